@@ -1,0 +1,132 @@
+#include "engine/base/Debug.h"
+
+#include <atomic>
+#include <cstdio>
+#include <mutex>
+
+#include "engine/base/Runtime.h"
+#include "engine/base/StableList.h"
+#include "engine/base/Thread.h"
+#include "engine/time/Clock.h"
+
+namespace Quillory {
+
+namespace {
+
+struct Message {
+    std::string text;
+    std::string stack;
+    LogLevel level;
+};
+
+struct Listeners {
+    StableList<LogHandler> handlers;
+};
+
+/// Outlives the run: worker threads and the last destructors still log.
+struct Queue {
+    std::mutex lock;
+    std::vector<Message> messages;
+    std::atomic<bool> enabled = true;
+    std::atomic<bool> console = true;
+};
+
+Queue& TheQueue() {
+    static Queue* queue = new Queue();
+    return *queue;
+}
+
+void Print(const Message& message) {
+    std::string line;
+    if (message.level != LogLevel::Log) line = std::string(Name(message.level)) + ": ";
+    line += message.text + "\n";
+    if (!message.stack.empty()) line += message.stack + "\n";
+    std::fwrite(line.data(), 1, line.size(), stderr);
+}
+
+void Deliver(const Message& message) {
+    if (!Runtime::Has<Listeners>()) return;
+    Runtime::State<Listeners>().handlers.Walk(Additions::Wait, [&](const LogHandler& handler) {
+        try {
+            if (handler.Alive()) handler(message.text, message.stack, message.level);
+        } catch (...) {
+            // A listener must not turn a message into a failure of the code that logged it.
+        }
+    });
+}
+
+void Post(Message message) {
+    Queue& queue = TheQueue();
+    if (!queue.enabled) return;
+    if (queue.console) Print(message);
+    if (OnMainThread()) return Deliver(message);
+    std::lock_guard guard(queue.lock);
+    queue.messages.push_back(std::move(message));
+}
+
+}  // namespace
+
+const char* Name(LogLevel level) {
+    static const char* const names[] = {"Error", "Assert", "Warning", "Log", "Exception"};
+    return names[static_cast<int>(level)];
+}
+
+void Debug::Write(LogLevel level, std::string_view text, std::initializer_list<FormatArgument> arguments) noexcept {
+    try {
+        Post({arguments.size() ? FormatText(text, {arguments.begin(), arguments.size()}) : std::string(text), "", level});
+    } catch (...) {
+        // Out of memory: the message is lost, the caller goes on.
+    }
+}
+
+void Debug::LogException(const std::exception& exception, std::string_view place) noexcept {
+    try {
+        Post({exception.what(), std::string("at ").append(place), LogLevel::Exception});
+    } catch (...) {
+        // As above.
+    }
+}
+
+void Debug::LuaLog(std::string_view text) {
+    Log("{1}<color=gray><Lua></color>{0}", text, static_cast<float>(Clock::SecondsSinceStart()));
+}
+
+void Debug::LuaLogWarning(std::string_view text) {
+    LogWarning("<color=yellow><Lua></color>{0}", text);
+}
+
+void Debug::LuaLogError(std::string_view text) {
+    LogError("<color=red><Lua></color>{0}", text);
+}
+
+void Debug::SetEnabled(bool enabled) {
+    TheQueue().enabled = enabled;
+}
+
+bool Debug::Enabled() {
+    return TheQueue().enabled;
+}
+
+void Debug::SetConsole(bool console) {
+    TheQueue().console = console;
+}
+
+void Debug::Subscribe(const LogHandler& handler) {
+    Runtime::State<Listeners>().handlers.Add(handler);
+}
+
+void Debug::Unsubscribe(const LogHandler& handler) {
+    if (Runtime::Has<Listeners>()) Runtime::State<Listeners>().handlers.Remove(handler);
+}
+
+void Debug::DeliverQueued() {
+    std::vector<Message> messages;
+    {
+        Queue& queue = TheQueue();
+        std::lock_guard guard(queue.lock);
+        messages.swap(queue.messages);
+    }
+    for (const Message& message : messages) Deliver(message);
+}
+
+}  // namespace Quillory

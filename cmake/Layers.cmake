@@ -35,7 +35,7 @@ function(add_layer name)
 
   if(tests)
     add_executable(${name}_tests ${tests})
-    target_link_libraries(${name}_tests PRIVATE ${packages} ${LAYER_LIBRARIES} GTest::gmock)
+    target_link_libraries(${name}_tests PRIVATE ${packages} ${LAYER_LIBRARIES} GTest::gmock_main)
     link_layers(${name}_tests)
     share_standard_headers(${name}_tests)
     gtest_discover_tests(${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} DISCOVERY_MODE PRE_TEST

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/base/Delegate.h"
+
+namespace Quillory {
+
+using TelemetryProperties = std::map<std::string, std::string>;
+
+/// What the core needs of later layers. They put their own in at start-up, tests a fake: `Runtime::State<CoreServices>()`.
+struct CoreServices {
+    /// The bytes of an asset by its relative path without extension; none when there is no such asset.
+    Delegate<std::optional<std::string>(const std::string& path)> assetBytes;
+    /// Number of the event, its tag, its properties.
+    Delegate<void(int event, const std::string& tag, const TelemetryProperties&)> telemetry;
+    /// The text of a key in the language of the game; the key itself when it has none.
+    Delegate<std::string(const std::string& key)> localText;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,156 @@
+#pragma once
+
+#include "engine/base/TypeName.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Transform.h"
+
+namespace Quillory {
+
+/// A named thing in the scene: a transform and its components. The scene owns it; keep a `Ref<SceneObject>`.
+class SceneObject final : public Tracked {
+public:
+    /// A new empty object, at the root or below a parent.
+    static SceneObject& Create(std::string name, Transform* parent = nullptr);
+    /// The first loaded active object of that name, or path "a/b" from a root.
+    static SceneObject* Find(std::string_view path);
+    static std::vector<SceneObject*> Roots();
+    /// Destroys every root that was not kept, as a scene change does.
+    static void UnloadScene();
+
+    ~SceneObject();
+
+    const std::string& Name() const { return mName; }
+    void SetName(std::string name) { mName = std::move(name); }
+    /// 0 to 31, see `Layers`.
+    int Layer() const { return mLayer; }
+    void SetLayer(int layer);
+
+    /// The object's own flag, and whether all its parents are active too.
+    bool ActiveSelf() const { return mActiveSelf; }
+    bool ActiveInHierarchy() const { return mActive; }
+    void SetActive(bool active);
+
+    Transform& GetTransform() const { return *mTransform; }
+
+    template <class T>
+    T& AddComponent() {
+        auto component = std::make_unique<T>();
+        T& added = *component;
+        Adopt(std::move(component));
+        return added;
+    }
+    /// By the name it was registered with; none, and an error line, when there is no such class.
+    Component* AddComponent(std::string_view className);
+    Component& AddComponent(std::unique_ptr<Component> component);
+
+    /// The first component of the class or one derived from it.
+    template <class T>
+    T* GetComponent() const {
+        for (const auto& component : mComponents) {
+            if (auto* found = dynamic_cast<T*>(component.get()); found && component->Alive()) return found;
+        }
+        return nullptr;
+    }
+    template <class T>
+    std::vector<T*> GetComponents() const;
+    /// This object's first, then the children's, in depth.
+    template <class T>
+    T* GetComponentInChildren(bool withInactive = false) const;
+    template <class T>
+    std::vector<T*> GetComponentsInChildren(bool withInactive = false) const;
+    template <class T>
+    T* GetComponentInParent() const;
+    /// The first of that class among all loaded objects.
+    template <class T>
+    static T* FindObjectOfType();
+
+    const std::vector<std::unique_ptr<Component>>& Components() const { return mComponents; }
+
+    /// At the end of the frame; until then the object stays as it is.
+    void Destroy();
+    static void Destroy(Component& component);
+    /// At once. References read "gone" from here on, the object's memory goes when no callback can be inside it.
+    void DestroyImmediate();
+    /// A root that stays when the scene changes.
+    void DontDestroyOnLoad();
+
+private:
+    friend class FrameLoop;
+    friend class Transform;
+
+    explicit SceneObject(std::string name);
+
+    void Adopt(std::unique_ptr<Component> component);
+    void UpdateActive();
+    void Release();
+    template <class Visitor>
+    bool Visit(bool withInactive, Visitor&& visit) const;
+
+    std::string mName;
+    int mLayer = 0;
+    bool mActiveSelf = true;
+    bool mActive = true;
+    bool mKept = false;
+    bool mDoomed = false;
+    std::unique_ptr<Transform> mTransform;
+    std::vector<std::unique_ptr<Component>> mComponents;
+};
+
+template <class T>
+T* Component::GetComponent() const {
+    return mObject->GetComponent<T>();
+}
+
+template <class Visitor>
+bool SceneObject::Visit(bool withInactive, Visitor&& visit) const {
+    if (!withInactive && !mActive) return false;
+    if (visit(*this)) return true;
+    for (const Transform* child : mTransform->Children()) {
+        if (child->Object().Visit(withInactive, visit)) return true;
+    }
+    return false;
+}
+
+template <class T>
+std::vector<T*> SceneObject::GetComponents() const {
+    std::vector<T*> found;
+    for (const auto& component : mComponents) {
+        if (auto* match = dynamic_cast<T*>(component.get()); match && component->Alive()) found.push_back(match);
+    }
+    return found;
+}
+
+template <class T>
+T* SceneObject::GetComponentInChildren(bool withInactive) const {
+    T* found = nullptr;
+    Visit(withInactive, [&](const SceneObject& object) { return (found = object.GetComponent<T>()) != nullptr; });
+    return found;
+}
+
+template <class T>
+std::vector<T*> SceneObject::GetComponentsInChildren(bool withInactive) const {
+    std::vector<T*> found;
+    Visit(withInactive, [&](const SceneObject& object) {
+        for (T* match : object.GetComponents<T>()) found.push_back(match);
+        return false;
+    });
+    return found;
+}
+
+template <class T>
+T* SceneObject::GetComponentInParent() const {
+    for (const Transform* place = mTransform.get(); place; place = place->Parent()) {
+        if (T* found = place->Object().GetComponent<T>()) return found;
+    }
+    return nullptr;
+}
+
+template <class T>
+T* SceneObject::FindObjectOfType() {
+    for (const SceneObject* root : Roots()) {
+        if (T* found = root->GetComponentInChildren<T>()) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace Quillory

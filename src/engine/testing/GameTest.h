@@ -1,0 +1,52 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/time/Clock.h"
+
+namespace Quillory {
+
+/// Base of tests that run the game: headless, on a fake clock, with all state made anew. An error line that the test
+/// did not take fails it.
+class GameTest : public ::testing::Test {
+protected:
+    GameTest() {
+        Clock::Use(&clock);
+        Debug::SetConsole(false);
+        Debug::Subscribe(Bind<void(std::string_view, std::string_view, LogLevel), &GameTest::Hear>(this));
+    }
+    ~GameTest() override {
+        FrameLoop::Shutdown();
+        EXPECT_THAT(mErrors, ::testing::IsEmpty());
+        Runtime::Reset();
+        Debug::SetConsole(true);
+        Clock::Use(nullptr);
+    }
+
+    void RunFrames(int count, float length = 1.0f / 30) {
+        for (int i = 0; i < count; ++i) {
+            clock.Advance(length);
+            FrameLoop::RunFrame(length);
+        }
+    }
+
+    /// The errors and exceptions logged since the last call.
+    std::vector<std::string> TakeErrors() { return std::exchange(mErrors, {}); }
+    std::vector<std::string> TakeWarnings() { return std::exchange(mWarnings, {}); }
+    std::vector<std::string> TakeLog() { return std::exchange(mLog, {}); }
+
+    FakeClock clock;
+
+private:
+    void Hear(std::string_view text, std::string_view, LogLevel level) {
+        auto& lines = level == LogLevel::Log ? mLog : level == LogLevel::Warning ? mWarnings : mErrors;
+        lines.emplace_back(text);
+    }
+
+    std::vector<std::string> mErrors, mWarnings, mLog;
+};
+
+}  // namespace Quillory

@@ -63,6 +63,7 @@ private:
     bool mRunning = false;
     bool mStarted = false;
     bool mWaitsForStart = false;
+    bool mHasRoutines = false;
     bool mSkips[3] = {};
 };
 

@@ -1,8 +1,12 @@
 #pragma once
 
 #include "engine/base/Delegate.h"
+#include "engine/base/Ref.h"
 
 namespace Quillory {
+
+class Component;
+enum class FramePhase;
 
 /// Runs the scene frame by frame: start callbacks, fixed steps, frame callbacks, routines, late callbacks, drawing,
 /// routines waiting for the end of the frame, deferred destruction.
@@ -22,6 +26,15 @@ public:
     static void OnDraw(const Delegate<void()>& draw);
     /// Called ahead of everything else of a frame: sockets, downloads, finished background work.
     static void OnPoll(const Delegate<void()>& poll);
+
+private:
+    static void StartNew();
+    static void RunFixedSteps();
+    static void Call(FramePhase phase, const char* name, void (Component::*callback)());
+    static void DestroyDoomed();
+    /// Frees what was destroyed; no callback may be running.
+    static void Bury();
+    static std::vector<Ref<Component>> AllByAge();
 };
 
 }  // namespace Quillory

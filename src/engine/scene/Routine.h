@@ -41,11 +41,14 @@ struct EndOfFrame {};
 struct Seconds {
     float scaledTime;
 };
+// These two have constructors because g++ 12 destroys an aggregate twice that is made in a `co_await`.
 struct Until {
+    explicit Until(Delegate<bool()> condition) : test(std::move(condition)) {}
     Delegate<bool()> test;
 };
 /// The step stays alive as long as the wait.
 struct UntilDone {
+    explicit UntilDone(std::shared_ptr<RoutineStep> awaited) : step(std::move(awaited)) {}
     std::shared_ptr<RoutineStep> step;
 };
 

@@ -34,10 +34,7 @@ public:
 
     template <class T>
     T& AddComponent() {
-        auto component = std::make_unique<T>();
-        T& added = *component;
-        Adopt(std::move(component));
-        return added;
+        return static_cast<T&>(AddComponent(std::make_unique<T>()));
     }
     /// By the name it was registered with; none, and an error line, when there is no such class.
     Component* AddComponent(std::string_view className);
@@ -71,16 +68,19 @@ public:
     static void Destroy(Component& component);
     /// At once. References read "gone" from here on, the object's memory goes when no callback can be inside it.
     void DestroyImmediate();
+    static void DestroyImmediate(Component& component);
     /// A root that stays when the scene changes.
     void DontDestroyOnLoad();
 
 private:
+    friend class Assembly;
     friend class FrameLoop;
     friend class Transform;
 
     explicit SceneObject(std::string name);
 
-    void Adopt(std::unique_ptr<Component> component);
+    static void Wake(Component& component);
+    static void Retire(Component& component);
     void UpdateActive();
     void Release();
     template <class Visitor>

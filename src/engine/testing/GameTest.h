@@ -18,7 +18,8 @@ protected:
         Debug::SetConsole(false);
         Debug::Subscribe(Bind<void(std::string_view, std::string_view, LogLevel), &GameTest::Hear>(this));
     }
-    ~GameTest() override {
+    /// Ends the game while the members of the test are still there; a test that overrides it calls it.
+    void TearDown() override {
         FrameLoop::Shutdown();
         EXPECT_THAT(mErrors, ::testing::IsEmpty());
         Runtime::Reset();

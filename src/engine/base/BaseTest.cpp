@@ -1,0 +1,79 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/Delegate.h"
+#include "engine/base/Format.h"
+#include "engine/base/Ref.h"
+#include "engine/base/StableList.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+
+TEST(Format, FillsPlaceholders) {
+    EXPECT_EQ(Format("{1}:{0:D2}", 7, "a"), "a:07");
+    EXPECT_EQ(Format("{0:D2} {1:F2} {2:X2} {3}", -7, 1.005f, 10, 0.5), "-07 1.00 0A 0.5");
+    EXPECT_EQ(Format("{{0}} {0}", true), "{0} True");
+    EXPECT_EQ(Format("no arguments {0}"), "no arguments {0}");
+    EXPECT_EQ(Format("{0}", UINT64_MAX), "18446744073709551615");
+}
+
+TEST(Format, ShowsATextThatDoesNotFitAsItStands) {
+    for (const char* text : {"{1}", "{", "}", "{0", "{a}", "{0:", "{0:Q}", "{0:D9999999999}", "{99999999999}", "{-1}"}) {
+        EXPECT_EQ(Format(text, 1), text);
+    }
+}
+
+TEST(StableList, VisitsWhatIsPresentOnce) {
+    StableList<int> list;
+    for (int i = 0; i < 5; ++i) list.Add(i);
+    std::vector<int> seen;
+    const auto visit = [&](int value) {
+        seen.push_back(value);
+        if (value == 1) {
+            list.Remove(1);
+            list.Remove(2);
+            list.Add(9);
+        }
+    };
+    list.Walk(Additions::Wait, visit);
+    EXPECT_THAT(seen, ElementsAre(0, 1, 3, 4));
+    EXPECT_EQ(list.Count(), 4u);
+
+    seen.clear();
+    list.Add(1);
+    list.Walk(Additions::Join, visit);
+    EXPECT_THAT(seen, ElementsAre(0, 3, 4, 9, 1, 9));
+}
+
+namespace {
+
+struct Target : Tracked {
+    int Twice(int value) { return 2 * value; }
+    int Thrice(int value) { return 3 * value; }
+};
+
+}  // namespace
+
+TEST(Delegate, IsEqualByTargetAndMethodAndKnowsWhenTheTargetIsGone) {
+    using Call = Delegate<int(int)>;
+    auto target = std::make_unique<Target>();
+    Target other;
+    const Call twice = Call::Bind<&Target::Twice>(target.get());
+    EXPECT_EQ(twice, (Bind<int(int), &Target::Twice>(target.get())));
+    EXPECT_NE(twice, Call::Bind<&Target::Thrice>(target.get()));
+    EXPECT_NE(twice, Call::Bind<&Target::Twice>(&other));
+    EXPECT_EQ(twice(4), 8);
+
+    const Ref<Target> reference = target.get();
+    target.reset();
+    EXPECT_FALSE(twice.Alive());
+    EXPECT_FALSE(reference);
+    const Target reused;
+    EXPECT_FALSE(reference) << "the place in the table serves another object now";
+
+    const Call lambda = [](int value) { return value + 1; };
+    EXPECT_EQ(lambda, Call(lambda));
+    EXPECT_EQ(lambda(1), 2);
+}
+
+}  // namespace Quillory

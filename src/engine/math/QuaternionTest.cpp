@@ -1,0 +1,49 @@
+#include "engine/math/Quaternion.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+TEST(Quaternion, TurnsTheAxesAsAgreed) {
+    EXPECT_LT(Distance(Quaternion::Euler(0, 90, 0) * Vector3::Forward(), Vector3::Right()), 1e-6f);
+    EXPECT_LT(Distance(Quaternion::Euler(90, 0, 0) * Vector3::Forward(), Vector3::Down()), 1e-6f);
+    EXPECT_LT(Distance(Quaternion::Euler(0, 0, 90) * Vector3::Right(), Vector3::Up()), 1e-6f);
+    // Roll first, then pitch, then yaw.
+    const Vector3 turned = Quaternion::Euler(90, 90, 0) * Vector3::Up();
+    EXPECT_LT(Distance(turned, Vector3::Right()), 1e-6f);
+}
+
+TEST(Quaternion, ReadsBackTheAnglesItWasMadeFrom) {
+    for (const Vector3 angles : {Vector3{10, 20, 30}, {350, 200, 5}, {89, 359, 270}, {271, 1, 180}}) {
+        const Vector3 back = Quaternion::Euler(angles).EulerAngles();
+        EXPECT_LT(Distance(back, angles), 0.01f) << angles.x << " " << angles.y << " " << angles.z;
+    }
+    const Vector3 down = Quaternion::Euler(90, 40, 0).EulerAngles();
+    EXPECT_LT(Distance(down, {90, 40, 0}), 0.1f);
+}
+
+TEST(Quaternion, LooksAlongEveryDirection) {
+    for (const Vector3 way : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0.3f, -0.9f, 0.1f}}) {
+        EXPECT_LT(Distance(Quaternion::LookRotation(way) * Vector3::Forward(), way.Normalized()), 1e-5f);
+    }
+    EXPECT_EQ(Quaternion::LookRotation({}), Quaternion{});
+}
+
+TEST(Quaternion, SlerpTakesTheShortWay) {
+    const Quaternion half = Slerp(Quaternion::Euler(0, 350, 0), Quaternion::Euler(0, 20, 0), 0.5f);
+    EXPECT_LT(Angle(half, Quaternion::Euler(0, 5, 0)), 0.01f);
+}
+
+TEST(Numbers, CastsSaturateAndHalvesGoToEven) {
+    EXPECT_EQ(ToInt(1e20), INT32_MAX);
+    EXPECT_EQ(ToInt(-INFINITY), INT32_MIN);
+    EXPECT_EQ(ToInt(std::nan("")), 0);
+    EXPECT_EQ(ToLong(9.3e18), INT64_MAX);
+    EXPECT_EQ(ToInt(-1.9), -1);
+    EXPECT_EQ(RoundToInt(2.5), 2);
+    EXPECT_EQ(RoundToInt(3.5), 4);
+}
+
+}  // namespace Quillory

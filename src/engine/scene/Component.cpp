@@ -1,0 +1,53 @@
+#include "engine/scene/Component.h"
+
+#include "engine/scene/Assembly.h"
+#include "engine/scene/SceneState.h"
+
+namespace Quillory {
+
+Transform& Component::GetTransform() const {
+    return mObject->GetTransform();
+}
+
+bool Component::IsActiveAndEnabled() const {
+    return mEnabled && Alive() && mObject->ActiveInHierarchy();
+}
+
+void Component::SetEnabled(bool enabled) {
+    mEnabled = enabled;
+    UpdateRunning();
+}
+
+void Component::Skip(FramePhase phase) {
+    mSkips[static_cast<int>(phase)] = true;
+    SceneState::Get().phasesChanged = true;
+}
+
+void Component::UpdateRunning() {
+    const bool running = mAwake && IsActiveAndEnabled();
+    if (running == mRunning) return;
+    mRunning = running;
+    if (!running) return Guarded(typeid(*this), "OnDisable", [this] { OnDisable(); });
+
+    if (!mStarted && !mWaitsForStart) {
+        mWaitsForStart = true;
+        SceneState::Get().waitForStart.push_back(this);
+    }
+    Guarded(typeid(*this), "OnEnable", [this] { OnEnable(); });
+}
+
+Assembly::Assembly() {
+    ++SceneState::Get().assemblies;
+}
+
+Assembly::~Assembly() {
+    SceneState& state = SceneState::Get();
+    if (--state.assemblies > 0) return;
+    std::vector<Ref<Component>> waiting(state.waitForAwake.begin(), state.waitForAwake.end());
+    state.waitForAwake.clear();
+    for (const Ref<Component>& component : waiting) {
+        if (component) SceneObject::Wake(*component);
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,154 @@
+#include "engine/scene/FrameLoop.h"
+
+#include "engine/scene/RoutineRunner.h"
+#include "engine/scene/SceneState.h"
+#include "engine/time/TimeState.h"
+
+namespace Quillory {
+
+namespace {
+
+template <class... Arguments>
+void CallAll(StableList<Delegate<void(Arguments...)>>& list, const char* what, Arguments... arguments) {
+    list.Walk(Additions::Wait, [&](const Delegate<void(Arguments...)>& call) {
+        if (!call.Alive()) return;
+        Guarded(typeid(FrameLoop), what, [&] { call(arguments...); });
+    });
+}
+
+void BeginFrame(TimeState& time, float length) {
+    ++time.frame;
+    time.unscaledDelta = length;
+    time.delta = std::min(length, time.longest) * time.scale;
+    time.unscaledNow += length;
+    time.now += time.delta;
+}
+
+}  // namespace
+
+void FrameLoop::StartNew() {
+    SceneState& state = SceneState::Get();
+    std::vector<Component*> started;
+    for (Component* component : std::exchange(state.waitForStart, {})) {
+        component->mWaitsForStart = false;
+        if (!component->mRunning) continue;
+        component->mStarted = true;
+        started.push_back(component);
+        Guarded(typeid(*component), "Start", [&] { component->Start(); });
+    }
+    if (started.empty()) return;
+    for (auto& phase : state.phases) {
+        phase.insert(phase.end(), started.begin(), started.end());
+        const auto byAge = [](const Component* a, const Component* b) { return a->mSerial < b->mSerial; };
+        if (!std::is_sorted(phase.begin(), phase.end(), byAge)) std::sort(phase.begin(), phase.end(), byAge);
+    }
+}
+
+void FrameLoop::Call(FramePhase phase, const char* name, void (Component::*callback)()) {
+    const int index = static_cast<int>(phase);
+    for (Component* component : SceneState::Get().phases[index]) {
+        if (!component->mRunning || component->mSkips[index]) continue;
+        Guarded(typeid(*component), name, [&] { (component->*callback)(); });
+    }
+}
+
+void FrameLoop::RunFixedSteps() {
+    TimeState& time = TimeState::Get();
+    while (time.fixedNow + time.fixedStep <= time.now) {
+        time.fixedNow += time.fixedStep;
+        time.inFixedStep = true;
+        Call(FramePhase::Fixed, "FixedUpdate", &Component::FixedUpdate);
+        CallAll(SceneState::Get().physics, "physics", time.fixedStep);
+        time.inFixedStep = false;
+    }
+}
+
+void FrameLoop::DestroyDoomed() {
+    SceneState& state = SceneState::Get();
+    // What destruction hooks doom goes in the same frame.
+    while (!state.doomedObjects.empty() || !state.doomedComponents.empty()) {
+        for (const auto& component : std::exchange(state.doomedComponents, {})) {
+            if (component) SceneObject::DestroyImmediate(*component);
+        }
+        for (const auto& object : std::exchange(state.doomedObjects, {})) {
+            if (object) object->DestroyImmediate();
+        }
+    }
+    Bury();
+}
+
+void FrameLoop::Bury() {
+    SceneState& state = SceneState::Get();
+    if (std::exchange(state.phasesChanged, false)) {
+        for (int phase = 0; phase < 3; ++phase) {
+            std::erase_if(state.phases[phase], [&](const Component* component) {
+                return !component->Alive() || component->mSkips[phase];
+            });
+        }
+        std::erase_if(state.waitForStart, [](const Component* component) { return !component->Alive(); });
+    }
+    while (!state.deadObjects.empty() || !state.deadComponents.empty()) {
+        std::exchange(state.deadComponents, {}).clear();
+        std::exchange(state.deadObjects, {}).clear();
+    }
+}
+
+void FrameLoop::RunFrame(float length) {
+    Debug::DeliverQueued();
+    BeginFrame(TimeState::Get(), length);
+    CallAll(SceneState::Get().polls, "poll");
+    StartNew();
+    RunFixedSteps();
+    Call(FramePhase::Frame, "Update", &Component::Update);
+    RoutineRunner::ResumeFrame();
+    Call(FramePhase::Late, "LateUpdate", &Component::LateUpdate);
+    CallAll(SceneState::Get().draws, "drawing");
+    RoutineRunner::ResumeFrameEnd();
+    DestroyDoomed();
+}
+
+std::vector<Ref<Component>> FrameLoop::AllByAge() {
+    std::vector<Component*> all;
+    for (const SceneObject* root : SceneObject::Roots()) {
+        for (Component* component : root->GetComponentsInChildren<Component>(true)) all.push_back(component);
+    }
+    std::sort(all.begin(), all.end(), [](const Component* a, const Component* b) { return a->mSerial < b->mSerial; });
+    return {all.begin(), all.end()};
+}
+
+void FrameLoop::Pause(bool paused) {
+    for (const auto& component : AllByAge()) {
+        if (component && component->mRunning) {
+            Guarded(typeid(*component), "OnApplicationPause", [&] { component->OnApplicationPause(paused); });
+        }
+    }
+}
+
+void FrameLoop::Quit() {
+    if (std::exchange(SceneState::Get().quitTold, true)) return;
+    for (const auto& component : AllByAge()) {
+        if (component && component->mRunning) {
+            Guarded(typeid(*component), "OnApplicationQuit", [&] { component->OnApplicationQuit(); });
+        }
+    }
+}
+
+void FrameLoop::Shutdown() {
+    SceneState& state = SceneState::Get();
+    while (!state.roots.empty()) state.roots.back()->Object().DestroyImmediate();
+    DestroyDoomed();
+}
+
+void FrameLoop::OnPhysics(const Delegate<void(float)>& step) {
+    SceneState::Get().physics.Add(step);
+}
+
+void FrameLoop::OnDraw(const Delegate<void()>& draw) {
+    SceneState::Get().draws.Add(draw);
+}
+
+void FrameLoop::OnPoll(const Delegate<void()>& poll) {
+    SceneState::Get().polls.Add(poll);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,179 @@
+#include "engine/scene/SceneObject.h"
+#include "engine/testing/GameTest.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+using ::testing::ElementsAre;
+using Trace = std::vector<std::string>;
+
+/// Writes down every callback, and runs what a test put in for one of them.
+class Tracer : public Component {
+public:
+    std::string name;
+    Trace* trace = nullptr;
+    std::map<std::string, std::function<void()>> reactions;
+
+    Routine Steps() {
+        Note("first");
+        co_await NextFrame{};
+        Note("second");
+        co_await EndOfFrame{};
+        Note("end");
+    }
+
+protected:
+    void OnEnable() override { Note("enable"); }
+    void Start() override { Note("start"); }
+    void FixedUpdate() override { Note("fixed"); }
+    void Update() override { Note("update"); }
+    void LateUpdate() override { Note("late"); }
+    void OnDisable() override { Note("disable"); }
+    void OnDestroy() override { Note("destroy"); }
+    void OnApplicationQuit() override { Note("quit"); }
+
+private:
+    void Note(const std::string& what) {
+        if (trace) trace->push_back(name + " " + what);
+        if (const auto reaction = reactions.find(what); reaction != reactions.end()) {
+            const auto call = reaction->second;
+            reactions.erase(what);
+            call();
+        }
+    }
+};
+
+}  // namespace
+
+class FrameLoopTest : public GameTest {
+protected:
+    Tracer& Add(const std::string& name, Transform* parent = nullptr) {
+        Tracer& tracer = SceneObject::Create(name, parent).AddComponent<Tracer>();
+        tracer.name = name;
+        tracer.trace = &trace;
+        return tracer;
+    }
+    Trace Taken() { return std::exchange(trace, {}); }
+
+    Trace trace;
+};
+
+TEST_F(FrameLoopTest, CallsThePhasesInOrder) {
+    Time::SetFixedDeltaTime(1.0f / 15);
+    Time::SetMaximumDeltaTime(1.0f / 15);
+    Add("a");
+    Tracer& b = Add("b");
+    RunFrames(1, 0.5f);
+    EXPECT_THAT(Taken(), ElementsAre("a start", "b start", "a fixed", "b fixed", "a update", "b update", "a late", "b late"));
+
+    b.SetEnabled(false);
+    b.StartCoroutine(b.Steps());
+    RunFrames(1, 0.01f);
+    EXPECT_THAT(Taken(), ElementsAre("b disable", "b first", "a update", "b second", "a late", "b end"));
+    FrameLoop::Quit();
+    FrameLoop::Quit();
+    EXPECT_THAT(Taken(), ElementsAre("a quit"));
+}
+
+TEST_F(FrameLoopTest, KeepsChangesMadeDuringAPhaseApart) {
+    Tracer& a = Add("a");
+    Tracer& b = Add("b");
+    Tracer& c = Add("c");
+    RunFrames(1, 0.001f);
+    Taken();
+    const Ref<Tracer> gone = &b;
+    a.reactions["update"] = [&] {
+        b.Object().DestroyImmediate();
+        c.SetEnabled(false);
+        Add("d");
+        EXPECT_FALSE(gone);
+    };
+    RunFrames(1, 0.001f);
+    EXPECT_THAT(Taken(), ElementsAre("a update", "b disable", "b destroy", "c disable", "a late"));
+    RunFrames(1, 0.001f);
+    EXPECT_THAT(Taken(), ElementsAre("d start", "a update", "d update", "a late", "d late"));
+}
+
+TEST_F(FrameLoopTest, GoesOnAfterACallbackThatThrows) {
+    Tracer& a = Add("a");
+    Add("b");
+    a.reactions["update"] = [] { throw Error("broken callback"); };
+    RunFrames(1, 0.001f);
+    EXPECT_THAT(TakeErrors(), ElementsAre("broken callback"));
+    EXPECT_THAT(Taken(), ElementsAre("a start", "b start", "a update", "b update", "a late", "b late"));
+}
+
+TEST_F(FrameLoopTest, DestroysAtTheEndOfTheFrameOrAtOnce) {
+    Tracer& parent = Add("parent");
+    Tracer& child = Add("child", &parent.GetTransform());
+    const Ref<SceneObject> object = &child.Object();
+    object->Destroy();
+    EXPECT_TRUE(object);
+    EXPECT_EQ(parent.GetTransform().ChildCount(), 1u);
+    RunFrames(1);
+    EXPECT_FALSE(object);
+    EXPECT_EQ(parent.GetTransform().ChildCount(), 0u);
+    EXPECT_THROW(object->Name(), Error);
+
+    parent.Object().SetActive(false);
+    EXPECT_EQ(SceneObject::Find("parent"), nullptr);
+    SceneObject::UnloadScene();
+    EXPECT_TRUE(SceneObject::Roots().empty());
+}
+
+namespace {
+
+/// Counts in every way a component can, to compare two runs.
+class Counter : public Component {
+public:
+    std::vector<int>* counts = nullptr;
+    int id = 0;
+
+protected:
+    void Start() override { StartCoroutine(Wander()); }
+    void FixedUpdate() override { Count(1); }
+    void Update() override {
+        Count(2);
+        if (Time::FrameCount() % 7 == static_cast<uint64_t>(id % 7) && id < 60) {
+            Counter& next = SceneObject::Create("next").AddComponent<Counter>();
+            next.counts = counts;
+            next.id = id + 10;
+            if (id % 3 == 0) Object().Destroy();
+        }
+    }
+
+private:
+    Routine Wander() {
+        for (;;) {
+            co_await Seconds{0.05f * static_cast<float>(id % 5)};
+            Count(3);
+        }
+    }
+    void Count(int what) { counts->push_back(id * 10 + what); }
+};
+
+std::vector<int> RunCounters(const std::function<void()>& frames) {
+    std::vector<int> counts;
+    for (int id = 0; id < 5; ++id) {
+        Counter& counter = SceneObject::Create("counter").AddComponent<Counter>();
+        counter.counts = &counts;
+        counter.id = id;
+    }
+    frames();
+    FrameLoop::Shutdown();
+    Runtime::Reset();
+    return counts;
+}
+
+}  // namespace
+
+TEST_F(FrameLoopTest, GivesTheSameTraceTwice) {
+    const auto frames = [this] { RunFrames(100, 0.03f); };
+    const std::vector<int> first = RunCounters(frames);
+    EXPECT_GT(first.size(), 1000u);
+    EXPECT_EQ(first, RunCounters(frames));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,180 @@
+#include "engine/scene/Routine.h"
+
+#include "engine/scene/RoutineRunner.h"
+#include "engine/scene/SceneState.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+/// One started routine and what it waits for.
+struct RoutineState {
+    enum class Wait { Frame, FrameEnd, Step, Routine };
+    enum class Phase { Running, Finished, Broken };
+
+    ~RoutineState() {
+        if (body) body.destroy();
+    }
+
+    Routine::Body body;
+    Component* owner = nullptr;
+    Phase phase = Phase::Running;
+    bool inside = false;
+
+    Wait wait = Wait::Frame;
+    uint64_t since = 0;
+    double wakeTime = 0;
+    Delegate<bool()> test;
+    std::shared_ptr<RoutineStep> step;
+    std::vector<std::weak_ptr<RoutineState>> waiters;
+    std::weak_ptr<RoutineState> self;
+};
+
+namespace {
+
+using State = std::shared_ptr<RoutineState>;
+
+struct Routines {
+    std::vector<State> running;
+};
+
+void BreakOff(const State& state) {
+    if (state->phase != RoutineState::Phase::Running) return;
+    state->phase = RoutineState::Phase::Broken;
+    if (!state->inside && state->body) std::exchange(state->body, nullptr).destroy();
+}
+
+void Resume(const State& state) {
+    if (state->phase != RoutineState::Phase::Running || state->inside) return;
+    state->inside = true;
+    state->body.resume();
+    state->inside = false;
+
+    const bool ended = state->body.done();
+    if (!ended && state->phase == RoutineState::Phase::Running) return;
+    std::exchange(state->body, nullptr).destroy();
+    if (state->phase != RoutineState::Phase::Running) return;
+    state->phase = RoutineState::Phase::Finished;
+    for (const auto& waiter : std::exchange(state->waiters, {})) {
+        if (const State next = waiter.lock()) Resume(next);
+    }
+}
+
+bool IsDue(RoutineState& state) {
+    if (state.since >= Time::FrameCount()) return false;
+    if (state.wait == RoutineState::Wait::Frame) return Time::Now() >= state.wakeTime;
+    if (state.wait != RoutineState::Wait::Step) return false;
+    return state.step ? state.step->Done() : !state.test.Alive() || state.test();
+}
+
+template <class Test>
+void ResumeAll(Test&& due) {
+    auto& running = Runtime::State<Routines>().running;
+    const size_t end = running.size();
+    for (size_t i = 0; i < end; ++i) {
+        const State state = running[i];
+        if (state->phase != RoutineState::Phase::Running || state->inside) continue;
+        bool isDue = false;
+        Guarded(typeid(*state->owner), "routine", [&] { isDue = due(*state); });
+        if (isDue) Resume(state);
+    }
+    std::erase_if(running, [](const State& state) { return state->phase != RoutineState::Phase::Running; });
+}
+
+void Begin(RoutineState& state, RoutineState::Wait wait) {
+    state.wait = wait;
+    state.since = Time::FrameCount();
+    state.wakeTime = 0;
+    state.step = nullptr;
+    state.test = nullptr;
+}
+
+}  // namespace
+
+bool RoutineHandle::Running() const {
+    return mState && mState->phase == RoutineState::Phase::Running;
+}
+
+Routine::~Routine() {
+    if (mBody) mBody.destroy();
+}
+
+void Routine::promise_type::unhandled_exception() {
+    state->phase = RoutineState::Phase::Broken;
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        Debug::LogException(error, "a routine of " + TypeName(typeid(*state->owner)));
+    }
+}
+
+Routine::promise_type::Wait Routine::promise_type::await_transform(NextFrame) {
+    Begin(*state, RoutineState::Wait::Frame);
+    return {false};
+}
+
+Routine::promise_type::Wait Routine::promise_type::await_transform(EndOfFrame) {
+    Begin(*state, RoutineState::Wait::FrameEnd);
+    return {false};
+}
+
+Routine::promise_type::Wait Routine::promise_type::await_transform(Seconds wait) {
+    Begin(*state, RoutineState::Wait::Frame);
+    state->wakeTime = Time::Now() + wait.scaledTime;
+    return {false};
+}
+
+Routine::promise_type::Wait Routine::promise_type::await_transform(Until wait) {
+    Begin(*state, RoutineState::Wait::Step);
+    state->test = std::move(wait.test);
+    return {false};
+}
+
+Routine::promise_type::Wait Routine::promise_type::await_transform(UntilDone wait) {
+    Begin(*state, RoutineState::Wait::Step);
+    state->step = std::move(wait.step);
+    return {false};
+}
+
+Routine::promise_type::Wait Routine::promise_type::await_transform(const RoutineHandle& other) {
+    if (!other) return await_transform(NextFrame{});
+    if (other.State()->phase == RoutineState::Phase::Finished) return {true};
+    Begin(*state, RoutineState::Wait::Routine);
+    other.State()->waiters.push_back(state->self);
+    return {false};
+}
+
+void RoutineRunner::ResumeFrame() {
+    ResumeAll(IsDue);
+}
+
+void RoutineRunner::ResumeFrameEnd() {
+    ResumeAll([](const RoutineState& state) { return state.wait == RoutineState::Wait::FrameEnd; });
+}
+
+RoutineHandle Component::StartCoroutine(Routine routine) {
+    if (!Alive() || !mObject->ActiveInHierarchy()) return {};
+    const auto state = std::make_shared<RoutineState>();
+    state->self = state;
+    state->owner = this;
+    state->body = routine.Release();
+    state->body.promise().state = state.get();
+    mHasRoutines = true;
+    Runtime::State<Routines>().running.push_back(state);
+    Resume(state);
+    return RoutineHandle(state);
+}
+
+void Component::StopCoroutine(const RoutineHandle& routine) {
+    if (routine) BreakOff(routine.State());
+}
+
+void Component::StopAllCoroutines() {
+    if (!std::exchange(mHasRoutines, false) || !Runtime::Has<Routines>()) return;
+    // A stopped routine's releases may start or stop others.
+    auto& running = Runtime::State<Routines>().running;
+    for (size_t i = 0; i < running.size(); ++i) {
+        if (running[i]->owner == this) BreakOff(State(running[i]));
+    }
+}
+
+}  // namespace Quillory

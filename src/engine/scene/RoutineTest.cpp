@@ -1,0 +1,92 @@
+#include "engine/scene/SceneObject.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+namespace {
+
+class Host : public Component {};
+
+struct Guard {
+    int& released;
+    ~Guard() { ++released; }
+};
+
+Routine Wait(int frames, int* released) {
+    const Guard guard{*released};
+    for (int i = 0; i < frames; ++i) co_await NextFrame{};
+}
+
+Routine WaitFor(RoutineHandle other, int* done) {
+    co_await other;
+    *done = 1;
+}
+
+Routine Throw() {
+    co_await NextFrame{};
+    throw Error("broken routine");
+}
+
+Routine WaitUntil(const bool* flag, int* done) {
+    co_await Until([flag] { return *flag; });
+    *done = 1;
+}
+
+}  // namespace
+
+class RoutineTest : public GameTest {
+protected:
+    Host& host = SceneObject::Create("host").AddComponent<Host>();
+    int released = 0;
+    int done = 0;
+};
+
+TEST_F(RoutineTest, WaiterGoesOnInTheFrameInWhichTheOtherEnds) {
+    const RoutineHandle first = host.StartCoroutine(Wait(2, &released));
+    host.StartCoroutine(WaitFor(first, &done));
+    RunFrames(1);
+    EXPECT_EQ(done, 0);
+    RunFrames(1);
+    EXPECT_EQ(released, 1);
+    EXPECT_EQ(done, 1);
+
+    done = 0;
+    host.StartCoroutine(WaitFor(first, &done));
+    EXPECT_EQ(done, 1) << "waiting for a finished one goes on at once";
+}
+
+TEST_F(RoutineTest, EndsWithItsObjectAndReleasesWhatItHeld) {
+    const RoutineHandle stopped = host.StartCoroutine(Wait(100, &released));
+    host.StartCoroutine(WaitFor(stopped, &done));
+    host.StopCoroutine(stopped);
+    EXPECT_EQ(released, 1);
+    host.StartCoroutine(Wait(100, &released));
+    host.Object().SetActive(false);
+    EXPECT_EQ(released, 2);
+    EXPECT_FALSE(host.StartCoroutine(Wait(100, &released))) << "nothing starts on an inactive object";
+    EXPECT_EQ(released, 2) << "it never ran";
+    host.Object().SetActive(true);
+    RunFrames(3);
+    EXPECT_EQ(done, 0) << "a stopped routine never lets its waiter go on";
+}
+
+TEST_F(RoutineTest, AnErrorEndsItAndIsLogged) {
+    const RoutineHandle broken = host.StartCoroutine(Throw());
+    host.StartCoroutine(WaitFor(broken, &done));
+    RunFrames(3);
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("broken routine"));
+    EXPECT_FALSE(broken.Running());
+    EXPECT_EQ(done, 0);
+}
+
+TEST_F(RoutineTest, AsksItsTestOnceAFrame) {
+    bool flag = false;
+    host.StartCoroutine(WaitUntil(&flag, &done));
+    RunFrames(2);
+    EXPECT_EQ(done, 0);
+    flag = true;
+    RunFrames(1);
+    EXPECT_EQ(done, 1);
+}
+
+}  // namespace Quillory

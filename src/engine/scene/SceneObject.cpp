@@ -1,0 +1,153 @@
+#include "engine/scene/SceneObject.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/SceneState.h"
+
+namespace Quillory {
+
+SceneObject::SceneObject(std::string name) : mName(std::move(name)), mTransform(new Transform(*this)) {}
+
+SceneObject::~SceneObject() = default;
+
+SceneObject& SceneObject::Create(std::string name, Transform* parent) {
+    auto* object = new SceneObject(std::move(name));
+    Transform& place = object->GetTransform();
+    SceneState::Get().roots.push_back(&place);
+    if (parent) place.SetParent(parent, false);
+    return *object;
+}
+
+SceneObject* SceneObject::Find(std::string_view path) {
+    const size_t slash = path.find('/', 1);
+    const std::string_view name = path.substr(path.starts_with('/'), slash - path.starts_with('/'));
+    SceneObject* found = nullptr;
+    for (const SceneObject* root : Roots()) {
+        const bool ended = root->Visit(false, [&](const SceneObject& object) {
+            if (object.mName != name) return false;
+            Transform* place = slash == path.npos ? object.mTransform.get()
+                                                  : object.mTransform->Find(path.substr(slash + 1));
+            found = place && place->Object().ActiveInHierarchy() ? &place->Object() : nullptr;
+            return found != nullptr;
+        });
+        if (ended) break;
+    }
+    return found;
+}
+
+std::vector<SceneObject*> SceneObject::Roots() {
+    std::vector<SceneObject*> objects;
+    for (const Transform* root : SceneState::Get().roots) objects.push_back(&root->Object());
+    return objects;
+}
+
+void SceneObject::UnloadScene() {
+    for (const Ref<SceneObject> root : Roots()) {
+        if (root && !root->mKept) root->DestroyImmediate();
+    }
+}
+
+void SceneObject::SetLayer(int layer) {
+    if (layer < 0 || layer > 31) return Debug::LogError("{0} cannot be put on layer {1}", mName, layer);
+    mLayer = layer;
+}
+
+void SceneObject::SetActive(bool active) {
+    mActiveSelf = active;
+    UpdateActive();
+}
+
+void SceneObject::UpdateActive() {
+    const Transform* parent = mTransform->Parent();
+    const bool active = mActiveSelf && (!parent || parent->Object().mActive);
+    if (active == mActive) return;
+    mActive = active;
+    // The hooks may change the lists and the flag again; the last change wins.
+    for (size_t i = 0; i < mComponents.size() && mActive == active; ++i) {
+        if (!active) mComponents[i]->StopAllCoroutines();
+        mComponents[i]->UpdateRunning();
+    }
+    for (size_t i = 0; i < mTransform->ChildCount() && mActive == active; ++i) {
+        mTransform->Children()[i]->Object().UpdateActive();
+    }
+}
+
+Component& SceneObject::AddComponent(std::unique_ptr<Component> component) {
+    Component& added = *component;
+    added.mObject = this;
+    added.mSerial = ++SceneState::Get().serials;
+    mComponents.push_back(std::move(component));
+    if (SceneState::Get().assemblies > 0) {
+        SceneState::Get().waitForAwake.push_back(&added);
+    } else {
+        Wake(added);
+    }
+    return added;
+}
+
+Component* SceneObject::AddComponent(std::string_view className) {
+    if (auto component = ComponentClass::Make(className)) return &AddComponent(std::move(component));
+    Debug::LogError("No component class {0} for {1}", className, mName);
+    return nullptr;
+}
+
+void SceneObject::Wake(Component& component) {
+    Guarded(typeid(component), "Awake", [&] { component.Awake(); });
+    component.mAwake = true;
+    component.UpdateRunning();
+}
+
+void SceneObject::Destroy() {
+    if (std::exchange(mDoomed, true)) return;
+    SceneState::Get().doomedObjects.push_back(this);
+}
+
+void SceneObject::Destroy(Component& component) {
+    SceneState::Get().doomedComponents.push_back(&component);
+}
+
+void SceneObject::DestroyImmediate() {
+    if (!Alive()) return;
+    mTransform->Detach();
+    Release();
+}
+
+void SceneObject::DestroyImmediate(Component& component) {
+    if (!component.Alive()) return;
+    SceneObject& object = *component.mObject;
+    Retire(component);
+    const auto place = std::find_if(object.mComponents.begin(), object.mComponents.end(),
+                                    [&](const auto& own) { return own.get() == &component; });
+    if (place == object.mComponents.end()) return;
+    SceneState::Get().deadComponents.push_back(std::move(*place));
+    object.mComponents.erase(place);
+}
+
+void SceneObject::Retire(Component& component) {
+    component.StopAllCoroutines();
+    if (std::exchange(component.mRunning, false)) {
+        Guarded(typeid(component), "OnDisable", [&] { component.OnDisable(); });
+    }
+    if (std::exchange(component.mAwake, false)) {
+        Guarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
+    }
+    component.EndLife();
+    SceneState::Get().phasesChanged = true;
+}
+
+void SceneObject::Release() {
+    for (size_t i = 0; i < mComponents.size(); ++i) {
+        if (mComponents[i]->Alive()) Retire(*mComponents[i]);
+    }
+    while (!mTransform->Children().empty()) mTransform->Children().front()->Object().DestroyImmediate();
+    mTransform->EndLife();
+    EndLife();
+    SceneState::Get().deadObjects.emplace_back(this);
+}
+
+void SceneObject::DontDestroyOnLoad() {
+    const Transform* root = mTransform.get();
+    while (root->Parent()) root = root->Parent();
+    root->Object().mKept = true;
+}
+
+}  // namespace Quillory

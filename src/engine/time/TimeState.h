@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+/// Written by the frame loop, read through `Time`.
+struct TimeState {
+    uint64_t frame = 0;
+    float delta = 0, unscaledDelta = 0;
+    double now = 0, unscaledNow = 0, fixedNow = 0;
+    bool inFixedStep = false;
+
+    float scale = 1;
+    float fixedStep = 0.02f;
+    float longest = 1.0f / 3;
+
+    static TimeState& Get() { return Runtime::State<TimeState>(); }
+};
+
+}  // namespace Quillory

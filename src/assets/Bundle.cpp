@@ -5,8 +5,7 @@
 
 namespace Quillory {
 
-void Bundle::SetPath(std::string url) {
-    path = std::move(url);
+void Bundle::Clear() {
     references = 0;
     error.clear();
     releaseTime.reset();

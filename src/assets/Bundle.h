@@ -50,8 +50,9 @@ public:
     /// None when the bundle failed.
     std::shared_ptr<AssetBundleRequest> LoadAssetAsync(const std::string& assetName, const AssetClass* type);
 
-    /// Makes a used record as good as new.
-    void SetPath(std::string url);
+    void SetPath(std::string url) { path = std::move(url); }
+    /// Makes an unloaded record as good as new.
+    void Clear();
 
 protected:
     friend class BundleAsync;

@@ -3,25 +3,31 @@
 #include <memory>
 #include <vector>
 
+#include "engine/base/Runtime.h"
+
 namespace Quillory {
 
-/// Records that wait for their next use. What somebody still holds never comes back.
+/// Records that wait for their next use. One comes back by itself when nobody holds it any more.
 template <class T>
 class RecordPool {
 public:
-    std::shared_ptr<T> Take() {
-        if (mFree.empty()) return std::make_shared<T>();
-        std::shared_ptr<T> record = std::move(mFree.back());
-        mFree.pop_back();
-        return record;
-    }
-
-    void Give(std::shared_ptr<T> record) {
-        if (record.use_count() == 1) mFree.push_back(std::move(record));
+    static std::shared_ptr<T> Take() {
+        auto& free = Runtime::State<RecordPool>().mFree;
+        if (free.empty()) return {new T(), &Return};
+        T* record = free.back().release();
+        free.pop_back();
+        return {record, &Return};
     }
 
 private:
-    std::vector<std::shared_ptr<T>> mFree;
+    static void Return(T* record) {
+        std::unique_ptr<T> owned(record);
+        if (!Runtime::Has<RecordPool>()) return;
+        record->Clear();
+        Runtime::State<RecordPool>().mFree.push_back(std::move(owned));
+    }
+
+    std::vector<std::unique_ptr<T>> mFree;
 };
 
 }  // namespace Quillory

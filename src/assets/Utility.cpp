@@ -1,16 +1,12 @@
 #include "assets/Utility.h"
 
+#include "core/settings/Settings.h"
 #include "engine/application/Application.h"
-#include "engine/base/Runtime.h"
 #include "engine/files/Folders.h"
 
 namespace Quillory {
 
 namespace {
-
-struct PlatformName {
-    std::string name = "Android";
-};
 
 std::string BundleFolder(const std::string& root) {
     return root + "/" + Utility::AssetBundlesOutputPath + "/" + Utility::GetPlatformName() + "/";
@@ -30,12 +26,8 @@ std::string Utility::realStreamingAssetPackPath() {
     return Folders::StreamingAssets() + "/" + AssetPacksOutputPath + "/";
 }
 
-const std::string& Utility::GetPlatformName() {
-    return Runtime::State<PlatformName>().name;
-}
-
-void Utility::SetPlatformName(std::string name) {
-    Runtime::State<PlatformName>().name = std::move(name);
+std::string Utility::GetPlatformName() {
+    return Settings::Get("platform");
 }
 
 std::string Utility::GetPlatformForAssetBundles(Platform platform) {

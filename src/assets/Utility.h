@@ -18,9 +18,8 @@ public:
     static std::string realStreamingAssetsPath();
     static std::string realStreamingAssetPackPath();
 
-    /// The name that folders and servers know the build by: a setting, "Android" unless told otherwise.
-    static const std::string& GetPlatformName();
-    static void SetPlatformName(std::string name);
+    /// The name that folders and servers know the build by: the setting "platform".
+    static std::string GetPlatformName();
     /// Empty for a platform without bundles of its own.
     static std::string GetPlatformForAssetBundles(Platform platform);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assets/bundle/BundleFile.h"
+#include "engine/content/FieldList.h"
 
 namespace Quillory {
 
@@ -51,7 +52,7 @@ private:
     void* mValue;
 };
 
-/// An asset with its value. `T` needs no common base.
+/// An asset with its value. The classes need no common base.
 template <class T>
 class AssetOf final : public AssetObject {
 public:
@@ -71,12 +72,29 @@ struct AssetReader {
     static std::shared_ptr<AssetObject> Make(const AssetSource& source);
 };
 
+/// Records with a field list are stored as JSON; each kind "data" can be read as any of them.
+template <HasFields T>
+struct AssetReader<T> {
+    static constexpr std::string_view KindOf() {
+        if constexpr (requires { T::kAssetKind; }) return T::kAssetKind;
+        return "data";
+    }
+    static constexpr std::string_view kKind = KindOf();
+    static std::shared_ptr<AssetObject> Make(const AssetSource& source);
+};
+
 template <class T>
 inline constexpr AssetClass kAssetClass{AssetReader<T>::kKind, &AssetReader<T>::Make};
 
 template <class T>
 std::shared_ptr<AssetObject> AssetReader<T>::Make(const AssetSource& source) {
     return std::make_shared<AssetOf<T>>(kAssetClass<T>, source.ShortName(), source);
+}
+
+template <HasFields T>
+std::shared_ptr<AssetObject> AssetReader<T>::Make(const AssetSource& source) {
+    std::optional<T> record = ReadRecord<T>(source.bytes, std::string(source.name));
+    return record ? std::make_shared<AssetOf<T>>(kAssetClass<T>, source.ShortName(), std::move(*record)) : nullptr;
 }
 
 template <class T>

@@ -14,8 +14,8 @@ constexpr Settings::Entry kSettings[] = {
     {"developer-network", "", "address of the developers' network; empty for none"},
     {"device-id", "", "name of this device for the services; empty for one made at the first start"},
     {"language", "", "language of the device, such as de_DE; empty for that of the system"},
-    {"cipher-key", "", "key of the stored and exchanged texts, 8 bytes"},
-    {"cipher-vector", "", "start vector of the same, 8 bytes"},
+    {"cipher-key", "", "key of the stored and exchanged texts, 8 bytes as hexadecimal digits"},
+    {"cipher-vector", "", "start vector of the same, 8 bytes as hexadecimal digits"},
 };
 
 struct ChosenSettings {

@@ -5,6 +5,7 @@
 #include <sys/utsname.h>
 #include <thread>
 
+#include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 
 namespace Quillory {
@@ -46,6 +47,12 @@ SystemLanguage ReadLanguage() {
 }  // namespace
 
 Application::Application() : language(ReadLanguage()), device(ReadDevice()) {}
+
+void Application::Fail(std::string_view why) {
+    Debug::LogError(why);
+    Current().exitCode = 1;
+    Quit();
+}
 
 Application& Application::Current() {
     return Runtime::State<Application>();

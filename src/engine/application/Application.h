@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "engine/application/Language.h"
 
@@ -25,6 +26,8 @@ struct Application {
     static Application& Current();
     /// Asks the main loop to tell the components and to end after this frame.
     static void Quit() { Current().quitRequested = true; }
+    /// Ends the run with an error line and an exit code other than 0: the game cannot go on.
+    static void Fail(std::string_view why);
 
     bool runInBackground = false;
     /// Frames per second; 0 for as many as the device makes.
@@ -33,6 +36,7 @@ struct Application {
     int verticalSync = 0;
     bool screenSleeps = true;
     bool quitRequested = false;
+    int exitCode = 0;
 
     Platform platform = Platform::Linux;
     SystemLanguage language = SystemLanguage::English;

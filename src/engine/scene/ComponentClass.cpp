@@ -4,24 +4,21 @@ namespace Quillory {
 
 namespace {
 
-std::unordered_map<std::string_view, ComponentClass::Factory>& Classes() {
-    static std::unordered_map<std::string_view, ComponentClass::Factory> classes;
+std::unordered_map<std::string_view, ComponentClass>& Classes() {
+    static std::unordered_map<std::string_view, ComponentClass> classes;
     return classes;
 }
 
 }  // namespace
 
-ComponentClass::ComponentClass(const char* name, Factory factory) {
-    Classes().emplace(name, factory);
+ComponentClass::ComponentClass(const char* name, Factory make, FieldsOf fields, AddressOf address)
+    : mName(name), mMake(make), mFields(fields), mAddress(address) {
+    Classes().emplace(name, *this);
 }
 
-std::unique_ptr<Component> ComponentClass::Make(std::string_view name) {
+const ComponentClass* ComponentClass::Find(std::string_view name) {
     const auto found = Classes().find(name);
-    return found == Classes().end() ? nullptr : found->second();
-}
-
-bool ComponentClass::Known(std::string_view name) {
-    return Classes().contains(name);
+    return found == Classes().end() ? nullptr : &found->second;
 }
 
 }  // namespace Quillory

@@ -4,21 +4,45 @@
 
 namespace Quillory {
 
-/// The classes that templates and scripts add by name.
+class FieldList;
+
+/// A component class that templates and scripts make by its name, with its stored fields.
 class ComponentClass {
 public:
     using Factory = std::unique_ptr<Component> (*)();
+    using FieldsOf = const FieldList& (*)();
+    using AddressOf = void* (*)(Component&);
 
-    ComponentClass(const char* name, Factory factory);
+    ComponentClass(const char* name, Factory make, FieldsOf fields, AddressOf address);
 
     /// None for an unknown name.
-    static std::unique_ptr<Component> Make(std::string_view name);
-    static bool Known(std::string_view name);
+    static const ComponentClass* Find(std::string_view name);
+
+    std::string_view Name() const { return mName; }
+    std::unique_ptr<Component> Make() const { return mMake(); }
+    /// None when the class stores none.
+    const FieldList* Fields() const { return mFields ? &mFields() : nullptr; }
+    /// What the field list takes as the owner.
+    void* Address(Component& component) const { return mAddress(component); }
+
+    template <class T>
+    static ComponentClass Of(const char* name) {
+        FieldsOf fields = nullptr;
+        if constexpr (requires { T::Fields(); }) fields = &T::Fields;
+        return ComponentClass(
+            name, []() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, fields,
+            [](Component& component) -> void* { return static_cast<T*>(&component); });
+    }
+
+private:
+    const char* mName;
+    Factory mMake;
+    FieldsOf mFields;
+    AddressOf mAddress;
 };
 
 }  // namespace Quillory
 
 /// Ends the .cpp of a component class that is made by its name.
-#define REGISTER_COMPONENT(Class)                                                          \
-    static const ::Quillory::ComponentClass Class##Registration(                           \
-        #Class, []() -> std::unique_ptr<::Quillory::Component> { return std::make_unique<Class>(); });
+#define REGISTER_COMPONENT(Class) \
+    static const auto Class##Registration = ::Quillory::ComponentClass::Of<Class>(#Class);

@@ -93,10 +93,14 @@ void FrameLoop::Bury() {
     }
 }
 
-void FrameLoop::RunFrame(float length) {
+void FrameLoop::Poll() {
     Debug::DeliverQueued();
-    BeginFrame(TimeState::Get(), length);
     CallAll(SceneState::Get().polls, "poll");
+}
+
+void FrameLoop::RunFrame(float length) {
+    BeginFrame(TimeState::Get(), length);
+    Poll();
     StartNew();
     RunFixedSteps();
     Call(FramePhase::Frame, "Update", &Component::Update);

@@ -14,6 +14,8 @@ class FrameLoop {
 public:
     /// One frame of the given unscaled length.
     static void RunFrame(float length);
+    /// Only what the start of a frame asks of the outside: sockets, downloads, finished background work.
+    static void Poll();
 
     static void Pause(bool paused);
     /// Tells every component, in order of creation. Once a run.
@@ -24,7 +26,7 @@ public:
     /// Called inside the frame in the order of subscription: after the fixed callbacks (physics), and for drawing.
     static void OnPhysics(const Delegate<void(float)>& step);
     static void OnDraw(const Delegate<void()>& draw);
-    /// Called ahead of everything else of a frame: sockets, downloads, finished background work.
+    /// Called by `Poll`.
     static void OnPoll(const Delegate<void()>& poll);
 
 private:

@@ -85,7 +85,7 @@ Component& SceneObject::AddComponent(std::unique_ptr<Component> component) {
 }
 
 Component* SceneObject::AddComponent(std::string_view className) {
-    if (auto component = ComponentClass::Make(className)) return &AddComponent(std::move(component));
+    if (const auto* type = ComponentClass::Find(className)) return &AddComponent(type->Make());
     Debug::LogError("No component class {0} for {1}", className, mName);
     return nullptr;
 }

@@ -1,28 +1,33 @@
 #pragma once
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Clock.h"
 
 namespace Quillory {
 
-/// Base of tests that run the game: headless, on a fake clock, with all state made anew. An error line that the test
-/// did not take fails it.
+/// Base of tests that run the game: headless, on a fake clock, with all state made anew and an empty folder for the
+/// persistent data. An error line that the test did not take fails it.
 class GameTest : public ::testing::Test {
 protected:
     GameTest() {
         Clock::Use(&clock);
         Debug::SetConsole(false);
         Debug::Subscribe(Bind<void(std::string_view, std::string_view, LogLevel), &GameTest::Hear>(this));
+        Folders::SetPersistentData(mFolder);
     }
     /// Ends the game while the members of the test are still there; a test that overrides it calls it.
     void TearDown() override {
         FrameLoop::Shutdown();
         EXPECT_THAT(mErrors, ::testing::IsEmpty());
         Runtime::Reset();
+        Files::Delete(mFolder);
         Debug::SetConsole(true);
         Clock::Use(nullptr);
     }
@@ -47,6 +52,7 @@ private:
         lines.emplace_back(text);
     }
 
+    const std::string mFolder = ::testing::TempDir() + "quillory-test-" + std::to_string(::getpid());
     std::vector<std::string> mErrors, mWarnings, mLog;
 };
 

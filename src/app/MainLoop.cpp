@@ -1,0 +1,68 @@
+#include "app/MainLoop.h"
+
+#include <csignal>
+
+#include "engine/application/Application.h"
+#include "engine/application/Background.h"
+#include "engine/base/Runtime.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/time/Clock.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr float kFastFrame = 1.0f / 30;
+constexpr double kPollPause = 0.0005;
+
+volatile std::sig_atomic_t interrupted = 0;
+
+/// Waits until the next frame is due and gives the length of the last one.
+float WaitForFrame(double& last) {
+    Clock& clock = Clock::Current();
+    const int rate = Application::Current().targetFrameRate;
+    clock.Sleep(last + 1.0 / (rate > 0 ? rate : 60) - clock.Steady());
+    const double now = clock.Steady();
+    return static_cast<float>(now - std::exchange(last, now));
+}
+
+/// A fast run has no real time between its frames, so each of them waits for the work it began.
+void WaitForBackground(Clock& real) {
+    while (BackgroundWork::Any() && !interrupted) {
+        FrameLoop::Poll();
+        real.Sleep(kPollPause);
+    }
+}
+
+}  // namespace
+
+int RunMainLoop(const Options& options) {
+    std::signal(SIGINT, [](int) { interrupted = 1; });
+    std::signal(SIGTERM, [](int) { interrupted = 1; });
+
+    Clock& real = Clock::Current();
+    FakeClock fake;
+    if (options.fast) Clock::Use(&fake);
+
+    double last = Clock::Current().Steady();
+    for (int frame = 0; options.frames == 0 || frame < options.frames; ++frame) {
+        if (Application::Current().quitRequested || interrupted) break;
+        float length = kFastFrame;
+        if (options.fast) {
+            fake.Advance(kFastFrame);
+        } else {
+            length = WaitForFrame(last);
+        }
+        FrameLoop::RunFrame(length);
+        if (options.fast) WaitForBackground(real);
+    }
+
+    const int exitCode = Application::Current().exitCode;
+    FrameLoop::Quit();
+    FrameLoop::Shutdown();
+    Runtime::Reset();
+    Clock::Use(nullptr);
+    return exitCode;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,79 @@
+#include "app/Options.h"
+
+#include <charconv>
+
+#include "core/settings/Settings.h"
+#include "engine/base/Format.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr const char* kHelp = R"(Usage: ./run [OPTIONS]
+
+  --headless         run without a window (so far the only mode)
+  --content DIR      content in source form that stands in, file by file, for the sample game's
+  --data DIR         the folder on the device; it belongs to the game alone
+  --frames N         quit cleanly after N frames
+  --fast             frames follow each other without waiting
+  --set NAME=VALUE   choose a setting (see below)
+  --help             print this
+
+Settings:
+)";
+
+std::string Help() {
+    std::string text = kHelp;
+    for (const Settings::Entry& setting : Settings::All()) {
+        text += Format("  {0}{1}{2}", setting.name, std::string(20 - std::min<size_t>(setting.name.size(), 18), ' '),
+                       setting.help);
+        text += setting.default_.empty() ? "\n" : Format(" (default: {0})\n", setting.default_);
+    }
+    return text;
+}
+
+Options Refuse(const std::string& why) {
+    Options options;
+    options.message = why + "\nSee ./run --help\n";
+    options.exitCode = 2;
+    return options;
+}
+
+}  // namespace
+
+Options Options::Parse(int count, const char* const* arguments) {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view name = arguments[i];
+        if (name == "--headless") {
+            options.headless = true;
+        } else if (name == "--fast") {
+            options.fast = true;
+        } else if (name == "--help") {
+            options.message = Help();
+            return options;
+        } else if (name != "--data" && name != "--installed" && name != "--frames" && name != "--set") {
+            return Refuse(Format("Unknown option {0}", name));
+        } else if (++i == count) {
+            return Refuse(Format("{0} needs a value", name));
+        } else {
+            const std::string_view value = arguments[i];
+            const size_t equals = value.find('=');
+            if (name == "--data") {
+                options.data = value;
+            } else if (name == "--installed") {
+                options.installed = value;
+            } else if (name == "--frames") {
+                const auto [end, failure] = std::from_chars(value.begin(), value.end(), options.frames);
+                if (failure != std::errc() || end != value.end() || options.frames < 1) {
+                    return Refuse(Format("--frames needs a number above 0, not {0}", value));
+                }
+            } else if (equals == value.npos || !Settings::Set(value.substr(0, equals), std::string(value.substr(equals + 1)))) {
+                return Refuse(Format("No setting {0}", value.substr(0, equals)));
+            }
+        }
+    }
+    return options;
+}
+
+}  // namespace Quillory

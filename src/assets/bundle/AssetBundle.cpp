@@ -1,0 +1,85 @@
+#include "assets/bundle/AssetBundle.h"
+
+#include "assets/bundle/TextAsset.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Error.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Kinds without a class of their own are read as plain bytes.
+const AssetClass& ClassOf(const BundleFile::Entry& entry) {
+    const AssetClass* known = AssetClass::OfKind(entry.kind);
+    return known ? *known : kAssetClass<TextAsset>;
+}
+
+}  // namespace
+
+std::shared_ptr<AssetBundle> AssetBundle::LoadFromFile(const std::string& path, uint32_t check) {
+    try {
+        return std::make_shared<AssetBundle>(BundleFile::Open(path, check), path);
+    } catch (const Error& error) {
+        Debug::LogError("Cannot load bundle {0}: {1}", path, error.what());
+        return nullptr;
+    }
+}
+
+std::shared_ptr<AssetBundle> AssetBundle::LoadFromMemory(std::string_view bytes, std::string place) {
+    try {
+        return std::make_shared<AssetBundle>(BundleFile::FromBytes(bytes), place);
+    } catch (const Error& error) {
+        Debug::LogError("Cannot load bundle {0}: {1}", place, error.what());
+        return nullptr;
+    }
+}
+
+AssetBundle::AssetBundle(std::shared_ptr<const BundleFile> file, std::string place)
+    : mPlace(std::move(place)), mFile(std::move(file)), mObjects(mFile->Count()) {}
+
+std::shared_ptr<AssetObject> AssetBundle::LoadAsset(std::string_view name, const AssetClass* type) {
+    if (!mFile) return nullptr;
+    for (size_t i = mFile->Find(name); i < mFile->Count(); ++i) {
+        const BundleFile::Entry entry = mFile->At(i);
+        if (entry.name != name) break;
+        if (!type || entry.kind == type->kind) return LoadAt(i, type ? *type : ClassOf(entry));
+    }
+    return nullptr;
+}
+
+std::vector<std::shared_ptr<AssetObject>> AssetBundle::LoadAllAssets(const AssetClass& type) {
+    std::vector<std::shared_ptr<AssetObject>> found;
+    for (size_t i = 0; mFile && i < mFile->Count(); ++i) {
+        if (mFile->At(i).kind != type.kind) continue;
+        if (auto object = LoadAt(i, type)) found.push_back(std::move(object));
+    }
+    return found;
+}
+
+std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass& type) {
+    // A record can be read as several classes; the last one stays.
+    if (mObjects[index] && &mObjects[index]->Class() == &type) return mObjects[index];
+    // Making an object may load others from here, or unload the bundle.
+    const auto file = mFile;
+    const BundleFile::Entry entry = file->At(index);
+    try {
+        auto object = type.make({entry.name, entry.bytes, file, *this});
+        if (mFile) mObjects[index] = object;
+        return object;
+    } catch (const std::exception& error) {
+        Debug::LogError("Broken asset {0} in {1}: {2}", entry.name, mPlace, error.what());
+        return nullptr;
+    }
+}
+
+void AssetBundle::Prefetch(std::string_view name) const {
+    const size_t index = mFile ? mFile->Find(name) : 0;
+    if (mFile && index < mFile->Count()) mFile->Prefetch(index);
+}
+
+void AssetBundle::Unload() {
+    mFile = nullptr;
+    std::exchange(mObjects, {}).clear();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "assets/bundle/AssetObject.h"
+
+namespace Quillory {
+
+/// A bundle file in use, with the objects that were loaded from it.
+class AssetBundle {
+public:
+    /// None, and an error line, when the file is missing, broken or does not match the check value (0: no check).
+    static std::shared_ptr<AssetBundle> LoadFromFile(const std::string& path, uint32_t check = 0);
+    static std::shared_ptr<AssetBundle> LoadFromMemory(std::string_view bytes, std::string place);
+
+    AssetBundle(std::shared_ptr<const BundleFile> file, std::string place);
+
+    /// The same object for every call. Without a class, the first of that name; none when there is no such asset, and
+    /// an error line with it when its bytes are broken.
+    std::shared_ptr<AssetObject> LoadAsset(std::string_view name, const AssetClass* type = nullptr);
+    template <class T>
+    T* LoadAsset(std::string_view name) {
+        const auto asset = LoadAsset(name, &kAssetClass<T>);
+        return asset ? asset->template As<T>() : nullptr;
+    }
+    /// In the order of their names.
+    std::vector<std::shared_ptr<AssetObject>> LoadAllAssets(const AssetClass& type);
+    void Prefetch(std::string_view name) const;
+
+    /// Nothing can be loaded from here on. Objects that nobody else holds are destroyed.
+    void Unload();
+
+    /// Where the bundle came from, for messages.
+    const std::string& Place() const { return mPlace; }
+
+private:
+    std::shared_ptr<AssetObject> LoadAt(size_t index, const AssetClass& type);
+
+    std::string mPlace;
+    std::shared_ptr<const BundleFile> mFile;
+    /// One an entry, made when it is first asked for.
+    std::vector<std::shared_ptr<AssetObject>> mObjects;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Quillory {
+
+struct BundleRecord;
+
+/// A container of named pieces of bytes, mapped into memory. Its table is checked when it is opened, so that no entry
+/// reaches outside. `BundleWriter` writes it.
+class BundleFile {
+public:
+    struct Entry {
+        std::string_view name;
+        /// What the bytes are, such as "texture".
+        std::string_view kind;
+        std::string_view bytes;
+    };
+
+    /// Throws `Error` with the reason. A check value of 0 checks nothing.
+    static std::shared_ptr<const BundleFile> Open(const std::string& path, uint32_t check = 0);
+    /// Copies the bytes.
+    static std::shared_ptr<const BundleFile> FromBytes(std::string_view bytes);
+
+    /// The CRC-32 that `Open` compares.
+    static uint32_t CheckValue(std::string_view bytes);
+
+    ~BundleFile();
+    BundleFile(const BundleFile&) = delete;
+
+    size_t Count() const { return mCount; }
+    Entry At(size_t index) const;
+    /// The first entry of that name, or `Count()`. Others of the same name follow it.
+    size_t Find(std::string_view name) const;
+
+    /// Lets the system fetch an entry's pages ahead of their use.
+    void Prefetch(size_t index) const;
+
+private:
+    BundleFile() = default;
+
+    void CheckTable();
+    std::string_view Name(size_t index) const;
+
+    std::string_view mBytes;
+    /// Set when the bytes are a copy in memory, not a mapping.
+    std::unique_ptr<char[]> mOwned;
+    const BundleRecord* mRecords = nullptr;
+    size_t mCount = 0;
+    const char* mTexts = nullptr;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace Quillory {
+
+/// Puts entries into the bytes of a bundle. The same entries always give the same bytes.
+class BundleWriter {
+public:
+    /// Of entries with one name, the first is what a load without a class gives.
+    void Add(std::string name, std::string kind, std::string bytes);
+    std::string Write();
+
+private:
+    struct Entry {
+        std::string name, kind, bytes;
+    };
+    std::vector<Entry> mEntries;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,81 @@
+#include "assets/bundle/LoadRequest.h"
+
+#include <deque>
+
+#include "engine/base/Runtime.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/time/Clock.h"
+
+namespace Quillory {
+
+/// The loads that wait for a frame.
+struct LoadQueue {
+    /// Seconds a frame; the first load of a frame is always done.
+    static constexpr double kBudget = 0.004;
+
+    LoadQueue() { FrameLoop::OnPoll(Bind<void(), &LoadQueue::Poll>(this)); }
+
+    void Poll() {
+        const double end = Clock::Current().Steady() + kBudget;
+        while (!requests.empty()) {
+            const auto request = requests.front().lock();
+            requests.pop_front();
+            if (!request || request->mDone) continue;
+            request->Finish();
+            if (Clock::Current().Steady() >= end) return;
+        }
+    }
+
+    std::deque<std::weak_ptr<LoadRequest>> requests;
+};
+
+void LoadRequest::Queue(const std::shared_ptr<LoadRequest>& request) {
+    Runtime::State<LoadQueue>().requests.push_back(request);
+}
+
+void LoadRequest::Finish() {
+    if (!std::exchange(mDone, true)) Load();
+}
+
+std::shared_ptr<AssetBundleCreateRequest> AssetBundleCreateRequest::FromFile(std::string path, uint32_t check) {
+    auto request = std::make_shared<AssetBundleCreateRequest>();
+    request->mPath = std::move(path);
+    request->mCheck = check;
+    Queue(request);
+    return request;
+}
+
+std::shared_ptr<AssetBundleCreateRequest> AssetBundleCreateRequest::FromMemory(std::string bytes, std::string place) {
+    auto request = std::make_shared<AssetBundleCreateRequest>();
+    request->mPath = std::move(place);
+    request->mBytes = std::move(bytes);
+    Queue(request);
+    return request;
+}
+
+const std::shared_ptr<AssetBundle>& AssetBundleCreateRequest::Bundle() {
+    Finish();
+    return mBundle;
+}
+
+void AssetBundleCreateRequest::Load() {
+    mBundle = mBytes ? AssetBundle::LoadFromMemory(*std::exchange(mBytes, {}), mPath)
+                     : AssetBundle::LoadFromFile(mPath, mCheck);
+}
+
+std::shared_ptr<AssetBundleRequest> AssetBundleRequest::Start(std::shared_ptr<AssetBundle> bundle, std::string name,
+                                                              const AssetClass* type) {
+    auto request = std::make_shared<AssetBundleRequest>();
+    bundle->Prefetch(name);
+    request->mBundle = std::move(bundle);
+    request->mName = std::move(name);
+    request->mType = type;
+    Queue(request);
+    return request;
+}
+
+void AssetBundleRequest::Load() {
+    mAsset = std::exchange(mBundle, nullptr)->LoadAsset(mName, mType);
+}
+
+}  // namespace Quillory

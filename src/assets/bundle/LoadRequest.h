@@ -1,0 +1,64 @@
+#pragma once
+
+#include "assets/bundle/AssetBundle.h"
+
+namespace Quillory {
+
+/// A load that a later frame does. What nobody holds any more is not loaded.
+class LoadRequest {
+public:
+    virtual ~LoadRequest() = default;
+
+    bool IsDone() const { return mDone; }
+
+protected:
+    /// Puts it in the queue, which works on it for a few milliseconds a frame, in order.
+    static void Queue(const std::shared_ptr<LoadRequest>& request);
+
+    /// Loads now, unless that is done.
+    void Finish();
+    virtual void Load() = 0;
+
+private:
+    friend struct LoadQueue;
+
+    bool mDone = false;
+};
+
+/// Opens a bundle file.
+class AssetBundleCreateRequest final : public LoadRequest {
+public:
+    static std::shared_ptr<AssetBundleCreateRequest> FromFile(std::string path, uint32_t check = 0);
+    static std::shared_ptr<AssetBundleCreateRequest> FromMemory(std::string bytes, std::string place);
+
+    /// Does not wait for its turn.
+    const std::shared_ptr<AssetBundle>& Bundle();
+
+private:
+    void Load() override;
+
+    std::string mPath;
+    uint32_t mCheck = 0;
+    std::optional<std::string> mBytes;
+    std::shared_ptr<AssetBundle> mBundle;
+};
+
+/// Loads one asset of a bundle.
+class AssetBundleRequest final : public LoadRequest {
+public:
+    static std::shared_ptr<AssetBundleRequest> Start(std::shared_ptr<AssetBundle> bundle, std::string name,
+                                                     const AssetClass* type);
+
+    /// None until it is done, and when there is no such asset.
+    const std::shared_ptr<AssetObject>& Asset() const { return mAsset; }
+
+private:
+    void Load() override;
+
+    std::shared_ptr<AssetBundle> mBundle;
+    std::string mName;
+    const AssetClass* mType = nullptr;
+    std::shared_ptr<AssetObject> mAsset;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,7 @@
+#include "battle/combat/StateComponent.h"
+
+namespace Quillory {
+
+REGISTER_ENTITY_COMPONENT(StateComponent)
+
+}  // namespace Quillory

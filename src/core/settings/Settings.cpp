@@ -1,0 +1,54 @@
+#include "core/settings/Settings.h"
+
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr Settings::Entry kSettings[] = {
+    {"platform", "Android", "name of the platform in the paths of the update server"},
+    {"update-server", "", "address of the update server; empty for the one that the version file names"},
+    {"update-answer", "no", "what a notice of the update gets for an answer without a player: yes or no"},
+    {"developer-network", "", "address of the developers' network; empty for none"},
+    {"device-id", "", "name of this device for the services; empty for one made at the first start"},
+    {"language", "", "language of the device, such as de_DE; empty for that of the system"},
+    {"cipher-key", "", "key of the stored and exchanged texts, 8 bytes"},
+    {"cipher-vector", "", "start vector of the same, 8 bytes"},
+};
+
+struct ChosenSettings {
+    std::unordered_map<std::string_view, std::string> values;
+};
+
+const Settings::Entry* Find(std::string_view name) {
+    const auto* found = std::find_if(std::begin(kSettings), std::end(kSettings),
+                                     [&](const Settings::Entry& entry) { return entry.name == name; });
+    return found == std::end(kSettings) ? nullptr : found;
+}
+
+}  // namespace
+
+std::span<const Settings::Entry> Settings::All() {
+    return kSettings;
+}
+
+std::string Settings::Get(std::string_view name) {
+    const Entry* entry = Find(name);
+    if (!entry) {
+        Debug::LogError("No setting {0}", name);
+        return {};
+    }
+    const auto& values = Runtime::State<ChosenSettings>().values;
+    const auto chosen = values.find(entry->name);
+    return chosen == values.end() ? std::string(entry->default_) : chosen->second;
+}
+
+bool Settings::Set(std::string_view name, std::string value) {
+    const Entry* entry = Find(name);
+    if (entry) Runtime::State<ChosenSettings>().values[entry->name] = std::move(value);
+    return entry;
+}
+
+}  // namespace Quillory

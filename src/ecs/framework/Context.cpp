@@ -1,0 +1,202 @@
+#include "ecs/framework/Context.h"
+
+#include "ecs/framework/Module.h"
+#include "engine/base/Error.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Sets of entities have numbers: the living ones, those with an id, then the groups.
+constexpr int kFirstGroupNumber = 2;
+
+/// A failure is logged with the name of the class, and is the caller's.
+template <class Factory>
+auto Make(Factory factory, const std::string& name) {
+    try {
+        return factory();
+    } catch (const std::exception& exception) {
+        Debug::LogError("Creating an instance failed ({0}) error!!!\n{1}", name, exception.what());
+        throw;
+    }
+}
+
+}  // namespace
+
+ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory aerc)
+    : mConfig(config), mModule(module), mAerc(aerc) {
+    if (config.components.size() > ComponentSet().size()) throw Error(config.name + " has too many components");
+    mPools.resize(config.components.size());
+    mSystemsForIndex.resize(config.components.size());
+    mGroupsForIndex.resize(config.components.size());
+    MakeSystems();
+}
+
+ContextBase::~ContextBase() = default;
+
+void ContextBase::MakeSystems() {
+    for (const Config::SystemKind& kind : mConfig.systems) {
+        if (!*kind.make) continue;
+        std::unique_ptr<ISystem> system = Make(*kind.make, kind.name);
+        if (auto* group = dynamic_cast<GroupBase*>(system.get())) {
+            group->mNumber = kFirstGroupNumber + static_cast<int>(mSystemGroups.size());
+            mSystemGroups.push_back(group);
+            Enlist(*group, mSystemsForIndex);
+        }
+        mSystems.Add(std::move(system));
+    }
+    const auto unbuilt = std::ranges::count_if(mConfig.components, [](const auto& kind) { return !*kind.make; });
+    const size_t missing = mConfig.systems.size() - mSystems.count();
+    if (unbuilt + missing > 0) {
+        Debug::Log("{0}: {1} of {2} components and {3} of {4} systems are not built yet", mConfig.name, unbuilt,
+                   mConfig.components.size(), missing, mConfig.systems.size());
+    }
+}
+
+void ContextBase::Enlist(GroupBase& group, std::vector<GroupList>& lists) {
+    const ComponentSet named = group.matcher().indices();
+    for (size_t index = 0; index < lists.size(); ++index) {
+        if (named[index] || group.matcher().MatchesEmpty()) lists[index].push_back(&group);
+    }
+}
+
+Entity& ContextBase::TakeEntity() {
+    Entity* entity;
+    if (mReusable.empty()) {
+        entity = &NewEntity();
+        entity->Initialize(*this, mAerc ? mAerc(*entity) : std::make_unique<SafeAERC>());
+    } else {
+        entity = mReusable.back();
+        mReusable.pop_back();
+    }
+    entity->Reactivate(mCreationIndex++);
+    entity->Retain(this);
+    mEntities.Add(*entity);
+    return *entity;
+}
+
+Entity& ContextBase::TakeSingleEntity() {
+    if (!mSingleEntity) {
+        mSingleEntity = &TakeEntity();
+        mSingleEntity->AddComponent(mConfig.singleComponentIndices);
+    }
+    return *mSingleEntity;
+}
+
+GroupBase& ContextBase::FindGroup(const Matcher& matcher) {
+    for (const auto& group : mGroups) {
+        if (group->matcher() == matcher) return *group;
+    }
+    GroupBase& group = *mGroups.emplace_back(NewGroup(matcher));
+    group.mNumber = kFirstGroupNumber + static_cast<int>(mSystemGroups.size() + mGroups.size()) - 1;
+    for (Entity& entity : EntityWalk<Entity>(mEntities)) group.HandleEntity(entity);
+    Enlist(group, mGroupsForIndex);
+    return group;
+}
+
+void ContextBase::DestroyAllEntities() {
+    // Entities that handlers create meanwhile go too. The single entity is the last: on their way out the others still
+    // read its components.
+    while (mEntities.count() > 0) {
+        for (Entity& entity : EntityWalk<Entity>(mEntities)) {
+            if (&entity != mSingleEntity || mEntities.count() == 1) entity.Destroy();
+        }
+    }
+}
+
+void ContextBase::Reset() {
+    DestroyAllEntities();
+    ResetCreationIndex();
+}
+
+IComponent* ContextBase::MakeComponent(int index) {
+    const Config::ComponentKind& kind = mConfig.components[index];
+    return *kind.make ? mPools[index].made.emplace_back(Make(*kind.make, kind.name)).get() : nullptr;
+}
+
+IComponent* ContextBase::TakeComponent(int index, Entity& owner) {
+    std::vector<IComponent*>& idle = mPools[index].idle;
+    IComponent* component = nullptr;
+    if (idle.empty()) {
+        component = MakeComponent(index);
+    } else {
+        component = idle.back();
+        idle.pop_back();
+    }
+    if (component) component->Reactivate(owner);
+    return component;
+}
+
+void ContextBase::ReturnComponent(int index, IComponent& component) {
+    try {
+        component.InternalDestroy();
+        mPools[index].idle.push_back(&component);
+    } catch (const std::exception& exception) {
+        // Nobody knows its state, so nobody gets it again.
+        Debug::LogException(exception, mConfig.components[index].name);
+    }
+}
+
+void ContextBase::PreWarmComponentsPool(int index, int maxCount) {
+    for (int i = 0; i < maxCount; ++i) {
+        if (IComponent* component = MakeComponent(index)) mPools[index].idle.push_back(component);
+    }
+}
+
+void ContextBase::ClearComponentPool(int index) {
+    ComponentPool& pool = mPools[index];
+    const std::unordered_set<IComponent*> idle(pool.idle.begin(), pool.idle.end());
+    pool.idle.clear();
+    std::erase_if(pool.made, [&](const auto& component) { return idle.contains(component.get()); });
+}
+
+void ContextBase::ClearComponentPools() {
+    for (int index = 0; index < totalComponents(); ++index) ClearComponentPool(index);
+}
+
+void ContextBase::OnEntityReleased(Entity& entity) {
+    if (entity.mEnabled) return;
+    entity.mCallOnReleased = false;
+    mReusable.push_back(&entity);
+}
+
+void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
+    if (!mEntities.Remove(entity)) return;
+    if (mModule) mModule->OnEntityWillBeDestroyed(entity);
+    (entity.*destroy)();
+    if (&entity == mSingleEntity) mSingleEntity = nullptr;
+    entity.Release(this);
+}
+
+void ContextBase::OnEntityComponentAddedOrRemoved(Entity& entity, int index, IComponent* component) {
+    for (GroupBase* system : mSystemsForIndex[index]) system->HandleEntity(entity, index, component);
+
+    // All memberships first, then the events, whose handlers may ask for new groups.
+    const size_t count = mGroupsForIndex[index].size(), first = mChanges.size();
+    for (size_t i = 0; i < count; ++i) mChanges.push_back(mGroupsForIndex[index][i]->HandleEntity(entity));
+    for (size_t i = 0; i < count; ++i) {
+        const GroupBase::Change change = mChanges[first + i];
+        if (change != GroupBase::Change::None) mGroupsForIndex[index][i]->Raise(change, entity, index, component);
+    }
+    mChanges.resize(first);
+}
+
+void ContextBase::OnEntityComponentReplaced(Entity& entity, int index, IComponent* previous, IComponent* next) {
+    for (GroupBase* system : mSystemGroups) system->UpdateEntity(entity, index, previous, next);
+    for (size_t i = 0; i < mGroupsForIndex[index].size(); ++i) {
+        mGroupsForIndex[index][i]->UpdateEntity(entity, index, previous, next);
+    }
+}
+
+void ContextBase::OnEntityBatchAddComponents(Entity& entity, int entityIndex, const ComponentSet& changed) {
+    for (GroupBase* system : mSystemGroups) {
+        const GroupBase::Change change = system->HandleEntity(entity);
+        if (change != GroupBase::Change::None) system->Raise(change, entity, entityIndex, nullptr);
+    }
+    for (int index = 0; index < totalComponents(); ++index) {
+        if (!changed[index]) continue;
+        for (GroupBase* group : mGroupsForIndex[index]) group->HandleEntity(entity);
+    }
+}
+
+}  // namespace Quillory

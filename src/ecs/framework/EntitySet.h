@@ -1,0 +1,81 @@
+#pragma once
+
+#include <vector>
+
+namespace Quillory {
+
+class Entity;
+
+template <class TEntity>
+class EntityWalk;
+
+/// Entities in the order in which they joined. Joining and leaving cost the same for any size. What leaves during a
+/// walk is not visited any more, what joins waits for the next walk.
+class EntitySet {
+public:
+    EntitySet() = default;
+    EntitySet(const EntitySet&) = delete;
+
+    bool ContainsEntity(const Entity& entity) const;
+    int count() const { return static_cast<int>(mEntries.size()) - mHoles; }
+
+protected:
+    friend class ContextBase;
+    friend class ModuleBase;
+    template <class TEntity>
+    friend class EntityWalk;
+
+    /// False when nothing changed.
+    bool Add(Entity& entity);
+    bool Remove(Entity& entity);
+
+private:
+    size_t BeginWalk() const;
+    void EndWalk() const;
+    void CloseHoles() const;
+
+    /// Tells the sets of one context apart; the context gives it.
+    int mNumber = 0;
+    mutable std::vector<Entity*> mEntries;
+    mutable int mHoles = 0;
+    mutable int mWalks = 0;
+};
+
+/// One walk over a set: `for (GameEntity& entity : GetEntities())`.
+template <class TEntity>
+class EntityWalk {
+public:
+    explicit EntityWalk(const EntitySet& set) : mSet(set), mEnd(set.BeginWalk()) {}
+    EntityWalk(const EntityWalk&) = delete;
+    ~EntityWalk() { mSet.EndWalk(); }
+
+    class Iterator {
+    public:
+        Iterator(const EntityWalk& walk, size_t place) : mWalk(walk), mPlace(place) { SkipHoles(); }
+
+        TEntity& operator*() const { return static_cast<TEntity&>(*mWalk.mSet.mEntries[mPlace]); }
+        Iterator& operator++() {
+            ++mPlace;
+            SkipHoles();
+            return *this;
+        }
+        bool operator!=(const Iterator& end) const { return mPlace != end.mPlace; }
+
+    private:
+        void SkipHoles() {
+            while (mPlace < mWalk.mEnd && !mWalk.mSet.mEntries[mPlace]) ++mPlace;
+        }
+
+        const EntityWalk& mWalk;
+        size_t mPlace;
+    };
+
+    Iterator begin() const { return Iterator(*this, 0); }
+    Iterator end() const { return Iterator(*this, mEnd); }
+
+private:
+    const EntitySet& mSet;
+    size_t mEnd;
+};
+
+}  // namespace Quillory

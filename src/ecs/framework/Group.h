@@ -1,0 +1,92 @@
+#pragma once
+
+#include "ecs/framework/EntitySet.h"
+#include "ecs/framework/Matcher.h"
+#include "engine/base/Debug.h"
+#include "engine/base/StableList.h"
+
+namespace Quillory {
+
+/// The entities of a context that match a condition, kept current by the context.
+class GroupBase : public EntitySet {
+public:
+    virtual ~GroupBase() = default;
+
+    const Matcher& matcher() const { return mMatcher; }
+    virtual void RemoveAllEventHandlers() = 0;
+
+    std::string ToString() const { return "Group(" + mMatcher.ToString() + ")"; }
+
+protected:
+    explicit GroupBase(const Matcher& matcher) : mMatcher(matcher) {}
+
+    enum class Change { None, Joined, Left };
+
+    virtual void Raise(Change change, Entity& entity, int index, IComponent* component) noexcept = 0;
+    virtual void RaiseUpdated(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept = 0;
+
+private:
+    friend class ContextBase;
+
+    /// Lets the entity in or out, as the matcher says.
+    Change HandleEntity(Entity& entity);
+    /// The same, and tells of it before the group lets go of the entity.
+    void HandleEntity(Entity& entity, int index, IComponent* component);
+    void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next);
+    bool Wants(const Entity& entity) const;
+
+    Matcher mMatcher;
+};
+
+/// A group with typed members and events. The index is that of the component that made the change; after the fast ways
+/// to fill and to destroy an entity it is the entity's id, and there is no component.
+template <class TEntity>
+class Group : public GroupBase {
+public:
+    using GroupChanged = Delegate<void(Group&, TEntity&, int index, IComponent*)>;
+    using GroupUpdated = Delegate<void(Group&, TEntity&, int index, IComponent* previous, IComponent* next)>;
+
+    explicit Group(const Matcher& matcher) : GroupBase(matcher) {}
+
+    StableList<GroupChanged> OnEntityAdded;
+    /// The component is still whole.
+    StableList<GroupChanged> OnEntityRemoved;
+    StableList<GroupUpdated> OnEntityUpdated;
+
+    /// To walk over. Members that leave meanwhile are not visited any more.
+    EntityWalk<TEntity> GetEntities() const { return EntityWalk<TEntity>(*this); }
+    /// The members as they are now, in place of what the buffer held.
+    void GetEntities(std::vector<TEntity*>& buffer) const {
+        buffer.clear();
+        for (TEntity& entity : GetEntities()) buffer.push_back(&entity);
+    }
+
+    void RemoveAllEventHandlers() override {
+        OnEntityAdded.Clear();
+        OnEntityRemoved.Clear();
+        OnEntityUpdated.Clear();
+    }
+
+private:
+    void Raise(Change change, Entity& entity, int index, IComponent* component) noexcept override {
+        StableList<GroupChanged>& handlers = change == Change::Joined ? OnEntityAdded : OnEntityRemoved;
+        Call(handlers, static_cast<TEntity&>(entity), index, component);
+    }
+    void RaiseUpdated(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept override {
+        Call(OnEntityUpdated, static_cast<TEntity&>(entity), index, previous, next);
+    }
+
+    /// A failing handler must not leave the other groups behind the entity's state.
+    template <class Handler, class... Arguments>
+    void Call(StableList<Handler>& handlers, TEntity& entity, Arguments... arguments) noexcept {
+        handlers.Walk(Additions::Wait, [&](const Handler& handler) {
+            try {
+                if (handler.Alive()) handler(*this, entity, arguments...);
+            } catch (const std::exception& exception) {
+                Debug::LogException(exception, ToString());
+            }
+        });
+    }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <bitset>
+#include <memory>
+
+namespace Quillory {
+
+class Entity;
+
+/// A part of an entity: data and a few operations. Instances are pooled and serve many entities, one after another.
+class IComponent {
+public:
+    virtual ~IComponent() = default;
+
+    /// For every new owner, the first one too: back to the state of a new instance.
+    virtual void Reactivate(Entity& entity) = 0;
+    /// On the way back to the pool: lets go of everything it refers to.
+    virtual void InternalDestroy() = 0;
+};
+
+/// Which components an entity has or a matcher names, by their indices.
+using ComponentSet = std::bitset<128>;
+
+using ComponentFactory = std::unique_ptr<IComponent> (*)();
+
+/// Made by the class's own file; empty as long as nobody has written that class.
+template <class Component>
+inline ComponentFactory ComponentMaker = nullptr;
+
+/// The place of a component class in its world's list, which specialises this.
+template <class Component>
+struct ComponentIndex;
+
+template <class Component>
+inline constexpr int IndexOf = ComponentIndex<Component>::value;
+
+}  // namespace Quillory
+
+/// Ends the .cpp of an entity's component class.
+#define REGISTER_ENTITY_COMPONENT(Class)                                                                          \
+    static_assert(::Quillory::IndexOf<Class> >= 0);                                                               \
+    [[maybe_unused]] static const bool Class##Registration = [] {                                                 \
+        ::Quillory::ComponentMaker<Class> = []() -> std::unique_ptr<::Quillory::IComponent> {                     \
+            return std::make_unique<Class>();                                                                     \
+        };                                                                                                        \
+        return true;                                                                                              \
+    }();

@@ -1,0 +1,69 @@
+#include "ecs/framework/Module.h"
+
+#include "ecs/framework/IdComponent.h"
+
+namespace Quillory {
+
+ModuleBase::ModuleBase() {
+    mListed.mNumber = 1;
+}
+
+void ModuleBase::InitializeSystems() {
+    mBase->systems().Initialize();
+}
+
+void ModuleBase::SetUpSystems() {
+    mBase->systems().SetUp();
+}
+
+void ModuleBase::FixedExecuteSystems() {
+    if (isActive) mBase->systems().FixedExecute();
+}
+
+void ModuleBase::ExecuteSystems() {
+    if (isActive) mBase->systems().Execute();
+}
+
+void ModuleBase::Cleanup() {
+    if (isActive) mBase->systems().Cleanup();
+}
+
+void ModuleBase::TearDown() {
+    if (isActive) mBase->systems().TearDown();
+}
+
+void ModuleBase::OnPauseFixedUpdate() {
+    if (isActive) mBase->systems().OnPauseFixedUpdate();
+}
+
+void ModuleBase::DestroyAllEntities() {
+    mBase->DestroyAllEntities();
+}
+
+void ModuleBase::InternalDestroy() {
+    DestroyAllEntities();
+    TearDown();
+}
+
+Entity* ModuleBase::Find(uint64_t id) const {
+    const auto found = mEntityMap.find(id);
+    return found == mEntityMap.end() ? nullptr : found->second;
+}
+
+Entity& ModuleBase::Map(uint64_t id, Entity& entity) {
+    if (auto* component = entity.GetComponent<IdComponent>()) component->Index = id;
+    entity.mMapKey = id;
+    mEntityMap[id] = &entity;
+    mListed.Add(entity);
+    return entity;
+}
+
+bool ModuleBase::OnEntityWillBeDestroyed(Entity& entity) {
+    if (!entity.mMapKey) return false;
+    mEntityMap.erase(*entity.mMapKey);
+    entity.mMapKey.reset();
+    mListed.Remove(entity);
+    return true;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "ecs/framework/Context.h"
+
+namespace Quillory {
+
+/// Owns one world: runs its systems' phases and knows its entities by their ids.
+class ModuleBase {
+public:
+    ModuleBase(const ModuleBase&) = delete;
+    virtual ~ModuleBase() = default;
+
+    /// While it is false, only `InitializeSystems` and `SetUpSystems` do anything.
+    bool isActive = true;
+
+    void InitializeSystems();
+    void SetUpSystems();
+    void FixedExecuteSystems();
+    void ExecuteSystems();
+    void Cleanup();
+    void TearDown();
+    void OnPauseFixedUpdate();
+
+    void DestroyAllEntities();
+    /// Ends a battle: the entities go, then the systems are torn down. All of them serve the next one.
+    void InternalDestroy();
+
+protected:
+    friend class ContextBase;
+
+    ModuleBase();
+
+    /// Before the first component goes. True when the entity had an id.
+    virtual bool OnEntityWillBeDestroyed(Entity& entity);
+
+    Entity* Find(uint64_t id) const;
+    Entity& Map(uint64_t id, Entity& entity);
+
+    ContextBase* mBase = nullptr;
+    EntitySet mListed;
+
+private:
+    std::unordered_map<uint64_t, Entity*> mEntityMap;
+};
+
+/// A world with its own entity class, context and configuration.
+template <class TEntity, class TContext, class TConfig>
+class Module : public ModuleBase {
+public:
+    Module() : mContext(mConfig, this) { mBase = &mContext; }
+
+    /// None for an id that no living entity has.
+    TEntity* FindEntity(uint64_t id) const { return static_cast<TEntity*>(Find(id)); }
+    /// The entity of this id, made when it is first asked for.
+    TEntity& CreateEntity(uint64_t id) {
+        TEntity* found = FindEntity(id);
+        return found ? *found : static_cast<TEntity&>(Map(id, mContext.CreateEntity()));
+    }
+    /// Without an id: neither found nor listed, but destroyed with all others.
+    TEntity& CreateEntity() { return mContext.CreateEntity(); }
+    /// Carries the world-wide components; made when it is first asked for.
+    TEntity& GetSingleEntity() { return mContext.singleEntity(); }
+
+    /// Those with an id.
+    EntityWalk<TEntity> GetEntities() const { return EntityWalk<TEntity>(mListed); }
+    Group<TEntity>& GetGroup(const Matcher& matcher) { return mContext.GetGroup(matcher); }
+    TContext& context() { return mContext; }
+
+private:
+    const TConfig mConfig;
+    TContext mContext;
+};
+
+}  // namespace Quillory

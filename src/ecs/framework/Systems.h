@@ -1,0 +1,119 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Quillory {
+
+/// A part of a world's rules. It implements the phases below that it needs.
+///
+/// A system is made once a run and serves every battle, one after another. `SetUp` therefore brings every field back to
+/// the start of a battle; nothing else does.
+class ISystem {
+public:
+    virtual ~ISystem() = default;
+};
+
+/// Once, when the world has been made.
+class IInitializeSystem {
+public:
+    virtual void Initialize() = 0;
+};
+
+/// Each start of a battle.
+class ISetupSystem {
+public:
+    virtual void SetUp() = 0;
+};
+
+/// Each fixed step.
+class IFixedExecuteSystem {
+public:
+    virtual void FixedExecute() = 0;
+};
+
+/// Each frame.
+class IExecuteSystem {
+public:
+    virtual void Execute() = 0;
+};
+
+/// Late in each frame.
+class ICleanupSystem {
+public:
+    virtual void Cleanup() = 0;
+};
+
+/// Each end of a battle, when its entities are gone already.
+class ITearDownSystem {
+public:
+    virtual void TearDown() = 0;
+};
+
+/// Each fixed step of a paused battle, in place of all other phases.
+class IOnPauseFixedUpdateSystem {
+public:
+    virtual void OnPauseFixedUpdate() = 0;
+};
+
+using SystemFactory = std::unique_ptr<ISystem> (*)();
+
+/// Made by the class's own file; empty as long as nobody has written that class.
+template <class System>
+inline SystemFactory SystemMaker = nullptr;
+
+/// Specialised by the list that gives a system its place.
+template <class System>
+inline constexpr bool SystemListed = false;
+
+/// Runs the systems of a world, each phase in the order in which they were added.
+class Systems final : public ISystem,
+                      public IInitializeSystem,
+                      public IExecuteSystem,
+                      public ICleanupSystem,
+                      public ITearDownSystem,
+                      public IOnPauseFixedUpdateSystem {
+public:
+    void Add(std::unique_ptr<ISystem> system);
+
+    void Initialize() override;
+    void SetUp();
+    void FixedExecute();
+    void Execute() override;
+    void Cleanup() override;
+    void TearDown() override;
+    void OnPauseFixedUpdate() override;
+
+    int count() const { return static_cast<int>(mAll.size()); }
+    const std::vector<std::unique_ptr<ISystem>>& GetAllSystems() const { return mAll; }
+
+private:
+    /// With the name under which its time is measured.
+    template <class Phase>
+    struct Timed {
+        Phase* system;
+        std::string name;
+    };
+
+    std::vector<std::unique_ptr<ISystem>> mAll;
+    std::vector<IInitializeSystem*> mInitialize;
+    std::vector<ISetupSystem*> mSetUp;
+    std::vector<Timed<IFixedExecuteSystem>> mFixed;
+    std::vector<Timed<IExecuteSystem>> mExecute;
+    std::vector<ICleanupSystem*> mCleanup;
+    std::vector<ITearDownSystem*> mTearDown;
+    std::vector<IOnPauseFixedUpdateSystem*> mPause;
+};
+
+}  // namespace Quillory
+
+/// Ends the .cpp of a system class.
+#define REGISTER_SYSTEM(Class)                                                                             \
+    static_assert(::Quillory::SystemListed<Class>, #Class " has no place in the order of the systems");   \
+    [[maybe_unused]] static const bool Class##Registration = [] {                                          \
+        ::Quillory::SystemMaker<Class> = []() -> std::unique_ptr<::Quillory::ISystem> {                    \
+            return std::make_unique<Class>();                                                              \
+        };                                                                                                 \
+        return true;                                                                                       \
+    }();

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "ecs/world/GameComponents.h"
+
+namespace Quillory {
+
+/// Marks an entity that rests, such as a bullet in its pool. Systems leave it out with `NoneOf`.
+class DisabledComponent final : public IComponent {
+public:
+    void Reactivate(Entity&) override {}
+    void InternalDestroy() override {}
+};
+
+}  // namespace Quillory

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "ecs/framework/Systems.h"
+
+namespace Quillory {
+
+/// The systems of the battle world in the order in which every phase runs them. Those of `BETWEEN` have their turn here
+/// but no number, so that the numbers of the others stay.
+#define GAME_SYSTEMS(X, BETWEEN)              \
+    X(InterruptSystem)                        \
+    X(ActorDataSystem)                        \
+    X(ChangeSkinSystem)                       \
+    X(InitialWeaponSystem)                    \
+    X(KillInfoSystem)                         \
+    X(StateSystem)                            \
+    X(PVE2MassActionSystem)                   \
+    X(AIAgentSystem)                          \
+    X(AIAnyPathUpdateSystem)                  \
+    X(FormationControlSystem)                 \
+    X(AIAgentsFollowJobSystem)                \
+    BETWEEN(ClientPredictionSystem)           \
+    BETWEEN(EntityInterpolationSystem)        \
+    X(ForwardSystem)                          \
+    BETWEEN(BattleRoyaleFollowSystem)         \
+    X(WeaponSystem)                           \
+    X(DirectSyncObjectSendSystem)             \
+    X(PhysicSyncSendSystem)                   \
+    BETWEEN(PhysicSyncReciveSystem)           \
+    X(BuffSystem)                             \
+    X(ExoskeletonSystem)                      \
+    X(AnimatorSystem)                         \
+    X(BulletSystem)                           \
+    X(RenderSyncSystem)                       \
+    X(MassAgentRenderSyncSystem)              \
+    X(ViewInputSampleSystem)                  \
+    X(ScreenAimingSystem)                     \
+    X(PVEScreenAimingV2System)                \
+    X(CameraSystem)                           \
+    X(OcclusionCullingSystem)                 \
+    X(SpecilContainerSystem)                  \
+    X(PoisonCircleSystem)                     \
+    X(BloodUpdateSystem)                      \
+    X(GrenadeSystem)                          \
+    X(ParabolaSystem)                         \
+    X(AIAgentFallingSystem)                   \
+    X(CheckGroundSystem)                      \
+    X(SmoothRotateSystem)                     \
+    X(ParallelRotateSystem)                   \
+    X(SceneGfxControlSystem)                  \
+    X(SkillSystem)                            \
+    X(InitBattleSystem)                       \
+    X(DamageReceiveSystem)                    \
+    X(DropEntityCountSystem)                  \
+    X(ActorBattleInfoSystem)                  \
+    X(SceneScoreSystem)                       \
+    X(PreCreateActorSystem)                   \
+    X(SceneRemainSystem)                      \
+    X(RushHourSystem)                         \
+    X(WeaponMeleeSystem)                      \
+    X(RoundOverSystem)                        \
+    X(RoundStartSystem)                       \
+    X(RoundReadySystem)                       \
+    X(SceneTimeSystem)                        \
+    X(WeaponUIChangeSystem)                   \
+    X(UsePhraseSystem)                        \
+    X(EmojiSystem)                            \
+    X(PveActorExpSystem)                      \
+    X(FootBallAnimatorSystem)                 \
+    X(WeaponZoomSystem)                       \
+    X(WeaponChargeSystem)                     \
+    X(WeaponCrossHairSystem)                  \
+    X(WeaponReloadSystem)                     \
+    X(MvpDataSystem)                          \
+    X(SkillResultSystem)                      \
+    X(GoalResultSystem)                       \
+    X(EntitySurvivalSystem)                   \
+    X(DamageInfoSystem)                       \
+    X(LocalDamageDispatchSystem)              \
+    X(LocalDamageReqSystem)                   \
+    X(ActionV2System)                         \
+    X(WeaponHeatSystem)                       \
+    X(AIInputSystem)                          \
+    X(InputSystem)                            \
+    BETWEEN(ClientPhyscisMoverSimulateSystem) \
+    X(RigibodySystem)                         \
+    BETWEEN(InputStateSampleSystem)           \
+    X(ClientSimulateMoveSystem)               \
+    BETWEEN(ClientMoveCmdSendSystem)          \
+    BETWEEN(WatchPlayerSystem)                \
+    X(PickUpItemSystem)                       \
+    X(WeaponContinueHitSystem)                \
+    X(SceneItemSystem)                        \
+    X(WeaponCrossHairUpdateSystem)            \
+    X(DropEntityRefreshSystem)                \
+    X(PVE2ReboundBulletJobSystem)             \
+    X(PVE2SkillEffectJobSystem)               \
+    X(MeshAnimatorSystem)                     \
+    X(NormalSpawnSystem)                      \
+    X(PVE2GameModeSystem)                     \
+    X(PVEDynamicAreaInterruptJobSystem)       \
+    X(PVE2SceneAreaJobSystem)                 \
+    X(AIAgentPauseLogicSystem)                \
+    X(PVE2BulletWithstandJobSystem)
+
+#define GAME_SYSTEM(Class) \
+    class Class;           \
+    template <>            \
+    inline constexpr bool SystemListed<Class> = true;
+GAME_SYSTEMS(GAME_SYSTEM, GAME_SYSTEM)
+#undef GAME_SYSTEM
+
+enum class GameSystems {
+#define GAME_SYSTEM(Class) Quillory_ECS_GameCore_##Class,
+#define NO_NUMBER(Class)
+    GAME_SYSTEMS(GAME_SYSTEM, NO_NUMBER)
+#undef NO_NUMBER
+#undef GAME_SYSTEM
+};
+
+}  // namespace Quillory

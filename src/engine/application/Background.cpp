@@ -1,0 +1,21 @@
+#include "engine/application/Background.h"
+
+#include <atomic>
+
+namespace Quillory {
+
+static std::atomic<int> running = 0;
+
+BackgroundWork::BackgroundWork() {
+    ++running;
+}
+
+BackgroundWork::~BackgroundWork() {
+    --running;
+}
+
+bool BackgroundWork::Any() {
+    return running > 0;
+}
+
+}  // namespace Quillory

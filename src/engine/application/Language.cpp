@@ -1,0 +1,52 @@
+#include "engine/application/Language.h"
+
+namespace Quillory {
+
+namespace {
+
+struct LanguageName {
+    const char* name;
+    std::string_view code;
+};
+
+/// In the order of the enumeration.
+constexpr LanguageName kLanguages[] = {
+    {"Afrikaans", "af"},     {"Arabic", "ar"},     {"Basque", "eu"},        {"Belarusian", "be"},
+    {"Bulgarian", "bg"},     {"Catalan", "ca"},    {"Chinese", "zh"},       {"Czech", "cs"},
+    {"Danish", "da"},        {"Dutch", "nl"},      {"English", "en"},       {"Estonian", "et"},
+    {"Faroese", "fo"},       {"Finnish", "fi"},    {"French", "fr"},        {"German", "de"},
+    {"Greek", "el"},         {"Hebrew", "he"},     {"Hungarian", "hu"},     {"Icelandic", "is"},
+    {"Indonesian", "id"},    {"Italian", "it"},    {"Japanese", "ja"},      {"Korean", "ko"},
+    {"Latvian", "lv"},       {"Lithuanian", "lt"}, {"Norwegian", "nb"},     {"Polish", "pl"},
+    {"Portuguese", "pt"},    {"Romanian", "ro"},   {"Russian", "ru"},       {"SerboCroatian", "sr"},
+    {"Slovak", "sk"},        {"Slovenian", "sl"},  {"Spanish", "es"},       {"Swedish", "sv"},
+    {"Thai", "th"},          {"Turkish", "tr"},    {"Ukrainian", "uk"},     {"Vietnamese", "vi"},
+    {"ChineseSimplified", ""}, {"ChineseTraditional", ""}, {"Unknown", ""},
+};
+static_assert(std::size(kLanguages) == static_cast<size_t>(SystemLanguage::Unknown) + 1);
+
+SystemLanguage ChineseOf(std::string_view locale) {
+    for (const char* mark : {"TW", "HK", "MO", "Hant"}) {
+        if (locale.find(mark) != locale.npos) return SystemLanguage::ChineseTraditional;
+    }
+    return locale.size() > 2 ? SystemLanguage::ChineseSimplified : SystemLanguage::Chinese;
+}
+
+}  // namespace
+
+const char* Name(SystemLanguage language) {
+    return kLanguages[static_cast<size_t>(language)].name;
+}
+
+SystemLanguage LanguageOfLocale(std::string_view locale) {
+    const std::string_view code = locale.substr(0, locale.find_first_of("_-.@"));
+    if (code == "zh") return ChineseOf(locale);
+    if (code == "no" || code == "nn") return SystemLanguage::Norwegian;
+    if (code == "hr" || code == "bs") return SystemLanguage::SerboCroatian;
+    const auto* found = std::find_if(std::begin(kLanguages), std::end(kLanguages),
+                                     [&](const LanguageName& language) { return language.code == code; });
+    if (code.empty() || found == std::end(kLanguages)) return SystemLanguage::Unknown;
+    return static_cast<SystemLanguage>(found - std::begin(kLanguages));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string_view>
+
+namespace Quillory {
+
+/// The languages that a device can be set to.
+enum class SystemLanguage {
+    Afrikaans, Arabic, Basque, Belarusian, Bulgarian, Catalan, Chinese, Czech, Danish, Dutch, English, Estonian,
+    Faroese, Finnish, French, German, Greek, Hebrew, Hungarian, Icelandic, Indonesian, Italian, Japanese, Korean,
+    Latvian, Lithuanian, Norwegian, Polish, Portuguese, Romanian, Russian, SerboCroatian, Slovak, Slovenian, Spanish,
+    Swedish, Thai, Turkish, Ukrainian, Vietnamese, ChineseSimplified, ChineseTraditional, Unknown
+};
+
+const char* Name(SystemLanguage language);
+
+/// Reads "zh_TW.UTF-8" or "zh-Hant".
+SystemLanguage LanguageOfLocale(std::string_view locale);
+
+}  // namespace Quillory

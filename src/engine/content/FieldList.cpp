@@ -1,0 +1,94 @@
+#include "engine/content/FieldList.h"
+
+#include "engine/base/Debug.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillory {
+
+void FieldContext::Complain(std::string_view what) const {
+    if (complaints) {
+        complaints->push_back(Format("{0}: {1}", place, what));
+    } else {
+        Debug::LogError("{0}: {1}", place, what);
+    }
+}
+
+SceneObject* FieldContext::FindObject(const std::string& path) const {
+    if (root) {
+        if (path == ".") return root;
+        const Transform* found = root->GetTransform().Find(path);
+        return found ? &found->Object() : nullptr;
+    }
+    const size_t slash = path.find('/');
+    for (SceneObject* top : SceneObject::Roots()) {
+        if (top->Name() != path.substr(0, slash)) continue;
+        if (slash == path.npos) return top;
+        if (const Transform* found = top->GetTransform().Find(path.substr(slash + 1))) return &found->Object();
+    }
+    return nullptr;
+}
+
+std::string FieldContext::PathOf(const SceneObject& object) const {
+    if (&object == root) return ".";
+    const Transform* parent = object.GetTransform().Parent();
+    if (!parent || &parent->Object() == root) return object.Name();
+    return PathOf(parent->Object()) + "/" + object.Name();
+}
+
+std::string StoredName(std::string_view member) {
+    if (member.size() < 2 || member[0] != 'm' || !std::isupper(static_cast<unsigned char>(member[1]))) {
+        return std::string(member);
+    }
+    std::string name(member.substr(1));
+    name[0] = static_cast<char>(std::tolower(name[0]));
+    return name;
+}
+
+FieldList::FieldList(const FieldList& base, ptrdiff_t shift, std::vector<Field> fields) : mFields(base.mFields) {
+    for (Field& field : mFields) field.shift += shift;
+    mFields.insert(mFields.end(), std::make_move_iterator(fields.begin()), std::make_move_iterator(fields.end()));
+}
+
+bool FieldList::Read(const Json& json, void* owner, FieldContext& context, Names others) const {
+    const Json::Members* members = json.Object();
+    if (!members) return false;
+    for (const auto& [name, value] : *members) {
+        if (std::find(others.begin(), others.end(), name) != others.end()) continue;
+        const auto field = std::find_if(mFields.begin(), mFields.end(), [&](const Field& own) { return own.name == name; });
+        const std::string outside = std::exchange(context.place, context.place + "." + name);
+        if (field == mFields.end()) {
+            context.Complain("unknown field");
+        } else if (!field->type->read(value, field->Of(owner), context)) {
+            context.Complain("the value does not fit");
+        }
+        context.place = outside;
+    }
+    return true;
+}
+
+Json::Members FieldList::Write(const void* owner, const FieldContext& context, const void* defaults) const {
+    Json::Members members;
+    for (const Field& field : mFields) {
+        if (defaults && field.type->equal(field.Of(owner), field.Of(defaults))) continue;
+        members.emplace_back(field.name, field.type->write(field.Of(owner), context));
+    }
+    return members;
+}
+
+void FieldList::Copy(void* to, const void* from) const {
+    for (const Field& field : mFields) field.type->copy(field.Of(to), field.Of(from));
+}
+
+bool FieldList::Equal(const void* a, const void* b) const {
+    return std::all_of(mFields.begin(), mFields.end(),
+                       [&](const Field& field) { return field.type->equal(field.Of(a), field.Of(b)); });
+}
+
+std::optional<Json> ParseContent(std::string_view text, const std::string& file) {
+    std::string error;
+    std::optional<Json> json = Json::Parse(text, error);
+    if (!json) Debug::LogError("{0}: {1}", file, error);
+    return json;
+}
+
+}  // namespace Quillory

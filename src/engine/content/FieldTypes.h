@@ -1,0 +1,156 @@
+#pragma once
+
+// The types that a stored field can have. Included by FieldList.h alone.
+
+namespace Quillory {
+
+template <class T>
+struct FieldValue;
+
+#define QUILLORY_PLAIN_FIELD(Type)                                         \
+    template <>                                                            \
+    struct FieldValue<Type> {                                              \
+        static bool Read(const Json& json, Type& value, FieldContext&);    \
+        static Json Write(const Type& value, const FieldContext&);         \
+    };
+QUILLORY_PLAIN_FIELD(bool)
+QUILLORY_PLAIN_FIELD(int64_t)
+QUILLORY_PLAIN_FIELD(float)
+QUILLORY_PLAIN_FIELD(double)
+QUILLORY_PLAIN_FIELD(std::string)
+QUILLORY_PLAIN_FIELD(Vector2)
+QUILLORY_PLAIN_FIELD(Vector3)
+QUILLORY_PLAIN_FIELD(Vector4)
+QUILLORY_PLAIN_FIELD(Quaternion)
+QUILLORY_PLAIN_FIELD(Color)
+QUILLORY_PLAIN_FIELD(Ref<SceneObject>)
+#undef QUILLORY_PLAIN_FIELD
+
+/// Numbers that do not fit the field are misfits.
+template <class T>
+    requires std::is_integral_v<T> || std::is_enum_v<T>
+struct FieldValue<T> {
+    static bool Read(const Json& json, T& value, FieldContext& context) {
+        int64_t number = 0;
+        if (!FieldValue<int64_t>::Read(json, number, context)) return false;
+        value = static_cast<T>(number);
+        return static_cast<int64_t>(value) == number;
+    }
+    static Json Write(const T& value, const FieldContext&) { return static_cast<int64_t>(value); }
+};
+
+template <HasFields T>
+struct FieldValue<T> {
+    static bool Read(const Json& json, T& value, FieldContext& context) { return T::Fields().Read(json, &value, context); }
+    static Json Write(const T& value, const FieldContext& context) { return T::Fields().Write(&value, context); }
+};
+
+template <class T>
+struct FieldValue<std::vector<T>> {
+    static bool Read(const Json& json, std::vector<T>& values, FieldContext& context) {
+        const Json::List* list = json.Array();
+        if (!list) return false;
+        values.clear();
+        bool fits = true;
+        for (const Json& entry : *list) {
+            T value{};
+            fits &= FieldValue<T>::Read(entry, value, context);
+            values.push_back(std::move(value));
+        }
+        return fits;
+    }
+    static Json Write(const std::vector<T>& values, const FieldContext& context) {
+        Json::List list;
+        for (const T& value : values) list.push_back(FieldValue<T>::Write(value, context));
+        return list;
+    }
+};
+
+template <class T>
+struct FieldValue<std::map<std::string, T>> {
+    static bool Read(const Json& json, std::map<std::string, T>& values, FieldContext& context) {
+        const Json::Members* members = json.Object();
+        if (!members) return false;
+        values.clear();
+        bool fits = true;
+        for (const auto& [name, entry] : *members) fits &= FieldValue<T>::Read(entry, values[name], context);
+        return fits;
+    }
+    static Json Write(const std::map<std::string, T>& values, const FieldContext& context) {
+        Json::Members members;
+        for (const auto& [name, value] : values) members.emplace_back(name, FieldValue<T>::Write(value, context));
+        return members;
+    }
+};
+
+/// A component of the same template, stored as the path of its object.
+template <class T>
+struct FieldValue<Ref<T>> {
+    static bool Read(const Json& json, Ref<T>& value, FieldContext& context) {
+        Ref<SceneObject> object;
+        if (!FieldValue<Ref<SceneObject>>::Read(json, object, context)) return false;
+        if constexpr (std::is_same_v<T, Transform>) {
+            value = object ? &object->GetTransform() : nullptr;
+        } else {
+            value = object ? object->template GetComponent<T>() : nullptr;
+        }
+        return !object == !value;
+    }
+    static Json Write(const Ref<T>& value, const FieldContext& context) {
+        return FieldValue<Ref<SceneObject>>::Write(value ? &value->Object() : nullptr, context);
+    }
+};
+
+template <class T>
+void FillReference(Ref<T>& value, SceneObject& host) {
+    if constexpr (std::is_same_v<T, SceneObject>) {
+        value = &host;
+    } else if constexpr (std::is_same_v<T, Transform>) {
+        value = &host.GetTransform();
+    } else if constexpr (std::is_default_constructible_v<T>) {
+        value = &host.template AddComponent<T>();
+    }
+}
+
+template <class T>
+void FillReference(T&, SceneObject&) {}
+
+template <class T>
+inline constexpr FieldType kFieldType = {
+    [](const Json& json, void* value, FieldContext& context) {
+        return FieldValue<T>::Read(json, *static_cast<T*>(value), context);
+    },
+    [](const void* value, const FieldContext& context) {
+        return FieldValue<T>::Write(*static_cast<const T*>(value), context);
+    },
+    [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); },
+    [](const void* a, const void* b) {
+        if constexpr (HasFields<T>) {
+            return T::Fields().Equal(a, b);
+        } else {
+            return FieldValue<T>::Write(*static_cast<const T*>(a), {}) ==
+                   FieldValue<T>::Write(*static_cast<const T*>(b), {});
+        }
+    },
+    [](void* value, SceneObject& host) { FillReference(*static_cast<T*>(value), host); },
+};
+
+template <class Derived, class Base>
+ptrdiff_t BaseShift() {
+    auto* const some = reinterpret_cast<Derived*>(uintptr_t(1) << 20);
+    return reinterpret_cast<char*>(static_cast<Base*>(some)) - reinterpret_cast<char*>(some);
+}
+
+std::optional<Json> ParseContent(std::string_view text, const std::string& file);
+
+template <HasFields T>
+std::optional<T> ReadRecord(std::string_view text, const std::string& file) {
+    const std::optional<Json> json = ParseContent(text, file);
+    if (!json) return std::nullopt;
+    T record;
+    FieldContext context{file};
+    T::Fields().Read(*json, &record, context);
+    return record;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,117 @@
+#include "engine/content/ObjectTemplate.h"
+
+#include "engine/content/FieldList.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/testing/Bare.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+namespace {
+
+struct Reward {
+    std::string item;
+    int count = 1;
+
+    FIELDS(Reward, item, count)
+};
+
+class Wheel : public Component {
+public:
+    float radius = 0.3f;
+
+    FIELDS(Wheel, radius)
+};
+
+class Cart : public Component {
+public:
+    std::vector<Reward> rewards;
+    std::map<std::string, float> prices;
+    Vector3 seat;
+    Ref<Wheel> front;
+    Ref<SceneObject> box;
+    bool wasWhole = false;
+
+    FIELDS(Cart, mSpeed, rewards, prices, seat, front, box)
+
+protected:
+    void Awake() override { wasWhole = front && box && front->radius == 0.5f; }
+
+private:
+    int64_t mSpeed = 3;
+};
+
+REGISTER_COMPONENT(Wheel)
+REGISTER_COMPONENT(Cart)
+
+constexpr const char* kCart = R"({
+  "name": "Cart", "position": [1, 2, 0.1], "rotation": [0, 90, 0],
+  "components": [{"class": "Cart", "speed": 7, "seat": [0, 1, 0], "front": "Wheels/Front", "box": ".",
+                  "rewards": [{"item": "apple", "count": 2}, {"item": "pear"}], "prices": {"apple": 1.5}}],
+  "children": [{"name": "Wheels", "active": false,
+                "children": [{"name": "Front", "components": [{"class": "Wheel", "enabled": false, "radius": 0.5}]}]}]
+})";
+
+}  // namespace
+
+class ObjectTemplateTest : public GameTest {};
+
+TEST_F(ObjectTemplateTest, MakesTheWholeTreeBeforeItsHooksRun) {
+    SceneObject& object = ObjectTemplate::Parse(kCart, "Cart")->Instantiate();
+    EXPECT_EQ(object.Name(), "Cart(Clone)");
+    const Cart& cart = *object.GetComponent<Cart>();
+    EXPECT_TRUE(cart.wasWhole);
+    EXPECT_EQ(cart.rewards.at(1).item, "pear");
+    EXPECT_EQ(cart.rewards.at(0).count, 2);
+    EXPECT_EQ(cart.box, &object);
+    EXPECT_FALSE(cart.front->Enabled());
+    EXPECT_FALSE(cart.front->Object().ActiveInHierarchy());
+
+    SceneObject& copy = Instantiate(object);
+    EXPECT_TRUE(copy.GetComponent<Cart>()->wasWhole);
+    EXPECT_NE(copy.GetComponent<Cart>()->front, cart.front);
+}
+
+TEST_F(ObjectTemplateTest, SurvivesALoadASaveAndALoad) {
+    const std::string saved = ObjectTemplate::Parse(kCart, "Cart")->Print();
+    EXPECT_EQ(ObjectTemplate::Parse(saved, "Cart")->Print(), saved);
+    SceneObject& made = ObjectTemplate::Parse(saved, "Cart")->Instantiate();
+    made.SetName("Cart");
+    const std::string live = ObjectTemplate::Of(made)->Print();
+    EXPECT_THAT(live, ::testing::HasSubstr("\"speed\": 7"));
+    EXPECT_THAT(live, ::testing::HasSubstr("\"front\": \"Wheels/Front\""));
+    EXPECT_EQ(ObjectTemplate::Parse(live, "Cart")->Print(), live);
+}
+
+TEST_F(ObjectTemplateTest, NamesWhatDoesNotFit) {
+    EXPECT_EQ(ObjectTemplate::Parse("{\n\"name\": \n}", "Broken"), nullptr);
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::StartsWith("Broken: line 3")));
+
+    const auto odd = ObjectTemplate::Parse(R"({"name": "Odd", "colour": 1, "components": [{"class": "Ghost"},
+        {"class": "Wheel", "radius": "wide", "tyre": 1}]})", "Odd");
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Odd.colour: unknown field", "Odd: no component class Ghost"));
+    EXPECT_THAT(odd->Check(), ::testing::ElementsAre("Odd.Wheel.radius: the value does not fit",
+                                                     "Odd.Wheel.tyre: unknown field"));
+    EXPECT_TRUE(SceneObject::Roots().empty());
+
+    const std::string deep(100'000, '[');
+    EXPECT_EQ(ObjectTemplate::Parse(deep, "Deep"), nullptr);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(ObjectTemplateTest, ASceneReplacesWhatDoesNotStay) {
+    SceneObject::Create("old");
+    SceneObject::Create("kept").DontDestroyOnLoad();
+    SceneTemplate::Parse(R"({"objects": [{"name": "Front", "components": [{"class": "Wheel", "radius": 0.5}]},
+        {"name": "Cart", "components": [{"class": "Cart", "front": "Front", "box": "kept"}]}]})", "Yard")->Load();
+    EXPECT_EQ(SceneObject::Find("old"), nullptr);
+    EXPECT_TRUE(SceneObject::Find("Cart")->GetComponent<Cart>()->wasWhole);
+}
+
+TEST_F(ObjectTemplateTest, ABareComponentHasItsReferencesFilled) {
+    const Cart& cart = MakeBare<Cart>();
+    EXPECT_TRUE(cart.front);
+    EXPECT_TRUE(cart.box);
+}
+
+}  // namespace Quillory

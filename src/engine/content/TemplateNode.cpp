@@ -1,0 +1,130 @@
+#include "engine/content/TemplateNode.h"
+
+#include "engine/physics/Layers.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillory {
+
+namespace {
+
+std::optional<TemplateComponent> ReadComponent(const Json& json, FieldContext& context) {
+    const Json* className = json.Find("class");
+    if (!className || !className->Text()) {
+        context.Complain("a component without its \"class\"");
+        return std::nullopt;
+    }
+    TemplateComponent component{*className->Text()};
+    if (!ComponentClass::Find(component.className)) {
+        context.Complain("no component class " + component.className);
+        return std::nullopt;
+    }
+    Json::Members fields = *json.Object();
+    std::erase_if(fields, [&](const auto& member) {
+        if (member.first == "enabled") FieldValue<bool>::Read(member.second, component.enabled, context);
+        return member.first == "class" || member.first == "enabled";
+    });
+    component.fields = std::move(fields);
+    return component;
+}
+
+const Json::List& ListOf(const Json& json, std::string_view name) {
+    static const Json::List empty;
+    const Json* member = json.Find(name);
+    return member && member->Array() ? *member->Array() : empty;
+}
+
+}  // namespace
+
+std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& context) {
+    TemplateNode node;
+    if (!Fields().Read(json, &node, context, {"components", "children"})) {
+        context.Complain("an object is expected");
+        return std::nullopt;
+    }
+    const std::string outside = context.place;
+    for (const Json& entry : ListOf(json, "components")) {
+        if (auto component = ReadComponent(entry, context)) node.components.push_back(std::move(*component));
+    }
+    for (const Json& entry : ListOf(json, "children")) {
+        context.place = Format("{0}.children[{1}]", outside, node.children.size());
+        if (auto child = Read(entry, context)) node.children.push_back(std::move(*child));
+    }
+    context.place = outside;
+    return node;
+}
+
+TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& context) {
+    const Transform& place = object.GetTransform();
+    TemplateNode node{.name = object.Name(),
+                      .layer = std::string(Layers::LayerToName(object.Layer())),
+                      .active = object.ActiveSelf(),
+                      .position = place.LocalPosition(),
+                      .rotation = place.LocalRotation().EulerAngles(),
+                      .scale = place.LocalScale()};
+    if (object.Layer() == 0) node.layer.clear();
+    for (const auto& component : object.Components()) {
+        const ComponentClass* type = ComponentClass::Find(TypeName(typeid(*component)));
+        if (!type || !component->Alive()) continue;
+        Json::Members fields;
+        if (type->Fields()) {
+            const auto fresh = type->Make();
+            fields = type->Fields()->Write(type->Address(*component), context, type->Address(*fresh));
+        }
+        node.components.push_back({std::string(type->Name()), component->Enabled(), std::move(fields)});
+    }
+    for (const Transform* child : place.Children()) node.children.push_back(Of(child->Object(), context));
+    return node;
+}
+
+Json TemplateNode::Write() const {
+    static const TemplateNode defaults;
+    Json::Members members = Fields().Write(this, {}, &defaults);
+    Json::List list;
+    for (const TemplateComponent& component : components) {
+        Json::Members entry{{"class", component.className}};
+        if (!component.enabled) entry.emplace_back("enabled", false);
+        entry.insert(entry.end(), component.fields.Object()->begin(), component.fields.Object()->end());
+        list.emplace_back(std::move(entry));
+    }
+    if (!list.empty()) members.emplace_back("components", std::exchange(list, {}));
+    for (const TemplateNode& child : children) list.push_back(child.Write());
+    if (!list.empty()) members.emplace_back("children", std::move(list));
+    return members;
+}
+
+SceneObject& TemplateNode::Make(Transform* parent, std::string ownName) const {
+    SceneObject& object = SceneObject::Create(std::move(ownName), parent);
+    if (const int number = layer.empty() ? 0 : Layers::NameToLayer(layer); number >= 0) object.SetLayer(number);
+    object.SetActive(active);
+    Transform& place = object.GetTransform();
+    place.SetLocalPosition(position);
+    place.SetLocalRotation(Quaternion::Euler(rotation));
+    place.SetLocalScale(scale);
+    for (const TemplateComponent& component : components) {
+        object.AddComponent(component.className)->SetEnabled(component.enabled);
+    }
+    for (const TemplateNode& child : children) child.Make(&place, child.name);
+    return object;
+}
+
+void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
+    const std::string outside = context.place;
+    if (!layer.empty() && Layers::NameToLayer(layer) < 0) context.Complain("no layer " + layer);
+    for (size_t i = 0; i < components.size(); ++i) {
+        Component& component = *made.Components()[i];
+        const ComponentClass& type = *ComponentClass::Find(components[i].className);
+        context.place = outside + "." + components[i].className;
+        if (type.Fields()) {
+            type.Fields()->Read(components[i].fields, type.Address(component), context);
+        } else if (!components[i].fields.Object()->empty()) {
+            context.Complain("the class stores no fields");
+        }
+    }
+    for (size_t i = 0; i < children.size(); ++i) {
+        context.place = Format("{0}.children[{1}]", outside, i);
+        children[i].SetFields(made.GetTransform().Children()[i]->Object(), context);
+    }
+    context.place = outside;
+}
+
+}  // namespace Quillory

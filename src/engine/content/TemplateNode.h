@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/content/FieldList.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+struct TemplateComponent {
+    std::string className;
+    bool enabled = true;
+    Json fields = Json::Members();
+};
+
+/// One object of a template.
+struct TemplateNode {
+    std::string name;
+    std::string layer;
+    bool active = true;
+    Vector3 position;
+    /// Pitch, yaw, roll in degrees.
+    Vector3 rotation;
+    Vector3 scale = Vector3::One();
+    std::vector<TemplateComponent> components;
+    std::vector<TemplateNode> children;
+
+    FIELDS(TemplateNode, name, layer, active, position, rotation, scale)
+
+    static std::optional<TemplateNode> Read(const Json& json, FieldContext& context);
+    static TemplateNode Of(const SceneObject& object, const FieldContext& context);
+    Json Write() const;
+
+    /// The objects and components, still without their fields.
+    SceneObject& Make(Transform* parent, std::string ownName) const;
+    void SetFields(SceneObject& made, FieldContext& context) const;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,127 @@
+#include "engine/files/Files.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <filesystem>
+#include <unistd.h>
+
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/// Closes what it opened.
+class Descriptor {
+public:
+    Descriptor(const std::string& path, int flags) : mNumber(::open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
+    ~Descriptor() { Close(); }
+    Descriptor(const Descriptor&) = delete;
+
+    explicit operator bool() const { return mNumber >= 0; }
+    bool Close() { return mNumber < 0 || ::close(std::exchange(mNumber, -1)) == 0; }
+
+    bool Write(std::string_view bytes) {
+        while (!bytes.empty()) {
+            const ssize_t written = ::write(mNumber, bytes.data(), bytes.size());
+            if (written < 0 && errno != EINTR) return false;
+            if (written > 0) bytes.remove_prefix(written);
+        }
+        return true;
+    }
+    bool ReadAll(std::string& bytes) {
+        for (size_t filled = 0;;) {
+            if (filled == bytes.size()) bytes.resize(filled + std::max<size_t>(4096, filled));
+            const ssize_t count = ::read(mNumber, bytes.data() + filled, bytes.size() - filled);
+            if (count < 0 && errno != EINTR) return false;
+            if (count > 0) filled += count;
+            if (count == 0) return bytes.resize(filled), true;
+        }
+    }
+    /// Waits until the device holds the bytes, so that a renamed file is never an empty one.
+    bool Sync() { return ::fsync(mNumber) == 0; }
+
+private:
+    int mNumber;
+};
+
+bool Failed(const char* what, const std::string& path, const std::string& reason = std::strerror(errno)) {
+    Debug::LogError("Cannot {0} {1}: {2}", what, path, reason);
+    return false;
+}
+
+bool CreateFolderOf(const std::string& path) {
+    const size_t slash = path.rfind('/');
+    return slash == path.npos || slash == 0 || Files::CreateFolder(path.substr(0, slash));
+}
+
+bool WriteWhole(const std::string& path, std::string_view bytes) {
+    Descriptor file(path, O_WRONLY | O_CREAT | O_TRUNC);
+    return file && file.Write(bytes) && file.Sync() && file.Close();
+}
+
+}  // namespace
+
+bool Files::Exists(const std::string& path) {
+    std::error_code failure;
+    return fs::exists(path, failure) && !fs::is_directory(path, failure);
+}
+
+bool Files::FolderExists(const std::string& path) {
+    std::error_code failure;
+    return fs::is_directory(path, failure);
+}
+
+std::optional<std::string> Files::Read(const std::string& path) {
+    Descriptor file(path, O_RDONLY);
+    if (!file && errno == ENOENT) return std::nullopt;
+    std::error_code unknown;
+    const auto size = fs::file_size(path, unknown);
+    // One byte more than the file holds, so that the end is seen without growing.
+    std::string bytes(unknown ? 0 : size + 1, '\0');
+    if (file && file.ReadAll(bytes)) return bytes;
+    Failed("read", path);
+    return std::nullopt;
+}
+
+bool Files::Write(const std::string& path, std::string_view bytes) {
+    if (!CreateFolderOf(path)) return false;
+    // Another running game may save the same file.
+    const std::string beside = path + "." + std::to_string(::getpid()) + ".new";
+    if (WriteWhole(beside, bytes) && ::rename(beside.c_str(), path.c_str()) == 0) return true;
+    const std::string reason = std::strerror(errno);
+    ::unlink(beside.c_str());
+    return Failed("write", path, reason);
+}
+
+bool Files::Append(const std::string& path, std::string_view bytes) {
+    if (!CreateFolderOf(path)) return false;
+    Descriptor file(path, O_WRONLY | O_CREAT | O_APPEND);
+    return (file && file.Write(bytes) && file.Close()) || Failed("write", path);
+}
+
+bool Files::CreateFolder(const std::string& path) {
+    std::error_code failure;
+    fs::create_directories(path, failure);
+    return !failure || Failed("create folder", path, failure.message());
+}
+
+bool Files::Delete(const std::string& path) {
+    std::error_code failure;
+    fs::remove_all(path, failure);
+    return !failure || Failed("delete", path, failure.message());
+}
+
+std::vector<std::string> Files::List(const std::string& folder) {
+    std::vector<std::string> names;
+    std::error_code failure;
+    for (fs::directory_iterator entry(folder, failure), end; !failure && entry != end; entry.increment(failure)) {
+        names.push_back(entry->path().filename().string());
+    }
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,100 @@
+#include "engine/files/Files.h"
+
+
+#include "engine/files/Folders.h"
+#include "engine/files/Preferences.h"
+#include "engine/files/Resources.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+using namespace ::testing;
+
+class FilesTest : public GameTest {
+protected:
+    const std::string folder = Folders::PersistentData();
+};
+
+TEST_F(FilesTest, WritesAWholeFileAndLeavesNothingBeside) {
+    const std::string path = folder + "/a/b/file";
+    const std::string bytes("x\0y\n", 4);
+    EXPECT_TRUE(Files::Write(path, std::string(100'000, 'z')));
+    EXPECT_EQ(Files::Read(path)->size(), 100'000u);
+    EXPECT_TRUE(Files::Write(path, bytes));
+    EXPECT_TRUE(Files::Append(path, "end"));
+    EXPECT_EQ(Files::Read(path), bytes + "end");
+    EXPECT_THAT(Files::List(folder + "/a/b"), ElementsAre("file"));
+    EXPECT_TRUE(Files::Delete(folder + "/a"));
+    EXPECT_FALSE(Files::FolderExists(folder + "/a"));
+    EXPECT_EQ(Files::Read(path), std::nullopt);
+}
+
+TEST_F(FilesTest, ReportsAFailureAndKeepsTheOldFile) {
+    ASSERT_TRUE(Files::Write(folder + "/old/kept", "kept"));
+    // A folder stands where the file should go, and a file where a folder should.
+    EXPECT_FALSE(Files::Write(folder + "/old", "new"));
+    EXPECT_FALSE(Files::Write(folder + "/old/kept/below", "new"));
+    EXPECT_FALSE(Files::Read(folder + "/old"));
+    EXPECT_EQ(Files::Read(folder + "/old/kept"), "kept");
+    EXPECT_THAT(Files::List(folder), ElementsAre("old"));
+    EXPECT_THAT(TakeErrors(), ElementsAre(StartsWith("Cannot write " + folder + "/old: "),
+                                          StartsWith("Cannot create folder " + folder + "/old/kept: "),
+                                          StartsWith("Cannot read " + folder + "/old: ")));
+}
+
+TEST_F(FilesTest, ReadsTheTextsOfTheProgram) {
+    Folders::SetApplicationData(folder + "/installed/");
+    Files::Write(folder + "/installed/Resources/List.txt", "a:int");
+    EXPECT_EQ(Resources::Text("List"), "a:int");
+    EXPECT_EQ(Resources::Text("Other"), std::nullopt);
+    EXPECT_EQ(Folders::StreamingAssets(), folder + "/installed/StreamingAssets");
+}
+
+/// What the next run of the program reads.
+static void Restart() {
+    const std::string folder = Folders::PersistentData();
+    Runtime::Reset();
+    Folders::SetPersistentData(folder);
+}
+
+TEST_F(FilesTest, PreferencesKeepTheirTypesOverARestart) {
+    const std::string text("a\0\"\xff\n", 5);
+    Preferences::SetInt("int", INT32_MIN);
+    Preferences::SetFloat("float", 2);
+    Preferences::SetFloat("least", std::numeric_limits<float>::denorm_min());
+    Preferences::SetString("string", text);
+    Preferences::SetString("deleted", "");
+    Preferences::DeleteKey("deleted");
+    EXPECT_TRUE(Preferences::Save());
+    Preferences::SetInt("unsaved", 1);
+    Restart();
+
+    EXPECT_EQ(Preferences::GetInt("int"), INT32_MIN);
+    EXPECT_EQ(Preferences::GetFloat("float"), 2);
+    EXPECT_EQ(Preferences::GetFloat("least"), std::numeric_limits<float>::denorm_min());
+    EXPECT_EQ(Preferences::GetString("string", "?"), text);
+    EXPECT_EQ(Preferences::GetInt("float", 7), 7) << "a value of another type reads as the default";
+    EXPECT_FALSE(Preferences::HasKey("deleted"));
+    EXPECT_FALSE(Preferences::HasKey("unsaved"));
+    // Folders below are cleared with a new version; the file must not be in one.
+    EXPECT_THAT(Files::List(folder), ElementsAre("Preferences.json"));
+
+    Preferences::DeleteAll();
+    EXPECT_FALSE(Preferences::HasKey("int"));
+}
+
+TEST_F(FilesTest, BrokenPreferencesAreReportedAndKept) {
+    for (const char* broken : {"{\"a\":1", "[]", ""}) {
+        Files::Write(folder + "/Preferences.json", broken);
+        std::string heard;
+        const LogHandler hear([&](std::string_view text, std::string_view, LogLevel) { heard = text; });
+        Restart();
+        Debug::Subscribe(hear);
+        EXPECT_EQ(Preferences::GetInt("a", 5), 5);
+        EXPECT_THAT(heard, StartsWith("Broken preferences"));
+        EXPECT_EQ(Files::Read(folder + "/Preferences.json.broken"), broken);
+        Debug::Unsubscribe(hear);
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,132 @@
+#include "engine/files/Preferences.h"
+
+#include <rapidjson/document.h>
+#include <rapidjson/writer.h>
+#include <variant>
+
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+
+namespace Quillory {
+
+namespace {
+
+using Value = std::variant<int32_t, float, std::string>;
+
+struct PreferenceState {
+    std::map<std::string, Value> values;
+    bool loaded = false;
+    bool changed = false;
+};
+
+/// Directly in the folder: the folders below it are cleared when a new version starts.
+std::string PathOfFile() {
+    return Folders::PersistentData() + "/Preferences.json";
+}
+
+bool ReadValues(const std::string& bytes, std::map<std::string, Value>& values) {
+    rapidjson::Document file;
+    file.Parse<rapidjson::kParseNanAndInfFlag | rapidjson::kParseIterativeFlag>(bytes.data(), bytes.size());
+    if (file.HasParseError() || !file.IsObject()) return false;
+    for (const auto& [name, value] : file.GetObject()) {
+        std::string key(name.GetString(), name.GetStringLength());
+        if (value.IsInt()) values[key] = value.GetInt();
+        else if (value.IsNumber()) values[key] = static_cast<float>(value.GetDouble());
+        else if (value.IsString()) values[key] = std::string(value.GetString(), value.GetStringLength());
+    }
+    return true;
+}
+
+void Load(PreferenceState& state) {
+    const std::string path = PathOfFile();
+    const auto bytes = Files::Read(path);
+    if (!bytes || ReadValues(*bytes, state.values)) return;
+    Files::Write(path + ".broken", *bytes);
+    Debug::LogError("Broken preferences, kept as {0}.broken", path);
+}
+
+PreferenceState& State() {
+    PreferenceState& state = Runtime::State<PreferenceState>();
+    // Who hears of a broken file may ask for a preference.
+    if (!std::exchange(state.loaded, true)) Load(state);
+    return state;
+}
+
+template <class T>
+T Get(const std::string& key, const T& default_) {
+    const auto found = State().values.find(key);
+    const T* value = found == State().values.end() ? nullptr : std::get_if<T>(&found->second);
+    return value ? *value : default_;
+}
+
+void Set(const std::string& key, Value value) {
+    State().values[key] = std::move(value);
+    State().changed = true;
+}
+
+using Writer = rapidjson::Writer<rapidjson::StringBuffer, rapidjson::UTF8<>, rapidjson::UTF8<>,
+                                 rapidjson::CrtAllocator, rapidjson::kWriteNanAndInfFlag>;
+
+void WriteValue(Writer& writer, const Value& value) {
+    if (const auto* number = std::get_if<int32_t>(&value)) writer.Int(*number);
+    else if (const auto* real = std::get_if<float>(&value)) writer.Double(*real);
+    else if (const auto* text = std::get_if<std::string>(&value)) writer.String(text->data(), text->size());
+}
+
+}  // namespace
+
+int32_t Preferences::GetInt(const std::string& key, int32_t default_) {
+    return Get(key, default_);
+}
+
+float Preferences::GetFloat(const std::string& key, float default_) {
+    return Get(key, default_);
+}
+
+std::string Preferences::GetString(const std::string& key, const std::string& default_) {
+    return Get(key, default_);
+}
+
+void Preferences::SetInt(const std::string& key, int32_t value) {
+    Set(key, value);
+}
+
+void Preferences::SetFloat(const std::string& key, float value) {
+    Set(key, value);
+}
+
+void Preferences::SetString(const std::string& key, const std::string& value) {
+    Set(key, value);
+}
+
+bool Preferences::HasKey(const std::string& key) {
+    return State().values.contains(key);
+}
+
+void Preferences::DeleteKey(const std::string& key) {
+    if (State().values.erase(key)) State().changed = true;
+}
+
+void Preferences::DeleteAll() {
+    State().values.clear();
+    State().changed = true;
+}
+
+bool Preferences::Save() {
+    if (!State().changed) return true;
+    rapidjson::StringBuffer buffer;
+    Writer writer(buffer);
+    writer.StartObject();
+    for (const auto& [key, value] : State().values) {
+        writer.Key(key.data(), key.size());
+        WriteValue(writer, value);
+    }
+    writer.EndObject();
+    const bool saved = Files::Write(PathOfFile(), {buffer.GetString(), buffer.GetSize()});
+    State().changed = !saved;
+    return saved;
+}
+
+}  // namespace Quillory

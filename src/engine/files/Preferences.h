@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace Quillory {
+
+/// The player's settings: a number or text a key, in one file of the persistent data folder. A value that is absent or
+/// of another type reads as the default.
+class Preferences {
+public:
+    static int32_t GetInt(const std::string& key, int32_t default_ = 0);
+    static float GetFloat(const std::string& key, float default_ = 0);
+    static std::string GetString(const std::string& key, const std::string& default_ = {});
+
+    static void SetInt(const std::string& key, int32_t value);
+    static void SetFloat(const std::string& key, float value);
+    static void SetString(const std::string& key, const std::string& value);
+
+    static bool HasKey(const std::string& key);
+    static void DeleteKey(const std::string& key);
+    static void DeleteAll();
+
+    /// Writes the file if something changed since the last time. Without it changes last for the run only.
+    static bool Save();
+};
+
+}  // namespace Quillory

@@ -19,24 +19,4 @@ const EnumMember* EnumType::Find(int32_t value) const {
     return found != members.end() ? &*found : nullptr;
 }
 
-void ResetMessage(const MessageType& type, void* message) {
-    type.reset(type, message);
-}
-
-void* RecordStore::Add(const MessageType& type) {
-    if (mSize == mRecords.size()) {
-        mRecords.push_back(nullptr);
-        mRecords.back() = type.create();
-    } else {
-        type.reset(type, mRecords[mSize]);
-    }
-    return mRecords[mSize++];
-}
-
-void RecordStore::RemoveAt(size_t index) {
-    At(index);
-    std::rotate(mRecords.begin() + index, mRecords.begin() + index + 1, mRecords.begin() + mSize);
-    --mSize;
-}
-
 }  // namespace Quillory

@@ -81,11 +81,9 @@ struct MessageType {
     const char* name;
     int32_t key;
     std::span<const Field> fields;
+    uint16_t size;
     /// Where the unknown fields lie.
     uint16_t unknown;
-    void* (*create)();
-    void (*destroy)(void* message);
-    void (*copy)(void* to, const void* from);
     void (*reset)(const MessageType& type, void* message);
     uint8_t* (*write)(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer);
     /// The end of the bytes, or null after an error.

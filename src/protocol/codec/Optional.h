@@ -9,6 +9,10 @@ namespace Quillory {
 
 struct MessageType;
 
+/// The life of a message by its field table, so that nothing of it is compiled for each type.
+void* CreateMessage(const MessageType& type);
+void DestroyMessage(const MessageType& type, void* message);
+void CopyMessage(const MessageType& type, const void* from, void* to);
 /// Gives a message back the state of a new one. Texts and lists keep the room that they have grown.
 void ResetMessage(const MessageType& type, void* message);
 

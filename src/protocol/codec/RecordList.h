@@ -4,11 +4,9 @@
 #include <iterator>
 #include <vector>
 
-#include "engine/base/Error.h"
+#include "protocol/codec/Optional.h"
 
 namespace Quillory {
-
-struct MessageType;
 
 /// The part of a list of records that does not know their type. Removed records stay behind the last one, and are
 /// taken again before new ones are made.
@@ -21,6 +19,8 @@ public:
 
     void* const* Records() const { return mRecords.data(); }
     void* Add(const MessageType& type);
+    void Assign(const MessageType& type, const RecordStore& other);
+    void Destroy(const MessageType& type);
 
 protected:
     /// Throws past the end, where removed records lie.
@@ -74,14 +74,10 @@ public:
         return *this;
     }
     RecordList& operator=(const RecordList& other) {
-        if (this == &other) return *this;
-        Clear();
-        for (const T& record : other) Add(record);
+        Assign(T::Schema, other);
         return *this;
     }
-    ~RecordList() {
-        for (void* record : mRecords) delete static_cast<T*>(record);
-    }
+    ~RecordList() { Destroy(T::Schema); }
 
     T& operator[](size_t index) { return *static_cast<T*>(At(index)); }
     const T& operator[](size_t index) const { return *static_cast<const T*>(At(index)); }
@@ -95,7 +91,11 @@ public:
 
     /// A new record at the end.
     T& Add() { return *static_cast<T*>(RecordStore::Add(T::Schema)); }
-    T& Add(const T& record) { return Add() = record; }
+    T& Add(const T& record) {
+        T& added = Add();
+        CopyMessage(T::Schema, &record, &added);
+        return added;
+    }
 
     void Swap(RecordList& other) noexcept {
         mRecords.swap(other.mRecords);

@@ -64,7 +64,7 @@ struct FieldSteps {
                                ReadError& error) {
         while (end - at >= 2) {
             const bool more = [&]<size_t... i>(std::index_sequence<i...>) {
-                uint32_t next = NextTag(at);
+                [[maybe_unused]] uint32_t next = NextTag(at);
                 return (ReadRun<i>(message, at, end, next, error) && ...);
             }(Indices());
             if (more) at = ReadSurprise(type, message, at, end, error);
@@ -107,10 +107,8 @@ constexpr MessageType Describe(const char* name, int32_t key, std::span<const Fi
         .name = name,
         .key = key,
         .fields = fields,
+        .size = sizeof(T),
         .unknown = static_cast<uint16_t>(unknown),
-        .create = []() -> void* { return new T(); },
-        .destroy = [](void* message) { delete static_cast<T*>(message); },
-        .copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); },
         .reset = &Steps::Reset,
         .write = &Steps::Write,
         .read = &Steps::Read,

@@ -35,7 +35,9 @@ const T& As(const void* message, size_t offset) {
 template <class Function>
 decltype(auto) Dispatch(const Field& field, Function&& function) {
     const auto call = [&]<FieldKind kind>() -> decltype(auto) {
-        if (field.repeated) return function.template operator()<kind, true>();
+        if constexpr (kind != FieldKind::OptionalString && kind != FieldKind::Bytes) {
+            if (field.repeated) return function.template operator()<kind, true>();
+        }
         return function.template operator()<kind, false>();
     };
     switch (field.kind) {

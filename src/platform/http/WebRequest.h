@@ -69,6 +69,7 @@ private:
     void ReadHeader(std::string_view line);
     bool Deliver(size_t keep);
     void Finish(int result);
+    void TellEnd();
 
     WebRequestState mState = WebRequestState::Initial;
     std::optional<WebResponse> mResponse;

@@ -14,6 +14,8 @@ struct CoreServices {
     Delegate<void(int event, const std::string& tag, const TelemetryProperties&)> telemetry;
     /// The text of a key in the language of the game; the key itself when it has none.
     Delegate<std::string(const std::string& key)> localText;
+    /// Whether the channel reports a login in mainland China; players' texts are filtered only then.
+    Delegate<bool()> loginIfInChina;
 };
 
 }  // namespace Quillory

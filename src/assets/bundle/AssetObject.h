@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assets/bundle/BundleFile.h"
+#include "engine/content/FieldList.h"
 
 namespace Quillory {
 
@@ -11,13 +12,12 @@ class AssetObject;
 struct AssetSource {
     /// As the bundle names it.
     std::string_view name;
+    /// The asset's own name.
+    std::string_view title;
     /// Last as long as `file`.
     std::string_view bytes;
     const std::shared_ptr<const BundleFile>& file;
     AssetBundle& bundle;
-
-    /// The last piece of the name, without extension: "assets/res/atlas/icons.png" gives "icons".
-    std::string_view ShortName() const;
 };
 
 /// A class of assets: the kind that bundles name, and how its objects are made. `make` gives none for broken bytes, or
@@ -51,7 +51,7 @@ private:
     void* mValue;
 };
 
-/// An asset with its value. `T` needs no common base.
+/// An asset with its value. The classes need no common base.
 template <class T>
 class AssetOf final : public AssetObject {
 public:
@@ -71,12 +71,29 @@ struct AssetReader {
     static std::shared_ptr<AssetObject> Make(const AssetSource& source);
 };
 
+/// Records with a field list are stored as JSON; each kind "data" can be read as any of them.
+template <HasFields T>
+struct AssetReader<T> {
+    static constexpr std::string_view KindOf() {
+        if constexpr (requires { T::kAssetKind; }) return T::kAssetKind;
+        return "data";
+    }
+    static constexpr std::string_view kKind = KindOf();
+    static std::shared_ptr<AssetObject> Make(const AssetSource& source);
+};
+
 template <class T>
 inline constexpr AssetClass kAssetClass{AssetReader<T>::kKind, &AssetReader<T>::Make};
 
 template <class T>
 std::shared_ptr<AssetObject> AssetReader<T>::Make(const AssetSource& source) {
-    return std::make_shared<AssetOf<T>>(kAssetClass<T>, source.ShortName(), source);
+    return std::make_shared<AssetOf<T>>(kAssetClass<T>, source.title, source);
+}
+
+template <HasFields T>
+std::shared_ptr<AssetObject> AssetReader<T>::Make(const AssetSource& source) {
+    std::optional<T> record = ReadRecord<T>(source.bytes, std::string(source.name));
+    return record ? std::make_shared<AssetOf<T>>(kAssetClass<T>, source.title, std::move(*record)) : nullptr;
 }
 
 template <class T>

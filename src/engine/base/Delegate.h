@@ -23,9 +23,7 @@ public:
     Delegate(Result (*function)(Arguments...)) {
         if (!function) return;
         mTarget = reinterpret_cast<void*>(function);
-        mCall = [](void* target, Arguments... arguments) -> Result {
-            return reinterpret_cast<Result (*)(Arguments...)>(target)(std::forward<Arguments>(arguments)...);
-        };
+        mCall = &CallFunction;
     }
 
     template <class Function>
@@ -64,12 +62,18 @@ public:
     Result operator()(Arguments... arguments) const { return mCall(mTarget, std::forward<Arguments>(arguments)...); }
 
     void* Target() const { return mTarget; }
+    /// False for a plain function, which belongs to no object.
+    bool HasTarget() const { return mCall && mCall != &CallFunction; }
 
     friend bool operator==(const Delegate& a, const Delegate& b) {
         return a.mTarget == b.mTarget && a.mCall == b.mCall && a.mLife == b.mLife;
     }
 
 private:
+    static Result CallFunction(void* target, Arguments... arguments) {
+        return reinterpret_cast<Result (*)(Arguments...)>(target)(std::forward<Arguments>(arguments)...);
+    }
+
     void* mTarget = nullptr;
     Result (*mCall)(void*, Arguments...) = nullptr;
     Life mLife;

@@ -1,5 +1,6 @@
 #include "engine/base/Runtime.h"
 
+#include <mutex>
 #include <vector>
 
 namespace Quillory {
@@ -11,7 +12,20 @@ std::vector<void (*)()>& Releases() {
     return releases;
 }
 
+std::recursive_mutex& Lock() {
+    static std::recursive_mutex lock;
+    return lock;
+}
+
 }  // namespace
+
+Runtime::Making::Making() {
+    Lock().lock();
+}
+
+Runtime::Making::~Making() {
+    Lock().unlock();
+}
 
 void Runtime::Keep(void (*release)()) {
     Releases().push_back(release);

@@ -1,22 +1,17 @@
 #pragma once
 
+#include <atomic>
+
 namespace Quillory {
 
-/// Everything that lives as long as the process: one plain struct a subject, made when it is first asked for. Tests
-/// and the end of the program reset them all, the newest first.
+/// Everything that lives as long as the process: one plain struct a subject, made once when a thread first asks for it.
+/// Tests and the end of the program reset them all, the newest first.
 class Runtime {
 public:
     template <class T>
     static T& State() {
-        if (!sState<T>) {
-            sState<T> = new T();
-            Keep([] {
-                T* old = sState<T>;
-                sState<T> = nullptr;
-                delete old;
-            });
-        }
-        return *sState<T>;
+        T* state = sState<T>.load(std::memory_order_acquire);
+        return state ? *state : Make<T>();
     }
 
     /// Whether the state exists; for what must not come back to life while everything is released.
@@ -28,8 +23,24 @@ public:
     static void Reset();
 
 private:
+    /// Held while a state is made; making one may ask for others.
+    struct Making {
+        Making();
+        ~Making();
+    };
+
     template <class T>
-    static inline T* sState = nullptr;
+    static T& Make() {
+        const Making making;
+        if (!sState<T>) {
+            sState<T> = new T();
+            Keep([] { delete sState<T>.exchange(nullptr); });
+        }
+        return *sState<T>;
+    }
+
+    template <class T>
+    static inline std::atomic<T*> sState = nullptr;
 
     static void Keep(void (*release)());
 };

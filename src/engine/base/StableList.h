@@ -15,6 +15,8 @@ enum class Additions { Join, Wait };
 template <class T>
 class StableList {
 public:
+    void Reserve(size_t count) { mEntries.reserve(count); }
+
     void Add(T value) { mEntries.push_back({std::move(value), true}); }
 
     /// Takes out the first equal entry.

@@ -1,6 +1,5 @@
 #include "engine/files/Files.h"
 
-
 #include "engine/files/Folders.h"
 #include "engine/files/Preferences.h"
 #include "engine/files/Resources.h"

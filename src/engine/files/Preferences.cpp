@@ -26,6 +26,7 @@ std::string PathOfFile() {
     return Folders::PersistentData() + "/Preferences.json";
 }
 
+/// Not by `Json`, which takes only proper UTF-8: scripts store any bytes.
 bool ReadValues(const std::string& bytes, std::map<std::string, Value>& values) {
     rapidjson::Document file;
     file.Parse<rapidjson::kParseNanAndInfFlag | rapidjson::kParseIterativeFlag>(bytes.data(), bytes.size());

@@ -67,6 +67,7 @@ public:
     }
     ~Routine();
 
+    explicit operator bool() const { return mBody != nullptr; }
     Body Release() { return std::exchange(mBody, nullptr); }
 
 private:

@@ -1,0 +1,27 @@
+#include "assets/AssetPackMap.h"
+
+namespace Quillory {
+
+void AssetPackMap::Set(const std::string& prefix, std::shared_ptr<AssetPackRequest> request) {
+    mKnown.clear();
+    const auto found = std::find_if(mEntries.begin(), mEntries.end(), [&](const Entry& e) { return e.prefix == prefix; });
+    if (found != mEntries.end()) found->request = std::move(request);
+    else if (!prefix.empty()) mEntries.push_back({prefix, std::move(request)});
+}
+
+const AssetPackMap::Entry* AssetPackMap::Find(const std::string& bundleName) {
+    const auto [known, isNew] = mKnown.try_emplace(bundleName, -1);
+    for (size_t i = 0; isNew && known->second < 0 && i < mEntries.size(); ++i) {
+        if (bundleName.starts_with(mEntries[i].prefix)) known->second = static_cast<int>(i);
+    }
+    return known->second < 0 ? nullptr : &mEntries[known->second];
+}
+
+std::string AssetPackMap::NameInPack(const Entry& entry, std::string bundleName) {
+    for (size_t at = 0; (at = bundleName.find(entry.prefix, at)) != bundleName.npos;) {
+        bundleName.erase(at, entry.prefix.size());
+    }
+    return bundleName;
+}
+
+}  // namespace Quillory

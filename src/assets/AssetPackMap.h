@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace Quillory {
+
+class AssetPackRequest;
+
+/// Which pack holds a bundle, told by the start of its name. The prefix that was set first wins.
+class AssetPackMap {
+public:
+    struct Entry {
+        std::string prefix;
+        /// None for a pack that was installed with the game.
+        std::shared_ptr<AssetPackRequest> request;
+    };
+
+    /// Keeps the place of a prefix that is there already.
+    void Set(const std::string& prefix, std::shared_ptr<AssetPackRequest> request);
+
+    /// None for a bundle outside the packs.
+    const Entry* Find(const std::string& bundleName);
+    /// The name of a bundle inside its pack.
+    static std::string NameInPack(const Entry& entry, std::string bundleName);
+
+private:
+    std::vector<Entry> mEntries;
+    /// What `Find` answered, as indices; -1 for none.
+    std::unordered_map<std::string, int> mKnown;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "assets/Completion.h"
+#include "assets/bundle/LoadRequest.h"
+
+namespace Quillory {
+
+class AssetPackRequest;
+
+/// One loaded bundle, counted by its users. `Bundles` makes, finds and unloads it.
+class Bundle {
+public:
+    using Listener = Completion<AssetBundle>::Listener;
+
+    virtual ~Bundle() = default;
+
+    int references = 0;
+    /// Empty while the bundle is fine. A failed one stays, and gives no assets.
+    std::string error;
+    std::vector<std::shared_ptr<Bundle>> dependencies;
+    std::string path;
+    /// The name that `Bundles` holds it under, with its variant.
+    std::string name;
+    /// Real seconds since the start at which the count was first seen at zero.
+    std::optional<double> releaseTime;
+    /// The pack that delivers the bundle; `path` is then its name there.
+    std::shared_ptr<AssetPackRequest> playAssetPack;
+
+    virtual bool isDone() { return true; }
+    /// None after a failure.
+    virtual AssetBundle* assetBundle() { return mAssetBundle.get(); }
+
+    /// The check value of the file; 0 for none.
+    void Load(uint32_t crc) { OnLoad(crc); }
+    void Unload();
+    void Retain();
+    void Release();
+    /// True while the load goes on; tells the listeners once it is done.
+    bool Update();
+
+    void AddCompletedLisenter(const Listener& listener) { mCompleted.Add(listener); }
+    void RemoveCompletedLisenter(const Listener& listener) { mCompleted.Remove(listener); }
+
+    std::shared_ptr<AssetObject> LoadAsset(const std::string& assetName, const AssetClass* type);
+    template <class T>
+    T* LoadAsset(const std::string& assetName) {
+        const auto asset = LoadAsset(assetName, &kAssetClass<T>);
+        return asset ? asset->template As<T>() : nullptr;
+    }
+    /// None when the bundle failed.
+    std::shared_ptr<AssetBundleRequest> LoadAssetAsync(const std::string& assetName, const AssetClass* type);
+
+    /// Makes an unloaded record as good as new.
+    void SetPath(std::string url);
+
+protected:
+    friend class BundleAsync;
+
+    virtual void OnLoad(uint32_t crc);
+    virtual void OnUnload();
+    /// Done, whatever its dependencies are.
+    virtual bool IsOpened() const { return true; }
+
+    /// The file to open: that of a pack, or the path itself.
+    std::string FilePath() const;
+
+    std::shared_ptr<AssetBundle> mAssetBundle;
+
+private:
+    Completion<AssetBundle> mCompleted;
+};
+
+/// A bundle that is opened by a later frame, and done when its dependencies are.
+class BundleAsync : public Bundle {
+public:
+    bool isDone() override;
+    AssetBundle* assetBundle() override;
+
+protected:
+    void OnLoad(uint32_t crc) override;
+    void OnUnload() override;
+    bool IsOpened() const override;
+
+    std::shared_ptr<AssetBundleCreateRequest> mRequest;
+};
+
+/// A bundle at a "file://" address. It is opened in place, so that its version serves no cache.
+class BundleWWW final : public BundleAsync {
+public:
+    std::string version;
+
+protected:
+    void OnLoad(uint32_t crc) override;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,283 @@
+#include "assets/Bundles.h"
+
+#include "assets/AssetBundleManifest.h"
+#include "assets/AssetPackRules.h"
+#include "assets/AssetServices.h"
+#include "assets/BundleCRC.h"
+#include "assets/BundleVariants.h"
+#include "assets/RecordPool.h"
+#include "assets/Utility.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/time/Time.h"
+#include "platform/AssetPacks.h"
+
+namespace Quillory {
+
+namespace {
+
+struct BundleState {
+    std::string activeVariant;
+    std::string dataPath;
+    std::string assetPackPath;
+    bool useDownloads = true;
+    /// Keeps the manifest alive.
+    std::shared_ptr<AssetObject> manifest;
+    std::optional<BundleVariants> variants;
+    std::unordered_map<std::string, std::shared_ptr<Bundle>> bundles;
+    std::unordered_map<std::string, uint32_t> checkValues;
+    AssetPackMap packs;
+};
+
+BundleState& State() {
+    return Runtime::State<BundleState>();
+}
+
+/// A record for the first place that has the bundle.
+std::shared_ptr<Bundle> MakeRecord(const std::string& name, bool async) {
+    std::string path = State().useDownloads ? Bundles::AssetBundleURLDelegate(name) : std::string();
+    const AssetPackMap::Entry* pack = path.empty() ? State().packs.Find(name) : nullptr;
+    if (pack) path = (pack->request ? "" : State().assetPackPath) + AssetPackMap::NameInPack(*pack, name);
+    if (path.empty()) path = Bundles::GetDataPath(name);
+
+    std::shared_ptr<Bundle> bundle;
+    if (path.starts_with("file://")) {
+        const auto fromUrl = std::make_shared<BundleWWW>();
+        if (const AssetBundleManifest* manifest = Bundles::manifest()) fromUrl->version = manifest->GetAssetBundleHash(name);
+        bundle = fromUrl;
+    } else if (async) {
+        bundle = RecordPool<BundleAsync>::Take();
+    } else {
+        bundle = RecordPool<Bundle>::Take();
+    }
+    bundle->SetPath(std::move(path));
+    if (pack) bundle->playAssetPack = pack->request;
+    return bundle;
+}
+
+/// A record that is loaded comes back as it is; otherwise a new one starts to load. Its user is not counted yet.
+std::shared_ptr<Bundle> FindOrLoad(const std::string& name, bool async, bool& isNew) {
+    if (auto bundle = Bundles::Find(name)) return bundle;
+    isNew = true;
+    auto bundle = MakeRecord(name, async);
+    bundle->name = name;
+    State().bundles[name] = bundle;
+    const auto check = State().checkValues.find(name);
+    bundle->Load(check == State().checkValues.end() ? 0 : check->second);
+    return bundle;
+}
+
+std::shared_ptr<Bundle> LoadWithDependencies(const std::string& asked, bool async) {
+    const AssetBundleManifest* manifest = Bundles::manifest();
+    if (!manifest) return nullptr;
+    const auto held = [](const std::string& name) { return Bundles::Find(name) ? name : Bundles::RemapVariantName(name); };
+
+    const std::string name = held(asked);
+    bool isNew = false;
+    auto bundle = FindOrLoad(name, async, isNew);
+    if (isNew) {
+        // The list is complete, so what the dependencies need themselves is in it too.
+        for (const std::string& needed : manifest->GetAllDependencies(name)) {
+            bool ignored = false;
+            auto dependency = FindOrLoad(held(needed), async, ignored);
+            if (dependency == bundle) continue;
+            dependency->Retain();
+            bundle->dependencies.push_back(std::move(dependency));
+        }
+    }
+    bundle->Retain();
+    return bundle;
+}
+
+void Drop(const std::string& name) {
+    const auto bundle = Bundles::Find(name);
+    State().bundles.erase(name);
+    if (bundle) bundle->Unload();
+}
+
+void SetFolders() {
+    State().dataPath = Utility::realStreamingAssetsPath();
+    State().assetPackPath = Utility::realStreamingAssetPackPath();
+}
+
+bool ReadCheckValues(const std::string& list) {
+    const auto text = Files::Read(Bundles::GetDataPath(list));
+    const auto read = text ? ReadRecord<BundleCRC>(*text, list) : std::nullopt;
+    if (!read || read->bundleName.size() != read->crc.size()) return false;
+    for (size_t i = 0; i < read->crc.size(); ++i) State().checkValues[read->bundleName[i]] = read->crc[i];
+    return true;
+}
+
+std::string SceneBundle(std::string sceneName) {
+    std::transform(sceneName.begin(), sceneName.end(), sceneName.begin(), [](unsigned char c) { return std::tolower(c); });
+    return Format(Bundles::BUNDLENAME_SCENE, sceneName);
+}
+
+/// The bundle that is named like the platform stays loaded for the whole run.
+bool LoadManifest() {
+    bool isNew = false;
+    const auto bundle = FindOrLoad(Utility::GetPlatformName(), false, isNew);
+    bundle->Retain();
+    const auto manifest = bundle->LoadAsset("AssetBundleManifest", &kAssetClass<AssetBundleManifest>);
+    if (manifest) State().manifest = manifest;
+    return manifest != nullptr;
+}
+
+}  // namespace
+
+bool Bundles::Init() {
+    State().useDownloads = true;
+    State().activeVariant = TEXTURE_VARIANT_HIGH;
+    if (!Runtime::State<AssetServices>().compressedTextures) {
+        Debug::LogError("*************Device Not Support ASTC ! Fall back to RGBA32!!!");
+    }
+    SetFolders();
+    if (!LoadManifest()) return false;
+    if (!State().variants) State().variants.emplace(manifest()->GetAllAssetBundlesWithVariant());
+    ParserShaderBundle();
+    return true;
+}
+
+void Bundles::InitVersionUpdate() {
+    const auto& needClean = Runtime::State<AssetServices>().needClean;
+    State().useDownloads = !needClean.Alive() || !needClean();
+    State().activeVariant = TEXTURE_VARIANT_LOW;
+    SetFolders();
+    UnLoad(Utility::GetPlatformName());
+    LoadManifest();
+}
+
+Routine Bundles::LoadAssetPackInfo() {
+    // A build without packs has no such file.
+    const auto rules = Files::Read(Folders::StreamingAssets() + "/AssetsPackRules.txt");
+    for (const AssetPackRule& rule : AssetPackRule::Parse(rules.value_or(""))) {
+        if (rule.installTime) State().packs.Set(rule.prefix, nullptr);
+    }
+    co_return;
+}
+
+void Bundles::_initBundleCRC() {
+    if (ReadCheckValues("filelist.txt")) ReadCheckValues("DiffFileList.txt");
+}
+
+std::shared_ptr<Bundle> Bundles::Find(const std::string& name) {
+    const auto found = State().bundles.find(name);
+    return found == State().bundles.end() ? nullptr : found->second;
+}
+
+std::shared_ptr<Bundle> Bundles::Load(const std::string& name) {
+    return LoadWithDependencies(name, false);
+}
+
+std::shared_ptr<Bundle> Bundles::LoadAsync(const std::string& name, const Bundle::Listener& listener) {
+    auto bundle = LoadWithDependencies(name, true);
+    if (bundle && listener) bundle->AddCompletedLisenter(listener);
+    return bundle;
+}
+
+std::shared_ptr<Bundle> Bundles::LoadScene(const std::string& sceneName) {
+    return Load(SceneBundle(sceneName));
+}
+
+std::shared_ptr<Bundle> Bundles::LoadSceneAsync(const std::string& sceneName, const Bundle::Listener& listener) {
+    return LoadAsync(SceneBundle(sceneName), listener);
+}
+
+void Bundles::UnloadScene(const std::string& sceneName, const Bundle::Listener& listener) {
+    Release(SceneBundle(sceneName), listener);
+}
+
+void Bundles::Release(const std::string& name, const Bundle::Listener& listener) {
+    if (const auto bundle = Find(name)) Release(bundle, listener);
+}
+
+void Bundles::Release(const std::shared_ptr<Bundle>& bundle, const Bundle::Listener& listener) {
+    if (listener) bundle->RemoveCompletedLisenter(listener);
+    bundle->Release();
+}
+
+void Bundles::UnLoad(const std::string& name) {
+    Drop(name);
+}
+
+void Bundles::Unload() {
+    std::vector<std::string> names;
+    for (const auto& [name, bundle] : State().bundles) {
+        if (name != BUNDLENAME_SHADER) names.push_back(name);
+    }
+    for (const std::string& name : names) Drop(name);
+}
+
+void Bundles::Update() {
+    const double now = Time::RealtimeSinceStartup();
+    // Listeners may load and unload.
+    std::vector<std::shared_ptr<Bundle>> all, unused;
+    for (const auto& [name, bundle] : State().bundles) all.push_back(bundle);
+    for (const auto& bundle : all) {
+        if (bundle->Update() || bundle->references > 0) continue;
+        if (!bundle->releaseTime) bundle->releaseTime = now;
+        if (now - *bundle->releaseTime >= releaseTime) unused.push_back(bundle);
+    }
+    for (const auto& bundle : unused) {
+        if (bundle->references <= 0 && Find(bundle->name) == bundle) Drop(bundle->name);
+    }
+}
+
+const std::string& Bundles::activeVariant() {
+    return State().activeVariant;
+}
+
+void Bundles::IsTextureHigh(bool high) {
+    State().activeVariant = high ? TEXTURE_VARIANT_HIGH : TEXTURE_VARIANT_LOW;
+}
+
+const std::string& Bundles::dataPath() {
+    return State().dataPath;
+}
+
+const std::string& Bundles::assetPackPath() {
+    return State().assetPackPath;
+}
+
+const AssetBundleManifest* Bundles::manifest() {
+    return State().manifest ? State().manifest->As<AssetBundleManifest>() : nullptr;
+}
+
+const AssetPackMap& Bundles::AssetPackDic() {
+    return State().packs;
+}
+
+void Bundles::AssetPackDic(AssetPackMap packs) {
+    State().packs = std::move(packs);
+}
+
+bool Bundles::CheckLoadFinish(const std::string& packName) {
+    return AssetPackStore::Current().Retrieve({packName}).front()->IsDone();
+}
+
+std::string Bundles::RemapVariantName(const std::string& name) {
+    if (!State().variants) return name;
+    const std::string* found = State().variants->Find(name, State().activeVariant);
+    if (!found) {
+        const auto& highQuality = Runtime::State<AssetServices>().highQuality;
+        const bool high = highQuality.Alive() && highQuality();
+        found = State().variants->Find(name, high ? VARIANT_HIGH : VARIANT_LOW);
+    }
+    return found ? *found : name;
+}
+
+std::string Bundles::GetAssetPackPath(const std::string& name) {
+    const AssetPackMap::Entry* pack = State().packs.Find(name);
+    return pack ? pack->prefix : std::string();
+}
+
+std::string Bundles::GetDataPath(const std::string& name) {
+    return State().dataPath + name;
+}
+
+std::string Bundles::AssetBundleURLDelegate(const std::string& name) {
+    std::string path = Utility::realPersistentDataPath() + name;
+    return Files::Exists(path) ? path : std::string();
+}
+
+}  // namespace Quillory

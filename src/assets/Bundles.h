@@ -1,0 +1,77 @@
+#pragma once
+
+#include "assets/AssetPackMap.h"
+#include "assets/Bundle.h"
+#include "engine/scene/Routine.h"
+
+namespace Quillory {
+
+class AssetBundleManifest;
+
+/// All loaded bundles, by name. A bundle is loaded with everything that it depends on, from the first place that has
+/// it: the downloaded folder, an asset pack, the installed folder. Two seconds after its last user it is unloaded.
+/// Main thread only.
+class Bundles {
+public:
+    static constexpr const char* TEXTURE_VARIANT_HIGH = "hightexture";
+    static constexpr const char* TEXTURE_VARIANT_LOW = "lowtexture";
+    static constexpr const char* VARIANT_HIGH = "high";
+    static constexpr const char* VARIANT_LOW = "low";
+    static constexpr const char* BUNDLENAME_SHADER = "shaders.vessand";
+    static constexpr const char* BUNDLENAME_SCENE = "assets/data/map/{0}.vessand";
+    /// Seconds.
+    static constexpr double releaseTime = 2;
+
+    /// False without a platform bundle or its manifest: nothing can be loaded then.
+    static bool Init();
+    /// Ahead of `Init`, for the screens of the update: reads the manifest anew and uses no variants.
+    static void InitVersionUpdate();
+    /// Registers the packs that were installed with the game.
+    static Routine LoadAssetPackInfo();
+    /// Reads the check values of the bundles; while there are none, files are not compared.
+    static void _initBundleCRC();
+    /// Loads all shaders, which stay for the whole run.
+    static void ParserShaderBundle();
+
+    /// The record of a loaded bundle, by the name that it has; that may be the name of a variant.
+    static std::shared_ptr<Bundle> Find(const std::string& name);
+    /// None while there is no manifest. A bundle that cannot be read comes with its `error`.
+    static std::shared_ptr<Bundle> Load(const std::string& name);
+    /// The listener hears of the end with a later pass, even of a bundle that is loaded already.
+    static std::shared_ptr<Bundle> LoadAsync(const std::string& name, const Bundle::Listener& listener = {});
+    static std::shared_ptr<Bundle> LoadScene(const std::string& sceneName);
+    static std::shared_ptr<Bundle> LoadSceneAsync(const std::string& sceneName, const Bundle::Listener& listener);
+    static void UnloadScene(const std::string& sceneName, const Bundle::Listener& listener = {});
+
+    /// By name as `Find` does.
+    static void Release(const std::string& name, const Bundle::Listener& listener = {});
+    static void Release(const std::shared_ptr<Bundle>& bundle, const Bundle::Listener& listener = {});
+    /// At once, whoever uses it. Those who hold the record keep it, without its assets.
+    static void UnLoad(const std::string& name);
+    /// All but the shaders.
+    static void Unload();
+    /// The pass of a frame: tells listeners, unloads what nobody uses.
+    static void Update();
+
+    static const std::string& activeVariant();
+    static void IsTextureHigh(bool high);
+    static const std::string& dataPath();
+    static const std::string& assetPackPath();
+    static const AssetBundleManifest* manifest();
+    static const AssetPackMap& AssetPackDic();
+    static void AssetPackDic(AssetPackMap packs);
+    /// Asks the store for the pack, and whether it is there.
+    static bool CheckLoadFinish(const std::string& packName);
+
+    static void PrintLoadedRes() {}
+    static void WriteBundleUseCount() {}
+
+    static std::string RemapVariantName(const std::string& name);
+    /// The prefix of the pack that holds the bundle; empty without one.
+    static std::string GetAssetPackPath(const std::string& name);
+    static std::string GetDataPath(const std::string& name);
+    /// The downloaded copy; empty when there is none.
+    static std::string AssetBundleURLDelegate(const std::string& name);
+};
+
+}  // namespace Quillory

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/base/Debug.h"
+#include "engine/base/StableList.h"
+
+namespace Quillory {
+
+/// Listeners that hear once of a finished load. One that fails does not keep the others from hearing.
+template <class Result>
+class Completion {
+public:
+    using Listener = Delegate<void(Result*)>;
+
+    void Add(const Listener& listener) { mListeners.Add(listener); }
+    void Remove(const Listener& listener) { mListeners.Remove(listener); }
+    void Clear() { mListeners.Clear(); }
+
+    /// A listener that is added meanwhile waits for the next call.
+    void Call(Result* result) {
+        mListeners.Walk(Additions::Wait, [&](const Listener& listener) {
+            mListeners.Remove(listener);
+            if (!listener.Alive()) return;
+            try {
+                listener(result);
+            } catch (const std::exception& error) {
+                Debug::LogException(error, "listener of a load");
+            }
+        });
+    }
+
+private:
+    StableList<Listener> mListeners;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+/// Unloaded records that wait for their next use. One comes back by itself when nobody holds it any more.
+template <class T>
+class RecordPool {
+public:
+    static std::shared_ptr<T> Take() {
+        auto& free = Runtime::State<RecordPool>().mFree;
+        if (free.empty()) return {new T(), &Return};
+        T* record = free.back().release();
+        free.pop_back();
+        return {record, &Return};
+    }
+
+private:
+    static void Return(T* record) {
+        std::unique_ptr<T> owned(record);
+        if (!Runtime::Has<RecordPool>()) return;
+        Runtime::State<RecordPool>().mFree.push_back(std::move(owned));
+    }
+
+    std::vector<std::unique_ptr<T>> mFree;
+};
+
+}  // namespace Quillory

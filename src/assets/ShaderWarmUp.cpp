@@ -1,0 +1,57 @@
+#include "assets/AssetServices.h"
+#include "assets/Bundles.h"
+#include "assets/kinds/Material.h"
+#include "assets/kinds/Shader.h"
+#include "assets/kinds/ShaderVariantCollection.h"
+
+namespace Quillory {
+
+namespace {
+
+/// One material a shader, so that each stays in use for the whole run.
+class ShaderHolder final : public Component {
+public:
+    std::vector<Material> materials;
+};
+
+/// Shaders that the engine draws with by itself.
+constexpr const char* BUILTIN_SHADER_NAMES[] = {
+    "Common/Sprites/Default",
+    "Unlit/Texture",
+    "Standard",
+    "Skybox/Procedural",
+    "Legacy Shaders/VertexLit",
+    "Legacy Shaders/Particles/Alpha Blended Premultiply",
+};
+
+Material MaterialOf(const std::string& shader) {
+    Material material;
+    material.shader = shader;
+    return material;
+}
+
+}  // namespace
+
+void Bundles::ParserShaderBundle() {
+    const auto bundle = Load(BUNDLENAME_SHADER);
+    AssetBundle* shaders = bundle ? bundle->assetBundle() : nullptr;
+    if (!shaders) return;
+
+    if (const auto* collection = bundle->LoadAsset<ShaderVariantCollection>("ShaderVariants")) {
+        const auto& warmUp = Runtime::State<AssetServices>().warmUpShader;
+        for (const ShaderVariant& variant : collection->variants) {
+            if (warmUp.Alive()) warmUp(variant.shader, variant.keywords);
+        }
+        Debug::Log("ShaderVariantCollection WarmUp Finish");
+    }
+
+    SceneObject& object = SceneObject::Create("Shaders");
+    object.DontDestroyOnLoad();
+    auto& holder = object.AddComponent<ShaderHolder>();
+    for (const auto& shader : shaders->LoadAllAssets(kAssetClass<Shader>)) {
+        holder.materials.push_back(MaterialOf(shader->As<Shader>()->Name()));
+    }
+    for (const char* name : BUILTIN_SHADER_NAMES) holder.materials.push_back(MaterialOf(name));
+}
+
+}  // namespace Quillory

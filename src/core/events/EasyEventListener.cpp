@@ -1,0 +1,43 @@
+#include "core/events/EasyEventListener.h"
+
+namespace Quillory {
+
+void EasyEventListener::AddListen(int32_t evtName, const EventDelegate& cb, const Tracked* refObj) {
+    if (cb && !IsExist(evtName, cb, refObj)) _dic[evtName].Add({cb, refObj ? refObj->GetLife() : Life()});
+}
+
+bool EasyEventListener::IsExist(int32_t evtName, const EventDelegate& cb, const Tracked* refObj) {
+    const auto list = _dic.find(evtName);
+    const EventItem wanted{cb, refObj ? refObj->GetLife() : Life()};
+    return list != _dic.end() && !wanted.Gone() && list->second.Contains(wanted);
+}
+
+void EasyEventListener::RemoveListen(int32_t evtName, const EventDelegate& cb) {
+    const auto list = _dic.find(evtName);
+    if (list == _dic.end() || !cb.Alive()) return;
+    list->second.RemoveFirst([&](const EventItem& item) { return item.cb == cb; });
+}
+
+void EasyEventListener::RemoveListen(int32_t evtName) {
+    // The list stays: it may be the one that is being called.
+    if (const auto list = _dic.find(evtName); list != _dic.end()) list->second.Clear();
+}
+
+void EasyEventListener::RemoveAll() {
+    for (auto& [evtName, list] : _dic) list.Clear();
+}
+
+void EasyEventListener::HandleEvent(const Event& evt) {
+    const auto found = _dic.find(evt.evtName);
+    if (found == _dic.end()) return;
+    StableList<EventItem>& list = found->second;
+    list.Walk(Additions::Join, [&](const EventItem& item) {
+        if (item.Gone()) {
+            list.Remove(item);
+        } else {
+            item.cb(evt);
+        }
+    });
+}
+
+}  // namespace Quillory

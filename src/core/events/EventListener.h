@@ -1,0 +1,31 @@
+#pragma once
+
+#include <any>
+#include <span>
+
+#include "core/events/EventDispatcher.h"
+
+namespace Quillory {
+
+/// A table of handlers to attach to an `EventDispatcher`; functions without a target are welcome here.
+class EventListener final : public IEventListener {
+public:
+    void AddListen(int32_t evtName, const EventDelegate& cb);
+    void RemoveListen(int32_t evtName, const EventDelegate& cb);
+    void RemoveListen(int32_t evtName);
+    void RemoveAll();
+
+    void HandleEvent(const Event& evt) override;
+
+    /// None when there is no such argument; throws when it is of another type.
+    template <class T>
+    static std::optional<T> GetArg(std::span<const std::any> args, size_t index) {
+        if (index >= args.size() || !args[index].has_value()) return std::nullopt;
+        return std::any_cast<T>(args[index]);
+    }
+
+private:
+    std::unordered_map<int32_t, StableList<EventDelegate>> _dic;
+};
+
+}  // namespace Quillory

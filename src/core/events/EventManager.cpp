@@ -1,0 +1,78 @@
+#include "core/events/EventManager.h"
+
+#include <cassert>
+
+#include "engine/base/Runtime.h"
+#include "engine/base/Thread.h"
+
+namespace Quillory {
+
+namespace {
+
+struct EventPools {
+    MassObjectPool<EvtParam> params;
+    MassObjectPool<Event> events;
+};
+
+/// The records of one dispatch, given back also when a handler throws.
+struct Lent {
+    ~Lent() {
+        EventManager::PushEventParam(event->evtParam);
+        EventManager::PushEvent(event);
+    }
+    Event* event;
+};
+
+}  // namespace
+
+bool EventManager::Init() {
+    _listener = std::make_shared<EasyEventListener>();
+    AttachListener(_listener);
+    return true;
+}
+
+void EventManager::Terminate() {
+    if (_listener) _listener->RemoveAll();
+    _listener = nullptr;
+    Clear();
+}
+
+void EventManager::AddListen(int32_t evtName, const EventDelegate& cb, const Tracked* refObj) {
+    assert(OnMainThread());
+    if (_listener) _listener->AddListen(evtName, cb, refObj);
+}
+
+void EventManager::RemoveListen(int32_t evtName, const EventDelegate& cb) {
+    if (_listener) _listener->RemoveListen(evtName, cb);
+}
+
+void EventManager::RemoveListen(int32_t evtName) {
+    if (_listener) _listener->RemoveListen(evtName);
+}
+
+void EventManager::Dispatch(int32_t evtName, EvtParam* evtParam) {
+    assert(OnMainThread());
+    const Lent lent{GetEvent()};
+    lent.event->evtName = evtName;
+    lent.event->evtParam = evtParam;
+    Dispatch(*lent.event);
+}
+
+EvtParam* EventManager::GetEventParam() {
+    return Runtime::State<EventPools>().params.Rent();
+}
+
+bool EventManager::PushEventParam(EvtParam* param) {
+    return !param || Runtime::State<EventPools>().params.Return(param);
+}
+
+Event* EventManager::GetEvent() {
+    return Runtime::State<EventPools>().events.Rent();
+}
+
+bool EventManager::PushEvent(Event* evt) {
+    if (evt) Runtime::State<EventPools>().events.Return(evt);
+    return true;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/events/EasyEventListener.h"
+#include "core/managers/IManager.h"
+
+namespace Quillory {
+
+/// The event bus of the whole game: `Dispatch` calls every handler of the event at once. Registering keeps nobody alive;
+/// a plain function has no target and is not called.
+class EventManager final : public EventDispatcher, public IManager {
+public:
+    bool Init() override;
+    void Terminate() override;
+
+    /// With an owner, the registration also ends when that goes.
+    void AddListen(int32_t evtName, const EventDelegate& cb, const Tracked* refObj = nullptr);
+    void RemoveListen(int32_t evtName, const EventDelegate& cb);
+    void RemoveListen(int32_t evtName);
+
+    using EventDispatcher::Dispatch;
+    /// Takes the parameters back from the caller: they are gone after the call.
+    void Dispatch(int32_t evtName, EvtParam* evtParam = nullptr);
+
+    /// An empty record, the caller's until it is dispatched or given back.
+    static EvtParam* GetEventParam();
+    /// False, and nothing happens, for a record that was given back already.
+    static bool PushEventParam(EvtParam* param);
+    static Event* GetEvent();
+    static bool PushEvent(Event* evt);
+
+private:
+    std::shared_ptr<EasyEventListener> _listener;
+};
+
+}  // namespace Quillory

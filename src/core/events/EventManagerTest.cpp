@@ -1,0 +1,232 @@
+#include "core/events/EventManager.h"
+
+#include "core/events/EventListener.h"
+#include "core/events/MassEventManager.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+
+namespace {
+
+/// Notes that it was called, and does what a test asks of it.
+struct Hearer : Tracked {
+    Hearer(std::string ownName, std::vector<std::string>& calls) : name(std::move(ownName)), trace(calls) {}
+
+    void Hear(const Event& evt) {
+        trace.push_back(name + (evt.evtParam ? std::to_string(evt.evtParam->iParam) : ""));
+        if (reaction) reaction();
+    }
+    void HearToo(const Event&) { trace.push_back(name + " too"); }
+    EventDelegate Handler() { return EventDelegate::Bind<&Hearer::Hear>(this); }
+
+    std::string name;
+    std::vector<std::string>& trace;
+    std::function<void()> reaction;
+};
+
+EvtParam* Numbered(int number) {
+    EvtParam* param = EventManager::GetEventParam();
+    param->iParam = number;
+    return param;
+}
+
+constexpr auto kEvent = Quillory_ECS_UI_HpChange;
+constexpr auto kMassEvent = Quillory_ECS_UI_DamageInfo;
+
+}  // namespace
+
+class EventManagerTest : public GameTest {
+protected:
+    EventManagerTest() { events.Init(); }
+    std::vector<std::string> Taken() { return std::exchange(trace, {}); }
+
+    EventManager events;
+    std::vector<std::string> trace;
+    Hearer a{"a", trace}, b{"b", trace}, c{"c", trace}, d{"d", trace};
+};
+
+TEST(EventDefine, KeepsNamesAndNumbers) {
+    EXPECT_EQ(AllEvents().size(), 181u);
+    EXPECT_STREQ(Name(Quillory_ECS_UI_DamageInfoIgnoreAI), "Quillory_ECS_UI_DamageInfoIgnoreAI");
+    EXPECT_STREQ(Name(EventDefine(152)), "Quillory_ECS_UI_PVE2DamageInfo");
+    EXPECT_STREQ(Name(EventDefine(10017)), "Quillory_ECS_GamePlay_OnGameEntityDestroy");
+    EXPECT_STREQ(Name(EventDefine(159)), "");
+    int32_t before = -2;
+    for (const EventName& event : AllEvents()) EXPECT_LT(std::exchange(before, event.id), event.id) << event.name;
+}
+
+TEST_F(EventManagerTest, CallsHandlersInOrderOfRegistration) {
+    events.AddListen(kEvent, b.Handler());
+    events.AddListen(kEvent, a.Handler());
+    events.AddListen(kEvent, a.Handler());
+    events.AddListen(kEvent, a.Handler(), &c);
+    events.AddListen(kEvent, EventDelegate::Bind<&Hearer::HearToo>(&a));
+    events.AddListen(kEvent + 1, c.Handler());
+    events.Dispatch(kEvent, Numbered(7));
+    EXPECT_THAT(Taken(), ElementsAre("b7", "a7", "a7", "a too"));
+
+    events.RemoveListen(kEvent, a.Handler());
+    events.Dispatch(kEvent);
+    EXPECT_THAT(Taken(), ElementsAre("b", "a", "a too"));
+    events.RemoveListen(kEvent);
+    events.Dispatch(kEvent);
+    EXPECT_TRUE(Taken().empty());
+}
+
+TEST_F(EventManagerTest, DropsWhatHasLostItsTargetOrOwner) {
+    static int functionCalls;
+    functionCalls = 0;
+    events.AddListen(kEvent, EventDelegate([](const Event&) {}));
+    events.AddListen(kEvent, EventDelegate(+[](const Event&) { ++functionCalls; }));
+    auto target = std::make_unique<Hearer>("target", trace);
+    auto owner = std::make_unique<Hearer>("owner", trace);
+    events.AddListen(kEvent, target->Handler());
+    events.AddListen(kEvent, a.Handler(), owner.get());
+    a.reaction = [&] { target.reset(); };
+    events.AddListen(kEvent, b.Handler());
+    events.Dispatch(kEvent);
+    EXPECT_THAT(Taken(), ElementsAre("target", "a", "b"));
+    owner.reset();
+    events.Dispatch(kEvent);
+    EXPECT_THAT(Taken(), ElementsAre("b"));
+    EXPECT_EQ(functionCalls, 0);
+}
+
+TEST_F(EventManagerTest, MissesNobodyWhenHandlersChangeTheList) {
+    for (Hearer* hearer : {&a, &b, &c}) events.AddListen(kEvent, hearer->Handler());
+    a.reaction = [&] {
+        events.RemoveListen(kEvent, a.Handler());
+        events.RemoveListen(kEvent, b.Handler());
+        events.AddListen(kEvent, d.Handler());
+        events.Dispatch(kEvent, Numbered(2));
+    };
+    events.Dispatch(kEvent, Numbered(1));
+    EXPECT_THAT(Taken(), ElementsAre("a1", "c2", "d2", "c1", "d1"));
+
+    c.reaction = [&] { events.Terminate(); };
+    events.Dispatch(kEvent, Numbered(3));
+    events.AddListen(kEvent, a.Handler());
+    events.Dispatch(kEvent, Numbered(4));
+    EXPECT_THAT(Taken(), ElementsAre("c3"));
+}
+
+TEST_F(EventManagerTest, TakesEachRecordBackOnce) {
+    EvtParam* param = Numbered(5);
+    param->sParam = "text";
+    param->oParam = &a;
+    events.AddListen(kEvent, a.Handler());
+    a.reaction = [] { throw Error("broken handler"); };
+    EXPECT_THROW(events.Dispatch(kEvent, param), Error);
+    EXPECT_FALSE(EventManager::PushEventParam(param));
+
+    EvtParam* again = EventManager::GetEventParam();
+    EXPECT_EQ(again, param);
+    EXPECT_TRUE(again->iParam == 0 && again->sParam.empty() && !again->oParam.has_value());
+    EXPECT_NE(EventManager::GetEventParam(), again);
+
+    EvtParam* copy = EventManager::GetEventParam();
+    *copy = *again;
+    EXPECT_TRUE(EventManager::PushEventParam(copy));
+    EXPECT_TRUE(EventManager::PushEventParam(again));
+}
+
+TEST_F(EventManagerTest, ReachesOtherListenersToo) {
+    const auto table = std::make_shared<EventListener>();
+    events.AttachListener(table);
+    events.AttachListener(table);
+    table->AddListen(kEvent, a.Handler());
+    table->AddListen(kEvent, a.Handler());
+    table->AddListen(kEvent, b.Handler());
+    events.Dispatch(kEvent, Numbered(1));
+    table->RemoveListen(kEvent, a.Handler());
+    events.Dispatch(kEvent, Numbered(2));
+    events.DettachListener(table);
+    events.Dispatch(kEvent, Numbered(3));
+    EXPECT_THAT(Taken(), ElementsAre("a1", "b1", "b2"));
+
+    const std::any args[] = {7, {}};
+    EXPECT_EQ(EventListener::GetArg<int>(args, 0), 7);
+    EXPECT_EQ(EventListener::GetArg<int>(args, 1), std::nullopt);
+    EXPECT_EQ(EventListener::GetArg<int>(args, 2), std::nullopt);
+    EXPECT_THROW(EventListener::GetArg<std::string>(args, 0), std::bad_any_cast);
+}
+
+class MassEventManagerTest : public EventManagerTest {
+protected:
+    void Publish(int number) {
+        Event* event = bus.GetEvent(kMassEvent);
+        event->evtParam->iParam = number;
+        bus.Publish(kMassEvent, *event);
+        bus.PushEvent(event);
+    }
+
+    MassEventManager& bus = MassEventManager::GetInstance();
+};
+
+TEST_F(MassEventManagerTest, HasHandlersOnlyWhileABattleRuns) {
+    bus.Subscribe(kMassEvent, a.Handler());
+    EXPECT_THAT(TakeErrors(), ElementsAre("Event Pool Must Init First!!!! Quillory_ECS_UI_DamageInfo"));
+    Publish(1);
+
+    bus.InitObjectPool(100, 128);
+    bus.Subscribe(kEvent, a.Handler());
+    EXPECT_THAT(TakeErrors(), ElementsAre("Event Pool Must Init First!!!! Quillory_ECS_UI_HpChange"));
+    bus.Subscribe(kMassEvent, b.Handler());
+    bus.Subscribe(kMassEvent, a.Handler());
+    bus.Subscribe(kMassEvent, b.Handler());
+    Publish(2);
+    bus.Unsubscribe(kMassEvent, b.Handler());
+    Publish(3);
+    EXPECT_THAT(Taken(), ElementsAre("b2", "a2", "b2", "a3", "b3"));
+
+    bus.ClearPool();
+    EXPECT_THAT(TakeWarnings(), ElementsAre("Event Quillory_ECS_UI_PVE2DamageInfo , Active = 0",
+                                            "Event Quillory_ECS_UI_DamageInfo , Active = 2",
+                                            "Event Quillory_ECS_UI_DamageInfoIgnoreAI , Active = 0",
+                                            "Event Quillory_ECS_GamePlay_OnGameEntityDestroy , Active = 0"));
+    Publish(4);
+    EXPECT_TRUE(Taken().empty());
+}
+
+TEST_F(MassEventManagerTest, MissesNobodyWhenHandlersChangeTheList) {
+    bus.InitObjectPool(100, 128);
+    for (Hearer* hearer : {&a, &b, &c}) bus.Subscribe(kMassEvent, hearer->Handler());
+    a.reaction = [&] {
+        bus.Unsubscribe(kMassEvent, a.Handler());
+        bus.Subscribe(kMassEvent, d.Handler());
+    };
+    Publish(1);
+    EXPECT_THAT(Taken(), ElementsAre("a1", "b1", "c1"));
+    b.reaction = [&] { bus.ClearPool(); };
+    Publish(2);
+    EXPECT_THAT(Taken(), ElementsAre("b2"));
+}
+
+TEST_F(MassEventManagerTest, GrowsAFullList) {
+    bus.InitObjectPool(100, 1);
+    for (int i = 0; i < 512; ++i) bus.Subscribe(kMassEvent, a.Handler());
+    EXPECT_TRUE(TakeErrors().empty());
+    bus.Subscribe(kMassEvent, b.Handler());
+    bus.Subscribe(kMassEvent, b.Handler());
+    EXPECT_THAT(TakeErrors(), ElementsAre("Event Pool Overflow!!!! Quillory_ECS_UI_DamageInfo , Count = 512"));
+    Publish(1);
+    EXPECT_EQ(Taken().size(), 514u);
+}
+
+TEST_F(MassEventManagerTest, HandsNoRecordToTwo) {
+    Event* event = bus.GetEvent(kMassEvent);
+    bus.PushEvent(event);
+    bus.PushEvent(event);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_NE(bus.GetEvent(kMassEvent), bus.GetEvent(kMassEvent));
+
+    MassObjectPool<EvtParam> pool(100);
+    std::vector<EvtParam*> lent;
+    for (int i = 0; i < 101; ++i) lent.push_back(pool.Rent());
+    for (EvtParam* param : lent) pool.Return(param);
+    EXPECT_EQ(pool.Count(), 100u);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,83 @@
+#include "core/lua/ScriptCall.h"
+
+#include <lua.hpp>
+
+#include <cassert>
+
+#include "core/lua/NativeScope.h"
+#include "engine/base/Thread.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr char kTraceBegin[] = "stack traceback:";
+
+/// The message of a failed call on top of the stack. A stack overflow leaves no room for a trace.
+std::string ErrorText(lua_State* lua, int function) {
+    const char* text = lua_tostring(lua, -1);
+    std::string message = text ? text : std::string("an error without text: ") + luaL_typename(lua, -1);
+    if (message.find(kTraceBegin) != message.npos) return message;
+    lua_Debug called;
+    lua_pushvalue(lua, function);
+    lua_getinfo(lua, ">S", &called);
+    return message + "\n\tin a call of " + called.short_src + ":" + std::to_string(called.linedefined);
+}
+
+}  // namespace
+
+ScriptCall::ScriptCall(const ScriptReference* function) : mStack(nullptr) {
+    ScriptState* state = function ? function->State() : nullptr;
+    if (!state) return;
+    assert(OnMainThread());
+    state->Enter();
+    mState = state;
+    mStack = state->Stack();
+    mStack.Reserve(LUA_MINSTACK);
+    lua_State* lua = mStack.Lua();
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, ScriptState::kTrace);
+    function->Push(mStack);
+    lua_pushvalue(lua, -1);
+    mBase = lua_gettop(lua) - 1;
+}
+
+ScriptCall::~ScriptCall() {
+    if (!mState) return;
+    lua_settop(mStack.Lua(), mBase - 2);
+    mState->Leave();
+}
+
+void ScriptCall::Run(int results) {
+    lua_State* lua = mStack.Lua();
+    const int arguments = lua_gettop(lua) - mBase - 1;
+    const bool inScript = mState->mWatch.SetInScript(true);
+    const int status = lua_pcall(lua, arguments, results, mBase - 1);
+    mState->mWatch.SetInScript(inScript);
+    if (status) throw Error(ErrorText(lua, mBase));
+}
+
+int AddTrace(lua_State* lua) {
+    lua_settop(lua, 1);
+    if (!lua_isstring(lua, 1)) {
+        if (!luaL_callmeta(lua, 1, "__tostring")) {
+            lua_pushfstring(lua, "an error without text: %s", luaL_typename(lua, 1));
+        }
+        lua_replace(lua, 1);
+    }
+    const char* message = lua_tostring(lua, 1);
+    if (message && !std::strstr(message, kTraceBegin)) luaL_traceback(lua, lua, message, 1);
+    return 1;
+}
+
+void PushError(lua_State* lua, const std::string& what, const char* message) {
+    luaL_where(lua, 1);
+    lua_pushfstring(lua, "%s: %s", what.c_str(), message);
+    lua_concat(lua, 2);
+}
+
+void RaiseError(lua_State* lua) {
+    lua_error(lua);
+    std::abort();  // `lua_error` is not marked, but never returns.
+}
+
+}  // namespace Quillory

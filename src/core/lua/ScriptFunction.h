@@ -1,0 +1,65 @@
+#pragma once
+
+#include "core/lua/ScriptCall.h"
+#include "core/lua/ScriptObject.h"
+
+namespace Quillory {
+
+/// The first result; the empty value when the script returns nothing or cannot be called any more.
+template <class Result, class... Arguments>
+Result CallScript(const ScriptReference* function, const Arguments&... arguments) {
+    ScriptCall call(function);
+    if (!call) return Result();
+    (ScriptType<std::decay_t<const Arguments>>::Push(call.Stack(), arguments), ...);
+    if constexpr (std::is_void_v<Result>) {
+        call.Run(0);
+    } else {
+        call.Run(1);
+        if (call.Stack().IsNothing(-1)) return Result();
+        return ScriptType<Result>::Read(call.Stack(), -1);
+    }
+}
+
+/// A function of the scripts. Copies share it, equal handles mean the same function. Calls do nothing and give the empty
+/// value when there is none or the script state has ended; an error in the script throws `Error` with its trace.
+class ScriptFunction {
+public:
+    ScriptFunction() = default;
+    ScriptFunction(std::nullptr_t) {}
+    explicit ScriptFunction(std::shared_ptr<ScriptReference> reference) : mReference(std::move(reference)) {}
+
+    explicit operator bool() const { return mReference && mReference->Alive(); }
+    bool operator==(const ScriptFunction&) const = default;
+    const std::shared_ptr<ScriptReference>& Reference() const { return mReference; }
+
+    template <class... Arguments>
+    void operator()(const Arguments&... arguments) const {
+        Call<void>(arguments...);
+    }
+
+    template <class Result, class... Arguments>
+    Result Call(const Arguments&... arguments) const {
+        return CallScript<Result>(mReference.get(), arguments...);
+    }
+
+private:
+    std::shared_ptr<ScriptReference> mReference;
+};
+
+template <>
+struct ScriptType<ScriptFunction> {
+    static void Push(ScriptStack stack, const ScriptFunction& function) {
+        function ? function.Reference()->Push(stack) : stack.PushNothing();
+    }
+    static Fit Fits(ScriptStack stack, int position) {
+        if (stack.IsNothing(position)) return Fit::Converts;
+        return stack.KindOf(position) == ScriptStack::Kind::Function ? Fit::Exact : Fit::No;
+    }
+    static ScriptFunction Read(ScriptStack stack, int position) {
+        if (stack.IsNothing(position)) return {};
+        if (stack.KindOf(position) != ScriptStack::Kind::Function) ThrowWrongKind(stack, position, "function");
+        return ScriptFunction(ScriptReference::Read(stack, position));
+    }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "core/lua/ScriptFunction.h"
+#include "core/lua/ScriptWatch.h"
+
+namespace Quillory {
+
+struct ScriptClass;
+
+/// Process-wide state that holds for the next script state.
+struct ScriptSettings {
+    /// For all that scripts hold, in bytes.
+    int64_t largestMemory = int64_t(512) << 20;
+    /// For one call from native code, in seconds.
+    float longestCall = 10;
+    /// What scripts print goes to the log; headless also here.
+    bool printToStandardOutput = false;
+};
+
+/// The interpreter, with everything exported to it. Scripts are texts and reach no files, processes or native memory.
+class ScriptState : public Tracked {
+public:
+    /// A state that is running ends when its last call returns; until then only that call goes on.
+    struct Ender {
+        void operator()(ScriptState* state) const { state->End(); }
+    };
+    using Owner = std::unique_ptr<ScriptState, Ender>;
+
+    /// None when there is no memory for one.
+    static Owner Create(const ScriptSettings& settings = {});
+    static ScriptState& Of(lua_State* lua);
+    /// The newest one; none once it has ended.
+    static ScriptState* Current();
+
+    const ScriptSettings& Settings() const { return mSettings; }
+    /// The stack of the routine that runs.
+    ScriptStack Stack() const { return ScriptStack(mRunning); }
+
+    /// Makes a function of a script's text. Throws `Error` when it is none.
+    ScriptFunction Load(std::string_view text, const std::string& name);
+    /// A global function by its name, "StageManager.OnAction"; none when there is no such function.
+    ScriptFunction Find(const std::string& name);
+
+    std::shared_ptr<ScriptReference> Keep(ScriptStack stack, int position);
+    void PushObject(ScriptStack stack, const ScriptObject& object);
+    /// The table that scripts reach under the class's name; false for a class without one.
+    bool PushTable(ScriptStack stack, const ScriptClass& type) const;
+
+private:
+    friend class NativeScope;
+    friend class ScriptCall;
+    friend class ScriptNesting;
+    friend class ScriptReference;
+
+    /// What the state holds for a class, as places in its registry; 0 for what was not needed yet.
+    struct ClassSlots {
+        int table = 0;
+        int metatable = 0;
+        int objects = 0;
+    };
+
+    explicit ScriptState(const ScriptSettings& settings) : mSettings(settings) {}
+    ~ScriptState();
+
+    bool Open();
+    void OpenLibraries();
+    void OpenClasses();
+    void OpenTable(const ScriptClass& type);
+    /// What the objects of a class need.
+    void OpenHandles(const ScriptClass& type);
+    ClassSlots& SlotsOf(const ScriptClass& type);
+
+    void Enter();
+    void Leave();
+    void End();
+
+    /// The places of what every state keeps.
+    enum Slot { kTrace = 1, kGlobals, kIndex };
+
+    /// Takes the value on top and gives its place.
+    int Store(ScriptStack stack);
+    /// Replaces the table on top with its field, as scripts see it; false when there is none.
+    bool GetMember(ScriptStack stack, const std::string& name);
+    void Release(int slot, const void* identity);
+
+    static void* Allocate(void* state, void* block, size_t oldSize, size_t newSize);
+    static void Interrupt(lua_State* lua, struct lua_Debug*);
+
+    const ScriptSettings mSettings;
+    lua_State* mMain = nullptr;
+    lua_State* mRunning = nullptr;
+    void* (*mAllocate)(void*, void*, size_t, size_t) = nullptr;
+    void* mHeap = nullptr;
+    int64_t mBytes = 0;
+    /// How many calls into scripts, and library functions that call back, are inside each other.
+    int mDepth = 0;
+    bool mEnding = false;
+
+    int mSlots = 0;
+    std::vector<int> mFreeSlots;
+    std::unordered_map<const void*, std::weak_ptr<ScriptReference>> mReferences;
+    std::vector<ClassSlots> mClasses;
+    ScriptWatch mWatch;
+};
+
+}  // namespace Quillory

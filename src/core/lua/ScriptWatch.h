@@ -1,0 +1,43 @@
+#pragma once
+
+#include <atomic>
+
+#include "engine/base/Delegate.h"
+
+namespace Quillory {
+
+/// Tells when one call into the scripts runs too long. Time that it spends in native code does not count.
+class ScriptWatch {
+public:
+    ScriptWatch();
+    ~ScriptWatch();
+
+    /// `interrupt` is called on another thread, again and again until the call has ended.
+    void Start(float limit, const Delegate<void()>& interrupt);
+
+    void BeginCall() { mCall.store(mCall.load(std::memory_order_relaxed) + 1, std::memory_order_relaxed); }
+    void EndCall() { BeginCall(); }
+    /// Whether the current call is the one that was interrupted.
+    bool Overdue() const { return mOverdue == mCall; }
+
+    /// Whether a script runs rather than native code that it called; returns what was so before.
+    bool SetInScript(bool inScript) {
+        const bool before = InScript();
+        mInScript.store(inScript, std::memory_order_relaxed);
+        return before;
+    }
+    bool InScript() const { return mInScript.load(std::memory_order_relaxed); }
+
+private:
+    struct Watcher;
+
+    void Look();
+
+    /// Odd during a call.
+    std::atomic<uint32_t> mCall = 0;
+    std::atomic<uint32_t> mOverdue = 0;
+    std::atomic<bool> mInScript = false;
+    std::unique_ptr<Watcher> mWatcher;
+};
+
+}  // namespace Quillory

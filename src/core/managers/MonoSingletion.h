@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillory {
+
+/// Base of components with one instance, on a scene object of its own that is named after the class and stays when the
+/// scene changes. A second one destroys the object that it is on.
+template <class T>
+class MonoSingletion : public Component {
+public:
+    /// None until `CreateSingleton`, or until a scene brings one.
+    static T* Instance() { return State().instance.Get(); }
+
+    static void CreateSingleton() {
+        auto& [root, instance] = State();
+        const std::string& MonoSingletionName = TypeName<T>();
+        if (!root) root = SceneObject::Find(MonoSingletionName);
+        if (!root) {
+            root = &SceneObject::Create(MonoSingletionName);
+            root->DontDestroyOnLoad();
+        }
+        if (!instance) instance = root->template GetComponent<T>();
+        if (!instance) instance = &root->template AddComponent<T>();
+    }
+
+    static void DestroySingleton() {
+        if (State().MonoSingletionRoot) State().MonoSingletionRoot->DestroyImmediate();
+        State() = {};
+    }
+
+protected:
+    void Awake() override {
+        auto& instance = State().instance;
+        if (instance) {
+            Debug::LogWarning("SingleAccessPoint, Destroy duplicate instance {0} of {1}", Object().Name(),
+                              instance->Object().Name());
+            return Object().Destroy();
+        }
+        instance = GetComponent<T>();
+        Object().DontDestroyOnLoad();
+        if (!instance) Debug::LogError("SingleAccessPoint<{0}> Instance null in Awake", TypeName<T>());
+    }
+
+private:
+    struct Known {
+        Ref<SceneObject> MonoSingletionRoot;
+        Ref<T> instance;
+    };
+    static Known& State() { return Runtime::State<Known>(); }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,109 @@
+#include "core/managers/SimpleMgrContainer.h"
+
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+/// What one manager throws must not keep the others from their turn.
+template <class Call>
+void Guard(const IManager& mgr, const char* what, Call&& call) {
+    try {
+        call();
+    } catch (const std::exception& error) {
+        Debug::LogException(error, TypeName(typeid(mgr)) + what);
+    }
+}
+
+}  // namespace
+
+SimpleMgrContainer::~SimpleMgrContainer() {
+    // Later managers may keep earlier ones.
+    while (!mOwned.empty()) mOwned.pop_back();
+}
+
+void SimpleMgrContainer::RegisterManager(IManager& mgr, const std::string& group) {
+    const auto* tracked = dynamic_cast<const Tracked*>(&mgr);
+    const auto last = std::find_if(_registered.rbegin(), _registered.rend(),
+                                   [&](const MgrItem& item) { return item.group == group; });
+    _registered.insert(last == _registered.rend() ? _registered.end() : last.base(),
+                       {group, &mgr, dynamic_cast<ITickable*>(&mgr), tracked ? tracked->GetLife() : Life()});
+}
+
+void SimpleMgrContainer::UnRegisterManager(const std::type_info& type, const std::string& group) {
+    const auto item = std::ranges::find_if(_registered, [&](const MgrItem& waiting) {
+        return waiting.group == group && !waiting.Gone() && typeid(*waiting.mgr) == type;
+    });
+    if (item == _registered.end()) return;
+    IManager* mgr = item->mgr;
+    _registered.erase(item);
+    mgr->Terminate();
+    _valids.RemoveFirst([&](const MgrItem& active) { return active.mgr == mgr; });
+}
+
+bool SimpleMgrContainer::Init(const std::optional<std::string>& group) {
+    const auto chosen = [&](const MgrItem& item) { return !group || item.group == *group; };
+    if (group && std::ranges::none_of(_registered, chosen)) {
+        Debug::LogWarning("Can't find manager group {0}, skip init.", *group);
+        return true;
+    }
+    // A manager may register others while it starts, so each turn looks for the next anew.
+    const auto next = [&] {
+        return std::ranges::find_if(_registered, [&](const MgrItem& item) { return !item.started && chosen(item); });
+    };
+    for (auto item = next(); item != _registered.end(); item = next()) {
+        if (Start(*item)) continue;
+        std::erase_if(_registered, chosen);
+        return false;
+    }
+    for (const MgrItem& item : _registered) {
+        if (chosen(item)) _valids.Add(item);
+    }
+    std::erase_if(_registered, chosen);
+    return true;
+}
+
+bool SimpleMgrContainer::Start(MgrItem& item) {
+    IManager& mgr = *item.mgr;
+    item.started = true;
+    bool ready = false;
+    try {
+        if (userInitFunc.Alive()) userInitFunc(mgr);
+        ready = mgr.Init();
+    } catch (...) {
+        // All wait on and start from the beginning the next time.
+        for (MgrItem& waiting : _registered) waiting.started = false;
+        Debug::LogError("Manager {0} failed to start", TypeName(typeid(mgr)));
+        throw;
+    }
+    if (!ready) Debug::LogError("Manager {0} failed to start", TypeName(typeid(mgr)));
+    return ready;
+}
+
+void SimpleMgrContainer::Terminate(const std::optional<std::string>& group) {
+    // The others stay within reach until the last one has ended.
+    std::vector<IManager*> ended;
+    _valids.Walk(Additions::Join, [&](const MgrItem& item) {
+        if (group && item.group != *group) return;
+        ended.push_back(item.mgr);
+        if (!item.Gone()) Guard(*item.mgr, ".Terminate", [&] { item.mgr->Terminate(); });
+    });
+    for (IManager* mgr : ended) _valids.RemoveFirst([&](const MgrItem& item) { return item.mgr == mgr; });
+}
+
+IManager* SimpleMgrContainer::GetManager(const std::function<bool(IManager&)>& test) {
+    const auto matches = [&](const MgrItem& item) { return !item.Gone() && test(*item.mgr); };
+    if (const MgrItem* active = _valids.Find(matches)) return active->mgr;
+    const auto waiting = std::ranges::find_if(_registered, matches);
+    return waiting == _registered.end() ? nullptr : waiting->mgr;
+}
+
+void SimpleMgrContainer::Update() {
+    const float deltaTime = Time::DeltaTime();
+    _valids.Walk(Additions::Join, [&](const MgrItem& item) {
+        if (item.tickable && !item.Gone()) Guard(*item.mgr, ".Tick", [&] { item.tickable->Tick(deltaTime); });
+    });
+}
+
+}  // namespace Quillory

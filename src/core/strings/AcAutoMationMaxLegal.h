@@ -1,0 +1,35 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace Quillory {
+
+/// Finds any of many words in one pass over a text. It is a tree over the 4-bit parts of the UTF-16 units, so that a
+/// node needs 16 links only; once linked, every node knows where to go on for every part.
+class AcAutoMationMaxLegal {
+public:
+    AcAutoMationMaxLegal() { AddNode(); }
+
+    /// At most 65535 units.
+    void InsertLegalString(std::u16string_view legalString);
+    /// Links the nodes, once all words are in.
+    void InitFail();
+    /// Puts down for each unit how long the longest word is that ends with it; 0 without one.
+    void Query(std::u16string_view checkString, std::vector<uint16_t>& ansString) const;
+
+    size_t Count() const { return mNext.size(); }
+
+private:
+    static constexpr uint32_t kNone = UINT32_MAX;
+
+    uint32_t AddNode();
+
+    /// Node 0 is the root.
+    std::vector<std::array<uint32_t, 16>> mNext;
+    std::vector<uint16_t> mLongest;
+};
+
+}  // namespace Quillory

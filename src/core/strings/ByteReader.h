@@ -1,0 +1,27 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+
+namespace Quillory {
+
+/// Reads a text line by line.
+class ByteReader {
+public:
+    explicit ByteReader(std::string bytes) : mBuffer(std::move(bytes)) {}
+    /// Throws `Error` when the file cannot be read.
+    static ByteReader Open(const std::string& path);
+
+    bool canRead() const { return mOffset < mBuffer.size(); }
+    /// None at the end. Skipping empty lines also skips the tabs and other control characters ahead of a line.
+    std::optional<std::string> ReadLine(bool skipEmptyLines = true);
+    /// The remaining lines of the form "key = value". Lines that begin with "//" or lack one of the two are left out.
+    std::map<std::string, std::string> ReadDictionary();
+
+private:
+    std::string mBuffer;
+    size_t mOffset = 0;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,43 @@
+#include "core/strings/Md5.h"
+
+#include <openssl/evp.h>
+
+#include "engine/base/Error.h"
+
+namespace Quillory {
+
+namespace {
+
+EVP_MD_CTX* Context(const std::shared_ptr<void>& state) {
+    return static_cast<EVP_MD_CTX*>(state.get());
+}
+
+}  // namespace
+
+Md5::Md5() : mState(EVP_MD_CTX_new(), [](void* state) { EVP_MD_CTX_free(static_cast<EVP_MD_CTX*>(state)); }) {
+    if (!EVP_DigestInit_ex(Context(mState), EVP_md5(), nullptr)) throw Error("MD5 is not available");
+}
+
+void Md5::Add(std::string_view bytes) {
+    EVP_DigestUpdate(Context(mState), bytes.data(), bytes.size());
+}
+
+std::string Md5::Hex() {
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
+    unsigned size = 0;
+    EVP_DigestFinal_ex(Context(mState), digest.data(), &size);
+    std::string text;
+    for (unsigned i = 0; i < size; ++i) {
+        text += "0123456789abcdef"[digest[i] >> 4];
+        text += "0123456789abcdef"[digest[i] & 15];
+    }
+    return text;
+}
+
+std::string Md5::Of(std::string_view bytes) {
+    Md5 sum;
+    sum.Add(bytes);
+    return sum.Hex();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Quillory {
+
+/// The MD5 of bytes that come piece by piece. For comparing files and texts only, it protects nothing.
+class Md5 {
+public:
+    Md5();
+
+    void Add(std::string_view bytes);
+    /// 32 lower-case digits; the end of this sum.
+    std::string Hex();
+
+    static std::string Of(std::string_view bytes);
+
+private:
+    std::shared_ptr<void> mState;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace Quillory {
+
+class Text;
+
+/// Helpers for texts and for byte buffers that hold texts. Byte buffers are strings of any bytes; one without data is
+/// absent.
+class StringUtility {
+public:
+    // Byte buffers as C strings.
+
+    /// Length up to the terminator, or of the whole buffer.
+    static size_t strlen(std::string_view str, char endFlag = 0);
+    /// Compares as far as the shorter one reaches.
+    static bool strcmp(std::string_view srcbuf1, std::string_view srcbuf2);
+    static bool strcpy(std::string& destbuf, std::string_view srcbuf);
+
+    // UTF-8 and its checks.
+
+    /// The text before the terminator, with U+FFFD for what is no UTF-8.
+    static std::string UTF8BytesToString(std::string_view str, bool replaceInvalid = false);
+    static std::string UTF8BytesToString(std::string_view str, char endFlag, bool replaceInvalid = false);
+    /// For buffers whose encoding is not known; every text that reaches us is UTF-8.
+    static std::string AutoCJK936_UTF8BytesToString(std::string_view str);
+    /// A box for each character beyond U+FFFF.
+    static std::string ReplaceInvalidChar(std::string_view text);
+    /// Well-formed, with at least one character that is not ASCII.
+    static bool IsUTF8(std::string_view buffer);
+    /// Puts the text and a NUL into the buffer, cut to its size. Returns the size that the whole needs.
+    static size_t StringToUTF8Bytes(std::string_view str, std::span<char> buffer);
+    /// In UTF-16 units.
+    static size_t GetStringLength(std::string_view src);
+
+    // Durations and dates. Times are seconds, dates count them since 1970.
+
+    /// "01 : 02 : 05"; whole days are dropped.
+    static std::string GetFormatTime(float time, std::string_view spliter = " : ");
+    /// "01:02:05"; whole days are dropped.
+    static std::string GetCloseFormatTime(float time);
+    /// "100:00:00"; hours go on.
+    static std::string GetFormatTimeString(int32_t timeInSeconds);
+    static std::string GetFormatDate(double time, std::string_view spliter);
+    /// "2024-03-05 07:08:9" in local time.
+    static std::string GetFormatDate(int32_t time);
+    static std::string GetFormatDateUTC(int32_t time);
+    static std::string GetFormatDateWithTime(double time, std::string_view spliter);
+    static std::string GetFormatDayNum(uint64_t time);
+
+    // Hexadecimal.
+
+    /// A length that is negative or too large means the whole buffer.
+    static std::string ByteArrayToHexString(std::string_view bytes, int32_t len);
+    /// Throws `Error` for an odd length and for what is no digit.
+    static std::string HexStringToByteArray(std::string_view hex);
+
+    // Lists inside a text.
+
+    /// Splits at any of the characters, but not inside double quotes, which are dropped. Gives no empty pieces.
+    static std::vector<std::string> StringSplit(std::string_view str, std::string_view sChars);
+    /// "1|2;3|4"; pairs that are no numbers are left out.
+    static std::unordered_map<int32_t, int32_t> ByteToDictionary(std::string_view context);
+    /// "1|2|3"; throws `Error` for what is no number.
+    static std::vector<int32_t> ByteToIntList(std::string_view context);
+
+    // Texts as the UI shows them. ASCII characters are one unit wide, others two.
+
+    static int GetByteLength(char16_t ch) { return ch < 0x80 ? 1 : 2; }
+    static std::string GetDisplayName(const std::string& str, const Text* textComp, int32_t limitNum = 16);
+    static std::string GetLimitStr(const std::string& str, int32_t limitCharNum);
+    static bool CanDisplay(char16_t c, const Text* textComp);
+    /// A box for each UTF-16 unit that the component's font lacks; two boxes side by side become one.
+    static std::string ReplaceCantDisplayChar(const std::string& str, const Text* textComp);
+    static std::string ReplaceEmoji(const std::string& str);
+    /// The units of the emoji at that place: 2 or 0.
+    static int IsEmoji(std::u16string_view str, size_t idx);
+    /// Ends the text at the first U+FFFD.
+    static std::string CutOffDisableChar(const std::string& str);
+    /// One decimal, if it is not 0.
+    static std::string ClipFloatString(float number);
+
+    static std::string GetMD5(std::string_view input);
+    static uint32_t GetHashCode(std::string_view input);
+    static std::string PathSeparator(std::string path);
+};
+
+}  // namespace Quillory

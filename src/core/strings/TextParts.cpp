@@ -1,0 +1,30 @@
+#include "core/strings/TextParts.h"
+
+namespace Quillory {
+
+std::string_view Trim(std::string_view text) {
+    constexpr std::string_view kSpace = " \t\n\v\f\r";
+    const size_t first = std::min(text.find_first_not_of(kSpace), text.size());
+    return text.substr(first, text.find_last_not_of(kSpace) + 1 - first);
+}
+
+std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to) {
+    std::string result;
+    for (size_t found; !from.empty() && (found = text.find(from)) != text.npos;) {
+        result.append(text.substr(0, found)).append(to);
+        text.remove_prefix(found + from.size());
+    }
+    return result.append(text);
+}
+
+std::vector<std::string_view> SplitText(std::string_view text, std::string_view separator) {
+    std::vector<std::string_view> pieces;
+    while (!text.empty()) {
+        const size_t end = separator.empty() ? text.size() : std::min(text.find(separator), text.size());
+        if (end > 0) pieces.push_back(text.substr(0, end));
+        text.remove_prefix(std::min(end + separator.size(), text.size()));
+    }
+    return pieces;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Quillory {
+
+/// Without the white space at both ends.
+std::string_view Trim(std::string_view text);
+std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
+/// The pieces between the separators, without empty ones.
+std::vector<std::string_view> SplitText(std::string_view text, std::string_view separator);
+
+}  // namespace Quillory

@@ -1,0 +1,100 @@
+#include "core/strings/Utf16.h"
+
+#include <clocale>
+#include <cwctype>
+
+namespace Quillory {
+
+namespace {
+
+constexpr char32_t kReplacement = 0xFFFD;
+
+char32_t NextCodePoint(const char*& at, const char* end) {
+    const uint8_t lead = *at++;
+    if (lead < 0x80) return lead;
+    if (lead < 0xC2 || lead > 0xF4) return kReplacement;
+    const int following = lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3;
+    char32_t code = lead & (0x3F >> following);
+    // The first following byte has a smaller range where the code could be written shorter or is none at all.
+    uint8_t low = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
+    uint8_t high = lead == 0xED ? 0x9F : lead == 0xF4 ? 0x8F : 0xBF;
+    for (int i = 0; i < following; ++i) {
+        const uint8_t next = at < end ? *at : 0;
+        if (next < low || next > high) return kReplacement;
+        code = code << 6 | (next & 0x3F);
+        ++at;
+        low = 0x80;
+        high = 0xBF;
+    }
+    return code;
+}
+
+void AppendUtf8(std::string& text, char32_t code) {
+    const auto following = [&](int shift) { text += static_cast<char>(0x80 | (code >> shift & 0x3F)); };
+    if (code < 0x80) {
+        text += static_cast<char>(code);
+    } else if (code < 0x800) {
+        text += static_cast<char>(0xC0 | code >> 6);
+        following(0);
+    } else if (code < 0x10000) {
+        text += static_cast<char>(0xE0 | code >> 12);
+        following(6);
+        following(0);
+    } else {
+        text += static_cast<char>(0xF0 | code >> 18);
+        following(12);
+        following(6);
+        following(0);
+    }
+}
+
+std::vector<char16_t> MakeLowerCase() {
+    std::vector<char16_t> lower(0x10000);
+    const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    for (wint_t unit = 0; unit < lower.size(); ++unit) {
+        const wint_t mapped = unicode ? towlower_l(unit, unicode) : std::towlower(unit);
+        lower[unit] = mapped < lower.size() ? mapped : unit;
+    }
+    if (unicode) freelocale(unicode);
+    return lower;
+}
+
+}  // namespace
+
+std::u16string ToUtf16(std::string_view text) {
+    std::u16string units;
+    units.reserve(text.size());
+    for (const char *at = text.data(), *end = at + text.size(); at < end;) {
+        const char32_t code = NextCodePoint(at, end);
+        if (code < 0x10000) {
+            units += static_cast<char16_t>(code);
+        } else {
+            units += static_cast<char16_t>(0xD7C0 + (code >> 10));
+            units += static_cast<char16_t>(0xDC00 | (code & 0x3FF));
+        }
+    }
+    return units;
+}
+
+std::string ToUtf8(std::u16string_view units) {
+    std::string text;
+    text.reserve(units.size());
+    for (size_t i = 0; i < units.size(); ++i) {
+        const char16_t unit = units[i];
+        if (!IsSurrogate(unit)) {
+            AppendUtf8(text, unit);
+        } else if (IsHighSurrogate(unit) && i + 1 < units.size() && IsLowSurrogate(units[i + 1])) {
+            AppendUtf8(text, 0x10000 + ((unit & 0x3FF) << 10 | (units[++i] & 0x3FF)));
+        } else {
+            AppendUtf8(text, kReplacement);
+        }
+    }
+    return text;
+}
+
+char16_t ToLower(char16_t unit) {
+    static const std::vector<char16_t> lower = MakeLowerCase();
+    return lower[unit];
+}
+
+}  // namespace Quillory

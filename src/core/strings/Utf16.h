@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Quillory {
+
+// The system's texts are UTF-8. What counts or cuts characters does so in UTF-16 units, as the servers and the scripts'
+// limits do.
+
+/// Each broken sequence becomes one U+FFFD.
+std::u16string ToUtf16(std::string_view text);
+/// Half a surrogate pair becomes U+FFFD.
+std::string ToUtf8(std::u16string_view units);
+
+constexpr bool IsHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
+constexpr bool IsLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
+constexpr bool IsSurrogate(char16_t unit) { return (unit & 0xF800) == 0xD800; }
+
+/// Of this unit alone; the same in every language.
+char16_t ToLower(char16_t unit);
+/// Digits of any script and other numerals, such as Roman ones and fractions.
+bool IsNumeral(char16_t unit);
+
+}  // namespace Quillory

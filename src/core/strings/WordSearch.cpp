@@ -1,0 +1,100 @@
+#include "core/strings/WordSearch.h"
+
+#include <bitset>
+
+#include "core/CoreServices.h"
+#include "core/strings/NoAllocStrings.h"
+#include "core/strings/Utf16.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Words longer than this are left out of the list.
+constexpr size_t kLongestWord = 256;
+
+/// Signs that do not count: neither in the words nor in the texts.
+bool IsSkipped(char16_t unit) {
+    static const auto skipped = [] {
+        std::bitset<0x10000> units;
+        for (const char16_t sign : u" !\"#$%&'()*+,-./:<=>?@\\^_`|~·‘“。《》！（），：；？￥") units.set(sign);
+        return units.reset(0);
+    }();
+    return skipped[unit];
+}
+
+/// What is compared: lower case, without the signs.
+std::u16string Letters(std::u16string units) {
+    std::erase_if(units, IsSkipped);
+    StringExtension::ToLowerNoAlloc(units);
+    return units;
+}
+
+/// Puts '*' over the units of the words and the signs inside them. `longest` belongs to the units that count.
+bool MaskUnits(std::u16string& units, const std::vector<uint16_t>& longest) {
+    bool masked = false, rightMasked = false;
+    int cover = 0;
+    size_t letter = longest.size(), right = units.size();
+    for (size_t place = units.size(); letter > 0;) {
+        if (IsSkipped(units[--place])) continue;
+        // How far the words that end here or further right still reach to the left.
+        cover = std::max<int>(cover - 1, longest[--letter]);
+        if (cover > 0) {
+            std::fill(units.begin() + place, units.begin() + (rightMasked ? right : place + 1), u'*');
+            masked = true;
+        }
+        rightMasked = cover > 0;
+        right = place;
+    }
+    return masked;
+}
+
+}  // namespace
+
+WordSearch& WordSearch::Instance() {
+    return Runtime::State<WordSearch>();
+}
+
+bool WordSearch::bOpenCheckDirty() const {
+    const auto& inChina = Runtime::State<CoreServices>().loginIfInChina;
+    return inChina && inChina();
+}
+
+void WordSearch::StartUp(const DirtyWordsList* text) {
+    if (text) mKeyDict = text->keywords;
+    BuildAcMation();
+    if (!text) Debug::LogError("DirtyWords Text is Null.");
+}
+
+void WordSearch::BuildAcMation() {
+    mMation.emplace();
+    for (const std::string& word : std::exchange(mKeyDict, {})) {
+        const std::u16string units = ToUtf16(word);
+        if (units.size() <= kLongestWord) mMation->InsertLegalString(Letters(units));
+    }
+    mMation->InitFail();
+}
+
+std::optional<std::string> WordSearch::Mask(const std::string& str) const {
+    if (!mMation) {
+        Debug::LogError("build ac mation fail");
+        return std::nullopt;
+    }
+    std::u16string units = ToUtf16(str);
+    std::vector<uint16_t> longest;
+    mMation->Query(Letters(units), longest);
+    if (!MaskUnits(units, longest)) return std::nullopt;
+    return ToUtf8(units);
+}
+
+std::string WordSearch::Filter(const std::string& str, char) const {
+    return bOpenCheckDirty() ? Mask(str).value_or(str) : str;
+}
+
+bool WordSearch::CheckDirty(const std::string& str) const {
+    return bOpenCheckDirty() && Mask(str);
+}
+
+}  // namespace Quillory

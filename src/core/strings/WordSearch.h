@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/strings/AcAutoMationMaxLegal.h"
+#include "engine/content/FieldList.h"
+
+namespace Quillory {
+
+/// The words that players' texts must not show, in any case and with any signs between.
+struct DirtyWordsList {
+    std::vector<std::string> keywords;
+    /// Nodes that the list's maker counted. Memory grows with the words, whatever stands here.
+    int32_t bufferSize = 0;
+
+    FIELDS(DirtyWordsList, keywords, bufferSize)
+};
+
+/// The filter for listed words in players' texts. It finds them anywhere, also inside other words, and across spaces
+/// and signs. It works only while the channel reports a login from where such a filter is asked for.
+class WordSearch {
+public:
+    static WordSearch& Instance();
+
+    /// Asked anew each time.
+    bool bOpenCheckDirty() const;
+    /// Without a list the filter lets everything pass.
+    void StartUp(const DirtyWordsList* text);
+    /// Replaces the words by those of the list that `StartUp` took; none after the first time.
+    void BuildAcMation();
+    /// The text with '*' for every unit of a listed word, whatever the second argument says.
+    std::string Filter(const std::string& str, char replacechar = '*') const;
+    bool CheckDirty(const std::string& str) const;
+    void Shutdown() { mMation.reset(); }
+
+private:
+    /// None when no listed word is in the text.
+    std::optional<std::string> Mask(const std::string& str) const;
+
+    std::vector<std::string> mKeyDict;
+    std::optional<AcAutoMationMaxLegal> mMation;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/managers/IManager.h"
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+/// Runs routines for everybody, also for objects that are no components, and tells when they have ended.
+class CoroutineManager final : public Component, public IManager {
+public:
+    bool Init() override { return true; }
+    void Terminate() override {}
+
+    /// `finish` runs when the routine ends by itself. No handle, and nothing starts, while the manager's object is
+    /// inactive.
+    RoutineHandle StartCoroutine(Routine func, const Delegate<void()>& finish = {});
+    /// `StopCoroutine` does not reach a routine that was started this way.
+    RoutineHandle StartCoroutine(const Delegate<void()>& func, const Delegate<bool()>& endCheck = {});
+    /// Calls `func` once, then asks once a frame whether that is the end; without a check it ends one frame later.
+    static Routine MakeCoroutine(Delegate<void()> func, Delegate<bool()> endCheck = {});
+
+    /// Takes the handle of the first `StartCoroutine`; other handles are ignored. `finish` is not called.
+    void StopCoroutine(const RoutineHandle& handle);
+
+private:
+    struct CoItem {
+        uint64_t id;
+        RoutineHandle co;
+        RoutineHandle wrapper;
+    };
+
+    Routine CoWrapper(uint64_t id, RoutineHandle co, Delegate<void()> finish);
+
+    std::vector<CoItem> _coroutines;
+    uint64_t mLastId = 0;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/tasks/TaskSystem.h"
+
+namespace Quillory {
+
+/// The steps of a loading screen, on the `CoroutineManager`. Each action comes one frame after the step before it, so
+/// that the screen is drawn in between.
+class LoadingTask final : public TaskSystem {
+public:
+    LoadingTask();
+
+    /// Without a task nothing is added, and `finish` never runs.
+    void AddTask(const Delegate<void()>& task, const Delegate<void()>& finish = {});
+    void AddTask(Routine task, const Delegate<void()>& finish = {});
+
+    /// `finish` comes 0.1 s after the last step.
+    void Run(const Delegate<void()>& finish = {});
+};
+
+}  // namespace Quillory

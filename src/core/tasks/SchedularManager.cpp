@@ -1,0 +1,34 @@
+#include "core/tasks/SchedularManager.h"
+
+namespace Quillory {
+
+bool SchedularManager::Tick(float deltaTime) {
+    _schedules.Walk(Additions::Join, [&](const std::shared_ptr<Schedule>& schedule) {
+        if (!schedule->FrameUpdate(deltaTime)) RemoveSchedule(schedule);
+    });
+    return true;
+}
+
+std::shared_ptr<Schedule> SchedularManager::AddSchedule(const ScheduleCallback& callback, float interval, float delay,
+                                                        int32_t loop_count) {
+    auto schedule = std::make_shared<TimeSchedule>(callback, interval, delay, loop_count);
+    _schedules.Add(schedule);
+    return schedule;
+}
+
+std::shared_ptr<Schedule> SchedularManager::AddFrameSchedule(const ScheduleCallback& callback, uint32_t interval,
+                                                             float delay, int32_t loop_count) {
+    auto schedule = std::make_shared<FrameSchedule>(callback, interval, delay, loop_count);
+    _schedules.Add(schedule);
+    return schedule;
+}
+
+void SchedularManager::RemoveSchedule(const ScheduleCallback& callback) {
+    _schedules.RemoveFirst([&](const std::shared_ptr<Schedule>& schedule) { return schedule->Calls(callback); });
+}
+
+void SchedularManager::RemoveSchedule(const std::shared_ptr<Schedule>& schedule) {
+    _schedules.Remove(schedule);
+}
+
+}  // namespace Quillory

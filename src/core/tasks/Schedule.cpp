@@ -1,0 +1,37 @@
+#include "core/tasks/Schedule.h"
+
+namespace Quillory {
+
+bool Schedule::Fire() {
+    if (loop_count == 0) return false;
+    if (IsLive()) m_kMethodDelegate(elapsedTime);
+    if (loop_count > 0) --loop_count;
+    elapsedTime = 0;
+    return true;
+}
+
+TimeSchedule::TimeSchedule(const ScheduleCallback& callback, float ownInterval, float delay, int32_t loopCount)
+    : Schedule(ScheduleType::TimeSchedule, callback, delay, loopCount), interval(ownInterval) {
+    elapsedTime = interval;
+}
+
+bool TimeSchedule::FrameUpdate(float deltaTime) {
+    if (IsDelayed(deltaTime)) return true;
+    elapsedTime += deltaTime;
+    return elapsedTime < interval || Fire();
+}
+
+FrameSchedule::FrameSchedule(const ScheduleCallback& callback, uint32_t ownInterval, float delay, int32_t loopCount)
+    : Schedule(ScheduleType::FrameSchedule, callback, delay, loopCount), interval(ownInterval),
+      elapsedFrame(ownInterval) {}
+
+bool FrameSchedule::FrameUpdate(float deltaTime) {
+    if (IsDelayed(deltaTime)) return true;
+    elapsedTime += deltaTime;
+    if (++elapsedFrame < interval) return true;
+    if (!Fire()) return false;
+    elapsedFrame = 0;
+    return true;
+}
+
+}  // namespace Quillory

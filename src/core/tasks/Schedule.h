@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/base/Delegate.h"
+
+namespace Quillory {
+
+enum class ScheduleType : int32_t { FrameSchedule, TimeSchedule };
+
+/// Gets the seconds since the last call. One without a target object is never called.
+using ScheduleCallback = Delegate<void(float)>;
+
+/// A callback that waits for its time, again and again.
+class Schedule {
+public:
+    virtual ~Schedule() = default;
+
+    /// True while the schedule goes on.
+    virtual bool FrameUpdate(float deltaTime) = 0;
+
+    bool Calls(const ScheduleCallback& callback) const { return IsLive() && m_kMethodDelegate == callback; }
+
+    const ScheduleType type;
+
+protected:
+    Schedule(ScheduleType ownType, const ScheduleCallback& callback, float ownDelay, int32_t loopCount)
+        : type(ownType), m_kMethodDelegate(callback), delay(ownDelay), loop_count(loopCount) {}
+
+    bool IsDelayed(float deltaTime) { return (delay -= deltaTime) > 0; }
+    /// The time has come. A schedule without calls left ends instead; a negative count never runs out.
+    bool Fire();
+
+    float elapsedTime = 0;
+
+private:
+    bool IsLive() const { return m_kMethodDelegate.Alive() && m_kMethodDelegate.HasTarget(); }
+
+    ScheduleCallback m_kMethodDelegate;
+    float delay;
+    int32_t loop_count;
+};
+
+/// Calls every `interval` seconds, first as soon as the delay is over.
+class TimeSchedule final : public Schedule {
+public:
+    TimeSchedule(const ScheduleCallback& callback, float ownInterval, float delay, int32_t loopCount);
+    bool FrameUpdate(float deltaTime) override;
+
+private:
+    float interval;
+};
+
+/// Calls every `interval` frames, first as soon as the delay is over.
+class FrameSchedule final : public Schedule {
+public:
+    FrameSchedule(const ScheduleCallback& callback, uint32_t ownInterval, float delay, int32_t loopCount);
+    bool FrameUpdate(float deltaTime) override;
+
+private:
+    uint32_t interval;
+    uint32_t elapsedFrame;
+};
+
+}  // namespace Quillory

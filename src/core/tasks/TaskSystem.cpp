@@ -1,0 +1,125 @@
+#include "core/tasks/TaskSystem.h"
+
+namespace Quillory {
+
+/// One step. Its owner holds it until it has returned from `Run`.
+class TaskSystem::ITask {
+public:
+    explicit ITask(const Delegate<void()>& finish) : _finish(finish) {}
+    virtual ~ITask() = default;
+
+    virtual void Run() = 0;
+    virtual void Stop() { mStopped = true; }
+
+protected:
+    void Finish() {
+        if (!mStopped) _finish();
+    }
+
+    bool mStopped = false;
+
+private:
+    Delegate<void()> _finish;
+};
+
+class TaskSystem::SyncTask final : public ITask {
+public:
+    SyncTask(const Delegate<void()>& task, const Delegate<void()>& finish) : ITask(finish), _task(task) {}
+
+    void Run() override {
+        if (_task.Alive()) _task();
+        Finish();
+    }
+
+private:
+    Delegate<void()> _task;
+};
+
+class TaskSystem::ASyncTask final : public ITask, public std::enable_shared_from_this<ASyncTask> {
+public:
+    ASyncTask(Routine task, const Ref<Component>& owner, const Delegate<void()>& finish)
+        : ITask(finish), _task(std::move(task)), _owner(owner) {}
+
+    void Run() override { mWrapper = _owner->StartCoroutine(Wait(shared_from_this())); }
+
+    void Stop() override {
+        ITask::Stop();
+        if (!_owner) return;
+        _owner->StopCoroutine(mRoutine);
+        _owner->StopCoroutine(mWrapper);
+    }
+
+private:
+    static Routine Wait(std::shared_ptr<ASyncTask> step) {
+        step->mRoutine = step->_owner->StartCoroutine(std::move(step->_task));
+        // The first part of the routine may have stopped the list.
+        if (step->mStopped) step->Stop();
+        else co_await step->mRoutine;
+        step->Finish();
+    }
+
+    Routine _task;
+    Ref<Component> _owner;
+    RoutineHandle mRoutine;
+    RoutineHandle mWrapper;
+};
+
+namespace {
+
+Routine NotifyTask(Delegate<void()> task, std::shared_ptr<bool> end) {
+    if (task.Alive()) task();
+    while (!*end) co_await NextFrame{};
+}
+
+}  // namespace
+
+TaskSystem::TaskSystem(Component* runner) : _runner(runner) {}
+
+TaskSystem::~TaskSystem() {
+    Stop();
+}
+
+void TaskSystem::AddTask(const Delegate<void()>& task, const Delegate<void()>& finish) {
+    _tasks.push_back(std::make_shared<SyncTask>(task, ThenGoOn(finish)));
+}
+
+void TaskSystem::AddTask(Routine task, const Delegate<void()>& finish) {
+    _tasks.push_back(std::make_shared<ASyncTask>(std::move(task), _runner, ThenGoOn(finish)));
+}
+
+Delegate<void()> TaskSystem::AddNotifyTask(const Delegate<void()>& task) {
+    const auto end = std::make_shared<bool>(false);
+    AddTask(NotifyTask(task, end));
+    return [end] { *end = true; };
+}
+
+Delegate<void()> TaskSystem::ThenGoOn(const Delegate<void()>& finish) {
+    return [list = Ref<TaskSystem>(this), finish] {
+        if (finish.Alive()) finish();
+        if (list) list->AutoRun();
+    };
+}
+
+void TaskSystem::Run() {
+    _running = true;
+    AutoRun();
+}
+
+void TaskSystem::AutoRun() {
+    if (!_running || _tasks.empty()) return;
+    const std::shared_ptr<ITask> step = _tasks.front();
+    _tasks.pop_front();
+    current = step;
+    step->Run();
+}
+
+void TaskSystem::Stop() {
+    _running = false;
+    if (current) current->Stop();
+}
+
+void TaskSystem::Clear() {
+    _tasks.clear();
+}
+
+}  // namespace Quillory

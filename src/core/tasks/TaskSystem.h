@@ -1,0 +1,47 @@
+#pragma once
+
+#include <deque>
+
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+/// Steps that run one after another: each starts when the one before it has ended. The list stops when it is destroyed.
+class TaskSystem : public Tracked {
+public:
+    /// Routines run on `runner`.
+    explicit TaskSystem(Component* runner);
+    TaskSystem(const TaskSystem&) = delete;
+    ~TaskSystem();
+
+    /// `finish` runs when the step has ended, before the next one starts.
+    void AddTask(const Delegate<void()>& task, const Delegate<void()>& finish = {});
+    void AddTask(Routine task, const Delegate<void()>& finish = {});
+    /// The step ends when somebody calls the returned callback.
+    Delegate<void()> AddNotifyTask(const Delegate<void()>& task);
+
+    /// Starts the next step, also beside one that is still in progress. A list that has run empty waits for the next
+    /// `Run`.
+    void Run();
+    /// Neither the rest of the current step nor its `finish` runs, and no other starts. The steps that wait stay.
+    void Stop();
+    /// Drops the steps that wait.
+    void Clear();
+    /// Without the current one.
+    int32_t Count() const { return static_cast<int32_t>(_tasks.size()); }
+
+private:
+    class ITask;
+    class SyncTask;
+    class ASyncTask;
+
+    Delegate<void()> ThenGoOn(const Delegate<void()>& finish);
+    void AutoRun();
+
+    std::deque<std::shared_ptr<ITask>> _tasks;
+    bool _running = false;
+    Ref<Component> _runner;
+    std::shared_ptr<ITask> current;
+};
+
+}  // namespace Quillory

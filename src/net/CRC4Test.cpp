@@ -1,0 +1,98 @@
+#include "net/CRC4.h"
+
+#include <numeric>
+
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+using Bytes = std::vector<uint8_t>;
+
+class CRC4Test : public GameTest {
+protected:
+    static CRC4 Make(int blockLength) {
+        Bytes state(256);
+        std::iota(state.begin(), state.end(), 0);
+        CRC4 cipher;
+        EXPECT_EQ(cipher.Initialize(state, 0, 0, blockLength), 0);
+        return cipher;
+    }
+    static Bytes Encrypt(CRC4& cipher, Bytes plain) {
+        Bytes output(cipher.EncryptedSize(static_cast<int>(plain.size())));
+        EXPECT_EQ(cipher.Encrypt(plain, output), static_cast<int>(output.size()));
+        return output;
+    }
+};
+
+TEST_F(CRC4Test, SpeaksWhatPeersSpeak) {
+    CRC4 cipher = Make(4);
+    const Bytes ping = {8, 0, 0, 0, 1, 0, 0, 0};
+    EXPECT_EQ(Encrypt(cipher, ping), (Bytes{0x0a, 0x05, 0x07, 0x0d, 0x23, 0x0c, 0x17, 0x1f, 0x28}));
+    // The check byte of the second block opens the next output.
+    EXPECT_EQ(Encrypt(cipher, ping), (Bytes{0x6a, 0x20, 0x38, 0x32, 0x48, 0xd2, 0x57, 0x65, 0x75, 0x86}));
+}
+
+TEST_F(CRC4Test, DeciphersChunksOfAnySize) {
+    for (const int block : {1, 4, 1000, std::numeric_limits<int>::max()}) {
+        CRC4 sender = Make(block), receiver = Make(block);
+        Bytes plain(3000), stream;
+        std::iota(plain.begin(), plain.end(), 0);
+        for (size_t start = 0, size = 1; start < plain.size(); start += size++) {
+            size = std::min(size, plain.size() - start);
+            const Bytes part = Encrypt(sender, Bytes(plain.begin() + start, plain.begin() + start + size));
+            stream.insert(stream.end(), part.begin(), part.end());
+        }
+        Bytes received;
+        for (size_t start = 0, size = 1; start < stream.size(); start += size, size = size * 5 % 17) {
+            Bytes chunk(stream.begin() + start, stream.begin() + std::min(start + size, stream.size()));
+            // In place. A chunk of nothing but a check byte gives nothing.
+            const int count = receiver.Decrypt(chunk, chunk);
+            ASSERT_GE(count, 0);
+            received.insert(received.end(), chunk.begin(), chunk.begin() + count);
+        }
+        EXPECT_EQ(received, plain);
+    }
+}
+
+TEST_F(CRC4Test, NoticesAWrongCheckByte) {
+    CRC4 sender = Make(4), receiver = Make(4);
+    Bytes stream = Encrypt(sender, Bytes(9));
+    stream[2] ^= 1;
+    EXPECT_EQ(receiver.Decrypt(stream, stream), -1);
+}
+
+TEST_F(CRC4Test, RefusesBadParametersAndShortOutput) {
+    const Bytes state(256);
+    CRC4 cipher;
+    EXPECT_EQ(cipher.Initialize(Bytes(255), 0, 0, 4), -1);
+    EXPECT_EQ(cipher.Initialize(state, 256, 0, 4), -1);
+    EXPECT_EQ(cipher.Initialize(state, 0, -1, 4), -1);
+    EXPECT_EQ(cipher.Initialize(state, 0, 0, 0), -1);
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>(4, "CRC4 Init has invalid parameters"));
+    Bytes output(8);
+    EXPECT_EQ(cipher.Encrypt(Bytes(4), output), 0);
+    cipher = Make(4);
+    EXPECT_EQ(cipher.Encrypt(Bytes(8), output), 0);
+    EXPECT_EQ(cipher.EncryptedSize(8), 9);
+}
+
+TEST(CheckSumTest, SumsAndFolds) {
+    CheckSum sum;
+    EXPECT_EQ(sum.Initialize(16), 0);
+    sum.ResetChecksum();
+    const Bytes abc = {97, 98, 99, 100};
+    sum.AddCheckSum(abc, 0, 3);
+    EXPECT_EQ(sum.GetChecksum(), 39);
+    // On from the folded value; no further than the data goes.
+    sum.AddCheckSum(abc, 3, 10);
+    sum.AddCheckSum(abc, 4, 10);
+    EXPECT_EQ(sum.GetChecksum(), 139);
+    EXPECT_ANY_THROW(sum.AddCheckSum(abc, -1, 1));
+    for (const auto& [total, folded] : std::map<int, int>{{255, 255}, {256, 1}, {510, 255}, {511, 1}, {1000, 235}}) {
+        sum.ResetChecksum();
+        for (int left = total; left > 0; left -= 255) sum.AddCheckSum(Bytes{static_cast<uint8_t>(std::min(left, 255))}, 0, 1);
+        EXPECT_EQ(sum.GetChecksum(), folded);
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstdint>
+#include <cstring>
+
+namespace Quillory {
+
+/// Numbers as the wire has them: little-endian on every host.
+struct ConvertEndianHelper {
+    template <class T>
+    static T CheckEndian(T value) {
+        if constexpr (std::endian::native == std::endian::big) {
+            auto bytes = std::bit_cast<std::array<uint8_t, sizeof(T)>>(value);
+            std::reverse(bytes.begin(), bytes.end());
+            value = std::bit_cast<T>(bytes);
+        }
+        return value;
+    }
+
+    template <class T>
+    static T Read(const uint8_t* from) {
+        T value;
+        std::memcpy(&value, from, sizeof(T));
+        return CheckEndian(value);
+    }
+
+    /// Returns the place behind the value.
+    template <class T>
+    static uint8_t* Write(uint8_t* to, T value) {
+        value = CheckEndian(value);
+        std::memcpy(to, &value, sizeof(T));
+        return to + sizeof(T);
+    }
+};
+
+}  // namespace Quillory

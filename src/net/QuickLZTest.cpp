@@ -1,0 +1,57 @@
+#include "net/QuickLZ.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <iterator>
+
+namespace Quillory {
+
+namespace {
+
+std::vector<uint8_t> Read(const std::string& name) {
+    std::ifstream file("src/net/testdata/quicklz/" + name, std::ios::binary);
+    EXPECT_TRUE(file) << name;
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+}  // namespace
+
+class QuickLZTest : public ::testing::TestWithParam<std::tuple<const char*, int>> {
+protected:
+    std::string name = std::get<0>(GetParam());
+    std::vector<uint8_t> raw = Read(name + ".raw");
+    std::vector<uint8_t> packed = Read(name + ".level" + std::to_string(std::get<1>(GetParam())) + ".qlz");
+};
+
+TEST_P(QuickLZTest, UnpacksWhatServersPack) {
+    std::vector<uint8_t> target(raw.size());
+    ASSERT_EQ(QuickLZ::Decompress(packed, target), static_cast<int>(raw.size()));
+    EXPECT_EQ(target, raw);
+    EXPECT_EQ(QuickLZ::Decompress(packed, std::span(target).first(raw.size() - 1)), -1);
+}
+
+TEST_P(QuickLZTest, RefusesCutAndSurvivesBrokenBlocks) {
+    // Of exact size, so that the address sanitizer sees every step outside.
+    std::vector<uint8_t> target(raw.size());
+    for (size_t size = 0; size < packed.size(); size += 1 + size / 50) {
+        const std::vector<uint8_t> cut(packed.begin(), packed.begin() + size);
+        EXPECT_EQ(QuickLZ::Decompress(cut, target), -1) << size;
+    }
+    uint32_t random = 1;
+    for (int i = 0; i < 300; ++i) {
+        std::vector<uint8_t> broken = packed;
+        // The sizes in the head stay as they are, so that the data itself is read.
+        for (size_t at = 9; at < broken.size() && at < 60; ++at) {
+            random = random * 1664525 + 1013904223;
+            if (random >> 29 == 0) broken[at] ^= random >> 16;
+        }
+        EXPECT_LE(QuickLZ::Decompress(broken, target), static_cast<int>(raw.size()));
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Vectors, QuickLZTest,
+                         ::testing::Combine(::testing::Values("noise", "one-byte", "records", "short", "zeros"),
+                                            ::testing::Values(1, 2, 3)));
+
+}  // namespace Quillory

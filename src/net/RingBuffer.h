@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace Quillory {
+
+/// A byte queue of fixed capacity. Chunks go in whole or not at all. It does not wrap round: the room of what was read
+/// comes back with `Regroup`.
+class RingBuffer {
+public:
+    explicit RingBuffer(int capacity) : mBuffer(capacity) {}
+
+    /// False when the chunk does not fit behind what is pending.
+    bool AppendData(std::span<const uint8_t> data);
+    /// The next bytes, which stay. False, and an error line, when there are fewer.
+    bool GetData(std::span<uint8_t> target) const;
+    bool PopData(std::span<uint8_t> target);
+    bool PopData(int count);
+
+    int GetBuffValidSize() const { return mWriteIndex - mReadIndex; }
+    /// Moves the pending bytes to the start.
+    void Regroup();
+    void Reset() { mReadIndex = mWriteIndex = 0; }
+
+    /// The pending bytes in place, until the queue changes.
+    std::span<uint8_t> Pending() { return {mBuffer.data() + mReadIndex, mBuffer.data() + mWriteIndex}; }
+    /// The room behind them, to be filled in place; `Extend` then appends what was written there.
+    std::span<uint8_t> Room() { return std::span(mBuffer).subspan(mWriteIndex); }
+    void Extend(int count) { mWriteIndex += count; }
+    /// Keeps only the first of the pending bytes.
+    void Truncate(int count) { mWriteIndex = mReadIndex + count; }
+
+private:
+    bool Holds(int count) const;
+
+    std::vector<uint8_t> mBuffer;
+    int mWriteIndex = 0;
+    int mReadIndex = 0;
+};
+
+}  // namespace Quillory

@@ -14,6 +14,7 @@ constexpr Settings::Entry kSettings[] = {
     {"developer-network", "", "address of the developers' network; empty for none"},
     {"device-id", "", "name of this device for the services; empty for one made at the first start"},
     {"language", "", "language of the device, such as de_DE; empty for that of the system"},
+    {"log-file", "no", "whether timing and flow are written to files in the folder Log: yes or no"},
     {"cipher-key", "", "key of the stored and exchanged texts, 8 bytes as hexadecimal digits"},
     {"cipher-vector", "", "start vector of the same, 8 bytes as hexadecimal digits"},
 };

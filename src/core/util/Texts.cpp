@@ -4,6 +4,7 @@
 
 #include "core/CoreServices.h"
 #include "core/strings/TextParts.h"
+#include "engine/base/Format.h"
 #include "engine/base/Runtime.h"
 
 namespace Quillory {
@@ -32,11 +33,11 @@ std::string Util::ReplaceStr(const std::string& str) {
 }
 
 std::string Util::Vector3ToString(const Vector3& vec) {
-    return "(" + General(vec.x) + "," + General(vec.y) + "," + General(vec.z) + ")";
+    return Format("({0},{1},{2})", General(vec.x), General(vec.y), General(vec.z));
 }
 
 std::string Util::Vector2ToString(Vector2 vec) {
-    return "(" + General(vec.x) + "," + General(vec.y) + ")";
+    return Format("({0},{1})", General(vec.x), General(vec.y));
 }
 
 std::string Util::GetText(const std::string& str) {

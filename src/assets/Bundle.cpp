@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-void Bundle::Clear() {
+void Bundle::SetPath(std::string url) {
+    path = std::move(url);
     references = 0;
     error.clear();
     releaseTime.reset();

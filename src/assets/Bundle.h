@@ -50,9 +50,8 @@ public:
     /// None when the bundle failed.
     std::shared_ptr<AssetBundleRequest> LoadAssetAsync(const std::string& assetName, const AssetClass* type);
 
-    void SetPath(std::string url) { path = std::move(url); }
     /// Makes an unloaded record as good as new.
-    void Clear();
+    void SetPath(std::string url);
 
 protected:
     friend class BundleAsync;

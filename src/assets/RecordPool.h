@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Records that wait for their next use. One comes back by itself when nobody holds it any more.
+/// Unloaded records that wait for their next use. One comes back by itself when nobody holds it any more.
 template <class T>
 class RecordPool {
 public:
@@ -23,7 +23,6 @@ private:
     static void Return(T* record) {
         std::unique_ptr<T> owned(record);
         if (!Runtime::Has<RecordPool>()) return;
-        record->Clear();
         Runtime::State<RecordPool>().mFree.push_back(std::move(owned));
     }
 

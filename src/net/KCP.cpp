@@ -62,8 +62,7 @@ int KCP::Send(std::span<const uint8_t> message) {
         const auto data = message.subspan(i * mss, std::min<size_t>(mss, message.size() - i * mss));
         Segment& segment = snd_queue.emplace_back();
         segment.frg = static_cast<uint32_t>(fragments - 1 - i);
-        segment.data = ByteBuffer::Allocate(mss);
-        segment.data->WriteBytes(data);
+        segment.data = ByteBufferPool::Allocate(data);
     }
     return static_cast<int>(message.size());
 }
@@ -71,7 +70,7 @@ int KCP::Send(std::span<const uint8_t> message) {
 int KCP::PeekSize() const {
     if (rcv_queue.empty() || rcv_queue.size() <= rcv_queue.front().frg) return -1;
     int size = 0;
-    for (uint32_t i = 0; i <= rcv_queue.front().frg; ++i) size += rcv_queue[i].data->ReadableBytes();
+    for (uint32_t i = 0; i <= rcv_queue.front().frg; ++i) size += static_cast<int>(rcv_queue[i].data->size());
     return size;
 }
 
@@ -84,7 +83,7 @@ int KCP::Recv(std::span<uint8_t> target) {
     const bool wasFull = static_cast<int>(rcv_queue.size()) >= rcv_wnd;
     uint8_t* to = target.data();
     for (uint32_t left = rcv_queue.front().frg + 1; left > 0; --left) {
-        const auto data = rcv_queue.front().data->Readable();
+        const std::vector<uint8_t>& data = *rcv_queue.front().data;
         to = std::copy(data.begin(), data.end(), to);
         rcv_queue.pop_front();
     }

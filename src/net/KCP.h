@@ -3,7 +3,7 @@
 #include <deque>
 
 #include "engine/base/Delegate.h"
-#include "net/ByteBuffer.h"
+#include "net/ByteBufferPool.h"
 
 namespace Quillory {
 
@@ -56,7 +56,7 @@ private:
         uint32_t rto = 0, xmit = 0, resendts = 0;
         /// How often a later segment was acknowledged since it was sent.
         uint32_t fastack = 0;
-        ByteBuffer::Lease data;
+        ByteBufferPool::Lease data;
     };
     using Segments = std::deque<Segment>;
     struct Head;

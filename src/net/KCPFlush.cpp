@@ -20,7 +20,7 @@ uint32_t KCP::Flush(bool ackOnly) {
         if (IsDue(segment, now, skipped, lost)) {
             segment.ts = now;
             if (++segment.xmit >= IKCP_DEADLINK) state = 0xFFFFFFFF;
-            Write({IKCP_CMD_PUSH, static_cast<uint8_t>(segment.frg), segment.ts, segment.sn}, segment.data->Readable());
+            Write({IKCP_CMD_PUSH, static_cast<uint8_t>(segment.frg), segment.ts, segment.sn}, *segment.data);
         }
         const int32_t left = Difference(segment.resendts, now);
         if (left > 0) wait = std::min(wait, left);

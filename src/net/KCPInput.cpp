@@ -65,8 +65,7 @@ void KCP::Store(const Head& head, std::span<const uint8_t> data) {
     Segment segment;
     segment.frg = head.frg;
     segment.sn = head.sn;
-    segment.data = ByteBuffer::Allocate(static_cast<int>(data.size()));
-    segment.data->WriteBytes(data);
+    segment.data = ByteBufferPool::Allocate(data);
     rcv_buf.insert(place, std::move(segment));
     MoveInOrder();
 }

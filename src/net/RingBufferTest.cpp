@@ -1,7 +1,7 @@
 #include "net/RingBuffer.h"
 
 #include "engine/testing/GameTest.h"
-#include "net/ByteBuffer.h"
+#include "net/ByteBufferPool.h"
 
 namespace Quillory {
 
@@ -31,20 +31,18 @@ TEST_F(RingBufferTest, GivesNoPartOfWhatIsNotThere) {
     EXPECT_EQ(ring.GetBuffValidSize(), 7);
 }
 
-TEST_F(RingBufferTest, ByteBuffersComeBackAndGrow) {
-    ByteBuffer::Initialize(1, 470);
-    ByteBuffer* const first = ByteBuffer::Allocate(2000).get();
-    ByteBuffer::Lease buffer = ByteBuffer::Allocate(2000);
-    EXPECT_EQ(buffer.get(), first);
-    EXPECT_EQ(buffer->Capacity(), 470);
-    buffer->WriteBytes(Bytes(2000, 7));
-    EXPECT_EQ(buffer->Capacity(), 4096);
-    EXPECT_EQ(buffer->Readable()[1999], 7);
-    ByteBuffer::Allocate(100).reset();
-    buffer.reset();
-    EXPECT_EQ(ByteBuffer::Allocate(1)->ReadableBytes(), 0);
-    ByteBuffer::LogPool();
-    EXPECT_THAT(TakeLog(), ElementsAre("ByteBuffer Pool Size:2"));
+TEST_F(RingBufferTest, BuffersComeBack) {
+    ByteBufferPool::Initialize(2, 470);
+    auto first = ByteBufferPool::Allocate(Bytes{1, 2, 3});
+    const auto second = ByteBufferPool::Allocate(Bytes(2000, 7));
+    const auto* const place = first.get();
+    first.reset();
+    first = ByteBufferPool::Allocate(Bytes{4});
+    EXPECT_EQ(first.get(), place);
+    EXPECT_THAT(*first, ElementsAre(4));
+    first.reset();
+    ByteBufferPool::LogPool();
+    EXPECT_THAT(TakeLog(), ElementsAre("ByteBuffer Pool Size:1"));
 }
 
 }  // namespace Quillory

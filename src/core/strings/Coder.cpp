@@ -3,37 +3,35 @@
 #include <openssl/err.h>
 #include <openssl/evp.h>
 
+#include "core/settings/Settings.h"
+#include "core/strings/StringUtility.h"
 #include "engine/base/Error.h"
-#include "engine/base/Runtime.h"
+#include "engine/base/Format.h"
 
 namespace Quillory {
 
 namespace {
 
-struct CoderKey {
-    std::optional<Coder::Block> key;
-    Coder::Block start;
-};
+std::string BlockOf(const char* setting) {
+    std::string block = StringUtility::HexStringToByteArray(Settings::Get(setting));
+    if (block.size() != 8) throw Error(Format("The setting {0} is not of 8 bytes", setting));
+    return block;
+}
 
-/// Triple DES with three equal keys is plain DES, which the library no longer offers by itself.
-std::array<uint8_t, 24> ThreeTimes(const Coder::Block& key) {
-    std::array<uint8_t, 24> keys;
-    for (size_t i = 0; i < keys.size(); ++i) keys[i] = key[i % key.size()];
-    return keys;
+const unsigned char* Bytes(std::string_view text) {
+    return reinterpret_cast<const unsigned char*>(text.data());
 }
 
 std::string Run(std::string_view input, bool encrypt) {
-    const CoderKey& settings = Runtime::State<CoderKey>();
-    if (!settings.key) throw Error("The key of the block cipher is not set");
+    const std::string key = BlockOf("cipher-key"), start = BlockOf("cipher-vector");
     const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     std::string output(input.size() + 8, '\0');
     auto* bytes = reinterpret_cast<unsigned char*>(output.data());
     int size = 0, last = 0;
     const bool done =
-        EVP_CipherInit_ex(context.get(), EVP_des_ede3_cbc(), nullptr, ThreeTimes(*settings.key).data(),
-                          settings.start.data(), encrypt) &&
-        EVP_CipherUpdate(context.get(), bytes, &size, reinterpret_cast<const unsigned char*>(input.data()),
-                         static_cast<int>(input.size())) &&
+        // With three equal keys this is plain DES, which the library no longer offers by itself.
+        EVP_CipherInit_ex(context.get(), EVP_des_ede3_cbc(), nullptr, Bytes(key + key + key), Bytes(start), encrypt) &&
+        EVP_CipherUpdate(context.get(), bytes, &size, Bytes(input), static_cast<int>(input.size())) &&
         EVP_CipherFinal_ex(context.get(), bytes + size, &last);
     // What stays in the library's list of errors would be taken for one of the next connection.
     ERR_clear_error();
@@ -43,10 +41,6 @@ std::string Run(std::string_view input, bool encrypt) {
 }
 
 }  // namespace
-
-void Coder::SetKey(const Block& EncryKey, const Block& EncryKeyIv) {
-    Runtime::State<CoderKey>() = {EncryKey, EncryKeyIv};
-}
 
 std::string Coder::Encrypt(std::string_view inData) {
     return inData.empty() ? std::string() : Run(inData, true);

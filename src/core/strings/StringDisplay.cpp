@@ -1,6 +1,7 @@
 #include "core/strings/StringUtility.h"
 #include "core/strings/Utf16.h"
 #include "engine/base/Format.h"
+#include "engine/view/Graphic.h"
 
 namespace Quillory {
 
@@ -22,6 +23,12 @@ std::string JoinBoxes(const std::u16string& units) {
     return ToUtf8(joined);
 }
 
+/// In pixels; 0 when the font has no glyph.
+int Advance(const Text& text, char16_t unit) {
+    const auto glyph = text.font->GetGlyph(unit, text.fontSize);
+    return glyph ? glyph->advance : 0;
+}
+
 std::string Shorten(const std::string& str, int32_t limit) {
     const std::u16string units = ToUtf16(str);
     int64_t width = 0;
@@ -37,24 +44,24 @@ std::string Shorten(const std::string& str, int32_t limit) {
 
 }  // namespace
 
-std::string StringUtility::GetDisplayName(const std::string& str, const GlyphAdvance& font, int32_t limitNum) {
-    return font ? Shorten(ReplaceCantDisplayChar(str, font), limitNum) : str;
+std::string StringUtility::GetDisplayName(const std::string& str, const Text* textComp, int32_t limitNum) {
+    return textComp ? Shorten(ReplaceCantDisplayChar(str, textComp), limitNum) : str;
 }
 
 std::string StringUtility::GetLimitStr(const std::string& str, int32_t limitCharNum) {
     return Shorten(str, limitCharNum);
 }
 
-bool StringUtility::CanDisplay(char16_t c, const GlyphAdvance& font) {
-    return font && font(c) > 0;
+bool StringUtility::CanDisplay(char16_t c, const Text* textComp) {
+    return textComp && textComp->font && Advance(*textComp, c) > 0;
 }
 
-std::string StringUtility::ReplaceCantDisplayChar(const std::string& str, const GlyphAdvance& font) {
-    if (!font) return str;
+std::string StringUtility::ReplaceCantDisplayChar(const std::string& str, const Text* textComp) {
+    if (!textComp || !textComp->font) return str;
     std::u16string units = ToUtf16(str);
     bool replaced = false;
     for (char16_t& unit : units) {
-        if (IsLineOrTab(unit) || font(unit) >= 1) continue;
+        if (IsLineOrTab(unit) || Advance(*textComp, unit) >= 1) continue;
         unit = kBox;
         replaced = true;
     }

@@ -7,13 +7,9 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/base/Delegate.h"
-
 namespace Quillory {
 
-/// What the font of a text component draws for a UTF-16 unit, at the component's size and style: its advance in pixels,
-/// 0 when it has no glyph.
-using GlyphAdvance = Delegate<float(char16_t unit)>;
+class Text;
 
 /// Helpers for texts and for byte buffers that hold texts. Byte buffers are strings of any bytes; one without data is
 /// absent.
@@ -77,11 +73,11 @@ public:
     // Texts as the UI shows them. ASCII characters are one unit wide, others two.
 
     static int GetByteLength(char16_t ch) { return ch < 0x80 ? 1 : 2; }
-    static std::string GetDisplayName(const std::string& str, const GlyphAdvance& font, int32_t limitNum = 16);
+    static std::string GetDisplayName(const std::string& str, const Text* textComp, int32_t limitNum = 16);
     static std::string GetLimitStr(const std::string& str, int32_t limitCharNum);
-    static bool CanDisplay(char16_t c, const GlyphAdvance& font);
-    /// A box for each UTF-16 unit that the font lacks; two boxes side by side become one.
-    static std::string ReplaceCantDisplayChar(const std::string& str, const GlyphAdvance& font);
+    static bool CanDisplay(char16_t c, const Text* textComp);
+    /// A box for each UTF-16 unit that the component's font lacks; two boxes side by side become one.
+    static std::string ReplaceCantDisplayChar(const std::string& str, const Text* textComp);
     static std::string ReplaceEmoji(const std::string& str);
     /// The units of the emoji at that place: 2 or 0.
     static int IsEmoji(std::u16string_view str, size_t idx);

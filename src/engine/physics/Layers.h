@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// The 32 named layers of scene objects.
+/// The 32 layers of scene objects. Number 31 has no name, so that a mask made from an unknown name finds nothing.
 class Layers {
 public:
     /// -1 for an unknown name.
@@ -14,6 +14,8 @@ public:
     static std::string_view LayerToName(int layer);
     /// The layers of these names; unknown ones are logged and left out.
     static uint32_t Mask(std::initializer_list<std::string_view> names);
+    /// Whether a moving body of the one layer is stopped by the other.
+    static bool Touch(int a, int b);
 };
 
 }  // namespace Quillory

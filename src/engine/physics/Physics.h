@@ -2,6 +2,8 @@
 
 #include <span>
 
+#include "engine/base/Ref.h"
+#include "engine/jobs/Job.h"
 #include "engine/math/Quaternion.h"
 
 namespace Quillory {
@@ -14,9 +16,9 @@ struct RaycastHit {
     Vector3 point;
     Vector3 normal;
     float distance = 0;
-    Collider* collider = nullptr;
+    Ref<Collider> collider;
 
-    /// The object that carries the collider.
+    /// The object that carries the collider; none once it is gone.
     SceneObject* Object() const;
 };
 
@@ -25,28 +27,42 @@ struct QueryFilter {
     uint32_t layers = ~0u;
     /// Colliders of this object and of those below it never answer.
     const SceneObject* ignore = nullptr;
-    bool triggers = true;
+};
+
+/// One cast of a batch: a ray when it has no radius.
+struct CastCommand {
+    Vector3 origin;
+    Vector3 direction;
+    float length = 0;
+    float radius = 0;
+    uint32_t layers = ~0u;
 };
 
 /// Questions to the physics scene. They see every move made before them. Directions need no length of 1; without a
-/// direction or a length nothing is hit. Of more hits than the buffer holds, the nearest stay, sorted by distance.
+/// direction or a length nothing is hit. Of more answers than the buffer holds, the nearest stay, sorted by distance.
+/// Rays do not see what they start in, casts report it at distance 0. Triangles answer from their outside alone.
 /// Main thread only.
 class Physics {
 public:
-    static bool Raycast(const Vector3& origin, const Vector3& direction, float length, QueryFilter filter,
+    static bool Raycast(const Vector3& origin, const Vector3& direction, float length, const QueryFilter& filter,
                         RaycastHit* hit = nullptr);
     static int RaycastNonAlloc(const Vector3& origin, const Vector3& direction, std::span<RaycastHit> hits,
-                               float length, QueryFilter filter);
+                               float length, const QueryFilter& filter);
     static int SphereCastNonAlloc(const Vector3& origin, float radius, const Vector3& direction,
-                                  std::span<RaycastHit> hits, float length, QueryFilter filter);
+                                  std::span<RaycastHit> hits, float length, const QueryFilter& filter);
     /// `from` and `to` are the centres of the two end spheres.
     static int CapsuleCastNonAlloc(const Vector3& from, const Vector3& to, float radius, const Vector3& direction,
-                                   std::span<RaycastHit> hits, float length, QueryFilter filter);
-    static int OverlapSphereNonAlloc(const Vector3& centre, float radius, std::span<Collider*> found,
-                                     QueryFilter filter);
+                                   std::span<RaycastHit> hits, float length, const QueryFilter& filter);
+    static int OverlapSphereNonAlloc(const Vector3& centre, float radius, std::span<Ref<Collider>> found,
+                                     const QueryFilter& filter);
     static int OverlapCapsuleNonAlloc(const Vector3& from, const Vector3& to, float radius,
-                                      std::span<Collider*> found, QueryFilter filter);
-    static bool CheckCapsule(const Vector3& from, const Vector3& to, float radius, QueryFilter filter);
+                                      std::span<Ref<Collider>> found, const QueryFilter& filter);
+    static bool CheckCapsule(const Vector3& from, const Vector3& to, float radius, const QueryFilter& filter);
+
+    /// The nearest hit of each command; one without a collider hit nothing. Colliders in which a cast starts do not
+    /// answer it. The results are there at once, and the job reports its end with the next frame.
+    static JobHandle CastBatch(std::span<const CastCommand> commands, std::span<RaycastHit> results,
+                               const JobHandle& after = {});
 
     static void SetGravity(const Vector3& gravity);
     static Vector3 Gravity();
@@ -54,6 +70,10 @@ public:
     static void SetAutoSimulation(bool on);
     static bool AutoSimulation();
     static void Simulate(float step);
+    /// Whether queries also find triggers; they do unless switched off.
+    static void SetQueriesHitTriggers(bool hit);
+    /// Whether queries also hit triangles from behind; they do not unless switched on.
+    static void SetQueriesHitBackFaces(bool hit);
 };
 
 }  // namespace Quillory

@@ -49,6 +49,7 @@ void SceneObject::UnloadScene() {
 void SceneObject::SetLayer(int layer) {
     if (layer < 0 || layer > 31) return Debug::LogError("{0} cannot be put on layer {1}", mName, layer);
     mLayer = layer;
+    mTransform->TellFollowers();
 }
 
 void SceneObject::SetActive(bool active) {

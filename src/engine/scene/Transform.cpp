@@ -1,6 +1,7 @@
 #include "engine/scene/Transform.h"
 
 #include "engine/scene/SceneState.h"
+#include "engine/scene/TransformFollower.h"
 
 namespace Quillory {
 
@@ -37,8 +38,12 @@ void Transform::Changed() {
     // Nobody has asked since the last change, so nobody below was asked either.
     if (!mWorldValid) return;
     mWorldValid = false;
-    ++mChanges;
+    TellFollowers();
     for (Transform* child : mChildren) child->Changed();
+}
+
+void Transform::TellFollowers() {
+    for (TransformFollower* follower = mFollowers; follower; follower = follower->mNext) follower->OnMoved();
 }
 
 void Transform::SetLocalPosition(const Vector3& position) {

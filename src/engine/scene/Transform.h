@@ -6,6 +6,7 @@
 namespace Quillory {
 
 class SceneObject;
+class TransformFollower;
 
 /// Where a scene object stands, and its place in the tree of objects. Values that are not finite are refused with an
 /// error line.
@@ -52,11 +53,9 @@ public:
     Vector3 TransformDirection(const Vector3& local) const { return Rotation() * local; }
     Vector3 InverseTransformDirection(const Vector3& world) const { return Rotation().Inverse() * world; }
 
-    /// Rises with every change of the place in the world; physics compares it.
-    uint32_t Changes() const { return mChanges; }
-
 private:
     friend class SceneObject;
+    friend class TransformFollower;
 
     struct Place {
         Vector3 position;
@@ -66,6 +65,7 @@ private:
 
     const Place& World() const;
     void Changed();
+    void TellFollowers();
     void Detach();
 
     SceneObject& mObject;
@@ -76,7 +76,7 @@ private:
     Vector3 mLocalScale = Vector3::One();
     mutable Place mWorld;
     mutable bool mWorldValid = false;
-    uint32_t mChanges = 0;
+    TransformFollower* mFollowers = nullptr;
 };
 
 }  // namespace Quillory

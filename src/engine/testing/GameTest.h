@@ -7,6 +7,7 @@
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Clock.h"
 
@@ -17,6 +18,7 @@ namespace Quillory {
 class GameTest : public ::testing::Test {
 protected:
     GameTest() {
+        Jobs::UseThreads(false);
         Clock::Use(&clock);
         Debug::SetConsole(false);
         Debug::Subscribe(Bind<void(std::string_view, std::string_view, LogLevel), &GameTest::Hear>(this));

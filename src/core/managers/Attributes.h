@@ -8,9 +8,14 @@ struct Core {
     static constexpr int globalSessionID = 32767;
 };
 
-/// Marks a manager with its session: `static constexpr MgrAttribute Mgr{Core::coreSessionID}`.
+/// The mark of a manager: `static constexpr MgrAttribute Mark{Core::coreSessionID};`
 struct MgrAttribute {
     int session;
+};
+
+/// The mark of a class of settings, with what it is for.
+struct SettingsAttribute {
+    const char* desc;
 };
 
 }  // namespace Quillory

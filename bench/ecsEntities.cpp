@@ -1,0 +1,164 @@
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/framework/IdComponent.h"
+#include "ecs/framework/Module.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int kParts = 24;
+constexpr int kRules = 10;
+
+/// A component of the size that the battle's have.
+template <int Index>
+class Part final : public IComponent {
+public:
+    float values[16] = {};
+
+    void Reactivate(Entity&) override { InternalDestroy(); }
+    void InternalDestroy() override { std::fill(std::begin(values), std::end(values), 1.0f); }
+};
+
+}  // namespace
+
+template <int Index>
+struct ComponentIndex<Part<Index>> : std::integral_constant<int, Index> {};
+
+namespace {
+
+class Thing final : public Entity {};
+
+template <class From, class To>
+void Touch(From& from, To& to) {
+    to.values[0] += from.values[1] * 0.5f;
+}
+
+template <int Index>
+class Rule final : public CommonSystem<Thing>, public IFixedExecuteSystem {
+public:
+    Rule() : CommonSystem(Matcher::AllOf<Part<Index>, Part<Index + 7>>()) {}
+    void FixedExecute() override {
+        for (Thing& entity : GetEntities()) {
+            Touch(*entity.GetComponent<Part<Index>>(), *entity.GetComponent<Part<Index + 7>>());
+        }
+    }
+};
+
+struct BenchConfig : Config {
+    BenchConfig() {
+        name = "Bench";
+        components.push_back({"Id", &ComponentMaker<IdComponent>});
+        AddParts(std::make_integer_sequence<int, kParts>());
+        AddRules(std::make_integer_sequence<int, kRules>());
+        initComponentIndices = {0};
+    }
+
+    template <int... Index>
+    void AddParts(std::integer_sequence<int, Index...>) {
+        ((ComponentMaker<Part<Index + 1>> = []() -> std::unique_ptr<IComponent> {
+             return std::make_unique<Part<Index + 1>>();
+         },
+          components.push_back({"Part", &ComponentMaker<Part<Index + 1>>})),
+         ...);
+    }
+    template <int... Index>
+    void AddRules(std::integer_sequence<int, Index...>) {
+        ((SystemMaker<Rule<Index + 1>> = []() -> std::unique_ptr<ISystem> { return std::make_unique<Rule<Index + 1>>(); },
+          systems.push_back({"Rule", &SystemMaker<Rule<Index + 1>>})),
+         ...);
+    }
+};
+
+using World = Module<Thing, Context<Thing>, BenchConfig>;
+
+std::vector<int> AllParts() {
+    std::vector<int> indices;
+    for (int index = 1; index <= kParts; ++index) indices.push_back(index);
+    return indices;
+}
+
+template <class Work>
+double Seconds(Work&& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+/// The same data as the systems see it, without entities: two pointers a row.
+template <int Index>
+struct Rows {
+    std::vector<std::pair<Part<Index>*, Part<Index + 7>*>> rows;
+
+    explicit Rows(World& world) {
+        for (Thing& entity : world.GetEntities()) {
+            rows.emplace_back(entity.GetComponent<Part<Index>>(), entity.GetComponent<Part<Index + 7>>());
+        }
+    }
+    void Run() {
+        for (auto& [from, to] : rows) Touch(*from, *to);
+    }
+};
+
+template <int... Index>
+double StepRatio(World& world, int rounds, std::integer_sequence<int, Index...>) {
+    std::tuple<Rows<Index + 1>...> rows{Rows<Index + 1>(world)...};
+    double systems = 0, plain = 0;
+    for (int i = 0; i < rounds; ++i) {
+        plain += Seconds([&] { (std::get<Index>(rows).Run(), ...); });
+        systems += Seconds([&] { world.FixedExecuteSystems(); });
+    }
+    return systems / plain;
+}
+
+}  // namespace
+
+/// A fixed step of ten systems against loops over arrays of pointers to the same data. Aim: at most 3.
+static void FixedStep(benchmark::State& state) {
+    World world;
+    for (int id = 0; id < state.range(0); ++id) world.CreateEntity(id).AddComponent(AllParts());
+    for (auto _ : state) {
+        state.counters["ratio"] = StepRatio(world, 200, std::make_integer_sequence<int, kRules>());
+    }
+}
+BENCHMARK(FixedStep)->Arg(1000)->Arg(10000)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+/// Making and destroying 1,000 entities of 24 components, against new and delete for the same components.
+static void MakeAndDestroy(benchmark::State& state) {
+    World world;
+    const std::vector<int> parts = AllParts();
+    const BenchConfig config;
+    const auto plainRoad = [&] {
+        for (int id = 0; id < 1000; ++id) world.CreateEntity(id).AddComponent(parts);
+        for (Thing& entity : world.GetEntities()) entity.Destroy();
+    };
+    const auto fastRoad = [&] {
+        for (int id = 0; id < 1000; ++id) world.context().CreateEntityNoComponent().AddComponentFast(parts, id);
+        for (Thing& entity : world.context().GetEntities()) entity.DestroyFast();
+    };
+    const auto heap = [&] {
+        std::vector<std::vector<std::unique_ptr<IComponent>>> all(1000);
+        for (auto& entity : all) {
+            for (const int index : parts) entity.push_back((*config.components[index].make)());
+        }
+        benchmark::DoNotOptimize(all.data());
+    };
+    plainRoad();
+    for (auto _ : state) {
+        double plain = 0, fast = 0, fresh = 0;
+        for (int i = 0; i < 50; ++i) {
+            fresh += Seconds(heap);
+            plain += Seconds(plainRoad);
+            fast += Seconds(fastRoad);
+        }
+        state.counters["plain/heap"] = plain / fresh;
+        state.counters["fast/heap"] = fast / fresh;
+        state.counters["fast/plain"] = fast / plain;
+    }
+}
+BENCHMARK(MakeAndDestroy)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+}  // namespace Quillory

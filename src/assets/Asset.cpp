@@ -1,0 +1,88 @@
+#include "assets/Asset.h"
+
+#include "assets/Bundles.h"
+
+namespace Quillory {
+
+void Asset::SetAsset(std::shared_ptr<const FileItem> item, const AssetClass* type) {
+    fileItem = std::move(item);
+    assetType = type;
+    references = 0;
+    IsClean = false;
+}
+
+void Asset::Unload() {
+    asset = nullptr;
+    IsClean = true;
+    OnUnload();
+    mCompleted.Clear();
+    mWaits = false;
+    fileItem = nullptr;
+}
+
+bool Asset::Update() {
+    if (!mWaits) return false;
+    if (!isDone()) return true;
+    mWaits = false;
+    mCompleted.Call(asset.get());
+    return false;
+}
+
+void Asset::Retain() {
+    if (IsClean) return;
+    Update();
+    ++references;
+}
+
+void Asset::Clear() {
+    IsClean = true;
+    references = 0;
+}
+
+void Asset::AddCompletedLisenter(const Listener& listener) {
+    mCompleted.Add(listener);
+    mWaits = true;
+}
+
+void BundleAsset::OnLoad() {
+    request = Bundles::Load(fileItem->bundleName);
+    if (request) asset = request->LoadAsset(fileItem->assetsPath, assetType);
+}
+
+void BundleAsset::OnUnload() {
+    if (request) std::exchange(request, nullptr)->Release();
+}
+
+void BundleAssetAsync::OnLoad() {
+    mWaits = true;
+    request = Bundles::LoadAsync(fileItem->bundleName);
+}
+
+void BundleAssetAsync::OnUnload() {
+    assetBundleRequest = nullptr;
+    loadState = LoadState::Bundle;
+    BundleAsset::OnUnload();
+}
+
+bool BundleAssetAsync::BundleFailed() const {
+    if (!request || !request->error.empty()) return true;
+    return std::any_of(request->dependencies.begin(), request->dependencies.end(),
+                       [](const auto& dependency) { return !dependency->error.empty(); });
+}
+
+bool BundleAssetAsync::isDone() {
+    if (loadState == LoadState::Finished || BundleFailed()) return true;
+    if (loadState == LoadState::Bundle) {
+        if (!request->isDone()) return false;
+        assetBundleRequest = request->LoadAssetAsync(fileItem->assetsPath, assetType);
+        loadState = assetBundleRequest ? LoadState::Asset : LoadState::Finished;
+        return !assetBundleRequest;
+    }
+    if (!assetBundleRequest->IsDone()) return false;
+    asset = assetBundleRequest->Asset();
+    assetBundleRequest = nullptr;
+    loadState = LoadState::Finished;
+    return true;
+}
+
+}  // namespace Quillory

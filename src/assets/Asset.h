@@ -1,0 +1,89 @@
+#pragma once
+
+#include "assets/Bundle.h"
+#include "assets/FileItem.h"
+
+namespace Quillory {
+
+/// Which stage an asset was loaded in.
+enum class AssetSign : int32_t {
+    Common = 1,
+    /// In the battle.
+    Ingame = 2,
+};
+
+/// One cached asset, counted by its users. This plain kind holds nothing; it stands for a loose file.
+class Asset {
+public:
+    using Listener = Completion<AssetObject>::Listener;
+
+    virtual ~Asset() = default;
+
+    int references = 0;
+    std::shared_ptr<const FileItem> fileItem;
+    /// None for whatever the path holds.
+    const AssetClass* assetType = nullptr;
+    AssetSign sign = AssetSign::Common;
+    /// Unloaded by the next pass, whoever uses it.
+    bool IsClean = false;
+    /// None until it is loaded, and after a failure.
+    std::shared_ptr<AssetObject> asset;
+
+    virtual bool isDone() { return true; }
+
+    void SetAsset(std::shared_ptr<const FileItem> item, const AssetClass* type);
+    void Load() { OnLoad(); }
+    void Unload();
+    /// True while the load goes on; tells the listeners once it is done.
+    bool Update();
+    void Retain();
+    void Release() { --references; }
+    /// Dooms the record.
+    void Clear();
+
+    void AddCompletedLisenter(const Listener& listener);
+    void RemoveCompletedLisenter(const Listener& listener) { mCompleted.Remove(listener); }
+
+    /// Whether a pass has anything to do with it.
+    bool NeedsPass() const { return mWaits || IsClean || references <= 0; }
+
+protected:
+    virtual void OnLoad() {}
+    virtual void OnUnload() {}
+
+    /// Set while it loads or has listeners.
+    bool mWaits = false;
+
+private:
+    Completion<AssetObject> mCompleted;
+};
+
+/// An asset out of a bundle, loaded at once.
+class BundleAsset : public Asset {
+protected:
+    void OnLoad() override;
+    void OnUnload() override;
+
+    std::shared_ptr<Bundle> request;
+};
+
+/// An asset out of a bundle, loaded over frames.
+class BundleAssetAsync final : public BundleAsset {
+public:
+    /// Takes the load one step further.
+    bool isDone() override;
+
+protected:
+    void OnLoad() override;
+    void OnUnload() override;
+
+private:
+    enum class LoadState { Bundle, Asset, Finished };
+
+    bool BundleFailed() const;
+
+    LoadState loadState = LoadState::Bundle;
+    std::shared_ptr<AssetBundleRequest> assetBundleRequest;
+};
+
+}  // namespace Quillory

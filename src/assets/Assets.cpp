@@ -1,0 +1,132 @@
+#include "assets/Assets.h"
+
+#include "assets/AssetServices.h"
+#include "assets/Manifest.h"
+#include "assets/RecordPool.h"
+#include "assets/kinds/Sprite.h"
+
+namespace Quillory {
+
+namespace {
+
+struct AssetState {
+    Manifest manifest;
+    PathMap<std::shared_ptr<Asset>> assets;
+    /// A new record was loaded since the last pass.
+    bool isLoadingAsset = false;
+};
+
+AssetState& State() {
+    return Runtime::State<AssetState>();
+}
+
+}  // namespace
+
+void Assets::Init() {
+    State().manifest.Init();
+}
+
+std::shared_ptr<Asset> Assets::Find(std::string_view relativePath) {
+    const auto found = State().assets.find(relativePath);
+    return found == State().assets.end() ? nullptr : found->second;
+}
+
+AssetObject* Assets::Load(std::string_view relativePath, const AssetClass* type) {
+    const auto found = State().assets.find(relativePath);
+    if (found != State().assets.end() && !found->second->NeedsPass()) {
+        ++found->second->references;
+        return found->second->asset.get();
+    }
+    const auto record = Hold(relativePath, type, false);
+    return record ? record->asset.get() : nullptr;
+}
+
+void Assets::LoadAsync(const Asset::Listener& listener, std::string_view relativePath, const AssetClass* type) {
+    const auto record = Hold(relativePath, type, true);
+    if (record && listener) record->AddCompletedLisenter(listener);
+    if (!record && listener.Alive()) listener(nullptr);
+}
+
+std::shared_ptr<Asset> Assets::Hold(std::string_view relativePath, const AssetClass* type, bool asyncMode) {
+    const auto record = Find(relativePath);
+    if (!record) return LoadInternal(relativePath, type, asyncMode);
+    if (record->IsClean) {
+        // The next pass would take it away from its new user.
+        record->IsClean = false;
+        record->sign = GetSign();
+    }
+    record->Retain();
+    return record;
+}
+
+std::shared_ptr<Asset> Assets::LoadInternal(std::string_view relativePath, const AssetClass* type, bool asyncMode) {
+    auto item = State().manifest.GetFileItem(relativePath);
+    if (!item) return nullptr;
+    std::shared_ptr<Asset> record;
+    if (asyncMode) record = RecordPool<BundleAssetAsync>::Take();
+    else record = RecordPool<BundleAsset>::Take();
+    const AssetClass* fixed = item->type;
+    record->SetAsset(std::move(item), fixed ? fixed : type);
+    record->sign = GetSign();
+    // Known from here on: what the load calls may ask for it again.
+    State().assets.emplace(relativePath, record);
+    State().isLoadingAsset = true;
+    record->Load();
+    record->Retain();
+    return record;
+}
+
+Texture* Assets::TextureOf(AssetObject* object) {
+    if (!object) return nullptr;
+    const Sprite* sprite = object->As<Sprite>();
+    return sprite ? sprite->GetTexture() : object->As<Texture>();
+}
+
+void Assets::Release(std::string_view relativePath, const Asset::Listener& listener) {
+    const auto record = Find(relativePath);
+    if (!record) return;
+    if (listener) record->RemoveCompletedLisenter(listener);
+    record->Release();
+}
+
+bool Assets::IsFileExist(std::string_view relativePath) {
+    return State().manifest.GetFileItem(relativePath) != nullptr;
+}
+
+void Assets::Unload() {
+    for (const auto& [path, record] : std::exchange(State().assets, {})) record->Unload();
+}
+
+void Assets::Unload(AssetSign sign) {
+    for (const auto& [path, record] : State().assets) {
+        if (record->sign == sign && record->assetType == &kAssetClass<Sprite>) record->Clear();
+    }
+}
+
+void Assets::Update() {
+    if (std::exchange(State().isLoadingAsset, false)) return;
+    // Listeners may load and release.
+    std::vector<std::shared_ptr<Asset>> busy, unused;
+    for (const auto& [path, record] : State().assets) {
+        if (record->NeedsPass()) busy.push_back(record);
+    }
+    for (auto& record : busy) {
+        if (!record->Update() && record->references <= 0) unused.push_back(std::move(record));
+    }
+    for (const auto& record : unused) {
+        if (record->references > 0 || !record->fileItem) continue;
+        State().assets.erase(record->fileItem->relativePath);
+        record->Unload();
+    }
+}
+
+AssetSign Assets::GetSign() {
+    const auto& stageName = Runtime::State<AssetServices>().stageName;
+    return stageName.Alive() && stageName() == "BattleStage" ? AssetSign::Ingame : AssetSign::Common;
+}
+
+const Manifest& Assets::PathManifest() {
+    return State().manifest;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "assets/Asset.h"
+
+namespace Quillory {
+
+class Manifest;
+class Texture;
+
+/// The way to every asset: by its path below the resource root, without extension ("Atlas/Icons"). Each load counts one
+/// user, and each of them releases the path once; a pass soon after the last release unloads the asset. Keep what you
+/// load only as long as you count, or as a `Ref`. Main thread only.
+class Assets {
+public:
+    /// After `Bundles::Init`.
+    static void Init();
+
+    /// None when no bundle holds the path, when its asset is of another class than asked for or loaded before, and
+    /// while it is still loading over frames.
+    static AssetObject* Load(std::string_view relativePath, const AssetClass* type = nullptr);
+    /// The picture of a sprite counts as its texture.
+    template <class T>
+    static T* Load(std::string_view relativePath) {
+        return Cast<T>(Load(relativePath, &kAssetClass<T>));
+    }
+    /// The listener hears with a later pass, even of an asset that is loaded already; at once only of a path that no
+    /// bundle holds.
+    static void LoadAsync(const Asset::Listener& listener, std::string_view relativePath, const AssetClass* type = nullptr);
+    template <class T>
+    static void LoadAsync(const Asset::Listener& listener, std::string_view relativePath) {
+        LoadAsync(listener, relativePath, &kAssetClass<T>);
+    }
+    template <class T>
+    static T* Cast(AssetObject* object);
+
+    static void Release(std::string_view relativePath, const Asset::Listener& listener = {});
+    static bool IsFileExist(std::string_view relativePath);
+
+    static void Unload();
+    /// Dooms the sprites that were loaded in that stage.
+    static void Unload(AssetSign sign);
+    /// The pass of a frame. One that follows a new load does nothing.
+    static void Update();
+
+    static AssetSign GetSign();
+    static void PrintLoadedRes() {}
+    static const Manifest& PathManifest();
+
+    /// Loads a path that has no record yet; none when no bundle holds it.
+    static std::shared_ptr<Asset> LoadInternal(std::string_view relativePath, const AssetClass* type, bool asyncMode);
+    /// The record of a loaded path.
+    static std::shared_ptr<Asset> Find(std::string_view relativePath);
+
+private:
+    static std::shared_ptr<Asset> Hold(std::string_view relativePath, const AssetClass* type, bool asyncMode);
+    static Texture* TextureOf(AssetObject* object);
+};
+
+template <class T>
+T* Assets::Cast(AssetObject* object) {
+    if constexpr (std::is_same_v<T, Texture>) return TextureOf(object);
+    return object ? object->As<T>() : nullptr;
+}
+
+}  // namespace Quillory

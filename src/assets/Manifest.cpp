@@ -1,0 +1,77 @@
+#include "assets/Manifest.h"
+
+#include "assets/Assets.h"
+#include "assets/Bundles.h"
+#include "assets/SystemFileUtils.h"
+#include "assets/kinds/Sprite.h"
+
+namespace Quillory {
+
+void Manifest::Init() {
+    ms_kAssetPathMap.clear();
+    InitializeBundle();
+    InitAltlasConfig();
+}
+
+std::shared_ptr<const FileItem> Manifest::GetFileItem(std::string_view relativePath) const {
+    const auto found = ms_kAssetPathMap.find(relativePath);
+    return found == ms_kAssetPathMap.end() ? nullptr : found->second;
+}
+
+void Manifest::InitializeBundle() {
+    const auto bundle = Bundles::Load("manifest.vessand");
+    if (!bundle) return;
+    if (const auto* file = bundle->LoadAsset<RuntimeManifestFile>("Manifest.asset")) LoadRuntimeAsset(*file);
+    Bundles::Release(bundle);
+}
+
+void Manifest::InitAltlasConfig() {
+    constexpr const char* kPath = "Atlas/runtime_atlas_config_test";
+    const auto* map = Assets::Load<RuntimeAtlasConfigMap>(kPath);
+    if (map) LoadRuntimeAtlasConfig(*map);
+    else Debug::LogError("No sprites: {0} is missing", kPath);
+    Assets::Release(kPath);
+}
+
+void Manifest::Insert(FileItem item) {
+    std::string path = item.relativePath;
+    ms_kAssetPathMap[std::move(path)] = std::make_shared<const FileItem>(std::move(item));
+}
+
+void Manifest::LoadRuntimeAsset(const RuntimeManifestFile& file) {
+    for (const RuntimeAssetInfo& bundle : file.bundleAssetPathList) {
+        const size_t count = std::min(bundle.assetPathArray.size(), bundle.assetRelativePathArray.size());
+        for (size_t i = 0; i < count; ++i) {
+            Insert({bundle.assetRelativePathArray[i], bundle.assetPathArray[i], bundle.bundlePath});
+        }
+    }
+}
+
+void Manifest::LoadRuntimeAtlasConfig(const RuntimeAtlasConfigMap& map) {
+    for (const RuntimeAtlasConfig& atlas : map.runtimeAtlasSpriteInfos) {
+        const auto picture = GetFileItem(atlas.atlas_path);
+        if (!picture) continue;
+        for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
+            Insert({sprite.path, sprite.name, picture->bundleName, sprite.name, &kAssetClass<Sprite>});
+        }
+    }
+}
+
+void Manifest::InsertResFileItem(const std::string& rootPath) {
+    std::vector<std::string> files;
+    SystemFileUtils::GetFiles(&files, rootPath);
+    const auto ignored = [](const std::string& path) {
+        const auto endsWith = [&](const char* end) { return path.ends_with(end); };
+        return endsWith(".meta") || endsWith(".svn") || endsWith(".tpsheet") || endsWith(".luaprj") ||
+               path.find("Font/") != path.npos;
+    };
+    for (const std::string& path : files) {
+        if (ignored(path)) continue;
+        std::string name = path;
+        constexpr std::string_view kMark = "(Template)";
+        for (size_t at; (at = name.find(kMark)) != name.npos;) name.erase(at, kMark.size());
+        Insert({SystemFileUtils::GetReletivePath(rootPath, name), path});
+    }
+}
+
+}  // namespace Quillory

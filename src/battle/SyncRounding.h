@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+
+/// The grids of positions, turns and times that the client and its peers compare. Products are single precision, halves
+/// go to the even neighbour. The namespace holds the helpers that all of the battle shares, spread over several files.
+namespace Quillory::GameCoreUtil {
+
+/// The whole number nearest to `value * mul`; a negative one keeps its bits.
+uint32_t ConvertFloat2Int(float value, float mul);
+int32_t ConvertFloat2Int32(float value, float mul);
+
+/// An angle in [0, 360) in steps of 1 / mul degrees; -0.004 in hundredths becomes a full turn.
+int32_t ConvertEulerAngleY2Int(const Vector3& eulerAngles, float mul);
+struct PitchAndYaw {
+    uint32_t x, y;
+};
+PitchAndYaw ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, float mul);
+
+/// Seconds to the millisecond.
+float RoundTimeStamp(float seconds);
+/// To 0.001, or 0.0001 for the last one.
+float Round3EF(float value);
+double Round4EF(double value);
+
+/// Each coordinate to 0.01, or to 0.001 for the others.
+Vector3 Round2EF(const Vector3& position);
+Vector3 RoundOffFoward(const Vector3& forward);
+Vector3 RoundOffVelocity(const Vector3& velocity);
+/// Of any size, where the others end at the range of a whole number.
+Vector3 RoundOffPosition(const Vector3& position);
+
+}  // namespace Quillory::GameCoreUtil

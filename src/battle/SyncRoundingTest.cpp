@@ -1,0 +1,38 @@
+#include "battle/SyncRounding.h"
+
+#include <gtest/gtest.h>
+
+namespace Quillory::GameCoreUtil {
+
+TEST(SyncRounding, PositionsLandOnTheGridThatPeersUse) {
+    const struct {
+        float value, rounded;
+    } cases[] = {{1.2345f, 1.234f},   {12.3455f, 12.346f}, {0.0025f, 0.002f},  {-0.0025f, -0.002f},
+                 {0.0005f, 0},        {1.0005f, 1},        {1e12f, 1e12f},     {-7.9996f, -8}};
+    for (const auto& [value, rounded] : cases) {
+        EXPECT_FLOAT_EQ(RoundOffPosition({0, value, 0}).y, rounded) << value;
+        if (value < 1e6f) {
+            EXPECT_FLOAT_EQ(RoundOffVelocity({0, 0, value}).z, rounded) << value;
+        }
+    }
+    EXPECT_FLOAT_EQ(RoundTimeStamp(0.0015f), 0.002f);
+    EXPECT_FLOAT_EQ(RoundTimeStamp(0.0025f), 0.002f);
+    EXPECT_FLOAT_EQ(Round2EF({1.235f, 0, 0}).x, 1.24f);
+    EXPECT_DOUBLE_EQ(Round4EF(0.00125), 0.0012);
+}
+
+TEST(SyncRounding, AnglesAreFullTurnsOfAnySize) {
+    const auto both = [](float x, float y) {
+        const auto [pitch, yaw] = ConvertEulerAngleXY2UInt({x, y, 0}, 100000);
+        return std::pair(pitch, yaw);
+    };
+    EXPECT_EQ(both(-90, 725), std::pair(27000000u, 500000u));
+    EXPECT_EQ(both(0.000009f, 0.000009f), std::pair(0u, 1u));
+    EXPECT_EQ(ConvertEulerAngleY2Int({0, -0.004f, 0}, 100), 36000);
+    EXPECT_EQ(ConvertEulerAngleY2Int({0, -360, 0}, 100), 0);
+    EXPECT_LE(ConvertEulerAngleY2Int({0, -1e30f, 0}, 100), 36000);
+    EXPECT_EQ(ConvertEulerAngleY2Int({0, -std::numeric_limits<float>::infinity(), 0}, 100), 0);
+    EXPECT_EQ(ConvertFloat2Int(-1, 100), 4294967196u);
+}
+
+}  // namespace Quillory::GameCoreUtil

@@ -1,0 +1,11 @@
+#include "engine/scene/Component.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+/// Marks a scene object; does nothing by itself.
+class AutoLogin final : public Component {};
+
+REGISTER_COMPONENT(AutoLogin)
+
+}  // namespace Quillory

@@ -1,0 +1,196 @@
+#include "core/managers/ConfigNullException.h"
+#include "core/managers/MonoSingletion.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "core/managers/Singleton.h"
+#include "engine/testing/GameTest.h"
+
+#include <thread>
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
+namespace {
+
+struct Trace {
+    std::vector<std::string> calls;
+    std::string refuses, throws;
+    std::function<void()> reaction;
+
+    static std::vector<std::string> Taken() { return std::exchange(Runtime::State<Trace>().calls, {}); }
+};
+
+bool Note(const std::string& name, const std::string& what) {
+    auto& trace = Runtime::State<Trace>();
+    trace.calls.push_back(name + " " + what);
+    if (trace.throws == name) throw Error(name + " is broken");
+    if (trace.reaction && trace.refuses == name) std::exchange(trace.reaction, nullptr)();
+    return trace.refuses != name;
+}
+
+template <char Letter>
+class Plain : public IManager, public ITickable {
+public:
+    bool Init() override { return Note({Letter}, "init"); }
+    void Terminate() override { Note({Letter}, "end"); }
+    bool Tick(float) override { return Note({Letter}, "tick"); }
+};
+using A = Plain<'a'>;
+using B = Plain<'b'>;
+using C = Plain<'c'>;
+
+class SoundManager final : public Component, public IManager {
+public:
+    bool Init() override { return Note("sound", "init"); }
+    void Terminate() override { Note("sound", "end"); }
+};
+
+struct Unmakable : A {
+    Unmakable() { throw Error("no memory"); }
+};
+
+}  // namespace
+
+class ManagerTest : public GameTest {
+protected:
+    ManagerTest() : container(SceneObject::Create("Entry").AddComponent<SimpleMgrContainer>()) {}
+
+    SimpleMgrContainer& container;
+};
+
+TEST_F(ManagerTest, StartsTicksAndEndsGroupsInOrder) {
+    Manager::RegisterManager<A>("first");
+    Manager::RegisterManager<B>("second");
+    Manager::RegisterManager<SoundManager>("first");
+    EXPECT_TRUE(Manager::Init("first"));
+    RunFrames(1);
+    EXPECT_THAT(Trace::Taken(), ElementsAre("a init", "sound init", "a tick"));
+    Manager::RegisterManager<C>("first");
+    EXPECT_TRUE(Manager::Init());
+    EXPECT_TRUE(Manager::Init());
+    RunFrames(1);
+    EXPECT_THAT(Trace::Taken(), ElementsAre("b init", "c init", "a tick", "b tick", "c tick"));
+
+    Manager::Terminate("first");
+    RunFrames(1);
+    EXPECT_THAT(Trace::Taken(), ElementsAre("a end", "sound end", "c end", "b tick"));
+    EXPECT_NE(container.GetComponent<SoundManager>(), nullptr);
+    container.Object().DestroyImmediate();
+    EXPECT_THAT(Trace::Taken(), ElementsAre("b end"));
+    EXPECT_EQ(Manager::Get<B>(), nullptr);
+}
+
+TEST_F(ManagerTest, FindsActiveManagersBeforeWaitingOnes) {
+    Manager::RegisterManager<SoundManager>("global");
+    auto* waiting = Manager::Get<SoundManager>();
+    ASSERT_NE(waiting, nullptr);
+    EXPECT_EQ(Manager::Get("SoundManager"), waiting);
+    EXPECT_EQ(Manager::Get("Common.SoundManager"), nullptr);
+    EXPECT_EQ(Manager::Get("Manager"), nullptr);
+
+    Manager::RegisterManager<A>("late");
+    Manager::RegisterManager<B>("early");
+    EXPECT_EQ(Manager::Get<ITickable>(), Manager::Get<A>());
+    Manager::Init("early");
+    EXPECT_EQ(Manager::Get<ITickable>(), Manager::Get<B>());
+
+    Trace::Taken();
+    Manager::UnRegisterManager<B>("early");
+    Manager::UnRegisterManager<A>("late");
+    EXPECT_THAT(Trace::Taken(), ElementsAre("a end"));
+    EXPECT_EQ(Manager::Get<A>(), nullptr);
+    EXPECT_NE(Manager::Get<B>(), nullptr);
+    EXPECT_TRUE(Manager::Init("late"));
+    EXPECT_THAT(TakeWarnings(), ElementsAre("Can't find manager group late, skip init."));
+}
+
+TEST_F(ManagerTest, DropsTheBatchOfAManagerThatFails) {
+    Manager::RegisterManager<A>("global");
+    Manager::RegisterManager<B>("global");
+    Manager::RegisterManager<C>("other");
+    Runtime::State<Trace>().refuses = "b";
+    EXPECT_FALSE(Manager::Init());
+    EXPECT_THAT(TakeErrors(), ElementsAre("Manager Plain<(char)98> failed to start"));
+    EXPECT_TRUE(Manager::Init());
+    RunFrames(1);
+    Manager::Terminate();
+    EXPECT_THAT(Trace::Taken(), ElementsAre("a init", "b init"));
+
+    Manager::RegisterManager<Unmakable>("global");
+    EXPECT_THAT(TakeErrors(), ElementsAre("no memory", "Can't create manager of Unmakable, register failed."));
+}
+
+TEST_F(ManagerTest, KeepsTheOthersGoingWhenOneThrows) {
+    Manager::RegisterManager<A>("global");
+    Manager::RegisterManager<B>("global");
+    Runtime::State<Trace>().throws = "b";
+    EXPECT_THROW(Manager::Init(), Error);
+    Runtime::State<Trace>().throws = "";
+    EXPECT_TRUE(Manager::Init());
+    Runtime::State<Trace>().throws = "a";
+    TakeErrors();
+    RunFrames(1);
+    Manager::Terminate();
+    EXPECT_THAT(Trace::Taken(), ElementsAre("a init", "b init", "a init", "b init", "a tick", "b tick", "a end", "b end"));
+    EXPECT_THAT(TakeErrors(), ElementsAre("a is broken", "a is broken"));
+}
+
+TEST_F(ManagerTest, StartsWhatAManagerRegistersWhileItStarts) {
+    Manager::RegisterManager<A>("global");
+    Manager::RegisterManager<B>("later");
+    Runtime::State<Trace>().refuses = "b";
+    Runtime::State<Trace>().reaction = [] {
+        Manager::RegisterManager<C>("global");
+        Runtime::State<Trace>().refuses = "";
+    };
+    EXPECT_TRUE(Manager::Init());
+    EXPECT_THAT(Trace::Taken(), ElementsAre("a init", "b init", "c init"));
+}
+
+namespace {
+
+struct Counted : Singleton<Counted> {
+    Counted() { ++made; }
+    static inline std::atomic<int> made = 0;
+};
+
+class TextPool final : public MonoSingletion<TextPool> {};
+
+}  // namespace
+
+TEST(Singleton, IsMadeOnceByRacingThreads) {
+    Counted::made = 0;
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 8; ++i) threads.emplace_back([] { Counted::Instance(); });
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(Counted::made, 1);
+    Runtime::Reset();
+}
+
+using MonoSingletionTest = GameTest;
+
+TEST_F(MonoSingletionTest, KeepsOneInstance) {
+    EXPECT_EQ(TextPool::Instance(), nullptr);
+    TextPool::CreateSingleton();
+    TextPool* first = TextPool::Instance();
+    ASSERT_NE(first, nullptr);
+    TextPool::CreateSingleton();
+    SceneObject::UnloadScene();
+    EXPECT_EQ(TextPool::Instance(), first);
+
+    const Ref<SceneObject> other = &SceneObject::Create("Other");
+    other->AddComponent<TextPool>();
+    EXPECT_THAT(TakeWarnings(), ElementsAre("SingleAccessPoint, Destroy duplicate instance Other of TextPool"));
+    RunFrames(1);
+    EXPECT_FALSE(other);
+    EXPECT_EQ(TextPool::Instance(), first);
+
+    TextPool::DestroySingleton();
+    EXPECT_EQ(TextPool::Instance(), nullptr);
+    SceneObject& present = SceneObject::Create("TextPool");
+    TextPool::CreateSingleton();
+    EXPECT_EQ(&TextPool::Instance()->Object(), &present);
+}
+
+}  // namespace Quillory

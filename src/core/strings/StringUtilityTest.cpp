@@ -1,0 +1,172 @@
+#include "core/strings/StringUtility.h"
+
+#include <gmock/gmock.h>
+
+#include "core/strings/ByteReader.h"
+#include "core/strings/Crc32.h"
+#include "core/strings/NoAllocStrings.h"
+#include "core/strings/Utf16.h"
+#include "engine/base/Error.h"
+#include "engine/testing/GameTest.h"
+#include "engine/view/Graphic.h"
+
+namespace Quillory {
+
+using namespace ::testing;
+using namespace std::string_literals;
+using Strings = StringUtility;
+
+class StringUtilityTest : public GameTest {
+protected:
+    StringUtilityTest() { SetZone("UTC0"); }
+    ~StringUtilityTest() override { SetZone("UTC0"); }
+
+    static void SetZone(const char* zone) {
+        ::setenv("TZ", zone, 1);
+        ::tzset();
+    }
+};
+
+TEST_F(StringUtilityTest, ConvertsEveryCharacterAndMarksBrokenOnes) {
+    std::u16string all;
+    for (char32_t code = 0; code < 0x110000; code += code < 0x1000 ? 1 : 257) {
+        if (code >= 0xD800 && code < 0xE000) continue;
+        if (code < 0x10000) all += static_cast<char16_t>(code);
+        else (all += static_cast<char16_t>(0xD7C0 + (code >> 10))) += static_cast<char16_t>(0xDC00 | (code & 0x3FF));
+    }
+    EXPECT_EQ(ToUtf16(ToUtf8(all)), all);
+
+    const std::pair<std::string, std::u16string> broken[] = {
+        {"a\x80z", u"a\uFFFDz"},                      // a following byte alone
+        {"\xE2\x82z", u"\uFFFDz"},                    // cut in the middle
+        {"\xE2\x82", u"\uFFFD"},                      // cut at the end
+        {"\xC0\x80", u"\uFFFD\uFFFD"},                // longer than needed
+        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},      // a surrogate
+        {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // beyond the last character
+    };
+    for (const auto& [bytes, units] : broken) EXPECT_EQ(ToUtf16(bytes), units);
+    EXPECT_EQ(ToUtf8(std::u16string{u'a', 0xD83D}), "a\uFFFD");
+}
+
+TEST_F(StringUtilityTest, TreatsBuffersAsTerminatedTexts) {
+    EXPECT_EQ(Strings::strlen("ab\0c"s), 2u);
+    EXPECT_EQ(Strings::strlen("ab"), 2u);
+    EXPECT_EQ(Strings::strlen("ab;c", ';'), 2u);
+    EXPECT_TRUE(Strings::strcmp("abc", "abcdef"));
+    EXPECT_FALSE(Strings::strcmp({}, "abc"));
+    EXPECT_EQ(Strings::UTF8BytesToString("a\xFF\0b"s), "a\uFFFD");
+    EXPECT_EQ(Strings::UTF8BytesToString("a😀😀;b", ';', true), "a□□");
+
+    const std::pair<const char*, bool> utf8[] = {{"abc", false}, {"é", true}, {"\xC3", false}, {"\x80", false}, {"", false}};
+    for (const auto& [bytes, is] : utf8) EXPECT_EQ(Strings::IsUTF8(bytes), is) << bytes;
+
+    std::array<char, 4> buffer = {'?', '?', '?', '?'};
+    EXPECT_EQ(Strings::StringToUTF8Bytes("a", buffer), 2u);
+    EXPECT_EQ(std::string(buffer.data(), 4), "a\0?\0"s);
+    EXPECT_EQ(Strings::StringToUTF8Bytes("abcdef\0"s, buffer), 7u);
+    EXPECT_STREQ(buffer.data(), "abc");
+}
+
+TEST_F(StringUtilityTest, PrintsTimes) {
+    SetZone("TEST-2");
+    const std::pair<std::string, const char*> cases[] = {
+        {Strings::GetFormatTime(3725), "01 : 02 : 05"},
+        {Strings::GetFormatTime(90000), "01 : 00 : 00"},
+        {Strings::GetCloseFormatTime(59.9996f), "00:01:00"},
+        {Strings::GetFormatTimeString(3725), "01:02:05"},
+        {Strings::GetFormatTimeString(360000), "100:00:00"},
+        {Strings::GetFormatDateUTC(0), "1970-01-01 00:00:0"},
+        {Strings::GetFormatDate(9), "1970-01-01 02:00:9"},
+        // One second to midnight: single precision would round it into the next day.
+        {Strings::GetFormatDate(1'709'675'999, "/"), "2024/03/05"},
+        {Strings::GetFormatDate(1'709'676'000, "/"), "2024/03/06"},
+        {Strings::GetFormatDateWithTime(1'709'675'999, "."), "2024.03.05   23 : 59"},
+        {Strings::GetFormatDayNum(86400 * 3 - 1), "2"},
+    };
+    for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
+    EXPECT_THROW(Strings::GetFormatDate(1e18, "-"), Error);
+}
+
+TEST_F(StringUtilityTest, ReadsAndWritesHexadecimalDigits) {
+    EXPECT_EQ(Strings::ByteArrayToHexString("\x0A\xFF", 1), "0A");
+    EXPECT_EQ(Strings::ByteArrayToHexString("\x0A\xFF", -1), "0AFF");
+    EXPECT_EQ(Strings::HexStringToByteArray("0aFf"), "\x0A\xFF");
+    for (const char* bad : {"0af", "0g", "/0", "é"}) EXPECT_THROW(Strings::HexStringToByteArray(bad), Error) << bad;
+}
+
+TEST_F(StringUtilityTest, SplitsListsInsideTexts) {
+    EXPECT_THAT(Strings::StringSplit("a;\"b;c\";;d", ";"), ElementsAre("a", "b;c", "d"));
+    EXPECT_THAT(Strings::StringSplit("a\"b|\"c|;d", ";|"), ElementsAre("ab|", "c", "d"));
+    EXPECT_THAT(Strings::ByteToDictionary("1|2;3|x;1| 5 ;4||4;+6|-6\0;7|7"s),
+                UnorderedElementsAre(Pair(1, 5), Pair(6, -6)));
+    EXPECT_THAT(Strings::ByteToIntList("1||-2|"), ElementsAre(1, -2));
+    EXPECT_THROW(Strings::ByteToIntList("1|99999999999"), Error);
+}
+
+TEST_F(StringUtilityTest, FitsNamesToAWidth) {
+    const std::tuple<const char*, int, const char*> cases[] = {
+        {"abcdef", 4, "abc..."}, {"abcdef", 6, "abcdef"}, {"中文中文中", 6, "中文..."}, {"中文", 1, "..."},
+        {"abc", -5, "..."},      {"", 0, ""},             {"a😀bc", 5, "a..."},
+    };
+    for (const auto& [text, limit, expected] : cases) EXPECT_EQ(Strings::GetLimitStr(text, limit), expected) << text;
+}
+
+TEST_F(StringUtilityTest, ShowsABoxForWhatTheFontLacks) {
+    Text& label = SceneObject::Create("Name").AddComponent<Text>();
+    EXPECT_EQ(Strings::GetDisplayName("a中", nullptr, 1), "a中");
+    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中", &label), "a中") << "a component without a font";
+    label.font = std::make_shared<Font>(Font{"Latin", {{"a-z", 50}, {"~", 0}}});
+    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中b\n😀~c", &label), "a□b\n□□c");
+    EXPECT_EQ(Strings::GetDisplayName("ab中cd", &label, 4), "ab...");
+    EXPECT_TRUE(Strings::CanDisplay(u'a', &label));
+    EXPECT_FALSE(Strings::CanDisplay(u'~', &label));
+}
+
+TEST_F(StringUtilityTest, ReplacesEmoji) {
+    EXPECT_EQ(Strings::ReplaceEmoji("a😀"), "a□");
+    EXPECT_EQ(Strings::ReplaceEmoji("a🤔1\u20E3"), "a🤔□") << "U+1F914 lies beyond the known range";
+    EXPECT_EQ(Strings::CutOffDisableChar("ab\uFFFDcd"), "ab...");
+}
+
+TEST_F(StringUtilityTest, PrintsNumbersAndHashes) {
+    const std::pair<float, const char*> numbers[] = {{2.0f, "2"}, {2.5f, "2.5"}, {100.0f, "100"}, {3.04f, "3"}};
+    for (const auto& [number, text] : numbers) EXPECT_EQ(Strings::ClipFloatString(number), text);
+    EXPECT_EQ(Strings::GetHashCode("abc"), 108966u);
+    EXPECT_EQ(Strings::GetMD5(""), "d41d8cd98f00b204e9800998ecf8427e");
+    EXPECT_EQ(Strings::PathSeparator("a\\b\\\\c"), "a/b//c");
+    EXPECT_EQ(GetCRC32::crcMake(""), 0xFFFFFFFF);
+    EXPECT_EQ(GetCRC32::crcMake("abc"), 0x262A3D24u);
+    EXPECT_EQ(GetCRC32::crcMake("123456789"), 0x8152A388u);
+}
+
+TEST_F(StringUtilityTest, ReadsLinesOfSettings) {
+    ByteReader lines("// comment\r\na = 1\r\n\r\nb=x=y\r\nc=\r\n=e\r\nd = two\\nlines"s);
+    EXPECT_THAT(lines.ReadDictionary(), ElementsAre(Pair("a", "1"), Pair("b", "x=y"), Pair("d", "two\nlines")));
+    ByteReader empty("\n\n");
+    EXPECT_EQ(empty.ReadLine(false), "");
+    EXPECT_EQ(empty.ReadLine(), std::nullopt);
+    EXPECT_FALSE(empty.canRead());
+    EXPECT_THROW(ByteReader::Open("/no/such/file"), Error);
+}
+
+TEST_F(StringUtilityTest, FillsTextBuffersWithoutAllocating) {
+    std::string buffer = "before";
+    StringHelper::ConcateNoAlloc("ab", "cd", buffer, 3);
+    EXPECT_EQ(buffer, "before");
+    StringHelper::ConcateNoAlloc("ab", "cd", buffer, 4);
+    EXPECT_EQ(buffer, "abcd");
+    EXPECT_TRUE(StringHelper::FirstOfNoAlloc("name.ext", '.', buffer, 4));
+    EXPECT_EQ(buffer, "name");
+    EXPECT_FALSE(StringHelper::FirstOfNoAlloc("longer.ext", '.', buffer, 4));
+    EXPECT_EQ(buffer, "name");
+    EXPECT_FALSE(StringHelper::FirstOfNoAlloc("name", '.', buffer, 4));
+    EXPECT_EQ(buffer, "");
+    EXPECT_TRUE(StringHelper::FirstOfNoAlloc("", '.', buffer, 4));
+    EXPECT_THAT(TakeErrors(), ElementsAre("string buffer overrun!", "string buffer overrun!"));
+
+    std::array<uint8_t, 8> head;
+    StringHelper::Encode(head, 20, 0x10011);
+    EXPECT_THAT(head, ElementsAre(0x14, 0, 0, 0, 0x11, 0, 1, 0));
+}
+
+}  // namespace Quillory

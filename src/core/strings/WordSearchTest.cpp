@@ -1,0 +1,93 @@
+#include "core/strings/WordSearch.h"
+
+#include "core/CoreServices.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+using namespace ::testing;
+
+class WordSearchTest : public GameTest {
+protected:
+    void Start(std::vector<std::string> words) {
+        Runtime::State<CoreServices>().loginIfInChina = [this] { return mOn; };
+        const DirtyWordsList list{std::move(words), 0};
+        filter.StartUp(&list);
+    }
+
+    WordSearch& filter = WordSearch::Instance();
+    bool mOn = true;
+};
+
+TEST_F(WordSearchTest, MasksListedWords) {
+    Start({"Bad", "a.b.c.d", "", "..!", "ба́д", "😀b", "he", "she", "hers"});
+    const std::pair<const char*, const char*> cases[] = {
+        {"BAD words", "*** words"},
+        {"xbadx", "x***x"},
+        {"b-a-d", "*****"},
+        {"b*a*d", "*****"},
+        {"-bad-", "-***-"},
+        {"a.b.c.d", "*******"},
+        {"a b c d!", "*******!"},
+        {"Ｂad", "Ｂad"},
+        {"b[ad", "b[ad"},
+        {"БА́Д", "****"},
+        {"😀ba😀", "***a😀"},  // an emoji counts two units
+        {"ushers", "u*****"},
+        {"bad, bad.", "********."},
+        {"badbad", "******"},
+        {"", ""},
+    };
+    for (const auto& [text, masked] : cases) {
+        EXPECT_EQ(filter.Filter(text), masked);
+        EXPECT_EQ(filter.CheckDirty(text), std::string_view(text) != masked) << text;
+    }
+}
+
+/// The same by searching for each word at each place.
+static std::string MaskSlowly(std::string text, const std::vector<std::string>& words) {
+    std::vector<bool> hit(text.size());
+    for (const std::string& word : words) {
+        for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1)) {
+            std::fill_n(hit.begin() + at, word.size(), true);
+        }
+    }
+    for (size_t i = 0; i < text.size(); ++i) text[i] = hit[i] ? '*' : text[i];
+    return text;
+}
+
+TEST_F(WordSearchTest, AgreesWithASlowSearchInLongTexts) {
+    uint32_t seed = 1;
+    const auto random = [&](uint32_t count) { return (seed = seed * 1664525 + 1013904223) >> 16 & 0xFFFF % count; };
+    const auto word = [&](size_t length) {
+        std::string letters;
+        while (letters.size() < length) letters += static_cast<char>("abq"[random(65536) % 3]);
+        return letters;
+    };
+    std::vector<std::string> words;
+    for (int i = 0; i < 60; ++i) words.push_back(word(4 + random(65536) % 5));
+    Start(words);
+    const std::string text = word(20'000);
+    const std::string masked = MaskSlowly(text, words);
+    ASSERT_NE(masked, text);
+    EXPECT_EQ(filter.Filter(text), masked);
+}
+
+TEST_F(WordSearchTest, LetsEverythingPassWhileOffOrWithoutWords) {
+    Start({"bad", std::string(257, 'x')});
+    EXPECT_EQ(filter.Filter(std::string(257, 'x')), std::string(257, 'x')) << "too long for the list";
+    mOn = false;
+    EXPECT_EQ(filter.Filter("bad"), "bad");
+    EXPECT_FALSE(filter.CheckDirty("bad"));
+    mOn = true;
+    EXPECT_TRUE(filter.CheckDirty("bad"));
+
+    filter.StartUp(nullptr);
+    EXPECT_EQ(filter.Filter("bad"), "bad");
+    filter.Shutdown();
+    filter.Shutdown();
+    EXPECT_EQ(filter.Filter("bad"), "bad");
+    EXPECT_THAT(TakeErrors(), ElementsAre("DirtyWords Text is Null.", "build ac mation fail"));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,96 @@
+#include "core/tasks/SchedularManager.h"
+
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
+namespace {
+
+struct Ticker : Tracked {
+    void Call(float elapsed) {
+        calls.push_back(elapsed);
+        if (reaction) reaction();
+    }
+    ScheduleCallback Callback() { return ScheduleCallback::Bind<&Ticker::Call>(this); }
+    std::vector<float> Taken() { return std::exchange(calls, {}); }
+
+    std::vector<float> calls;
+    std::function<void()> reaction;
+};
+
+}  // namespace
+
+class SchedularManagerTest : public GameTest {
+protected:
+    /// The calls that each tick made.
+    std::vector<std::vector<float>> Ticks(int count, float length) {
+        std::vector<std::vector<float>> all;
+        for (int i = 0; i < count; ++i) {
+            schedular.Tick(length);
+            all.push_back(ticker.Taken());
+        }
+        return all;
+    }
+    using Calls = std::vector<float>;
+
+    SchedularManager schedular;
+    Ticker ticker;
+};
+
+TEST_F(SchedularManagerTest, CallsAfterTheDelayAndThenEveryInterval) {
+    schedular.AddSchedule(ticker.Callback(), 1, 0, 3);
+    EXPECT_THAT(Ticks(8, 0.5f), ElementsAre(Calls{1.5f}, Calls{}, Calls{1}, Calls{}, Calls{1}, Calls{}, Calls{}, Calls{}));
+    schedular.AddSchedule(ticker.Callback(), 0, 2.5f, 1);
+    EXPECT_THAT(Ticks(4, 1), ElementsAre(Calls{}, Calls{}, Calls{1}, Calls{}));
+    schedular.AddSchedule(ticker.Callback(), 0, 0, 0);
+    EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{}, Calls{}));
+
+    const auto endless = schedular.AddFrameSchedule(ticker.Callback(), 1, 0, -1);
+    EXPECT_THAT(Ticks(3, 0.25f), ElementsAre(Calls{0.25f}, Calls{0.25f}, Calls{0.25f}));
+    schedular.RemoveSchedule(endless);
+    schedular.AddFrameSchedule(ticker.Callback(), 3, 0.25f, -1);
+    EXPECT_THAT(Ticks(4, 0.25f), ElementsAre(Calls{0.25f}, Calls{}, Calls{}, Calls{0.75f}));
+}
+
+TEST_F(SchedularManagerTest, MissesNobodyWhenCallbacksChangeTheList) {
+    Ticker other, last, added;
+    schedular.AddFrameSchedule(ticker.Callback(), 1, 0, -1);
+    schedular.AddFrameSchedule(other.Callback(), 1, 0, -1);
+    schedular.AddFrameSchedule(last.Callback(), 1, 0, -1);
+    ticker.reaction = [&] {
+        schedular.RemoveSchedule(ticker.Callback());
+        schedular.RemoveSchedule(other.Callback());
+        schedular.AddFrameSchedule(added.Callback(), 1, 0, -1);
+    };
+    EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{1}, Calls{}));
+    EXPECT_THAT(other.calls, IsEmpty());
+    EXPECT_THAT(last.calls, ElementsAre(1, 1));
+    EXPECT_THAT(added.calls, ElementsAre(1, 1));
+}
+
+TEST_F(SchedularManagerTest, CountsOnWithoutItsTarget) {
+    auto gone = std::make_unique<Ticker>();
+    schedular.AddSchedule(gone->Callback(), 1, 0, 2);
+    schedular.AddSchedule(ticker.Callback(), 1, 0, 1);
+    schedular.AddSchedule(ticker.Callback(), 1, 0, 1);
+    gone.reset();
+    schedular.RemoveSchedule(ticker.Callback());
+    EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{2}, Calls{}));
+}
+
+TEST_F(SchedularManagerTest, EndsTheTickAtAnError) {
+    Ticker last;
+    ticker.reaction = [] { throw Error("broken callback"); };
+    schedular.AddSchedule(ticker.Callback(), 0, 0, 1);
+    schedular.AddFrameSchedule(last.Callback(), 1, 0, -1);
+    EXPECT_THROW(schedular.Tick(1), Error);
+    EXPECT_THAT(last.calls, IsEmpty());
+    ticker.reaction = nullptr;
+    schedular.Tick(1);
+    EXPECT_THAT(last.calls, ElementsAre(1));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,324 @@
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/framework/IdComponent.h"
+#include "ecs/framework/Module.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+using ::testing::UnorderedElementsAre;
+using Trace = std::vector<std::string>;
+
+struct Notes {
+    Trace trace;
+    std::function<void()> onRemoved;
+};
+
+void Note(const std::string& line) {
+    Runtime::State<Notes>().trace.push_back(line);
+}
+
+Trace Taken() {
+    return std::exchange(Runtime::State<Notes>().trace, {});
+}
+
+template <int Index>
+class Part final : public IComponent {
+public:
+    int value = 0;
+    void Reactivate(Entity&) override { value = Index; }
+    void InternalDestroy() override {
+        value = 0;
+        Note("cleared " + std::to_string(Index));
+    }
+};
+
+using Body = Part<1>;
+using Gun = Part<2>;
+using Resting = Part<3>;
+using Unbuilt = Part<4>;
+
+}  // namespace
+
+template <int Index>
+struct ComponentIndex<Part<Index>> : std::integral_constant<int, Index> {};
+
+namespace {
+
+class Thing final : public Entity {};
+
+/// Writes down its events: what happened, to whom, by which component.
+class Watcher : public CommonSystem<Thing> {
+public:
+    Watcher(std::string name, const Matcher& matcher) : CommonSystem(matcher), mName(std::move(name)) {
+        OnEntityAdded.Add(GroupChanged::Bind<&Watcher::Added>(this));
+        OnEntityRemoved.Add(GroupChanged::Bind<&Watcher::Removed>(this));
+        OnEntityUpdated.Add(GroupUpdated::Bind<&Watcher::Updated>(this));
+    }
+
+private:
+    void Added(Group&, Thing& entity, int index, IComponent* component) { Write("+", entity, index, component); }
+    void Removed(Group&, Thing& entity, int index, IComponent* component) {
+        Write("-", entity, index, component);
+        if (auto& react = Runtime::State<Notes>().onRemoved) std::exchange(react, nullptr)();
+    }
+    void Updated(Group&, Thing& entity, int index, IComponent*, IComponent* next) { Write("~", entity, index, next); }
+    void Write(const char* sign, const Thing& entity, int index, const IComponent* component) {
+        Note(mName + sign + std::to_string(entity.creationIndex()) + " by " + std::to_string(index) +
+             (component ? "" : " fast"));
+    }
+
+    std::string mName;
+};
+
+class Bodies final : public Watcher, public IInitializeSystem, public IExecuteSystem, public ITearDownSystem {
+public:
+    Bodies() : Watcher("bodies", Matcher::AllOf<Body>()) {}
+    void Initialize() override { Note("initialize"); }
+    void Execute() override { Note("bodies execute"); }
+    void TearDown() override { Note("tear down with " + std::to_string(count())); }
+};
+
+class Guns final : public Watcher, public ISetupSystem, public IFixedExecuteSystem, public IExecuteSystem {
+public:
+    Guns() : Watcher("guns", Matcher::AllOf<Body, Gun>().NoneOf<Resting>()) {}
+    void SetUp() override { Note("set up"); }
+    void FixedExecute() override { Note("guns fixed"); }
+    void Execute() override { Note("guns execute"); }
+};
+
+class Silent final : public CommonSystem<Thing> {
+public:
+    Silent() : CommonSystem(Matcher::AllOf<Body>()) {}
+};
+
+template <class Class, class Base>
+std::unique_ptr<Base> New() {
+    return std::make_unique<Class>();
+}
+
+struct SmallConfig : Config {
+    SmallConfig() {
+        static const ComponentFactory parts[] = {New<Body, IComponent>, New<Gun, IComponent>, New<Resting, IComponent>,
+                                                 nullptr};
+        static const SystemFactory rules[] = {New<Bodies, ISystem>, New<Guns, ISystem>, New<Silent, ISystem>};
+        name = "Small";
+        components = {{"Id", &ComponentMaker<IdComponent>}, {"Body", &parts[0]}, {"Gun", &parts[1]},
+                      {"Resting", &parts[2]}, {"Unbuilt", &parts[3]}};
+        systems = {{"Bodies", &rules[0]}, {"Guns", &rules[1]}, {"Silent", &rules[2]}};
+        initComponentIndices = {0};
+        singleComponentIndices = {2, 1};
+    }
+};
+
+using SmallModule = Module<Thing, Context<Thing>, SmallConfig>;
+
+}  // namespace
+
+class FrameworkTest : public GameTest {
+protected:
+    Thing& Armed() {
+        Thing& entity = module.CreateEntity();
+        entity.AddComponent<Body>();
+        entity.AddComponent<Gun>();
+        return entity;
+    }
+
+    SmallModule module;
+    const std::vector<int> armed = {0, 1, 2};
+};
+
+TEST_F(FrameworkTest, TellsSystemsFirstThenGroupsThenClearsTheComponent) {
+    auto& group = module.GetGroup(Matcher::AllOf<Gun>());
+    group.OnEntityAdded.Add([&](Group<Thing>&, Thing&, int, IComponent*) { Note("group+"); });
+    group.OnEntityRemoved.Add([&](Group<Thing>&, Thing&, int, IComponent* component) {
+        Note("group- of " + std::to_string(static_cast<Gun*>(component)->value));
+    });
+
+    Thing& entity = Armed();
+    EXPECT_THAT(Taken(), ElementsAre("bodies+0 by 1", "guns+0 by 2", "group+"));
+    entity.AddComponent<Gun>();
+    EXPECT_THAT(Taken(), IsEmpty());
+    entity.AddComponent<Resting>();
+    EXPECT_THAT(Taken(), ElementsAre("guns-0 by 3"));
+    entity.RemoveComponent<Resting>();
+    EXPECT_THAT(Taken(), ElementsAre("guns+0 by 3", "cleared 3"));
+    entity.RemoveComponent<Gun>();
+    EXPECT_THAT(Taken(), ElementsAre("guns-0 by 2", "group- of 2", "cleared 2"));
+}
+
+TEST_F(FrameworkTest, AReplacementIsAnnouncedAndChangesNoMembership) {
+    Thing& entity = Armed();
+    Taken();
+    IComponent* old = entity.GetComponent<Body>();
+    entity.ReplaceComponent(1, entity.CreateComponent(1));
+    EXPECT_NE(entity.GetComponent<Body>(), old);
+    EXPECT_THAT(Taken(), ElementsAre("bodies-0 by 1", "bodies+0 by 1", "bodies~0 by 1", "guns-0 by 1", "guns+0 by 1",
+                                     "guns~0 by 1", "cleared 1"));
+    EXPECT_EQ(entity.CreateComponent(1), old) << "the pool gives the replaced one back";
+
+    entity.ReplaceComponent(1, entity.GetComponent<Body>());
+    EXPECT_THAT(Taken(), ElementsAre("bodies-0 by 1", "bodies+0 by 1", "bodies~0 by 1", "guns-0 by 1", "guns+0 by 1",
+                                     "guns~0 by 1"))
+        << "the same component is announced, not cleared";
+    entity.Destroy();
+    entity.ReplaceComponent(1, nullptr);
+    EXPECT_THAT(TakeErrors(), ElementsAre("This entity is not enabled, cannot replace component'Body'"));
+}
+
+TEST_F(FrameworkTest, TheFastWaysTellEachSystemOnceAndGroupsSilently) {
+    auto& group = module.GetGroup(Matcher::AllOf<Gun>());
+    group.OnEntityAdded.Add([&](Group<Thing>&, Thing&, int, IComponent*) { Note("group+"); });
+    Thing& entity = module.context().CreateEntityNoComponent();
+    entity.AddComponentFast(armed, 77);
+    EXPECT_THAT(Taken(), ElementsAre("bodies+0 by 77 fast", "guns+0 by 77 fast"));
+    EXPECT_TRUE(group.ContainsEntity(entity));
+
+    entity.GetComponent<IdComponent>()->Index = 77;
+    entity.DestroyFast();
+    EXPECT_THAT(Taken(), ElementsAre("cleared 1", "cleared 2", "bodies-0 by 77 fast", "guns-0 by 77 fast"));
+    EXPECT_EQ(group.count(), 0);
+    EXPECT_TRUE(entity.Present().none());
+}
+
+TEST_F(FrameworkTest, UsesEntitiesAndComponentsAgainAndOldReferencesEnd) {
+    Thing& first = Armed();
+    const Ref<Thing> kept(&first);
+    IComponent* body = first.GetComponent<Body>();
+    first.GetComponent<Body>()->value = 9;
+    first.Destroy();
+    EXPECT_FALSE(kept);
+    EXPECT_TRUE(first.BeDestory());
+    EXPECT_EQ(first.AddComponent<Body>(), nullptr);
+
+    Thing& second = Armed();
+    EXPECT_EQ(&second, &first);
+    EXPECT_EQ(second.creationIndex(), 1);
+    EXPECT_EQ(second.GetComponent<Body>(), body);
+    EXPECT_EQ(second.GetComponent<Body>()->value, 1);
+    EXPECT_FALSE(kept) << "it meant the first life";
+    EXPECT_TRUE(Ref<Thing>(&second));
+}
+
+TEST_F(FrameworkTest, ARetainedEntityIsNotUsedAgain) {
+    Thing& entity = Armed();
+    const int owners = entity.retainCount();
+    entity.Retain(this);
+    entity.Retain(this);
+    EXPECT_EQ(entity.retainCount(), owners + 1);
+    EXPECT_THAT(TakeErrors(), ElementsAre("Entity is already retained by owner"));
+    entity.Destroy();
+    EXPECT_NE(&module.CreateEntity(), &entity);
+    entity.Release(this);
+    EXPECT_EQ(&module.CreateEntity(), &entity);
+    entity.Release(this);
+    EXPECT_THAT(TakeErrors(), ElementsAre("Entity is not retained by owner"));
+}
+
+TEST_F(FrameworkTest, AWalkSkipsWhatLeavesAndWaitsWithWhatJoins) {
+    for (int i = 0; i < 5; ++i) Armed();
+    auto& group = module.GetGroup(Matcher::AllOf<Gun>());
+    std::vector<Thing*> all;
+    group.GetEntities(all);
+    std::vector<int> visited;
+    for (Thing& entity : group.GetEntities()) {
+        visited.push_back(entity.creationIndex());
+        if (entity.creationIndex() != 1) continue;
+        all[0]->Destroy();
+        all[2]->RemoveComponent<Gun>();
+        entity.Destroy();
+        Armed();
+        for (Thing& inner : group.GetEntities()) all[3] = &inner;
+    }
+    EXPECT_THAT(visited, ElementsAre(0, 1, 3, 4));
+    EXPECT_EQ(all[3]->creationIndex(), 5);
+    EXPECT_EQ(group.count(), 3);
+    visited.clear();
+    for (Thing& entity : group.GetEntities()) visited.push_back(entity.creationIndex());
+    EXPECT_THAT(visited, ElementsAre(3, 4, 5));
+}
+
+TEST_F(FrameworkTest, AHandlerMayDestroyOthersOrFail) {
+    Thing& first = Armed();
+    Thing& second = Armed();
+    Runtime::State<Notes>().onRemoved = [&] {
+        second.Destroy();
+        throw Error("handler failed");
+    };
+    first.Destroy();
+    EXPECT_THAT(TakeErrors(), ElementsAre("handler failed"));
+    for (const auto& system : module.context().systems().GetAllSystems()) {
+        EXPECT_EQ(dynamic_cast<GroupBase&>(*system).count(), 0);
+    }
+    EXPECT_EQ(module.context().PooledComponents(1), 2);
+}
+
+TEST_F(FrameworkTest, FindsEntitiesByTheIdTheyWereMadeWith) {
+    Thing& entity = module.CreateEntity(5);
+    EXPECT_EQ(&module.CreateEntity(5), &entity);
+    EXPECT_EQ(entity.Index(), 5u);
+    module.CreateEntity();
+    std::vector<uint64_t> listed;
+    for (Thing& other : module.GetEntities()) listed.push_back(other.Index());
+    EXPECT_THAT(listed, ElementsAre(5u));
+
+    entity.GetComponent<IdComponent>()->Index = 6;
+    entity.Destroy();
+    EXPECT_EQ(module.FindEntity(5), nullptr);
+}
+
+TEST_F(FrameworkTest, RunsEachPhaseInTheOrderOfTheList) {
+    module.InitializeSystems();
+    module.SetUpSystems();
+    module.FixedExecuteSystems();
+    module.ExecuteSystems();
+    EXPECT_THAT(Taken(), ElementsAre("initialize", "set up", "guns fixed", "bodies execute", "guns execute"));
+    module.isActive = false;
+    module.SetUpSystems();
+    module.ExecuteSystems();
+    EXPECT_THAT(Taken(), ElementsAre("set up"));
+    module.isActive = true;
+
+    Thing& single = module.GetSingleEntity();
+    EXPECT_TRUE(single.BeDestory()) << "it has no id";
+    Armed();
+    Runtime::State<Notes>().onRemoved = [&] { EXPECT_EQ(&module.GetSingleEntity(), &single); };
+    Taken();
+    module.InternalDestroy();
+    EXPECT_EQ(Taken().back(), "tear down with 0");
+    EXPECT_NE(module.GetSingleEntity().creationIndex(), 0);
+}
+
+TEST_F(FrameworkTest, AClassNotBuiltYetAddsNothing) {
+    Thing& entity = module.CreateEntity();
+    EXPECT_EQ(entity.AddComponent<Unbuilt>(), nullptr);
+    entity.AddComponentFast(std::vector<int>{1, 4}, 0);
+    EXPECT_EQ(entity.ToString(), "Entity_0(Id, Body)");
+    EXPECT_THAT(TakeLog(), ElementsAre("Small: 1 of 5 components and 0 of 3 systems are not built yet"));
+}
+
+TEST_F(FrameworkTest, MatchersAreEqualByWhatTheyAskFor) {
+    EXPECT_EQ(&module.GetGroup(Matcher::AllOf(Matcher::SetOf(std::vector{2, 1, 2}))),
+              &module.GetGroup(Matcher::AllOf<Body, Gun>()));
+    const Matcher matcher = Matcher::AllOf<Body>().AnyOf<Gun, Resting>().NoneOf<IdComponent>();
+    EXPECT_EQ(matcher.ToString(), "AllOf(1).AnyOf(2, 3).NoneOf(0)");
+    Thing& entity = module.context().CreateEntityNoComponent();
+    EXPECT_TRUE(Matcher().NoneOf<Gun>().Matches(entity));
+    EXPECT_FALSE(Matcher().AnyOf<Gun>().Matches(entity));
+    entity.AddComponent(armed);
+    EXPECT_FALSE(matcher.Matches(entity));
+    entity.RemoveComponent<IdComponent>();
+    EXPECT_TRUE(matcher.Matches(entity));
+
+    try {
+        Matcher::SetOf(std::vector{Matcher::AllOf<Body, Gun>()});
+        FAIL();
+    } catch (const Error& error) {
+        EXPECT_STREQ(error.what(), "matcher.indices.Length must be 1 but was 2");
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,162 @@
+#include "engine/jobs/Jobs.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/base/Thread.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+Job::Job() : mFrame(Time::FrameCount()) {}
+
+bool JobHandle::IsCompleted() const {
+    return !mJob || mJob->mCompleted || (mJob->mFrame != Time::FrameCount() && mJob->Done());
+}
+
+void JobHandle::Complete() const {
+    if (!mJob || mJob->mCompleted) return;
+    mJob->Wait();
+    mJob->mCompleted = true;
+}
+
+namespace {
+
+class RangeJob;
+
+struct Workers {
+    ~Workers();
+    void Add(const std::shared_ptr<RangeJob>& job);
+    void Run();
+    std::shared_ptr<RangeJob> Next();
+
+    std::mutex lock;
+    /// A job was added or done, or the run ends.
+    std::condition_variable changed;
+    std::vector<std::shared_ptr<RangeJob>> queue;
+    std::vector<std::thread> threads;
+    bool ending = false;
+    bool threaded = true;
+};
+
+/// Calls its work for a range of numbers, batch by batch, on every thread that has time.
+class RangeJob final : public Job {
+public:
+    RangeJob(size_t count, size_t batch, const Delegate<void(size_t, size_t)>& work, std::shared_ptr<RangeJob> after)
+        : mWork(work), mCount(count), mBatch(std::max<size_t>(batch, 1)), mAfter(std::move(after)) {}
+
+    bool Done() const override { return mDone == mCount; }
+    void Wait() override;
+
+    bool Taken() const { return mNext >= mCount; }
+    /// Only under the lock.
+    bool Ready() {
+        if (mAfter && mAfter->Done()) mAfter = nullptr;
+        return !mAfter;
+    }
+    /// Returns when others have taken the rest.
+    void Work(Workers& workers);
+
+private:
+    const Delegate<void(size_t, size_t)> mWork;
+    const size_t mCount, mBatch;
+    std::atomic<size_t> mNext = 0, mDone = 0;
+    std::shared_ptr<RangeJob> mAfter;
+};
+
+void RangeJob::Work(Workers& workers) {
+    for (size_t from; (from = mNext.fetch_add(mBatch)) < mCount;) {
+        const size_t to = std::min(from + mBatch, mCount);
+        try {
+            mWork(from, to);
+        } catch (const std::exception& error) {
+            Debug::LogException(error, "job");
+        }
+        if ((mDone += to - from) != mCount) continue;
+        const std::lock_guard guard(workers.lock);
+        workers.changed.notify_all();
+    }
+}
+
+void RangeJob::Wait() {
+    auto& workers = Runtime::State<Workers>();
+    std::unique_lock guard(workers.lock);
+    const auto after = Ready() ? nullptr : mAfter;
+    guard.unlock();
+    if (after) after->Wait();
+    Work(workers);
+    guard.lock();
+    workers.changed.wait(guard, [this] { return Done(); });
+}
+
+Workers::~Workers() {
+    {
+        const std::lock_guard guard(lock);
+        ending = true;
+        changed.notify_all();
+    }
+    for (std::thread& thread : threads) thread.join();
+}
+
+void Workers::Add(const std::shared_ptr<RangeJob>& job) {
+    const std::lock_guard guard(lock);
+    queue.push_back(job);
+    changed.notify_all();
+    if (!threads.empty()) return;
+    ClaimMainThread();
+    const unsigned cores = std::thread::hardware_concurrency();
+    for (unsigned i = 0; i < std::clamp(cores, 2u, 8u) - 1; ++i) threads.emplace_back(&Workers::Run, this);
+}
+
+std::shared_ptr<RangeJob> Workers::Next() {
+    std::erase_if(queue, [](const auto& job) { return job->Taken(); });
+    const auto ready = std::find_if(queue.begin(), queue.end(), [](const auto& job) { return job->Ready(); });
+    return ready == queue.end() ? nullptr : *ready;
+}
+
+/// What is still queued at the end of the run is done first.
+void Workers::Run() {
+    std::unique_lock guard(lock);
+    for (;;) {
+        if (const auto job = Next()) {
+            guard.unlock();
+            job->Work(*this);
+            guard.lock();
+        } else if (ending && queue.empty()) {
+            return;
+        } else {
+            changed.wait(guard);
+        }
+    }
+}
+
+}  // namespace
+
+JobHandle Jobs::ScheduleRanges(size_t count, size_t batch, const Delegate<void(size_t, size_t)>& work,
+                               const JobHandle& after) {
+    if (count == 0) return after;
+    auto& workers = Runtime::State<Workers>();
+    auto before = std::dynamic_pointer_cast<RangeJob>(after.Get());
+    if (after && (!before || !workers.threaded)) {
+        after.Get()->Wait();
+        before = nullptr;
+    }
+    const auto job = std::make_shared<RangeJob>(count, batch, work, before);
+    if (workers.threaded) workers.Add(job);
+    else job->Work(workers);
+    return JobHandle(job);
+}
+
+JobHandle Jobs::Schedule(const Delegate<void()>& work, const JobHandle& after) {
+    return ScheduleParallel(1, 1, [work](size_t) { work(); }, after);
+}
+
+void Jobs::UseThreads(bool use) {
+    Runtime::State<Workers>().threaded = use;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,66 @@
+#include "engine/jobs/Jobs.h"
+
+#include <atomic>
+
+#include "engine/jobs/NativeArray.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+class JobsTest : public GameTest {
+protected:
+    JobsTest() { Jobs::UseThreads(true); }
+};
+
+TEST_F(JobsTest, CallsTheWorkOnceForEveryIndex) {
+    for (const size_t count : {0, 1, 1000}) {
+        for (const size_t batch : {0, 1, 7, 5000}) {
+            NativeArray<int> calls(count);
+            Jobs::ParallelFor(count, batch, [&](size_t i) { ++calls[i]; });
+            EXPECT_THAT(calls, ::testing::Each(1)) << count << " in batches of " << batch;
+        }
+    }
+}
+
+TEST_F(JobsTest, RunsAfterTheJobsBefore) {
+    const auto values = std::make_shared<NativeArray<int>>(500);
+    JobHandle last;
+    for (int round = 0; round < 50; ++round) {
+        // Each round reads what other threads wrote in the round before.
+        const auto next = std::make_shared<NativeArray<int>>(500);
+        last = Jobs::ScheduleParallel(500, 3, [=](size_t i) { (*next)[i] = (*values)[499 - i] + 1; }, last);
+        last = Jobs::ScheduleParallel(500, 3, [=](size_t i) { (*values)[i] = (*next)[i]; }, last);
+    }
+    last.Complete();
+    EXPECT_THAT(*values, ::testing::Each(50));
+}
+
+TEST_F(JobsTest, ReportsTheEndWithoutWaiting) {
+    EXPECT_TRUE(JobHandle().IsCompleted());
+    std::atomic<bool> open = false;
+    const JobHandle job = Jobs::Schedule([&] { open.wait(false); });
+    RunFrames(3);
+    EXPECT_FALSE(job.IsCompleted());
+    open = true;
+    open.notify_all();
+    job.Complete();
+    EXPECT_TRUE(job.IsCompleted());
+}
+
+TEST_F(JobsTest, WithoutThreadsIsDoneAtOnceAndReportsItWithTheNextFrame) {
+    Jobs::UseThreads(false);
+    bool ran = false;
+    const JobHandle job = Jobs::Schedule([&] { ran = true; });
+    EXPECT_TRUE(ran);
+    EXPECT_FALSE(job.IsCompleted());
+    RunFrames(1);
+    EXPECT_TRUE(job.IsCompleted());
+}
+
+TEST_F(JobsTest, EndsAndLogsAJobThatFails) {
+    Jobs::Schedule([] { throw Error("broken"); }).Complete();
+    Debug::DeliverQueued();
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("broken")));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <btBulletCollisionCommon.h>
+
+#include "engine/math/Quaternion.h"
+
+namespace Quillory {
+
+inline btVector3 ToBullet(const Vector3& v) {
+    return {v.x, v.y, v.z};
+}
+
+inline btQuaternion ToBullet(const Quaternion& q) {
+    return {q.x, q.y, q.z, q.w};
+}
+
+inline Vector3 FromBullet(const btVector3& v) {
+    return {v.x(), v.y(), v.z()};
+}
+
+/// The form of a collider and its place on the object.
+struct ColliderShape {
+    std::unique_ptr<btCollisionShape> form;
+    Vector3 centre;
+
+    // What a mesh refers to; freed after it.
+    struct Triangles {
+        std::vector<Vector3> vertices;
+        std::vector<int> indices;
+        btTriangleIndexVertexArray view;
+    };
+    std::unique_ptr<Triangles> triangles;
+
+    ~ColliderShape() { form.reset(); }
+};
+
+}  // namespace Quillory

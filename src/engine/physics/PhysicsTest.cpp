@@ -1,0 +1,239 @@
+#include "engine/physics/Physics.h"
+
+#include <random>
+
+#include "engine/jobs/NativeArray.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+class PhysicsTest : public GameTest {
+protected:
+    template <class T>
+    static T& Add(const Vector3& position, const char* layer = "Ground") {
+        SceneObject& object = SceneObject::Create(layer);
+        object.SetLayer(Layers::NameToLayer(layer));
+        object.GetTransform().SetPosition(position);
+        return object.AddComponent<T>();
+    }
+    static BoxCollider& AddBox(const Vector3& position, const Vector3& size, const char* layer = "Ground") {
+        auto& box = Add<BoxCollider>(position, layer);
+        box.SetBox({}, size);
+        return box;
+    }
+    /// A square floor of two triangles, seen from above.
+    static MeshCollider& AddFloor(const Vector3& position, float half) {
+        auto& floor = Add<MeshCollider>(position);
+        floor.SetMesh({{-half, 0, -half}, {-half, 0, half}, {half, 0, half}, {half, 0, -half}}, {0, 1, 2, 0, 2, 3});
+        return floor;
+    }
+
+    /// Height at which something falling from y = 3 meets the ground; -1 for none.
+    static float Below(float x, float z, float radius = 0, QueryFilter filter = {}) {
+        RaycastHit hit;
+        if (Physics::SphereCastNonAlloc({x, 3, z}, radius, {0, -1, 0}, {&hit, 1}, 100, filter) == 0) return -1;
+        return hit.point.y;
+    }
+
+    RaycastHit hits[10];
+    const QueryFilter all;
+};
+
+TEST_F(PhysicsTest, CastsMeetWallsRampsLedgesAndCeilings) {
+    AddBox({0, -0.5f, 0}, {200, 1, 200});
+    AddBox({5, 1, 0}, {1, 2, 10});
+    AddBox({0, 3.5f, 0}, {4, 1, 4});
+    AddBox({-10, 0, 0}, {4, 1, 4}).GetTransform().SetRotation(Quaternion::Euler(0, 0, 30));
+    struct Case {
+        Vector3 from;
+        float radius;
+        Vector3 direction;
+        Vector3 point, normal;
+    };
+    const float slope = std::sqrt(3.0f) / 2;
+    for (const Case& c : {
+             Case{{0, 1, 0}, 0, {7, 0, 0}, {4.5f, 1, 0}, {-1, 0, 0}},
+             Case{{0, 1, 0}, 0.1f, {0.01f, 0, 0}, {4.5f, 1, 0}, {-1, 0, 0}},
+             Case{{1, 1, 1}, 0.1f, {0, 3, 0}, {1, 3, 1}, {0, -1, 0}},
+             Case{{1, 1, 1}, 0.1f, {0, -3, 0}, {1, 0, 1}, {0, 1, 0}},
+             Case{{90, 1, -90}, 0, {-1, -1, 1}, {89, 0, -89}, {0, 1, 0}},
+             // Past the edge of the ledge: the sphere hangs on it with its side.
+             Case{{4.46f, 3, 0}, 0.1f, {0, -1, 0}, {4.5f, 2, 0}, {-0.4f, std::sqrt(0.84f), 0}},
+             Case{{-10, 5, 0}, 0, {0, -1, 0}, {-10, 0.5f / slope, 0}, {-0.5f, slope, 0}},
+             Case{{-10, 5, 0}, 0.1f, {0, -1, 0}, {-9.95f, 0.525f / slope, 0}, {-0.5f, slope, 0}},
+         }) {
+        ASSERT_GT(Physics::SphereCastNonAlloc(c.from, c.radius, c.direction, hits, 200, all), 0);
+        EXPECT_LT(Distance(hits[0].point, c.point), 0.001f) << hits[0].point.x << " " << hits[0].point.y;
+        EXPECT_LT(Distance(hits[0].normal, c.normal), 0.01f);
+        const Vector3 centre = c.from + c.direction.Normalized() * hits[0].distance;
+        EXPECT_NEAR(Distance(centre, hits[0].point), c.radius, 0.001f);
+    }
+    // A capsule that stands 0.2 above the ground passes below the ceiling and is stopped by the wall alone.
+    EXPECT_EQ(Physics::CapsuleCastNonAlloc({0, 0.3f, 0}, {0, 0.78f, 0}, 0.1f, {1, 0, 0}, hits, 10, all), 1);
+    EXPECT_NEAR(hits[0].distance, 4.4f, 0.0001f);
+    EXPECT_EQ(Physics::CapsuleCastNonAlloc({0, 0.3f, 0}, {0, 0.78f, 0}, 0.1f, {0, 0, 1}, hits, 10, all), 0);
+}
+
+TEST_F(PhysicsTest, EveryCastEndsWhereTheProbeTouches) {
+    std::mt19937 random(7);
+    const auto some = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
+    const auto vector = [&](float size) { return Vector3{some(-size, size), some(-size, size), some(-size, size)}; };
+    std::vector<Collider*> forms = {&Add<BoxCollider>({}), &Add<SphereCollider>({}), &Add<CapsuleCollider>({})};
+    auto& tetrahedron = Add<MeshCollider>({});
+    tetrahedron.SetMesh({{-1, 0, -1}, {1, 0, -1}, {0, 0, 1}, {0, 1.5f, 0}}, {0, 1, 2, 0, 3, 1, 1, 3, 2, 2, 3, 0});
+    forms.push_back(&tetrahedron);
+    for (Collider* form : forms) form->Object().SetActive(false);
+    int met = 0;
+    for (int i = 0; i < 4000; ++i) {
+        Collider& form = *forms[i % 4];
+        form.Object().SetActive(true);
+        form.GetTransform().SetLocalScale({some(0.3f, 3), some(0.3f, 3), some(0.3f, i % 8 < 4 ? 3 : -3)});
+        form.GetTransform().SetPositionAndRotation(vector(1), Quaternion::Euler(some(0, 360), some(0, 360), 0));
+        const Vector3 from = vector(1).Normalized() * 8, way = (vector(2) - from).Normalized();
+        const Vector3 axis = i % 3 == 0 ? vector(0.5f) : Vector3();
+        const float radius = i % 3 == 1 ? 0 : some(0.05f, 0.6f);
+        const auto touches = [&](float distance) {
+            const Vector3 centre = from + way * distance;
+            return Physics::CheckCapsule(centre - axis, centre + axis, radius, all);
+        };
+        const bool hit = Physics::CapsuleCastNonAlloc(from - axis, from + axis, radius, way, hits, 20, all) > 0;
+        if (hit) {
+            ++met;
+            EXPECT_TRUE(touches(hits[0].distance + 0.01f) || radius == 0) << "case " << i;
+            EXPECT_LT(Dot(hits[0].normal, way), 0.001f) << "case " << i;
+        }
+        for (float distance = 0; distance < (hit ? hits[0].distance - 0.001f : 20); distance += 0.1f) {
+            ASSERT_FALSE(touches(distance)) << "case " << i << " at " << distance;
+        }
+        form.Object().SetActive(false);
+    }
+    EXPECT_GT(met, 1000);
+}
+
+TEST_F(PhysicsTest, ReportsWhatACastStartsIn) {
+    BoxCollider& box = AddBox({}, {2, 2, 2});
+    AddBox({0, 0, 5}, {2, 2, 2});
+    for (const Vector3& direction : {Vector3{0, 0, 1}, Vector3{0, 0, -1}, Vector3{0, 1, 0}}) {
+        ASSERT_GE(Physics::SphereCastNonAlloc({0, 0, 1.05f}, 0.1f, direction, hits, 1, all), 1);
+        EXPECT_EQ(hits[0].distance, 0);
+        EXPECT_EQ(hits[0].point, Vector3());
+        EXPECT_EQ(hits[0].collider, &box);
+    }
+    // A touch is no start inside, and a ray does not see what it starts in.
+    EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0, 1.1f}, 0.1f, {0, 1, 0}, hits, 1, all), 0);
+    EXPECT_EQ(Physics::RaycastNonAlloc({0, 0, 0}, {0, 0, 1}, hits, 10, all), 1);
+    EXPECT_EQ(hits[0].distance, 4);
+}
+
+TEST_F(PhysicsTest, SeesEveryChangeMadeBefore) {
+    SceneObject& parent = SceneObject::Create("parent");
+    BoxCollider& box = AddBox({0, 0, 0}, {1, 1, 1});
+    SceneObject& object = box.Object();
+    object.GetTransform().SetParent(&parent.GetTransform());
+    EXPECT_EQ(Below(0, 0), 0.5f);
+    parent.GetTransform().SetPosition({10, 1, 0});
+    EXPECT_EQ(Below(0, 0), -1);
+    EXPECT_EQ(Below(10, 0), 1.5f);
+    object.GetTransform().SetLocalScale({4, 2, 1});
+    EXPECT_EQ(Below(11.9f, 0), 2);
+    box.SetBox({}, {1, 1.5f, 1});
+    EXPECT_EQ(Below(11.9f, 0), 2.5f);
+
+    const QueryFilter decorations{Layers::Mask({"Decorate"})};
+    EXPECT_EQ(Below(10, 0, 0, decorations), -1);
+    object.SetLayer(Layers::NameToLayer("Decorate"));
+    EXPECT_EQ(Below(10, 0, 0, decorations), 2.5f);
+    EXPECT_EQ(Below(10, 0, 0, {~0u, &parent}), -1) << "below the object to ignore";
+
+    box.SetTrigger(true);
+    EXPECT_EQ(Below(10, 0), 2.5f);
+    Physics::SetQueriesHitTriggers(false);
+    EXPECT_EQ(Below(10, 0), -1);
+    box.SetTrigger(false);
+    EXPECT_EQ(Below(10, 0), 2.5f);
+    parent.SetActive(false);
+    EXPECT_EQ(Below(10, 0), -1);
+    parent.SetActive(true);
+    EXPECT_EQ(Below(10, 0), 2.5f);
+    parent.DestroyImmediate();
+    EXPECT_EQ(Below(10, 0), -1);
+}
+
+TEST_F(PhysicsTest, KeepsTheNearestOfACrowd) {
+    for (const int place : {7, 3, 30, 12, 1, 25, 4, 18, 9, 15, 2, 20, 5, 11, 6}) {
+        AddBox({0, 0, static_cast<float>(place)}, {1, 1, 0.5f}, "Player_Collision");
+    }
+    EXPECT_EQ(Physics::SphereCastNonAlloc({}, 0.1f, {0, 0, 1}, hits, 100, all), 10);
+    const int nearest[] = {1, 2, 3, 4, 5, 6, 7, 9, 11, 12};
+    for (int i = 0; i < 10; ++i) EXPECT_NEAR(hits[i].distance, nearest[i] - 0.35f, 0.0001f);
+
+    Ref<Collider> found[3];
+    EXPECT_EQ(Physics::OverlapSphereNonAlloc({0, 0, 0.5f}, 10, found, all), 3);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(found[i]->GetTransform().Position().z, i + 1);
+}
+
+TEST_F(PhysicsTest, OverlapsCountWhatTheyTouch) {
+    AddBox({}, {2, 2, 2});
+    AddFloor({0, 0, 10}, 1);
+    for (const auto& [height, touches] : {std::pair{1.1f, true}, {1.1005f, false}, {0, true}}) {
+        EXPECT_EQ(Physics::CheckCapsule({0, height, 0}, {0, height + 0.48f, 0}, 0.1f, all), touches) << height;
+    }
+    EXPECT_TRUE(Physics::CheckCapsule({0, -0.2f, 10}, {0, 0.3f, 10}, 0.1f, all)) << "through the triangles";
+    EXPECT_FALSE(Physics::CheckCapsule({0, 0.2f, 10}, {0, 0.7f, 10}, 0.1f, all));
+}
+
+TEST_F(PhysicsTest, TrianglesStopFromTheirOutsideOnly) {
+    MeshCollider& floor = AddFloor({0, 1, 0}, 50);
+    for (const float radius : {0.0f, 0.1f}) {
+        EXPECT_FLOAT_EQ(Below(0.3f, 0.3f, radius), 1);
+        EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0, 0}, radius, {0, 1, 0}, hits, 10, all), 0);
+        // Mirrored, the outside stays up.
+        floor.GetTransform().SetLocalScale({-1, 1, 1});
+        EXPECT_FLOAT_EQ(Below(0.3f, 0.3f, radius), 1);
+        Physics::SetQueriesHitBackFaces(true);
+        EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0, 0}, radius, {0, 1, 0}, hits, 10, all), 1);
+        Physics::SetQueriesHitBackFaces(false);
+    }
+    floor.SetMesh({{0, 0, 0}}, {0, 1, 2});
+    EXPECT_EQ(Below(0, 0), -1);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "an index without a vertex";
+}
+
+TEST_F(PhysicsTest, AnswersOddQuestions) {
+    AddBox({0, 0, 5}, {2, 2, 2});
+    AddFloor({0, -5, 0}, 10);
+    const float infinite = std::numeric_limits<float>::infinity(), nothing = std::nanf("");
+    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 0}, hits, 10, all), 0);
+    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, 0, all), 0);
+    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, nothing, all), 0);
+    EXPECT_EQ(Physics::RaycastNonAlloc({nothing, 0, 0}, {0, 0, 1}, hits, 10, all), 0);
+    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, {}, 10, all), 0);
+    for (const float radius : {0.0f, 0.5f}) {
+        EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, 0, 1}, hits, infinite, all), 1);
+        EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, -1, 0}, hits, infinite, all), 1);
+    }
+}
+
+TEST_F(PhysicsTest, BatchesAnswerWithTheNextFrame) {
+    AddBox({}, {10, 1, 10});
+    const Collider& actor = Add<CapsuleCollider>({0, 1.5f, 0}, "Player_Collision");
+    NativeArray<CastCommand> commands(3);
+    commands[0] = {{0, 1.5f, 0}, {0, -1, 0}, 200, 0.1f, ~0u};
+    commands[1] = {{3, 1.5f, 0}, {0, -1, 0}, 200, 0, ~0u};
+    commands[2] = {{30, 1.5f, 0}, {0, -1, 0}, 200, 0.1f, ~0u};
+    NativeArray<RaycastHit> results(3);
+    const JobHandle job = Physics::CastBatch(commands, results);
+    EXPECT_FALSE(job.IsCompleted());
+    RunFrames(1);
+    EXPECT_TRUE(job.IsCompleted());
+    EXPECT_NE(results[0].collider, &actor) << "the cast starts in it";
+    EXPECT_NEAR(results[0].distance, 0.9f, 0.0001f);
+    EXPECT_NEAR(results[1].distance, 1, 0.0001f);
+    EXPECT_FALSE(results[2].collider);
+    results[0].Object()->DestroyImmediate();
+    EXPECT_EQ(results[1].Object(), nullptr);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,221 @@
+#include <chrono>
+#include <thread>
+
+#include "engine/testing/GameTest.h"
+#include "net/TcpSocket.h"
+#include "net/UdpSocket.h"
+#include "net/testing/PeerKcpLink.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
+/// Both kinds of socket against a peer on loopback, without frames or cipher.
+class SocketTest : public GameTest, public ::testing::WithParamInterface<bool> {
+protected:
+    SocketTest() {
+        MakeLink();
+        const auto handler = Bind<void(NetClientEvent, std::span<const uint8_t>, std::string_view), &SocketTest::Hear>(this);
+        if (Udp()) socket = std::make_unique<UdpSocket>(handler);
+        if (!Udp()) socket = std::make_unique<TcpSocket>(handler);
+    }
+    void MakeLink() {
+        if (Udp()) link = std::make_unique<PeerKcpLink>();
+        if (!Udp()) link = std::make_unique<PeerTcpLink>();
+    }
+    void TearDown() override {
+        socket.reset();
+        GameTest::TearDown();
+    }
+    static bool Udp() { return GetParam(); }
+
+    void Hear(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view) {
+        if (event == NetClientEvent::RcvMsgEvent) return void(received.append(bytes.begin(), bytes.end()));
+        events.push_back(event);
+    }
+
+    void Step() {
+        clock.Advance(0.01);
+        if (link) link->Poll(clock.Steady());
+        socket->Update(room);
+    }
+    /// Both ends take turns until the test sees what it waits for.
+    template <class Condition>
+    bool Until(Condition&& condition) {
+        for (int turn = 0; turn < 20000 && !condition(); ++turn) {
+            Step();
+            // The system is behind: let it run.
+            if (turn > 1000) std::this_thread::sleep_for(std::chrono::microseconds(50));
+        }
+        return condition();
+    }
+    void Connect() {
+        socket->Connect("127.0.0.1", link->port);
+        ASSERT_TRUE(Until([&] { return !events.empty(); }));
+        ASSERT_THAT(std::exchange(events, {}), ElementsAre(NetClientEvent::ConnectedEvent));
+    }
+    static std::span<const uint8_t> Bytes(const std::string& text) {
+        return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+    }
+
+    std::unique_ptr<PeerLink> link;
+    std::unique_ptr<ISocket> socket;
+    std::vector<NetClientEvent> events;
+    std::string received;
+    int room = 100000;
+};
+
+TEST_P(SocketTest, CarriesBytesBothWays) {
+    Connect();
+    std::string sent, arrived;
+    for (int i = 1; i < 60; ++i) {
+        const std::string part(i * 37, static_cast<char>(i));
+        ASSERT_TRUE(Until([&] { return socket->HasRoom(part.size()) == SocketRoom::Now; }));
+        socket->Send(Bytes(part));
+        sent += part;
+        link->Send(part);
+    }
+    EXPECT_TRUE(Until([&] { return (arrived += link->Take()).size() >= sent.size() && received.size() >= sent.size(); }));
+    EXPECT_EQ(arrived, sent);
+    EXPECT_EQ(received, sent);
+    socket->Close();
+    socket->Close();
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+}
+
+TEST_P(SocketTest, TakesNoMoreThanThereIsRoomFor) {
+    Connect();
+    room = 100;
+    const std::string message(50000, 'x');
+    link->Send(message);
+    size_t before = 0;
+    EXPECT_TRUE(Until([&] {
+        EXPECT_LE(received.size() - before, 100u);
+        before = received.size();
+        return received.size() == message.size();
+    }));
+    room = 0;
+    link->Send("more");
+    for (int i = 0; i < 100; ++i) Step();
+    EXPECT_EQ(received.size(), message.size());
+}
+
+TEST_P(SocketTest, ReportsALostPeerOnceAndConnectsAgain) {
+    Connect();
+    link.reset();
+    // Only sending shows that nobody listens to datagrams any more.
+    if (Udp()) socket->Send(Bytes("x"));
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(std::exchange(events, {}), ElementsAre(NetClientEvent::DisconnectEvent));
+    MakeLink();
+    Connect();
+}
+
+TEST_P(SocketTest, ReportsAFailedConnect) {
+    const int port = link->port;
+    link.reset();
+    socket->Connect("127.0.0.1", port);
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+}
+
+INSTANTIATE_TEST_SUITE_P(Kinds, SocketTest, ::testing::Bool(),
+                         [](const auto& info) { return info.param ? "Udp" : "Tcp"; });
+
+class TcpSocketTest : public SocketTest {};
+INSTANTIATE_TEST_SUITE_P(Tcp, TcpSocketTest, ::testing::Values(false));
+
+TEST_P(TcpSocketTest, ConnectsToAName) {
+    socket->Connect("localhost", link->port);
+    ASSERT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::ConnectedEvent));
+    socket->Connect("localhost", link->port);
+    Step();
+    EXPECT_EQ(events.size(), 1u);
+}
+
+TEST_P(TcpSocketTest, HoldsFramesBackFromAPeerThatDoesNotRead) {
+    Connect();
+    const std::string frame(80000, 'x');
+    int sent = 0;
+    for (; sent < 10000 && socket->HasRoom(frame.size()) == SocketRoom::Now; ++sent) {
+        socket->Send(Bytes(frame));
+        socket->Update(room);
+    }
+    EXPECT_LT(sent, 10000);
+    EXPECT_TRUE(Until([&] { return socket->HasRoom(frame.size()) == SocketRoom::Now; }));
+    EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_P(TcpSocketTest, SendingWithoutAConnectionIsAnError) {
+    socket->Send(Bytes("x"));
+    EXPECT_THAT(TakeErrors(), ElementsAre("send error"));
+    EXPECT_THAT(events, IsEmpty());
+}
+
+class UdpSocketTest : public SocketTest {
+protected:
+    PeerKcpLink& Peer() { return static_cast<PeerKcpLink&>(*link); }
+};
+INSTANTIATE_TEST_SUITE_P(Udp, UdpSocketTest, ::testing::Values(true));
+
+TEST_P(UdpSocketTest, AsksForAConversationEveryFourSecondsAndGivesUp) {
+    Peer().answersProbes = false;
+    socket->Connect("127.0.0.1", link->port);
+    std::vector<int> asked;
+    for (int step = 1; events.empty() && step < 3000; ++step) {
+        const int before = Peer().probes;
+        Step();
+        if (Peer().probes > before) asked.push_back(step / 100);
+    }
+    EXPECT_THAT(asked, ElementsAre(0, 4, 8, 12));
+    EXPECT_NEAR(clock.Steady(), 15, 0.1);
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+    Peer().answersProbes = true;
+    events.clear();
+    Connect();
+}
+
+TEST_P(UdpSocketTest, RefusesAnEmptyConversationId) {
+    Peer().conversation = 0xFFFFFFFF;
+    socket->Connect("127.0.0.1", link->port);
+    for (int i = 0; i < 5; ++i) Step();
+    EXPECT_THAT(TakeErrors(), ElementsAre("response conv 0"));
+    EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_P(UdpSocketTest, WantsANumericAddress) {
+    socket->Connect("localhost", link->port);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+}
+
+TEST_P(UdpSocketTest, StartsAnewWhileOldDatagramsStillArrive) {
+    Connect();
+    link->Send("old");
+    EXPECT_TRUE(Until([&] { return received == "old"; }));
+    Peer().replayed = Peer().sent;
+    // Answers to repeated probes and worse.
+    Peer().replayed.insert(Peer().replayed.end(), {std::string("\1\2\3\4", 4), "", std::string(30, '\xff')});
+    socket->Close();
+    events.clear();
+    received.clear();
+    Connect();
+    link->Send("new");
+    EXPECT_TRUE(Until([&] { return received.size() >= 3; }));
+    for (int i = 0; i < 50; ++i) Step();
+    EXPECT_EQ(received, "new");
+}
+
+TEST_P(UdpSocketTest, RefusesMessagesThatTheWindowCannotHold) {
+    Connect();
+    EXPECT_EQ(socket->HasRoom(57088), SocketRoom::Now);
+    EXPECT_EQ(socket->HasRoom(57089), SocketRoom::Never);
+    link->Send(std::string(57089, 'x'));
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+    EXPECT_THAT(TakeErrors(), ElementsAre("received message is too long"));
+}
+
+}  // namespace Quillory

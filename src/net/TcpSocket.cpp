@@ -1,0 +1,126 @@
+#include "net/TcpSocket.h"
+
+#include <asio/connect.hpp>
+#include <asio/ip/tcp.hpp>
+#include <asio/post.hpp>
+#include <asio/write.hpp>
+
+#include "engine/base/Debug.h"
+#include "net/NetDefines.h"
+#include "net/SocketLoop.h"
+
+namespace Quillory {
+
+using asio::ip::tcp;
+
+/// One connection, from the attempt on. Completions touch only this, so that a late one cannot reach the next.
+struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
+    enum class State { Opening, Open, Told, Failed, Closed };
+
+    void Open(const std::string& host, uint16_t port) {
+        std::error_code noAddress;
+        const auto address = asio::ip::make_address(host, noAddress);
+        if (!noAddress) return Try(std::vector{tcp::endpoint(address, port)});
+        resolver.async_resolve(host, std::to_string(port), [self = shared_from_this()](auto error, auto found) {
+            if (self->state == State::Closed) return;
+            if (error) self->state = State::Failed;
+            if (!error) self->Try(found);
+        });
+    }
+
+    template <class Endpoints>
+    void Try(const Endpoints& endpoints) {
+        asio::async_connect(socket, endpoints, [self = shared_from_this()](std::error_code error, const tcp::endpoint&) {
+            if (self->state == State::Closed) return;
+            if (!error) self->socket.set_option(tcp::no_delay(true), error);
+            if (!error) self->socket.non_blocking(true, error);
+            self->state = error ? State::Failed : State::Open;
+        });
+    }
+
+    void Send(std::span<const uint8_t> bytes) {
+        waiting.insert(waiting.end(), bytes.begin(), bytes.end());
+        if (!std::exchange(writes, true)) asio::post(socket.get_executor(), [self = shared_from_this()] { self->Write(); });
+    }
+
+    /// One write at a time, of everything that waits.
+    void Write() {
+        writes = state != State::Closed && !waiting.empty();
+        if (!writes) return;
+        writing.clear();
+        writing.swap(waiting);
+        asio::async_write(socket, asio::buffer(writing), [self = shared_from_this()](std::error_code error, size_t) {
+            if (!error) return self->Write();
+            if (self->state == State::Closed) return;
+            Debug::LogError("real send error: {0}", error.message());
+            self->state = State::Failed;
+        });
+    }
+
+    void Close() {
+        state = State::Closed;
+        std::error_code ignored;
+        resolver.cancel();
+        socket.close(ignored);
+    }
+
+    tcp::resolver resolver{SocketLoop::Context()};
+    tcp::socket socket{SocketLoop::Context()};
+    State state = State::Opening;
+    std::vector<uint8_t> waiting, writing;
+    bool writes = false;
+};
+
+TcpSocket::TcpSocket(EventHandler handler) : ISocket(std::move(handler)), mTmpBuf(NetDefines::SBUF_SIZE) {}
+
+TcpSocket::~TcpSocket() {
+    Drop();
+}
+
+void TcpSocket::Drop() {
+    if (mClient) mClient->Close();
+    mClient.reset();
+}
+
+void TcpSocket::Connect(const std::string& host, int port) {
+    if (mClient && mClient->state == Connection::State::Told) return;
+    Drop();
+    mClient = std::make_shared<Connection>();
+    mClient->Open(host, static_cast<uint16_t>(port));
+}
+
+void TcpSocket::Close() {
+    if (!mClient) return;
+    Drop();
+    Report(NetClientEvent::DisconnectEvent);
+}
+
+void TcpSocket::Update(int room) {
+    SocketLoop::Poll();
+    if (!mClient || mClient->state == Connection::State::Opening) return;
+    if (mClient->state == Connection::State::Failed) return Close();
+    if (mClient->state == Connection::State::Open) {
+        mClient->state = Connection::State::Told;
+        Report(NetClientEvent::ConnectedEvent);
+    }
+    if (!mClient || room <= 0) return;
+
+    std::error_code error;
+    const size_t asked = std::min(mTmpBuf.size(), static_cast<size_t>(room));
+    const size_t size = mClient->socket.read_some(asio::buffer(mTmpBuf, asked), error);
+    if (error && error != asio::error::would_block) return Close();
+    if (size > 0) Report(NetClientEvent::RcvMsgEvent, std::span(mTmpBuf).first(size));
+}
+
+void TcpSocket::Send(std::span<const uint8_t> bytes) {
+    if (mClient && mClient->state == Connection::State::Told) return mClient->Send(bytes);
+    Debug::LogError("send error");
+    Close();
+}
+
+SocketRoom TcpSocket::HasRoom(int64_t) const {
+    const bool behind = mClient && mClient->waiting.size() >= NetDefines::SBUF_SIZE;
+    return behind ? SocketRoom::Later : SocketRoom::Now;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,101 @@
+#pragma once
+
+#include <arpa/inet.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <stdexcept>
+
+namespace Quillory {
+
+/// How the test peer reaches its one client: a byte stream, polled.
+class PeerLink {
+public:
+    virtual ~PeerLink() = default;
+
+    /// One step at a time in seconds. True when a new client has come.
+    virtual bool Poll(double now) = 0;
+    virtual void Send(const std::string& bytes) = 0;
+    /// Goes away without a word of farewell.
+    virtual void Kill() = 0;
+    std::string Take() { return std::exchange(received, {}); }
+
+    int port = 0;
+
+protected:
+    static sockaddr_in Local(int port) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(static_cast<uint16_t>(port));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        return address;
+    }
+
+    int Bind(int kind) {
+        const int handle = socket(AF_INET, kind | SOCK_NONBLOCK, 0);
+        sockaddr_in address = Local(port);
+        socklen_t size = sizeof address;
+        const int yes = 1;
+        setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        if (handle < 0 || bind(handle, reinterpret_cast<sockaddr*>(&address), size) != 0) throw std::runtime_error("bind");
+        getsockname(handle, reinterpret_cast<sockaddr*>(&address), &size);
+        port = ntohs(address.sin_port);
+        return handle;
+    }
+
+    std::string received;
+};
+
+class PeerTcpLink final : public PeerLink {
+public:
+    PeerTcpLink() : mListener(Bind(SOCK_STREAM)) { listen(mListener, 4); }
+    ~PeerTcpLink() override {
+        Kill();
+        close(mListener);
+    }
+
+    bool Poll(double) override {
+        const int client = accept4(mListener, nullptr, nullptr, SOCK_NONBLOCK);
+        if (client >= 0) {
+            Kill();
+            mClient = client;
+            const int yes = 1;
+            setsockopt(mClient, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+        }
+        char buffer[65536];
+        ssize_t size;
+        while (mClient >= 0 && (size = recv(mClient, buffer, sizeof buffer, 0)) >= 0) {
+            received.append(buffer, size);
+            if (size == 0) Kill();
+        }
+        Flush();
+        return client >= 0;
+    }
+
+    void Send(const std::string& bytes) override {
+        mWaiting += bytes;
+        Flush();
+    }
+
+    void Kill() override {
+        if (mClient >= 0) close(mClient);
+        mClient = -1;
+        mWaiting.clear();
+    }
+
+    bool Connected() const { return mClient >= 0; }
+
+private:
+    void Flush() {
+        if (mClient < 0 || mWaiting.empty()) return;
+        const ssize_t size = send(mClient, mWaiting.data(), mWaiting.size(), MSG_NOSIGNAL);
+        if (size > 0) mWaiting.erase(0, size);
+    }
+
+    int mListener;
+    int mClient = -1;
+    std::string mWaiting;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,129 @@
+#include "platform/archive/Archive.h"
+
+#include <archive.h>
+#include <archive_entry.h>
+#include <cerrno>
+#include <fcntl.h>
+#include <filesystem>
+#include <unistd.h>
+
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr size_t kBlock = 64 << 10;
+
+struct CloseArchive {
+    void operator()(archive* reader) const { archive_read_free(reader); }
+};
+using Reader = std::unique_ptr<archive, CloseArchive>;
+
+Reader NewReader() {
+    Reader reader(archive_read_new());
+    archive_read_support_format_zip(reader.get());
+    return reader;
+}
+
+Reader OpenFile(const std::string& path) {
+    Reader reader = NewReader();
+    archive_read_open_filename(reader.get(), path.c_str(), kBlock);
+    return reader;
+}
+
+Reader OpenBytes(std::string_view bytes) {
+    Reader reader = NewReader();
+    archive_read_open_memory(reader.get(), bytes.data(), bytes.size());
+    return reader;
+}
+
+/// The path below the folder; none for an entry that would lead elsewhere or is no plain file or folder.
+std::optional<std::filesystem::path> SafePath(archive_entry* entry) {
+    const char* name = archive_entry_pathname_utf8(entry);
+    if (!name) name = archive_entry_pathname(entry);
+    const auto type = archive_entry_filetype(entry);
+    if (!name || !*name || (type != AE_IFREG && type != AE_IFDIR) || archive_entry_hardlink(entry)) return std::nullopt;
+    std::string slashes = name;
+    std::replace(slashes.begin(), slashes.end(), '\\', '/');
+    const std::filesystem::path path(slashes);
+    if (path.is_absolute() || slashes.find(':') != slashes.npos) return std::nullopt;
+    for (const auto& part : path) {
+        if (part == "..") return std::nullopt;
+    }
+    return path;
+}
+
+/// Empty, or why it failed.
+std::string WriteEntry(archive* reader, const std::filesystem::path& target, const UnpackProgress* progress) {
+    std::error_code failure;
+    std::filesystem::create_directories(target.parent_path(), failure);
+    // What lies there may be a link that leads away.
+    ::unlink(target.c_str());
+    const int file = ::open(target.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW, 0644);
+    if (file < 0) return target.string() + ": " + std::strerror(errno);
+    std::string error;
+    std::vector<char> block(kBlock);
+    for (la_ssize_t count; error.empty() && (count = archive_read_data(reader, block.data(), block.size())) != 0;) {
+        if (progress && progress->cancelled) {
+            error = "cancelled";
+        } else if (count < 0) {
+            error = archive_error_string(reader) ? archive_error_string(reader) : "broken entry";
+        } else if (::write(file, block.data(), count) != count) {
+            error = target.string() + ": " + std::strerror(errno);
+        }
+    }
+    if (::close(file) != 0 && error.empty()) error = target.string() + ": " + std::strerror(errno);
+    return error;
+}
+
+std::string Unpack(const Reader& reader, const std::string& folder, UnpackProgress* progress) {
+    archive_entry* entry = nullptr;
+    int result = ARCHIVE_OK;
+    while ((result = archive_read_next_header(reader.get(), &entry)) >= ARCHIVE_WARN && result != ARCHIVE_EOF) {
+        const auto path = SafePath(entry);
+        if (!path) {
+            const char* name = archive_entry_pathname(entry);
+            Debug::LogError("Left out of the archive: {0}", name ? name : "");
+        } else if (archive_entry_filetype(entry) == AE_IFREG) {
+            const std::string error = WriteEntry(reader.get(), std::filesystem::path(folder) / *path, progress);
+            if (!error.empty()) return error;
+        }
+        if (!progress) continue;
+        progress->bytesRead = archive_filter_bytes(reader.get(), -1);
+        ++progress->entries;
+    }
+    if (result == ARCHIVE_EOF) return {};
+    return archive_error_string(reader.get()) ? archive_error_string(reader.get()) : "not an archive";
+}
+
+std::optional<ArchiveSize> Measure(const Reader& reader) {
+    ArchiveSize size;
+    archive_entry* entry = nullptr;
+    int result = ARCHIVE_OK;
+    while ((result = archive_read_next_header(reader.get(), &entry)) >= ARCHIVE_WARN && result != ARCHIVE_EOF) {
+        ++size.entries;
+        size.bytes += archive_entry_size(entry);
+    }
+    return result == ARCHIVE_EOF ? std::optional(size) : std::nullopt;
+}
+
+}  // namespace
+
+std::string UnpackFile(const std::string& archive, const std::string& folder, UnpackProgress* progress) {
+    return Unpack(OpenFile(archive), folder, progress);
+}
+
+std::string UnpackBytes(std::string_view archive, const std::string& folder, UnpackProgress* progress) {
+    return Unpack(OpenBytes(archive), folder, progress);
+}
+
+std::optional<ArchiveSize> MeasureFile(const std::string& archive) {
+    return Measure(OpenFile(archive));
+}
+
+std::optional<ArchiveSize> MeasureBytes(std::string_view archive) {
+    return Measure(OpenBytes(archive));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <atomic>
+#include <string>
+
+namespace Quillory {
+
+/// How far an unpacking has come; written by its thread, read by any.
+struct UnpackProgress {
+    /// Of the archive.
+    std::atomic<uint64_t> bytesRead = 0;
+    std::atomic<int> entries = 0;
+    /// Set by whoever no longer wants the files.
+    std::atomic<bool> cancelled = false;
+};
+
+/// Unpacks an archive into a folder, over what is there. Entries that lead outside of it, links and special files are
+/// logged and skipped. Gives the reason of a failure, or an empty text. May run on any thread.
+std::string UnpackFile(const std::string& archive, const std::string& folder, UnpackProgress* progress = nullptr);
+std::string UnpackBytes(std::string_view archive, const std::string& folder, UnpackProgress* progress = nullptr);
+
+/// What the entries of an archive take on disk; none when it cannot be read.
+struct ArchiveSize {
+    int entries = 0;
+    int64_t bytes = 0;
+};
+std::optional<ArchiveSize> MeasureFile(const std::string& archive);
+std::optional<ArchiveSize> MeasureBytes(std::string_view archive);
+
+}  // namespace Quillory

@@ -1,0 +1,240 @@
+#include "platform/http/WebRequest.h"
+
+#include <charconv>
+#include <curl/curl.h>
+
+#include "engine/application/Background.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/scene/FrameLoop.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr size_t kLargestBody = 64 << 20;
+constexpr long kConnectSeconds = 20;
+constexpr long kStalledSeconds = 30;
+
+}  // namespace
+
+struct WebRequest::Transfer {
+    CURL* handle = curl_easy_init();
+    curl_slist* headers = nullptr;
+    char error[CURL_ERROR_SIZE] = {};
+    BackgroundWork work;
+
+    ~Transfer() {
+        curl_easy_cleanup(handle);
+        curl_slist_free_all(headers);
+    }
+};
+
+/// Moves all requests on, once a frame.
+class WebClient {
+public:
+    WebClient() {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        mMulti = curl_multi_init();
+        FrameLoop::OnPoll(Delegate<void()>::Bind<&WebClient::Poll>(this));
+    }
+    ~WebClient() {
+        while (!mRunning.empty()) Remove(*mRunning.back());
+        curl_multi_cleanup(mMulti);
+    }
+    static WebClient& Get() { return Runtime::State<WebClient>(); }
+
+    void Add(const std::shared_ptr<WebRequest>& request) {
+        mRunning.push_back(request);
+        curl_multi_add_handle(mMulti, request->mTransfer->handle);
+    }
+
+    /// Gives back the hold on the request, which may be the last one.
+    std::shared_ptr<WebRequest> Remove(WebRequest& request) {
+        const auto place = std::find_if(mRunning.begin(), mRunning.end(), [&](const auto& own) { return own.get() == &request; });
+        if (place == mRunning.end()) return nullptr;
+        curl_multi_remove_handle(mMulti, request.mTransfer->handle);
+        std::shared_ptr<WebRequest> held = std::move(*place);
+        mRunning.erase(place);
+        return held;
+    }
+
+private:
+    void Poll() {
+        int count = 0;
+        curl_multi_perform(mMulti, &count);
+        // Copies, since callbacks send and abort requests.
+        std::vector<std::pair<std::shared_ptr<WebRequest>, int>> done;
+        while (const CURLMsg* message = curl_multi_info_read(mMulti, &count)) {
+            for (const auto& request : mRunning) {
+                if (message->msg == CURLMSG_DONE && request->mTransfer->handle == message->easy_handle) {
+                    done.emplace_back(request, message->data.result);
+                }
+            }
+        }
+        for (const auto& request : std::vector(mRunning)) {
+            if (!request->Deliver(WebRequest::kFragmentSize)) request->Abort();
+        }
+        for (const auto& [request, result] : done) {
+            if (request->Done()) continue;
+            Remove(*request);
+            request->Finish(result);
+        }
+    }
+
+    CURLM* mMulti;
+    std::vector<std::shared_ptr<WebRequest>> mRunning;
+};
+
+const char* Name(WebRequestState state) {
+    static const char* const names[] = {"Initial", "Processing", "Finished", "Error", "Aborted", "ConnectionTimedOut", "TimedOut"};
+    return names[static_cast<int>(state)];
+}
+
+bool WebResponse::Succeeded() const {
+    return (statusCode >= 200 && statusCode < 300) || statusCode == 304;
+}
+
+std::optional<int64_t> WebResponse::ContentLength() const {
+    const auto header = headers.find("content-length");
+    if (header == headers.end()) return std::nullopt;
+    const std::string& text = header->second;
+    int64_t length = -1;
+    const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), length);
+    if (failure != std::errc() || end != text.data() + text.size() || length < 0) return std::nullopt;
+    return length;
+}
+
+WebRequest::WebRequest(std::string url, Method method) : url(std::move(url)), method(method) {}
+
+WebRequest::~WebRequest() = default;
+
+std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request) {
+    WebRequest& self = *request;
+    self.mTransfer = std::make_unique<Transfer>();
+    self.mState = WebRequestState::Processing;
+    CURL* handle = self.mTransfer->handle;
+    const bool isFile = self.url.starts_with('/');
+    const bool isSafe = self.url.starts_with("https:");
+    if (self.url.starts_with("http:")) Debug::LogWarning("Not protected on its way: {0}", self.url);
+
+    char* path = isFile ? curl_easy_escape(handle, self.url.data(), static_cast<int>(self.url.size())) : nullptr;
+    curl_easy_setopt(handle, CURLOPT_URL, path ? (std::string("file:///") + path).c_str() : self.url.c_str());
+    curl_free(path);
+    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, isFile ? "file" : "http,https");
+    curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 5L);
+    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, isSafe ? "https" : "http,https");
+    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle, CURLOPT_NOBODY, self.method == Method::Head ? 1L : 0L);
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+    curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(self.timeout * 1000));
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, kStalledSeconds);
+    curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, self.mTransfer->error);
+    for (const auto& [name, value] : self.headers) {
+        self.mTransfer->headers = curl_slist_append(self.mTransfer->headers, (name + ": " + value).c_str());
+    }
+    curl_easy_setopt(handle, CURLOPT_HTTPHEADER, self.mTransfer->headers);
+
+    curl_easy_setopt(handle, CURLOPT_WRITEDATA, &self);
+    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
+        return static_cast<WebRequest*>(own)->Receive({bytes, count});
+    });
+    curl_easy_setopt(handle, CURLOPT_HEADERDATA, &self);
+    curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
+        static_cast<WebRequest*>(own)->ReadHeader({bytes, count});
+        return count;
+    });
+    WebClient::Get().Add(request);
+    return request;
+}
+
+void WebRequest::ReadHeader(std::string_view line) {
+    while (line.ends_with('\n') || line.ends_with('\r')) line.remove_suffix(1);
+    if (line.starts_with("HTTP/")) {
+        // A redirect brings several responses; the last one counts.
+        mResponse.emplace();
+        const size_t code = line.find(' '), text = line.find(' ', code + 1);
+        if (code != line.npos) std::from_chars(line.data() + code + 1, line.data() + line.size(), mResponse->statusCode);
+        if (text != line.npos) mResponse->message = line.substr(text + 1);
+        return;
+    }
+    const size_t colon = line.find(':');
+    if (colon == line.npos) return;
+    if (!mResponse) mResponse.emplace();
+    std::string name(line.substr(0, colon));
+    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
+    mResponse->headers[name] = line.substr(std::min(line.find_first_not_of(' ', colon + 1), line.size()));
+}
+
+size_t WebRequest::Receive(std::string_view bytes) {
+    if (!mResponse) mResponse.emplace();
+    if (mResponse->statusCode >= 300 && mResponse->statusCode < 400) return bytes.size();
+    // Left with the socket until the game has taken what it has.
+    if (onFragment && mFragments.size() >= 16 * kFragmentSize) return CURL_WRITEFUNC_PAUSE;
+    std::string& target = onFragment ? mFragments : mResponse->body;
+    if (target.size() + bytes.size() > kLargestBody) return 0;
+    target += bytes;
+    mReceived += static_cast<int64_t>(bytes.size());
+    return bytes.size();
+}
+
+/// Hands out whole fragments, and the rest too when fewer bytes than `keep` make one.
+bool WebRequest::Deliver(size_t keep) {
+    size_t place = 0;
+    bool wanted = true;
+    while (wanted && mFragments.size() - place >= std::max<size_t>(keep, 1)) {
+        const size_t length = std::min(kFragmentSize, mFragments.size() - place);
+        wanted = onFragment(*mResponse, std::string_view(mFragments).substr(place, length));
+        place += length;
+    }
+    if (place == 0) return true;
+    mFragments.erase(0, place);
+    if (mTransfer) curl_easy_pause(mTransfer->handle, CURLPAUSE_CONT);
+    return wanted;
+}
+
+void WebRequest::Finish(int result) {
+    CURL* handle = mTransfer->handle;
+    if (result == CURLE_OK) {
+        if (!mResponse) mResponse.emplace();
+        if (url.starts_with('/')) mResponse->statusCode = 200;
+        const bool wanted = Deliver(0);
+        if (mState != WebRequestState::Processing) return;
+        mState = wanted ? WebRequestState::Finished : WebRequestState::Aborted;
+    } else {
+        Deliver(0);
+        if (mState != WebRequestState::Processing) return;
+        curl_off_t connected = 0;
+        curl_easy_getinfo(handle, CURLINFO_PRETRANSFER_TIME_T, &connected);
+        mState = result != CURLE_OPERATION_TIMEDOUT ? WebRequestState::Error
+                 : connected == 0                   ? WebRequestState::ConnectionTimedOut
+                                                    : WebRequestState::TimedOut;
+        mException = *mTransfer->error ? mTransfer->error : curl_easy_strerror(static_cast<CURLcode>(result));
+        if (mResponse && mResponse->statusCode == 0) mResponse.reset();
+    }
+    TellEnd();
+}
+
+void WebRequest::TellEnd() {
+    mTransfer.reset();
+    // The listener may replace itself.
+    const Delegate<void(WebRequest&)> done = onDone;
+    if (done.Alive()) done(*this);
+}
+
+void WebRequest::Abort() {
+    if (mState != WebRequestState::Processing) return;
+    mState = WebRequestState::Aborted;
+    const auto held = Runtime::Has<WebClient>() ? WebClient::Get().Remove(*this) : nullptr;
+    TellEnd();
+}
+
+float WebRequest::Progress() const {
+    const std::optional<int64_t> length = mResponse ? mResponse->ContentLength() : std::nullopt;
+    if (Succeeded()) return 1;
+    return length && *length > 0 ? std::min(1.0f, static_cast<float>(mReceived) / static_cast<float>(*length)) : 0;
+}
+
+}  // namespace Quillory

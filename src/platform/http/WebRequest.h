@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/scene/Routine.h"
+
+namespace Quillory {
+
+enum class WebRequestState { Initial, Processing, Finished, Error, Aborted, ConnectionTimedOut, TimedOut };
+
+/// The state's name as logs show it.
+const char* Name(WebRequestState state);
+
+struct WebResponse {
+    int statusCode = 0;
+    std::string message;
+    /// By lower-case name.
+    std::map<std::string, std::string> headers;
+    /// Empty when the body was streamed.
+    std::string body;
+
+    /// 200 to 299, or 304.
+    bool Succeeded() const;
+    /// The size that the server announced; none when it did not, or not as a number.
+    std::optional<int64_t> ContentLength() const;
+};
+
+/// One question to a web server, or to a file by its absolute path. `co_await UntilDone(request)` waits for its end; all
+/// callbacks come on the main thread.
+class WebRequest final : public RoutineStep {
+public:
+    enum class Method { Get, Head };
+    static constexpr size_t kFragmentSize = 30720;
+
+    explicit WebRequest(std::string url, Method method = Method::Get);
+    ~WebRequest() override;
+
+    // Set before `Send`.
+    std::string url;
+    Method method;
+    std::map<std::string, std::string> headers;
+    /// Seconds for the whole request; 0 lets it run as long as data arrives.
+    double timeout = 0;
+    /// Gets the body in pieces of at most `kFragmentSize` bytes, in place of `WebResponse::body`. The response's status
+    /// and headers are there by then. False ends the request as `Aborted`.
+    Delegate<bool(const WebResponse&, std::string_view)> onFragment;
+    Delegate<void(WebRequest&)> onDone;
+
+    /// A shared pointer must hold the request from here on.
+    static std::shared_ptr<WebRequest> Send(std::shared_ptr<WebRequest> request);
+    void Abort();
+
+    bool Done() override { return mState > WebRequestState::Processing; }
+    WebRequestState State() const { return mState; }
+    /// None when nothing came back.
+    const WebResponse* Response() const { return mResponse ? &*mResponse : nullptr; }
+    /// Finished, and the server said yes.
+    bool Succeeded() const { return mState == WebRequestState::Finished && mResponse && mResponse->Succeeded(); }
+    /// What went wrong, for logs.
+    const std::string& Exception() const { return mException; }
+    /// Of the body, 0 to 1; 0 while its size is not known.
+    float Progress() const;
+    int64_t DownloadedBytes() const { return mReceived; }
+
+private:
+    friend class WebClient;
+
+    struct Transfer;
+
+    size_t Receive(std::string_view bytes);
+    void ReadHeader(std::string_view line);
+    bool Deliver(size_t keep);
+    void Finish(int result);
+    void TellEnd();
+
+    WebRequestState mState = WebRequestState::Initial;
+    std::optional<WebResponse> mResponse;
+    std::string mException;
+    std::string mFragments;
+    int64_t mReceived = 0;
+    std::unique_ptr<Transfer> mTransfer;
+};
+
+}  // namespace Quillory

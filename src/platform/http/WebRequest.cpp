@@ -105,6 +105,8 @@ std::optional<int64_t> WebResponse::ContentLength() const {
     return length;
 }
 
+WebRequest::WebRequest(std::string url, Method method) : url(std::move(url)), method(method) {}
+
 WebRequest::~WebRequest() = default;
 
 std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request) {

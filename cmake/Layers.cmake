@@ -43,8 +43,11 @@ function(add_layer name)
   endif()
 endfunction()
 
-# One precompiled header serves every target.
+# One precompiled header serves every target, and all but the engine may include the message structs.
 function(share_standard_headers target)
+  if(NOT target MATCHES "^engine")
+    add_dependencies(${target} messages)
+  endif()
   if(target STREQUAL "engine")
     target_precompile_headers(engine PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h)
   else()

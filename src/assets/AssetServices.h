@@ -25,6 +25,8 @@ struct AssetServices {
     Delegate<void(SceneObject&)> returnTexts;
     /// Loads what a template shows before it is first seen.
     Delegate<void(const std::string& path, SceneObject&)> touchPreLoadObj;
+    /// Shows the advice on the player's age.
+    Delegate<void()> openAgeTip;
     /// Pools and caches that hold pooled objects.
     Delegate<void()> clearParticles;
     Delegate<void()> clearSkins;

@@ -33,11 +33,6 @@ BundleState& State() {
     return Runtime::State<BundleState>();
 }
 
-std::shared_ptr<Bundle> Find(const std::string& name) {
-    const auto found = State().bundles.find(name);
-    return found == State().bundles.end() ? nullptr : found->second;
-}
-
 /// A record for the first place that has the bundle.
 std::shared_ptr<Bundle> MakeRecord(const std::string& name, bool async) {
     std::string path = State().useDownloads ? Bundles::AssetBundleURLDelegate(name) : std::string();
@@ -62,7 +57,7 @@ std::shared_ptr<Bundle> MakeRecord(const std::string& name, bool async) {
 
 /// A record that is loaded comes back as it is; otherwise a new one starts to load. Its user is not counted yet.
 std::shared_ptr<Bundle> FindOrLoad(const std::string& name, bool async, bool& isNew) {
-    if (auto bundle = Find(name)) return bundle;
+    if (auto bundle = Bundles::Find(name)) return bundle;
     isNew = true;
     auto bundle = MakeRecord(name, async);
     bundle->name = name;
@@ -75,7 +70,7 @@ std::shared_ptr<Bundle> FindOrLoad(const std::string& name, bool async, bool& is
 std::shared_ptr<Bundle> LoadWithDependencies(const std::string& asked, bool async) {
     const AssetBundleManifest* manifest = Bundles::manifest();
     if (!manifest) return nullptr;
-    const auto held = [](const std::string& name) { return Find(name) ? name : Bundles::RemapVariantName(name); };
+    const auto held = [](const std::string& name) { return Bundles::Find(name) ? name : Bundles::RemapVariantName(name); };
 
     const std::string name = held(asked);
     bool isNew = false;
@@ -95,7 +90,7 @@ std::shared_ptr<Bundle> LoadWithDependencies(const std::string& asked, bool asyn
 }
 
 void Drop(const std::string& name) {
-    const auto bundle = Find(name);
+    const auto bundle = Bundles::Find(name);
     State().bundles.erase(name);
     if (bundle) bundle->Unload();
 }
@@ -163,6 +158,11 @@ Routine Bundles::LoadAssetPackInfo() {
 
 void Bundles::_initBundleCRC() {
     if (ReadCheckValues("filelist.txt")) ReadCheckValues("DiffFileList.txt");
+}
+
+std::shared_ptr<Bundle> Bundles::Find(const std::string& name) {
+    const auto found = State().bundles.find(name);
+    return found == State().bundles.end() ? nullptr : found->second;
 }
 
 std::shared_ptr<Bundle> Bundles::Load(const std::string& name) {

@@ -33,6 +33,8 @@ public:
     /// Loads all shaders, which stay for the whole run.
     static void ParserShaderBundle();
 
+    /// The record of a loaded bundle, by the name that it has; that may be the name of a variant.
+    static std::shared_ptr<Bundle> Find(const std::string& name);
     /// None while there is no manifest. A bundle that cannot be read comes with its `error`.
     static std::shared_ptr<Bundle> Load(const std::string& name);
     /// The listener hears of the end with a later pass, even of a bundle that is loaded already.
@@ -41,7 +43,7 @@ public:
     static std::shared_ptr<Bundle> LoadSceneAsync(const std::string& sceneName, const Bundle::Listener& listener);
     static void UnloadScene(const std::string& sceneName, const Bundle::Listener& listener = {});
 
-    /// By the name that the record has, which may be that of a variant.
+    /// By name as `Find` does.
     static void Release(const std::string& name, const Bundle::Listener& listener = {});
     static void Release(const std::shared_ptr<Bundle>& bundle, const Bundle::Listener& listener = {});
     /// At once, whoever uses it. Those who hold the record keep it, without its assets.

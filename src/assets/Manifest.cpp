@@ -27,7 +27,9 @@ void Manifest::InitializeBundle() {
 
 void Manifest::InitAltlasConfig() {
     constexpr const char* kPath = "Atlas/runtime_atlas_config_test";
-    if (const auto* map = Assets::Load<RuntimeAtlasConfigMap>(kPath)) LoadRuntimeAtlasConfig(*map);
+    const auto* map = Assets::Load<RuntimeAtlasConfigMap>(kPath);
+    if (map) LoadRuntimeAtlasConfig(*map);
+    else Debug::LogError("No sprites: {0} is missing", kPath);
     Assets::Release(kPath);
 }
 

@@ -12,11 +12,6 @@ std::vector<const AssetClass*>& Classes() {
 
 }  // namespace
 
-std::string_view AssetSource::ShortName() const {
-    const std::string_view last = name.substr(name.rfind('/') + 1);
-    return last.substr(0, last.find('.'));
-}
-
 const AssetClass* AssetClass::OfKind(std::string_view kind) {
     for (const AssetClass* type : Classes()) {
         if (type->kind == kind) return type;

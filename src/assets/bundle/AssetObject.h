@@ -12,13 +12,12 @@ class AssetObject;
 struct AssetSource {
     /// As the bundle names it.
     std::string_view name;
+    /// The asset's own name.
+    std::string_view title;
     /// Last as long as `file`.
     std::string_view bytes;
     const std::shared_ptr<const BundleFile>& file;
     AssetBundle& bundle;
-
-    /// The last piece of the name, without extension: "assets/res/atlas/icons.png" gives "icons".
-    std::string_view ShortName() const;
 };
 
 /// A class of assets: the kind that bundles name, and how its objects are made. `make` gives none for broken bytes, or
@@ -88,13 +87,13 @@ inline constexpr AssetClass kAssetClass{AssetReader<T>::kKind, &AssetReader<T>::
 
 template <class T>
 std::shared_ptr<AssetObject> AssetReader<T>::Make(const AssetSource& source) {
-    return std::make_shared<AssetOf<T>>(kAssetClass<T>, source.ShortName(), source);
+    return std::make_shared<AssetOf<T>>(kAssetClass<T>, source.title, source);
 }
 
 template <HasFields T>
 std::shared_ptr<AssetObject> AssetReader<T>::Make(const AssetSource& source) {
     std::optional<T> record = ReadRecord<T>(source.bytes, std::string(source.name));
-    return record ? std::make_shared<AssetOf<T>>(kAssetClass<T>, source.ShortName(), std::move(*record)) : nullptr;
+    return record ? std::make_shared<AssetOf<T>>(kAssetClass<T>, source.title, std::move(*record)) : nullptr;
 }
 
 template <class T>

@@ -66,21 +66,23 @@ void BundleFile::CheckTable() {
     mTexts = mBytes.data() + tableEnd;
     for (uint32_t i = 0; i < header.count; ++i) {
         const BundleRecord& record = mRecords[i];
+        const auto inTexts = [&](uint64_t start, uint32_t size) { return start + size <= header.textSize; };
         const bool inside = record.offset <= mBytes.size() && record.size <= mBytes.size() - record.offset &&
-                            uint64_t(record.name) + record.nameSize <= header.textSize &&
-                            uint64_t(record.kind) + record.kindSize <= header.textSize;
+                            inTexts(record.name, record.nameSize) && inTexts(record.title, record.titleSize) &&
+                            inTexts(record.kind, record.kindSize);
         if (!inside) throw Error("entry " + std::to_string(i) + " lies outside the file");
     }
     mCount = header.count;
 }
 
 std::string_view BundleFile::Name(size_t index) const {
-    return {mTexts + mRecords[index].name, mRecords[index].nameSize};
+    return Text(mRecords[index].name, mRecords[index].nameSize);
 }
 
 BundleFile::Entry BundleFile::At(size_t index) const {
     const BundleRecord& record = mRecords[index];
-    return {Name(index), {mTexts + record.kind, record.kindSize}, mBytes.substr(record.offset, record.size)};
+    return {Name(index), Text(record.title, record.titleSize), Text(record.kind, record.kindSize),
+            mBytes.substr(record.offset, record.size)};
 }
 
 size_t BundleFile::Find(std::string_view name) const {

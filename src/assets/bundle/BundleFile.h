@@ -14,6 +14,8 @@ class BundleFile {
 public:
     struct Entry {
         std::string_view name;
+        /// The asset's own name, with its letters as they were written.
+        std::string_view title;
         /// What the bytes are, such as "texture".
         std::string_view kind;
         std::string_view bytes;
@@ -42,6 +44,7 @@ private:
     BundleFile() = default;
 
     void CheckTable();
+    std::string_view Text(uint32_t start, uint32_t size) const { return {mTexts + start, size}; }
     std::string_view Name(size_t index) const;
 
     std::string_view mBytes;

@@ -25,6 +25,8 @@ struct BundleRecord {
     /// From the start of the texts.
     uint32_t name;
     uint32_t nameSize;
+    uint32_t title;
+    uint32_t titleSize;
     uint32_t kind;
     uint32_t kindSize;
 };

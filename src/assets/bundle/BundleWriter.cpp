@@ -17,8 +17,12 @@ void Append(std::string& out, const T& value) {
 
 }  // namespace
 
-void BundleWriter::Add(std::string name, std::string kind, std::string bytes) {
-    mEntries.push_back({std::move(name), std::move(kind), std::move(bytes)});
+void BundleWriter::Add(std::string name, std::string kind, std::string bytes, std::string title) {
+    if (title.empty()) {
+        title = name.substr(name.rfind('/') + 1);
+        title.resize(std::min(title.find('.'), title.size()));
+    }
+    mEntries.push_back({std::move(name), std::move(title), std::move(kind), std::move(bytes)});
 }
 
 std::string BundleWriter::Write() {
@@ -33,8 +37,8 @@ std::string BundleWriter::Write() {
     };
     std::vector<BundleRecord> records;
     for (const Entry& entry : mEntries) {
-        records.push_back({0, entry.bytes.size(), place(entry.name), uint32_t(entry.name.size()), place(entry.kind),
-                           uint32_t(entry.kind.size())});
+        records.push_back({0, entry.bytes.size(), place(entry.name), uint32_t(entry.name.size()), place(entry.title),
+                           uint32_t(entry.title.size()), place(entry.kind), uint32_t(entry.kind.size())});
     }
 
     uint64_t end = sizeof(BundleHeader) + records.size() * sizeof(BundleRecord) + texts.size();

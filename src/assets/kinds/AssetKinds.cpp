@@ -34,19 +34,19 @@ private:
 template <class T>
 std::shared_ptr<AssetObject> ParseShared(const AssetSource& source) {
     auto value = T::Parse(source.bytes, std::string(source.name));
-    return value ? std::make_shared<SharedAsset<T>>(source.ShortName(), std::move(value)) : nullptr;
+    return value ? std::make_shared<SharedAsset<T>>(source.title, std::move(value)) : nullptr;
 }
 
 }  // namespace
 
-Texture::Texture(const AssetSource& source) : mName(source.ShortName()), mFile(source.file), mBytes(source.bytes) {
+Texture::Texture(const AssetSource& source) : mName(source.title), mFile(source.file), mBytes(source.bytes) {
     const auto header = TakeHeader<Header>(mBytes);
     if (header.width > 65536 || header.height > 65536) throw Error("a picture of impossible size");
     mWidth = static_cast<int>(header.width);
     mHeight = static_cast<int>(header.height);
 }
 
-Sprite::Sprite(const AssetSource& source) : mName(source.ShortName()) {
+Sprite::Sprite(const AssetSource& source) : mName(source.title) {
     const auto info = ReadRecord<SpriteInfo>(source.bytes, std::string(source.name));
     if (!info) throw Error("no sprite");
     mInfo = *info;
@@ -60,7 +60,7 @@ Shader::Shader(const AssetSource& source) : mFile(source.file) {
     mText = source.bytes.substr(std::min(end + 1, source.bytes.size()));
 }
 
-AudioClip::AudioClip(const AssetSource& source) : mName(source.ShortName()), mFile(source.file), mBytes(source.bytes) {
+AudioClip::AudioClip(const AssetSource& source) : mName(source.title), mFile(source.file), mBytes(source.bytes) {
     mLength = TakeHeader<Header>(mBytes).length;
     if (!std::isfinite(mLength) || mLength < 0) throw Error("a sound of impossible length");
 }

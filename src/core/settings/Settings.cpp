@@ -13,6 +13,8 @@ constexpr Settings::Entry kSettings[] = {
     {"update-answer", "no", "what a notice of the update gets for an answer without a player: yes or no"},
     {"developer-network", "", "address of the developers' network; empty for none"},
     {"device-id", "", "name of this device for the services; empty for one made at the first start"},
+    {"open-schemes", "http,https,market", "kinds of addresses that the game may have the system open"},
+    {"application-id", "com.quillory.game", "name of the application in its store"},
     {"language", "", "language of the device, such as de_DE; empty for that of the system"},
     {"cipher-key", "", "key of the stored and exchanged texts, 8 bytes as hexadecimal digits"},
     {"cipher-vector", "", "start vector of the same, 8 bytes as hexadecimal digits"},

@@ -55,7 +55,7 @@ std::optional<std::filesystem::path> SafePath(archive_entry* entry) {
 }
 
 /// Empty, or why it failed.
-std::string WriteEntry(archive* reader, const std::filesystem::path& target) {
+std::string WriteEntry(archive* reader, const std::filesystem::path& target, const UnpackProgress* progress) {
     std::error_code failure;
     std::filesystem::create_directories(target.parent_path(), failure);
     // What lies there may be a link that leads away.
@@ -65,7 +65,9 @@ std::string WriteEntry(archive* reader, const std::filesystem::path& target) {
     std::string error;
     std::vector<char> block(kBlock);
     for (la_ssize_t count; error.empty() && (count = archive_read_data(reader, block.data(), block.size())) != 0;) {
-        if (count < 0) {
+        if (progress && progress->cancelled) {
+            error = "cancelled";
+        } else if (count < 0) {
             error = archive_error_string(reader) ? archive_error_string(reader) : "broken entry";
         } else if (::write(file, block.data(), count) != count) {
             error = target.string() + ": " + std::strerror(errno);
@@ -84,7 +86,7 @@ std::string Unpack(const Reader& reader, const std::string& folder, UnpackProgre
             const char* name = archive_entry_pathname(entry);
             Debug::LogError("Left out of the archive: {0}", name ? name : "");
         } else if (archive_entry_filetype(entry) == AE_IFREG) {
-            const std::string error = WriteEntry(reader.get(), std::filesystem::path(folder) / *path);
+            const std::string error = WriteEntry(reader.get(), std::filesystem::path(folder) / *path, progress);
             if (!error.empty()) return error;
         }
         if (!progress) continue;

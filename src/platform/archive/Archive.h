@@ -10,6 +10,8 @@ struct UnpackProgress {
     /// Of the archive.
     std::atomic<uint64_t> bytesRead = 0;
     std::atomic<int> entries = 0;
+    /// Set by whoever no longer wants the files.
+    std::atomic<bool> cancelled = false;
 };
 
 /// Unpacks an archive into a folder, over what is there. Entries that lead outside of it, links and special files are

@@ -105,6 +105,8 @@ std::optional<int64_t> WebResponse::ContentLength() const {
     return length;
 }
 
+WebRequest::WebRequest(std::string url, Method method) : url(std::move(url)), method(method) {}
+
 WebRequest::~WebRequest() = default;
 
 std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request) {
@@ -212,16 +214,21 @@ void WebRequest::Finish(int result) {
         mException = *mTransfer->error ? mTransfer->error : curl_easy_strerror(static_cast<CURLcode>(result));
         if (mResponse && mResponse->statusCode == 0) mResponse.reset();
     }
+    TellEnd();
+}
+
+void WebRequest::TellEnd() {
     mTransfer.reset();
-    if (onDone.Alive()) onDone(*this);
+    // The listener may replace itself.
+    const Delegate<void(WebRequest&)> done = onDone;
+    if (done.Alive()) done(*this);
 }
 
 void WebRequest::Abort() {
     if (mState != WebRequestState::Processing) return;
     mState = WebRequestState::Aborted;
-    const std::shared_ptr<WebRequest> held = WebClient::Get().Remove(*this);
-    mTransfer.reset();
-    if (onDone.Alive()) onDone(*this);
+    const auto held = Runtime::Has<WebClient>() ? WebClient::Get().Remove(*this) : nullptr;
+    TellEnd();
 }
 
 float WebRequest::Progress() const {

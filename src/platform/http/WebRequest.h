@@ -30,7 +30,7 @@ public:
     enum class Method { Get, Head };
     static constexpr size_t kFragmentSize = 30720;
 
-    explicit WebRequest(std::string url, Method method = Method::Get) : url(std::move(url)), method(method) {}
+    explicit WebRequest(std::string url, Method method = Method::Get);
     ~WebRequest() override;
 
     // Set before `Send`.
@@ -69,6 +69,7 @@ private:
     void ReadHeader(std::string_view line);
     bool Deliver(size_t keep);
     void Finish(int result);
+    void TellEnd();
 
     WebRequestState mState = WebRequestState::Initial;
     std::optional<WebResponse> mResponse;

@@ -1,0 +1,22 @@
+# The message structs and their field tables, made from src/protocol/schema by the plugin of tools/schema.
+set(MESSAGE_FOLDER ${CMAKE_BINARY_DIR}/generated)
+set(schema ${CMAKE_SOURCE_DIR}/src/protocol/schema)
+file(GLOB schema_files CONFIGURE_DEPENDS ${schema}/*.proto)
+
+set(made ${MESSAGE_FOLDER}/protocol/messages/Forward.h ${MESSAGE_FOLDER}/protocol/messages/Library.tables.h)
+foreach(file ${schema_files})
+  get_filename_component(family ${file} NAME_WE)
+  if(NOT family STREQUAL "Options")
+    list(APPEND made ${MESSAGE_FOLDER}/protocol/messages/${family}.h ${MESSAGE_FOLDER}/protocol/messages/${family}.tables.h)
+  endif()
+endforeach()
+
+file(MAKE_DIRECTORY ${MESSAGE_FOLDER})
+add_custom_command(
+  OUTPUT ${made}
+  COMMAND protoc -I ${schema} --plugin=protoc-gen-structs=$<TARGET_FILE:message_structs>
+          --structs_out=${MESSAGE_FOLDER} ${schema_files}
+  DEPENDS message_structs ${schema_files}
+  COMMENT "Making the message structs" VERBATIM)
+add_custom_target(messages DEPENDS ${made})
+include_directories(${MESSAGE_FOLDER})

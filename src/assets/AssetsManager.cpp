@@ -1,0 +1,56 @@
+#include "assets/AssetsManager.h"
+
+#include "assets/Assets.h"
+#include "assets/Bundles.h"
+#include "assets/kinds/TextAsset.h"
+#include "core/CoreServices.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+namespace {
+
+std::optional<std::string> AssetBytes(const std::string& path) {
+    const AssetObject* asset = Assets::Load(path);
+    const auto* text = asset ? asset->As<TextAsset>() : nullptr;
+    auto bytes = text ? std::optional(std::string(text->Bytes())) : std::nullopt;
+    Assets::Release(path);
+    return bytes;
+}
+
+}  // namespace
+
+bool AssetsManager::Init() {
+    m_kGlobalRTHandleSystem = std::make_unique<RTHandleSystem>();
+    Runtime::State<CoreServices>().assetBytes = &AssetBytes;
+    return true;
+}
+
+void AssetsManager::Terminate() {
+    Assets::Unload();
+    Bundles::Unload();
+    m_kGlobalRTHandleSystem = nullptr;
+}
+
+Routine AssetsManager::OnParseBundleAsync(Delegate<void()> finish) {
+    if (!Bundles::Init()) throw Error("No asset can be loaded: the manifest of the bundles is missing");
+    Assets::Init();
+    co_await NextFrame{};
+    if (finish.Alive()) finish();
+}
+
+std::shared_ptr<RTHandle> AssetsManager::AllocRTHandle(float scaleX, float scaleY, GraphicsFormat format) {
+    return need(m_kGlobalRTHandleSystem.get(), "render textures").Alloc(scaleX, scaleY, format);
+}
+
+void AssetsManager::ReleaseRTHandle(const std::shared_ptr<RTHandle>& handle) {
+    if (handle) handle->Release();
+}
+
+void AssetsManager::Update() {
+    // In this order the bundle of an asset that goes now starts its wait in the same frame.
+    Assets::Update();
+    Bundles::Update();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,175 @@
+#include "assets/Assets.h"
+
+#include "assets/AssetServices.h"
+#include "assets/Bundles.h"
+#include "assets/kinds/Sprite.h"
+#include "assets/kinds/TemplateAsset.h"
+#include "assets/kinds/TextAsset.h"
+#include "assets/testing/AssetTest.h"
+#include "core/CoreServices.h"
+
+namespace Quillory {
+
+namespace {
+
+struct Prices {
+    int apple = 0;
+
+    FIELDS(Prices, apple)
+};
+
+std::string Picture(uint32_t width, uint32_t height) {
+    const Texture::Header header{width, height};
+    return std::string(reinterpret_cast<const char*>(&header), sizeof header) + "pixels";
+}
+
+}  // namespace
+
+class AssetsTest : public AssetTest {
+protected:
+    static int Count(const std::string& path) {
+        const auto record = Assets::Find(path);
+        return record ? record->references : -1;
+    }
+};
+
+TEST_F(AssetsTest, UnloadsWithThePassAfterTheLastRelease) {
+    TestContent().Bundle("a.vessand").Text("Data/A", "one").Text("Data/B", "two").Write();
+    StartAssets();
+    EXPECT_EQ(Assets::Load<TextAsset>("Data/A")->Bytes(), "one");
+    Assets::Load("Data/A");
+    Assets::Release("Data/A");
+    RunFrames(3);
+    EXPECT_EQ(Count("Data/A"), 1);
+
+    Assets::Release("Data/A");
+    Assets::Load("Data/B");
+    Assets::Release("Data/B");
+    RunFrames(1);
+    EXPECT_EQ(Count("Data/A"), 0) << "a pass after a new load unloads nothing";
+    RunFrames(1);
+    EXPECT_EQ(Count("Data/A"), -1);
+    EXPECT_EQ(Count("Data/B"), -1);
+    EXPECT_EQ(Bundles::Load("a.vessand")->references, 1);
+}
+
+TEST_F(AssetsTest, GivesNoneForMissingAndOtherAssets) {
+    TestContent().Bundle("a.vessand").Text("Data/A", "one").Add("Data/Prices", "data", R"({"apple": 3})").Write();
+    StartAssets();
+    EXPECT_FALSE(Assets::Load("data/a"));
+    EXPECT_FALSE(Assets::IsFileExist("data/a"));
+    EXPECT_FALSE(Assets::Load<Texture>("Data/A"));
+    EXPECT_EQ(Assets::Load<Prices>("Data/Prices")->apple, 3);
+    EXPECT_EQ(Runtime::State<CoreServices>().assetBytes("Data/B"), std::nullopt);
+
+    int heard = 0;
+    Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset == nullptr; }), "Data/B");
+    EXPECT_EQ(heard, 1);
+}
+
+TEST_F(AssetsTest, LoadsOverFrames) {
+    TestContent().Bundle("a.vessand", {"b.vessand"}).Text("Data/A", "one").Bundle("b.vessand").Write();
+    StartAssets();
+    std::vector<std::string> heard;
+    const Asset::Listener listener([&](AssetObject* asset) {
+        heard.emplace_back(asset ? asset->As<TextAsset>()->Bytes() : "none");
+        Assets::Load("Atlas/runtime_atlas_config_test");
+    });
+    Assets::LoadAsync<TextAsset>(listener, "Data/A");
+    EXPECT_FALSE(Assets::Load<TextAsset>("Data/A")) << "still loading, but counted";
+    EXPECT_EQ(Count("Data/A"), 2);
+    RunFrames(5);
+    EXPECT_THAT(heard, testing::ElementsAre("one"));
+
+    Assets::LoadAsync<TextAsset>(listener, "Data/A");
+    EXPECT_EQ(heard.size(), 1u);
+    RunFrames(2);
+    EXPECT_EQ(heard.size(), 2u);
+    for (int i = 0; i < 3; ++i) Assets::Release("Data/A");
+    RunFrames(2);
+    EXPECT_EQ(Count("Data/A"), -1);
+}
+
+TEST_F(AssetsTest, FindsTheSpritesOfAnAtlas) {
+    TestContent()
+        .Bundle("icons.vessand")
+        .Add("Atlas/Icons", "texture", Picture(64, 32))
+        .AddHidden("apple", "sprite", R"({"texture": "Atlas/Icons", "rect": [8, 0, 16, 16]})")
+        .Text("Icon/Pear", "replaced by the atlas")
+        .AddHidden("pear", "sprite", R"({"texture": "Atlas/Icons", "rect": [0, 0, 8, 8]})")
+        .Bundle("atlas.vessand")
+        .Add("Atlas/runtime_atlas_config_test", "data", R"({"runtimeAtlasSpriteInfos": [
+            {"name": "Icons", "atlas_path": "Atlas/Icons", "spriteInfos": [
+              {"name": "apple", "path": "Icon/Apple"}, {"name": "pear", "path": "Icon/Pear"}]},
+            {"name": "Lost", "atlas_path": "Atlas/Lost", "spriteInfos": [{"name": "x", "path": "Icon/X"}]}]})")
+        .Write();
+    StartAssets();
+    const Sprite* apple = Assets::Load<Sprite>("Icon/Apple");
+    EXPECT_EQ(apple->Rect(), (Vector4{8, 0, 16, 16}));
+    EXPECT_EQ(Assets::Load<Texture>("Icon/Apple"), apple->GetTexture());
+    EXPECT_EQ(apple->GetTexture()->Width(), 64);
+    EXPECT_FALSE(Assets::IsFileExist("Icon/X"));
+
+    AssetObject* pear = nullptr;
+    Assets::LoadAsync<Sprite>(Asset::Listener([&](AssetObject* asset) { pear = asset; }), "Icon/Pear");
+    RunFrames(5);
+    EXPECT_EQ(Assets::Cast<Sprite>(pear)->Rect().z, 8);
+}
+
+TEST_F(AssetsTest, DropsTheSpritesOfAStage) {
+    TestContent()
+        .Bundle("icons.vessand")
+        .Add("Atlas/Icons", "texture", Picture(4, 4))
+        .Add("Icon/A", "sprite", R"({"texture": "Atlas/Icons"})")
+        .Add("Icon/B", "sprite", R"({"texture": "Atlas/Icons"})")
+        .Add("Icon/C", "sprite", R"({"texture": "Atlas/Icons"})")
+        .Write();
+    StartAssets();
+    std::string stage = "MainStage";
+    Runtime::State<AssetServices>().stageName = Delegate<std::string()>([&] { return stage; });
+    Assets::Load<Sprite>("Icon/A");
+    stage = "BattleStage";
+    Assets::Load<Sprite>("Icon/B");
+    Assets::Load<Sprite>("Icon/C");
+    Assets::Load<Texture>("Atlas/Icons");
+    RunFrames(1);
+
+    Assets::Unload(AssetSign::Ingame);
+    const Ref<Sprite> asked = Assets::Load<Sprite>("Icon/C");
+    RunFrames(3);
+    EXPECT_EQ(Count("Icon/A"), 1);
+    EXPECT_EQ(Count("Icon/B"), -1);
+    EXPECT_TRUE(asked) << "asked for again before the pass";
+    EXPECT_EQ(Count("Icon/C"), 1);
+    EXPECT_EQ(Count("Atlas/Icons"), 1);
+}
+
+TEST_F(AssetsTest, EndsWithAllCountsAtZero) {
+    TestContent content;
+    for (int i = 0; i < 20; ++i) {
+        const std::string number = std::to_string(i);
+        content.Bundle(number + ".vessand", {std::to_string(i / 2) + ".vessand"}).Text("Data/" + number, number);
+    }
+    content.Bundle("prefab.vessand").Add("Prefab/Tree", "template", R"({"name": "Tree"})").Write();
+    StartAssets();
+    const Asset::Listener listener([](AssetObject*) {});
+    for (int round = 0; round < 5; ++round) {
+        for (int i = 0; i < 20; ++i) {
+            const std::string path = "Data/" + std::to_string(i);
+            if ((i + round) % 3) Assets::LoadAsync(listener, path);
+            else Assets::Load(path);
+        }
+        EXPECT_EQ(Assets::Load<ObjectTemplate>("Prefab/Tree")->Instantiate().Name(), "Tree(Clone)");
+        RunFrames(round);
+        for (int i = 0; i < 20; ++i) Assets::Release("Data/" + std::to_string(i));
+        Assets::Release("Prefab/Tree");
+    }
+    // Each bundle starts its wait when the last one that needs it goes.
+    RunFrames(20, 1);
+    for (int i = 0; i < 20; ++i) {
+        EXPECT_EQ(Count("Data/" + std::to_string(i)), -1);
+        EXPECT_FALSE(Bundles::Find(std::to_string(i) + ".vessand"));
+    }
+}
+
+}  // namespace Quillory

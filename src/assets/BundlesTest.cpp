@@ -1,0 +1,181 @@
+#include "assets/Bundles.h"
+
+#include "assets/AssetServices.h"
+#include "assets/Utility.h"
+#include "assets/kinds/TextAsset.h"
+#include "assets/testing/AssetTest.h"
+#include "platform/FakeAssetPackStore.h"
+
+namespace Quillory {
+
+class BundlesTest : public AssetTest {
+protected:
+    static std::string TextIn(const std::string& bundle, const std::string& asset) {
+        const auto held = Bundles::Load(bundle);
+        const auto* text = held ? held->LoadAsset<TextAsset>(asset) : nullptr;
+        return text ? std::string(text->Bytes()) : "none";
+    }
+    static std::string BundleOf(const std::string& text) {
+        BundleWriter writer;
+        writer.Add("T", "text", text);
+        return writer.Write();
+    }
+};
+
+TEST_F(BundlesTest, UnloadsTwoSecondsAfterThePassThatSawNoUser) {
+    TestContent().Bundle("a.vessand", {"b.vessand"}).Text("T", "a").Bundle("b.vessand").Text("U", "b").Write();
+    StartAssets();
+    const std::weak_ptr<Bundle> a = Bundles::Load("a.vessand");
+    EXPECT_EQ(Bundles::Load("a.vessand"), a.lock());
+    EXPECT_EQ(a.lock()->references, 2);
+    EXPECT_EQ(a.lock()->dependencies.at(0)->name, "b.vessand");
+
+    Bundles::Release("a.vessand");
+    Bundles::Release("a.vessand");
+    RunFrames(1, 1);
+    RunFrames(1, 1.9f);
+    Bundles::Load("a.vessand");
+    Bundles::Release("a.vessand");
+    RunFrames(1, 1);
+    RunFrames(1, 1.9f);
+    EXPECT_TRUE(a.lock()->assetBundle()) << "a new user starts the wait anew";
+    const auto b = a.lock()->dependencies.at(0);
+    RunFrames(1, 0.2f);
+    EXPECT_TRUE(a.expired() || !a.lock()->assetBundle());
+    EXPECT_EQ(b->references, 0);
+    EXPECT_TRUE(b->assetBundle());
+    RunFrames(2, 2);
+    EXPECT_FALSE(b->assetBundle());
+
+    Bundles::Release(b);
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre("[Assets]refCount < 0"));
+}
+
+TEST_F(BundlesTest, OpensOverFramesWithItsDependencies) {
+    TestContent().Bundle("a.vessand", {"b.vessand"}).Text("T", "a").Bundle("b.vessand").Write();
+    StartAssets();
+    std::vector<AssetBundle*> heard;
+    const Bundle::Listener listener([&](AssetBundle* bundle) { heard.push_back(bundle); });
+    const auto a = Bundles::LoadAsync("a.vessand", listener);
+    EXPECT_FALSE(a->isDone());
+    Bundles::Release(a);
+    RunFrames(1);
+    EXPECT_THAT(heard, testing::ElementsAre(a->assetBundle()));
+
+    Bundles::LoadAsync("a.vessand", listener);
+    EXPECT_EQ(heard.size(), 1u) << "never within the call";
+    RunFrames(1);
+    EXPECT_EQ(heard.size(), 2u);
+}
+
+TEST_F(BundlesTest, KeepsAFailedBundleWithItsError) {
+    TestContent().Bundle("a.vessand").Text("T", "a").Write();
+    StartAssets();
+    const auto now = Bundles::Load("missing.vessand");
+    EXPECT_EQ(now->error, Bundles::dataPath() + "missing.vessand LoadFromFile failed.");
+    EXPECT_FALSE(now->LoadAsset<TextAsset>("T"));
+
+    int heard = 0;
+    const Bundle::Listener listener([&](AssetBundle* bundle) { heard += bundle == nullptr; });
+    const auto later = Bundles::LoadAsync("lost.vessand", listener);
+    RunFrames(2);
+    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(later->error, Bundles::dataPath() + "lost.vessand LoadFromFileAsync falied.");
+    EXPECT_EQ(TakeErrors().size(), 2u);
+}
+
+TEST_F(BundlesTest, TakesADownloadedCopyThenAPackThenTheInstalledFile) {
+    TestContent().Bundle("maps/a.vessand").Text("T", "installed").Bundle("b.vessand").Text("T", "plain").Write();
+    StartAssets();
+    FakeAssetPackStore store;
+    store.Of("late").folder = Folders::PersistentData();
+    Files::Write(Folders::PersistentData() + "/c.vessand", BundleOf("store"));
+    Files::Write(Utility::realStreamingAssetPackPath() + "a.vessand", BundleOf("pack"));
+
+    AssetPackMap packs;
+    packs.Set("maps/", nullptr);
+    packs.Set("maps/late", nullptr);
+    packs.Set("late/", store.Retrieve({"late"}).front());
+    Bundles::AssetPackDic(packs);
+    EXPECT_EQ(TextIn("b.vessand", "T"), "plain");
+    EXPECT_EQ(TextIn("late/c.vessand", "T"), "store");
+    EXPECT_EQ(TextIn("maps/a.vessand", "T"), "pack");
+
+    Files::Write(Utility::realPersistentDataPath() + "maps/a.vessand", BundleOf("downloaded"));
+    Bundles::UnLoad("maps/a.vessand");
+    EXPECT_EQ(TextIn("maps/a.vessand", "T"), "downloaded");
+}
+
+TEST_F(BundlesTest, RegistersInstalledPacksOfTheRules) {
+    TestContent().Write();
+    Files::Write(Folders::StreamingAssets() + "/AssetsPackRules.txt",
+                 "maps/:base\n\nlone\nui/:base:InstallTime\nlate/:base:OnDemand\nodd/:base:InstallTime\r\n");
+    StartAssets();
+    SceneObject::FindObjectOfType<AssetsManager>()->StartCoroutine(Bundles::LoadAssetPackInfo());
+    EXPECT_EQ(Bundles::GetAssetPackPath("maps/a.vessand"), "maps/");
+    EXPECT_EQ(Bundles::GetAssetPackPath("ui/a.vessand"), "ui/");
+    for (const char* other : {"lone", "late/a.vessand", "odd/a.vessand", "a.vessand"}) {
+        EXPECT_EQ(Bundles::GetAssetPackPath(other), "") << other;
+    }
+}
+
+TEST_F(BundlesTest, PutsTheVariantOfTheQualityInPlace) {
+    TestContent()
+        .Bundle("t.vessand.hightexture").Text("T", "fine")
+        .Bundle("t.vessand.lowtexture").Text("T", "coarse")
+        .Bundle("q.vessand.high").Text("T", "rich")
+        .Bundle("q.vessand.low").Text("T", "poor")
+        .Bundle("user.vessand", {"t.vessand.lowtexture"})
+        .Write();
+    Bundles::InitVersionUpdate();
+    EXPECT_EQ(Bundles::RemapVariantName("t.vessand"), "t.vessand") << "no variants during an update";
+    EXPECT_EQ(Bundles::activeVariant(), "lowtexture");
+    StartAssets();
+    EXPECT_EQ(TextIn("t.vessand", "T"), "fine");
+    EXPECT_EQ(Bundles::Load("user.vessand")->dependencies.at(0)->name, "t.vessand.hightexture");
+    EXPECT_EQ(TextIn("q.vessand", "T"), "poor");
+    Bundles::IsTextureHigh(false);
+    EXPECT_EQ(TextIn("t.vessand", "T"), "coarse");
+}
+
+TEST_F(BundlesTest, ReadsTheManifestAnewAfterAnUpdate) {
+    TestContent().Bundle("a.vessand").Write();
+    Bundles::InitVersionUpdate();
+    const auto a = Bundles::Load("a.vessand");
+    EXPECT_THAT(a->dependencies, testing::IsEmpty());
+    TestContent().Bundle("a.vessand", {"b.vessand"}).Bundle("b.vessand").Write();
+    Bundles::InitVersionUpdate();
+    Bundles::UnLoad("a.vessand");
+    EXPECT_EQ(Bundles::Load("a.vessand")->dependencies.size(), 1u);
+
+    Files::Write(Utility::realPersistentDataPath() + "a.vessand", BundleOf("foreign"));
+    Runtime::State<AssetServices>().needClean = Delegate<bool()>([] { return true; });
+    Bundles::InitVersionUpdate();
+    Bundles::UnLoad("a.vessand");
+    EXPECT_EQ(TextIn("a.vessand", "T"), "none") << "downloads of another version are left alone";
+    Bundles::Release(a);
+}
+
+TEST_F(BundlesTest, ComparesFilesWithTheirCheckValues) {
+    TestContent().Bundle("a.vessand").Text("T", "whole").Bundle("b.vessand").Text("T", "whole").Write();
+    StartAssets();
+    Bundles::_initBundleCRC();
+    EXPECT_EQ(TextIn("a.vessand", "T"), "whole");
+    Files::Write(Bundles::GetDataPath("b.vessand"), BundleOf("changed"));
+    EXPECT_EQ(TextIn("b.vessand", "T"), "none");
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::EndsWith("wrong check value")));
+}
+
+TEST_F(BundlesTest, EndsTheStartWithoutAManifest) {
+    bool finished = false;
+    auto& manager = SceneObject::Create("Assets").AddComponent<AssetsManager>();
+    manager.Init();
+    manager.StartCoroutine(AssetsManager::OnParseBundleAsync(Delegate<void()>([&] { finished = true; })));
+    RunFrames(3);
+    EXPECT_FALSE(finished);
+    EXPECT_FALSE(Bundles::Load("a.vessand"));
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("Cannot load bundle"),
+                                                   testing::StartsWith("No asset can be loaded")));
+}
+
+}  // namespace Quillory

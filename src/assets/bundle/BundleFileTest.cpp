@@ -1,0 +1,75 @@
+#include "assets/bundle/BundleFile.h"
+
+#include "assets/bundle/BundleWriter.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+namespace {
+
+std::string Written() {
+    BundleWriter writer;
+    writer.Add("b", "text", "second");
+    writer.Add("a", "text", "first");
+    writer.Add("b", "sprite", "third");
+    writer.Add("empty", "text", "");
+    return writer.Write();
+}
+
+}  // namespace
+
+class BundleFileTest : public GameTest {
+protected:
+    std::string Put(const std::string& bytes) {
+        const std::string path = Folders::PersistentData() + "/test.bundle";
+        Files::Write(path, bytes);
+        return path;
+    }
+};
+
+TEST_F(BundleFileTest, FindsEntriesByNameInTheOrderOfTheirKinds) {
+    const std::string bytes = Written();
+    const auto file = BundleFile::Open(Put(bytes), BundleFile::CheckValue(bytes));
+    const size_t first = file->Find("b");
+    EXPECT_EQ(file->At(first).bytes, "second");
+    EXPECT_EQ(file->At(first + 1).kind, "sprite");
+    EXPECT_EQ(file->At(file->Find("empty")).bytes, "");
+    EXPECT_EQ(file->Find("c"), file->Count());
+    EXPECT_EQ(Written(), bytes);
+}
+
+TEST_F(BundleFileTest, RefusesFilesThatDoNotMatchTheirCheckValue) {
+    const std::string bytes = Written();
+    EXPECT_THROW(BundleFile::Open(Put(bytes), BundleFile::CheckValue(bytes) + 1), Error);
+    EXPECT_THROW(BundleFile::Open(Put("")), Error);
+    EXPECT_THROW(BundleFile::Open(Folders::PersistentData() + "/missing"), Error);
+}
+
+/// Every byte of the table is turned around, and the file cut at every length: whatever opens must be readable.
+TEST_F(BundleFileTest, NeverReadsOutsideABrokenFile) {
+    const std::string bytes = Written();
+    const auto readAll = [](const std::string& broken) {
+        try {
+            const auto file = BundleFile::FromBytes(broken);
+            size_t sum = 0;
+            for (size_t i = 0; i < file->Count(); ++i) {
+                for (const auto part : {file->At(i).name, file->At(i).kind, file->At(i).bytes}) {
+                    for (const char c : part) sum += static_cast<unsigned char>(c);
+                }
+            }
+            file->Find("b");
+            return sum > 0;
+        } catch (const Error&) {
+            return false;
+        }
+    };
+    EXPECT_TRUE(readAll(bytes));
+    for (size_t i = 0; i < bytes.size(); ++i) {
+        std::string broken = bytes;
+        broken[i] = static_cast<char>(~broken[i]);
+        readAll(broken);
+        EXPECT_FALSE(readAll(bytes.substr(0, i))) << i;
+    }
+}
+
+}  // namespace Quillory

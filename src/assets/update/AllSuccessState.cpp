@@ -1,0 +1,69 @@
+#include "assets/Bundles.h"
+#include "assets/kinds/TemplateAsset.h"
+#include "assets/update/ResUpdateManager.h"
+#include "assets/update/StateManagerSingle.h"
+#include "assets/update/VersionUpdateUtil.h"
+#include "engine/application/Application.h"
+#include "engine/base/Debug.h"
+#include "platform/http/WebRequest.h"
+#include "platform/telemetry/DataPostManager.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr const char* kEntryBundle = "assets/res/prefab/ui2/window/versionupdate/entry.vessand";
+constexpr const char* kEntryAsset = "assets/res/prefab/ui2/window/versionupdate/entry.prefab";
+constexpr double kGameInfoSeconds = 3;
+
+/// The end of the update: makes the object whose launcher starts the game.
+class AllSuccessState final : public IState {
+public:
+    void Enter() override { GameEnter(); }
+
+    static void GameEnter() {
+        VersionUpdateWindow& window = *ResUpdateManager::Current().versionUpdateWindow;
+        window.SetContenxWithLanguage("To_load");
+        window.SetPercent(1);
+        Bundles::InitVersionUpdate();
+        const auto bundle = Bundles::Load(kEntryBundle);
+        const auto* entry = bundle ? bundle->LoadAsset<ObjectTemplate>(kEntryAsset) : nullptr;
+        if (!entry) return Application::Fail("The game cannot start: no entry in its resources");
+        SceneObject& object = entry->Instantiate();
+        object.SetName(object.Name().substr(0, object.Name().rfind("(Clone)")));
+        object.SetActive(true);
+        DataPostManager::sharedInstance().PostData(FDT_INIT_BUNDLE, "entry setActive");
+    }
+
+    /// Asks for the list of servers ahead of the game.
+    static Routine _loadServerServerInfo() {
+        VersionUpdateUtil& update = VersionUpdateUtil::Get();
+        std::string url;
+        for (const VersionData* data : {&update.ServerVersionData, &update.PersistentData, &update.StreamingVersionData}) {
+            if (url.empty()) url = data->ServerInfoUrl;
+        }
+        if (url.empty()) {
+            Debug::Log("AllSuccessState request tCdnServerUrl is null");
+            GameEnter();
+            co_return;
+        }
+        url += std::string("/") + VersionUpdateUtil::GameInfoFilename;
+        const auto request = std::make_shared<WebRequest>(url);
+        request->timeout = kGameInfoSeconds;
+        co_await UntilDone(WebRequest::Send(request));
+        if (!request->Response()) {
+            Debug::Log("AllSuccessState request tCdnServerUrl failed, tCdnServerUrl:{0}", url);
+        } else if (!request->Succeeded()) {
+            Debug::Log("AllSuccessState request tCdnServerUrl failed, state error:{0}", Name(request->State()));
+        } else if (!ReadGameInfo(request->Response()->body, update.TotalServerTypeMap)) {
+            Debug::Log("VersionCheckState parse hTTPRequest.Response.DataAsText error");
+        }
+        GameEnter();
+    }
+};
+
+REGISTER_STATE(AllSuccessState, AllSuccessState)
+
+}  // namespace
+
+}  // namespace Quillory

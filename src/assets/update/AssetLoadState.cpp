@@ -1,0 +1,140 @@
+#include "assets/AssetPackRules.h"
+#include "assets/Bundles.h"
+#include "assets/update/HttpDownLoad.h"
+#include "assets/update/ResUpdateManager.h"
+#include "assets/update/StateManagerSingle.h"
+#include "assets/update/VersionUpdateUtil.h"
+#include "core/managers/AppParams.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/time/Time.h"
+#include "platform/AssetPacks.h"
+#include "platform/telemetry/DataPostManager.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr double kSpeedSeconds = 0.3;
+
+/// Makes sure that the packs of the store are on the device.
+class AssetLoadState final : public IState {
+    using Requests = std::vector<std::shared_ptr<AssetPackRequest>>;
+    /// Prefix and pack, in the order in which the prefixes were first read.
+    using Wanted = std::vector<std::pair<std::string, std::string>>;
+
+    void Enter() override { ResUpdateManager::Current().StartCoroutine(LoadAssetPackInfo()); }
+
+    Routine LoadAssetPackInfo();
+    Routine Follow(const Requests requests);
+    static Wanted Sort(std::string_view rules, AssetPackMap& packs);
+    static bool Store(const Wanted& wanted, const Requests& requests, AssetPackMap packs);
+    void ShowSpeed();
+    static void End(bool success);
+
+    int64_t bytesDownloaded = 0;
+    int64_t totalBytesToDownload = 0;
+    double LastTime = 0;
+    int64_t lastFileLength = 0;
+};
+
+void Post(const char* tag, const EventProperties* properties = nullptr) {
+    DataPostManager::sharedInstance().PostData(FDT_DOWNLOAD_ASSET_PACKS, tag, properties);
+}
+
+void AssetLoadState::End(bool success) {
+    if (!success) VersionUpdateUtil::Get().ErrorTips = "Asset Pack 加载失败，请重新加载";
+    StateManagerSingle::Instance().TransitToState(!success                              ? StateEnum::AssetLoadErrorState
+                                                  : Runtime::State<AppParams>().OpenDlc ? StateEnum::VersionCheckState
+                                                                                        : StateEnum::AllSuccessState);
+}
+
+/// Packs that were installed with the game go into the map at once.
+AssetLoadState::Wanted AssetLoadState::Sort(std::string_view rules, AssetPackMap& packs) {
+    Wanted wanted;
+    for (const AssetPackRule& rule : AssetPackRule::Parse(rules)) {
+        const auto known = std::find_if(wanted.begin(), wanted.end(), [&](const auto& own) { return own.first == rule.prefix; });
+        if (rule.installTime) {
+            packs.Set(rule.prefix, nullptr);
+        } else if (known != wanted.end()) {
+            known->second = rule.pack;
+        } else {
+            wanted.emplace_back(rule.prefix, rule.pack);
+        }
+    }
+    return wanted;
+}
+
+bool AssetLoadState::Store(const Wanted& wanted, const Requests& requests, AssetPackMap packs) {
+    EventProperties properties;
+    bool success = requests.size() == wanted.size();
+    for (size_t i = 0; i < wanted.size() && i < requests.size(); ++i) {
+        packs.Set(wanted[i].first, requests[i]);
+        if (!requests[i]->Failed()) continue;
+        success = false;
+        properties[wanted[i].second] = requests[i]->ErrorCode();
+    }
+    Bundles::AssetPackDic(std::move(packs));
+    properties["LoadCompleted"] = success ? "True" : "False";
+    Post("LoadEnd", &properties);
+    return success;
+}
+
+Routine AssetLoadState::LoadAssetPackInfo() {
+    if (!AppParams::BuildAppBundle) co_return;
+    Post("LoadStart");
+    const std::string path = Folders::StreamingAssets() + "/AssetsPackRules.txt";
+    const std::optional<std::string> rules = Files::Read(path);
+    // Without the file there are no packs; one that cannot be read is a fault.
+    if (!rules && Files::Exists(path)) {
+        End(false);
+        co_return;
+    }
+    AssetPackMap packs = Bundles::AssetPackDic();
+    const Wanted wanted = Sort(rules.value_or(""), packs);
+    if (wanted.empty()) {
+        Bundles::AssetPackDic(std::move(packs));
+        Post("LoadNull");
+        End(true);
+        co_return;
+    }
+    std::vector<std::string> names;
+    for (const auto& [prefix, pack] : wanted) names.push_back(pack);
+    const Requests requests = AssetPackStore::Current().Retrieve(names);
+    co_await ResUpdateManager::Current().StartCoroutine(Follow(requests));
+    End(Store(wanted, requests, std::move(packs)));
+}
+
+Routine AssetLoadState::Follow(const Requests requests) {
+    while (!std::all_of(requests.begin(), requests.end(), [](const auto& request) { return request->IsDone(); })) {
+        bytesDownloaded = 0;
+        totalBytesToDownload = 1;
+        for (const auto& request : requests) {
+            bytesDownloaded += request->DownloadedBytes();
+            totalBytesToDownload += request->Size();
+        }
+        if (Time::UnscaledNow() - LastTime >= kSpeedSeconds && bytesDownloaded != lastFileLength) ShowSpeed();
+        const double part = static_cast<double>(bytesDownloaded) / static_cast<double>(totalBytesToDownload);
+        ResUpdateManager::Current().versionUpdateWindow->SetPercent(static_cast<float>(part));
+        co_await NextFrame{};
+    }
+}
+
+void AssetLoadState::ShowSpeed() {
+    const double now = Time::UnscaledNow();
+    const double speed = static_cast<double>((bytesDownloaded - lastFileLength) / 1024) / (now - LastTime);
+    lastFileLength = bytesDownloaded;
+    LastTime = now;
+    const auto up = [](double value) { return static_cast<int64_t>(std::ceil(value)); };
+    VersionUpdateWindow& window = *ResUpdateManager::Current().versionUpdateWindow;
+    window.SetContenx(Format(window.Localize("To_update"), up(speed), up(ByteToMb(bytesDownloaded)),
+                             up(ByteToMb(totalBytesToDownload))));
+}
+
+REGISTER_STATE(AssetLoadState, AssetLoadState)
+
+}  // namespace
+
+}  // namespace Quillory

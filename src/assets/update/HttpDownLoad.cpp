@@ -1,0 +1,130 @@
+#include "assets/update/HttpDownLoad.h"
+
+#include <filesystem>
+
+#include "engine/base/Debug.h"
+#include "engine/files/Files.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr double kSpeedSeconds = 0.3;
+
+std::string Describe(const WebRequest& request) {
+    switch (request.State()) {
+    case WebRequestState::Finished:
+        return Format("Request finished Successfully, but the server sent an error. Status Code: {0}-{1} Message: {2}",
+                      request.Response()->statusCode, request.Response()->message, request.Response()->body);
+    case WebRequestState::Aborted: return "Request Finished with Aborted! ";
+    case WebRequestState::ConnectionTimedOut: return "Connection Timed Out!";
+    case WebRequestState::TimedOut: return "Processing the request Timed Out!";
+    default:
+        return "Request Finished with Error! " + (request.Exception().empty() ? "No Exception" : request.Exception());
+    }
+}
+
+}  // namespace
+
+float ByteToMb(int64_t bytes) {
+    const float mb = static_cast<float>(static_cast<double>(bytes) / 1048576);
+    if (mb >= 1) return std::floor(mb);
+    return mb < 0.011f ? 0.01f : std::floor(mb * 100) / 100;
+}
+
+int64_t FileSize(const std::string& path) {
+    std::error_code failure;
+    const auto size = std::filesystem::file_size(path, failure);
+    return failure ? 0 : static_cast<int64_t>(size);
+}
+
+HttpDownLoad::~HttpDownLoad() {
+    if (!mRequest) return;
+    mRequest->onDone = nullptr;
+    mRequest->onFragment = nullptr;
+    mRequest->Abort();
+}
+
+void HttpDownLoad::GetDownLoadSize(const std::string& url, const Delegate<void(WebRequest&)>& done) {
+    error.clear();
+    mRequest = std::make_shared<WebRequest>(url, WebRequest::Method::Head);
+    mRequest->onDone = done;
+    WebRequest::Send(mRequest);
+}
+
+void HttpDownLoad::SetProgress(float value) {
+    _progress = value;
+    if (onProgress.Alive()) onProgress(value);
+}
+
+void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::string& path) {
+    error.clear();
+    mPath = path;
+    mFullLength = fullLength;
+    mOffset = fileLength = FileSize(path);
+    LastTime = Time::UnscaledNow();
+    if (fileLength >= fullLength) {
+        fileLength = 0;
+        SetProgress(1);
+        if (onSuccess.Alive()) onSuccess(true);
+        return;
+    }
+    totalLength = fullLength - fileLength;
+    mRequest = std::make_shared<WebRequest>(url);
+    mRequest->headers["Range"] = Format("bytes={0}-", mOffset);
+    mRequest->onFragment = [this](const WebResponse& response, std::string_view bytes) { return Write(response, bytes); };
+    mRequest->onDone = [this](WebRequest& request) { End(request); };
+    WebRequest::Send(mRequest);
+}
+
+/// Settles where the body belongs: behind what is there, or, from a server that does not know ranges, at the start.
+bool HttpDownLoad::BeginAt(const WebResponse& response) {
+    if (response.statusCode == 200) {
+        mOffset = 0;
+        totalLength = mFullLength;
+        return Files::Write(mPath, "");
+    }
+    const auto range = response.headers.find("content-range");
+    if (range != response.headers.end() && range->second.starts_with(Format("bytes {0}-", mOffset))) return true;
+    error = "The server sent another part than asked for";
+    return false;
+}
+
+bool HttpDownLoad::Write(const WebResponse& response, std::string_view bytes) {
+    // The text of an error page is no part of the file.
+    if (response.statusCode != 200 && response.statusCode != 206) return true;
+    if (!std::exchange(mBegun, true) && !BeginAt(response)) return false;
+    if (mOffset + downloadProgress + static_cast<int64_t>(bytes.size()) > mFullLength) {
+        error = "The server sent more than it announced";
+        return false;
+    }
+    if (!Files::Append(mPath, bytes)) {
+        error = "Cannot write " + mPath;
+        return false;
+    }
+    Count(bytes.size());
+    return true;
+}
+
+void HttpDownLoad::Count(size_t bytes) {
+    downloadProgress += static_cast<int64_t>(bytes);
+    fileLength = downloadProgress;
+    const double now = Time::UnscaledNow();
+    if (now - LastTime >= kSpeedSeconds) {
+        _speed = static_cast<float>(static_cast<double>(fileLength - lastFileLength) / 1024 / (now - LastTime));
+        LastTime = now;
+        lastFileLength = fileLength;
+        if (onSpeed.Alive()) onSpeed(_speed);
+    }
+    SetProgress(static_cast<float>(static_cast<double>(downloadProgress) / static_cast<double>(totalLength)));
+}
+
+void HttpDownLoad::End(WebRequest& request) {
+    const bool whole = request.Succeeded() && mOffset + downloadProgress == mFullLength;
+    if (!whole && error.empty()) error = request.Succeeded() ? "The server sent less than it announced" : Describe(request);
+    if (!whole) Debug::LogError(error);
+    if (onSuccess.Alive()) onSuccess(whole);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "platform/http/WebRequest.h"
+
+namespace Quillory {
+
+/// Fetches one large file and goes on where an earlier try broke off. A new object serves each try.
+class HttpDownLoad {
+public:
+    ~HttpDownLoad();
+
+    Delegate<void(float)> onProgress;
+    /// KiB per second, every 0.3 s at most.
+    Delegate<void(float)> onSpeed;
+    Delegate<void(bool)> onSuccess;
+
+    std::string error;
+    /// Bytes received by this object, or those that were there before its first ones.
+    int64_t fileLength = 0;
+    /// Bytes that were missing at the start.
+    int64_t totalLength = 0;
+
+    void GetDownLoadSize(const std::string& url, const Delegate<void(WebRequest&)>& done);
+    /// `fullLength` is what the whole file will have.
+    void Start(const std::string& url, int64_t fullLength, const std::string& path);
+    void Stop() { isStop = true; }
+
+    float progress() const { return _progress; }
+    float speed() const { return _speed; }
+
+private:
+    bool Write(const WebResponse& response, std::string_view bytes);
+    bool BeginAt(const WebResponse& response);
+    void Count(size_t bytes);
+    void End(WebRequest& request);
+    void SetProgress(float value);
+
+    std::shared_ptr<WebRequest> mRequest;
+    std::string mPath;
+    int64_t mFullLength = 0;
+    int64_t mOffset = 0;
+    int64_t downloadProgress = 0;
+    int64_t lastFileLength = 0;
+    double LastTime = 0;
+    float _speed = 0;
+    float _progress = 0;
+    bool isStop = false;
+    bool mBegun = false;
+};
+
+/// Cut to whole MiB, below one to two decimals.
+float ByteToMb(int64_t bytes);
+
+/// 0 for a file that is not there.
+int64_t FileSize(const std::string& path);
+
+}  // namespace Quillory

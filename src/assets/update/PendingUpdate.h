@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "assets/update/VersionData.h"
+
+namespace Quillory {
+
+/// An update on its way in. It is unpacked beside the bundles in use; once it is whole and marked so, its files move
+/// into place, the version file last. Whenever the program is killed, the next start either goes on with the moves or
+/// still has the old files untouched.
+class PendingUpdate {
+public:
+    /// Where to unpack. Removes what an earlier try left.
+    static std::string Begin();
+    /// Everything is there, and belongs to this version.
+    static bool Complete(const VersionData& version);
+    /// Moves a complete update into place, if there is one. False when a file cannot be moved; the next call goes on.
+    static bool Finish();
+};
+
+}  // namespace Quillory

@@ -1,0 +1,54 @@
+#include "assets/update/ResUpdateManager.h"
+
+#include "assets/AssetServices.h"
+#include "assets/Bundles.h"
+#include "assets/update/StateManagerSingle.h"
+#include "assets/update/VersionUpdateUtil.h"
+#include "core/managers/AppParams.h"
+#include "engine/application/Application.h"
+#include "engine/scene/ComponentClass.h"
+#include "platform/telemetry/DataPostManager.h"
+#include "ui/framework/LocalizationManager.h"
+
+namespace Quillory {
+
+ResUpdateManager& ResUpdateManager::Current() {
+    return *VersionUpdateUtil::Get().resUpdateManager;
+}
+
+void ResUpdateManager::Start() {
+    StartCoroutine(Run());
+}
+
+Routine ResUpdateManager::Run() {
+    DataPostManager::sharedInstance().PostData(FDT_LAUNCHER_CDN_START, "ResUpdate_START");
+    VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    update.resUpdateManager = this;
+    versionUpdateLocalizationConfig.Init();
+    versionUpdateLocalizationConfig.SetLanguage(LocalizationManager::GetCurLanguage());
+    versionUpdateWindow = std::make_unique<VersionUpdateWindow>(GetTransform(), versionUpdateLocalizationConfig);
+    co_await StartCoroutine(VersionUpdateUtil::ReadStreamingVersion());
+
+    AppParams& parameters = Runtime::State<AppParams>();
+    if (VersionUpdateUtil::SourceUrl(update.StreamingVersionData).empty()) parameters.OpenDlc = false;
+    StateManagerSingle::Instance().TransitToState(AppParams::BuildAppBundle ? StateEnum::AssetLoadState
+                                                  : parameters.OpenDlc      ? StateEnum::VersionCheckState
+                                                                            : StateEnum::AllSuccessState);
+}
+
+void ResUpdateManager::Update() {
+    if (Application::Current().headless && versionUpdateWindow) versionUpdateWindow->AnswerAlone();
+}
+
+void ResUpdateManager::Clear() {
+    Bundles::Release("assets/res/prefab/ui2/window/versionupdate/versionupdate.vessand");
+}
+
+void ResUpdateManager::OpenAgeTipWindow() {
+    const auto& open = Runtime::State<AssetServices>().openAgeTip;
+    if (open.Alive()) open();
+}
+
+REGISTER_COMPONENT(ResUpdateManager)
+
+}  // namespace Quillory

@@ -1,0 +1,48 @@
+#include "assets/update/StateManagerSingle.h"
+
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+namespace {
+
+std::array<StateManagerSingle::Factory, static_cast<size_t>(StateEnum::Count)>& Factories() {
+    static std::array<StateManagerSingle::Factory, static_cast<size_t>(StateEnum::Count)> factories{};
+    return factories;
+}
+
+}  // namespace
+
+const char* Name(StateEnum state) {
+    static const char* const names[] = {
+        "AllSuccessState",      "VersionCheckState",         "VersionCheckErrorState", "StreamToPersisState",
+        "StreamToPersisErrorState", "AppVersionState",       "ResourceVersionState",   "ResourceVersionErrorState",
+        "DeleteAllPersisSourceState", "AssetLoadState",      "AssetLoadErrorState"};
+    return names[static_cast<size_t>(state)];
+}
+
+void StateManagerSingle::Register(StateEnum state, Factory make) {
+    Factories()[static_cast<size_t>(state)] = make;
+}
+
+StateManagerSingle::StateManagerSingle() {
+    for (size_t i = 0; i < stateDic.size(); ++i) {
+        if (Factories()[i]) stateDic[i] = Factories()[i]();
+    }
+}
+
+StateManagerSingle& StateManagerSingle::Instance() {
+    return Runtime::State<StateManagerSingle>();
+}
+
+void StateManagerSingle::TransitToState(StateEnum target) {
+    IState* next = stateDic[static_cast<size_t>(target)].get();
+    if (!next || next == currentState) return;
+    if (currentState) currentState->Exit();
+    Debug::Log("TransitToState :{0}", Name(target));
+    currentState = next;
+    next->Enter();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <array>
+#include <memory>
+
+namespace Quillory {
+
+enum class StateEnum {
+    AllSuccessState,
+    VersionCheckState,
+    VersionCheckErrorState,
+    StreamToPersisState,
+    StreamToPersisErrorState,
+    AppVersionState,
+    ResourceVersionState,
+    ResourceVersionErrorState,
+    DeleteAllPersisSourceState,
+    AssetLoadState,
+    AssetLoadErrorState,
+    Count
+};
+
+const char* Name(StateEnum state);
+
+/// One step of the update ahead of the game.
+class IState {
+public:
+    virtual ~IState() = default;
+    virtual void Enter() = 0;
+    virtual void Exit() {}
+};
+
+/// Which step the update is in. A transition runs at once, also from within another.
+class StateManagerSingle {
+public:
+    using Factory = std::unique_ptr<IState> (*)();
+
+    StateManagerSingle();
+    static StateManagerSingle& Instance();
+
+    /// To the current state: nothing happens.
+    void TransitToState(StateEnum target);
+    const IState* Current() const { return currentState; }
+    bool Is(StateEnum state) const { return currentState == stateDic[static_cast<size_t>(state)].get(); }
+
+    /// `REGISTER_STATE` fills this before the program starts.
+    static void Register(StateEnum state, Factory make);
+
+private:
+    std::array<std::unique_ptr<IState>, static_cast<size_t>(StateEnum::Count)> stateDic;
+    IState* currentState = nullptr;
+};
+
+}  // namespace Quillory
+
+/// Ends the .cpp of a state.
+#define REGISTER_STATE(value, Class)                                                                              \
+    static const bool value##Registered = (::Quillory::StateManagerSingle::Register(                              \
+                                               ::Quillory::StateEnum::value,                                      \
+                                               []() -> std::unique_ptr<::Quillory::IState> { return std::make_unique<Class>(); }), \
+                                           true);

@@ -1,0 +1,137 @@
+#include "assets/update/VersionData.h"
+
+#include <charconv>
+#include <pugixml.hpp>
+#include <sstream>
+
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+namespace {
+
+struct Attribute {
+    const char* name;
+    std::string VersionData::*field;
+};
+
+constexpr Attribute kAttributes[] = {
+    {"AppVersion", &VersionData::AppVersion},       {"AppUrl", &VersionData::AppUrl},
+    {"SourceVersion", &VersionData::SourceVersion}, {"SourceUrl", &VersionData::SourceUrl},
+    {"BBSUrl", &VersionData::BBSUrl},               {"NoticeUrl", &VersionData::NoticeUrl},
+    {"AppId", &VersionData::AppId},                 {"ServerInfoUrl", &VersionData::ServerInfoUrl},
+    {"IOSTsEnv", &VersionData::IOSTsEnv},           {"TAUpload", &VersionData::ta_Upload},
+};
+
+struct ItemAttribute {
+    const char* name;
+    /// In a game-info file.
+    const char* gameInfoName;
+    std::string ServerItemData::*field;
+};
+
+constexpr ItemAttribute kItemAttributes[] = {
+    {"NameKey", "EnvName", &ServerItemData::NameKey},
+    {"ServerUrl", "LoginUrl", &ServerItemData::ServerUrl},
+    {"ChatUrl", "ChatUrl", &ServerItemData::ChatUrl},
+    {"ServerID", "AreaId", &ServerItemData::ServerID},
+    {"NoticeUrl", "NoticeUrl", &ServerItemData::NoticeUrl},
+    {"QuilloryAppID", "QuilloryAppID", &ServerItemData::QuilloryAppID},
+};
+
+bool IsSafeVersion(std::string_view version) {
+    const auto isSafe = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-' || c == '_'; };
+    return std::all_of(version.begin(), version.end(), isSafe) && version.find("..") == version.npos && version != ".";
+}
+
+bool Parse(std::string_view text, pugi::xml_document& document) {
+    if (text.empty()) return false;
+    if (document.load_buffer(text.data(), text.size()) && document.document_element()) return true;
+    Debug::LogError(text);
+    return false;
+}
+
+std::vector<std::string_view> Parts(std::string_view version) {
+    std::vector<std::string_view> parts;
+    for (size_t dot; (dot = version.find('.')) != version.npos; version.remove_prefix(dot + 1)) {
+        parts.push_back(version.substr(0, dot));
+    }
+    parts.push_back(version);
+    return parts;
+}
+
+std::optional<int32_t> Number(std::string_view text) {
+    int32_t number = 0;
+    const auto [end, failure] = std::from_chars(text.begin(), text.end(), number);
+    return failure == std::errc() && end == text.end() ? std::optional(number) : std::nullopt;
+}
+
+}  // namespace
+
+bool VersionData::Read(std::string_view text) {
+    *this = {};
+    pugi::xml_document document;
+    if (!Parse(text, document)) return false;
+    const pugi::xml_node root = document.document_element();
+    VersionData read;
+    for (const auto& [name, field] : kAttributes) read.*field = root.attribute(name).value();
+    if (!IsSafeVersion(read.AppVersion) || !IsSafeVersion(read.SourceVersion)) {
+        Debug::LogError("Not a version: {0} {1}", read.AppVersion, read.SourceVersion);
+        return false;
+    }
+    for (const auto& found : root.select_nodes(".//ServerList")) {
+        ServerListData list{found.node().attribute("type").value(), {}};
+        for (const auto& info : found.node().select_nodes(".//Info")) {
+            ServerItemData& item = list.ServerInfoList.emplace_back();
+            for (const auto& entry : kItemAttributes) item.*entry.field = info.node().attribute(entry.name).value();
+        }
+        read.ServerTypeMap.try_emplace(list.ServerType, list);
+    }
+    *this = std::move(read);
+    return true;
+}
+
+std::string VersionData::Print() const {
+    pugi::xml_document document;
+    pugi::xml_node root = document.append_child("VersionData");
+    for (const auto& [name, field] : kAttributes) root.append_attribute(name) = (this->*field).c_str();
+    for (const auto& [type, list] : ServerTypeMap) {
+        pugi::xml_node node = root.append_child("ServerList");
+        node.append_attribute("type") = type.c_str();
+        for (const ServerItemData& item : list.ServerInfoList) {
+            pugi::xml_node info = node.append_child("Info");
+            for (const auto& entry : kItemAttributes) info.append_attribute(entry.name) = (item.*entry.field).c_str();
+        }
+    }
+    std::ostringstream text;
+    document.save(text, "  ");
+    return text.str();
+}
+
+int VersionData::ComparSourceVersion(const VersionData& server) const {
+    const auto own = Parts(SourceVersion), theirs = Parts(server.SourceVersion);
+    if (theirs.size() != 4) return 0;
+    if (own.size() != 4) return 2;
+    for (size_t i = 0; i < 4; ++i) {
+        const auto mine = Number(own[i]), other = Number(theirs[i]);
+        if (!mine || !other || *mine == *other) continue;
+        return *mine > *other ? 0 : i == 3 ? 1 : 2;
+    }
+    return 0;
+}
+
+bool ReadGameInfo(std::string_view text, std::map<std::string, ServerListData>& lists) {
+    pugi::xml_document document;
+    if (!Parse(text, document)) return false;
+    const auto servers = document.document_element().select_nodes(".//Info");
+    if (servers.empty()) return true;
+    ServerListData list{"CDN", {}};
+    for (const auto& info : servers) {
+        ServerItemData& item = list.ServerInfoList.emplace_back();
+        for (const auto& entry : kItemAttributes) item.*entry.field = info.node().attribute(entry.gameInfoName).value();
+    }
+    lists = {{list.ServerType, list}};
+    return true;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,56 @@
+#include "assets/update/VersionUpdateLocalizationConfig.h"
+
+#include <pugixml.hpp>
+
+#include "engine/base/Debug.h"
+#include "engine/files/Resources.h"
+
+namespace Quillory {
+
+namespace {
+
+/// What stands inside the element, without line breaks and tabs.
+std::string InnerText(const pugi::xml_node& node) {
+    std::string text = node.text().get();
+    std::erase_if(text, [](char c) { return c == '\n' || c == '\r' || c == '\t'; });
+    return text;
+}
+
+}  // namespace
+
+void VersionUpdateLocalizationConfig::Init() {
+    lstFiles.push_back("VersionUpdate");
+}
+
+bool VersionUpdateLocalizationConfig::SetLanguage(const std::string& language) {
+    dicContent.clear();
+    for (const std::string& file : lstFiles) {
+        const std::string path = "Language/" + language + "/" + file;
+        const std::optional<std::string> text = Resources::Text(path);
+        if (!text) return false;
+        pugi::xml_document document;
+        if (const auto result = document.load_buffer(text->data(), text->size()); !result) {
+            Debug::LogError("{0}: {1}", path, result.description());
+            return false;
+        }
+        Texts& texts = dicContent[file];
+        for (const pugi::xml_node entry : document.document_element().children()) {
+            const pugi::xml_attribute value = entry.attribute("value");
+            texts.try_emplace(entry.attribute("key").value(), value ? value.value() : InnerText(entry));
+        }
+    }
+    return true;
+}
+
+std::string VersionUpdateLocalizationConfig::GetValue(const std::string& key, const std::string& file) const {
+    const auto texts = dicContent.find(file);
+    if (texts == dicContent.end()) return key;
+    const auto text = texts->second.find(key);
+    return text == texts->second.end() ? key : text->second;
+}
+
+void VersionUpdateLocalizationConfig::Release() {
+    dicContent.clear();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "assets/update/VersionData.h"
+#include "engine/base/Ref.h"
+#include "engine/scene/Routine.h"
+
+namespace Quillory {
+
+class ResUpdateManager;
+
+/// What the update knows of versions, and where their files lie.
+struct VersionUpdateUtil {
+    static constexpr const char* VersionFilename = "Version.xml";
+    static constexpr const char* GameInfoFilename = "OSS_GameInfo.xml";
+    static constexpr const char* DlcZipMd5Files = "DlcZipsMd5.txt";
+    static constexpr const char* CDNServiceinfoType = "CDN";
+
+    static VersionUpdateUtil& Get();
+
+    Ref<ResUpdateManager> resUpdateManager;
+    /// Installed with the program.
+    VersionData StreamingVersionData;
+    /// Of what lies on the device.
+    VersionData PersistentData;
+    VersionData ServerVersionData;
+    /// From the game-info file.
+    std::map<std::string, ServerListData> TotalServerTypeMap;
+    /// The archive that leads from the device's resources to the server's, and its check sum.
+    std::string DlcFileName;
+    std::string DlcMd5;
+    /// For logs, and the key of what the player reads.
+    std::string Error;
+    std::string ErrorTips;
+
+    /// "Version/Android".
+    static std::string VersionFolder();
+    static std::string VersionFilePersistentPath();
+    static std::string VersionFileStreamingPath();
+    static std::string VersionFileDebugPath();
+    /// Where the update of these data comes from: the setting "update-server", else the version file's address.
+    static std::string SourceUrl(const VersionData& data);
+
+    /// False when the file is missing or broken.
+    bool ReadPersistentData();
+    static bool WriteVersionData(const VersionData& data, const std::string& path);
+    /// Reads the installed version file.
+    static Routine ReadStreamingVersion();
+    /// Copies a file that was installed; `copied` tells whether it worked.
+    static Routine CopyStreamFile2Persist(std::string source, std::string target, std::shared_ptr<bool> copied);
+
+    /// The first start of this installation, of new installed resources too.
+    bool CheckFirstLoad() const;
+    bool CompleteFirstLoad() const;
+
+private:
+    std::string FirstLoadMarker() const;
+};
+
+}  // namespace Quillory

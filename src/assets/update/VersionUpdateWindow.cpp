@@ -1,0 +1,118 @@
+#include "assets/update/VersionUpdateWindow.h"
+
+#include "core/settings/Settings.h"
+#include "engine/application/Application.h"
+#include "engine/base/Debug.h"
+#include "ui/framework/EventTriggerListener.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int kMostRetries = 2;
+
+template <class T>
+Ref<T> FindElement(const Transform& root, std::string_view path) {
+    const Transform* place = root.Find(path);
+    return place ? place->Object().GetComponent<T>() : nullptr;
+}
+
+Ref<SceneObject> FindObject(const Transform& root, std::string_view path) {
+    const Transform* place = root.Find(path);
+    return place ? &place->Object() : nullptr;
+}
+
+void SetText(const Ref<Text>& element, const std::string& text) {
+    if (element) element->text = text;
+}
+
+}  // namespace
+
+void VersionUpdateView::Init(Transform& root) {
+    _root = &root;
+    percent = FindElement<Image>(root, "Loading_Amount_bg/Loading_Amount");
+    descript = FindElement<Text>(root, "Text_Detection");
+    PopUp = FindObject(root, "Notice_popUp");
+    title_Text = FindElement<Text>(root, "Notice_popUp/Content/Title_PopUp");
+    PopContent = FindElement<Text>(root, "Notice_popUp/Content/Title");
+    PopContent_2 = FindElement<Text>(root, "Notice_popUp/Content/content_2");
+    Yes = FindObject(root, "Notice_popUp/Content/SureBtn");
+    if (Yes) Yes_Text = FindElement<Text>(Yes->GetTransform(), "SureBtnLabel");
+    No = FindObject(root, "Notice_popUp/Content/CancelBtn");
+}
+
+VersionUpdateWindow::VersionUpdateWindow(Transform& root, const VersionUpdateLocalizationConfig& texts) : mTexts(texts) {
+    versionUpdateView.Init(root);
+    for (Text* label : root.Object().GetComponentsInChildren<Text>()) label->text = Localize(label->Object().Name());
+    if (versionUpdateView.Yes) {
+        EventTriggerListener::Get(*versionUpdateView.Yes).onClick = [this](SceneObject&) { OnYes(); };
+    }
+    if (versionUpdateView.No) {
+        EventTriggerListener::Get(*versionUpdateView.No).onClick = [this](SceneObject&) { OnNo(); };
+    }
+}
+
+void VersionUpdateWindow::SetContenx(const std::string& text) {
+    SetText(versionUpdateView.descript, text);
+}
+
+void VersionUpdateWindow::SetPercent(float fraction) {
+    if (versionUpdateView.percent) versionUpdateView.percent->SetFillAmount(fraction);
+}
+
+void VersionUpdateWindow::Show(const std::string& text, bool showNo, bool showYes, const Answer& answer,
+                               const std::string& confirmKey) {
+    _onButton = answer;
+    const VersionUpdateView& view = versionUpdateView;
+    if (view.PopUp) view.PopUp->SetActive(true);
+    SetText(view.PopContent, text);
+    if (view.No) view.No->SetActive(showNo);
+    if (view.Yes) view.Yes->SetActive(showYes);
+    SetText(view.Yes_Text, Localize(confirmKey));
+    if (Application::Current().headless) Debug::Log("Notice: {0}", text);
+}
+
+void VersionUpdateWindow::PopNotice(const std::string& text, int btnnum, const Answer& answer, const std::string& confirmKey) {
+    Show(text, btnnum > 0, btnnum > 1, answer, confirmKey);
+}
+
+void VersionUpdateWindow::PopNoticeWithLanguage(const std::string& key, int btnnum, const Answer& answer,
+                                                const std::string& confirmKey) {
+    PopNotice(Localize(key), btnnum, answer, confirmKey);
+}
+
+void VersionUpdateWindow::PopNoticeWithLanguage(const std::string& titleKey, const std::string& key, bool showNo,
+                                                bool showYes, const Answer& answer, const std::string& confirmKey) {
+    SetText(versionUpdateView.title_Text, Localize(titleKey));
+    std::string text = Localize(key);
+    for (size_t place; (place = text.find("\\n")) != text.npos;) text.replace(place, 2, "\n");
+    Show(text, showNo, showYes, answer, confirmKey);
+}
+
+void VersionUpdateWindow::SetConten_2(const std::string& text) {
+    if (!versionUpdateView.PopContent_2) return;
+    versionUpdateView.PopContent_2->Object().SetActive(true);
+    SetText(versionUpdateView.PopContent_2, text);
+}
+
+void VersionUpdateWindow::Close(bool answer) {
+    if (versionUpdateView.PopUp) versionUpdateView.PopUp->SetActive(false);
+    // The answer may lead to the next notice.
+    const Answer answered = _onButton;
+    if (answered.Alive()) answered(answer);
+}
+
+bool VersionUpdateWindow::IsAsking() const {
+    return versionUpdateView.PopUp && versionUpdateView.PopUp->ActiveSelf();
+}
+
+void VersionUpdateWindow::AnswerAlone() {
+    const VersionUpdateView& view = versionUpdateView;
+    if (!IsAsking()) return;
+    if (view.No && view.No->ActiveSelf()) return Close(Settings::Get("update-answer") == "yes");
+    if (++mRetries <= kMostRetries) return Close(true);
+    view.PopUp->SetActive(false);
+    Application::Fail(view.PopContent ? view.PopContent->text : "The update cannot go on");
+}
+
+}  // namespace Quillory

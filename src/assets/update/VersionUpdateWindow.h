@@ -1,0 +1,66 @@
+#pragma once
+
+#include "assets/update/VersionUpdateLocalizationConfig.h"
+#include "engine/view/Graphic.h"
+
+namespace Quillory {
+
+/// The elements of the update screen. What its template lacks is not shown.
+struct VersionUpdateView {
+    Ref<Transform> _root;
+    Ref<Image> percent;
+    Ref<Text> descript;
+    Ref<SceneObject> PopUp;
+    Ref<Text> title_Text;
+    Ref<Text> PopContent;
+    Ref<Text> PopContent_2;
+    Ref<SceneObject> Yes;
+    Ref<Text> Yes_Text;
+    Ref<SceneObject> No;
+
+    void Init(Transform& root);
+    void Clear() { *this = {}; }
+};
+
+/// Tells the player how the update goes, and asks.
+class VersionUpdateWindow {
+public:
+    /// True for the confirm button.
+    using Answer = Delegate<void(bool)>;
+
+    VersionUpdateWindow(Transform& root, const VersionUpdateLocalizationConfig& texts);
+    VersionUpdateWindow(const VersionUpdateWindow&) = delete;
+
+    void SetContenx(const std::string& text);
+    void SetContenxWithLanguage(const std::string& key) { SetContenx(Localize(key)); }
+    void SetPercent(float fraction);
+    /// Above 0 buttons there is a cancel button, above 1 a confirm button too.
+    void PopNotice(const std::string& text, int btnnum, const Answer& answer, const std::string& confirmKey);
+    void PopNoticeWithLanguage(const std::string& key, int btnnum, const Answer& answer, const std::string& confirmKey);
+    void PopNoticeWithLanguage(const std::string& titleKey, const std::string& key, bool showNo, bool showYes,
+                               const Answer& answer, const std::string& confirmKey);
+    /// The second line, for the download of a new application.
+    void SetConten_2(const std::string& text);
+
+    void OnYes() { Close(true); }
+    void OnNo() { Close(false); }
+
+    bool IsAsking() const;
+    /// Without a player: gives the answer of the setting "update-answer". A notice that only offers to try again is
+    /// agreed to twice; then the run fails.
+    void AnswerAlone();
+
+    std::string Localize(const std::string& key) const { return mTexts.GetValue(key, "VersionUpdate"); }
+
+    VersionUpdateView versionUpdateView;
+
+private:
+    void Close(bool answer);
+    void Show(const std::string& text, bool showNo, bool showYes, const Answer& answer, const std::string& confirmKey);
+
+    const VersionUpdateLocalizationConfig& mTexts;
+    Answer _onButton;
+    int mRetries = 0;
+};
+
+}  // namespace Quillory

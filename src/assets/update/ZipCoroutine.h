@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/jobs/Job.h"
+#include "engine/scene/Routine.h"
+
+namespace Quillory {
+
+struct UnpackProgress;
+
+/// One unpacking beside the frames. Its end, `error` and progress are there once the routine is over; an object that
+/// goes earlier breaks the unpacking off.
+class ZipCoroutine {
+public:
+    ZipCoroutine();
+    ~ZipCoroutine();
+
+    /// The way of the update: progress counts the bytes of the archive.
+    Routine StartDecompress(std::string archive, std::string folder);
+    /// Within one frame; a failure is "Zip Fail".
+    Routine Start(std::string archive, std::string folder);
+    /// An archive in memory; progress counts its entries.
+    Routine StartBytes(std::string archive, std::string folder);
+    /// `zipFile` into `outDir` at once. Throws `Error` for a broken archive.
+    void ExtractAll();
+
+    bool IsDone() const { return isDone; }
+    float Progress() const { return progress; }
+
+    std::string error;
+    std::string zipFile;
+    std::string outDir;
+    int64_t totalSize = 0;
+    int64_t processedSize = 0;
+    Delegate<void(float)> onProgress;
+    /// Called when an unpacking other than the update's fails.
+    Delegate<void()> ExceptionHandler;
+
+private:
+    /// Shared with the thread, which may outlive this object.
+    struct Work;
+
+    void Begin(std::string archive, std::string folder);
+    void SetProgress(float value);
+    JobHandle Unpack(std::string bytes);
+
+    bool isDone = false;
+    float progress = 0;
+    std::shared_ptr<Work> mWork;
+};
+
+}  // namespace Quillory

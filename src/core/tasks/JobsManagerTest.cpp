@@ -1,0 +1,142 @@
+#include "core/tasks/JobsManager.h"
+
+#include "core/tasks/ScheduledJobDisposer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+
+namespace {
+
+/// Ends when the test says so, or when somebody waits for it.
+struct HeldJob : Job {
+    bool Done() const override { return done; }
+    void Wait() override { done = waited = true; }
+
+    bool done = false;
+    bool waited = false;
+};
+
+}  // namespace
+
+class JobsManagerTest : public GameTest {
+protected:
+    JobsManagerTest() : manager(SceneObject::Create("Entry").AddComponent<JobsManager>()) {}
+
+    std::shared_ptr<HeldJob> Insert(const std::string& name, Allocator allocator) {
+        const auto job = std::make_shared<HeldJob>();
+        auto data = manager.GetJobHandleData();
+        data->handle = JobHandle(job);
+        data->allocator = allocator;
+        data->back = [this, name](JobHandleData&) {
+            trace.push_back(name);
+            if (reaction) std::exchange(reaction, nullptr)();
+        };
+        manager.InsertJobsSchedule(std::move(data));
+        return job;
+    }
+    std::vector<std::string> Frame() {
+        RunFrames(1);
+        return std::exchange(trace, {});
+    }
+
+    JobsManager& manager;
+    std::vector<std::string> trace;
+    std::function<void()> reaction;
+};
+
+TEST_F(JobsManagerTest, CompletesJobsByTheLifeOfTheirBuffers) {
+    Insert("temp", Allocator::Temp);
+    Insert("never ends", Allocator::TempJob);
+    const auto ends = Insert("ends", Allocator::TempJob);
+    const auto persistent = Insert("persistent", Allocator::Persistent);
+    Insert("other", static_cast<Allocator>(1));
+    manager.InsertJobsSchedule(nullptr);
+    EXPECT_THAT(Frame(), ElementsAre("other", "temp"));
+    ends->done = true;
+    EXPECT_THAT(Frame(), ElementsAre("ends"));
+    EXPECT_THAT(Frame(), ElementsAre());
+    EXPECT_THAT(Frame(), ElementsAre("never ends"));
+    for (int i = 0; i < 5; ++i) EXPECT_THAT(Frame(), ElementsAre());
+    EXPECT_FALSE(persistent->waited);
+    persistent->done = true;
+    EXPECT_THAT(Frame(), ElementsAre("persistent"));
+}
+
+TEST_F(JobsManagerTest, KeepsWhatCallbacksInsertForTheNextPass) {
+    reaction = [this] {
+        Insert("inserted", Allocator::Temp);
+        throw Error("broken callback");
+    };
+    Insert("first", Allocator::Temp);
+    Insert("second", Allocator::Temp);
+    EXPECT_THAT(Frame(), ElementsAre("first", "second"));
+    EXPECT_THAT(TakeErrors(), ElementsAre("broken callback"));
+    EXPECT_THAT(Frame(), ElementsAre("inserted"));
+}
+
+TEST_F(JobsManagerTest, LeavesNoJobRunningAtTheEnd) {
+    const auto persistent = Insert("persistent", Allocator::Persistent);
+    const auto tempJob = Insert("temp job", Allocator::TempJob);
+    reaction = [this] { manager.Terminate(); };
+    Insert("temp", Allocator::Temp);
+    EXPECT_THAT(Frame(), ElementsAre("temp", "temp job", "persistent"));
+    EXPECT_TRUE(persistent->waited && tempJob->waited);
+}
+
+class ScheduledJobTest : public GameTest {
+protected:
+    struct Waiter : Component {};
+
+    static Routine Wait(std::shared_ptr<ScheduledJobCoWrapper> wrapper, JobHandle handle, bool* resumed) {
+        co_await wrapper->Schedule(handle);
+        *resumed = true;
+    }
+    static SceneObject& Disposer() { return *SceneObject::Find("ScheduledJobDisposer"); }
+
+    const std::shared_ptr<HeldJob> job = std::make_shared<HeldJob>();
+    const std::shared_ptr<ScheduledJobCoWrapper> wrapper = std::make_shared<ScheduledJobCoWrapper>();
+    Waiter& waiter = SceneObject::Create("Waiter").AddComponent<Waiter>();
+    bool resumed = false;
+};
+
+TEST_F(ScheduledJobTest, ResumesTheRoutineOnceTheJobHasFinished) {
+    waiter.StartCoroutine(Wait(wrapper, JobHandle(job), &resumed));
+    RunFrames(5);
+    EXPECT_FALSE(resumed || job->waited);
+    job->done = true;
+    RunFrames(1);
+    EXPECT_TRUE(resumed && wrapper->IsCompleted());
+    SceneObject::UnloadScene();
+    EXPECT_NE(SceneObject::Find("ScheduledJobDisposer"), nullptr);
+}
+
+TEST_F(ScheduledJobTest, CompletesAbortedJobsInTheirOwnTime) {
+    waiter.StartCoroutine(Wait(wrapper, JobHandle(job), &resumed));
+    RunFrames(1);
+    wrapper->Clear();
+    EXPECT_FALSE(wrapper->IsCompleted() || wrapper->GetJobHandle());
+    RunFrames(1);
+    EXPECT_TRUE(resumed);
+    EXPECT_FALSE(job->waited);
+
+    const auto second = std::make_shared<HeldJob>();
+    resumed = false;
+    waiter.StartCoroutine(Wait(wrapper, JobHandle(second), &resumed));
+    Disposer().DestroyImmediate();
+    RunFrames(1);
+    EXPECT_TRUE(resumed && !wrapper->IsCompleted());
+
+    // The next disposer takes over.
+    const auto third = std::make_shared<HeldJob>();
+    resumed = false;
+    waiter.StartCoroutine(Wait(wrapper, JobHandle(third), &resumed));
+    for (const auto& running : {job, second, third}) running->done = true;
+    RunFrames(2);
+    EXPECT_TRUE(resumed && wrapper->IsCompleted());
+    for (const auto& running : {job, second, third}) EXPECT_TRUE(running->waited);
+}
+
+}  // namespace Quillory

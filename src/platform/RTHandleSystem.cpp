@@ -1,0 +1,39 @@
+#include "platform/RTHandleSystem.h"
+
+#include "engine/application/Screen.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+void RTHandle::Fit(int screenWidth, int screenHeight) {
+    if (!mTexture) return;
+    mTexture->width = std::max(1, RoundToInt(screenWidth * mScaleX));
+    mTexture->height = std::max(1, RoundToInt(screenHeight * mScaleY));
+}
+
+RTHandleSystem::RTHandleSystem() {
+    Screen::OnSizeChange(Bind<void(), &RTHandleSystem::FollowScreen>(this));
+}
+
+RTHandleSystem::~RTHandleSystem() {
+    Screen::RemoveOnSizeChange(Bind<void(), &RTHandleSystem::FollowScreen>(this));
+    for (const auto& kept : mHandles) {
+        if (const auto handle = kept.lock()) handle->Release();
+    }
+}
+
+std::shared_ptr<RTHandle> RTHandleSystem::Alloc(float scaleX, float scaleY, GraphicsFormat format) {
+    auto handle = std::make_shared<RTHandle>(scaleX, scaleY, format);
+    handle->Fit(Screen::Width(), Screen::Height());
+    std::erase_if(mHandles, [](const auto& kept) { return kept.expired(); });
+    mHandles.push_back(handle);
+    return handle;
+}
+
+void RTHandleSystem::FollowScreen() {
+    for (const auto& kept : mHandles) {
+        if (const auto handle = kept.lock()) handle->Fit(Screen::Width(), Screen::Height());
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <memory>
+#include <string_view>
+
+namespace Quillory {
+
+/// Growing room for written messages. Kept and reused, it costs no memory from message to message.
+class ByteBuffer {
+public:
+    size_t Size() const { return mSize; }
+    const uint8_t* Data() const { return mBytes.get(); }
+    uint8_t* Data() { return mBytes.get(); }
+    std::string_view View() const { return {reinterpret_cast<const char*>(mBytes.get()), mSize}; }
+    void Clear() { mSize = 0; }
+
+    void Append(std::string_view bytes) { Close(Put(Open(), bytes)); }
+
+    /// For writers: a cursor behind the last byte, with at least `Room` bytes to fill. `Close` takes the cursor back.
+    /// Nothing else touches the buffer in between.
+    static constexpr size_t Room = 2048;
+    uint8_t* Open() { return Ensure(mBytes.get() + mSize); }
+    void Close(const uint8_t* cursor) { mSize = cursor - mBytes.get(); }
+
+    /// The same place with `Room` bytes behind it again.
+    uint8_t* Ensure(uint8_t* cursor) { return cursor < mLimit ? cursor : Grow(cursor, 0); }
+    uint8_t* Put(uint8_t* cursor, std::string_view bytes) {
+        if (static_cast<ptrdiff_t>(bytes.size()) >= mLimit - cursor) cursor = Grow(cursor, bytes.size());
+        std::memcpy(cursor, bytes.data(), bytes.size());
+        return cursor + bytes.size();
+    }
+
+private:
+    uint8_t* Grow(uint8_t* cursor, size_t more);
+
+    std::unique_ptr<uint8_t[]> mBytes;
+    size_t mSize = 0;
+    /// The last place with `Room` bytes behind it.
+    uint8_t* mLimit = nullptr;
+};
+
+}  // namespace Quillory

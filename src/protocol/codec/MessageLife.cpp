@@ -1,0 +1,89 @@
+#include "protocol/codec/Values.h"
+
+namespace Quillory {
+
+namespace {
+
+/// What lies at a field's place in the struct.
+template <FieldKind kind, bool repeated>
+struct MemberOf {
+    using Type = std::conditional_t<repeated, std::vector<Value<kind>>, Value<kind>>;
+};
+template <>
+struct MemberOf<FieldKind::Record, true> {
+    using Type = RecordStore;
+};
+template <>
+struct MemberOf<FieldKind::Record, false> {
+    using Type = bool;
+};
+template <FieldKind kind, bool repeated>
+using Member = typename MemberOf<kind, repeated>::Type;
+
+void* HeldRecord(const Field& field, void* message) {
+    return &As<char>(message, field.offset + OptionalValue);
+}
+
+void Construct(const MessageType& type, void* message) {
+    for (const Field& field : type.fields) {
+        Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+            auto& member = As<Member<kind, repeated>>(message, field.offset);
+            new (&member) Member<kind, repeated>();
+            if constexpr (kind == FieldKind::Record && !repeated) Construct(*field.record, HeldRecord(field, message));
+            if constexpr (kind < FieldKind::String && !repeated) member = static_cast<Value<kind>>(field.initial);
+        });
+    }
+    new (&As<UnknownFields>(message, type.unknown)) UnknownFields();
+}
+
+void Destruct(const MessageType& type, void* message) {
+    for (const Field& field : type.fields) {
+        Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+            auto& member = As<Member<kind, repeated>>(message, field.offset);
+            if constexpr (kind == FieldKind::Record && repeated) member.Destroy(*field.record);
+            if constexpr (kind == FieldKind::Record && !repeated) Destruct(*field.record, HeldRecord(field, message));
+            std::destroy_at(&member);
+        });
+    }
+    std::destroy_at(&As<UnknownFields>(message, type.unknown));
+}
+
+}  // namespace
+
+void* CreateMessage(const MessageType& type) {
+    void* message = operator new(type.size);
+    Construct(type, message);
+    return message;
+}
+
+void DestroyMessage(const MessageType& type, void* message) {
+    if (!message) return;
+    Destruct(type, message);
+    operator delete(message);
+}
+
+void CopyMessage(const MessageType& type, const void* from, void* to) {
+    if (from == to) return;
+    for (const Field& field : type.fields) {
+        Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+            const auto& source = As<Member<kind, repeated>>(from, field.offset);
+            auto& target = As<Member<kind, repeated>>(to, field.offset);
+            if constexpr (kind == FieldKind::Record && repeated) {
+                target.Assign(*field.record, source);
+            } else {
+                target = source;
+                if constexpr (kind == FieldKind::Record) {
+                    const void* held = &As<char>(from, field.offset + OptionalValue);
+                    if (source) CopyMessage(*field.record, held, HeldRecord(field, to));
+                }
+            }
+        });
+    }
+    As<UnknownFields>(to, type.unknown) = As<UnknownFields>(from, type.unknown);
+}
+
+void ResetMessage(const MessageType& type, void* message) {
+    type.reset(type, message);
+}
+
+}  // namespace Quillory

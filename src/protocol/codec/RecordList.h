@@ -1,0 +1,106 @@
+#pragma once
+
+#include <cstddef>
+#include <iterator>
+#include <vector>
+
+#include "protocol/codec/Optional.h"
+
+namespace Quillory {
+
+/// The part of a list of records that does not know their type. Removed records stay behind the last one, and are
+/// taken again before new ones are made.
+class RecordStore {
+public:
+    size_t size() const { return mSize; }
+    bool empty() const { return mSize == 0; }
+    void Clear() { mSize = 0; }
+    void RemoveAt(size_t index);
+
+    void* const* Records() const { return mRecords.data(); }
+    void* Add(const MessageType& type);
+    void Assign(const MessageType& type, const RecordStore& other);
+    void Destroy(const MessageType& type);
+
+protected:
+    /// Throws past the end, where removed records lie.
+    void* At(size_t index) const {
+        if (index >= mSize) ThrowMissing("a record of a list");
+        return mRecords[index];
+    }
+
+    std::vector<void*> mRecords;
+    size_t mSize = 0;
+};
+
+/// A list of records, each at an address of its own that stays while the list lives.
+template <class T>
+class RecordList : public RecordStore {
+public:
+    template <class Value>
+    class Iterator {
+    public:
+        using iterator_category = std::forward_iterator_tag;
+        using value_type = T;
+        using difference_type = ptrdiff_t;
+        using pointer = Value*;
+        using reference = Value&;
+
+        explicit Iterator(void* const* place = nullptr) : mPlace(place) {}
+        Value& operator*() const { return *static_cast<T*>(*mPlace); }
+        Value* operator->() const { return static_cast<T*>(*mPlace); }
+        Iterator& operator++() {
+            ++mPlace;
+            return *this;
+        }
+        Iterator operator++(int) { return Iterator(mPlace++); }
+        bool operator==(const Iterator&) const = default;
+
+    private:
+        void* const* mPlace;
+    };
+    using value_type = T;
+    using iterator = Iterator<T>;
+    using const_iterator = Iterator<const T>;
+
+    RecordList() = default;
+    RecordList(std::initializer_list<T> records) {
+        for (const T& record : records) Add(record);
+    }
+    RecordList(const RecordList& other) { *this = other; }
+    RecordList(RecordList&& other) noexcept { Swap(other); }
+    RecordList& operator=(RecordList&& other) noexcept {
+        Swap(other);
+        return *this;
+    }
+    RecordList& operator=(const RecordList& other) {
+        Assign(T::Schema, other);
+        return *this;
+    }
+    ~RecordList() { Destroy(T::Schema); }
+
+    T& operator[](size_t index) { return *static_cast<T*>(At(index)); }
+    const T& operator[](size_t index) const { return *static_cast<const T*>(At(index)); }
+    T& back() { return (*this)[mSize - 1]; }
+    const T& back() const { return (*this)[mSize - 1]; }
+
+    iterator begin() { return iterator(mRecords.data()); }
+    iterator end() { return iterator(mRecords.data() + mSize); }
+    const_iterator begin() const { return const_iterator(mRecords.data()); }
+    const_iterator end() const { return const_iterator(mRecords.data() + mSize); }
+
+    /// A new record at the end.
+    T& Add() { return *static_cast<T*>(RecordStore::Add(T::Schema)); }
+    T& Add(const T& record) {
+        T& added = Add();
+        CopyMessage(T::Schema, &record, &added);
+        return added;
+    }
+
+    void Swap(RecordList& other) noexcept {
+        mRecords.swap(other.mRecords);
+        std::swap(mSize, other.mSize);
+    }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,196 @@
+#include "protocol/codec/Steps.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Deeper groups are refused: nobody sends them.
+constexpr int MaxGroupDepth = 32;
+
+const uint8_t* Advance(const uint8_t* at, const uint8_t* end, size_t size, ReadError& error) {
+    return static_cast<size_t>(end - at) < size ? error.Fail("the data end inside a value") : at + size;
+}
+
+const uint8_t* SkipValue(const uint8_t* at, const uint8_t* end, uint64_t tag, ReadError& error, int depth = 0);
+
+/// Behind the end of the group; its inner fields end at `bodyEnd`.
+const uint8_t* SkipGroup(const uint8_t* at, const uint8_t* end, uint64_t number, const uint8_t*& bodyEnd,
+                         ReadError& error, int depth) {
+    if (depth > MaxGroupDepth) return error.Fail("groups are nested too deeply");
+    while (at) {
+        bodyEnd = at;
+        uint64_t tag;
+        at = ReadVarint(at, end, tag, error);
+        if (!at) break;
+        if (static_cast<WireType>(tag & 7) == WireType::GroupEnd) {
+            return tag >> 3 == number ? at : error.Fail("a group ends that was not begun");
+        }
+        at = SkipValue(at, end, tag, error, depth);
+    }
+    return nullptr;
+}
+
+const uint8_t* SkipValue(const uint8_t* at, const uint8_t* end, uint64_t tag, ReadError& error, int depth) {
+    if (tag >> 3 == 0 || tag > UINT32_MAX) return error.Fail("a field number is out of range");
+    uint64_t ignored;
+    const uint8_t* bodyEnd;
+    switch (static_cast<WireType>(tag & 7)) {
+    case WireType::Varint: return ReadVarint(at, end, ignored, error);
+    case WireType::Fixed64: return Advance(at, end, 8, error);
+    case WireType::Fixed32: return Advance(at, end, 4, error);
+    case WireType::Length: return ReadLength(at, end, bodyEnd, error) ? bodyEnd : nullptr;
+    case WireType::GroupStart: return SkipGroup(at, end, tag >> 3, bodyEnd, error, depth + 1);
+    default: return error.Fail("a field has no such wire type");
+    }
+}
+
+/// Puts a number that did not come in the field's own wire type into its field.
+template <FieldKind kind, bool repeated>
+void StoreNumber(const Field& field, void* message, Value<kind> value) {
+    if constexpr (repeated) {
+        As<std::vector<Value<kind>>>(message, field.offset).push_back(value);
+    } else {
+        As<Value<kind>>(message, field.offset) = value;
+    }
+}
+
+/// A number of fixed size where a varint is usual, or a double for a float.
+template <FieldKind kind, bool repeated>
+const uint8_t* ReadFixed(const Field& field, void* message, const uint8_t* at, const uint8_t* end, WireType wire,
+                         ReadError& error) {
+    const size_t size = wire == WireType::Fixed32 ? 4 : 8;
+    if (!Advance(at, end, size, error)) return nullptr;
+    if constexpr (kind == FieldKind::Float) {
+        double wide;
+        std::memcpy(&wide, at, 8);
+        if (std::isfinite(wide) && std::abs(wide) > std::numeric_limits<float>::max()) {
+            return error.Fail("a number is too large for a float");
+        }
+        StoreNumber<kind, repeated>(field, message, static_cast<float>(wide));
+    } else {
+        int64_t bits = 0;
+        std::memcpy(&bits, at, size);
+        if (size == 4 && std::is_signed_v<Value<kind>>) bits = static_cast<int32_t>(bits);
+        if (kind == FieldKind::Bool && bits != 0 && bits != 1) return error.Fail("a bool is neither 0 nor 1");
+        StoreNumber<kind, repeated>(field, message, static_cast<Value<kind>>(bits));
+    }
+    return at + size;
+}
+
+/// Many numbers behind one tag.
+template <FieldKind kind>
+const uint8_t* ReadPacked(const Field& field, void* message, const uint8_t* at, const uint8_t* end, ReadError& error) {
+    const uint8_t* bodyEnd;
+    at = ReadLength(at, end, bodyEnd, error);
+    while (at && at != bodyEnd) {
+        Value<kind> value;
+        at = ReadNumber<kind>(at, bodyEnd, value, error);
+        if (at) StoreNumber<kind, true>(field, message, value);
+    }
+    return at;
+}
+
+template <FieldKind kind, bool repeated>
+const uint8_t* ReadUnusual(const Field& field, void* message, const uint8_t* at, const uint8_t* end, WireType wire,
+                           ReadError& error) {
+    if (wire == WireTypeOf(kind)) return ReadField<kind, repeated>(field, message, at, end, error);
+    if constexpr (kind < FieldKind::String) {
+        if (repeated && wire == WireType::Length) return ReadPacked<kind>(field, message, at, end, error);
+        if (wire == WireType::Fixed64 || wire == WireType::Fixed32) {
+            return ReadFixed<kind, repeated>(field, message, at, end, wire, error);
+        }
+    } else if (kind == FieldKind::Record && wire == WireType::GroupStart) {
+        const uint8_t* bodyEnd;
+        const uint8_t* after = SkipGroup(at, end, field.number, bodyEnd, error, 1);
+        if (!after || !field.record->read(*field.record, TakeRecord(field, message), at, bodyEnd, error)) {
+            return nullptr;
+        }
+        return after;
+    }
+    return error.Fail("a wire type does not fit its field");
+}
+
+}  // namespace
+
+const uint8_t* ReadLongVarint(const uint8_t* at, const uint8_t* end, uint64_t& value, ReadError& error) {
+    uint64_t bits = 0;
+    for (int shift = 0; shift < 70; shift += 7) {
+        if (at == end) return error.Fail("the data end inside a number");
+        const uint64_t byte = *at++;
+        bits |= (byte & 127) << shift;
+        if (byte < 128) {
+            value = bits;
+            return at;
+        }
+    }
+    return error.Fail("a number has more than ten bytes");
+}
+
+uint8_t* WidenLength(size_t lengthAt, uint8_t* out, ByteBuffer& buffer) {
+    const size_t length = out - buffer.Data() - lengthAt - 1;
+    uint8_t bytes[10];
+    const size_t size = PutVarint(bytes, length) - bytes;
+    out = buffer.Ensure(out);
+    uint8_t* place = buffer.Data() + lengthAt;
+    std::memmove(place + size, place + 1, length);
+    std::memcpy(place, bytes, size);
+    return out + size - 1;
+}
+
+const uint8_t* ReadSurprise(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
+                            ReadError& error) {
+    const uint8_t* start = at;
+    uint64_t tag;
+    at = ReadVarint(at, end, tag, error);
+    if (!at) return nullptr;
+    if (const Field* field = type.Find(tag >> 3)) {
+        return Dispatch(*field, [&]<FieldKind kind, bool repeated>() {
+            return ReadUnusual<kind, repeated>(*field, message, at, end, static_cast<WireType>(tag & 7), error);
+        });
+    }
+    at = SkipValue(at, end, tag, error);
+    if (!at) return nullptr;
+    const auto* bytes = reinterpret_cast<const char*>(start);
+    As<UnknownFields>(message, type.unknown).Append({bytes, static_cast<size_t>(at - start)});
+    return at;
+}
+
+void LoopedSteps::Reset(const MessageType& type, void* message) {
+    for (const Field& field : type.fields) {
+        Dispatch(field, [&]<FieldKind kind, bool repeated>() { ResetField<kind, repeated>(field, message); });
+    }
+    As<UnknownFields>(message, type.unknown).Clear();
+}
+
+uint8_t* LoopedSteps::Write(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer) {
+    out = buffer.Ensure(out);
+    for (const Field& field : type.fields) {
+        out = Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+            return WriteField<kind, repeated>(field, message, out, buffer);
+        });
+    }
+    return WriteUnknown(type, message, out, buffer);
+}
+
+const uint8_t* LoopedSteps::Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
+                                 ReadError& error) {
+    size_t expected = 0;
+    while (end - at >= 2) {
+        const uint32_t next = NextTag(at);
+        while (expected < type.fields.size() && !Matches(type.fields[expected], next)) ++expected;
+        if (expected == type.fields.size()) {
+            at = ReadSurprise(type, message, at, end, error);
+            expected = 0;
+        } else {
+            const Field& field = type.fields[expected];
+            at = Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+                return ReadField<kind, repeated>(field, message, at + field.tagSize, end, error);
+            });
+        }
+        if (!at) return error.In(type);
+    }
+    if (at != end) error.Fail("the data end inside a field");
+    return at == end ? at : error.In(type);
+}
+
+}  // namespace Quillory

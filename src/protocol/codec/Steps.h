@@ -1,0 +1,118 @@
+#pragma once
+
+#include "protocol/codec/ReadSteps.h"
+
+namespace Quillory {
+
+template <FieldKind kind, bool repeated>
+QUILLORY_INLINE void ResetField(const Field& field, void* message) {
+    if constexpr (kind == FieldKind::Record) {
+        if constexpr (repeated) {
+            As<RecordStore>(message, field.offset).Clear();
+        } else {
+            As<bool>(message, field.offset) = false;
+        }
+    } else if constexpr (repeated) {
+        As<std::vector<Value<kind>>>(message, field.offset).clear();
+    } else if constexpr (kind == FieldKind::String) {
+        As<std::string>(message, field.offset).clear();
+    } else if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
+        As<Optional<std::string>>(message, field.offset).Clear();
+    } else {
+        As<Value<kind>>(message, field.offset) = static_cast<Value<kind>>(field.initial);
+    }
+}
+
+QUILLORY_INLINE uint8_t* WriteUnknown(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer) {
+    const auto& unknown = As<UnknownFields>(message, type.unknown);
+    return unknown.Empty() ? out : buffer.Put(out, unknown.Bytes());
+}
+
+/// The steps of any type, one field after another by its table: small, and fast enough for most.
+struct LoopedSteps {
+    static void Reset(const MessageType& type, void* message);
+    static uint8_t* Write(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer);
+    static const uint8_t* Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
+                               ReadError& error);
+
+    template <const auto&>
+    using For = LoopedSteps;
+};
+
+/// The same steps in a row, each with its field as a constant: for the types that a battle sends and a table holds.
+template <const auto& fields>
+struct FieldSteps {
+    using Indices = std::make_index_sequence<std::tuple_size_v<std::remove_cvref_t<decltype(fields)>>>;
+
+    static void Reset(const MessageType& type, void* message) {
+        [&]<size_t... i>(std::index_sequence<i...>) {
+            (ResetField<fields[i].kind, fields[i].repeated>(fields[i], message), ...);
+        }(Indices());
+        As<UnknownFields>(message, type.unknown).Clear();
+    }
+
+    static uint8_t* Write(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer) {
+        out = buffer.Ensure(out);
+        [&]<size_t... i>(std::index_sequence<i...>) {
+            ((out = WriteField<fields[i].kind, fields[i].repeated>(fields[i], message, out, buffer)), ...);
+        }(Indices());
+        return WriteUnknown(type, message, out, buffer);
+    }
+
+    /// Expects the fields in their order: each costs one comparison, and only the others are looked up.
+    static const uint8_t* Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
+                               ReadError& error) {
+        while (end - at >= 2) {
+            const bool more = [&]<size_t... i>(std::index_sequence<i...>) {
+                [[maybe_unused]] uint32_t next = NextTag(at);
+                return (ReadRun<i>(message, at, end, next, error) && ...);
+            }(Indices());
+            if (more) at = ReadSurprise(type, message, at, end, error);
+            if (!at) return error.In(type);
+        }
+        if (at != end) error.Fail("the data end inside a field");
+        return at == end ? at : error.In(type);
+    }
+
+private:
+    /// Reads the field as long as it is the next one; false when nothing is left to read.
+    template <size_t i>
+    QUILLORY_INLINE static bool ReadRun(void* message, const uint8_t*& at, const uint8_t* end, uint32_t& next,
+                                        ReadError& error) {
+        constexpr const Field& field = fields[i];
+        while (Matches(field, next)) {
+            at = ReadField<field.kind, field.repeated>(field, message, at + field.tagSize, end, error);
+            if (!at || end - at < 2) return false;
+            next = NextTag(at);
+            if (!field.repeated) break;
+        }
+        return true;
+    }
+};
+
+struct UnrolledSteps {
+#ifdef QUILLORY_SANITIZED
+    template <const auto&>
+    using For = LoopedSteps;
+#else
+    template <const auto& fields>
+    using For = FieldSteps<fields>;
+#endif
+};
+
+/// Makes the type from its table.
+template <class Steps, class T>
+constexpr MessageType Describe(const char* name, int32_t key, std::span<const Field> fields, size_t unknown) {
+    return {
+        .name = name,
+        .key = key,
+        .fields = fields,
+        .size = sizeof(T),
+        .unknown = static_cast<uint16_t>(unknown),
+        .reset = &Steps::Reset,
+        .write = &Steps::Write,
+        .read = &Steps::Read,
+    };
+}
+
+}  // namespace Quillory

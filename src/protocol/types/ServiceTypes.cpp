@@ -1,0 +1,22 @@
+#include "protocol/codec/Steps.h"
+
+// Seldom sent: the loop over their tables is fast enough.
+namespace Quillory::PbProtocol {
+using Steps = LoopedSteps;
+}
+#include "protocol/messages/Activity.tables.h"
+#include "protocol/messages/Auth.tables.h"
+#include "protocol/messages/Chat.tables.h"
+#include "protocol/messages/ChatManager.tables.h"
+#include "protocol/messages/Club.tables.h"
+#include "protocol/messages/Enums.tables.h"
+#include "protocol/messages/GameMaster.tables.h"
+#include "protocol/messages/Lobby.tables.h"
+#include "protocol/messages/Log.tables.h"
+#include "protocol/messages/Login.tables.h"
+#include "protocol/messages/Match.tables.h"
+#include "protocol/messages/RoomManager.tables.h"
+#include "protocol/messages/StorageDb.tables.h"
+#include "protocol/messages/StorageLock.tables.h"
+#include "protocol/messages/StorageRedis.tables.h"
+#include "protocol/messages/Team.tables.h"

@@ -1,0 +1,6 @@
+#include "protocol/codec/Steps.h"
+
+namespace Quillory::PbProtocol {
+using Steps = UnrolledSteps;
+}
+#include "protocol/messages/TablesQToW.tables.h"

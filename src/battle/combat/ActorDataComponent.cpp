@@ -7,6 +7,12 @@ void ActorDataComponent::InternalDestroy() {
     IsEnemy = false;
     actorType = 0;
     profileData = nullptr;
+    nowProperty.clear();
+}
+
+int32_t ActorDataComponent::GetNowProperty(int32_t type) const {
+    const auto found = nowProperty.find(type);
+    return found == nowProperty.end() ? 0 : found->second;
 }
 
 REGISTER_ENTITY_COMPONENT(ActorDataComponent)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "ecs/world/GameComponents.h"
 #include "protocol/messages/Forward.h"
 
@@ -16,6 +18,10 @@ public:
     int32_t actorType = 0;
     /// The actor's row, which the tables own.
     const PbProtocol::ActorInfosData* profileData = nullptr;
+    /// Current values by `PbProtocol::EPropertyType`, in ten-thousandths.
+    std::map<int32_t, int32_t> nowProperty;
+
+    int32_t GetNowProperty(int32_t type) const;
 
     void Reactivate(Entity&) override { InternalDestroy(); }
     void InternalDestroy() override;

@@ -6,6 +6,7 @@
 
 namespace Quillory {
 
+class AnyMessage;
 struct MessageType;
 
 /// Handles one kind of message while a battle runs. Each battle has its own; `NotifyEvent` is the base to take.
@@ -15,7 +16,7 @@ public:
 
     virtual int32_t MsgID() const = 0;
     virtual const MessageType& MsgType() const = 0;
-    virtual void MsgHandle(PbProtocol::EServiceType service, const void* message) = 0;
+    virtual void MsgHandle(PbProtocol::EServiceType service, const AnyMessage& message) = 0;
 };
 
 using NotifyEventFactory = std::unique_ptr<INotifyEvent> (*)();

@@ -2,6 +2,7 @@
 
 #include "ecs/world/INotifyEvent.h"
 #include "protocol/messages/Battle.h"
+#include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {
 
@@ -80,7 +81,7 @@ public:
 
     int32_t MsgID() const final { return NotifyEventKind<Event>::id; }
     const MessageType& MsgType() const final { return Message::Schema; }
-    void MsgHandle(PbProtocol::EServiceType, const void* message) final { Handle(static_cast<const Message*>(message)); }
+    void MsgHandle(PbProtocol::EServiceType, const AnyMessage& message) final { Handle(message.As<Message>()); }
 
 protected:
     /// The message is lent for the call; copy what you keep. None when it came without a body.

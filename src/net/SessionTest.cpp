@@ -170,7 +170,7 @@ TEST_F(SessionTest, KeepsFramesUntilTheSocketTakesThem) {
     socket->longest = 50;
     socket->room = SocketRoom::Later;
     MessagePacker::PackData2Buffer(session.SendBuf(), 1001, {});
-    MessagePacker::PackData2Buffer(session.SendBuf(), 1002, std::vector<uint8_t>(40));
+    MessagePacker::PackData2Buffer(session.SendBuf(), 1002, std::string(40, 0));
     MessagePacker::PackData2Buffer(session.SendBuf(), 1003, {});
     Pump();
     EXPECT_THAT(socket->sent, IsEmpty());
@@ -179,7 +179,7 @@ TEST_F(SessionTest, KeepsFramesUntilTheSocketTakesThem) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("1002")));
     EXPECT_EQ(peer.Decrypt(socket->sent), Make(1001) + Make(1003));
 
-    MessagePacker::PackData2Buffer(session.SendBuf(), 1004, std::vector<uint8_t>(81913));
+    MessagePacker::PackData2Buffer(session.SendBuf(), 1004, std::string(81913, 0));
     EXPECT_THAT(TakeErrors(), ElementsAre("BufData length is not enough,tMsgId :1004"));
 }
 

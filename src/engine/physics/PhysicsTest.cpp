@@ -5,6 +5,7 @@
 #include "engine/jobs/NativeArray.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
+#include "engine/physics/PhysicsScene.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {
@@ -214,6 +215,20 @@ TEST_F(PhysicsTest, AnswersOddQuestions) {
         EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, 0, 1}, hits, infinite, all), 1);
         EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, -1, 0}, hits, infinite, all), 1);
     }
+}
+
+TEST_F(PhysicsTest, AScenePartCanHaveAWorldOfItsOwn) {
+    SceneObject& apart = SceneObject::Create("apart");
+    BoxCollider& box = AddBox({}, {1, 1, 1});
+    const auto& scene = apart.AddComponent<PhysicsScene>();
+    const auto answers = [&] {
+        return std::pair(Below(0, 0) > 0, scene.RaycastNonAlloc({0, 3, 0}, {0, -1, 0}, hits, 10, all) > 0);
+    };
+    EXPECT_EQ(answers(), std::pair(true, false));
+    box.GetTransform().SetParent(&apart.GetTransform());
+    EXPECT_EQ(answers(), std::pair(false, true));
+    SceneObject::DestroyImmediate(*apart.GetComponent<PhysicsScene>());
+    EXPECT_GT(Below(0, 0), 0);
 }
 
 TEST_F(PhysicsTest, BatchesAnswerWithTheNextFrame) {

@@ -73,18 +73,22 @@ void ColliderBody::CatchUp() {
         mShape = mCollider.MakeShape(mScale);
         setCollisionShape(mShape ? mShape->form.get() : nullptr);
     }
-    SetCarrier(mShape ? mWorld->CarrierOf(place) : nullptr);
-    if (!mShape) return;
+    if (!mShape || !TakePlace(place)) {
+        LeaveWorld();
+        return SetCarrier(nullptr);
+    }
+    SetCarrier(mWorld->CarrierOf(place));
+    mWorld->Refresh(*this);
+}
 
+bool ColliderBody::TakePlace(const Transform& place) {
     const Vector3 centre = place.Position() + place.Rotation() * mShape->centre;
     setWorldTransform(btTransform(ToBullet(place.Rotation()), ToBullet(centre)));
     btVector3 low, high;
     mShape->form->getAabb(getWorldTransform(), low, high);
-    if (!FromBullet(high - low).Finite()) {
-        LeaveWorld();
-        return Debug::LogError("The collider of {0} has no measurable size", mCollider.Object().Name());
-    }
-    mWorld->Refresh(*this);
+    if (FromBullet(high - low).Finite()) return true;
+    Debug::LogError("The collider of {0} has no measurable size", mCollider.Object().Name());
+    return false;
 }
 
 }  // namespace Quillory

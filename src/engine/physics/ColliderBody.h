@@ -31,6 +31,7 @@ public:
 private:
     void OnMoved() override { CatchUpLater(); }
     void CatchUp();
+    bool TakePlace(const Transform& place);
     void LeaveWorld();
 
     Collider& mCollider;

@@ -58,6 +58,10 @@ private:
         const btDbvtNode* node;
         float distance;
     };
+    struct Touched {
+        Collider* collider;
+        float distance;
+    };
 
     btDefaultCollisionConfiguration mConfiguration;
     btCollisionDispatcher mDispatcher;
@@ -68,7 +72,9 @@ private:
 
     std::vector<DynamicBody*> mBodies;
     std::unordered_map<const Transform*, DynamicBody*> mCarriers;
+    // Used again by every query.
     std::vector<Step> mSteps;
+    std::vector<Touched> mTouched;
 };
 
 template <class Visit>

@@ -31,10 +31,9 @@ private:
     size_t mCount = 0;
 };
 
-struct Touched {
-    Collider* collider;
-    float distance;
-};
+bool Finite(const Probe& probe) {
+    return FromBullet(probe.centre + probe.HalfSize()).Finite();
+}
 
 bool Answers(const ColliderBody& collider, const PhysicsSettings& settings, const QueryFilter& filter) {
     if (collider.Owner().IsTrigger() && !settings.queriesHitTriggers) return false;
@@ -47,7 +46,7 @@ int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<R
                        const QueryFilter& filter, StartInside startInside) {
     assert(OnMainThread());
     const btVector3 way = ToBullet(direction.Normalized());
-    if (hits.empty() || way.isZero() || !(length > 0)) return 0;
+    if (hits.empty() || way.isZero() || !(length > 0) || !Finite(probe)) return 0;
     ColliderBody::CatchUpAll();
     const auto& settings = PhysicsSettings::Get();
     Nearest nearest(hits);
@@ -64,16 +63,17 @@ int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<R
 
 int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter) {
     assert(OnMainThread());
+    if (!Finite(probe)) return 0;
     ColliderBody::CatchUpAll();
     const auto& settings = PhysicsSettings::Get();
-    std::vector<Touched> touched(found.size());
-    Nearest nearest{std::span(touched)};
+    mTouched.resize(found.size());
+    Nearest nearest{std::span(mTouched)};
     const float reach = 0;
     Walk(probe, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
         if (!Answers(collider, settings, filter)) return;
         if (const auto distance = probe.Touch(collider)) nearest.Add({&collider.Owner(), *distance}, reach);
     });
-    for (int i = 0; i < nearest.Count(); ++i) found[i] = touched[i].collider;
+    for (int i = 0; i < nearest.Count(); ++i) found[i] = mTouched[i].collider;
     return nearest.Count();
 }
 

@@ -9,7 +9,7 @@ add_link_options(-fuse-ld=lld)
 
 if(SANITIZE)
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer
-                      -Wno-maybe-uninitialized -O1 -g1)
+                      -Wno-maybe-uninitialized -O0 -g1)
   add_link_options(-fsanitize=address,undefined)
   add_compile_definitions(QUILLORY_SANITIZED)
 endif()

@@ -24,7 +24,7 @@ int CallExported(lua_State* lua) {
 
 std::string MemberText(lua_State* lua, const ScriptClass& type) {
     const char* name = lua_type(lua, 2) == LUA_TSTRING ? lua_tostring(lua, 2) : "?";
-    return (type.name.empty() ? "object" : type.name) + "." + name;
+    return std::string(type.Title()) + "." + name;
 }
 
 /// The property of an object, or of a class when there is none.
@@ -40,7 +40,7 @@ const ScriptProperty* FindProperty(const ScriptClass& type, std::string_view nam
 
 /// Arguments: an object or the table of a class, and a name. Functions, also those that scripts added, go before
 /// properties, the class itself before its base classes.
-int GetMember(lua_State* lua) {
+int ReadMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     return CallNative(
         lua, [&] { return MemberText(lua, type); },
@@ -65,7 +65,7 @@ int GetMember(lua_State* lua) {
 }
 
 /// Further argument: the value. In the table of a class, scripts add functions of their own.
-int SetMember(lua_State* lua) {
+int WriteMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     return CallNative(
         lua, [&] { return MemberText(lua, type); },
@@ -89,8 +89,14 @@ int SetMember(lua_State* lua) {
 int DescribeObject(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     const ScriptObject* object = ObjectAt(ScriptStack(lua), 1);
-    const char* name = type.name.empty() ? "object" : type.name.c_str();
-    lua_pushfstring(lua, object && object->Alive() ? "%s: %p" : "%s (gone)", name, lua_topointer(lua, 1));
+    const std::string_view title = type.Title();
+    lua_pushlstring(lua, title.data(), title.size());
+    if (object && object->Alive()) {
+        lua_pushfstring(lua, ": %p", lua_topointer(lua, 1));
+    } else {
+        lua_pushliteral(lua, " (gone)");
+    }
+    lua_concat(lua, 2);
     return 1;
 }
 
@@ -139,6 +145,7 @@ void ScriptState::OpenClasses() {
     for (const ScriptClass& type : ScriptClasses::Get().All()) {
         if (!type.name.empty()) OpenTable(type);
     }
+    OpenRecords();
 }
 
 void ScriptState::OpenTable(const ScriptClass& type) {
@@ -158,8 +165,8 @@ void ScriptState::OpenTable(const ScriptClass& type) {
     }
     if (!type.properties.empty() || !type.bases.empty()) {
         lua_newtable(lua);
-        SetClosure(lua, "__index", &GetMember, &type);
-        SetClosure(lua, "__newindex", &SetMember, &type);
+        SetClosure(lua, "__index", &ReadMember, &type);
+        SetClosure(lua, "__newindex", &WriteMember, &type);
         lua_pushboolean(lua, false);
         lua_setfield(lua, -2, "__metatable");
         lua_setmetatable(lua, -2);
@@ -181,8 +188,8 @@ ScriptState::ClassSlots& ScriptState::SlotsOf(const ScriptClass& type) {
 void ScriptState::OpenHandles(const ScriptClass& type) {
     lua_State* lua = mRunning;
     lua_newtable(lua);
-    SetClosure(lua, "__index", &GetMember, &type);
-    SetClosure(lua, "__newindex", &SetMember, &type);
+    SetClosure(lua, "__index", &ReadMember, &type);
+    SetClosure(lua, "__newindex", &WriteMember, &type);
     SetClosure(lua, "__tostring", &DescribeObject, &type);
     SetClosure(lua, "__gc", &ReleaseObject, nullptr);
     lua_pushboolean(lua, false);
@@ -247,6 +254,11 @@ const ScriptObject* NativeFunctionAt(ScriptStack stack, int position) {
 
 void ScriptObject::Learn(const std::type_info& base, void* part) const {
     ScriptClasses::Get().Learn(*mType, mObject, base, part);
+}
+
+bool ScriptObject::Is(std::string_view className) const {
+    if (TypeName(*mType) == className) return true;
+    return ScriptClasses::Get().Of(*mType).Visit([&](const ScriptClass& part) { return part.name == className; });
 }
 
 void* ScriptObject::Cast(const std::type_info& type) const {

@@ -23,7 +23,7 @@ template <class Lambda>
 decltype(SignatureOfLambda(&Lambda::operator())) SignatureOf(Lambda);
 
 /// What a native function gets for one parameter. A plain value that it takes by reference and may change comes back to
-/// the script: lists in the table that was given, others as further results.
+/// the script: lists in the table that was given, others as further results, and then the argument may be left out.
 template <class Parameter>
 class ScriptArgument {
     using Value = std::remove_cvref_t<Parameter>;
@@ -31,7 +31,7 @@ class ScriptArgument {
                                      !std::is_const_v<std::remove_reference_t<Parameter>>;
 
 public:
-    ScriptArgument(ScriptStack stack, int position) : mValue(ScriptType<Value>::Read(stack, position)) {}
+    ScriptArgument(ScriptStack stack, int position) : mValue(Read(stack, position)) {}
 
     Parameter&& Get() { return static_cast<Parameter&&>(mValue); }
 
@@ -49,10 +49,18 @@ public:
 
     static int Rate(ScriptStack stack, int position) {
         const Fit fit = ScriptType<Value>::Fits(stack, position);
+        if (kReturns && stack.IsNothing(position)) return 1;
         return fit == Fit::Exact ? 0 : fit == Fit::Converts ? 1 : -1;
     }
 
 private:
+    static Value Read(ScriptStack stack, int position) {
+        if constexpr (kReturns) {
+            if (stack.IsNothing(position)) return Value();
+        }
+        return ScriptType<Value>::Read(stack, position);
+    }
+
     Value mValue;
 };
 

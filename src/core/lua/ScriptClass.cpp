@@ -23,6 +23,12 @@ const ScriptOverload& ScriptOverloads::Choose(ScriptStack stack) const {
     throw Error("no form takes (" + kinds + ")");
 }
 
+std::string_view ScriptClass::Title() const {
+    std::string_view title;
+    Visit([&](const ScriptClass& part) { return !(title = part.name).empty(); });
+    return title.empty() ? "object" : title;
+}
+
 const ScriptProperty* ScriptClass::FindProperty(std::string_view property) const {
     const auto found = properties.find(property);
     return found == properties.end() ? nullptr : &found->second;

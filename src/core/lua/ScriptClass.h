@@ -50,6 +50,8 @@ struct ScriptClass {
     std::map<std::string, ScriptProperty, std::less<>> properties;
     std::map<std::string, double> constants;
 
+    /// For messages: its own, or that of the exported class that it comes from.
+    std::string_view Title() const;
     const ScriptProperty* FindProperty(std::string_view property) const;
     /// Where an object's part of the class lies.
     std::optional<ptrdiff_t> ShiftTo(const ScriptClass& base) const;

@@ -21,8 +21,14 @@ Result ScriptReference::CallBack(Arguments... arguments) {
     }
 }
 
-/// Native callbacks are functions to the scripts, and script functions become callbacks: the same function gives equal
-/// ones. A callback whose target is gone does nothing.
+/// The same function gives equal callbacks.
+template <class Signature>
+Delegate<Signature> ToDelegate(const ScriptFunction& function) {
+    if (!function) return nullptr;
+    return ScriptType<Delegate<Signature>>::Bind(function);
+}
+
+/// Native callbacks are functions to the scripts, and script functions become callbacks. A callback whose target is gone does nothing.
 template <class Result, class... Arguments>
 struct ScriptType<Delegate<Result(Arguments...)>> {
     using Callback = Delegate<Result(Arguments...)>;
@@ -35,8 +41,9 @@ struct ScriptType<Delegate<Result(Arguments...)>> {
     static Callback Read(ScriptStack stack, int position) {
         const ScriptObject* native = NativeFunctionAt(stack, position);
         if (const auto* callback = native ? native->Get<const Callback>() : nullptr) return *callback;
-        const ScriptFunction function = ScriptType<ScriptFunction>::Read(stack, position);
-        if (!function) return nullptr;
+        return ToDelegate<Result(Arguments...)>(ScriptType<ScriptFunction>::Read(stack, position));
+    }
+    static Callback Bind(const ScriptFunction& function) {
         return Callback::template Bind<&ScriptReference::CallBack<Result, Arguments...>>(function.Reference());
     }
 

@@ -15,7 +15,8 @@ constexpr std::string_view MemberName() {
     text.remove_prefix(text.find("kMember = ") + 10);
     text = text.substr(0, text.find_first_of(";]"));
     if (text.find("lambda") != text.npos) return {};
-    text = text.substr(0, text.find_first_of("<)"));
+    if (text.ends_with(')')) text.remove_suffix(1);
+    if (text.ends_with('>')) text = text.substr(0, text.find('<', text.find("<unnamed>") + 1));
     return text.substr(text.find_last_of(":& (") + 1);
 }
 

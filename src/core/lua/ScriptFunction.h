@@ -1,23 +1,45 @@
 #pragma once
 
+#include <tuple>
+
 #include "core/lua/ScriptCall.h"
 #include "core/lua/ScriptObject.h"
 
 namespace Quillory {
 
-/// The first result; the empty value when the script returns nothing or cannot be called any more.
+/// The results that a call asks for: one, or as many as a tuple has.
+template <class Result>
+struct ScriptResults {
+    static constexpr int kCount = 1;
+    static Result Read(ScriptStack stack, int first) {
+        return stack.IsNothing(first) ? Result() : ScriptType<Result>::Read(stack, first);
+    }
+};
+template <>
+struct ScriptResults<void> {
+    static constexpr int kCount = 0;
+    static void Read(ScriptStack, int) {}
+};
+template <class... Results>
+struct ScriptResults<std::tuple<Results...>> {
+    static constexpr int kCount = sizeof...(Results);
+    static std::tuple<Results...> Read(ScriptStack stack, int first) {
+        return Read(stack, first, std::make_integer_sequence<int, kCount>());
+    }
+    template <int... kIndex>
+    static std::tuple<Results...> Read(ScriptStack stack, int first, std::integer_sequence<int, kIndex...>) {
+        return {ScriptResults<Results>::Read(stack, first + kIndex)...};
+    }
+};
+
+/// What the script does not return, or cannot any more, is the empty value.
 template <class Result, class... Arguments>
 Result CallScript(const ScriptReference* function, const Arguments&... arguments) {
     ScriptCall call(function);
     if (!call) return Result();
     (ScriptType<std::decay_t<const Arguments>>::Push(call.Stack(), arguments), ...);
-    if constexpr (std::is_void_v<Result>) {
-        call.Run(0);
-    } else {
-        call.Run(1);
-        if (call.Stack().IsNothing(-1)) return Result();
-        return ScriptType<Result>::Read(call.Stack(), -1);
-    }
+    call.Run(ScriptResults<Result>::kCount);
+    return ScriptResults<Result>::Read(call.Stack(), -ScriptResults<Result>::kCount);
 }
 
 /// A function of the scripts. Copies share it, equal handles mean the same function. Calls do nothing and give the empty

@@ -57,6 +57,9 @@ public:
         return object ? std::shared_ptr<T>(mOwner, object) : nullptr;
     }
 
+    /// Whether its class, or an exported one that it comes from, has this name.
+    bool Is(std::string_view className) const;
+
     bool Alive() const { return mObject && (!mMortal || mLife.Alive()); }
     const std::type_info& Type() const { return *mType; }
     const void* Address() const { return mObject; }

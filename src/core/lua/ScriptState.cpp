@@ -86,12 +86,16 @@ void ScriptState::Enter() {
 void ScriptState::Leave() {
     if (--mDepth > 0) return;
     mWatch.EndCall();
-    if (mEnding) delete this;
+    if (mEnding) {
+        delete this;
+    } else if (std::exchange(mStarved, false)) {
+        lua_gc(mMain, LUA_GCCOLLECT, 0);
+    }
 }
 
 void ScriptState::Interrupt(lua_State* lua, lua_Debug*) {
     const ScriptState& state = Of(lua);
-    if (state.mWatch.Overdue()) luaL_error(lua, "the script ran for more than %f s", double(state.mSettings.longestCall));
+    if (state.mWatch.Overdue()) luaL_error(lua, "the script ran for too long");
     lua_sethook(lua, nullptr, 0, 0);
 }
 
@@ -99,7 +103,10 @@ void* ScriptState::Allocate(void* data, void* block, size_t oldSize, size_t newS
     auto& state = *static_cast<ScriptState*>(data);
     const int64_t bytes = state.mBytes + int64_t(newSize) - int64_t(oldSize);
     // Native code may always push its values, so only scripts run out of memory.
-    if (newSize > oldSize && bytes > state.mSettings.largestMemory && state.mWatch.InScript()) return nullptr;
+    if (newSize > oldSize && bytes > state.mSettings.largestMemory && state.mWatch.InScript()) {
+        state.mStarved = true;
+        return nullptr;
+    }
     void* result = state.mAllocate(state.mHeap, block, oldSize, newSize);
     if (result || newSize == 0) state.mBytes = bytes;
     return result;

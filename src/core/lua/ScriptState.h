@@ -3,6 +3,8 @@
 #include "core/lua/ScriptFunction.h"
 #include "core/lua/ScriptWatch.h"
 
+struct lua_Debug;
+
 namespace Quillory {
 
 struct ScriptClass;
@@ -65,6 +67,7 @@ private:
     bool Open();
     void OpenLibraries();
     void OpenClasses();
+    void OpenRecords();
     void OpenTable(const ScriptClass& type);
     /// What the objects of a class need.
     void OpenHandles(const ScriptClass& type);
@@ -84,7 +87,7 @@ private:
     void Release(int slot, const void* identity);
 
     static void* Allocate(void* state, void* block, size_t oldSize, size_t newSize);
-    static void Interrupt(lua_State* lua, struct lua_Debug*);
+    static void Interrupt(lua_State* lua, lua_Debug*);
 
     const ScriptSettings mSettings;
     lua_State* mMain = nullptr;
@@ -92,6 +95,7 @@ private:
     void* (*mAllocate)(void*, void*, size_t, size_t) = nullptr;
     void* mHeap = nullptr;
     int64_t mBytes = 0;
+    bool mStarved = false;
     /// How many calls into scripts, and library functions that call back, are inside each other.
     int mDepth = 0;
     bool mEnding = false;

@@ -1,12 +1,15 @@
 #include "core/lua/ScriptType.h"
 
-#include "engine/base/Error.h"
+#include "core/lua/ScriptObject.h"
 
 namespace Quillory {
 
 void ThrowWrongKind(ScriptStack stack, int position, const char* expected) {
-    std::string text = position > 0 ? "argument " + std::to_string(position) + ": " : "";
-    throw Error(text + expected + " expected, got " + stack.NameOf(position));
+    const ScriptObject* object = ObjectAt(stack, position);
+    std::string given = object ? TypeName(object->Type()) : stack.NameOf(position);
+    if (object && !object->Alive()) given += " that is gone";
+    const std::string place = position > 0 ? "argument " + std::to_string(position) + ": " : "";
+    throw Error(place + expected + " expected, got " + given);
 }
 
 std::string ToScriptBytes(uint64_t value) {

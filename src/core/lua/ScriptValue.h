@@ -17,7 +17,12 @@ public:
     /// Throws `Error` for a value of another kind; nothing gives the empty value.
     template <class T>
     T To() const;
-    bool IsNothing() const { return std::holds_alternative<std::monostate>(mValue); }
+    /// Bool, double and std::string are what scripts pass by value.
+    template <class T>
+    bool Is() const {
+        return std::holds_alternative<T>(mValue);
+    }
+    bool IsNothing() const { return Is<std::monostate>(); }
 
     void Push(ScriptStack stack) const;
     static ScriptValue Read(ScriptStack stack, int position);

@@ -53,6 +53,14 @@ public:
         return result;
     }
 
+    /// The callback keeps the object.
+    template <auto Method, class Class>
+    static Delegate Bind(std::shared_ptr<Class> object) {
+        Delegate result = Bind<Method>(object.get());
+        result.mOwned = std::move(object);
+        return result;
+    }
+
     explicit operator bool() const { return mCall != nullptr; }
 
     /// False once the target has been destroyed. Targets that nobody tracks count as alive.

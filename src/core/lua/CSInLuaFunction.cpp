@@ -1,0 +1,12 @@
+#include "core/lua/CSInLuaFunction.h"
+
+#include "core/lua/ScriptExport.h"
+
+namespace Quillory {
+
+SCRIPT_CLASS(CSInLuaFunction) {
+    exports.Constructor<const Delegate<void()>&>();
+    exports.Function<&CSInLuaFunction::Invoke>();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,84 @@
+#include "core/lua/LuaFunctions.h"
+
+#include "core/lua/LuaManager.h"
+#include "core/lua/ScriptExport.h"
+#include "core/managers/Manager.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+
+namespace Quillory::Util {
+
+namespace {
+
+struct LuaPaths {
+    std::vector<std::string> luaPaths;
+};
+
+std::vector<std::string>& Paths() {
+    return Runtime::State<LuaPaths>().luaPaths;
+}
+
+}  // namespace
+
+ScriptValues CallMethod(const std::string& module, const std::string& func, const ScriptValues& args) {
+    constexpr std::string_view kClone = "(Clone)";
+    std::string name = module + "." + func;
+    for (size_t at; (at = name.find(kClone)) != name.npos;) name.erase(at, kClone.size());
+    auto* lua = Manager::Get<LuaManager>();
+    return lua ? lua->CallLuaFunction(name, args) : ScriptValues();
+}
+
+Delegate<void()> WrapLuaFunction(const ScriptFunction& function, const ScriptValue& pack) {
+    return [function, pack] {
+        if (function) function.Reference()->CallBack<void>(pack);
+    };
+}
+
+Delegate<void()> GetNativeAction(const ScriptFunction& function) {
+    return ToDelegate<void()>(function);
+}
+
+Delegate<bool()> GetNativeFuncBool(const ScriptFunction& function) {
+    return ToDelegate<bool()>(function);
+}
+
+void Call(const Delegate<void()>& callback) {
+    if (callback.Alive()) callback();
+}
+
+std::string GetTLuaPath() {
+    return Folders::ApplicationData() + "/Res/TLua/";
+}
+
+void AddLuaPath(std::string path) {
+    if (!path.ends_with('/')) path += '/';
+    if (std::find(Paths().begin(), Paths().end(), path) == Paths().end()) Paths().push_back(path);
+}
+
+void RemoveLuaPath(const std::string& path) {
+    const auto found = std::find(Paths().begin(), Paths().end(), path);
+    if (found != Paths().end()) Paths().erase(found);
+}
+
+std::string SearchLuaPath(const std::string& fileName) {
+    std::string candidate = fileName;
+    for (const std::string& path : Paths()) {
+        candidate = path + fileName;
+        if (Files::Exists(candidate)) break;
+    }
+    return candidate;
+}
+
+SCRIPT_TABLE(Util) {
+    exports.Function<&CallMethod>();
+    exports.Function<&WrapLuaFunction>();
+    exports.Function<&GetNativeAction>();
+    exports.Function<&GetNativeFuncBool>();
+    exports.Function<&Call>();
+    exports.Function<&GetTLuaPath>();
+    exports.Function<&AddLuaPath>();
+    exports.Function<&RemoveLuaPath>();
+    exports.Function<&SearchLuaPath>();
+}
+
+}  // namespace Quillory::Util

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/lua/ScriptState.h"
+#include "core/lua/ScriptValue.h"
+#include "core/managers/IManager.h"
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+/// Owns the script state and is the way from native code to the scripts' global functions. Names are dotted, such as
+/// "StageManager.OnAction". A missing function is a warning and gives the empty value, and so does every call after
+/// the end. An error in a script throws `Error` with its trace.
+class LuaManager final : public Component, public IManager {
+public:
+    bool Init() override;
+    void Terminate() override;
+
+    /// Runs the base scripts and looks up what is called every frame: what only later scripts define is not.
+    void Run();
+    /// Runs a script file, named without extension. Throws `Error` when there is none.
+    void DoFile(const std::string& fileName);
+
+    ScriptFunction GetLuaFunc(const std::string& name);
+    ScriptValues CallLuaFunction(const std::string& name, const ScriptValues& arguments = {});
+    template <class... Arguments>
+    void CallFunction(const std::string& name, const Arguments&... arguments) {
+        GetLuaFunc(name).Call<void>(arguments...);
+    }
+    /// The first result; a tuple takes several.
+    template <class Result = void, class... Arguments>
+    Result InvokeLuaFunction(const std::string& name, const Arguments&... arguments) {
+        return GetLuaFunc(name).Call<Result>(arguments...);
+    }
+
+    /// The interpreter collects its garbage by itself.
+    void LuaGC() {}
+
+protected:
+    void Update() override;
+    void LateUpdate() override;
+    void OnApplicationQuit() override;
+    void OnDestroy() override { Terminate(); }
+
+private:
+    ScriptState::Owner _lua;
+    ScriptFunction _lateUpdate;
+    ScriptFunction _update;
+    ScriptFunction _onApplicationquit;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,51 @@
+#include "core/lua/ScriptRoutines.h"
+
+#include "core/lua/ScriptExport.h"
+#include "core/lua/ScriptValue.h"
+
+namespace Quillory {
+
+namespace {
+
+struct Runner {
+    Ref<Component> component;
+};
+
+/// `step` runs the script's routine to its next wait; gives whether it goes on, and what it waits for.
+Routine Run(ScriptFunction step) {
+    for (;;) {
+        const auto [goesOn, wait] = step.Call<std::tuple<bool, ScriptValue>>();
+        if (!goesOn) co_return;
+        if (wait.Is<double>()) {
+            co_await Seconds{wait.To<float>()};
+        } else if (wait.Is<std::string>()) {
+            co_await EndOfFrame{};
+        } else {
+            co_await NextFrame{};
+        }
+    }
+}
+
+std::optional<RoutineHandle> StartRoutine(const ScriptFunction& step) {
+    Component* component = Runtime::State<Runner>().component.Get();
+    const RoutineHandle routine = component ? component->StartCoroutine(Run(step)) : nullptr;
+    return routine ? std::optional(routine) : std::nullopt;
+}
+
+void StopCoroutine(const std::optional<RoutineHandle>& routine) {
+    Component* component = Runtime::State<Runner>().component.Get();
+    if (component && routine) component->StopCoroutine(*routine);
+}
+
+}  // namespace
+
+void ScriptRoutines::RunOn(Component& component) {
+    Runtime::State<Runner>().component = &component;
+}
+
+SCRIPT_TABLE(_G) {
+    exports.Function<&StartRoutine>();
+    exports.Function<&StopCoroutine>();
+}
+
+}  // namespace Quillory

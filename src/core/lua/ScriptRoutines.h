@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+/// The routines that scripts start with `StartCoroutine`.
+class ScriptRoutines {
+public:
+    /// They run on this component, and end with it.
+    static void RunOn(Component& component);
+};
+
+}  // namespace Quillory

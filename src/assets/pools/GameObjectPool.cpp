@@ -30,8 +30,9 @@ void GameObjectPool::Release(SceneObject* element) {
         return Debug::LogError("Internal error. Trying to destroy object that is already released to pool.");
     }
     if (m_ActionOnRelease.Alive()) m_ActionOnRelease(*element);
-    m_Stack.emplace_back(element);
     element->GetTransform().SetParent(&m_kPoolRoot->GetTransform());
+    if (element->GetTransform().Parent() == &m_kPoolRoot->GetTransform()) m_Stack.emplace_back(element);
+    else Debug::LogError("Release Pool Error:{0} holds the pool's root", element->Name());
 }
 
 void GameObjectPool::TearDown() {

@@ -9,8 +9,9 @@ std::vector<ScriptModule::Entry>& ScriptModule::All() {
 
 void ScriptModule::OpenAll(ScriptStack stack) {
     for (const Entry open : All()) {
+        const int before = stack.Count();
         open(stack.Lua());
-        stack.Drop(stack.Count());
+        stack.Drop(stack.Count() - before);
     }
 }
 

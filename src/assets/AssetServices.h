@@ -14,8 +14,6 @@ struct AssetServices {
     Delegate<bool()> needClean;
     /// The stage that the game is in.
     Delegate<std::string()> stageName;
-    /// Whether the graphics quality asks for the "high" variants.
-    Delegate<bool()> highQuality;
     /// Whether the device reads compressed textures.
     bool compressedTextures = true;
 

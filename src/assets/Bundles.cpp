@@ -7,6 +7,7 @@
 #include "assets/BundleVariants.h"
 #include "assets/RecordPool.h"
 #include "assets/Utility.h"
+#include "core/managers/GlobalConst.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 #include "engine/time/Time.h"
@@ -259,8 +260,7 @@ std::string Bundles::RemapVariantName(const std::string& name) {
     if (!State().variants) return name;
     const std::string* found = State().variants->Find(name, State().activeVariant);
     if (!found) {
-        const auto& highQuality = Runtime::State<AssetServices>().highQuality;
-        const bool high = highQuality.Alive() && highQuality();
+        const bool high = Runtime::State<GlobalConst>().CurQuality >= QualityEnum::HIGH;
         found = State().variants->Find(name, high ? VARIANT_HIGH : VARIANT_LOW);
     }
     return found ? *found : name;

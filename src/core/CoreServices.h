@@ -1,10 +1,12 @@
 #pragma once
 
 #include "engine/base/Delegate.h"
+#include "engine/scene/Routine.h"
 
 namespace Quillory {
 
 using TelemetryProperties = std::map<std::string, std::string>;
+using TextCallback = Delegate<void(const std::string&)>;
 
 /// What the core needs of later layers. They put their own in at start-up, tests a fake: `Runtime::State<CoreServices>()`.
 struct CoreServices {
@@ -12,10 +14,12 @@ struct CoreServices {
     Delegate<std::optional<std::string>(const std::string& path)> assetBytes;
     /// Number of the event, its tag, its properties.
     Delegate<void(int event, const std::string& tag, const TelemetryProperties&)> telemetry;
-    /// The text of a key in the language of the game; the key itself when it has none.
-    Delegate<std::string(const std::string& key)> localText;
+    /// The text of a key in the language of the game, from the named table; the key itself when that has none.
+    Delegate<std::string(const std::string& key, const std::string& table)> localText;
     /// Whether the channel reports a login in mainland China; players' texts are filtered only then.
     Delegate<bool()> loginIfInChina;
+    /// Gets what stands at an address, and hands it to the first callback, or the failure to the second.
+    Delegate<Routine(TextCallback callback, TextCallback errCallback, std::string path)> webRequest;
 };
 
 }  // namespace Quillory

@@ -2,7 +2,6 @@
 
 #include <filesystem>
 
-#include "assets/Bundles.h"
 #include "core/managers/AppParams.h"
 #include "engine/base/Error.h"
 
@@ -12,21 +11,14 @@ namespace {
 
 namespace fs = std::filesystem;
 
-bool IsVariant(const std::string& word) {
-    return word == Bundles::TEXTURE_VARIANT_HIGH || word == Bundles::TEXTURE_VARIANT_LOW ||
-           word == Bundles::VARIANT_HIGH || word == Bundles::VARIANT_LOW;
-}
-
 Source Describe(const std::string& path, const std::string& file) {
     Source source{.path = path, .file = file};
     const size_t start = path.rfind('/') + 1;
     const size_t dot = std::min(path.find('.', start), path.size());
     const size_t last = std::min(path.rfind('.'), path.size());
     source.relativePath = path.substr(0, dot);
-    source.extension = last < dot ? "" : path.substr(last);
-    const std::string between = last > dot ? path.substr(dot + 1, last - dot - 1) : "";
-    if (IsVariant(between)) source.variant = between;
-    else if (!between.empty()) source.relativePath += "." + between;
+    source.extension = path.substr(std::max(last, dot));
+    source.variant = last > dot ? path.substr(dot + 1, last - dot - 1) : "";
     return source;
 }
 

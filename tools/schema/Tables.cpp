@@ -35,8 +35,8 @@ void WriteFields(const Descriptor* type, Output& out) {
                  MemberName(field), "held", held, "modifiers", Modifiers(field));
     }
     out.Line("}};");
-    out.Line("constexpr MessageType $type$::Schema = Describe<Steps::For<$table$>, $type$>(\n"
-             "    \"$name$\", $key$, $table$, offsetof($type$, extensionObject));\n",
+    out.Line("constexpr MessageType $type$::Schema =\n"
+             "    Describe<Steps, $type$, $table$>(\"$name$\", $key$, offsetof($type$, extensionObject));\n",
              "type", name, "table", TableName(type), "name", type->full_name().substr(type->file()->package().size() + 1),
              "key", std::to_string(TypeKey(type)));
 }

@@ -23,11 +23,6 @@ void AddNeeds(const BundlesByName& all, const std::string& name, std::set<std::s
     }
 }
 
-std::string BundleWith(const std::string& asset, std::string_view kind, const std::string& text) {
-    BundleWriter writer;
-    writer.Add(asset, std::string(kind), text);
-    return writer.Write();
-}
 
 }  // namespace
 
@@ -46,18 +41,25 @@ std::string BuiltBundle::WriteManifest(const std::vector<BuiltBundle>& bundles) 
         complete.erase(name);
         infos.push_back({name, bundle->hash, {complete.begin(), complete.end()}});
     }
-    return BundleWith("AssetBundleManifest", AssetBundleManifest::kAssetKind,
-                      PrintRecord(AssetBundleManifest(std::move(infos))));
+    BundleWriter writer;
+    writer.Add("AssetBundleManifest", std::string(AssetBundleManifest::kAssetKind),
+               PrintRecord(AssetBundleManifest(std::move(infos))));
+    return writer.Write();
 }
 
 std::string BuiltBundle::WritePaths(const std::vector<BuiltBundle>& bundles) {
     RuntimeManifestFile file;
+    RuntimeShaderPathList shaders;
     for (const BuiltBundle& bundle : bundles) {
+        if (bundle.name == "shaders.vessand") shaders.paths = bundle.relativePaths;
         if (bundle.assetPaths.empty()) continue;
         file.bundleAssetPathList.push_back({bundle.name, bundle.assetPaths, bundle.relativePaths});
         file.totalAssetCount += static_cast<int>(bundle.assetPaths.size());
     }
-    return BundleWith("Manifest.asset", "data", PrintRecord(file));
+    BundleWriter writer;
+    writer.Add("Manifest.asset", "data", PrintRecord(file));
+    writer.Add("ShaderPaths.asset", "data", PrintRecord(shaders));
+    return writer.Write();
 }
 
 std::string BuiltBundle::WriteCheckValues(const std::vector<BuiltBundle>& bundles) {

@@ -23,6 +23,10 @@ public:
     static bool strcmp(std::string_view srcbuf1, std::string_view srcbuf2);
     static bool strcpy(std::string& destbuf, std::string_view srcbuf);
 
+    /// The same bits with and without a sign.
+    static std::vector<int8_t> BytesArrayToSByte(std::span<const uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
+    static std::vector<uint8_t> SByteArrayToByte(std::span<const int8_t> bytes) { return {bytes.begin(), bytes.end()}; }
+
     // UTF-8 and its checks.
 
     /// The text before the terminator, with U+FFFD for what is no UTF-8.

@@ -17,11 +17,11 @@ std::string ReplaceAll(std::string_view text, std::string_view from, std::string
     return result.append(text);
 }
 
-std::vector<std::string_view> SplitText(std::string_view text, std::string_view separator) {
-    std::vector<std::string_view> pieces;
+std::vector<std::string> SplitText(std::string_view text, std::string_view separator) {
+    std::vector<std::string> pieces;
     while (!text.empty()) {
         const size_t end = separator.empty() ? text.size() : std::min(text.find(separator), text.size());
-        if (end > 0) pieces.push_back(text.substr(0, end));
+        if (end > 0) pieces.emplace_back(text.substr(0, end));
         text.remove_prefix(std::min(end + separator.size(), text.size()));
     }
     return pieces;

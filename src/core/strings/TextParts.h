@@ -10,6 +10,6 @@ namespace Quillory {
 std::string_view Trim(std::string_view text);
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
 /// The pieces between the separators, without empty ones.
-std::vector<std::string_view> SplitText(std::string_view text, std::string_view separator);
+std::vector<std::string> SplitText(std::string_view text, std::string_view separator);
 
 }  // namespace Quillory

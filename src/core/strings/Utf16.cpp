@@ -61,18 +61,21 @@ std::vector<char16_t> MakeLowerCase() {
 
 }  // namespace
 
+void AppendUtf16(std::u16string& units, char32_t code) {
+    if (code < 0x10000) {
+        units += static_cast<char16_t>(code);
+    } else if (code < 0x110000) {
+        units += static_cast<char16_t>(0xD7C0 + (code >> 10));
+        units += static_cast<char16_t>(0xDC00 | (code & 0x3FF));
+    } else {
+        units += static_cast<char16_t>(kReplacement);
+    }
+}
+
 std::u16string ToUtf16(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());
-    for (const char *at = text.data(), *end = at + text.size(); at < end;) {
-        const char32_t code = NextCodePoint(at, end);
-        if (code < 0x10000) {
-            units += static_cast<char16_t>(code);
-        } else {
-            units += static_cast<char16_t>(0xD7C0 + (code >> 10));
-            units += static_cast<char16_t>(0xDC00 | (code & 0x3FF));
-        }
-    }
+    for (const char *at = text.data(), *end = at + text.size(); at < end;) AppendUtf16(units, NextCodePoint(at, end));
     return units;
 }
 

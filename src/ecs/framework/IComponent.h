@@ -18,6 +18,13 @@ public:
     virtual void InternalDestroy() = 0;
 };
 
+/// A component without data: what counts is that the entity has it.
+class TagComponent : public IComponent {
+public:
+    void Reactivate(Entity&) override {}
+    void InternalDestroy() override {}
+};
+
 /// Which components an entity has or a matcher names, by their indices.
 using ComponentSet = std::bitset<128>;
 

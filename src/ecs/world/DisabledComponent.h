@@ -4,11 +4,7 @@
 
 namespace Quillory {
 
-/// Marks an entity that rests, such as a bullet in its pool. Systems leave it out with `NoneOf`.
-class DisabledComponent final : public IComponent {
-public:
-    void Reactivate(Entity&) override {}
-    void InternalDestroy() override {}
-};
+/// On an entity that rests, such as a bullet in its pool. Systems leave it out with `NoneOf`.
+class DisabledComponent final : public TagComponent {};
 
 }  // namespace Quillory

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ecs/framework/IdComponent.h"
+#include "ecs/framework/WorldList.h"
 
 namespace Quillory {
 
@@ -122,22 +122,15 @@ namespace Quillory {
     X(BulletSplitComponent, bulletSplitComponent)                       \
     X(SceneAIAgentsTransformComponent, sceneAIAgentsTransformComponent)
 
-#define GAME_COMPONENT(Class, accessor) class Class;
-GAME_COMPONENTS(GAME_COMPONENT)
-#undef GAME_COMPONENT
+GAME_COMPONENTS(COMPONENT_FORWARD)
 
-enum class GameComponents {
-    Quillory_ECS_IdComponent,
-#define GAME_COMPONENT(Class, accessor) Quillory_ECS_GameCore_##Class,
-    GAME_COMPONENTS(GAME_COMPONENT)
-#undef GAME_COMPONENT
-};
+enum class GameComponents { Quillory_ECS_IdComponent, GAME_COMPONENTS(COMPONENT_MEMBER) };
 
-#define GAME_COMPONENT(Class, accessor) \
-    template <>                         \
-    struct ComponentIndex<Class>        \
+#define GAME_COMPONENT_INDEX(Class, accessor) \
+    template <>                               \
+    struct ComponentIndex<Class>              \
         : std::integral_constant<int, static_cast<int>(GameComponents::Quillory_ECS_GameCore_##Class)> {};
-GAME_COMPONENTS(GAME_COMPONENT)
-#undef GAME_COMPONENT
+GAME_COMPONENTS(GAME_COMPONENT_INDEX)
+#undef GAME_COMPONENT_INDEX
 
 }  // namespace Quillory

@@ -10,13 +10,7 @@ namespace Quillory {
 /// components as `entity.transformComponent()`, none where it has none; include the header of what you read.
 class GameEntity final : public Entity {
 public:
-#define GAME_COMPONENT(Class, accessor)  \
-    template <class Component = Class>   \
-    Component* accessor() const {        \
-        return GetComponent<Component>(); \
-    }
-    GAME_COMPONENTS(GAME_COMPONENT)
-#undef GAME_COMPONENT
+    GAME_COMPONENTS(COMPONENT_ACCESSOR)
 
     bool isLocalPlayer() const { return HasComponent<InputComponent>(); }
     bool isAI() const;

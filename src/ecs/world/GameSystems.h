@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ecs/framework/Systems.h"
+#include "ecs/framework/WorldList.h"
 
 namespace Quillory {
 
@@ -102,19 +102,14 @@ namespace Quillory {
     X(AIAgentPauseLogicSystem)                \
     X(PVE2BulletWithstandJobSystem)
 
-#define GAME_SYSTEM(Class) \
-    class Class;           \
-    template <>            \
-    inline constexpr bool SystemListed<Class> = true;
-GAME_SYSTEMS(GAME_SYSTEM, GAME_SYSTEM)
-#undef GAME_SYSTEM
+GAME_SYSTEMS(SYSTEM_FORWARD, SYSTEM_FORWARD)
 
 enum class GameSystems {
-#define GAME_SYSTEM(Class) Quillory_ECS_GameCore_##Class,
+#define NUMBER(Class) Quillory_ECS_GameCore_##Class,
 #define NO_NUMBER(Class)
-    GAME_SYSTEMS(GAME_SYSTEM, NO_NUMBER)
+    GAME_SYSTEMS(NUMBER, NO_NUMBER)
 #undef NO_NUMBER
-#undef GAME_SYSTEM
+#undef NUMBER
 };
 
 }  // namespace Quillory

@@ -7,17 +7,8 @@ namespace Quillory {
 
 WorldConfig::WorldConfig() {
     name = "World";
-    components = {
-        {"Quillory.ECS.IdComponent", &ComponentMaker<IdComponent>},
-#define GAME_COMPONENT(Class, accessor) {"Quillory.ECS.GameCore." #Class, &ComponentMaker<Class>},
-        GAME_COMPONENTS(GAME_COMPONENT)
-#undef GAME_COMPONENT
-    };
-    systems = {
-#define GAME_SYSTEM(Class) {"Quillory.ECS.GameCore." #Class, &SystemMaker<Class>},
-        GAME_SYSTEMS(GAME_SYSTEM, GAME_SYSTEM)
-#undef GAME_SYSTEM
-    };
+    components = {{"Quillory.ECS.IdComponent", &ComponentMaker<IdComponent>}, GAME_COMPONENTS(COMPONENT_KIND)};
+    systems = {GAME_SYSTEMS(SYSTEM_KIND, SYSTEM_KIND)};
     initComponentIndices = {IndexOf<IdComponent>, IndexOf<EntitySurvivalComponent>};
     singleComponentIndices = {19, 20, 18, 6,  27, 109, 45, 46, 47, 48, 49, 51, 52, 53, 54,  55,  38, 44, 56,
                               57, 28, 58, 64, 65, 85,  86, 83, 87, 24, 96, 98, 99, 101, 102, 91, 100, 114};

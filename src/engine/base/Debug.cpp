@@ -44,24 +44,28 @@ void Print(const Message& message) {
     std::fwrite(line.data(), 1, line.size(), stderr);
 }
 
-void Deliver(const Message& message) {
-    if (!Runtime::Has<Listeners>()) return;
+bool Deliver(const Message& message) {
+    if (!Runtime::Has<Listeners>()) return true;
+    bool delivered = true;
     Runtime::State<Listeners>().handlers.Walk(Additions::Wait, [&](const LogHandler& handler) {
         try {
             if (handler.Alive()) handler(message.text, message.stack, message.level);
         } catch (...) {
             // A listener must not turn a message into a failure of the code that logged it.
+            delivered = false;
         }
     });
+    return delivered;
 }
 
-void Post(Message message) {
+bool Post(Message message) {
     Queue& queue = TheQueue();
-    if (!queue.enabled) return;
+    if (!queue.enabled) return true;
     if (queue.console) Print(message);
     if (OnMainThread()) return Deliver(message);
     std::lock_guard guard(queue.lock);
     queue.messages.push_back(std::move(message));
+    return true;
 }
 
 }  // namespace
@@ -71,11 +75,13 @@ const char* Name(LogLevel level) {
     return names[static_cast<int>(level)];
 }
 
-void Debug::Write(LogLevel level, std::string_view text, std::initializer_list<FormatArgument> arguments) noexcept {
+bool Debug::Write(LogLevel level, std::string_view text, std::initializer_list<FormatArgument> arguments) noexcept {
     try {
-        Post({arguments.size() ? FormatText(text, {arguments.begin(), arguments.size()}) : std::string(text), "", level});
+        const std::span given(arguments.begin(), arguments.size());
+        return Post({given.empty() ? std::string(text) : FormatText(text, given), "", level});
     } catch (...) {
         // Out of memory: the message is lost, the caller goes on.
+        return false;
     }
 }
 
@@ -95,8 +101,8 @@ void Debug::LuaLogWarning(std::string_view text) {
     LogWarning("<color=yellow><Lua></color>{0}", text);
 }
 
-void Debug::LuaLogError(std::string_view text) {
-    LogError("<color=red><Lua></color>{0}", text);
+bool Debug::LuaLogError(std::string_view text) {
+    return Write(LogLevel::Error, "<color=red><Lua></color>{0}", {text});
 }
 
 void Debug::SetEnabled(bool enabled) {

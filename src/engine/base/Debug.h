@@ -36,7 +36,8 @@ public:
     /// Messages of the scripts, marked as theirs.
     static void LuaLog(std::string_view text);
     static void LuaLogWarning(std::string_view text);
-    static void LuaLogError(std::string_view text);
+    /// False when the message may be lost, since a listener failed or the memory is full.
+    static bool LuaLogError(std::string_view text);
 
     static void SetEnabled(bool enabled);
     static bool Enabled();
@@ -50,7 +51,7 @@ public:
     static void DeliverQueued();
 
 private:
-    static void Write(LogLevel level, std::string_view text, std::initializer_list<FormatArgument> arguments) noexcept;
+    static bool Write(LogLevel level, std::string_view text, std::initializer_list<FormatArgument> arguments) noexcept;
 };
 
 }  // namespace Quillory

@@ -40,8 +40,8 @@ int PhysicsWorld::Await(ColliderBody& collider) {
 }
 
 void PhysicsWorld::CatchUp() {
-    for (ColliderBody* collider : mWaiting) {
-        if (collider) collider->CatchUp();
+    for (size_t i = 0; i < mWaiting.size(); ++i) {
+        if (mWaiting[i]) mWaiting[i]->CatchUp();
     }
     mWaiting.clear();
 }

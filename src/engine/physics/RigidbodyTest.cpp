@@ -51,4 +51,81 @@ TEST_F(RigidbodyTest, AFallFromThirtyMetresEndsOnTheFloor) {
     }
 }
 
+TEST_F(RigidbodyTest, IsStoppedByWhatItsLayerMeets) {
+    struct Case {
+        const char *layer, *other;
+        bool trigger, stopped;
+    };
+    for (const Case& c : {
+             Case{"Player_Collision", "Ground", false, true},
+             Case{"Player_Collision", "Ground", true, false},
+             Case{"Player_Collision", "Player_Collision", false, true},
+             Case{"Player_Collision", "Player_NoCollision", false, false},
+             Case{"SceneCheck_Collider", "Player_Collision", false, false},
+             Case{"SceneCheck_Collider", "Ground", false, true},
+             Case{"Player_Collision", "PoolItem", false, false},
+         }) {
+        SceneObject& wall = Add("wall", c.other, {2, 1, 0});
+        // Thinner than one step.
+        wall.AddComponent<BoxCollider>().SetBox({}, {0.05f, 4, 4});
+        wall.GetComponent<Collider>()->SetTrigger(c.trigger);
+        Rigidbody& actor = AddActor({0, 0, 0}, c.layer);
+        actor.SetUseGravity(false);
+        actor.SetVelocity({100, 0, 0});
+        RunSeconds(0.5f);
+        if (c.stopped) EXPECT_NEAR(actor.Position().x, 1.675f, 0.02f) << c.layer << " and " << c.other;
+        else EXPECT_GT(actor.Position().x, 40) << c.layer << " and " << c.other;
+        actor.Object().DestroyImmediate();
+        wall.DestroyImmediate();
+    }
+}
+
+TEST_F(RigidbodyTest, KinematicStandsWhereItIsPut) {
+    Rigidbody& actor = AddActor({0, 5, 0});
+    actor.SetKinematic(true);
+    actor.SetVelocity({1, 0, 0});
+    EXPECT_EQ(actor.Velocity(), Vector3());
+    RunSeconds(1);
+    EXPECT_EQ(actor.Position(), (Vector3{0, 5, 0}));
+    actor.SetPosition({3, 0, 0});
+    RaycastHit hit;
+    EXPECT_TRUE(Physics::Raycast({3, 5, 0}, {0, -1, 0}, 10, {}, &hit));
+    EXPECT_NEAR(hit.distance, 3.2f, 0.0001f);
+
+    // It stops those that fall on it, and falls itself once it is let go.
+    Rigidbody& other = AddActor({3, 3, 0});
+    RunSeconds(1);
+    EXPECT_NEAR(other.Position().y, 1.8f, 0.02f);
+    actor.SetKinematic(false);
+    Physics::SetGravity({0, -1, 0});
+    RunSeconds(1);
+    EXPECT_NEAR(actor.Position().y, -0.5f, 0.05f);
+    Physics::SetAutoSimulation(false);
+    const Vector3 before = actor.Position();
+    RunSeconds(1);
+    EXPECT_EQ(actor.Position(), before);
+}
+
+TEST_F(RigidbodyTest, CollidersBelowAreItsShapeUntilTheyLeave) {
+    Add("floor", "Ground", {0, -0.5f, 0}).AddComponent<BoxCollider>().SetBox({}, {20, 1, 20});
+    SceneObject& leg = Add("leg", "Ground", {0, 1, 0});
+    leg.AddComponent<BoxCollider>().SetBox({}, {0.5f, 1, 0.5f});
+    SceneObject& table = Add("table", "Default", {0, 2, 0});
+    leg.GetTransform().SetParent(&table.GetTransform());
+    auto& body = table.AddComponent<Rigidbody>();
+    RunSeconds(2);
+    EXPECT_NEAR(table.GetTransform().Position().y, 1.5f, 0.02f);
+
+    leg.GetTransform().SetParent(nullptr);
+    leg.GetTransform().SetPosition({5, 0.5f, 0});
+    RunSeconds(1);
+    EXPECT_LT(table.GetTransform().Position().y, 0) << "nothing holds it any more";
+    body.SetVelocity({});
+    table.GetTransform().SetPosition({5, 1.6f, 0});
+    table.AddComponent<SphereCollider>().SetSphere({}, 0.25f);
+    RunSeconds(1);
+    EXPECT_NEAR(table.GetTransform().Position().y, 1.25f, 0.02f) << "it lies on the leg";
+    EXPECT_EQ(leg.GetTransform().Position(), (Vector3{5, 0.5f, 0}));
+}
+
 }  // namespace Quillory

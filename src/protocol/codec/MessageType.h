@@ -1,11 +1,8 @@
 #pragma once
 
-#include <cstdint>
 #include <span>
 
-#include "protocol/codec/Optional.h"
-#include "protocol/codec/RecordList.h"
-#include "protocol/codec/UnknownFields.h"
+#include "protocol/codec/Message.h"
 
 namespace Quillory {
 
@@ -84,6 +81,7 @@ struct MessageType {
     uint16_t size;
     /// Where the unknown fields lie.
     uint16_t unknown;
+    bool pooled;
     void (*reset)(const MessageType& type, void* message);
     uint8_t* (*write)(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer);
     /// The end of the bytes, or null after an error.
@@ -108,9 +106,5 @@ struct EnumType {
 
     const EnumMember* Find(int32_t value) const;
 };
-
-/// A type that the schema made.
-template <class T>
-concept MessageClass = requires { { T::Schema } -> std::convertible_to<const MessageType&>; };
 
 }  // namespace Quillory

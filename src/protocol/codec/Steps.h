@@ -30,6 +30,7 @@ QUILLORY_INLINE uint8_t* WriteUnknown(const MessageType& type, const void* messa
 
 /// The steps of any type, one field after another by its table: small, and fast enough for most.
 struct LoopedSteps {
+    static constexpr bool Pooled = true;
     static void Reset(const MessageType& type, void* message);
     static uint8_t* Write(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer);
     static const uint8_t* Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
@@ -90,7 +91,9 @@ private:
     }
 };
 
+/// For what is read and written often.
 struct UnrolledSteps {
+    static constexpr bool Pooled = true;
 #ifdef QUILLORY_SANITIZED
     template <const auto&>
     using For = LoopedSteps;
@@ -100,18 +103,25 @@ struct UnrolledSteps {
 #endif
 };
 
-/// Makes the type from its table.
-template <class Steps, class T>
-constexpr MessageType Describe(const char* name, int32_t key, std::span<const Field> fields, size_t unknown) {
+/// For the tables, which are read once and stay.
+struct TableSteps : UnrolledSteps {
+    static constexpr bool Pooled = false;
+};
+
+/// Makes the type from its table. Records that are nested in another type have no pool of their own.
+template <class Steps, class T, const auto& fields>
+constexpr MessageType Describe(std::string_view name, int32_t key, size_t unknown) {
+    using Own = typename Steps::template For<fields>;
     return {
-        .name = name,
+        .name = name.data(),
         .key = key,
         .fields = fields,
         .size = sizeof(T),
         .unknown = static_cast<uint16_t>(unknown),
-        .reset = &Steps::Reset,
-        .write = &Steps::Write,
-        .read = &Steps::Read,
+        .pooled = Steps::Pooled && name.find('.') == name.npos,
+        .reset = &Own::Reset,
+        .write = &Own::Write,
+        .read = &Own::Read,
     };
 }
 

@@ -1,6 +1,6 @@
 #include "protocol/codec/Steps.h"
 
 namespace Quillory::PbProtocol {
-using Steps = UnrolledSteps;
+using Steps = TableSteps;
 }
 #include "protocol/messages/TablesQToW.tables.h"

@@ -1,0 +1,7 @@
+#include "battle/ai/AISwitchComponent.h"
+
+namespace Quillory {
+
+REGISTER_ENTITY_COMPONENT(AISwitchComponent)
+
+}  // namespace Quillory

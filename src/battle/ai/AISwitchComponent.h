@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ecs/world/AIModule.h"
+
+namespace Quillory {
+
+/// The main switch of all bots; on the single entity of their world.
+class AISwitchComponent final : public IComponent {
+public:
+    /// The bots think and walk only while it is set.
+    bool Switch = false;
+    bool StopMove = false;
+    bool ShowNode = false;
+    bool CanShoot = true;
+
+    void Reactivate(Entity&) override { InternalDestroy(); }
+    void InternalDestroy() override {
+        Switch = StopMove = ShowNode = false;
+        CanShoot = true;
+    }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "ecs/world/GameComponents.h"
+
+namespace Quillory {
+
+/// After a reconnection nobody is alive until the server names him again.
+enum class SurvivalState { Nomadic = 0, Alive = 1 };
+
+class EntitySurvivalComponent final : public IComponent {
+public:
+    SurvivalState GetSurvivalState() const { return mSurvivalState; }
+    void SetSurvivalState(SurvivalState state) { mSurvivalState = state; }
+
+    void Reactivate(Entity&) override { InternalDestroy(); }
+    void InternalDestroy() override { mSurvivalState = SurvivalState::Alive; }
+
+private:
+    SurvivalState mSurvivalState = SurvivalState::Alive;
+};
+
+}  // namespace Quillory

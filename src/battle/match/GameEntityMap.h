@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+/// On the model of an entity: leads from a collider back to the entity.
+class GameEntityMap final : public Component {
+public:
+    /// None when nothing was set or that entity is gone.
+    GameEntity* entity() const { return mEntity.Get(); }
+    uint64_t entityIndex() const { return mEntityIndex; }
+    void SetEntity(GameEntity* entity);
+
+private:
+    EntityRef mEntity;
+    uint64_t mEntityIndex = 0;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "engine/base/Debug.h"
+#include "engine/base/Delegate.h"
+
+namespace Quillory {
+
+/// Idle objects to use again, the last one first. What the pool makes it owns, for as long as it lives; objects of
+/// others may be released into it too.
+template <class T>
+class SimplePool {
+public:
+    explicit SimplePool(const Delegate<void(T&)>& actionOnGet = {}, const Delegate<void(T&)>& actionOnRelease = {})
+        : m_ActionOnGet(actionOnGet), m_ActionOnRelease(actionOnRelease) {}
+
+    /// None when nothing is idle and the pool cannot make a T by itself.
+    T* Get() {
+        T* element = m_Stack.empty() ? Make() : m_Stack.back();
+        if (!m_Stack.empty()) m_Stack.pop_back();
+        if (element && m_ActionOnGet.Alive()) m_ActionOnGet(*element);
+        return element;
+    }
+
+    /// One that is idle already is refused, with an error line.
+    void Release(T* element) {
+        if (std::find(m_Stack.rbegin(), m_Stack.rend(), element) != m_Stack.rend()) {
+            return Debug::LogError("Internal error. Trying to destroy object that is already released to pool.");
+        }
+        if (m_ActionOnRelease.Alive()) m_ActionOnRelease(*element);
+        m_Stack.push_back(element);
+    }
+
+    int32_t countInactive() const { return static_cast<int32_t>(m_Stack.size()); }
+    int32_t countActive() const { return countAll - countInactive(); }
+
+    /// Made so far. Who makes the objects counts them here.
+    int32_t countAll = 0;
+
+private:
+    T* Make() {
+        if constexpr (std::is_default_constructible_v<T>) {
+            ++countAll;
+            return mMade.emplace_back(std::make_unique<T>()).get();
+        } else {
+            return nullptr;
+        }
+    }
+
+    std::vector<T*> m_Stack;
+    std::vector<std::unique_ptr<T>> mMade;
+    Delegate<void(T&)> m_ActionOnGet;
+    Delegate<void(T&)> m_ActionOnRelease;
+};
+
+}  // namespace Quillory

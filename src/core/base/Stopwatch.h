@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Quillory {
+
+/// The real time of all its runs together, in nanoseconds.
+class Stopwatch {
+public:
+    static constexpr int64_t FrequencyMilliseconds = 1'000'000;
+
+    void Start();
+    void Stop();
+    /// Also stops it.
+    void Reset() { *this = {}; }
+
+    int64_t ElapsedTicks() const;
+    double ElapsedMilliseconds() const { return static_cast<double>(ElapsedTicks()) / FrequencyMilliseconds; }
+    float GetTicksDeltaAsMilliseconds(int64_t previousTicks) const {
+        return static_cast<float>(static_cast<double>(ElapsedTicks() - previousTicks) / FrequencyMilliseconds);
+    }
+
+private:
+    int64_t mElapsed = 0;
+    int64_t mStart = 0;
+    bool mRunning = false;
+};
+
+}  // namespace Quillory

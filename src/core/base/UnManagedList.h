@@ -1,0 +1,42 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/base/Error.h"
+
+namespace Quillory {
+
+/// A growing list of plain records, with room for at least 4.
+template <class T>
+class UnManagedList {
+    static_assert(std::is_trivially_copyable_v<T>);
+
+public:
+    explicit UnManagedList(uint32_t capacity) { mElements.reserve(std::max(4u, capacity)); }
+
+    void Add(const T& t) {
+        const T kept = t;  // It may lie in this list.
+        EnsureCapacity(Count() + 1);
+        mElements.push_back(kept);
+    }
+    /// Grows at least to twice the count.
+    void EnsureCapacity(uint32_t newCapacity) {
+        if (Capacity() < newCapacity) mElements.reserve(std::max(newCapacity, 2 * Count()));
+    }
+    uint32_t Count() const { return static_cast<uint32_t>(mElements.size()); }
+    uint32_t Capacity() const { return static_cast<uint32_t>(mElements.capacity()); }
+    T& operator[](uint32_t index) {
+        if (index >= Count()) throw Error("Out of range: index");
+        return mElements[index];
+    }
+    T Get(uint32_t index) { return (*this)[index]; }
+    /// Keeps the memory; `Dispose` frees it.
+    void Clear() { mElements.clear(); }
+    void Dispose() { std::vector<T>().swap(mElements); }
+
+private:
+    std::vector<T> mElements;
+};
+
+}  // namespace Quillory

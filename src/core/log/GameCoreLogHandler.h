@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+class SceneObject;
+
+/// Sends messages to the log file in place of the log.
+class GameCoreLogHandler {
+public:
+    /// The object that the message is about may be none.
+    template <class... Arguments>
+    void LogFormat(LogLevel level, const SceneObject* context, std::string_view format, const Arguments&... arguments) {
+        Write(level, context, Format(format, arguments...));
+    }
+    void LogException(const std::exception& exception, const SceneObject* context);
+
+private:
+    void Write(LogLevel level, const SceneObject* context, std::string_view message);
+};
+
+}  // namespace Quillory

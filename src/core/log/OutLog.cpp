@@ -1,0 +1,42 @@
+#include "core/log/OutLog.h"
+
+#include "core/CoreServices.h"
+#include "core/log/LogManager.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Number of the telemetry event for an error.
+constexpr int ERROR_REPORT = 43;
+
+struct Flag {
+    explicit Flag(bool& flag) : raised(flag) { raised = true; }
+    ~Flag() { raised = false; }
+    bool& raised;
+};
+
+}  // namespace
+
+void OutLog::Start() {
+    Debug::Subscribe(Bind<void(std::string_view, std::string_view, LogLevel), &OutLog::HandleLog>(this));
+}
+
+void OutLog::OnDestroy() {
+    Debug::Unsubscribe(Bind<void(std::string_view, std::string_view, LogLevel), &OutLog::HandleLog>(this));
+}
+
+void OutLog::HandleLog(std::string_view message, std::string_view stackTrace, LogLevel level) {
+    if (level != LogLevel::Error && level != LogLevel::Exception) return;
+    // An error raised by the report itself would be reported without end.
+    if (mReporting) return;
+    const bool isNew = mLogs.emplace(message, stackTrace).second;
+    if (!isNew && !message.empty()) return;
+    const Flag reporting(mReporting);
+    const auto& post = Runtime::State<CoreServices>().telemetry;
+    if (post) post(ERROR_REPORT, "Error", {{"logString", std::string(message)}, {"stackTrace", std::string(stackTrace)}});
+    LogManager::Log(std::string(stackTrace).append("-").append(message));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <set>
+
+#include "engine/base/Debug.h"
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+/// Reports each error and exception of the log once a run: to the telemetry, and to the log file.
+class OutLog final : public Component {
+protected:
+    void Start() override;
+    void OnDestroy() override;
+
+private:
+    void HandleLog(std::string_view message, std::string_view stackTrace, LogLevel level);
+
+    std::set<std::pair<std::string, std::string>> mLogs;
+    bool mReporting = false;
+};
+
+}  // namespace Quillory

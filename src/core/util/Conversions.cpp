@@ -1,0 +1,72 @@
+#include "core/util/Conversions.h"
+
+#include "core/strings/ParseNumber.h"
+#include "core/strings/Utf16.h"
+#include "engine/base/Error.h"
+#include "engine/base/Format.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+namespace {
+
+template <class Integer>
+Integer Whole(double value) {
+    const double rounded = RoundHalfEven(value);
+    // The largest value itself may not be a double; the first one beyond it always is.
+    constexpr double kEnd = 2.0 * (static_cast<double>(std::numeric_limits<Integer>::max() / 2 + 1));
+    if (!(rounded >= -kEnd && rounded < kEnd)) throw Error(Format("{0} does not fit a whole number", value));
+    return static_cast<Integer>(rounded);
+}
+
+template <class Integer>
+Integer Parsed(std::string_view text) {
+    const auto value = ParseInteger<Integer>(text);
+    if (!value) throw Error("Not a whole number: " + std::string(text));
+    return *value;
+}
+
+}  // namespace
+
+bool Util::IsNumeric(std::string_view str) {
+    const std::u16string units = ToUtf16(str);
+    return !units.empty() && std::all_of(units.begin(), units.end(), IsNumeral);
+}
+
+bool Util::IsNumber(std::string_view strNumber) {
+    return strNumber.find_first_not_of("0123456789") == strNumber.npos;
+}
+
+int32_t Util::Int(double o) {
+    return Whole<int32_t>(o);
+}
+
+int32_t Util::Int(std::string_view o) {
+    return Parsed<int32_t>(o);
+}
+
+int64_t Util::Long(double o) {
+    return Whole<int64_t>(o);
+}
+
+int64_t Util::Long(std::string_view o) {
+    return Parsed<int64_t>(o);
+}
+
+float Util::Float(double o) {
+    return static_cast<float>(RoundHalfEven(static_cast<float>(o) * 100.0) / 100.0);
+}
+
+float Util::Float(std::string_view o) {
+    const std::string_view text = Trim(o);
+    double value = 0;
+    const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (failure != std::errc() || end != text.data() + text.size()) throw Error("Not a number: " + std::string(o));
+    return Float(value);
+}
+
+std::string Util::PrintIntWithSign(int32_t num) {
+    return num > 0 ? Format("+{0}", num) : num == 0 ? "-0" : std::to_string(num);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,50 @@
+#include "core/util/Fixed64.h"
+
+#include "core/strings/ParseNumber.h"
+#include "core/util/Times.h"
+#include "engine/base/Error.h"
+
+namespace Quillory {
+
+std::string Util::Int64ToFixed64String(uint64_t value) {
+    std::string bytes(8, '\0');
+    for (int i = 0; i < 8; ++i) bytes[i] = static_cast<char>(value >> 8 * i);
+    return bytes;
+}
+
+uint64_t Util::Fixed64StringToInt64(std::string_view bytes) {
+    if (bytes.size() < 8) throw Error("A 64-bit value has 8 bytes, not " + std::to_string(bytes.size()));
+    uint64_t value = 0;
+    for (int i = 7; i >= 0; --i) value = value << 8 | static_cast<uint8_t>(bytes[i]);
+    return value;
+}
+
+std::string Util::Fixed64StringToString(std::string_view bytes) {
+    return std::to_string(static_cast<int64_t>(Fixed64StringToInt64(bytes)));
+}
+
+std::string Util::StringToFixed64String(std::string_view text) {
+    return Int64ToFixed64String(ParseInteger<uint64_t>(text).value_or(0));
+}
+
+bool Util::IsFixed64StringPrecise(std::string_view bytes) {
+    const uint64_t value = Fixed64StringToInt64(bytes);
+    const auto number = static_cast<double>(value);
+    constexpr double kTooLarge = 18446744073709551616.0;
+    return number < kTooLarge && static_cast<uint64_t>(number) == value;
+}
+
+std::string Util::GetFinishDataTime(std::string_view begin, int32_t lastDay) {
+    constexpr uint64_t kEnd = 253'402'300'800;
+    const uint64_t start = Fixed64StringToInt64(begin);
+    // Wraps below zero, which then lies far beyond the end.
+    const uint64_t finish = start + static_cast<uint64_t>(int64_t(lastDay) * 86'400);
+    if (start >= kEnd || finish >= kEnd) throw Error("No time between 1970 and the year 9999");
+    return Int64ToFixed64String(finish);
+}
+
+bool Util::IsLongTimeValidWithFix64(std::string_view begintime, std::string_view endtime) {
+    return IsLongTimeValid(Fixed64StringToInt64(begintime), Fixed64StringToInt64(endtime));
+}
+
+}  // namespace Quillory

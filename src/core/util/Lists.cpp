@@ -1,0 +1,28 @@
+#include "core/util/Lists.h"
+
+namespace Quillory {
+
+template <class T, class Value>
+static void RemoveFirst(std::vector<T>& list, const Value& value) {
+    const auto found = std::find(list.begin(), list.end(), value);
+    if (found != list.end()) list.erase(found);
+}
+
+void Util::ListAdd(std::vector<int64_t>& list, int64_t value) {
+    list.push_back(value);
+}
+
+void Util::ListAdd(std::vector<std::string>& list, std::string_view value) {
+    list.emplace_back(value);
+}
+
+void Util::ListRemove(std::vector<int64_t>& list, int64_t value) {
+    RemoveFirst(list, value);
+}
+
+void Util::ListRemove(std::vector<std::string>& list, std::string_view value) {
+    // Without data it is no byte string at all, which no element equals.
+    if (value.data()) RemoveFirst(list, value);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/math/Random.h"
+#include "engine/math/Vector.h"
+
+/// Lists that scripts hold and change.
+namespace Quillory::Util {
+
+inline std::vector<Vector2> NewList(Vector2 first, Vector2 second) { return {first, second}; }
+inline std::vector<Vector2> ListToArray(const std::vector<Vector2>& list) { return list; }
+
+void ListAdd(std::vector<int64_t>& list, int64_t value);
+void ListAdd(std::vector<std::string>& list, std::string_view value);
+/// The first equal element.
+void ListRemove(std::vector<int64_t>& list, int64_t value);
+void ListRemove(std::vector<std::string>& list, std::string_view value);
+
+template <class T>
+void ListClear(std::vector<T>& list) {
+    list.clear();
+}
+
+/// Every order is as likely as the others.
+template <class T>
+void ListRandom(std::vector<T>& sources) {
+    const auto count = static_cast<int32_t>(sources.size());
+    for (int32_t i = 0; i < count; ++i) std::swap(sources[i], sources[Random::Range(i, count)]);
+}
+
+}  // namespace Quillory::Util

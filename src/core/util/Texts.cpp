@@ -1,0 +1,52 @@
+#include "core/util/Texts.h"
+
+#include <cstdio>
+
+#include "core/CoreServices.h"
+#include "core/strings/TextParts.h"
+#include "engine/base/Format.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+namespace {
+
+std::string General(float value) {
+    char text[32];
+    // A negative zero is shown without its sign.
+    std::snprintf(text, sizeof text, "%.7G", value + 0.0f);
+    return text;
+}
+
+}  // namespace
+
+std::vector<std::string> Util::GetSplit(std::string_view desc, std::string_view splitchar) {
+    return SplitText(desc, splitchar);
+}
+
+std::string Util::Uid(const std::string& uid) {
+    return uid.substr(uid.rfind('_') + 1);
+}
+
+std::string Util::ReplaceStr(const std::string& str) {
+    return ReplaceAll(ReplaceAll(str, "\\n", "\n"), "/n", "\n");
+}
+
+std::string Util::Vector3ToString(const Vector3& vec) {
+    return Format("({0},{1},{2})", General(vec.x), General(vec.y), General(vec.z));
+}
+
+std::string Util::Vector2ToString(Vector2 vec) {
+    return Format("({0},{1})", General(vec.x), General(vec.y));
+}
+
+std::string Util::GetText(const std::string& str) {
+    return GetText(str, "Common");
+}
+
+std::string Util::GetText(const std::string& str, const std::string& xmlName) {
+    const auto& find = Runtime::State<CoreServices>().localText;
+    return find ? find(str, xmlName) : str;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,89 @@
+#include "core/util/WholeFiles.h"
+
+#include "core/CoreServices.h"
+#include "core/strings/Utf16.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Error.h"
+#include "engine/base/Runtime.h"
+#include "engine/files/Files.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+
+/// Characters of two or four bytes; a part of one at the end is dropped.
+std::string FromWide(std::string_view bytes, size_t width, bool highFirst) {
+    std::u16string units;
+    for (; bytes.size() >= width; bytes.remove_prefix(width)) {
+        char32_t code = 0;
+        for (size_t i = 0; i < width; ++i) code = code << 8 | static_cast<uint8_t>(bytes[highFirst ? i : width - 1 - i]);
+        AppendUtf16(units, code);
+    }
+    return ToUtf8(units);
+}
+
+std::string Decode(const std::string& text) {
+    using namespace std::string_view_literals;
+    const std::string_view bytes = text;
+    if (bytes.starts_with(kUtf8Mark)) return text.substr(kUtf8Mark.size());
+    // The mark of the second begins like that of the third.
+    if (bytes.starts_with("\0\0\xFE\xFF"sv)) return FromWide(bytes.substr(4), 4, true);
+    if (bytes.starts_with("\xFF\xFE\0\0"sv)) return FromWide(bytes.substr(4), 4, false);
+    if (bytes.starts_with("\xFF\xFE"sv)) return FromWide(bytes.substr(2), 2, false);
+    if (bytes.starts_with("\xFE\xFF"sv)) return FromWide(bytes.substr(2), 2, true);
+    return text;
+}
+
+std::optional<std::string> BytesOfAsset(const std::string& path) {
+    const auto& load = Runtime::State<CoreServices>().assetBytes;
+    return load ? load(path) : std::nullopt;
+}
+
+}  // namespace
+
+std::string Util::ReadAllBytes(const std::string& file) {
+    auto bytes = Files::Read(file);
+    if (!bytes) throw Error("Cannot read " + file);
+    return std::move(*bytes);
+}
+
+bool Util::WriteAllBytes(const std::string& file, std::string_view bytes) {
+    return Files::Write(file, bytes);
+}
+
+std::string Util::ReadAllText(const std::string& file) {
+    return Files::Exists(file) ? Decode(ReadAllBytes(file)) : std::string();
+}
+
+std::optional<std::vector<std::string>> Util::ReadAllTextList(const std::string& file) {
+    if (!Files::Exists(file)) return std::nullopt;
+    const std::string text = ReadAllText(file);
+    std::vector<std::string> lines;
+    for (size_t start = 0; start < text.size();) {
+        const size_t end = std::min(text.find_first_of("\r\n", start), text.size());
+        lines.push_back(text.substr(start, end - start));
+        start = end + (text.compare(end, 2, "\r\n") == 0 ? 2 : 1);
+    }
+    return lines;
+}
+
+bool Util::WriteAllText(const std::string& file, std::string_view data) {
+    return Files::Write(file, std::string(kUtf8Mark).append(data));
+}
+
+std::string Util::ProfileLoadBytes(const std::string& file) {
+    auto bytes = BytesOfAsset(file);
+    if (!bytes) throw Error("No asset " + file);
+    return std::move(*bytes);
+}
+
+std::string Util::LoadByteFile(const std::string& path) {
+    auto bytes = BytesOfAsset(path);
+    if (bytes) return std::move(*bytes);
+    Debug::LogError("{0} not found! ", path);
+    throw Error("No asset " + path);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,13 @@
+#include "ecs/world/AIModule.h"
+
+namespace Quillory {
+
+AIConfig::AIConfig() {
+    name = "AIModule";
+    components = {{"Quillory.ECS.IdComponent", &ComponentMaker<IdComponent>}, AI_COMPONENTS(COMPONENT_KIND)};
+    systems = {AI_SYSTEMS(SYSTEM_KIND)};
+    initComponentIndices = {IndexOf<IdComponent>, IndexOf<AIContextComponent>, IndexOf<AILogicComponent>};
+    singleComponentIndices = {IndexOf<AIWayPointComponent>, IndexOf<AISwitchComponent>};
+}
+
+}  // namespace Quillory

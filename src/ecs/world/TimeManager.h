@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Quillory {
+
+/// The server's clock and the step lengths of movement and sync; main thread only.
+class TimeManager {
+public:
+    enum class NewSyncFixedUpdateMode { NormalMode = 0, SkillMode = 1 };
+
+    /// What the server's clock shows now, in milliseconds; told at each login. From then on only elapsed time counts,
+    /// so that a change of the device's clock moves no timer.
+    static void SetServerTime(int64_t serverTime);
+    /// The device's clock until a server told its own.
+    static int64_t GetServerTime();
+    static int32_t GetServerTimeSec();
+
+    /// Milliseconds.
+    static int32_t GetServerLogicFrameDeltaTime() { return 66; }
+    /// The fixed step in seconds, rounded to 0.01.
+    static float LogicFrameDeltaTime();
+    static float RenderFrameDeltaTime();
+    /// The clock of the fixed steps in seconds, rounded to the millisecond.
+    static float GetSimulationTime();
+
+    static NewSyncFixedUpdateMode GetLogicFrameMode() { return NewSyncFixedUpdateMode::NormalMode; }
+    /// Movement tells here when a skill moves the player; the steps are as long as ever.
+    static void ChangeLogicFrameTime(NewSyncFixedUpdateMode) {}
+
+    /// Pauses or resumes the battle here and tells the battle service.
+    static void PauseFightGame(bool pause);
+    /// Here alone. False when nothing changed or no battle is loaded.
+    static bool PauseFightGameClient(bool pause);
+};
+
+}  // namespace Quillory

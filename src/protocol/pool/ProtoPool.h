@@ -1,0 +1,37 @@
+#pragma once
+
+#include <mutex>
+#include <vector>
+
+#include "protocol/codec/MessageType.h"
+
+namespace Quillory {
+
+/// The idle messages of one type. The one that has waited longest is taken first.
+class ProtoPool {
+public:
+    static constexpr size_t POOL_SIZE_LIMIT = 1000;
+
+    explicit ProtoPool(const MessageType& type) : mType(type) {}
+    ~ProtoPool() { Dispose(); }
+    ProtoPool(const ProtoPool&) = delete;
+    ProtoPool& operator=(const ProtoPool&) = delete;
+
+    void* Get();
+    void Recycle(void* message);
+    void Dispose();
+    void Log() const;
+    size_t Count() const;
+
+private:
+    void* Take();
+
+    const MessageType& mType;
+    mutable std::mutex mMutex;
+    /// A ring: the oldest message stands at `mFirst`.
+    std::vector<void*> mIdle = std::vector<void*>(32);
+    size_t mFirst = 0;
+    size_t mCount = 0;
+};
+
+}  // namespace Quillory

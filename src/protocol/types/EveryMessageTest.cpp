@@ -1,0 +1,181 @@
+#include <gmock/gmock.h>
+#include <google/protobuf/compiler/importer.h>
+#include <google/protobuf/dynamic_message.h>
+#include <google/protobuf/io/coded_stream.h>
+#include <google/protobuf/io/zero_copy_stream_impl_lite.h>
+
+#include <random>
+
+#include "engine/base/Error.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/codec/Values.h"
+#include "protocol/types/MessageLibrary.h"
+
+namespace Quillory {
+
+namespace {
+
+namespace pb = google::protobuf;
+
+using MessagePtr = std::unique_ptr<void, std::function<void(void*)>>;
+
+MessagePtr Create(const MessageType& type) {
+    return {CreateMessage(type), [&type](void* message) { DestroyMessage(type, message); }};
+}
+
+std::string Bytes(const MessageType& type, const void* message) {
+    ByteBuffer buffer;
+    Encode(type, message, buffer);
+    return std::string(buffer.View());
+}
+
+/// Fills messages with values of every kind, and the same message of the library that gives the second opinion.
+class Filler {
+public:
+    explicit Filler(int seed) : mRandom(seed) {}
+
+    void Fill(const MessageType& type, void* message, pb::Message& twin) {
+        for (const Field& field : type.fields) {
+            const pb::FieldDescriptor* place = twin.GetDescriptor()->FindFieldByName(field.name);
+            ASSERT_TRUE(place && place->number() == field.number) << type.name << "." << field.name;
+            Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+                if constexpr (repeated) {
+                    for (int i = Pick(4); i > 0; --i) FillOne<kind, true>(field, message, twin, place);
+                } else if (Pick(4) || field.always) {
+                    FillOne<kind, false>(field, message, twin, place);
+                }
+            });
+        }
+        if (Pick(4) == 0) AddUnknown(type, message, twin);
+    }
+
+private:
+    int Pick(int count) { return std::uniform_int_distribution(0, count - 1)(mRandom); }
+
+    template <class T>
+    T Number() {
+        const T values[] = {T(0), T(1), T(127), T(128), T(-1), std::numeric_limits<T>::max(),
+                            std::numeric_limits<T>::lowest(), static_cast<T>(mRandom())};
+        return values[Pick(std::size(values))];
+    }
+    std::string Text() { return std::string(Pick(4) ? Pick(20) : Pick(20000), static_cast<char>('a' + Pick(26))); }
+
+    template <FieldKind kind, bool repeated>
+    void FillOne(const Field& field, void* message, pb::Message& twin, const pb::FieldDescriptor* place) {
+        const pb::Reflection& access = *twin.GetReflection();
+        if constexpr (kind == FieldKind::Record) {
+            if constexpr (repeated) {
+                void* record = As<RecordStore>(message, field.offset).Add(*field.record);
+                Fill(*field.record, record, *access.AddMessage(&twin, place));
+            } else {
+                As<bool>(message, field.offset) = true;
+                void* record = &As<char>(message, field.offset + OptionalValue);
+                Fill(*field.record, record, *access.MutableMessage(&twin, place));
+            }
+        } else if constexpr (kind == FieldKind::String && repeated) {
+            const std::string text = Text();
+            As<std::vector<std::string>>(message, field.offset).push_back(text);
+            access.AddString(&twin, place, text);
+        } else if constexpr (kind >= FieldKind::String) {
+            const std::string text = Text();
+            As<Value<kind>>(message, field.offset) = text;
+            if (kind != FieldKind::String || !text.empty()) access.SetString(&twin, place, text);
+        } else {
+            const auto value = Number<Value<kind>>();
+            if constexpr (repeated) {
+                As<std::vector<Value<kind>>>(message, field.offset).push_back(value);
+            } else {
+                As<Value<kind>>(message, field.offset) = value;
+                if (value == static_cast<Value<kind>>(field.initial) && !field.always) return;
+            }
+            SetNumber<repeated>(access, twin, place, value);
+        }
+    }
+
+    template <bool repeated>
+    static void SetNumber(const pb::Reflection& access, pb::Message& twin, const pb::FieldDescriptor* place,
+                          auto value) {
+        using T = decltype(value);
+        if constexpr (std::is_same_v<T, int32_t>) {
+            repeated ? access.AddInt32(&twin, place, value) : access.SetInt32(&twin, place, value);
+        } else if constexpr (std::is_same_v<T, int64_t>) {
+            repeated ? access.AddInt64(&twin, place, value) : access.SetInt64(&twin, place, value);
+        } else if constexpr (std::is_same_v<T, uint32_t>) {
+            repeated ? access.AddUInt32(&twin, place, value) : access.SetUInt32(&twin, place, value);
+        } else if constexpr (std::is_same_v<T, uint64_t>) {
+            repeated ? access.AddUInt64(&twin, place, value) : access.SetUInt64(&twin, place, value);
+        } else if constexpr (std::is_same_v<T, float>) {
+            repeated ? access.AddFloat(&twin, place, value) : access.SetFloat(&twin, place, value);
+        } else {
+            access.SetBool(&twin, place, value);
+        }
+    }
+
+    void AddUnknown(const MessageType& type, void* message, pb::Message& twin) {
+        pb::UnknownFieldSet fields;
+        fields.AddVarint(2000, Number<uint64_t>());
+        fields.AddLengthDelimited(1900, Text());
+        fields.AddGroup(300)->AddFixed32(1, 7);
+        std::string bytes;
+        fields.SerializeToString(&bytes);
+        As<UnknownFields>(message, type.unknown).Append(bytes);
+        twin.GetReflection()->MutableUnknownFields(&twin)->MergeFrom(fields);
+    }
+
+    std::mt19937 mRandom;
+};
+
+/// The schema files as the other library reads them.
+class EveryMessage : public testing::Test {
+protected:
+    class Errors : public pb::compiler::MultiFileErrorCollector {
+        void AddError(const std::string& file, int line, int, const std::string& message) override {
+            ADD_FAILURE() << file << ":" << line << ": " << message;
+        }
+    };
+
+    EveryMessage() {
+        mTree.MapPath("", "src/protocol/schema");
+        mTree.MapPath("", "/usr/include");
+        for (const char* file : {"Activity", "Auth", "Battle", "Chat", "ChatManager", "Club", "Common", "Enums",
+                                 "GameMaster", "Lobby", "Log", "Login", "Match", "RoomManager", "StorageDb",
+                                 "StorageLock", "StorageRedis", "TablesAToF", "TablesGToP", "TablesQToW", "Team"}) {
+            mImporter.Import(std::string(file) + ".proto");
+        }
+    }
+
+    std::unique_ptr<pb::Message> Twin(const MessageType& type) {
+        const auto* descriptor = mImporter.pool()->FindMessageTypeByName(std::string("PbProtocol.") + type.name);
+        if (!descriptor) throw Error(std::string("no schema for ") + type.name);
+        return std::unique_ptr<pb::Message>(mFactory.GetPrototype(descriptor)->New());
+    }
+
+private:
+    Errors mErrors;
+    pb::compiler::DiskSourceTree mTree;
+    pb::compiler::Importer mImporter{&mTree, &mErrors};
+    pb::DynamicMessageFactory mFactory;
+};
+
+TEST_F(EveryMessage, IsWrittenAndReadAsTheOtherLibraryDoes) {
+    EXPECT_EQ(MessageLibrary::Messages().size(), 1226);
+    for (const MessageType* type : MessageLibrary::Messages()) {
+        SCOPED_TRACE(type->name);
+        const MessagePtr reused = Create(*type);
+        for (int seed = 0; seed < 3; ++seed) {
+            const MessagePtr message = Create(*type);
+            const auto twin = Twin(*type);
+            Filler(seed).Fill(*type, message.get(), *twin);
+            const std::string bytes = Bytes(*type, message.get());
+            ASSERT_EQ(bytes, twin->SerializePartialAsString()) << ToText(*type, message.get());
+
+            ResetMessage(*type, reused.get());
+            Decode(*type, bytes, reused.get());
+            ASSERT_TRUE(Equal(*type, reused.get(), message.get())) << ToText(*type, reused.get());
+        }
+    }
+}
+
+}  // namespace
+
+}  // namespace Quillory

@@ -1,0 +1,104 @@
+#include "BundlePlan.h"
+
+#include "Converter.h"
+#include "OutputFolder.h"
+#include "assets/AssetPackRules.h"
+#include "assets/Bundles.h"
+#include "assets/Utility.h"
+#include "core/managers/AppParams.h"
+#include "engine/base/Error.h"
+#include "engine/files/Folders.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr const char* kVariants[] = {Bundles::TEXTURE_VARIANT_HIGH, Bundles::TEXTURE_VARIANT_LOW, Bundles::VARIANT_HIGH,
+                                     Bundles::VARIANT_LOW};
+
+std::string WithoutVariant(const std::string& bundle) {
+    return bundle.substr(0, bundle.find('.'));
+}
+
+}  // namespace
+
+BundlePlan::BundlePlan(const std::map<std::string, Source>& sources) : mSources(sources) {
+    std::string errors;
+    for (const auto& [path, source] : sources) {
+        try {
+            if (!PlanPlainFile(source)) bundles[BundleOf(source)].push_back(&source);
+        } catch (const Error& error) {
+            errors += source.file + ": " + error.what() + "\n";
+        }
+    }
+    if (!errors.empty()) throw Error(errors);
+}
+
+bool BundlePlan::PlanPlainFile(const Source& source) {
+    if (source.path == "Version.xml") {
+        plainFiles[source.path] = Folders::StreamingAssets() + "/Version/" + Utility::GetPlatformName() + "/Version.xml";
+    } else if (source.path.starts_with("StreamingAssets/")) {
+        plainFiles[source.path] = Folders::ApplicationData() + "/" + source.path;
+    } else if (source.path.starts_with("Resources/")) {
+        plainFiles[source.path] = Folders::ApplicationData() + "/" + source.relativePath + ".txt";
+    } else if (source.path == "AssetsPackRules.txt") {
+        packRules = ReadWhole(source.file);
+        // A carriage return would belong to the last field.
+        std::erase(packRules, '\r');
+        for (const AssetPackRule& rule : AssetPackRule::Parse(packRules)) {
+            if (!rule.installTime) throw Error("only packs that are installed with the game can be packed: " + rule.pack);
+            mPacks.Set(rule.prefix, nullptr);
+        }
+    } else {
+        return false;
+    }
+    return true;
+}
+
+std::string BundlePlan::BundleOf(const Source& source) const {
+    const Converter* converter = Converter::Of(source.extension);
+    if (!converter) throw Error("no way to pack this kind of file");
+    const bool hasVariant = !source.variant.empty();
+    if (hasVariant && std::find(std::begin(kVariants), std::end(kVariants), source.variant) == std::end(kVariants)) {
+        throw Error("no variant is called " + source.variant);
+    }
+    const std::string sheet = source.path.substr(0, source.path.rfind('.')) + ".atlas";
+    const bool alone = converter->home == Home::Own || hasVariant || mSources.contains(sheet);
+
+    std::string name = LowerCase(AppParams::ResBasePath + source.relativePath);
+    if (converter->home == Home::Scene) name = Format(Bundles::BUNDLENAME_SCENE, LowerCase(source.Title()));
+    else if (converter->home == Home::Shaders) name = Bundles::BUNDLENAME_SHADER;
+    else name = (alone ? name : name.substr(0, name.rfind('/'))) + ".vessand";
+    return hasVariant ? name + "." + source.variant : name;
+}
+
+std::string BundlePlan::FileOf(const std::string& bundle) {
+    const AssetPackMap::Entry* pack = mPacks.Find(bundle);
+    return pack ? Utility::realStreamingAssetPackPath() + AssetPackMap::NameInPack(*pack, bundle)
+                : Utility::realStreamingAssetsPath() + bundle;
+}
+
+void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) {
+    std::map<std::string, const BuiltBundle*> owners;
+    for (const BuiltBundle& bundle : bundles) {
+        for (const std::string& path : bundle.relativePaths) {
+            const auto [owner, isNew] = owners.try_emplace(path, &bundle);
+            const bool variants = owner->second != &bundle && WithoutVariant(owner->second->name) == WithoutVariant(bundle.name);
+            if (!isNew && !variants) throw Error("Two assets have the path " + path);
+        }
+    }
+}
+
+std::map<std::string, std::string> BundlePlan::HomesOf(const std::vector<BuiltBundle>& bundles) {
+    std::map<std::string, std::string> homes;
+    for (const BuiltBundle& bundle : bundles) {
+        for (size_t i = 0; i < bundle.assetPaths.size(); ++i) {
+            // Templates that name each other are loaded when they are made; needs must not go in circles.
+            const Converter* converter = Converter::Of(bundle.assetPaths[i].substr(bundle.assetPaths[i].rfind('.')));
+            if (converter && !converter->isTemplate) homes[bundle.relativePaths[i]] = bundle.name;
+        }
+    }
+    return homes;
+}
+
+}  // namespace Quillory

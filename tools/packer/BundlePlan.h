@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Source.h"
+#include "assets/AssetPackMap.h"
+#include "assets/bundle/BuiltBundle.h"
+
+namespace Quillory {
+
+/// Which source goes where.
+class BundlePlan {
+public:
+    /// Throws `Error`, with a line for each source that has no place.
+    explicit BundlePlan(const std::map<std::string, Source>& sources);
+
+    std::map<std::string, std::vector<const Source*>> bundles;
+    /// Files that are copied, by their path in the content.
+    std::map<std::string, std::string> plainFiles;
+    /// The text of "AssetsPackRules.txt".
+    std::string packRules;
+
+    /// Where a bundle is written.
+    std::string FileOf(const std::string& bundle);
+
+    /// Throws `Error` when two assets have one path.
+    static void CheckPaths(const std::vector<BuiltBundle>& bundles);
+    /// The bundle of each asset that others may need.
+    static std::map<std::string, std::string> HomesOf(const std::vector<BuiltBundle>& bundles);
+
+private:
+    bool PlanPlainFile(const Source& source);
+    std::string BundleOf(const Source& source) const;
+
+    const std::map<std::string, Source>& mSources;
+    AssetPackMap mPacks;
+};
+
+}  // namespace Quillory

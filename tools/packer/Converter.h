@@ -1,0 +1,59 @@
+#pragma once
+
+#include <set>
+
+#include "Source.h"
+#include "assets/RuntimeManifest.h"
+#include "assets/bundle/BuiltBundle.h"
+#include "assets/bundle/BundleWriter.h"
+
+namespace Quillory {
+
+/// A bundle while its sources are put into it.
+struct BundleDraft {
+    BundleWriter writer;
+    BuiltBundle built;
+    /// Texts that may be the paths of assets which the bundle needs.
+    std::set<std::string> references;
+    std::vector<RuntimeAtlasConfig> atlases;
+
+    /// An asset that the game finds by the source's path.
+    void Add(const Source& source, std::string_view kind, std::string bytes);
+};
+
+/// Which bundle a source goes to.
+enum class Home {
+    /// The one of its folder.
+    Folder,
+    /// One of its own.
+    Own,
+    /// That of the scene's name.
+    Scene,
+    Shaders,
+};
+
+/// One kind of source file. A new one is a function and a line in a .cpp of `converters`.
+struct Converter {
+    std::string_view extension;
+    Home home;
+    /// Throws `Error` with the reason when the file is broken.
+    void (*convert)(const Source& source, std::string bytes, BundleDraft& bundle);
+    /// Whether the game makes objects of it.
+    bool isTemplate = false;
+
+    /// None for an unknown extension.
+    static const Converter* Of(const std::string& extension);
+};
+
+struct ConverterRegistration {
+    explicit ConverterRegistration(const Converter& converter);
+};
+
+/// The value of a JSON text; throws `Error` with the line and the reason.
+Json ParseJson(const std::string& text);
+/// Collects every text in the value that may be an asset's path.
+void CollectPaths(const Json& json, std::set<std::string>& paths);
+
+}  // namespace Quillory
+
+#define REGISTER_CONVERTER(name, ...) static const ::Quillory::ConverterRegistration name##Converter({__VA_ARGS__});

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "assets/RuntimeManifest.h"
+#include "assets/bundle/BuiltBundle.h"
+
+namespace Quillory {
+
+/// A file as it was seen: the stamp changes with it, the sum only with its content.
+struct SeenFile {
+    std::string stamp;
+    std::string sum;
+
+    FIELDS(SeenFile, stamp, sum)
+};
+
+/// A bundle of the last run, with all that the manifests need of it.
+struct PackedBundle {
+    /// Of all that went into it.
+    std::string inputs;
+    std::string file;
+    /// Of the written file, so that a strange one is written anew.
+    std::string stamp;
+    BuiltBundle built;
+    std::vector<std::string> references;
+    std::vector<RuntimeAtlasConfig> atlases;
+
+    FIELDS(PackedBundle, inputs, file, stamp, built, references, atlases)
+};
+
+/// What the packer remembers beside its output.
+struct PackState {
+    std::map<std::string, SeenFile> sources;
+    std::map<std::string, PackedBundle> bundles;
+    /// Every file that it wrote.
+    std::vector<std::string> written;
+
+    FIELDS(PackState, sources, bundles, written)
+};
+
+}  // namespace Quillory

@@ -1,0 +1,163 @@
+#include "Packer.h"
+
+#include "BundlePlan.h"
+#include "Converter.h"
+#include "OutputFolder.h"
+#include "PackState.h"
+#include "assets/Utility.h"
+#include "core/strings/Md5.h"
+#include "engine/base/Error.h"
+#include "engine/files/Folders.h"
+
+namespace Quillory {
+
+namespace {
+
+/// One call of `Pack`.
+class PackRun {
+public:
+    PackRun(const PackOrder& order, PackState old)
+        : mSources(CollectSources(order.content)), mOld(std::move(old)), mOutput(mOld.written), mPlan(mSources) {}
+
+    void Run();
+
+    PackState state;
+    PackReport report;
+
+private:
+    void PackBundle(const std::string& name, const std::vector<const Source*>& sources);
+    PackedBundle Convert(const std::string& name, const std::vector<const Source*>& sources);
+    std::string SumOf(const Source& source);
+    void AddAtlasList();
+    void WriteManifests();
+
+    std::map<std::string, Source> mSources;
+    PackState mOld;
+    OutputFolder mOutput;
+    BundlePlan mPlan;
+    /// One line a broken file.
+    std::string mErrors;
+};
+
+void PackRun::Run() {
+    for (const auto& [path, target] : mPlan.plainFiles) mOutput.Write(target, ReadWhole(mSources.at(path).file));
+    if (!mPlan.packRules.empty()) mOutput.Write(Folders::StreamingAssets() + "/AssetsPackRules.txt", mPlan.packRules);
+    for (const auto& [name, sources] : mPlan.bundles) PackBundle(name, sources);
+    if (!mErrors.empty()) throw Error(mErrors);
+    AddAtlasList();
+    WriteManifests();
+    mOutput.RemoveOthers();
+    state.written = mOutput.Written();
+}
+
+void PackRun::PackBundle(const std::string& name, const std::vector<const Source*>& sources) {
+    // Another packer may write other bytes.
+    std::string inputs = StampOf("/proc/self/exe");
+    for (const Source* source : sources) inputs += "\n" + source->path + " " + SumOf(*source);
+    inputs = Md5::Of(inputs);
+
+    ++report.bundles;
+    const std::string file = mPlan.FileOf(name);
+    const auto old = mOld.bundles.find(name);
+    if (old != mOld.bundles.end() && old->second.inputs == inputs && old->second.stamp == StampOf(file)) {
+        mOutput.Keep(file);
+        state.bundles[name] = old->second;
+        return;
+    }
+    ++report.changed;
+    PackedBundle packed = Convert(name, sources);
+    packed.inputs = inputs;
+    packed.stamp = StampOf(file);
+    state.bundles[name] = std::move(packed);
+}
+
+PackedBundle PackRun::Convert(const std::string& name, const std::vector<const Source*>& sources) {
+    BundleDraft draft;
+    draft.built.name = name;
+    for (const Source* source : sources) {
+        try {
+            Converter::Of(source->extension)->convert(*source, ReadWhole(source->file), draft);
+        } catch (const std::exception& error) {
+            mErrors += source->file + ": " + error.what() + "\n";
+        }
+    }
+    const std::string bytes = draft.writer.Write();
+    draft.built.Sum(bytes);
+    mOutput.Write(mPlan.FileOf(name), bytes);
+    return {.built = std::move(draft.built),
+            .references = {draft.references.begin(), draft.references.end()},
+            .atlases = std::move(draft.atlases)};
+}
+
+std::string PackRun::SumOf(const Source& source) {
+    SeenFile seen{StampOf(source.file)};
+    const auto old = mOld.sources.find(source.file);
+    const bool unchanged = old != mOld.sources.end() && old->second.stamp == seen.stamp;
+    seen.sum = unchanged ? old->second.sum : Md5::Of(ReadWhole(source.file));
+    state.sources[source.file] = seen;
+    return seen.sum;
+}
+
+void PackRun::AddAtlasList() {
+    std::map<std::string, RuntimeAtlasConfig> atlases;
+    for (const auto& [name, bundle] : state.bundles) {
+        for (const RuntimeAtlasConfig& atlas : bundle.atlases) atlases[atlas.atlas_path] = atlas;
+    }
+    RuntimeAtlasConfigMap list;
+    for (auto& [path, atlas] : atlases) list.runtimeAtlasSpriteInfos.push_back(std::move(atlas));
+
+    const Source source{.relativePath = "Atlas/runtime_atlas_config_test", .extension = ".asset"};
+    BundleDraft draft;
+    draft.built.name = "assets/res/atlas/runtime_atlas_config_test.vessand";
+    draft.Add(source, "data", PrintRecord(list));
+    const std::string bytes = draft.writer.Write();
+    draft.built.Sum(bytes);
+    mOutput.Write(mPlan.FileOf(draft.built.name), bytes);
+    const std::string name = draft.built.name;
+    state.bundles[name] = {.built = std::move(draft.built)};
+}
+
+void PackRun::WriteManifests() {
+    std::vector<BuiltBundle> built;
+    for (auto& [name, bundle] : state.bundles) built.push_back(bundle.built);
+    mPlan.CheckPaths(built);
+    const auto homes = BundlePlan::HomesOf(built);
+    for (BuiltBundle& bundle : built) {
+        std::set<std::string> needs;
+        for (const std::string& path : state.bundles[bundle.name].references) {
+            if (const auto home = homes.find(path); home != homes.end()) needs.insert(home->second);
+        }
+        bundle.needs = {needs.begin(), needs.end()};
+    }
+
+    const std::string folder = Utility::realStreamingAssetsPath();
+    const auto write = [&](const std::string& name, const std::string& bytes) {
+        BuiltBundle bundle{.name = name};
+        bundle.Sum(bytes);
+        mOutput.Write(folder + name, bytes);
+        built.push_back(std::move(bundle));
+    };
+    const std::string paths = BuiltBundle::WritePaths(built);
+    const std::string manifest = BuiltBundle::WriteManifest(built);
+    write("manifest.vessand", paths);
+    write(Utility::GetPlatformName(), manifest);
+    mOutput.Write(folder + "filelist.txt", BuiltBundle::WriteCheckValues(built));
+    // Against the installed build itself nothing has changed.
+    mOutput.Write(folder + "DiffFileList.txt", BuiltBundle::WriteCheckValues({}));
+}
+
+}  // namespace
+
+PackReport Pack(const PackOrder& order) {
+    Folders::SetApplicationData(order.target);
+    const std::string memory = order.target + "/packed.json";
+    const auto known = Files::Read(memory);
+    auto old = known ? ReadRecord<PackState>(*known, memory) : std::nullopt;
+
+    PackRun run(order, old.value_or(PackState()));
+    run.Run();
+    OutputFolder({}).Write(memory, PrintRecord(run.state));
+    return run.report;
+}
+
+}  // namespace Quillory

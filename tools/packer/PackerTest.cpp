@@ -1,0 +1,124 @@
+#include "Packer.h"
+
+#include <filesystem>
+
+#include "assets/Assets.h"
+#include "assets/Bundles.h"
+#include "assets/kinds/AudioClip.h"
+#include "assets/kinds/Sprite.h"
+#include "assets/kinds/TemplateAsset.h"
+#include "assets/kinds/TextAsset.h"
+#include "assets/testing/AssetTest.h"
+#include "engine/files/Resources.h"
+
+namespace Quillory {
+
+namespace {
+
+const std::string kPng("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x40\0\0\0\x20", 24);
+/// Half a second at 8 bytes a second.
+const std::string kWav("RIFF\x28\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x08\0\0\0\x08\0\0\0\1\0\x08\0data\4\0\0\0....", 48);
+
+}  // namespace
+
+class PackerTest : public AssetTest {
+protected:
+    const std::string mContent = Folders::PersistentData() + "/content/";
+    const std::string mOther = Folders::PersistentData() + "/other/";
+    const std::string mTarget = Folders::PersistentData() + "/installed";
+
+    static void Put(const std::string& path, const std::string& bytes) { Files::Write(path, bytes); }
+    int PackAll() { return Pack({{mContent, mOther}, mTarget}).changed; }
+
+    /// All files of the target with their bytes, without the packer's own memory.
+    std::map<std::string, std::string> Output() const {
+        std::map<std::string, std::string> files;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(mTarget)) {
+            if (entry.is_regular_file() && entry.path().filename() != "packed.json") {
+                files[entry.path().string()] = *Files::Read(entry.path().string());
+            }
+        }
+        return files;
+    }
+
+    void SetUp() override {
+        Put(mContent + "Version.xml", "<VersionData/>");
+        Put(mContent + "AssetsPackRules.txt", "assets/res/sound:base\r\n");
+        Put(mContent + "Resources/Language/English/VersionUpdate.xml", "texts");
+        Put(mContent + "StreamingAssets/CG.mp4", "film");
+        Put(mContent + "TLua/Logic/LuaMain.lua", "print(1)");
+        Put(mContent + "TLua/Logic/Other.lua", "print(2)");
+        Put(mContent + "Atlas/Icons.png", kPng);
+        Put(mContent + "Atlas/Icons.atlas", R"({"sprites": [{"name": "apple", "rect": [8, 0, 16, 16]}]})");
+        Put(mContent + "Material/Icons.mat", R"({"shader": "Unlit/Texture", "textures": {"_MainTex": "Atlas/Icons"}})");
+        Put(mContent + "Prefab/Tree.prefab", R"({"name": "Tree Material/Icons", "layer": ""})");
+        Put(mContent + "Data/Map/Desert.scene", R"({"objects": []})");
+        Put(mContent + "Picture/Sky.hightexture.png", kPng);
+        Put(mContent + "Picture/Sky.lowtexture.png", kPng + "small");
+        Put(mContent + "Sound/Shot.wav", kWav);
+        Put(mContent + "Shader/Unlit/Texture.shader", "void main() {}");
+        Put(mContent + "notes.md", "no content");
+        Put(mOther + "TLua/Logic/Other.lua", "print(3)");
+    }
+};
+
+TEST_F(PackerTest, MakesAFolderThatTheGameLoads) {
+    PackAll();
+    EXPECT_EQ(Files::Read(Folders::StreamingAssets() + "/Version/Android/Version.xml"), "<VersionData/>");
+    EXPECT_EQ(Files::Read(Folders::StreamingAssets() + "/CG.mp4"), "film");
+    EXPECT_EQ(Resources::Text("Language/English/VersionUpdate"), "texts");
+
+    StartAssets();
+    SceneObject::FindObjectOfType<AssetsManager>()->StartCoroutine(Bundles::LoadAssetPackInfo());
+    EXPECT_EQ(Assets::Load<TextAsset>("TLua/Logic/LuaMain")->Bytes(), "print(1)");
+    EXPECT_EQ(Assets::Load<TextAsset>("TLua/Logic/Other")->Bytes(), "print(3)") << "from the later folder";
+    EXPECT_EQ(Assets::Load<Sprite>("Atlas/Icons/apple")->GetTexture()->Name(), "Icons");
+    EXPECT_EQ(Assets::Load<Sprite>("Picture/Sky")->Rect(), (Vector4{0, 0, 64, 32}));
+    EXPECT_EQ(Assets::Load<AudioClip>("Sound/Shot")->Length(), 0.5f);
+    EXPECT_TRUE(Assets::Load<ObjectTemplate>("Prefab/Tree"));
+    EXPECT_EQ(Bundles::Load("assets/res/material/icons.vessand")->dependencies.at(0)->name, "assets/res/atlas/icons.vessand");
+    EXPECT_TRUE(Bundles::Find("assets/res/picture/sky.vessand.hightexture"));
+    EXPECT_EQ(Bundles::LoadScene("Desert")->error, "");
+}
+
+TEST_F(PackerTest, GivesTheSameBytesAndPacksOnlyWhatChanged) {
+    const int all = PackAll();
+    const auto first = Output();
+    EXPECT_GT(all, 5);
+    EXPECT_EQ(PackAll(), 0);
+
+    Put(mContent + "TLua/Logic/LuaMain.lua", "print(9)");
+    Put(mContent + "Extra/New.txt", "new");
+    EXPECT_EQ(PackAll(), 2);
+    EXPECT_NE(Output(), first);
+
+    Put(mContent + "TLua/Logic/LuaMain.lua", "print(1)");
+    Files::Delete(mContent + "Extra");
+    EXPECT_EQ(PackAll(), 1);
+    EXPECT_EQ(Output(), first) << "what is no longer in the content is gone";
+
+    Files::Delete(mTarget);
+    EXPECT_EQ(PackAll(), all);
+    EXPECT_EQ(Output(), first);
+}
+
+TEST_F(PackerTest, NamesEachBrokenFile) {
+    const std::pair<const char*, const char*> broken[] = {
+        {"Prefab/Broken.prefab", "{"},         {"Picture/Broken.png", "no picture"}, {"Sound/Broken.wav", "RIFF"},
+        {"Sound/Broken.ogg", "OggS\x01vorbis"}, {"Data/Broken.psd", ""},              {"Data/A.huge.txt", ""},
+        {"TLua/Logic/LuaMain.txt", "a second asset of that path"},
+    };
+    for (const auto& [path, bytes] : broken) {
+        Put(mContent + path, bytes);
+        try {
+            PackAll();
+            ADD_FAILURE() << path;
+        } catch (const Error& error) {
+            EXPECT_THAT(error.what(), testing::HasSubstr(std::string(path).substr(0, std::string(path).find('.'))));
+        }
+        Files::Delete(mContent + path);
+    }
+    PackAll();
+}
+
+}  // namespace Quillory

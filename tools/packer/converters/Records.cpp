@@ -1,0 +1,36 @@
+#include "../Converter.h"
+#include "assets/kinds/TemplateAsset.h"
+
+namespace Quillory {
+
+/// A JSON text that is read into a class of the game.
+void ConvertRecord(const Source& source, std::string bytes, BundleDraft& bundle) {
+    ParseJson(bytes);
+    bundle.Add(source, "data", std::move(bytes));
+}
+
+/// A record that shows other assets: their bundles are loaded with it.
+void ConvertMaterial(const Source& source, std::string bytes, BundleDraft& bundle) {
+    CollectPaths(ParseJson(bytes), bundle.references);
+    bundle.Add(source, "data", std::move(bytes));
+}
+
+template <class T>
+void ConvertTemplate(const Source& source, std::string bytes, BundleDraft& bundle) {
+    CollectPaths(ParseJson(bytes), bundle.references);
+    bundle.Add(source, kAssetClass<T>.kind, std::move(bytes));
+}
+
+void ConvertShaderVariants(const Source& source, std::string bytes, BundleDraft& bundle) {
+    ParseJson(bytes);
+    bundle.writer.Add(source.Title(), "data", std::move(bytes));
+}
+
+REGISTER_CONVERTER(Asset, ".asset", Home::Folder, ConvertRecord)
+REGISTER_CONVERTER(AnimationClip, ".anim", Home::Folder, ConvertRecord)
+REGISTER_CONVERTER(Material, ".mat", Home::Own, ConvertMaterial)
+REGISTER_CONVERTER(Template, ".prefab", Home::Own, ConvertTemplate<ObjectTemplate>, true)
+REGISTER_CONVERTER(Scene, ".scene", Home::Scene, ConvertTemplate<SceneTemplate>, true)
+REGISTER_CONVERTER(ShaderVariants, ".shadervariants", Home::Shaders, ConvertShaderVariants)
+
+}  // namespace Quillory

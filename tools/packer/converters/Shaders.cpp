@@ -1,0 +1,16 @@
+#include "../Converter.h"
+#include "assets/kinds/Shader.h"
+
+namespace Quillory {
+
+/// "Shader/Unlit/Texture.shader" is the shader "Unlit/Texture".
+void ConvertShader(const Source& source, std::string bytes, BundleDraft& bundle) {
+    constexpr std::string_view kFolder = "Shader/";
+    std::string name = source.relativePath;
+    if (name.starts_with(kFolder)) name.erase(0, kFolder.size());
+    bundle.Add(source, Shader::kAssetKind, name + "\n" + bytes);
+}
+
+REGISTER_CONVERTER(Shader, ".shader", Home::Shaders, ConvertShader)
+
+}  // namespace Quillory

@@ -12,6 +12,9 @@ if(SANITIZE)
                       -Wno-maybe-uninitialized -O0 -g1)
   add_link_options(-fsanitize=address,undefined)
   add_compile_definitions(QUILLORY_SANITIZED)
+else()
+  # g++ 12 sees overlaps and overflows in std::string that are not there once it optimises.
+  add_compile_options(-Wno-restrict -Wno-stringop-overflow -Wno-array-bounds)
 endif()
 
 find_program(CCACHE ccache)

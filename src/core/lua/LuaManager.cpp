@@ -65,8 +65,8 @@ void LuaManager::LateUpdate() {
     _lateUpdate();
 }
 
-void LuaManager::OnApplicationQuit() {
-    _onApplicationquit();
+void LuaManager::TellQuit() {
+    std::exchange(_onApplicationquit, nullptr)();
 }
 
 }  // namespace Quillory

@@ -5,6 +5,7 @@
 
 namespace Quillory {
 
+class ObjectTemplate;
 class SceneObject;
 
 /// What the asset layer needs of others. They put their own in at start-up, tests a fake:
@@ -22,7 +23,7 @@ struct AssetServices {
     /// Gives the pooled texts below an object back, before it is destroyed.
     Delegate<void(SceneObject&)> returnTexts;
     /// Loads what a template shows before it is first seen.
-    Delegate<void(const std::string& path, SceneObject&)> touchPreLoadObj;
+    Delegate<void(const std::string& path, const ObjectTemplate&)> touchPreLoadObj;
     /// Shows the advice on the player's age.
     Delegate<void()> openAgeTip;
     /// Pools and caches that hold pooled objects.

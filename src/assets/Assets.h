@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assets/Asset.h"
+#include "assets/kinds/TemplateAsset.h"
 
 namespace Quillory {
 

@@ -7,6 +7,7 @@
 #include "assets/Utility.h"
 #include "core/strings/Md5.h"
 #include "engine/base/Error.h"
+#include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 
 namespace Quillory {

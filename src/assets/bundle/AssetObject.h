@@ -20,11 +20,14 @@ struct AssetSource {
     AssetBundle& bundle;
 };
 
-/// A class of assets: the kind that bundles name, and how its objects are made. `make` gives none for broken bytes, or
-/// throws `Error` with the reason.
+/// A class of assets.
 struct AssetClass {
+    /// How bundles name it.
     std::string_view kind;
+    /// None for broken bytes, or an `Error` with the reason.
     std::shared_ptr<AssetObject> (*make)(const AssetSource& source);
+    /// An object of its own with the same value; none for a class that cannot be copied.
+    std::shared_ptr<AssetObject> (*clone)(const AssetObject& original);
 
     /// None while no class has registered for the kind.
     static const AssetClass* OfKind(std::string_view kind);
@@ -83,7 +86,10 @@ struct AssetReader<T> {
 };
 
 template <class T>
-inline constexpr AssetClass kAssetClass{AssetReader<T>::kKind, &AssetReader<T>::Make};
+std::shared_ptr<AssetObject> CloneAsset(const AssetObject& original);
+
+template <class T>
+inline constexpr AssetClass kAssetClass{AssetReader<T>::kKind, &AssetReader<T>::Make, &CloneAsset<T>};
 
 template <class T>
 std::shared_ptr<AssetObject> AssetReader<T>::Make(const AssetSource& source) {
@@ -99,6 +105,15 @@ std::shared_ptr<AssetObject> AssetReader<T>::Make(const AssetSource& source) {
 template <class T>
 T* AssetObject::As() const {
     return &mClass == &kAssetClass<T> ? static_cast<T*>(mValue) : nullptr;
+}
+
+template <class T>
+std::shared_ptr<AssetObject> CloneAsset(const AssetObject& original) {
+    if constexpr (std::is_copy_constructible_v<T>) {
+        return std::make_shared<AssetOf<T>>(kAssetClass<T>, original.Name(), *original.As<T>());
+    } else {
+        return nullptr;
+    }
 }
 
 /// Makes the class known for loads that name none.

@@ -1,0 +1,120 @@
+#include "assets/pools/AssetPool.h"
+
+#include <deque>
+
+#include "assets/Assets.h"
+#include "assets/kinds/AudioClip.h"
+#include "assets/pools/GameObjectAssetPool.h"
+#include "engine/base/Debug.h"
+#include "engine/view/Animation.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Copies of an asset, such as behaviour trees.
+class NormalAssetPool final : public AssetPool {
+public:
+    explicit NormalAssetPool(std::shared_ptr<AssetObject> asset) : assetObject(std::move(asset)) {}
+
+    PoolObject AllocatedObject() override {
+        if (deactiveObjects.empty()) return assetObject->Class().clone(*assetObject);
+        PoolObject object = deactiveObjects.front();
+        deactiveObjects.pop_front();
+        return object;
+    }
+
+    void DeallocatedObject(const PoolObject& object) override {
+        if (IsObjectInPool(object)) return Debug::LogWarning("{0} was given back twice", assetResPath);
+        deactiveObjects.push_back(object);
+    }
+
+    void ReserveObject(int count) override {
+        for (int i = 0; i < count; ++i) deactiveObjects.emplace_back(assetObject->Class().clone(*assetObject));
+    }
+
+    bool IsObjectInPool(const PoolObject& object) const override {
+        return std::find(deactiveObjects.begin(), deactiveObjects.end(), object) != deactiveObjects.end();
+    }
+
+    int GetDeactiveCount() const override { return static_cast<int>(deactiveObjects.size()); }
+
+protected:
+    void DestroyIdle() override { deactiveObjects.clear(); }
+
+private:
+    std::shared_ptr<AssetObject> assetObject;
+    std::deque<PoolObject> deactiveObjects;
+};
+
+/// One asset for all, such as a sound.
+class SingleAssetPool final : public AssetPool {
+public:
+    explicit SingleAssetPool(std::shared_ptr<AssetObject> asset) : assetObject(std::move(asset)) {}
+
+    PoolObject AllocatedObject() override { return assetObject; }
+
+private:
+    std::shared_ptr<AssetObject> assetObject;
+};
+
+/// Lends nothing.
+class EmptyAssetPool final : public AssetPool {};
+
+/// None for whatever the path holds.
+const AssetClass* GetObjectType(AssetPool::AssetType type) {
+    switch (type) {
+    case AssetPool::GameObject: return &kAssetClass<ObjectTemplate>;
+    case AssetPool::AudioClip: return &kAssetClass<AudioClip>;
+    case AssetPool::BehaviourTree: return AssetClass::OfKind("tree");
+    case AssetPool::AnimationClip: return &kAssetClass<AnimationClip>;
+    }
+    return nullptr;
+}
+
+PoolObject LoadTemplate(AssetPool::AssetType type, const std::string& path) {
+    const AssetClass* wanted = GetObjectType(type);
+    Assets::Load(path, wanted);
+    const auto record = Assets::Find(path);
+    const bool fits = record && record->asset && (!wanted || &record->asset->Class() == wanted);
+    return fits ? PoolObject(record->asset) : nullptr;
+}
+
+std::unique_ptr<AssetPool> PoolOf(AssetPool::AssetType type, const std::string& path, const PoolObject& original) {
+    switch (type) {
+    case AssetPool::GameObject:
+        if (const SceneObject* object = original.Object()) {
+            return std::make_unique<GameObjectAssetPool>(path, *ObjectTemplate::Of(*object));
+        }
+        if (const auto* asset = original.As<ObjectTemplate>()) return std::make_unique<GameObjectAssetPool>(path, *asset);
+        break;
+    case AssetPool::BehaviourTree:
+        if (original.Asset()) return std::make_unique<NormalAssetPool>(original.Asset());
+        break;
+    case AssetPool::AudioClip:
+    case AssetPool::AnimationClip:
+        if (original.Asset()) return std::make_unique<SingleAssetPool>(original.Asset());
+        break;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+std::unique_ptr<AssetPool> AssetPool::NewAssetPool(AssetType assetType, const std::string& path, const PoolObject& instance) {
+    const bool loads = !instance;
+    auto pool = PoolOf(assetType, path, loads ? LoadTemplate(assetType, path) : instance);
+    // A failed load counts too.
+    if (!pool && loads) Assets::Release(path);
+    if (!pool) return std::make_unique<EmptyAssetPool>();
+    pool->assetResPath = path;
+    pool->mHoldsAsset = loads;
+    return pool;
+}
+
+void AssetPool::ReleaseMemory() {
+    DestroyIdle();
+    if (std::exchange(mHoldsAsset, false)) Assets::Release(assetResPath);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "assets/pools/PoolObject.h"
+
+namespace Quillory {
+
+/// The objects of one asset path.
+class AssetPool {
+public:
+    enum AssetType : int32_t { GameObject = 0, AudioClip = 1, BehaviourTree = 2, AnimationClip = 3 };
+
+    /// Where idle scene objects stand.
+    static constexpr Vector3 OutScreenPosition{-5000, -5000, 0};
+
+    /// Without a template the asset of the path serves. What cannot be had gets a pool that lends nothing.
+    static std::unique_ptr<AssetPool> NewAssetPool(AssetType assetType, const std::string& path, const PoolObject& instance);
+
+    virtual ~AssetPool() = default;
+
+    /// None when the asset cannot be had.
+    virtual PoolObject AllocatedObject() { return {}; }
+    virtual void DeallocatedObject(const PoolObject&) {}
+    /// Makes `count` more.
+    virtual void ReserveObject(int /*count*/) {}
+    virtual bool IsObjectInPool(const PoolObject&) const { return false; }
+    virtual int GetDeactiveCount() const { return 0; }
+    /// Destroys the idle objects and gives the asset back.
+    void ReleaseMemory();
+
+protected:
+    virtual void DestroyIdle() {}
+
+    std::string assetResPath;
+
+private:
+    /// Whether the pool counts as a user of its asset.
+    bool mHoldsAsset = false;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,82 @@
+#include "assets/pools/AssetPoolManager.h"
+
+#include "assets/AssetServices.h"
+#include "core/base/ProfilerSample.h"
+#include "core/managers/Manager.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+namespace {
+
+struct CachedManager {
+    Ref<AssetPoolManager> instance;
+};
+
+}  // namespace
+
+AssetPoolManager* AssetPoolManager::Instance() {
+    Ref<AssetPoolManager>& instance = Runtime::State<CachedManager>().instance;
+    if (!instance) instance = Manager::Get<AssetPoolManager>();
+    return instance.Get();
+}
+
+AssetPool* AssetPoolManager::Find(const std::string& path) const {
+    const auto found = AssetPoolDic.find(path);
+    return found == AssetPoolDic.end() ? nullptr : found->second.get();
+}
+
+AssetPool& AssetPoolManager::FindOrMake(AssetPool::AssetType assetType, const std::string& path, const PoolObject& instance) {
+    if (AssetPool* pool = Find(path)) return *pool;
+    auto made = AssetPool::NewAssetPool(assetType, path, instance);
+    return *(AssetPoolDic[path] = std::move(made));
+}
+
+PoolObject AssetPoolManager::Allocated(AssetPool::AssetType assetType, const std::string& path) {
+    AssetPool* pool = Find(path);
+    if (!pool) {
+        const ProfilerSample sample("AssetPool.Load");
+        pool = &FindOrMake(assetType, path);
+    }
+    return pool->AllocatedObject();
+}
+
+void AssetPoolManager::Deallocated(AssetPool::AssetType assetType, const std::string& path,
+                                   const PoolObject& deallocatedObject, const PoolObject& instanceObject) {
+    if (!deallocatedObject) return;
+    if (AssetPool* pool = Find(path)) pool->DeallocatedObject(deallocatedObject);
+    else FindOrMake(assetType, path, instanceObject);
+}
+
+bool AssetPoolManager::IsObjectInPool(AssetPool::AssetType, const std::string& path, const PoolObject& object) const {
+    const AssetPool* pool = Find(path);
+    return object && pool && pool->IsObjectInPool(object);
+}
+
+void AssetPoolManager::Reserve(AssetPool::AssetType assetType, const std::string& path, int count) {
+    AssetPool& pool = FindOrMake(assetType, path);
+    if (pool.GetDeactiveCount() < count) pool.ReserveObject(count);
+}
+
+void AssetPoolManager::ReleaseMemory(const std::string& path) {
+    if (path.empty()) return Debug::LogError("Path is Null or Empty!!!");
+    if (const auto pool = AssetPoolDic.extract(path)) pool.mapped()->ReleaseMemory();
+}
+
+void AssetPoolManager::ReleaseMemory() {
+    const AssetServices& services = Runtime::State<AssetServices>();
+    // Its effects come back into the pools first.
+    if (services.clearParticles.Alive()) services.clearParticles();
+    // What is destroyed may give others back.
+    while (!AssetPoolDic.empty()) AssetPoolDic.extract(AssetPoolDic.begin()).mapped()->ReleaseMemory();
+    Runtime::State<CachedManager>().instance = nullptr;
+    if (services.clearSkins.Alive()) services.clearSkins();
+}
+
+void AssetPoolManager::Terminate() {
+    ReleaseMemory();
+    const auto& clearHiddenObjects = Runtime::State<AssetServices>().clearHiddenObjects;
+    if (clearHiddenObjects.Alive()) clearHiddenObjects();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "assets/pools/AssetPool.h"
+#include "core/managers/IManager.h"
+
+namespace Quillory {
+
+/// Lends objects made from assets, and takes them back for the next user: one pool a path. The asset type counts only
+/// for the first call of a path.
+class AssetPoolManager final : public IManager, public Tracked {
+public:
+    /// None until the launcher has made it.
+    static AssetPoolManager* Instance();
+
+    /// None when the asset cannot be had. A scene object comes as its last user left it, far off: place it.
+    PoolObject Allocated(AssetPool::AssetType assetType, const std::string& path);
+    /// An object whose path has no pool yet stays with its user; the pool is made, from `instanceObject` if it is given.
+    void Deallocated(AssetPool::AssetType assetType, const std::string& path, const PoolObject& deallocatedObject,
+                     const PoolObject& instanceObject = {});
+    bool IsObjectInPool(AssetPool::AssetType assetType, const std::string& path, const PoolObject& object) const;
+    /// When fewer than `count` objects are idle, makes `count` more.
+    void Reserve(AssetPool::AssetType assetType, const std::string& path, int count);
+
+    /// Empties one pool, or all of them and the caches beside them.
+    void ReleaseMemory(const std::string& path);
+    void ReleaseMemory();
+
+    bool Init() override { return true; }
+    void Terminate() override;
+
+private:
+    AssetPool* Find(const std::string& path) const;
+    AssetPool& FindOrMake(AssetPool::AssetType assetType, const std::string& path, const PoolObject& instance = {});
+
+    std::unordered_map<std::string, std::unique_ptr<AssetPool>> AssetPoolDic;
+};
+
+}  // namespace Quillory

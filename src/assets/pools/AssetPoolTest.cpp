@@ -1,0 +1,141 @@
+#include "assets/pools/AssetPoolManager.h"
+
+#include "assets/AssetServices.h"
+#include "assets/Assets.h"
+#include "assets/kinds/AudioClip.h"
+#include "assets/kinds/TextAsset.h"
+#include "assets/testing/AssetTest.h"
+#include "engine/physics/Layers.h"
+
+namespace Quillory {
+
+namespace {
+
+/// A copyable asset, as behaviour trees are.
+struct TestTree {
+    static constexpr std::string_view kAssetKind = "tree";
+    int steps = 0;
+
+    FIELDS(TestTree, steps)
+};
+
+REGISTER_ASSET(TestTree)
+
+}  // namespace
+
+class AssetPoolTest : public AssetTest {
+protected:
+    void SetUp() override {
+        const AudioClip::Header sound{2};
+        TestContent()
+            .Bundle("a.vessand")
+            .Add("GFX/Spark", "template", R"({"name": "Spark", "layer": "Ground"})")
+            .Add("Model/Hero", "template", R"({"name": "Hero"})")
+            .Add("Data/Tree", "tree", R"({"steps": 3})")
+            .Add("Sound/Shot", "audio", std::string(reinterpret_cast<const char*>(&sound), sizeof sound))
+            .Text("Data/Text", "text")
+            .Write();
+        StartAssets();
+    }
+    void TearDown() override {
+        pools.Terminate();
+        RunFrames(3);
+        for (const char* path : {"GFX/Spark", "Model/Hero", "Data/Tree", "Sound/Shot", "Data/Text"}) {
+            EXPECT_FALSE(Assets::Find(path)) << path;
+        }
+        AssetTest::TearDown();
+    }
+
+    AssetPoolManager pools;
+    const Vector3 mParked = AssetPool::OutScreenPosition;
+};
+
+TEST_F(AssetPoolTest, ParksAndReusesSceneObjects) {
+    SceneObject* spark = pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object();
+    EXPECT_EQ(spark->GetTransform().Position(), mParked);
+    EXPECT_EQ(spark->Layer(), Layers::NameToLayer("Ground"));
+    spark->GetTransform().SetPosition({1, 2, 3});
+    EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", spark));
+
+    pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
+    pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
+    EXPECT_TRUE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", spark));
+    EXPECT_FALSE(spark->ActiveSelf());
+    EXPECT_EQ(spark->Layer(), Layers::NameToLayer("PoolItem"));
+
+    EXPECT_EQ(pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object(), spark);
+    EXPECT_TRUE(spark->ActiveSelf());
+    EXPECT_EQ(spark->Layer(), Layers::NameToLayer("Ground"));
+    EXPECT_EQ(spark->GetTransform().Position(), mParked);
+    EXPECT_NE(pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object(), spark) << "given back twice, lent once";
+
+    SceneObject* hero = pools.Allocated(AssetPool::GameObject, "Model/Hero").Object();
+    pools.Deallocated(AssetPool::GameObject, "Model/Hero", hero);
+    EXPECT_TRUE(hero->ActiveSelf()) << "this path is only moved out of sight";
+    hero->DestroyImmediate();
+    EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero")) << "a destroyed one is skipped";
+}
+
+TEST_F(AssetPoolTest, ReservesTheFullCountWhenFewerAreIdle) {
+    const auto idle = [] {
+        int count = 0;
+        for (const SceneObject* root : SceneObject::Roots()) count += root->Name() == "Hero(Clone)";
+        return count;
+    };
+    pools.Reserve(AssetPool::GameObject, "Model/Hero", 3);
+    pools.Reserve(AssetPool::GameObject, "Model/Hero", 5);
+    EXPECT_EQ(idle(), 8);
+    pools.Reserve(AssetPool::GameObject, "Model/Hero", 8);
+    EXPECT_EQ(idle(), 8);
+    pools.ReleaseMemory("Model/Hero");
+    EXPECT_EQ(idle(), 0);
+    pools.ReleaseMemory("");
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre("Path is Null or Empty!!!"));
+}
+
+TEST_F(AssetPoolTest, CopiesTreesAndSharesSounds) {
+    const PoolObject tree = pools.Allocated(AssetPool::BehaviourTree, "Data/Tree");
+    tree.As<TestTree>()->steps = 9;
+    EXPECT_EQ(pools.Allocated(AssetPool::BehaviourTree, "Data/Tree").As<TestTree>()->steps, 3);
+    pools.Deallocated(AssetPool::BehaviourTree, "Data/Tree", tree);
+    pools.Deallocated(AssetPool::BehaviourTree, "Data/Tree", tree);
+    EXPECT_EQ(TakeWarnings().size(), 1u);
+    EXPECT_EQ(pools.Allocated(AssetPool::BehaviourTree, "Data/Tree"), tree);
+    EXPECT_NE(pools.Allocated(AssetPool::BehaviourTree, "Data/Tree"), tree);
+
+    const PoolObject shot = pools.Allocated(AssetPool::AudioClip, "Sound/Shot");
+    EXPECT_EQ(shot.As<AudioClip>()->Length(), 2);
+    EXPECT_EQ(pools.Allocated(AssetPool::AudioClip, "Sound/Shot"), shot);
+}
+
+TEST_F(AssetPoolTest, LendsNothingWhereItHasNothing) {
+    EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Model/Missing"));
+    EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Data/Text"));
+    EXPECT_FALSE(pools.Allocated(AssetPool::AssetType(-1), "Sound/Shot"));
+    pools.Reserve(AssetPool::AssetType(7), "Model/Hero", 2);
+    EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Model/Hero")) << "the first call of a path decides";
+}
+
+TEST_F(AssetPoolTest, MakesAPoolFromTheTemplateOfItsCaller) {
+    Assets::Load<TextAsset>("Data/Text");
+    SceneObject& mine = SceneObject::Create("Mine");
+    pools.Deallocated(AssetPool::GameObject, "Data/Text", mine, mine);
+    EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "Data/Text", mine));
+    EXPECT_EQ(pools.Allocated(AssetPool::GameObject, "Data/Text").Object()->Name(), "Mine(Clone)");
+    pools.ReleaseMemory();
+    EXPECT_EQ(Assets::Find("Data/Text")->references, 1) << "a use that the pool never counted";
+    Assets::Release("Data/Text");
+}
+
+/// Effects come back when their owner is destroyed, also while everything is released.
+TEST_F(AssetPoolTest, ReleasesWhatComesBackMeanwhile) {
+    SceneObject* spark = pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object();
+    pools.Reserve(AssetPool::GameObject, "Model/Hero", 1);
+    Runtime::State<AssetServices>().returnTexts = Delegate<void(SceneObject&)>([&](SceneObject& object) {
+        if (object.Name() == "Hero(Clone)") pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
+    });
+    pools.ReleaseMemory();
+    pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,35 @@
+#include "assets/kinds/TemplateAsset.h"
+#include "assets/pools/IInstantiateManager.h"
+#include "engine/scene/Assembly.h"
+#include "engine/view/Animation.h"
+
+namespace Quillory {
+
+SceneObject& DefaultInstantiate::Instantiate(const ObjectTemplate& _res) {
+    return InitAnimation(_res.Instantiate());
+}
+
+SceneObject* DefaultInstantiate::Instantiate(const ObjectTemplate* _res, const Vector3& pos, const Quaternion& rot) {
+    if (!_res) return nullptr;
+    const Assembly assembly;
+    SceneObject& object = _res->Instantiate();
+    object.GetTransform().SetPositionAndRotation(pos, rot);
+    return &InitAnimation(object);
+}
+
+PoolObject DefaultInstantiate::Instantiate(const PoolObject& _res) {
+    if (const SceneObject* object = _res.Object()) return InitAnimation(Quillory::Instantiate(*object));
+    if (const auto* asset = _res.As<ObjectTemplate>()) return Instantiate(*asset);
+    return _res.Asset() ? _res.Asset()->Class().clone(*_res.Asset()) : nullptr;
+}
+
+SceneObject& DefaultInstantiate::InitAnimation(SceneObject& object) {
+    if (auto* animation = object.GetComponent<Animation>()) {
+        animation->playAutomatically = false;
+        animation->Rewind();
+        animation->Sample();
+    }
+    return object;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,74 @@
+#include "assets/pools/GameObjectAssetPool.h"
+
+#include "assets/AssetServices.h"
+#include "core/base/ProfilerSample.h"
+#include "engine/physics/Layers.h"
+#include "engine/scene/Assembly.h"
+
+namespace Quillory {
+
+namespace {
+
+bool _NeedSetActivePath(const std::string& path) {
+    constexpr const char* kWords[] = {"PrefabManagement", "GFX", "SceneItem", "Game", "VARNO"};
+    return std::any_of(std::begin(kWords), std::end(kWords), [&](const char* word) { return path.find(word) != path.npos; });
+}
+
+}  // namespace
+
+GameObjectAssetPool::GameObjectAssetPool(const std::string& path, ObjectTemplate asset)
+    : assetObject(std::move(asset)), mPoolLayer(Layers::NameToLayer("PoolItem")), mSwitches(_NeedSetActivePath(path)) {}
+
+PoolObject GameObjectAssetPool::AllocatedObject() {
+    while (!deactiveObjects.empty()) {
+        SceneObject* object = deactiveObjects.front().Get();
+        deactiveObjects.pop_front();
+        if (!object) continue;
+        if (mSwitches) object->SetActive(true);
+        object->SetLayer(gameObjectOriginalLayer);
+        return object;
+    }
+    return Clone();
+}
+
+void GameObjectAssetPool::DeallocatedObject(const PoolObject& lent) {
+    SceneObject* object = lent.Object();
+    if (!object || IsObjectInPool(lent)) return;
+    object->GetTransform().SetLocalPosition(OutScreenPosition);
+    Park(*object);
+}
+
+void GameObjectAssetPool::ReserveObject(int count) {
+    for (int i = 0; i < count; ++i) Park(Clone());
+}
+
+bool GameObjectAssetPool::IsObjectInPool(const PoolObject& lent) const {
+    const Ref<SceneObject> object = lent.Object();
+    return object && std::find(deactiveObjects.begin(), deactiveObjects.end(), object) != deactiveObjects.end();
+}
+
+void GameObjectAssetPool::DestroyIdle() {
+    const auto& returnTexts = Runtime::State<AssetServices>().returnTexts;
+    for (const auto& object : std::exchange(deactiveObjects, {})) {
+        if (object && returnTexts.Alive()) returnTexts(*object);
+        if (object) object->DestroyImmediate();
+    }
+}
+
+SceneObject& GameObjectAssetPool::Clone() {
+    const ProfilerSample sample("AssetPool.Instance");
+    // It stands in its place before it wakes up.
+    const Assembly assembly;
+    SceneObject& object = assetObject.Instantiate();
+    object.GetTransform().SetPositionAndRotation(OutScreenPosition, {});
+    gameObjectOriginalLayer = object.Layer();
+    return object;
+}
+
+void GameObjectAssetPool::Park(SceneObject& object) {
+    object.SetLayer(mPoolLayer);
+    deactiveObjects.emplace_back(&object);
+    if (mSwitches) object.SetActive(false);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "assets/bundle/AssetObject.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillory {
+
+/// What a pool lends and takes back: a scene object, or an asset that is no part of the scene. False once the scene
+/// object is destroyed.
+class PoolObject {
+public:
+    PoolObject() = default;
+    PoolObject(std::nullptr_t) {}
+    PoolObject(SceneObject* object) : mObject(object) {}
+    PoolObject(SceneObject& object) : mObject(&object) {}
+    PoolObject(std::shared_ptr<AssetObject> asset) : mAsset(std::move(asset)) {}
+
+    explicit operator bool() const { return mObject || mAsset; }
+    bool operator==(const PoolObject&) const = default;
+
+    SceneObject* Object() const { return mObject.Get(); }
+    const std::shared_ptr<AssetObject>& Asset() const { return mAsset; }
+    /// The asset's value; none for another class.
+    template <class T>
+    T* As() const {
+        return mAsset ? mAsset->As<T>() : nullptr;
+    }
+
+private:
+    Ref<SceneObject> mObject;
+    std::shared_ptr<AssetObject> mAsset;
+};
+
+}  // namespace Quillory

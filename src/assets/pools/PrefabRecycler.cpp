@@ -1,0 +1,178 @@
+#include "assets/pools/PrefabRecycler.h"
+
+#include "assets/AssetServices.h"
+#include "assets/Assets.h"
+#include "assets/kinds/TemplateAsset.h"
+#include "assets/pools/IInstantiateManager.h"
+#include "core/managers/Manager.h"
+#include "core/tasks/CoroutineManager.h"
+#include "engine/base/Debug.h"
+#include "engine/view/Animation.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr Vector3 kBinPosition{5000, 5000, 0};
+
+void Animate(Routine routine) {
+    need(Manager::Get<CoroutineManager>(), "CoroutineManager").StartCoroutine(std::move(routine));
+}
+
+}  // namespace
+
+bool PrefabRecycler::Init() {
+    _root = &SceneObject::Create("PrefabBin", &GetTransform());
+    _root->GetTransform().SetPosition(kBinPosition);
+    return true;
+}
+
+void PrefabRecycler::AddPrefab(const std::string& path, const std::string& group) {
+    if (group.empty()) return Debug::LogError("PrefabRecycler: Prewarm group can't be none for {0}.", path);
+    auto& paths = _prewarmGroups[group];
+    if (std::find(paths.begin(), paths.end(), path) == paths.end()) paths.push_back(path);
+}
+
+void PrefabRecycler::EnableRecycler(const std::string& group) {
+    ClearRecycler();
+    const auto found = _prewarmGroups.find(group);
+    if (found == _prewarmGroups.end()) return;
+    for (const std::string& path : std::vector(found->second)) Prewarm(path, group);
+}
+
+Routine PrefabRecycler::AsyncEnableRecycler(std::string group) {
+    ClearRecycler();
+    const auto found = _prewarmGroups.find(group);
+    if (found == _prewarmGroups.end()) co_return;
+    for (const std::string& path : std::vector(found->second)) {
+        while (asyncLoadingCounter >= MaxAsyncLoadingCount) co_await NextFrame{};
+        AsyncPrewarm(path, group);
+    }
+    while (asyncLoadingCounter > 0) co_await NextFrame{};
+}
+
+void PrefabRecycler::ClearRecycler() {
+    for (const auto& [path, object] : std::exchange(_prefabs, {})) {
+        _recycleInterfaces.erase(path);
+        if (!object) continue;
+        object->Destroy();
+        Assets::Release(path);
+    }
+}
+
+void PrefabRecycler::Prewarm(const std::string& path, const std::string& group) {
+    if (const auto* asset = Assets::Load<ObjectTemplate>(path)) return Keep(path, group, *asset);
+    Assets::Release(path);
+    Debug::LogError("PrefabRecycler: Can't prewarm {0}", path);
+}
+
+void PrefabRecycler::AsyncPrewarm(const std::string& path, const std::string& group) {
+    ++asyncLoadingCounter;
+    const Ref<PrefabRecycler> self = this;
+    Assets::LoadAsync<ObjectTemplate>(Asset::Listener([self, path, group](AssetObject* loaded) {
+        const auto* asset = Assets::Cast<ObjectTemplate>(loaded);
+        if (self) --self->asyncLoadingCounter;
+        if (self && asset) {
+            const auto& touch = Runtime::State<AssetServices>().touchPreLoadObj;
+            if (touch.Alive()) touch(path, *asset);
+            return self->Keep(path, group, *asset);
+        }
+        Assets::Release(path);
+        if (self) Debug::LogError("PrefabRecycler: Can't prewarm {0}", path);
+    }), path);
+}
+
+void PrefabRecycler::Keep(const std::string& path, const std::string& group, const ObjectTemplate& asset) {
+    SceneObject& object = *Make(asset);
+    object.SetActive(false);
+    Kept& kept = group == DontDestroy ? _dontDestroyPrefabs : _prefabs;
+    kept[path] = &object;
+    ParseRecycleInterface(object, path);
+}
+
+SceneObject* PrefabRecycler::Make(const ObjectTemplate& asset) {
+    auto& manager = need(Manager::Get<IInstantiateManager>(), "IInstantiateManager");
+    SceneObject& object = manager.Instantiate(asset);
+    if (_root) object.GetTransform().SetParent(&_root->GetTransform());
+    return &object;
+}
+
+SceneObject* PrefabRecycler::Fetch(Kept& kept, const std::string& path) {
+    const auto found = kept.find(path);
+    return found == kept.end() ? nullptr : std::exchange(found->second, nullptr).Get();
+}
+
+SceneObject* PrefabRecycler::CreateNew(const std::string& path) {
+    if (const auto* asset = Assets::Load<ObjectTemplate>(path)) return Make(*asset);
+    Assets::Release(path);
+    Debug::LogError("PrefabRecycler: Can't create prefab from {0}", path);
+    return nullptr;
+}
+
+SceneObject* PrefabRecycler::CreateWithPreserve(const std::string& path) {
+    SceneObject* kept = FetchGameObject(path);
+    return kept ? kept : CreateNew(path);
+}
+
+SceneObject* PrefabRecycler::CreateDontDestroyWithPreserve(const std::string& path) {
+    SceneObject* kept = FetchDontDestroyGameObject(path);
+    if (!kept) return CreateNew(path);
+    ForEachInterface(path, [](RecycleInterface& component) { component.OnUse(); });
+    return kept;
+}
+
+void PrefabRecycler::ParseRecycleInterface(const SceneObject& obj, const std::string& path) {
+    std::vector<Ref<Component>> found;
+    for (const auto& component : obj.Components()) {
+        if (dynamic_cast<RecycleInterface*>(component.get())) found.emplace_back(component.get());
+    }
+    if (!found.empty()) _recycleInterfaces[path] = std::move(found);
+}
+
+template <class Call>
+void PrefabRecycler::ForEachInterface(const std::string& path, Call&& call) {
+    const auto found = _recycleInterfaces.find(path);
+    if (found == _recycleInterfaces.end()) return;
+    for (const auto& component : std::vector(found->second)) {
+        if (component) call(dynamic_cast<RecycleInterface&>(*component));
+    }
+}
+
+void PrefabRecycler::Hide(const std::string& tag, Kept& kept, SceneObject& obj) {
+    kept[tag] = &obj;
+    if (_root) obj.GetTransform().SetParent(&_root->GetTransform());
+}
+
+void PrefabRecycler::RecycleGameObject(const std::string& tag, SceneObject& obj) {
+    const auto place = _prefabs.find(tag);
+    if (place == _prefabs.end()) return obj.Destroy();
+    if (place->second) {
+        Debug::LogWarning("PrefabRecycler: Can't recycle. {0} already exist.", tag);
+        return obj.Destroy();
+    }
+    Hide(tag, _prefabs, obj);
+    Animate(RestoreAnimation(&obj));
+}
+
+void PrefabRecycler::RecycleDontDestroyGameObject(const std::string& tag, SceneObject& obj) {
+    const auto place = _dontDestroyPrefabs.find(tag);
+    if (place == _dontDestroyPrefabs.end()) return obj.Destroy();
+    if (place->second) return Debug::LogError("PrefabRecycler: Can't recycle. {0} already exist.", tag);
+    Hide(tag, _dontDestroyPrefabs, obj);
+    ForEachInterface(tag, [](RecycleInterface& component) { component.OnRecycle(); });
+    Animate(RestoreAnimation(&obj));
+}
+
+Routine PrefabRecycler::RestoreAnimation(Ref<SceneObject> obj) {
+    if (!obj) co_return;
+    if (const Ref<Animation> animation = obj->GetComponent<Animation>()) {
+        obj->SetActive(true);
+        animation->Rewind();
+        animation->Play();
+        co_await NextFrame{};
+        if (animation) animation->Stop();
+    }
+    if (obj) obj->SetActive(false);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,151 @@
+#include "assets/pools/PrefabRecycler.h"
+
+#include "assets/Assets.h"
+#include "assets/pools/GameObjectPool.h"
+#include "assets/pools/IInstantiateManager.h"
+#include "assets/pools/ReleaseAssetOnDestroy.h"
+#include "assets/testing/AssetTest.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "core/tasks/CoroutineManager.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/view/Animation.h"
+
+namespace Quillory {
+
+namespace {
+
+class Watcher final : public Component, public RecycleInterface {
+public:
+    void OnUse() override { ++used; }
+    void OnRecycle() override { ++recycled; }
+    int used = 0;
+    int recycled = 0;
+};
+
+REGISTER_COMPONENT(Watcher)
+
+constexpr const char* kDoor = R"({"name": "Door", "components": [{"class": "Watcher"},
+    {"class": "Animation", "clips": [{"name": "open", "length": 2, "tracks": [
+        {"path": "", "property": "position", "keys": [{"time": 0, "value": [7, 0, 0]}, {"time": 2, "value": [9, 0, 0]}]}]}]}]})";
+
+}  // namespace
+
+class PrefabRecyclerTest : public AssetTest {
+protected:
+    void SetUp() override {
+        TestContent content;
+        content.Bundle("a.vessand");
+        for (int i = 0; i < 12; ++i) content.Add(Path(i), "template", kDoor);
+        content.Write();
+        StartAssets();
+        SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
+        Manager::RegisterManager<DefaultInstantiate>("global");
+        Manager::RegisterManager<CoroutineManager>("global");
+        Manager::RegisterManager<PrefabRecycler>("global");
+        ASSERT_TRUE(Manager::Init());
+        recycler = Manager::Get<PrefabRecycler>();
+    }
+
+    static std::string Path(int i) { return "Prefab/" + std::to_string(i); }
+    static int Count(const std::string& path) {
+        const auto record = Assets::Find(path);
+        return record ? record->references : 0;
+    }
+    static size_t InBin() { return SceneObject::FindObjectOfType<PrefabRecycler>()->GetTransform().Find("PrefabBin")->ChildCount(); }
+
+    PrefabRecycler* recycler = nullptr;
+};
+
+TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectAPath) {
+    recycler->AddPrefab(Path(0), "");
+    for (int i : {0, 1, 2, 1}) recycler->AddPrefab(Path(i), "stage");
+    recycler->EnableRecycler("stage");
+    EXPECT_EQ(InBin(), 3u);
+    recycler->EnableRecycler("stage");
+    RunFrames(2);
+    EXPECT_EQ(InBin(), 3u);
+    EXPECT_EQ(Count(Path(0)), 1);
+
+    SceneObject* door = recycler->CreateWithPreserve(Path(0));
+    EXPECT_FALSE(door->ActiveSelf());
+    SceneObject* second = recycler->CreateWithPreserve(Path(0));
+    EXPECT_NE(second, door);
+    door->SetActive(true);
+    recycler->RecycleGameObject(Path(0), *door);
+    EXPECT_TRUE(door->GetComponent<Animation>()->IsPlaying());
+    const Ref<SceneObject> refused = second;
+    recycler->RecycleGameObject(Path(0), *second);
+    RunFrames(2);
+    EXPECT_FALSE(door->ActiveSelf());
+    EXPECT_FALSE(refused);
+    EXPECT_THAT(TakeWarnings(), testing::ElementsAre(testing::HasSubstr("Can't recycle. " + Path(0) + " already exist.")));
+
+    EXPECT_FALSE(recycler->CreateWithPreserve("Prefab/Missing"));
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("Prewarm group can't be none for " + Path(0)),
+                                                   testing::HasSubstr("Can't create prefab from Prefab/Missing")));
+}
+
+TEST_F(PrefabRecyclerTest, TellsObjectsThatStay) {
+    recycler->Prewarm(Path(0), PrefabRecycler::DontDestroy);
+    recycler->ClearRecycler();
+    SceneObject* door = recycler->CreateDontDestroyWithPreserve(Path(0));
+    const Watcher& watcher = *door->GetComponent<Watcher>();
+    recycler->RecycleDontDestroyGameObject(Path(0), *door);
+    EXPECT_EQ(watcher.used, 1);
+    EXPECT_EQ(watcher.recycled, 1);
+
+    SceneObject& other = SceneObject::Create("Other");
+    recycler->RecycleDontDestroyGameObject(Path(0), other);
+    RunFrames(2);
+    EXPECT_TRUE(other.Alive());
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(PrefabRecyclerTest, LoadsAtMostFiveAtOnce) {
+    for (int i = 0; i < 12; ++i) recycler->AddPrefab(Path(i), "stage");
+    recycler->AddPrefab("Prefab/Missing", "stage");
+    const RoutineHandle work = recycler->StartCoroutine(recycler->AsyncEnableRecycler("stage"));
+    int counted = 0;
+    for (int i = 0; i < 12; ++i) counted += Count(Path(i));
+    EXPECT_EQ(counted, PrefabRecycler::MaxAsyncLoadingCount);
+    for (int frame = 0; frame < 40 && work.Running(); ++frame) RunFrames(1);
+    EXPECT_FALSE(work.Running());
+    EXPECT_EQ(InBin(), 12u);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(PrefabRecyclerTest, CopiesStandInTheirFirstPicture) {
+    const auto* door = Assets::Load<ObjectTemplate>(Path(0));
+    SceneObject& copy = Manager::Get<IInstantiateManager>()->Instantiate(*door);
+    EXPECT_EQ(copy.GetTransform().Position().x, 7);
+    RunFrames(5, 0.1f);
+    EXPECT_EQ(copy.GetTransform().Position().x, 7);
+    EXPECT_FALSE(Manager::Get<IInstantiateManager>()->Instantiate(nullptr, {}, {}));
+
+    ReleaseAssetOnDestroy::Register(copy, Assets::Find(Path(0)));
+    EXPECT_EQ(Count(Path(0)), 1);
+    copy.DestroyImmediate();
+    EXPECT_EQ(Count(Path(0)), 0);
+}
+
+TEST_F(PrefabRecyclerTest, GameObjectPoolLendsTheLastOneFirst) {
+    SceneObject& root = SceneObject::Create("Root");
+    int taken = 0;
+    GameObjectPool pool(*Assets::Load<ObjectTemplate>(Path(0)), GameObjectPool::Action([&](SceneObject&) { ++taken; }), {},
+                        &root);
+    SceneObject& first = pool.Get();
+    SceneObject& second = pool.Get();
+    pool.Release(&first);
+    pool.Release(&second);
+    pool.Release(&first);
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("Internal error.")));
+    EXPECT_EQ(pool.countInactive(), 2);
+    EXPECT_EQ(&pool.Get(), &second);
+    EXPECT_EQ(taken, 3);
+    pool.TearDown();
+    pool.Release(&second);
+    EXPECT_EQ(pool.countAll(), 0);
+    EXPECT_EQ(root.GetTransform().ChildCount(), 2u);
+}
+
+}  // namespace Quillory

@@ -20,7 +20,7 @@ std::string MakeWord(std::mt19937& random, size_t shortest, size_t longest) {
 }
 
 template <class Work>
-double Seconds(Work&& work) {
+double SecondsFor(Work&& work) {
     const auto start = std::chrono::steady_clock::now();
     work();
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
@@ -46,9 +46,9 @@ static void FilterChat(benchmark::State& state) {
     for (auto _ : state) {
         double filtering = 0, searching = 0;
         for (int i = 0; i < 10; ++i) {
-            filtering += Seconds([&] { benchmark::DoNotOptimize(filter.Filter(chat)); }) / 10;
+            filtering += SecondsFor([&] { benchmark::DoNotOptimize(filter.Filter(chat)); }) / 10;
         }
-        searching = Seconds([&] {
+        searching = SecondsFor([&] {
             for (const std::string& word : list.keywords) benchmark::DoNotOptimize(std::string_view(chat).find(word));
         });
         state.counters["ratio"] = filtering / searching;

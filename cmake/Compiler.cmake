@@ -12,12 +12,19 @@ if(SANITIZE)
                       -Wno-maybe-uninitialized -O0 -g1)
   add_link_options(-fsanitize=address,undefined)
   add_compile_definitions(QUILLORY_SANITIZED)
+else()
+  # g++ 12 sees overlaps and overflows in std::string that are not there once it optimises.
+  add_compile_options(-Wno-restrict -Wno-stringop-overflow -Wno-array-bounds)
 endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # The precompiled header is compared by its sources, and other work trees share the cache.
+  # Other work trees share the cache. The precompiled header, 60 MB, is told apart by a sum of what it is made from.
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros
-      CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+      CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1 ${CCACHE})
   add_compile_options(-fpch-preprocess)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/Standard.h)
+  file(SHA256 ${CMAKE_SOURCE_DIR}/cmake/Standard.h STANDARD_SUM)
+  file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/engine.dir/cmake_pch.hxx.gch.sum
+       "${STANDARD_SUM} ${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${SANITIZE}")
 endif()

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "engine/base/Delegate.h"
-#include "engine/scene/Routine.h"
 
 namespace Quillory {
+
+class Routine;
 
 using TelemetryProperties = std::map<std::string, std::string>;
 using TextCallback = Delegate<void(const std::string&)>;

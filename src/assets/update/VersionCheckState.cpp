@@ -4,6 +4,7 @@
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/managers/GlobalConst.h"
 #include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
 #include "engine/time/Time.h"
 #include "platform/telemetry/DataPostManager.h"
 

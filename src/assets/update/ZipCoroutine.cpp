@@ -4,6 +4,7 @@
 
 #include "engine/application/Background.h"
 #include "engine/base/Debug.h"
+#include "engine/base/Error.h"
 #include "engine/jobs/Jobs.h"
 #include "platform/archive/Archive.h"
 

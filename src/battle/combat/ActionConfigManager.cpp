@@ -24,8 +24,9 @@ ActionConfigManager& ActionConfigManager::sharedInstance() {
 ActionConfigManager::ActionConfigManager() {
     const auto* actions = Assets::Load<ActionDataConfigMap>(actionDataCfgResPath);
     if (!actions) {
-        return Debug::LogError("ActionConfigManager Init Error!!!!!  actionDataConfigMap == null actionDataCfgResPath: {0}",
-                               actionDataCfgResPath);
+        Debug::LogError("ActionConfigManager Init Error!!!!!  actionDataConfigMap == null actionDataCfgResPath: {0}",
+                        actionDataCfgResPath);
+        return;
     }
     // The first entry of an id counts.
     for (const ActionDataConfig& action : actions->actionDataCfgList) {

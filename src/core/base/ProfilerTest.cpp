@@ -21,21 +21,13 @@ using ::testing::StartsWith;
 
 class ProfilerTest : public GameTest {
 protected:
-    ProfilerTest() {
-        Files::Delete(folder);
-        Folders::SetPersistentData(folder);
-    }
-    ~ProfilerTest() override { Files::Delete(folder); }
-
     std::string Read(const std::string& name) {
-        const std::string bytes = Files::Read(folder + "/Log/" + name).value_or("none");
+        const std::string bytes = Files::Read(Folders::PersistentData() + "/Log/" + name).value_or("none");
         std::u16string units(bytes.size() / 2, 0);
         std::memcpy(units.data(), bytes.data(), 2 * units.size());
         return ToUtf8(units);
     }
     void Pass(double milliseconds) { clock.Advance(milliseconds / 1000); }
-
-    const std::string folder = ::testing::TempDir() + "ProfilerTest";
 };
 
 TEST_F(ProfilerTest, TellsOwnTimeFromThatOfInnerScopes) {
@@ -120,7 +112,8 @@ TEST_F(ProfilerTest, WritesAMemorySnapshot) {
     clock.SetWall(0);
     runner.StartCoroutine(SnapshotMemory::TakeSnapshot());
     RunFrames(1, 0);
-    EXPECT_THAT(Files::Read(folder + "/116444736000000000.snap").value_or(""), HasSubstr("FrameAnalyzer 1"));
+    const std::string path = Folders::PersistentData() + "/116444736000000000.snap";
+    EXPECT_THAT(Files::Read(path).value_or(""), HasSubstr("FrameAnalyzer 1"));
 }
 
 TEST(FloatRollingAverage, CoversItsWindow) {

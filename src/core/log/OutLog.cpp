@@ -34,8 +34,9 @@ void OutLog::HandleLog(std::string_view message, std::string_view stackTrace, Lo
     const bool isNew = mLogs.emplace(message, stackTrace).second;
     if (!isNew && !message.empty()) return;
     const Flag reporting(mReporting);
+    const TelemetryProperties error = {{"logString", std::string(message)}, {"stackTrace", std::string(stackTrace)}};
     const auto& post = Runtime::State<CoreServices>().telemetry;
-    if (post) post(ERROR_REPORT, "Error", {{"logString", std::string(message)}, {"stackTrace", std::string(stackTrace)}});
+    if (post) post(ERROR_REPORT, "Error", error);
     LogManager::Log(std::string(stackTrace).append("-").append(message));
 }
 

@@ -56,7 +56,10 @@ SCRIPT_CLASS(Transform) {
     exports.Function<[](Transform& self, Transform* parent, std::optional<bool> keepWorld) {
         self.SetParent(parent, keepWorld.value_or(true));
     }>("SetParent");
-    exports.Function<[](const Transform& self, int index) { return self.Children().at(index); }>("GetChild");
+    exports.Function<[](const Transform& self, uint32_t index) {
+        if (index >= self.ChildCount()) throw Error(Format("no child {0}", index));
+        return self.Children()[index];
+    }>("GetChild");
     exports.Function<&Transform::TransformPoint>();
     exports.Function<&Transform::InverseTransformPoint>();
     exports.Property<&Transform::Object>("gameObject");

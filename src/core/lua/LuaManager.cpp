@@ -49,7 +49,7 @@ ScriptValues LuaManager::CallLuaFunction(const std::string& name, const ScriptVa
     if (!call) return {};
     call.Stack().Reserve(static_cast<int>(arguments.size()));
     for (const ScriptValue& argument : arguments) argument.Push(call.Stack());
-    call.Run();
+    call.Run(static_cast<int>(arguments.size()));
     ScriptValues results;
     for (int i = 0; i < call.ResultCount(); ++i) {
         results.push_back(ScriptValue::Read(call.Stack(), call.FirstResult() + i));
@@ -65,8 +65,8 @@ void LuaManager::LateUpdate() {
     _lateUpdate();
 }
 
-void LuaManager::OnApplicationQuit() {
-    _onApplicationquit();
+void LuaManager::TellQuit() {
+    std::exchange(_onApplicationquit, nullptr)();
 }
 
 }  // namespace Quillory

@@ -32,13 +32,16 @@ public:
         return GetLuaFunc(name).Call<Result>(arguments...);
     }
 
+    /// Calls the scripts' "OnApplicationQuit", once a run.
+    void TellQuit();
+
     /// The interpreter collects its garbage by itself.
     void LuaGC() {}
 
 protected:
     void Update() override;
     void LateUpdate() override;
-    void OnApplicationQuit() override;
+    void OnApplicationQuit() override { TellQuit(); }
     void OnDestroy() override { Terminate(); }
 
 private:

@@ -14,12 +14,13 @@ namespace {
 constexpr char kTraceBegin[] = "stack traceback:";
 
 /// The message of a failed call on top of the stack. A stack overflow leaves no room for a trace.
-std::string ErrorText(lua_State* lua, int function) {
+std::string ErrorText(lua_State* lua, int slot) {
     const char* text = lua_tostring(lua, -1);
     std::string message = text ? text : std::string("an error without text: ") + luaL_typename(lua, -1);
     if (message.find(kTraceBegin) != message.npos) return message;
     lua_Debug called;
-    lua_pushvalue(lua, function);
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, slot);
+    if (!lua_isfunction(lua, -1)) return message;
     lua_getinfo(lua, ">S", &called);
     return message + "\n\tin a call of " + called.short_src + ":" + std::to_string(called.linedefined);
 }
@@ -33,27 +34,28 @@ ScriptCall::ScriptCall(const ScriptReference* function) : mStack(nullptr) {
     state->Enter();
     mState = state;
     mStack = state->Stack();
-    mStack.Reserve(LUA_MINSTACK);
+    mSlot = function->Slot();
     lua_State* lua = mStack.Lua();
-    lua_rawgeti(lua, LUA_REGISTRYINDEX, ScriptState::kTrace);
-    function->Push(mStack);
-    lua_pushvalue(lua, -1);
-    mBase = lua_gettop(lua) - 1;
+    // At the bottom of the main stack the handler always lies in place.
+    const bool inside = state->mDepth > 1;
+    if (inside) lua_rawgeti(lua, LUA_REGISTRYINDEX, ScriptState::kTrace);
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, mSlot);
+    mFunction = lua_gettop(lua);
+    if (inside) mHandler = mFunction - 1;
 }
 
 ScriptCall::~ScriptCall() {
     if (!mState) return;
-    lua_settop(mStack.Lua(), mBase - 2);
+    lua_settop(mStack.Lua(), mState->mDepth > 1 ? mHandler - 1 : mFunction - 1);
     mState->Leave();
 }
 
-void ScriptCall::Run(int results) {
+void ScriptCall::Run(int arguments, int results) {
     lua_State* lua = mStack.Lua();
-    const int arguments = lua_gettop(lua) - mBase - 1;
     const bool inScript = mState->mWatch.SetInScript(true);
-    const int status = lua_pcall(lua, arguments, results, mBase - 1);
+    const int status = lua_pcall(lua, arguments, results, mHandler);
     mState->mWatch.SetInScript(inScript);
-    if (status) throw Error(ErrorText(lua, mBase));
+    if (status) throw Error(ErrorText(lua, mSlot));
 }
 
 int AddTrace(lua_State* lua) {

@@ -16,17 +16,19 @@ public:
     ScriptStack Stack() const { return mStack; }
 
     static constexpr int kAll = -1;
-    /// Calls with what was pushed since the start. Throws `Error` with the script's message and trace. The results
-    /// follow `FirstResult`.
-    void Run(int results = kAll);
-    int FirstResult() const { return mBase + 1; }
-    int ResultCount() const { return mStack.Count() - mBase; }
+    /// Calls with the arguments that were pushed since the start. Throws `Error` with the script's message and trace.
+    /// The results begin at `FirstResult`.
+    void Run(int arguments, int results = kAll);
+    int FirstResult() const { return mFunction; }
+    int ResultCount() const { return mStack.Count() - mFunction + 1; }
 
 private:
     ScriptState* mState = nullptr;
     ScriptStack mStack;
-    /// Below the error handler and the function.
-    int mBase = 0;
+    int mSlot = 0;
+    /// Positions of the error handler and, before the call, of the function.
+    int mHandler = 1;
+    int mFunction = 0;
 };
 
 }  // namespace Quillory

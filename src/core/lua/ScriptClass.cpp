@@ -20,7 +20,7 @@ const ScriptOverload& ScriptOverloads::Choose(ScriptStack stack) const {
     if (best) return *best;
     std::string kinds;
     for (int i = 1; i <= stack.Count(); ++i) kinds.append(i > 1 ? ", " : "").append(stack.NameOf(i));
-    throw Error("no form takes (" + kinds + ")");
+    throw Error(Format("no form takes ({0})", kinds));
 }
 
 std::string_view ScriptClass::Title() const {
@@ -67,8 +67,11 @@ ScriptClass& ScriptClasses::Of(const std::type_info& type) {
 }
 
 ScriptClass& ScriptClasses::Named(std::string_view spelled, const std::type_info* type) {
-    std::string name(spelled);
-    for (size_t colons; (colons = name.find("::")) != name.npos;) name.replace(colons, 2, ".");
+    std::string name;
+    for (const char letter : spelled) {
+        if (letter != ':') name += letter;
+        else if (!name.ends_with('.')) name += '.';
+    }
     ScriptClass*& known = mByName[name];
     if (!known) known = type ? &Of(*type) : &Add();
     if (type) mByType[type] = known;

@@ -51,7 +51,11 @@ public:
     void Property(std::string_view name = MemberName<kVariable>()) {
         using Value = decltype(Refer(kVariable));
         ScriptProperty property{[](ScriptStack stack, const ScriptObject*) {
-            PushResult<Value>(stack, Refer(kVariable));
+            if constexpr (std::is_lvalue_reference_v<Value> && ScriptClassType<std::remove_reference_t<Value>>) {
+                PushObject(stack, ScriptObject::Lasting(&Refer(kVariable)));
+            } else {
+                PushResult<Value>(stack, Refer(kVariable));
+            }
         }};
         if constexpr (kIsWritable<Value>) {
             property.set = [](ScriptStack stack, const ScriptObject*, int position) {

@@ -12,6 +12,10 @@ template <class Result>
 struct ScriptResults {
     static constexpr int kCount = 1;
     static Result Read(ScriptStack stack, int first) {
+        if constexpr (SmallNumber<Result>) {
+            double value;
+            if (stack.Number(first, value)) return FromScriptNumber<Result>(value);
+        }
         return stack.IsNothing(first) ? Result() : ScriptType<Result>::Read(stack, first);
     }
 };
@@ -38,7 +42,7 @@ Result CallScript(const ScriptReference* function, const Arguments&... arguments
     ScriptCall call(function);
     if (!call) return Result();
     (ScriptType<std::decay_t<const Arguments>>::Push(call.Stack(), arguments), ...);
-    call.Run(ScriptResults<Result>::kCount);
+    call.Run(sizeof...(Arguments), ScriptResults<Result>::kCount);
     return ScriptResults<Result>::Read(call.Stack(), -ScriptResults<Result>::kCount);
 }
 

@@ -1,16 +1,26 @@
 #include "core/lua/ScriptModule.h"
 
+#include <lua.hpp>
+
 namespace Quillory {
 
-std::vector<ScriptModule::Entry>& ScriptModule::All() {
-    static std::vector<Entry> entries;
-    return entries;
+ScriptModule::ScriptModule(const char* name, Entry entry) : mName(name), mEntry(entry) {
+    All().push_back(*this);
+}
+
+std::vector<ScriptModule>& ScriptModule::All() {
+    static std::vector<ScriptModule> modules;
+    return modules;
 }
 
 void ScriptModule::OpenAll(ScriptStack stack) {
-    for (const Entry open : All()) {
-        open(stack.Lua());
-        stack.Drop(stack.Count());
+    lua_State* lua = stack.Lua();
+    for (const ScriptModule& module : All()) {
+        const int before = stack.Count();
+        lua_getfield(lua, LUA_REGISTRYINDEX, "_LOADED");
+        module.mEntry(lua);
+        lua_setfield(lua, before + 1, module.mName);
+        lua_settop(lua, before);
     }
 }
 

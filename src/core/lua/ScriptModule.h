@@ -6,19 +6,21 @@
 
 namespace Quillory {
 
-/// A native module of the scripts that brings its own entry function, called once for each new script state. What the
-/// entry leaves on the stack is dropped.
+/// A native module that scripts get with `require`. A static object of this class announces it.
 class ScriptModule {
 public:
+    /// Pushes the module's table; called once for each new script state.
     using Entry = int (*)(lua_State*);
 
-    /// A static object of this class announces the module.
-    explicit ScriptModule(Entry entry) { All().push_back(entry); }
+    ScriptModule(const char* name, Entry entry);
 
     static void OpenAll(ScriptStack stack);
 
 private:
-    static std::vector<Entry>& All();
+    static std::vector<ScriptModule>& All();
+
+    const char* mName;
+    Entry mEntry;
 };
 
 }  // namespace Quillory

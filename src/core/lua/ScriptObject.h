@@ -33,6 +33,12 @@ public:
         mOwner = std::const_pointer_cast<std::remove_const_t<T>>(object);
     }
 
+    /// For one that stays as long as there are scripts.
+    template <class T>
+    static ScriptObject Lasting(T* object) {
+        return ScriptObject(object, typeid(*object));
+    }
+
     /// A member of this object, which lives as long as it does.
     template <class T>
     ScriptObject Part(T* member) const {

@@ -53,6 +53,7 @@ bool ScriptState::Open() {
     lua_setallocf(mMain, &Allocate, this);
 
     lua_pushcfunction(mMain, &AddTrace);
+    lua_pushvalue(mMain, -1);  // Stays at the bottom for calls from outside.
     Store(Stack());
     lua_pushvalue(mMain, LUA_GLOBALSINDEX);
     Store(Stack());
@@ -94,9 +95,14 @@ void ScriptState::Leave() {
 }
 
 void ScriptState::Interrupt(lua_State* lua, lua_Debug*) {
-    const ScriptState& state = Of(lua);
-    if (state.mWatch.Overdue()) luaL_error(lua, "the script ran for too long");
-    lua_sethook(lua, nullptr, 0, 0);
+    if (!Of(lua).mWatch.Overdue()) {
+        lua_sethook(lua, nullptr, 0, 0);
+        return;
+    }
+    luaL_where(lua, 0);
+    lua_pushliteral(lua, "the script ran for too long");
+    lua_concat(lua, 2);
+    lua_error(lua);
 }
 
 void* ScriptState::Allocate(void* data, void* block, size_t oldSize, size_t newSize) {

@@ -23,6 +23,7 @@ public:
         return std::holds_alternative<T>(mValue);
     }
     bool IsNothing() const { return Is<std::monostate>(); }
+    bool operator==(const ScriptValue&) const = default;
 
     void Push(ScriptStack stack) const;
     static ScriptValue Read(ScriptStack stack, int position);

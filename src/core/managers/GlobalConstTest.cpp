@@ -8,17 +8,7 @@
 
 namespace Quillory {
 
-class GlobalConstTest : public GameTest {
-protected:
-    GlobalConstTest() {
-        Files::Delete(folder);
-        Folders::SetPersistentData(folder);
-        Folders::SetApplicationData(folder + "/Data");
-    }
-    ~GlobalConstTest() override { Files::Delete(folder); }
-
-    const std::string folder = ::testing::TempDir() + "GlobalConstTest";
-};
+using GlobalConstTest = GameTest;
 
 TEST_F(GlobalConstTest, ReadsAndWritesTheGraphicsSettings) {
     auto& settings = Runtime::State<GlobalConst>();
@@ -51,7 +41,8 @@ TEST_F(GlobalConstTest, TakesTheLowestForWhatIsOutOfRange) {
 }
 
 TEST_F(GlobalConstTest, ClearsAllSettingsButTheListedOnes) {
-    Files::Write(folder + "/Data/Resources/CoverRetainPrefKeys.txt",
+    Folders::SetApplicationData(Folders::PersistentData() + "/Data");
+    Files::Write(Folders::ApplicationData() + "/Resources/CoverRetainPrefKeys.txt",
                  "volume:float\n\nname:string\nlowest:int\nabsent:int\nodd:bool\na:b:c\nlone\n");
     PlayerPrefsManager manager;
     EXPECT_TRUE(manager.Init());

@@ -26,9 +26,9 @@ public:
     /// By the name of its class.
     static IManager* Get(std::string_view name);
 
-    // From here on the container must exist. See there.
+    // These do as the container's own; without one they throw.
 
-    /// Needs "core/managers/SimpleMgrContainer.h".
+    /// Whoever calls it includes "core/managers/SimpleMgrContainer.h".
     template <class T>
     static void RegisterManager(const std::string& group);
     static void RegisterManager(IManager& mgr, const std::string& group);

@@ -1,15 +1,13 @@
-#include "core/managers/ConfigNullException.h"
+#include <thread>
+
 #include "core/managers/MonoSingletion.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "core/managers/Singleton.h"
 #include "engine/testing/GameTest.h"
 
-#include <thread>
-
 namespace Quillory {
 
 using ::testing::ElementsAre;
-using ::testing::IsEmpty;
 
 namespace {
 

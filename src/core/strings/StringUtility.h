@@ -24,8 +24,8 @@ public:
     static bool strcpy(std::string& destbuf, std::string_view srcbuf);
 
     /// The same bits with and without a sign.
-    static std::vector<int8_t> BytesArrayToSByte(std::span<const uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
-    static std::vector<uint8_t> SByteArrayToByte(std::span<const int8_t> bytes) { return {bytes.begin(), bytes.end()}; }
+    static std::vector<int8_t> BytesArrayToSByte(std::span<const uint8_t> str) { return {str.begin(), str.end()}; }
+    static std::vector<uint8_t> SByteArrayToByte(std::span<const int8_t> str) { return {str.begin(), str.end()}; }
 
     // UTF-8 and its checks.
 

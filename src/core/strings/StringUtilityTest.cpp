@@ -57,8 +57,8 @@ TEST_F(StringUtilityTest, TreatsBuffersAsTerminatedTexts) {
     EXPECT_EQ(Strings::UTF8BytesToString("a\xFF\0b"s), "a\uFFFD");
     EXPECT_EQ(Strings::UTF8BytesToString("a😀😀;b", ';', true), "a□□");
 
-    const std::pair<const char*, bool> utf8[] = {{"abc", false}, {"é", true}, {"\xC3", false}, {"\x80", false}, {"", false}};
-    for (const auto& [bytes, is] : utf8) EXPECT_EQ(Strings::IsUTF8(bytes), is) << bytes;
+    EXPECT_TRUE(Strings::IsUTF8("é"));
+    for (const char* bytes : {"abc", "\xC3", "\x80", ""}) EXPECT_FALSE(Strings::IsUTF8(bytes)) << bytes;
 
     std::array<char, 4> buffer = {'?', '?', '?', '?'};
     EXPECT_EQ(Strings::StringToUTF8Bytes("a", buffer), 2u);

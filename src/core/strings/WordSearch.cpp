@@ -89,7 +89,7 @@ std::optional<std::string> WordSearch::Mask(const std::string& str) const {
     return ToUtf8(units);
 }
 
-std::string WordSearch::Filter(const std::string& str, char) const {
+std::string WordSearch::Filter(const std::string& str, std::string_view) const {
     return bOpenCheckDirty() ? Mask(str).value_or(str) : str;
 }
 

@@ -27,7 +27,7 @@ public:
     /// Replaces the words by those of the list that `StartUp` took; none after the first time.
     void BuildAcMation();
     /// The text with '*' for every unit of a listed word, whatever the second argument says.
-    std::string Filter(const std::string& str, char replacechar = '*') const;
+    std::string Filter(const std::string& str, std::string_view replacechar = "*") const;
     bool CheckDirty(const std::string& str) const;
     void Shutdown() { mMation.reset(); }
 

@@ -7,7 +7,6 @@
 namespace Quillory {
 
 using ::testing::ElementsAre;
-using ::testing::IsEmpty;
 
 class TaskSystemTest : public GameTest {
 protected:

@@ -37,10 +37,15 @@ uint32_t Util::crcMake(std::string_view str) {
     return GetCRC32::crcMake(str);
 }
 
+/// Puts the result into the text, which must be large enough, and gives its size.
+static int Convert(int (*convert)(unsigned char*, const unsigned char*, int), std::string& to, std::string_view from) {
+    return convert(reinterpret_cast<unsigned char*>(to.data()), reinterpret_cast<const unsigned char*>(from.data()),
+                   static_cast<int>(from.size()));
+}
+
 std::string Util::Encode(std::string_view message) {
     std::string text((message.size() + 2) / 3 * 4 + 1, '\0');
-    const auto* bytes = reinterpret_cast<const unsigned char*>(message.data());
-    text.resize(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), bytes, static_cast<int>(message.size())));
+    text.resize(Convert(EVP_EncodeBlock, text, message));
     return text;
 }
 
@@ -51,10 +56,10 @@ std::string Util::Decode(std::string_view message) {
     const size_t filling = text.size() - filled;
     std::string bytes(text.size() / 4 * 3, '\0');
     const bool isWhole = text.size() % 4 == 0 && filling <= 2 && text.find_first_not_of('=', filled) == text.npos;
-    const int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
-                                     reinterpret_cast<const unsigned char*>(text.data()), static_cast<int>(text.size()));
-    if (!isWhole || size != static_cast<int>(bytes.size())) throw Error("Not a Base64 text");
-    bytes.resize(size - filling);
+    if (!isWhole || Convert(EVP_DecodeBlock, bytes, text) != static_cast<int>(bytes.size())) {
+        throw Error("Not a Base64 text");
+    }
+    bytes.resize(bytes.size() - filling);
     return bytes;
 }
 

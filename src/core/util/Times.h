@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-/// The device's clock, and dates as scripts show them. Dates count seconds since 1970, UTC, and are shown in local time;
-/// one outside the years 1 to 9999 throws `Error`.
+/// The device's clock, and dates as scripts show them. Dates count seconds since 1970, UTC, and are shown in local
+/// time; one outside the years 1 to 9999 throws `Error`.
 namespace Quillory::Util {
 
 /// Milliseconds since 1970.

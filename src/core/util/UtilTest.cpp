@@ -72,7 +72,8 @@ TEST_F(UtilTest, ReadsAndWritesWholeFiles) {
     EXPECT_EQ(Util::ReadAllBytes(file), "\xEF\xBB\xBF" "a\r\n\nb\rc\n");
     EXPECT_THAT(*Util::ReadAllTextList(file), ElementsAre("a", "", "b", "c"));
 
-    const std::string texts[] = {"\xFF\xFE\xE9\0"s, "\xFE\xFF\0\xE9"s, "\xFF\xFE\0\0\xE9\0\0\0"s, "\0\0\xFE\xFF\0\0\0\xE9"s};
+    const std::string texts[] = {"\xFF\xFE\xE9\0"s, "\xFE\xFF\0\xE9"s, "\xFF\xFE\0\0\xE9\0\0\0"s,
+                                 "\0\0\xFE\xFF\0\0\0\xE9"s};
     for (const std::string& bytes : texts) {
         Util::WriteAllBytes(file, bytes);
         EXPECT_EQ(Util::ReadAllText(file), "é");
@@ -105,7 +106,7 @@ TEST_F(UtilTest, MergesStoredSettingsWithTheirDefaults) {
 TEST_F(UtilTest, KeepsNamedTextsInFoldersThatExist) {
     FileDataManager& files = FileDataManager::sharedInstance();
     files.WriteFile(folder + "/layouts", "Default", "json", "{}");
-    EXPECT_THAT(TakeErrors(), ElementsAre("Unable to create file as the directory " + folder + "/layouts does not exist"));
+    EXPECT_THAT(TakeErrors(), ElementsAre(EndsWith("as the directory " + folder + "/layouts does not exist")));
     Files::CreateFolder(folder + "/layouts");
     EXPECT_EQ(files.ReadFile(folder + "/layouts", "Default", "json"), std::nullopt);
     files.WriteFile(folder + "/layouts", "Default", "json", "{}");

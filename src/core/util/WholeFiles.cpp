@@ -18,7 +18,9 @@ std::string FromWide(std::string_view bytes, size_t width, bool highFirst) {
     std::u16string units;
     for (; bytes.size() >= width; bytes.remove_prefix(width)) {
         char32_t code = 0;
-        for (size_t i = 0; i < width; ++i) code = code << 8 | static_cast<uint8_t>(bytes[highFirst ? i : width - 1 - i]);
+        for (size_t i = 0; i < width; ++i) {
+            code = code << 8 | static_cast<uint8_t>(bytes[highFirst ? i : width - 1 - i]);
+        }
         AppendUtf16(units, code);
     }
     return ToUtf8(units);

@@ -1,5 +1,6 @@
 #include "ecs/framework/Systems.h"
 
+#include "core/base/ProfilerFactory.h"
 #include "engine/base/TypeName.h"
 
 namespace Quillory {
@@ -34,11 +35,17 @@ void Systems::SetUp() {
 }
 
 void Systems::FixedExecute() {
-    for (const auto& timed : mFixed) timed.system->FixedExecute();
+    for (const auto& [system, name] : mFixed) {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler(name);
+        system->FixedExecute();
+    }
 }
 
 void Systems::Execute() {
-    for (const auto& timed : mExecute) timed.system->Execute();
+    for (const auto& [system, name] : mExecute) {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler(name);
+        system->Execute();
+    }
 }
 
 void Systems::Cleanup() {

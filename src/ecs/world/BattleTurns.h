@@ -14,6 +14,8 @@ public:
     virtual void OnEntityDestroy(GameEntity&) {}
     /// The local player came back into the running battle.
     virtual void OnReconnect(GameEntity&) {}
+    /// The local player hands his actor over to the machine, or takes it back. Asked of `InitialAIComponent`.
+    virtual void OnAutoBattle(GameEntity&, bool) {}
     /// The battle is decided; its actors stay for the closing scene.
     virtual void OnGameOver(GameEntity&) {}
 };

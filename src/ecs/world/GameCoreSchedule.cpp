@@ -1,5 +1,6 @@
 #include "ecs/world/GameCoreSchedule.h"
 
+#include "core/base/ProfilerFactory.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Time.h"
 
@@ -73,12 +74,14 @@ void GameCoreSchedule::RemoveFixedUpdator(const Updator& callback) {
 }
 
 void GameCoreSchedule::FrameUpdate() {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("GameCoreSchedule.FrameUpdate");
     Now().frameDeltaTime = Time::DeltaTime();
     Now().frameTime += Now().frameDeltaTime;
     Call(mFrameUpdates, Now().frameDeltaTime);
 }
 
 void GameCoreSchedule::FixedUpdate() {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("GameCoreSchedule.FixedUpdate");
     Now().fixedDeltaTime = Time::FixedDeltaTime();
     Now().fixedTime += Now().fixedDeltaTime;
     Call(mFixedUpdates, Now().fixedDeltaTime);

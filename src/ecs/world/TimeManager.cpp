@@ -1,9 +1,5 @@
 #include "ecs/world/TimeManager.h"
 
-#include "battle/match/SceneTimeComponent.h"
-#include "core/events/EventManager.h"
-#include "core/managers/Manager.h"
-#include "ecs/world/FightGame.h"
 #include "engine/base/Runtime.h"
 #include "engine/math/Numbers.h"
 #include "engine/time/Clock.h"
@@ -47,19 +43,6 @@ float TimeManager::RenderFrameDeltaTime() {
 
 float TimeManager::GetSimulationTime() {
     return static_cast<float>(RoundToInt(static_cast<float>(Time::FixedNow()) * 1000)) * 0.001f;
-}
-
-bool TimeManager::PauseFightGameClient(bool pause) {
-    auto* battle = Manager::Get<FightGame>();
-    if (!battle || !battle->isRuning() || battle->Pause() == pause) return false;
-    if (auto* time = battle->world().GetSingleEntity().sceneTimeComponent()) time->OnPause(GetServerTime(), pause);
-    battle->SetPause(pause);
-    if (auto* events = Manager::Get<EventManager>()) {
-        EvtParam* param = EventManager::GetEventParam();
-        param->bParam = pause;
-        events->Dispatch(Quillory_ECS_UI_FightGamePause, param);
-    }
-    return true;
 }
 
 }  // namespace Quillory

@@ -82,6 +82,19 @@ TEST_F(FilesTest, PreferencesKeepTheirTypesOverARestart) {
     EXPECT_FALSE(Preferences::HasKey("int"));
 }
 
+TEST_F(FilesTest, PreferencesAreSavedWhenTheGamePausesOrEnds) {
+    Preferences::SetInt("paused", 1);
+    FrameLoop::Pause(true);
+    Preferences::SetInt("lost", 1);
+    Restart();
+    Preferences::SetInt("ended", 1);
+    FrameLoop::Quit();
+    Restart();
+    EXPECT_TRUE(Preferences::HasKey("paused"));
+    EXPECT_FALSE(Preferences::HasKey("lost"));
+    EXPECT_TRUE(Preferences::HasKey("ended"));
+}
+
 TEST_F(FilesTest, BrokenPreferencesAreReportedAndKept) {
     for (const char* broken : {"{\"a\":1", "[]", ""}) {
         Files::Write(folder + "/Preferences.json", broken);

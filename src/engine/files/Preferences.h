@@ -21,7 +21,7 @@ public:
     static void DeleteKey(const std::string& key);
     static void DeleteAll();
 
-    /// Writes the file if something changed since the last time. Without it changes last for the run only.
+    /// Writes the file if something changed since the last time. Pausing and quitting do it too.
     static bool Save();
 };
 

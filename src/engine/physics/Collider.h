@@ -27,6 +27,7 @@ protected:
 private:
     friend class ColliderBody;
     friend class DynamicBody;
+    friend class PhysicsScene;
 
     void CatchUpLater();
     /// In the object's scale; none when the measures enclose nothing.

@@ -7,6 +7,16 @@
 
 namespace Quillory {
 
+namespace {
+
+struct WaitingColliders {
+    std::vector<ColliderBody*> list;
+
+    static std::vector<ColliderBody*>& List() { return Runtime::State<WaitingColliders>().list; }
+};
+
+}  // namespace
+
 ColliderBody::ColliderBody(Collider& collider) : TransformFollower(collider.GetTransform()), mCollider(collider) {
     setActivationState(ISLAND_SLEEPING);
     CatchUpLater();
@@ -15,15 +25,26 @@ ColliderBody::ColliderBody(Collider& collider) : TransformFollower(collider.GetT
 ColliderBody::~ColliderBody() {
     SetCarrier(nullptr);
     LeaveWorld();
-    if (mWaits >= 0) PhysicsWorld::Get().Forget(mWaits);
+    if (mWaits >= 0) WaitingColliders::List()[mWaits] = nullptr;
 }
 
 void ColliderBody::LeaveWorld() {
-    if (getBroadphaseHandle()) PhysicsWorld::Get().Remove(*this);
+    if (getBroadphaseHandle()) mWorld->Remove(*this);
 }
 
 void ColliderBody::CatchUpLater() {
-    if (mWaits < 0) mWaits = PhysicsWorld::Get().Await(*this);
+    if (mWaits >= 0) return;
+    auto& waiting = WaitingColliders::List();
+    mWaits = static_cast<int>(waiting.size());
+    waiting.push_back(this);
+}
+
+void ColliderBody::CatchUpAll() {
+    auto& waiting = WaitingColliders::List();
+    for (size_t i = 0; i < waiting.size(); ++i) {
+        if (waiting[i]) waiting[i]->CatchUp();
+    }
+    waiting.clear();
 }
 
 void ColliderBody::Reshape() {
@@ -40,8 +61,11 @@ void ColliderBody::SetCarrier(DynamicBody* carrier) {
 
 void ColliderBody::CatchUp() {
     mWaits = -1;
-    PhysicsWorld& world = PhysicsWorld::Get();
     const Transform& place = mCollider.GetTransform();
+    if (PhysicsWorld& world = PhysicsWorld::Of(place); mWorld != &world) {
+        LeaveWorld();
+        mWorld = &world;
+    }
     if (mReshape || !(place.LossyScale() == mScale)) {
         mReshape = false;
         mScale = place.LossyScale();
@@ -49,18 +73,22 @@ void ColliderBody::CatchUp() {
         mShape = mCollider.MakeShape(mScale);
         setCollisionShape(mShape ? mShape->form.get() : nullptr);
     }
-    SetCarrier(mShape ? world.CarrierOf(place) : nullptr);
-    if (!mShape) return;
+    if (!mShape || !TakePlace(place)) {
+        LeaveWorld();
+        return SetCarrier(nullptr);
+    }
+    SetCarrier(mWorld->CarrierOf(place));
+    mWorld->Refresh(*this);
+}
 
+bool ColliderBody::TakePlace(const Transform& place) {
     const Vector3 centre = place.Position() + place.Rotation() * mShape->centre;
     setWorldTransform(btTransform(ToBullet(place.Rotation()), ToBullet(centre)));
     btVector3 low, high;
     mShape->form->getAabb(getWorldTransform(), low, high);
-    if (!FromBullet(high - low).Finite()) {
-        LeaveWorld();
-        return Debug::LogError("The collider of {0} has no measurable size", mCollider.Object().Name());
-    }
-    world.Refresh(*this);
+    if (FromBullet(high - low).Finite()) return true;
+    Debug::LogError("The collider of {0} has no measurable size", mCollider.Object().Name());
+    return false;
 }
 
 }  // namespace Quillory

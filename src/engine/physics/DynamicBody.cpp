@@ -19,16 +19,18 @@ constexpr float kInside = 0.8f;
 
 }  // namespace
 
-DynamicBody::DynamicBody(Rigidbody& owner) : btRigidBody(1, nullptr, nullptr), mOwner(owner) {
+DynamicBody::DynamicBody(Rigidbody& owner)
+    : btRigidBody(1, nullptr, nullptr), mOwner(owner), mWorld(PhysicsWorld::Of(owner.GetTransform())) {
     setCollisionShape(&mShape);
     setActivationState(DISABLE_DEACTIVATION);
     m_checkCollideWith = true;
-    PhysicsWorld::Get().Add(*this);
+    mWorld.Add(*this);
     for (Collider* collider : owner.Object().GetComponentsInChildren<Collider>(true)) collider->CatchUpLater();
 }
 
 DynamicBody::~DynamicBody() {
-    PhysicsWorld::Get().Remove(*this);
+    // Without bounds its world has gone first.
+    if (getBroadphaseHandle()) mWorld.Remove(*this);
     while (!mParts.empty()) {
         mParts.back()->Owner().CatchUpLater();
         mParts.back()->SetCarrier(nullptr);
@@ -81,13 +83,13 @@ void DynamicBody::BeginStep(float step, const Vector3& gravity) {
     setLinearVelocity(ToBullet(velocity * std::max(1 - mOwner.mDrag * step, 0.0f)));
 }
 
-void DynamicBody::EndStep(PhysicsWorld& world) {
+void DynamicBody::EndStep() {
     mOwner.mVelocity = FromBullet(getLinearVelocity());
     const btVector3 way = getWorldTransform().getOrigin() - mStart;
-    if (!way.isZero()) Place().SetPosition(FromBullet(mStart + ClearWay(world, way)));
+    if (!way.isZero()) Place().SetPosition(FromBullet(mStart + ClearWay(way)));
 }
 
-btVector3 DynamicBody::ClearWay(PhysicsWorld& world, const btVector3& way) const {
+btVector3 DynamicBody::ClearWay(const btVector3& way) const {
     const float length = way.length();
     const btVector3 direction = way / length;
     float clear = length;
@@ -96,7 +98,7 @@ btVector3 DynamicBody::ClearWay(PhysicsWorld& world, const btVector3& way) const
         // Shorter steps end in contacts, which the library resolves.
         if (part->Owner().IsTrigger() || length < probe.radius) continue;
         probe.radius *= kInside;
-        world.Walk(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
+        mWorld.Walk(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
             if (!StoppedBy(collider)) return;
             const auto contact = probe.Sweep(direction, clear, collider, false);
             if (contact && !contact->inside) clear = contact->distance;

@@ -25,16 +25,17 @@ public:
     void Drop(ColliderBody& part) { std::erase(mParts, &part); }
 
     void BeginStep(float step, const Vector3& gravity);
-    void EndStep(PhysicsWorld& world);
+    void EndStep();
 
 private:
     bool checkCollideWithOverride(const btCollisionObject* other) const override;
     bool StoppedBy(const ColliderBody& collider) const;
     void ArrangeParts();
     /// The part of the step that the body can go without passing through something solid.
-    btVector3 ClearWay(PhysicsWorld& world, const btVector3& way) const;
+    btVector3 ClearWay(const btVector3& way) const;
 
     Rigidbody& mOwner;
+    PhysicsWorld& mWorld;
     btCompoundShape mShape{false};
     std::vector<ColliderBody*> mParts;
     btVector3 mStart;

@@ -5,6 +5,7 @@
 #include "engine/jobs/NativeArray.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
+#include "engine/physics/PhysicsScene.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {
@@ -196,9 +197,19 @@ TEST_F(PhysicsTest, TrianglesStopFromTheirOutsideOnly) {
         EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0, 0}, radius, {0, 1, 0}, hits, 10, all), 1);
         Physics::SetQueriesHitBackFaces(false);
     }
-    floor.SetMesh({{0, 0, 0}}, {0, 1, 2});
+}
+
+TEST_F(PhysicsTest, LeavesOutWhatHasNoShape) {
+    AddFloor({}, 10).SetMesh({{0, 0, 0}}, {0, 1, 2});
     EXPECT_EQ(Below(0, 0), -1);
     EXPECT_EQ(TakeErrors().size(), 1u) << "an index without a vertex";
+    BoxCollider& box = AddBox({}, {1, 1, std::nanf("")});
+    EXPECT_EQ(Below(0, 0), 0.5f) << "as thin as can be";
+    box.SetBox({0, INFINITY, 0}, {1, 1, 1});
+    EXPECT_EQ(Below(0, 0), -1);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    box.SetBox({}, {1, 1, 1});
+    EXPECT_EQ(Below(0, 0), 0.5f);
 }
 
 TEST_F(PhysicsTest, AnswersOddQuestions) {
@@ -210,10 +221,25 @@ TEST_F(PhysicsTest, AnswersOddQuestions) {
     EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, nothing, all), 0);
     EXPECT_EQ(Physics::RaycastNonAlloc({nothing, 0, 0}, {0, 0, 1}, hits, 10, all), 0);
     EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, {}, 10, all), 0);
+    EXPECT_FALSE(Physics::CheckCapsule({0, nothing, 0}, {0, 1, 0}, 1, all));
     for (const float radius : {0.0f, 0.5f}) {
         EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, 0, 1}, hits, infinite, all), 1);
         EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, -1, 0}, hits, infinite, all), 1);
     }
+}
+
+TEST_F(PhysicsTest, AScenePartCanHaveAWorldOfItsOwn) {
+    SceneObject& apart = SceneObject::Create("apart");
+    BoxCollider& box = AddBox({}, {1, 1, 1});
+    const auto& scene = apart.AddComponent<PhysicsScene>();
+    const auto answers = [&] {
+        return std::pair(Below(0, 0) > 0, scene.RaycastNonAlloc({0, 3, 0}, {0, -1, 0}, hits, 10, all) > 0);
+    };
+    EXPECT_EQ(answers(), std::pair(true, false));
+    box.GetTransform().SetParent(&apart.GetTransform());
+    EXPECT_EQ(answers(), std::pair(false, true));
+    SceneObject::DestroyImmediate(*apart.GetComponent<PhysicsScene>());
+    EXPECT_GT(Below(0, 0), 0);
 }
 
 TEST_F(PhysicsTest, BatchesAnswerWithTheNextFrame) {

@@ -1,6 +1,7 @@
 #include "engine/physics/PhysicsWorld.h"
 
 #include "engine/physics/DynamicBody.h"
+#include "engine/physics/PhysicsScene.h"
 #include "engine/scene/FrameLoop.h"
 
 namespace Quillory {
@@ -15,7 +16,26 @@ btDefaultCollisionConstructionInfo Pools() {
     return pools;
 }
 
+/// Makes the steps of the scene's world.
+struct MainWorld {
+    MainWorld() { FrameLoop::OnPhysics(Bind<void(float), &MainWorld::OnFixedStep>(this)); }
+    void OnFixedStep(float step) {
+        if (PhysicsSettings::Get().autoSimulation) world.Simulate(step);
+    }
+
+    PhysicsWorld world;
+};
+
 }  // namespace
+
+PhysicsWorld& PhysicsWorld::Get() {
+    return Runtime::State<MainWorld>().world;
+}
+
+PhysicsWorld& PhysicsWorld::Of(const Transform& place) {
+    const PhysicsScene* scene = PhysicsScene::Above(place);
+    return scene ? *scene->mWorld : Get();
+}
 
 /// One of the two has to be a moving body: those stand on no layer here, so that no query finds them.
 bool PhysicsWorld::Filter::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
@@ -31,19 +51,6 @@ PhysicsWorld::PhysicsWorld()
     mBroadphase.getOverlappingPairCache()->setOverlapFilterCallback(&mFilter);
     mWorld.setForceUpdateAllAabbs(false);
     mWorld.setGravity({0, 0, 0});
-    FrameLoop::OnPhysics(Bind<void(float), &PhysicsWorld::OnFixedStep>(this));
-}
-
-int PhysicsWorld::Await(ColliderBody& collider) {
-    mWaiting.push_back(&collider);
-    return static_cast<int>(mWaiting.size()) - 1;
-}
-
-void PhysicsWorld::CatchUp() {
-    for (size_t i = 0; i < mWaiting.size(); ++i) {
-        if (mWaiting[i]) mWaiting[i]->CatchUp();
-    }
-    mWaiting.clear();
 }
 
 void PhysicsWorld::Refresh(ColliderBody& collider) {
@@ -73,17 +80,13 @@ DynamicBody* PhysicsWorld::CarrierOf(const Transform& place) const {
     return nullptr;
 }
 
-void PhysicsWorld::OnFixedStep(float step) {
-    if (autoSimulation) Simulate(step);
-}
-
 void PhysicsWorld::Simulate(float step) {
     if (mBodies.empty() || !(step > 0)) return;
-    CatchUp();
-    for (DynamicBody* body : mBodies) body->BeginStep(step, gravity);
+    ColliderBody::CatchUpAll();
+    for (DynamicBody* body : mBodies) body->BeginStep(step, PhysicsSettings::Get().gravity);
     // Without sub-steps the library moves everything by the whole step and blends nothing.
     mWorld.stepSimulation(step, 0);
-    for (DynamicBody* body : mBodies) body->EndStep(*this);
+    for (DynamicBody* body : mBodies) body->EndStep();
 }
 
 }  // namespace Quillory

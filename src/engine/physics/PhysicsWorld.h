@@ -3,26 +3,37 @@
 #include "engine/base/Runtime.h"
 #include "engine/physics/ColliderBody.h"
 #include "engine/physics/ColliderShape.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Probe.h"
 
 namespace Quillory {
 
+struct PhysicsSettings {
+    Vector3 gravity{0, -9.81f, 0};
+    bool autoSimulation = true;
+    bool queriesHitTriggers = true;
+    bool queriesHitBackFaces = false;
+
+    static PhysicsSettings& Get() { return Runtime::State<PhysicsSettings>(); }
+};
+
+/// Whether a cast reports the colliders that it starts in.
+enum class StartInside { Hits, Ignored };
+
 /// The library's world behind the colliders and bodies of the scene, and the walk through it that queries make.
 class PhysicsWorld {
 public:
-    static PhysicsWorld& Get() { return Runtime::State<PhysicsWorld>(); }
+    /// The world of the scene, which every fixed step moves.
+    static PhysicsWorld& Get();
+    /// That of the nearest `PhysicsScene` above the place, or the scene's.
+    static PhysicsWorld& Of(const Transform& place);
 
     PhysicsWorld();
 
-    Vector3 gravity{0, -9.81f, 0};
-    bool autoSimulation = true;
-    bool triggersAnswer = true;
-    bool backFacesAnswer = false;
-
-    /// The collider catches up before the next query or step. Gives its place in the list.
-    int Await(ColliderBody& collider);
-    void Forget(int place) { mWaiting[place] = nullptr; }
-    void CatchUp();
+    // The answers are the nearest that fit, sorted by distance; their number comes back.
+    int Cast(const Probe& probe, const Vector3& direction, std::span<RaycastHit> hits, float length,
+             const QueryFilter& filter, StartInside startInside = StartInside::Hits);
+    int Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter);
 
     /// Enters the collider, or takes over its new place and layer.
     void Refresh(ColliderBody& collider);
@@ -47,8 +58,10 @@ private:
         const btDbvtNode* node;
         float distance;
     };
-
-    void OnFixedStep(float step);
+    struct Touched {
+        Collider* collider;
+        float distance;
+    };
 
     btDefaultCollisionConfiguration mConfiguration;
     btCollisionDispatcher mDispatcher;
@@ -57,10 +70,11 @@ private:
     Filter mFilter;
     btDiscreteDynamicsWorld mWorld;
 
-    std::vector<ColliderBody*> mWaiting;
     std::vector<DynamicBody*> mBodies;
     std::unordered_map<const Transform*, DynamicBody*> mCarriers;
+    // Used again by every query.
     std::vector<Step> mSteps;
+    std::vector<Touched> mTouched;
 };
 
 template <class Visit>

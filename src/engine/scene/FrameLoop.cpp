@@ -1,5 +1,6 @@
 #include "engine/scene/FrameLoop.h"
 
+#include "engine/files/Preferences.h"
 #include "engine/scene/RoutineRunner.h"
 #include "engine/scene/SceneState.h"
 #include "engine/time/TimeState.h"
@@ -126,6 +127,8 @@ void FrameLoop::Pause(bool paused) {
             Guarded(typeid(*component), "OnApplicationPause", [&] { component->OnApplicationPause(paused); });
         }
     }
+    // A device may end a paused program without another word.
+    if (paused) Preferences::Save();
 }
 
 void FrameLoop::Quit() {
@@ -135,6 +138,7 @@ void FrameLoop::Quit() {
             Guarded(typeid(*component), "OnApplicationQuit", [&] { component->OnApplicationQuit(); });
         }
     }
+    Preferences::Save();
 }
 
 void FrameLoop::Shutdown() {

@@ -28,6 +28,20 @@ TEST(Codec, WritesKnownBytes) {
     EXPECT_EQ(Hex(Encode(damage)), "42 00") << "a present but empty record has length 0";
 }
 
+TEST(Codec, WritesAFrameOfMoves) {
+    UserCmd move{.timeStamp = 1000, .skillState = 87420, .buffIndex = 12, .deltaCompressDisable = true};
+    move.actorEulerRot = svector2{.x = 35050, .y = 9000};
+    move.moveDir = svector2{.y = 100};
+    move.forward = svector3{.x = 1000};
+    move.clientSimPos = svector3{.x = -1500, .z = 2000};
+    const C2BattleMoveCmdReq request{.moveList = {move, UserCmd()}};
+    const std::string bytes = Encode(request);
+    EXPECT_EQ(Hex(bytes),
+              "0A 27 0A 08 08 D4 A3 04 10 D0 8C 01 10 E8 07 1A 03 10 C8 01 20 F8 D5 0A 28 18 "
+              "32 03 08 D0 0F 3A 06 08 B7 17 18 A0 1F 40 01 0A 00");
+    EXPECT_EQ(Decode<C2BattleMoveCmdReq>(bytes), request);
+}
+
 TEST(Codec, ReadsPackedAndSingleNumbersMixed) {
     const auto list = Decode<vecint>("\x0A\x02\x00\x05\x08\x07\x0A\x01\x09"sv);
     EXPECT_THAT(list.values, testing::ElementsAre(0, 5, 7, 9));

@@ -8,7 +8,7 @@
 
 #include "engine/base/Error.h"
 #include "protocol/codec/Codec.h"
-#include "protocol/codec/Values.h"
+#include "protocol/codec/WriteSteps.h"
 #include "protocol/types/MessageLibrary.h"
 
 namespace Quillory {
@@ -174,6 +174,64 @@ TEST_F(EveryMessage, IsWrittenAndReadAsTheOtherLibraryDoes) {
             ASSERT_TRUE(Equal(*type, reused.get(), message.get())) << ToText(*type, reused.get());
         }
     }
+}
+
+/// Reads from a block that ends where the bytes do, so that a sanitizer sees a read beyond them.
+bool Reads(const MessageType& type, std::string_view bytes, void* message) {
+    const std::vector<char> exact(bytes.begin(), bytes.end());
+    ResetMessage(type, message);
+    try {
+        Decode(type, {exact.data(), exact.size()}, message);
+        return true;
+    } catch (const Error&) {
+        return false;
+    }
+}
+
+TEST_F(EveryMessage, RefusesBytesThatAreCutWhereTheOtherLibraryDoes) {
+    std::mt19937 random;
+    for (const MessageType* type : MessageLibrary::Messages()) {
+        SCOPED_TRACE(type->name);
+        const MessagePtr message = Create(*type);
+        const auto twin = Twin(*type);
+        Filler(7).Fill(*type, message.get(), *twin);
+        const std::string bytes = Bytes(*type, message.get());
+        for (int i = 0; i < 20 && !bytes.empty(); ++i) {
+            const std::string cut = bytes.substr(0, random() % bytes.size());
+            ASSERT_EQ(Reads(*type, cut, message.get()), twin->ParsePartialFromString(cut)) << cut.size();
+        }
+    }
+}
+
+TEST_F(EveryMessage, SurvivesHostileBytes) {
+    std::mt19937 random;
+    int refused = 0;
+    for (const MessageType* type : MessageLibrary::Messages()) {
+        SCOPED_TRACE(type->name);
+        const MessagePtr message = Create(*type);
+        const MessagePtr again = Create(*type);
+        for (const Field& field : type->fields) {
+            ByteBuffer oversized;
+            uint8_t* out = PutVarint(oversized.Open(), uint32_t{field.number} << 3 | uint32_t(WireType::Length));
+            oversized.Close(PutVarint(out, uint32_t{INT32_MAX}));
+            oversized.Append("short");
+            ASSERT_FALSE(Reads(*type, oversized.View(), message.get())) << field.name;
+        }
+
+        Filler(9).Fill(*type, message.get(), *Twin(*type));
+        const std::string bytes = Bytes(*type, message.get());
+        for (int i = 0; i < 10 && !bytes.empty(); ++i) {
+            std::string changed = bytes;
+            for (int j = 0; j < 3; ++j) changed[random() % std::min<size_t>(changed.size(), 200)] = static_cast<char>(random());
+            if (!Reads(*type, changed, message.get())) {
+                ++refused;
+            } else {
+                ASSERT_TRUE(Reads(*type, Bytes(*type, message.get()), again.get()));
+                ASSERT_TRUE(Equal(*type, message.get(), again.get())) << ToText(*type, message.get());
+            }
+        }
+    }
+    EXPECT_GT(refused, 1000);
 }
 
 }  // namespace

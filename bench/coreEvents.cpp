@@ -1,0 +1,74 @@
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+
+#include "core/events/EventManager.h"
+#include "core/events/MassEventManager.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int kHandlers = 16;
+constexpr auto kEvent = Quillory_ECS_UI_DamageInfo;
+
+struct Hearer : Tracked {
+    int64_t sum = 0;
+    void Hear(const Event& evt) { sum += evt.evtParam->iParam; }
+};
+
+/// The best of many short rounds, which other programs disturb least.
+template <class Work>
+double Seconds(Work&& work) {
+    double best = 1e9;
+    for (int round = 0; round < 50; ++round) {
+        const auto start = std::chrono::steady_clock::now();
+        for (int i = 0; i < 2000; ++i) work(i);
+        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    return best;
+}
+
+}  // namespace
+
+/// One event to 16 handlers on both buses, against a list of `std::function` that is copied before it is called, so that
+/// handlers may change it. Aim: below 1.
+static void Dispatch(benchmark::State& state) {
+    std::vector<Hearer> hearers(kHandlers);
+    EventManager events;
+    events.Init();
+    auto& bus = MassEventManager::GetInstance();
+    bus.InitObjectPool(100, 128);
+    std::vector<std::function<void(const Event&)>> functions;
+    for (Hearer& hearer : hearers) {
+        const auto handler = EventDelegate::Bind<&Hearer::Hear>(&hearer);
+        events.AddListen(kEvent, handler);
+        bus.Subscribe(kEvent, handler);
+        functions.emplace_back([&hearer](const Event& evt) { hearer.Hear(evt); });
+    }
+    for (auto _ : state) {
+        const double plain = Seconds([&](int i) {
+            EvtParam param;
+            param.iParam = i;
+            const Event event = Event::Create(kEvent, &param);
+            const auto copy = functions;
+            for (const auto& function : copy) function(event);
+        });
+        const double global = Seconds([&](int i) {
+            EvtParam* param = EventManager::GetEventParam();
+            param->iParam = i;
+            events.Dispatch(kEvent, param);
+        });
+        const double mass = Seconds([&](int i) {
+            Event* event = bus.GetEvent(kEvent);
+            event->evtParam->iParam = i;
+            bus.Publish(kEvent, *event);
+            bus.PushEvent(event);
+        });
+        state.counters["global"] = global / plain;
+        state.counters["mass"] = mass / plain;
+    }
+}
+BENCHMARK(Dispatch)->Iterations(5)->Unit(benchmark::kMillisecond);
+
+}  // namespace Quillory

@@ -1,0 +1,56 @@
+#include <benchmark/benchmark.h>
+
+#include <ctime>
+
+#include "net/KCP.h"
+#include "net/testing/SimulatedLink.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int kMessages = 1000;
+
+/// Seconds on the simulated clock until all messages are there.
+double Deliver(double loss) {
+    FakeClock clock;
+    Clock::Use(&clock);
+    SimulatedLink there({.delay = 0.05, .loss = loss}, 1), back({.delay = 0.05, .loss = loss}, 2);
+    KCP sender(1, [&](std::span<const uint8_t> datagram) { there.Send(datagram); });
+    KCP receiver(1, [&](std::span<const uint8_t> datagram) { back.Send(datagram); });
+    for (KCP* end : {&sender, &receiver}) {
+        end->NoDelay(1, 10, 2, 1);
+        end->WndSize(128, 128);
+    }
+    std::vector<uint8_t> message(200), target(200);
+    for (int sent = 0, received = 0; received < kMessages; clock.Advance(0.01)) {
+        for (; sent < kMessages && sender.WaitSnd() < sender.SndWnd(); ++sent) sender.Send(message);
+        there.Deliver([&](std::span<const uint8_t> datagram) { receiver.Input(datagram, true, true); });
+        back.Deliver([&](std::span<const uint8_t> datagram) { sender.Input(datagram, true, true); });
+        while (receiver.Recv(target) > 0) ++received;
+        sender.Update();
+        receiver.Update();
+    }
+    Clock::Use(nullptr);
+    return clock.Steady();
+}
+
+/// 1,000 messages over 50 ms each way and 5 % loss, against the same without loss.
+void KcpUnderLoss(benchmark::State& state) {
+    double withLoss = 0, without = 0;
+    for (auto _ : state) {
+        withLoss = Deliver(0.05);
+        state.PauseTiming();
+        without = Deliver(0);
+        state.ResumeTiming();
+    }
+    state.counters["time_to_lossless"] = withLoss / without;
+    state.counters["cpu_per_message"] = benchmark::Counter(
+        kMessages, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+}
+
+}  // namespace
+
+BENCHMARK(KcpUnderLoss)->Unit(benchmark::kMillisecond);
+
+}  // namespace Quillory

@@ -1,0 +1,135 @@
+#include "app/launch/AppLauncher.h"
+
+#include "app/launch/LaterParts.h"
+#include "assets/Assets.h"
+#include "assets/AssetsManager.h"
+#include "assets/Bundles.h"
+#include "assets/kinds/TextAsset.h"
+#include "assets/pools/DefaultInstantiate.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/events/EventManager.h"
+#include "core/events/MassEventManager.h"
+#include "core/log/OutLog.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "core/settings/Settings.h"
+#include "core/tasks/CoroutineManager.h"
+#include "core/tasks/SchedularManager.h"
+#include "engine/application/Application.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/ComponentClass.h"
+#include "platform/device/DeviceServices.h"
+#include "platform/http/WebRequest.h"
+#include "ui/framework/UIManager.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr double kProbeSeconds = 1;
+
+/// Runs a step of the start. What it throws ends the program with the reason.
+template <class Step>
+void Run(const char* name, Step&& step) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        Application::Fail(Format("The game cannot start: {0}: {1}", name, error.what()));
+    }
+}
+
+}  // namespace
+
+void AppLauncher::Start() {
+    SetEnabled(false);
+    Physics::SetAutoSimulation(false);
+    Application::Current().runInBackground = true;
+    const auto& haptics = DeviceServices::Get().hapticDuration;
+    if (haptics) haptics("Warning");
+    Object().DontDestroyOnLoad();
+    Object().AddComponent<SimpleMgrContainer>();
+    Run("managers", [this] {
+        PrepareLauncherEnv();
+        LauncherStart();
+    });
+}
+
+void AppLauncher::PrepareLauncherEnv() {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.ManagerInit1");
+    Manager::RegisterManager<DefaultInstantiate>(kGroup);
+    Manager::RegisterManager<CoroutineManager>(kGroup);
+    Manager::RegisterManager<SchedularManager>(kGroup);
+    Manager::RegisterManager<AssetsManager>(kGroup);
+    Manager::RegisterManager<EventManager>(kGroup);
+    Manager::RegisterManager<UIManager>(kGroup);
+    MassEventManager::GetInstance();
+    if (!Manager::Init()) throw Error("a manager failed");
+}
+
+void AppLauncher::LauncherStart() {
+    SetEnabled(true);
+    mLoading = std::make_unique<LoadingTask>();
+    mLoading->AddTask(OnParseBundle());
+    mLoading->AddTask([this] { Run("game managers", [this] { OnInitGameManager(); }); });
+    mLoading->AddTask([this] { Run("scripts", [this] { InitLuaEnv(); }); });
+    mLoading->Run([this] { Run("entry", [this] { OnLaunchFinished(); }); });
+}
+
+Routine AppLauncher::OnParseBundle() {
+    const RoutineHandle parsing =
+        StartCoroutine(AssetsManager::OnParseBundleAsync(Bind<void(), &AppLauncher::OnParseBundleFinish>(this)));
+    while (parsing.Running()) co_await NextFrame{};
+    if (!mParsed) {
+        Application::Fail("The game cannot start: its bundles cannot be read");
+        mLoading->Clear();
+        co_return;
+    }
+    CheckCodePatch();
+}
+
+void AppLauncher::OnParseBundleFinish() {
+    mParsed = true;
+    SetEnabled(false);
+    Object().AddComponent<FPS>();
+    Object().AddComponent<XRayRendererCollecion>();
+    Object().AddComponent<OutLog>();
+    StartCoroutine(IE_CheckTsTestEnv());
+}
+
+/// Whether this device is in the developers' network. Without its address there is nothing to ask.
+Routine AppLauncher::IE_CheckTsTestEnv() {
+    const std::string address = Settings::Get("developer-network");
+    if (address.empty()) co_return;
+    const auto request = std::make_shared<WebRequest>(address + "/check_internet");
+    request->timeout = kProbeSeconds;
+    co_await UntilDone(WebRequest::Send(request));
+    if (request->State() != WebRequestState::Finished || !request->Succeeded() || request->Response()->body != "1") co_return;
+    Debug::SetEnabled(true);
+    Object().AddComponent<DebugConsole>();
+    Object().AddComponent<Sample>();
+    Object().AddComponent<Hud>();
+}
+
+void AppLauncher::CheckCodePatch() {
+    const std::string path = "Patch/game";
+    const auto* patch = Assets::IsFileExist(path) ? Assets::Load<TextAsset>(path) : nullptr;
+    if (!patch) {
+        Debug::LuaLog(path + " not exist!");
+        return;
+    }
+    const auto& load = DeviceServices::Get().loadCodePatch;
+    try {
+        if (load) load(patch->Bytes());
+    } catch (const std::exception& error) {
+        Debug::LuaLog(Format("Patch File Version MisMatch!! {0}", error.what()));
+    }
+    Assets::Release(path);
+}
+
+void AppLauncher::OnApplicationPause(bool paused) {
+    if (paused) Bundles::WriteBundleUseCount();
+}
+
+REGISTER_COMPONENT(AppLauncher)
+REGISTER_COMPONENT(Startup)
+
+}  // namespace Quillory

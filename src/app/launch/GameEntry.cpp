@@ -1,0 +1,144 @@
+#include "app/launch/AppLauncher.h"
+#include "app/launch/LaterParts.h"
+#include "assets/Assets.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "assets/pools/PrefabRecycler.h"
+#include "battle/queries/GameCoreUtil.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/log/LogManager.h"
+#include "core/lua/LuaManager.h"
+#include "core/managers/GlobalConst.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "core/strings/WordSearch.h"
+#include "core/tasks/JobsManager.h"
+#include "ecs/world/FightGame.h"
+#include "ecs/world/GameCoreECS.h"
+#include "engine/application/Application.h"
+#include "engine/application/Screen.h"
+#include "engine/time/Clock.h"
+#include "net/GServerNetManager.h"
+#include "net/NetManager.h"
+#include "platform/device/DeviceServices.h"
+#include "platform/telemetry/DataPostManager.h"
+#include "protocol/config/ProfileManager.h"
+#include "protocol/pool/PbProtocolPool.h"
+#include "render/QualityLevelManager.h"
+#include "ui/framework/LocalizationManager.h"
+#include "ui/framework/StageManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Quillory {
+
+namespace {
+
+void Post(FunnelDataType type, const char* tag) {
+    DataPostManager::sharedInstance().PostData(type, tag);
+}
+
+/// In this order they start, tick and end.
+void RegisterGameManagers(const std::string& group) {
+    Manager::RegisterManager<AudioManager>(group);
+    Manager::RegisterManager<LuaManager>(group);
+    Manager::RegisterManager<StageManager>(group);
+    Manager::RegisterManager<LocalizationManager>(group);
+    Manager::RegisterManager<PrefabRecycler>(group);
+    Manager::RegisterManager<ProfileManager>(group);
+    Manager::RegisterManager<JobsManager>(group);
+    Manager::RegisterManager<SceneLoadManager>(group);
+    Manager::RegisterManager<FightGame>(group);
+    Manager::RegisterManager<GameServer>(group);
+    Manager::RegisterManager<TimelineManager>(group);
+    Manager::RegisterManager<FootprintManager>(group);
+    Manager::RegisterManager<CreateSkinTool>(group);
+    Manager::RegisterManager<SphereRayQuery>(group);
+    Manager::RegisterManager<AssetPoolManager>(group);
+    Manager::RegisterManager<QualityLevelManager>(group);
+    Manager::RegisterManager<EffectLevelManager>(group);
+    Manager::RegisterManager<NoticeManager>(group);
+    Manager::RegisterManager<LocalSDKManager>(group);
+    Manager::RegisterManager<AttributionManager>(group);
+    Manager::RegisterManager<PingIPAddressManager>(group);
+}
+
+void BuildWordFilter() {
+    if (!WordSearch::Instance().bOpenCheckDirty()) return;
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.BuildWordSearch");
+    const std::string path = "Data/Dirtywords";
+    const auto* words = Assets::Load<DirtyWordsList>(path);
+    if (words) WordSearch::Instance().StartUp(words);
+    Assets::Release(path);
+}
+
+}  // namespace
+
+void AppLauncher::OnInitGameManager() {
+    Post(FDT_OnInitGameManager, "Start");
+    GameCoreUtil::InitConstants();
+    RegisterGameManagers(kGroup);
+    PbProtocolPool::InitPbProtocolPool();
+    if (!Manager::Init()) throw Error("a manager failed");
+    GlobalParticlePoolManager::CreateSingleton();
+    CollectableItemManager::CreateSingleton();
+    PathFindingManager::CreateSingleton();
+    Post(FDT_OnInitGameManager, "End");
+}
+
+void AppLauncher::InitLuaEnv() {
+    LuaManager& scripts = need(Manager::Get<LuaManager>(), "LuaManager");
+    scripts.Run();
+    scripts.DoFile(kEntryScript);
+    Post(FDT_INIT_LUA_MANAGER_END, "End");
+}
+
+void AppLauncher::OnLaunchFinished() {
+    UIManager& windows = need(Manager::Get<UIManager>(), "UIManager");
+    windows.Terminate();
+    windows.Init();
+    windows.LoadWindowXML(GetGameWindowXMLPath());
+    EnterGame();
+    LogManager::Log(Format("Init Game time = {0} ms", static_cast<float>(Clock::SecondsSinceStart() * 1000)));
+}
+
+void AppLauncher::EnterGame() {
+    // Both look script functions up by name, so the entry script has run by now.
+    NetManager::Instance().Init();
+    GServerNetManager::Instance().Init();
+
+    GameCoreUtil::ScreenCenter = {static_cast<float>(Screen::Width()) / 2, static_cast<float>(Screen::Height()) / 2};
+    GlobalConst& settings = Runtime::State<GlobalConst>();
+    settings.LoadGraphicsSettingsFromPerfData();
+    if (settings.CurQuality != QualityEnum::NONE) {
+        need(Manager::Get<QualityLevelManager>(), "QualityLevelManager")
+            .SetQuality(settings.CurQuality, settings.CurFPS, settings.CurShadow, settings.CurPP, settings.CurSSAO, settings.CurFSR);
+    }
+    Application::Current().runInBackground = true;
+    Application::Current().screenSleeps = false;
+
+    need(Manager::Get<StageManager>(), "StageManager").SwitchToStage(settings.StartupStage, {});
+    need(Manager::Get<UIManager>(), "UIManager").PreloadPrefabAsset();
+    Object().AddComponent<GameCoreECS>();
+    BuildWordFilter();
+    Post(FDT_GAME_INIT_FINISHED, "Starup.OnEnterGame");
+    DataPostManager::sharedInstance().OnGameInitFinish();
+}
+
+void AppLauncher::OnApplicationQuit() {
+    WordSearch::Instance().Shutdown();
+    // The scripts hear of the quit ahead of the managers' end.
+    if (auto* scripts = Manager::Get<LuaManager>()) scripts->TellQuit();
+    Manager::Terminate();
+}
+
+void AppLauncher::Quit() {
+    const auto& report = DeviceServices::Get().addToCrashReport;
+    if (report) report("Launcher QuitGame");
+    Application::Quit();
+}
+
+void AppLauncher::StorageErrorHandler() {
+    if (!Manager::Get<UIManager>()) return;
+    Manager::RegisterManager<LocalizationManager>(kGroup);
+    Manager::Init();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "core/managers/IManager.h"
+#include "core/managers/MonoSingletion.h"
+
+namespace Quillory {
+
+/// Everything that the start makes but that has no work yet. The real class takes the name and the line here goes.
+template <class Base>
+class LaterManager : public Base, public IManager {
+public:
+    bool Init() override { return true; }
+    void Terminate() override {}
+};
+struct PlainManager {};
+
+class AudioManager final : public LaterManager<Component> {};
+class SceneLoadManager final : public LaterManager<PlainManager> {};
+class GameServer final : public LaterManager<Component> {};
+class TimelineManager final : public LaterManager<PlainManager> {};
+class FootprintManager final : public LaterManager<Component> {};
+class CreateSkinTool final : public LaterManager<PlainManager> {};
+class SphereRayQuery final : public LaterManager<PlainManager> {};
+class EffectLevelManager final : public LaterManager<Component> {};
+class NoticeManager final : public LaterManager<Component> {};
+class LocalSDKManager final : public LaterManager<Component> {};
+class AttributionManager final : public LaterManager<Component> {};
+class PingIPAddressManager final : public LaterManager<PlainManager> {};
+
+class GlobalSkinDataCache final : public MonoSingletion<GlobalSkinDataCache> {};
+class TextObjectPool final : public MonoSingletion<TextObjectPool> {};
+class GlobalParticlePoolManager final : public MonoSingletion<GlobalParticlePoolManager> {};
+class CollectableItemManager final : public MonoSingletion<CollectableItemManager> {};
+class PathFindingManager final : public MonoSingletion<PathFindingManager> {};
+
+/// Frame rate on the screen, and the renderers that walls do not hide.
+class FPS final : public Component {};
+class XRayRendererCollecion final : public Component {};
+/// The developers' tools.
+class DebugConsole final : public Component {};
+class Sample final : public Component {};
+class Hud final : public Component {};
+
+}  // namespace Quillory

@@ -1,0 +1,86 @@
+#include "app/launch/PlayCG.h"
+
+#include <filesystem>
+
+#include "app/launch/LaterParts.h"
+#include "assets/Bundles.h"
+#include "assets/kinds/TemplateAsset.h"
+#include "assets/update/PendingUpdate.h"
+#include "assets/update/VersionUpdateUtil.h"
+#include "core/base/ProfilerFactory.h"
+#include "engine/application/Application.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/view/FullScreenVideo.h"
+#include "platform/device/DeviceServices.h"
+#include "platform/http/WebRequest.h"
+#include "platform/telemetry/DataPostManager.h"
+
+namespace Quillory {
+
+namespace {
+
+void StartServices(SceneObject& object) {
+    const DeviceServices& services = DeviceServices::Get();
+    if (services.checkAnalytics) {
+        services.checkAnalytics([](const std::string& status) {
+            if (status != "Available") return Debug::LogError("Analytics: {0}", status);
+            const DeviceServices& ready = DeviceServices::Get();
+            if (ready.logAnalyticsEvent) ready.logAnalyticsEvent("GameStart");
+            if (ready.startCollecting) ready.startCollecting();
+        });
+    }
+    if (services.startCrashReport) services.startCrashReport(object);
+    DataPostManager::sharedInstance().OnGameStart();
+}
+
+}  // namespace
+
+void PlayCG::Start() {
+    StartServices(Object());
+    {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.InitArrayBuffers");
+        GlobalSkinDataCache::CreateSingleton();
+        TextObjectPool::CreateSingleton();
+    }
+    StartCoroutine(PlayMovice());
+}
+
+Routine PlayCG::PlayMovice() {
+    if (!PendingUpdate::Finish()) {
+        Application::Fail("The last update cannot be put in place");
+        co_return;
+    }
+    co_await StartCoroutine(clearPersistentData());
+    co_await UntilDone(FullScreenVideo::Play("CG.mp4"));
+    co_await StartCoroutine(Bundles::LoadAssetPackInfo());
+    ShowUpdate();
+}
+
+void PlayCG::ShowUpdate() {
+    Bundles::InitVersionUpdate();
+    const auto bundle = Bundles::Load(kUpdateBundle);
+    const auto* screen = bundle ? bundle->LoadAsset<ObjectTemplate>(kUpdateAsset) : nullptr;
+    if (!screen) return Application::Fail("The game cannot start: its resources are missing in " + Folders::ApplicationData());
+    SceneObject& object = screen->Instantiate();
+    object.SetName(object.Name().substr(0, object.Name().rfind("(Clone)")));
+    object.SetActive(true);
+}
+
+Routine PlayCG::clearPersistentData() {
+    VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    co_await StartCoroutine(VersionUpdateUtil::ReadStreamingVersion());
+    const std::string& installed = update.StreamingVersionData.AppVersion;
+    update.ReadPersistentData();
+    // An installed version that cannot be read is no reason to throw away what was downloaded.
+    if (installed.empty() || installed == update.PersistentData.AppVersion) co_return;
+    std::error_code failure;
+    for (const auto& entry : std::filesystem::directory_iterator(Folders::PersistentData(), failure)) {
+        if (entry.is_directory(failure) && !entry.is_symlink(failure)) Files::Delete(entry.path());
+    }
+}
+
+REGISTER_COMPONENT(PlayCG)
+
+}  // namespace Quillory

@@ -1,0 +1,69 @@
+#include "app/launch/Wiring.h"
+
+#include "assets/AssetServices.h"
+#include "assets/Assets.h"
+#include "assets/kinds/TextAsset.h"
+#include "assets/update/VersionCheckState.h"
+#include "assets/update/VersionUpdateUtil.h"
+#include "core/CoreServices.h"
+#include "core/managers/GlobalConst.h"
+#include "core/managers/Manager.h"
+#include "core/settings/Settings.h"
+#include "engine/application/Application.h"
+#include "platform/http/WWWRequest.h"
+#include "platform/telemetry/DataPostManager.h"
+#include "ui/framework/LocalizationManager.h"
+#include "ui/framework/StageManager.h"
+
+namespace Quillory {
+
+namespace {
+
+/// A copy, so that the asset's reference goes back at once.
+std::optional<std::string> BytesOf(const std::string& path) {
+    if (!Assets::IsFileExist(path)) return std::nullopt;
+    std::optional<std::string> bytes;
+    if (const auto* asset = Assets::Load<TextAsset>(path)) bytes = std::string(asset->Bytes());
+    Assets::Release(path);
+    return bytes;
+}
+
+std::string TextOf(const std::string& key, const std::string& table) {
+    auto* texts = Manager::Get<LocalizationManager>();
+    return texts ? texts->Get(key, table) : key;
+}
+
+/// The server's word counts before the device's, and that before the installed one.
+std::string UploadMask() {
+    const VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    for (const VersionData* data : {&update.ServerVersionData, &update.PersistentData}) {
+        if (!data->ta_Upload.empty()) return data->ta_Upload;
+    }
+    return update.StreamingVersionData.ta_Upload;
+}
+
+}  // namespace
+
+void WireLayers() {
+    CoreServices& core = Runtime::State<CoreServices>();
+    core.assetBytes = &BytesOf;
+    core.localText = &TextOf;
+    core.webRequest = &WWWRequest;
+    core.telemetry = [](int event, const std::string& tag, const TelemetryProperties& properties) {
+        DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &properties);
+    };
+    DataPostManager::sharedInstance().uploadMask = &UploadMask;
+
+    AssetServices& assets = Runtime::State<AssetServices>();
+    assets.needClean = &VersionCheckState::_checkNeedClean;
+    assets.stageName = [] {
+        const auto* stages = Manager::Get<StageManager>();
+        return stages ? stages->GetCurrentStageName() : std::string();
+    };
+    assets.highQuality = [] { return Runtime::State<GlobalConst>().CurQuality >= QualityEnum::HIGH; };
+
+    const std::string language = Settings::Get("language");
+    if (!language.empty()) Application::Current().language = LanguageOfLocale(language);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace Quillory {
+
+/// Puts into the earlier layers what they ask of later ones.
+void WireLayers();
+
+}  // namespace Quillory

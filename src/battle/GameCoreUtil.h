@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/base/Delegate.h"
+#include "engine/math/Vector.h"
+#include "protocol/messages/Forward.h"
+
+namespace Quillory {
+
+class FightGame;
+class GameEntity;
+class SceneInfoComponent;
+class SceneObject;
+class Transform;
+struct BattleEmojiDataConfig;
+struct SelectAreaInfo;
+
+/// What all of a battle shares. The namespace goes on in other headers by subject. Main thread only.
+namespace GameCoreUtil {
+
+/// The battle owner; none before the managers are registered.
+FightGame* GetFightGame();
+/// Room and match of the running battle; none without a battle owner.
+SceneInfoComponent* GetSceneInfo();
+
+/// Whether this client simulates movement itself and the server corrects it. The scene info sets it for each battle.
+bool IsNewSyncMode();
+void SetNewSyncMode(bool newSyncMode);
+/// A `PbProtocol::EGameModeType`, 0 outside a battle.
+int32_t GameModelId();
+void SetGameModelId(int32_t mode);
+
+/// Whether the player's actor plays by itself; stays from battle to battle.
+bool IsAutoBattle();
+void SetAutoBattle(bool value);
+
+/// The battle is on and not paused.
+bool IsGameProcessing();
+/// Empty outside a battle.
+std::string GetCurrentSceneName();
+int32_t GetPlayerCamp();
+/// 0 for the local player's camp, 1 for any other, -1 for what has no camp.
+int32_t GetInkChannel(const GameEntity* entity);
+int32_t GetInkChannelByCamp(int32_t camp);
+
+/// Of the map that is played; none where it has none.
+const SelectAreaInfo* GetSelectAreaInfo();
+/// The landing action of that map.
+int32_t battleRoyaleLandActionId();
+/// None, and looked for again by the next call, as long as the asset is missing.
+const BattleEmojiDataConfig* GetBattleEmojiConfigInfo();
+/// The passive skill that another one leads to; 0 for none.
+int32_t GetPassiveReleatedId(int32_t passiveId);
+
+const char* GetCharacterShader(bool xRay);
+/// The template's object below the parent, at its origin; none for a missing template.
+SceneObject* CreateActorRenderModel(const std::string& path, Transform* parent);
+/// The first that passes the test: a node before its children, those in their order.
+Transform* FindNode(Transform& node, const Delegate<bool(const Transform&)>& condition);
+
+/// An offset along the axes of a transform, in world directions; zero without one.
+Vector3 GetRealOffset(const Transform* origin, const Vector3& offset);
+/// The forward of a transform, turned about its up and then its right axis; zero without one.
+Vector3 GetRealForward(const Transform* origin, float angleAboutUp, float angleAboutRight);
+
+/// A step from a towards b that does not pass it.
+float LerpNumber(float a, float b, float step);
+/// Within 0.0001.
+bool IsFloatZero(float value);
+int32_t GetCurrentWeaponId(int32_t weaponItemId, int32_t secWeaponItemId, int32_t weaponFlag);
+
+void ToggleRecordFrameData(bool record);
+void DumpFrameData();
+
+}  // namespace GameCoreUtil
+
+}  // namespace Quillory

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+#include "engine/scene/Transform.h"
+
+namespace Quillory {
+
+/// Where an entity stands: the root of its model. Without a model it answers with the origin and the world's axes, and
+/// cannot be moved.
+class TransformComponent final : public IComponent {
+public:
+    ~TransformComponent() override;
+
+    /// Takes the model at this asset path from the pool, in place of the one that there was.
+    void SetTransform(const std::string& path);
+    /// Takes a model that stays its owner's.
+    void SetTransform(SceneObject& model);
+    void ClearModel();
+
+    Transform* GetRoot() const { return mRoot.Get(); }
+    /// The middle of the body, where shots aim; the root when the model has none.
+    Transform* MiddleNode() const { return mMiddleNode ? mMiddleNode.Get() : GetRoot(); }
+    /// Where throws start; may be none.
+    Transform* ThrowNode() const { return mThrowNode.Get(); }
+    Transform* ShootMuzzleNode() const { return mShootMuzzleNode.Get(); }
+    const std::string& Path() const { return mPath; }
+
+    Vector3 GetPosition() const { return mRoot ? mRoot->Position() : Vector3(); }
+    Quaternion GetRotation() const { return mRoot ? mRoot->Rotation() : Quaternion(); }
+    Vector3 GetEulerAngles() const { return GetRotation().EulerAngles(); }
+    Vector3 GetForward() const { return GetRotation() * Vector3::Forward(); }
+    Vector3 GetUp() const { return GetRotation() * Vector3::Up(); }
+    Vector3 GetRight() const { return GetRotation() * Vector3::Right(); }
+    Vector3 GetDown() const { return -GetUp(); }
+
+    void SetPosition(const Vector3& position);
+    void SetRotation(const Quaternion& rotation);
+    /// A direction shorter than 0.01 is ignored.
+    void SetForward(const Vector3& forward);
+
+    /// Puts the model away, out of sight and still; `ReUse` brings it back, at the origin.
+    void SetPoolState();
+    void ReUse();
+    /// The layer that the model came with.
+    void RevertLayer();
+
+    void Reactivate(Entity& entity) override;
+    void InternalDestroy() override;
+
+private:
+    void InitModel(SceneObject& model);
+
+    EntityRef mEntity;
+    std::string mPath;
+    Ref<Transform> mRoot, mMiddleNode, mThrowNode, mShootMuzzleNode;
+    int mInitLayer = 0;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+#include "engine/math/Vector.h"
+#include "protocol/messages/Forward.h"
+
+namespace Quillory {
+
+class EffectCtrl;
+class Transform;
+
+/// A shot on its way. Bullets are pooled; who fires one sets what it is for.
+class BulletComponent final : public IComponent {
+public:
+    EntityRef owner;
+    /// The entity that it is aimed at, if any.
+    EntityRef dest;
+    Ref<EffectCtrl> effect;
+    /// The bullet's row, which the tables own, and the row's id.
+    const PbProtocol::BulletInfosData* bulletInfo = nullptr;
+    int32_t TableID = 0;
+
+    /// Flying; its system leaves out the first pass, and clears the mark.
+    bool active = false;
+    bool CreatMark = false;
+    bool isSkill = false;
+
+    int32_t bulletType = 0;
+    int32_t actionID = 0;
+    int32_t damageType = 0;
+    /// A `PbProtocol::EActorPartType`.
+    int32_t damagePart = 0;
+    int32_t serialNum = 0;
+    float powerRatio = 0;
+
+    // Metres, seconds, metres a second.
+    float speed = 0;
+    float radius = 0;
+    float length = 0;
+    float bulletGravity = 0;
+    float distance = 0;
+    float existTime = 0;
+    float elapseTime = 0;
+    float damageFreq = 0;
+    float innerRadius = 0;
+    float normalRadius = 0;
+    float outDamageRatio = 0;
+    /// How long the ended bullet stays, for its trail to fade.
+    float timeMark = 0;
+    Vector3 startPosition;
+    Vector3 endPosition;
+
+    int32_t explosionSound = 0;
+    int32_t hitHeadSound = 0;
+    int32_t hitBodySound = 0;
+    std::string explosionEffect;
+    std::string hitEffect;
+    std::string hitHeadEffect;
+    float hitEffectLiftTime = 0;
+    int32_t hitEffectMaxCount = 2;
+
+    /// Who was hurt already.
+    std::vector<int32_t> doDamageEntitiesIndex;
+
+    /// Takes the values of the row. The local player's upgrades change speed and size.
+    void SetInfoData(const GameEntity* shooter, const PbProtocol::BulletInfosData& info);
+    /// Sets the bullet flying with the effect of its model.
+    void SetTransform(const Transform* root, const std::string& bulletPath);
+
+    void Reactivate(Entity&) override { InternalDestroy(); }
+    void InternalDestroy() override;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "ecs/world/GameComponents.h"
+
+namespace Quillory {
+
+/// On what flies along a curve, such as the bullets of skills.
+class ParabolaComponent final : public TagComponent {};
+
+}  // namespace Quillory

@@ -1,0 +1,35 @@
+#include "core/events/EventDefine.h"
+#include "core/lua/ScriptExport.h"
+#include "core/managers/AppParams.h"
+#include "core/managers/GlobalConst.h"
+
+// The constants of the core that scripts see.
+
+namespace Quillory {
+
+SCRIPT_TABLE(EventDefine) {
+    for (const EventName& event : AllEvents()) exports.Constant(event.name, event.id);
+}
+
+SCRIPT_TABLE(QualityEnum) {
+    exports.Constant<QualityEnum::NONE>();
+    exports.Constant<QualityEnum::LOW>();
+    exports.Constant<QualityEnum::MIDDLE>();
+    exports.Constant<QualityEnum::HIGH>();
+    exports.Constant<QualityEnum::ULTRA>();
+}
+
+SCRIPT_TABLE(GlobalConst) {
+    exports.StateProperty<&GlobalConst::IsShowAllMap>();
+    exports.StateProperty<&GlobalConst::CurQuality>();
+    exports.StateProperty<&GlobalConst::user>();
+    exports.StateProperty<&GlobalConst::StartupStage>();
+    exports.StateProperty<&GlobalConst::LobbyStage>();
+    exports.StateProperty<&GlobalConst::BattleStage>();
+}
+
+SCRIPT_TABLE(AppParams) {
+    exports.Property<&AppParams::IsDebug>();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,42 @@
+#include "core/lua/ScriptTest.h"
+
+namespace Quillory {
+
+using UtilExportsTest = ScriptTest;
+
+TEST_F(UtilExportsTest, ScriptsUseTheFacade) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Util.md5('')", "d41d8cd98f00b204e9800998ecf8427e"},
+        {"Util.Int(2.5), Util.Int('12'), Util.Int(true), Util.Int(nil), Util.Float(0.5)", "2 12 1 0 0.5"},
+        {"Util.Fixed64StringToString(Util.GetFinishDataTime(Util.Int64ToFixed64String(10), 1))", "86410"},
+        {"#Util.GetTime(), Util.IsFixed64StringPrecise(Util.StringToFixed64String('9007199254740993'))", "8 false"},
+        {"table.concat(Util.GetSplit('a||b', '|'), ','), Util.ReadAllTextList('/none')", "a,b nil"},
+        {"Util.Vector3ToString(Vector3.New(1, 2.5, 3)), Util.IsSimilarity(Vector2.New(1), Vector2.New(1))",
+         "(1,2.5,3) true"},
+        {"Util.MatrixConstructor({100, 0, 0, 0, 100, 0, 0, 0, 100, 0, 0, 250})[4][3]", "2.5"},
+        {"EventDefine.Quillory_ECS_UI_OnApplicationPause, QualityEnum.HIGH, AppParams.IsDebug", "43 8 false"},
+        {"GlobalConst.user, GlobalConst.CurQuality, GlobalConst.Language", "gameCoreTest 2 nil"},
+        {"GlobalConst.LobbyStage == GlobalConst.LobbyStage", "true"}};
+    for (const auto& [code, result] : cases) EXPECT_EQ(Eval(std::string("return ") + code), result) << code;
+}
+
+TEST_F(UtilExportsTest, ListsOfScriptsKeepTheirItems) {
+    EXPECT_EQ(Eval("local t = {} local list = {1, 'a', t, 'a'} "
+                   "Util.ListRemove(list, 'a') Util.ListAdd(list, 2) Util.ListRemove(list, 5) "
+                   "return #list, list[1], list[2] == t, list[3], list[4]"),
+              "4 1 true a 2");
+    EXPECT_EQ(Eval("local list = {1, 2, 3} Util.ListRandom(list) table.sort(list) return table.concat(list)"), "123");
+    EXPECT_EQ(Eval("local list = {1, 2, 3} Util.ListClear(list) return #list, next(list)"), "0 nil");
+}
+
+TEST_F(UtilExportsTest, SceneObjects) {
+    EXPECT_EQ(Eval("local root = SceneObject.Create('Root') local leaf = SceneObject.Create('Leaf', root.transform) "
+                   "leaf.transform.localPosition = Vector3.New(1, 2, 3) root.transform.position = Vector3.New(1) "
+                   "return Util.GetFullPath(leaf), Util.Child(root, 'Leaf') == leaf, leaf.transform.position.x, "
+                   "root.transform:GetChild(0).gameObject == leaf"),
+              "Root/Leaf true 2 true");
+    EXPECT_EQ(Eval("SceneObject.Find('Root').transform:GetChild(5)"), "Eval:1: Transform.GetChild: no child 5");
+    EXPECT_EQ(Eval("local root = SceneObject.Find('Root') Util.DestroyImmediate(root) return IsNull(root)"), "true");
+}
+
+}  // namespace Quillory

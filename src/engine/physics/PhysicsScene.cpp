@@ -1,0 +1,48 @@
+#include "engine/physics/PhysicsScene.h"
+
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+namespace {
+
+struct PhysicsScenes {
+    int count = 0;
+};
+
+}  // namespace
+
+PhysicsScene::PhysicsScene() = default;
+PhysicsScene::~PhysicsScene() = default;
+
+const PhysicsScene* PhysicsScene::Above(const Transform& place) {
+    if (Runtime::State<PhysicsScenes>().count == 0) return nullptr;
+    const auto* scene = place.Object().GetComponentInParent<PhysicsScene>();
+    return scene && scene->mWorld ? scene : nullptr;
+}
+
+void PhysicsScene::Awake() {
+    ++Runtime::State<PhysicsScenes>().count;
+    mWorld = std::make_unique<PhysicsWorld>();
+    MoveColliders();
+}
+
+void PhysicsScene::OnDestroy() {
+    --Runtime::State<PhysicsScenes>().count;
+    mWorld.reset();
+    MoveColliders();
+}
+
+void PhysicsScene::MoveColliders() {
+    for (Collider* collider : Object().GetComponentsInChildren<Collider>(true)) collider->CatchUpLater();
+}
+
+int PhysicsScene::RaycastNonAlloc(const Vector3& origin, const Vector3& direction, std::span<RaycastHit> hits,
+                                  float length, const QueryFilter& filter) const {
+    return mWorld->Cast({ToBullet(origin)}, direction, hits, length, filter);
+}
+
+REGISTER_COMPONENT(PhysicsScene)
+
+}  // namespace Quillory

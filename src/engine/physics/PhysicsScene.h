@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/physics/Physics.h"
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+class PhysicsWorld;
+
+/// Gives the objects below its own a physics of their own: they neither meet nor answer those outside. Nothing moves
+/// their bodies.
+class PhysicsScene final : public Component {
+public:
+    PhysicsScene();
+    ~PhysicsScene() override;
+
+    int RaycastNonAlloc(const Vector3& origin, const Vector3& direction, std::span<RaycastHit> hits, float length,
+                        const QueryFilter& filter) const;
+
+protected:
+    void Awake() override;
+    void OnDestroy() override;
+
+private:
+    friend class PhysicsWorld;
+
+    static const PhysicsScene* Above(const Transform& place);
+    void MoveColliders();
+
+    std::unique_ptr<PhysicsWorld> mWorld;
+};
+
+}  // namespace Quillory

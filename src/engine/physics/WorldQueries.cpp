@@ -1,0 +1,80 @@
+#include <cassert>
+
+#include "engine/base/Thread.h"
+#include "engine/physics/PhysicsWorld.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Keeps the nearest entries that fit, sorted; of equally near ones the first stays ahead.
+template <class Entry>
+class Nearest {
+public:
+    explicit Nearest(std::span<Entry> entries) : mEntries(entries) {}
+
+    int Count() const { return static_cast<int>(mCount); }
+
+    /// Gives the distance beyond which nothing more can enter.
+    float Add(const Entry& entry, float reach) {
+        size_t place = mCount;
+        while (place > 0 && mEntries[place - 1].distance > entry.distance) --place;
+        if (place == mEntries.size()) return reach;
+        mCount = std::min(mCount + 1, mEntries.size());
+        std::move_backward(mEntries.begin() + place, mEntries.begin() + mCount - 1, mEntries.begin() + mCount);
+        mEntries[place] = entry;
+        return mCount == mEntries.size() ? mEntries.back().distance : reach;
+    }
+
+private:
+    std::span<Entry> mEntries;
+    size_t mCount = 0;
+};
+
+bool Finite(const Probe& probe) {
+    return FromBullet(probe.centre + probe.HalfSize()).Finite();
+}
+
+bool Answers(const ColliderBody& collider, const PhysicsSettings& settings, const QueryFilter& filter) {
+    if (collider.Owner().IsTrigger() && !settings.queriesHitTriggers) return false;
+    return !filter.ignore || !collider.Owner().GetTransform().IsChildOf(filter.ignore->GetTransform());
+}
+
+}  // namespace
+
+int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<RaycastHit> hits, float length,
+                       const QueryFilter& filter, StartInside startInside) {
+    assert(OnMainThread());
+    const btVector3 way = ToBullet(direction.Normalized());
+    if (hits.empty() || way.isZero() || !(length > 0) || !Finite(probe)) return 0;
+    ColliderBody::CatchUpAll();
+    const auto& settings = PhysicsSettings::Get();
+    Nearest nearest(hits);
+    float reach = length;
+    Walk(probe, way, reach, filter.layers, [&](ColliderBody& collider) {
+        if (!Answers(collider, settings, filter)) return;
+        const auto contact = probe.Sweep(way, reach, collider, settings.queriesHitBackFaces);
+        if (!contact || (contact->inside && startInside == StartInside::Ignored)) return;
+        reach = nearest.Add({FromBullet(contact->point), FromBullet(contact->normal), contact->distance,
+                             &collider.Owner()}, reach);
+    });
+    return nearest.Count();
+}
+
+int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter) {
+    assert(OnMainThread());
+    if (!Finite(probe)) return 0;
+    ColliderBody::CatchUpAll();
+    const auto& settings = PhysicsSettings::Get();
+    mTouched.resize(found.size());
+    Nearest nearest{std::span(mTouched)};
+    const float reach = 0;
+    Walk(probe, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
+        if (!Answers(collider, settings, filter)) return;
+        if (const auto distance = probe.Touch(collider)) nearest.Add({&collider.Owner(), *distance}, reach);
+    });
+    for (int i = 0; i < nearest.Count(); ++i) found[i] = mTouched[i].collider;
+    return nearest.Count();
+}
+
+}  // namespace Quillory

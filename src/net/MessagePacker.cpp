@@ -1,0 +1,62 @@
+#include "net/MessagePacker.h"
+
+#include "core/base/ProfilerSample.h"
+#include "engine/base/Debug.h"
+#include "net/Bytes.h"
+#include "net/NetDefines.h"
+#include "net/RingBuffer.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/pool/ProtoFactory.h"
+
+namespace Quillory {
+
+namespace {
+
+struct WorkStream {
+    ByteBuffer bytes;
+};
+
+}  // namespace
+
+std::string_view MessagePacker::GetMemoryStream(const AnyMessage& message) {
+    ByteBuffer& stream = Runtime::State<WorkStream>().bytes;
+    stream.Clear();
+    if (message) Encode(*message.Type(), message.Get(), stream);
+    return stream.View();
+}
+
+void MessagePacker::ClearPBWriterCache() {
+    Runtime::State<WorkStream>().bytes = {};
+}
+
+void MessagePacker::PackMessage(RingBuffer& buffer, int tMsgId, AnyMessage message) {
+    const ProfilerSample sample("PB:PackMsg");
+    PackData2Buffer(buffer, tMsgId, GetMemoryStream(message));
+}
+
+void MessagePacker::PackData2Buffer(RingBuffer& buffer, int tMsgId, std::string_view body) {
+    const size_t length = NetDefines::MSG_HEAD_LENGTH + body.size();
+    const auto room = buffer.Room();
+    if (length > room.size()) return Debug::LogError("BufData length is not enough,tMsgId :{0}", tMsgId);
+    MsgHead{static_cast<int32_t>(length), tMsgId}.EncodeNoGC(room.data());
+    std::copy(body.begin(), body.end(), room.begin() + NetDefines::MSG_HEAD_LENGTH);
+    buffer.Extend(static_cast<int>(length));
+}
+
+AnyMessage MessagePacker::UnpackMessage(std::string_view body, const MessageType& type) {
+    const ProfilerSample sample("PB:UnPackMsg");
+    AnyMessage message = ProtoFactory::Get(type);
+    try {
+        Decode(type, body, message.Get());
+    } catch (const Error& error) {
+        Debug::LogError("{0}  data:{1} size:{2}", error.what(), type.name, body.size());
+        return {};
+    }
+    return message;
+}
+
+std::string MessagePacker::PbSerialize2Bytes(AnyMessage message) {
+    return std::string(GetMemoryStream(message));
+}
+
+}  // namespace Quillory

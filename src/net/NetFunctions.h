@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+/// What scripts and the game's flow ask of the network. Services and protocols are those of `EServiceType` and
+/// `EProtocolType`.
+namespace Quillory::Util {
+
+void ConnectServer(int serviceType, const std::string& url, int port, int protoType);
+void DisConnect(int tServiceType);
+/// The scripts encode the body themselves.
+void SendData(int msgId, std::string_view data, int serverType);
+void SendEnterSceneReq(int64_t roomID);
+/// Routes the battle service to the server inside the process, or back.
+void TurnServer(bool isGameServer);
+
+}  // namespace Quillory::Util

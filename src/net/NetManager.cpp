@@ -1,0 +1,152 @@
+#include "net/NetManager.h"
+
+#include "core/lua/LuaManager.h"
+#include "core/lua/ScriptDelegate.h"
+#include "core/managers/Manager.h"
+#include "net/Bytes.h"
+#include "net/ByteBufferPool.h"
+#include "net/EnumName.h"
+#include "net/GServerNetManager.h"
+#include "net/MessagePacker.h"
+#include "net/NetworkConnectionCounters.h"
+#include "net/QuickLZ.h"
+#include "net/Session.h"
+#include "net/SocketLoop.h"
+#include "protocol/messages/Common.h"
+#include "protocol/pool/ProtoFactory.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// A greater id (`EMsgCompressGen_Move` and the bits above) marks a compressed body.
+constexpr uint32_t kLargestPlainId = 0x1FFFFFF;
+constexpr int kIdMask = 0xFFFFFF;
+
+}  // namespace
+
+NetManager::NetManager() : m_kNetWorkCounters(std::make_unique<NetworkConnectionCounters>()) {
+    // The loop has to outlive the sockets.
+    SocketLoop::Context();
+}
+
+NetManager::~NetManager() = default;
+
+bool NetManager::Init() {
+    ByteBufferPool::Initialize(100, 470);
+    if (auto* lua = Manager::Get<LuaManager>()) {
+        mSessionMsgLuaFunc = ToDelegate<void(int, std::string_view, int)>(lua->GetLuaFunc("OnPeerMsg"));
+        mConnectLuaFunc = ToDelegate<void(int)>(lua->GetLuaFunc("OnPeerConnected"));
+        mDisConnectLuaFunc = ToDelegate<void(int)>(lua->GetLuaFunc("OnPeerDisconnected"));
+    }
+    mTmpDecompressBuf.resize(NetDefines::SBUF_SIZE);
+    RegisterMsg(MsgId_Security, Bind<void(EServiceType, const AnyMessage&), &NetManager::OnSecurity>(this),
+                S2CSecurityPasswdRes::Schema);
+    return true;
+}
+
+void NetManager::RegisterMsg(int tMsgId, const MsgCallBack& tCallBack, const MessageType& tType) {
+    mCallBackList.Add(tMsgId, tCallBack, tType);
+}
+
+void NetManager::UnRegisterMsg(int tMsgId) {
+    mCallBackList.Remove(tMsgId);
+}
+
+Session* NetManager::Find(EServiceType service) const {
+    const auto found = std::find_if(mSessions.begin(), mSessions.end(),
+                                    [service](const auto& session) { return session->ServiceType() == service; });
+    return found == mSessions.end() ? nullptr : found->get();
+}
+
+void NetManager::ConnectServer(EServiceType service, const std::string& host, int port, int protocolType) {
+    if (service == BattleService && TurnGameServer) return GServerNetManager::Instance().ConnectServer(service);
+    Session* session = Find(service);
+    if (!session) session = mSessions.emplace_back(std::make_unique<Session>(service)).get();
+    session->Connect(host, port, protocolType);
+}
+
+void NetManager::DisConnectService(EServiceType service) {
+    if (Session* session = Find(service)) session->Disconnect();
+}
+
+void NetManager::SendMessage(int tMsgId, AnyMessage message, EServiceType service) {
+    if (TurnGameServer) {
+        const bool taken = GServerNetManager::Instance().SendMessageToServer(tMsgId, message, service);
+        if (taken || service == BattleService) return;
+    }
+    Session* session = Find(service);
+    if (!session) return;
+    if (session->Status() != EConnectStatus_Securityed) {
+        return Debug::Log("session not connect: {0}{1}", EnumName(service), EnumName(session->Status()));
+    }
+    MessagePacker::PackMessage(session->SendBuf(), tMsgId, std::move(message));
+}
+
+void NetManager::SendData(int tMsgId, std::string_view body, EServiceType service) {
+    if (TurnGameServer) {
+        GServerNetManager& server = GServerNetManager::Instance();
+        if (server.SendMessageToServer(tMsgId, server.Serliaze(tMsgId, body), service)) return;
+    }
+    Session* session = Find(service);
+    if (!session) return;
+    if (session->Status() != EConnectStatus_Securityed) {
+        return Debug::Log("session not connect: {0}", EnumName(service));
+    }
+    MessagePacker::PackData2Buffer(session->SendBuf(), tMsgId, body);
+}
+
+void NetManager::Update() {
+    m_kNetWorkCounters->isNewSyncMode = IsNewSyncMode.Alive() && IsNewSyncMode();
+    // Handlers connect further services meanwhile.
+    for (size_t i = 0; i < mSessions.size(); ++i) {
+        Session& session = *mSessions[i];
+        session.Update();
+        Receive(session);
+        session.Flush(*m_kNetWorkCounters);
+    }
+}
+
+void NetManager::Receive(Session& session) {
+    Frame frame;
+    for (int i = 0; i < NetDefines::TICK_PROCESS_MSG_COUNT && session.Receive(frame); ++i) {
+        m_kNetWorkCounters->CountIn(frame.head);
+        Dispatch(session, frame);
+    }
+}
+
+void NetManager::Dispatch(Session& session, const Frame& frame) {
+    std::string_view body = AsText(frame.body);
+    if (static_cast<uint32_t>(frame.head.mMsgId) > kLargestPlainId) {
+        const int size = QuickLZ::Decompress(frame.body, mTmpDecompressBuf);
+        if (size < 0) return session.Distrust("broken compressed body");
+        body = AsText(std::span(mTmpDecompressBuf).first(size));
+    }
+    const int id = frame.head.mMsgId & kIdMask;
+    const MessageType* type = mCallBackList.TypeOf(id);
+    if (!type) return TellScripts(id, body, session.ServiceType());
+    const AnyMessage message = body.empty() ? AnyMessage() : MessagePacker::UnpackMessage(body, *type);
+    mCallBackList.Call(id, session.ServiceType(), message);
+}
+
+void NetManager::Deliver(int tMsgId, const AnyMessage& message, EServiceType service) {
+    if (mCallBackList.Call(tMsgId, service, message)) return;
+    TellScripts(tMsgId, MessagePacker::GetMemoryStream(message), service);
+}
+
+void NetManager::TellScripts(int tMsgId, std::string_view body, EServiceType service) const {
+    if (tMsgId == MsgId_Connect || tMsgId == MsgId_DisConnect) {
+        const auto& tell = tMsgId == MsgId_Connect ? mConnectLuaFunc : mDisConnectLuaFunc;
+        if (tell.Alive()) tell(service);
+    } else if (mSessionMsgLuaFunc.Alive()) {
+        mSessionMsgLuaFunc(service, body, tMsgId);
+    }
+}
+
+void NetManager::OnSecurity(EServiceType service, const AnyMessage& message) {
+    if (Session* session = Find(service)) session->Secure(message.As<S2CSecurityPasswdRes>());
+}
+
+}  // namespace Quillory

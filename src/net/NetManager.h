@@ -1,0 +1,63 @@
+#pragma once
+
+#include "core/managers/Singleton.h"
+#include "net/MessageHandlers.h"
+
+namespace Quillory {
+
+struct Frame;
+struct NetworkConnectionCounters;
+class Session;
+
+/// The client's network: one session a service, one native handler a message id, and the scripts for all other ids.
+/// Main thread only.
+class NetManager : public Singleton<NetManager> {
+public:
+    NetManager();
+    ~NetManager();
+
+    /// Once, when the scripts have defined "OnPeerMsg", "OnPeerConnected" and "OnPeerDisconnected".
+    bool Init();
+    /// Every frame: receives, dispatches, sends.
+    void Update();
+
+    void RegisterMsg(int tMsgId, const MsgCallBack& tCallBack, const MessageType& tType);
+    void UnRegisterMsg(int tMsgId);
+
+    /// The protocol is an `EProtocolType`. A connection that there is already ends without a word to the scripts.
+    void ConnectServer(PbProtocol::EServiceType service, const std::string& host, int port, int protocolType);
+    void DisConnectService(PbProtocol::EServiceType service);
+
+    /// Takes the message over; it goes out with the next `Update`.
+    void SendMessage(int tMsgId, AnyMessage message, PbProtocol::EServiceType service);
+    /// The same for a body that is encoded already.
+    void SendData(int tMsgId, std::string_view body, PbProtocol::EServiceType service);
+    /// Hands a message to the client as if it had arrived.
+    void Deliver(int tMsgId, const AnyMessage& message, PbProtocol::EServiceType service);
+
+    NetworkConnectionCounters& counters() { return *m_kNetWorkCounters; }
+    /// Length of a service's step in milliseconds.
+    static constexpr int serverTickRate() { return 66; }
+
+    /// Whether battle messages go to the server inside the process. See `Util::TurnServer`.
+    bool TurnGameServer = false;
+    /// Whether the battle runs in the new movement sync. The battle puts it in.
+    Delegate<bool()> IsNewSyncMode;
+
+private:
+    Session* Find(PbProtocol::EServiceType service) const;
+    void Receive(Session& session);
+    void Dispatch(Session& session, const Frame& frame);
+    void TellScripts(int tMsgId, std::string_view body, PbProtocol::EServiceType service) const;
+    void OnSecurity(PbProtocol::EServiceType service, const AnyMessage& message);
+
+    /// In the order of their first connect. Never removed.
+    std::vector<std::unique_ptr<Session>> mSessions;
+    MessageHandlers mCallBackList;
+    Delegate<void(int, std::string_view, int)> mSessionMsgLuaFunc;
+    Delegate<void(int)> mConnectLuaFunc, mDisConnectLuaFunc;
+    std::vector<uint8_t> mTmpDecompressBuf;
+    std::unique_ptr<NetworkConnectionCounters> m_kNetWorkCounters;
+};
+
+}  // namespace Quillory

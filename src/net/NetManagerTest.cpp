@@ -1,0 +1,234 @@
+#include "net/NetManager.h"
+
+#include <chrono>
+#include <fstream>
+#include <iterator>
+#include <thread>
+
+#include "core/lua/ScriptDelegate.h"
+#include "core/lua/ScriptTest.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "net/NetworkConnectionCounters.h"
+#include "net/testing/PeerKcpLink.h"
+#include "net/testing/TestPeer.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/Common.h"
+#include "protocol/pool/ProtoFactory.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::IsEmpty;
+using ::testing::SizeIs;
+
+/// Scripts on one end, a service written from the wire format alone on the other.
+class NetManagerTest : public ScriptTest, public ::testing::WithParamInterface<EProtocolType> {
+protected:
+    void MakePeer() {
+        if (Udp()) peer = std::make_unique<TestPeer>(std::make_unique<PeerKcpLink>());
+        if (!Udp()) peer = std::make_unique<TestPeer>(std::make_unique<PeerTcpLink>());
+    }
+    void SetUp() override {
+        MakePeer();
+        auto& container = SceneObject::Create("Launcher").AddComponent<SimpleMgrContainer>();
+        container.RegisterManager<LuaManager>("global");
+        ASSERT_TRUE(container.Init());
+        lua = Manager::Get<LuaManager>();
+        Start("function Listen(event, message)"
+              "  OnPeerConnected = function(service) event('up ' .. service) end"
+              "  OnPeerDisconnected = function(service) event('down ' .. service) end"
+              "  OnPeerMsg = message "
+              "end");
+        lua->CallFunction("Listen", Delegate<void(std::string)>([this](std::string text) { events.push_back(text); }),
+                          Delegate<void(int, std::string, int)>([this](int service, std::string body, int id) {
+                              EXPECT_EQ(service, LobbyService);
+                              received.push_back({id, body});
+                          }));
+        ASSERT_TRUE(net.Init());
+    }
+
+    static bool Udp() { return GetParam() == EProtocolType_Udp; }
+    PeerKcpLink& Datagrams() { return static_cast<PeerKcpLink&>(*peer->link); }
+
+    void Pump() {
+        clock.Advance(0.01);
+        if (peer) peer->Poll(clock.Steady());
+        net.Update();
+    }
+    template <class Condition>
+    bool Until(Condition&& condition) {
+        for (int turn = 0; turn < 20000 && !condition(); ++turn) {
+            Pump();
+            if (turn > 1000) std::this_thread::sleep_for(std::chrono::microseconds(50));
+        }
+        return condition();
+    }
+    void Connect() {
+        Eval(Format("Util.ConnectServer({0}, '127.0.0.1', {1}, {2})", LobbyService, peer->link->port, GetParam()));
+        ASSERT_TRUE(Until([&] { return !events.empty(); }));
+        ASSERT_THAT(std::exchange(events, {}), ElementsAre("up 15"));
+    }
+
+    NetManager& net = NetManager::Instance();
+    std::unique_ptr<TestPeer> peer;
+    std::vector<std::string> events;
+    std::vector<TestPeer::Frame> received;
+};
+
+INSTANTIATE_TEST_SUITE_P(Protocols, NetManagerTest, ::testing::Values(EProtocolType_Tcp, EProtocolType_Udp),
+                         [](const auto& info) { return info.param == EProtocolType_Udp ? "Udp" : "Tcp"; });
+
+TEST_P(NetManagerTest, ScriptsTalkToAService) {
+    peer->echoes = true;
+    Connect();
+    Eval("Util.SendData(983041, 'a\\0body', 15) Util.SendData(983042, '', 15)");
+    EXPECT_TRUE(Until([&] { return received.size() == 2; }));
+    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{983041, std::string("a\0body", 6)}, TestPeer::Frame{983042, ""}));
+    EXPECT_EQ(peer->WrongChecks(), 0);
+
+    Eval("Util.DisConnect(15) Util.SendData(983041, 'x', 15)");
+    EXPECT_THAT(TakeLog().back(), "session not connect: LobbyService");
+    Pump();
+    EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_P(NetManagerTest, EnciphersStreamsInChunksOfAnySize) {
+    peer->echoes = true;
+    for (const int chunk : {1, 3, 17, 1000}) {
+        peer->chunk = chunk;
+        peer->block = chunk % 10 + 1;
+        Connect();
+        std::vector<TestPeer::Frame> sent;
+        for (int i = 0; i < 12; ++i) {
+            sent.push_back({1001 + i, std::string(i * chunk / 2, static_cast<char>(i))});
+            net.SendData(sent[i].id, sent[i].body, LobbyService);
+        }
+        EXPECT_TRUE(Until([&] { return received.size() == sent.size(); }));
+        EXPECT_EQ(std::exchange(received, {}), sent);
+    }
+}
+
+TEST_P(NetManagerTest, ReadsFramesThatCloselyFollowTheHandshake) {
+    peer->eager = TestPeer::Make(1001, "first") + TestPeer::Make(1002, "second");
+    Connect();
+    EXPECT_TRUE(Until([&] { return received.size() == 2; }));
+    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{1001, "first"}, TestPeer::Frame{1002, "second"}));
+}
+
+TEST_P(NetManagerTest, UnpacksCompressedBodies) {
+    const auto read = [](const std::string& name) {
+        std::ifstream file("src/net/testdata/quicklz/" + name, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    Connect();
+    peer->Send(0x10013 | 1 << 25, read("records.level3.qlz"));
+    peer->Send(0x10014 | 1 << 24, "plain");
+    EXPECT_TRUE(Until([&] { return received.size() == 2; }));
+    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{0x10013, read("records.raw")}, TestPeer::Frame{0x10014, "plain"}));
+
+    peer->Send(0x10013 | 1 << 25, "no block");
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(events, ElementsAre("down 15"));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("connection closed")));
+}
+
+TEST_P(NetManagerTest, SpreadsABurstOverThreePumps) {
+    Connect();
+    std::string burst;
+    for (int i = 0; i < 120; ++i) burst += TestPeer::Make(1001 + i, "x");
+    const int before = net.counters().packagesIn;
+    peer->SendBytes(burst);
+    EXPECT_TRUE(Until([&] { return !received.empty(); }));
+    for (const size_t count : {50, 100, 120}) {
+        EXPECT_EQ(received.size(), count);
+        Pump();
+    }
+    EXPECT_EQ(net.counters().packagesIn - before, 120);
+}
+
+TEST_P(NetManagerTest, CarriesFramesOfTheGreatestSize) {
+    peer->echoes = true;
+    peer->chunk = 50000;
+    Connect();
+    // A message of the datagram transport holds 57,088 bytes with the check bytes, one for every seven here.
+    const std::string body(Udp() ? 49944 : 81912, 'x');
+    net.SendData(1001, body, LobbyService);
+    EXPECT_TRUE(Until([&] { return received.size() == 1; }));
+    EXPECT_EQ(received[0].body, body);
+    peer->Send(1002, std::string(81912, 'y'));
+    EXPECT_TRUE(Until([&] { return received.size() == 2; }));
+    EXPECT_EQ(received[1].body, std::string(81912, 'y'));
+
+    net.SendData(1003, Udp() ? body + "xx" : std::string(81913, 'x'), LobbyService);
+    net.SendData(1004, "after", LobbyService);
+    EXPECT_TRUE(Until([&] { return received.size() == 3; }));
+    EXPECT_EQ(received[2].id, 1004);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("1003")));
+}
+
+TEST_P(NetManagerTest, TellsOfALostServiceOnceAndConnectsAgain) {
+    Connect();
+    const std::string frame = TestPeer::Make(1002, "a frame that is cut");
+    peer->SendBytes(TestPeer::Make(1001, "whole") + frame.substr(0, 15));
+    EXPECT_TRUE(Until([&] { return !received.empty(); }));
+    peer.reset();
+    // Only sending shows that nobody listens to datagrams any more.
+    if (Udp()) net.SendData(1003, "x", LobbyService);
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    for (int i = 0; i < 10; ++i) Pump();
+    EXPECT_THAT(std::exchange(events, {}), ElementsAre("down 15"));
+    EXPECT_THAT(received, SizeIs(1));
+
+    MakePeer();
+    peer->echoes = true;
+    Connect();
+    net.SendData(1003, "again", LobbyService);
+    EXPECT_TRUE(Until([&] { return received.size() == 2; }));
+}
+
+TEST_P(NetManagerTest, HandlersMayChangeTheConnectionsWhileMessagesArrive) {
+    std::vector<int> pings;
+    net.RegisterMsg(1001, [&](EServiceType service, const AnyMessage& message) {
+        pings.push_back(message ? message.As<vector3>()->x : -1);
+        if (pings.size() == 3) {
+            net.UnRegisterMsg(1001);
+            net.DisConnectService(service);
+            net.ConnectServer(ChatService, "127.0.0.1", peer->link->port, GetParam());
+        }
+        throw Error("of a handler");
+    }, vector3::Schema);
+    net.RegisterMsg(1001, nullptr, vector3::Schema);
+    EXPECT_THAT(TakeErrors(), ElementsAre("Register msgId error! id:1001, has aready be registered!"));
+    Connect();
+    peer->SendBytes(TestPeer::Make(1001, Encode(vector3{.x = 5})) + TestPeer::Make(1001, "") + TestPeer::Make(1001, "\xff") +
+                    TestPeer::Make(1001, "late"));
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(pings, ElementsAre(5, -1, -1));
+    EXPECT_THAT(events, ElementsAre("up 17"));
+    EXPECT_THAT(received, IsEmpty());
+    EXPECT_THAT(TakeErrors(), SizeIs(4));
+}
+
+TEST_P(NetManagerTest, SurvivesABadNetwork) {
+    if (!Udp()) return;
+    peer->echoes = true;
+    Datagrams().faults = {.lost = 0.1, .doubled = 0.1, .heldBack = 0.1};
+    for (int round = 0; round < 2; ++round) {
+        Connect();
+        std::vector<TestPeer::Frame> sent;
+        for (int i = 0; i < 300; ++i) {
+            sent.push_back({1001 + i, std::string(i * 7 % 1500, static_cast<char>(i))});
+            net.SendData(sent[i].id, sent[i].body, LobbyService);
+            if (i % 10 == 0) Pump();
+        }
+        EXPECT_TRUE(Until([&] { return received.size() == sent.size(); }));
+        EXPECT_EQ(std::exchange(received, {}), sent);
+        EXPECT_EQ(peer->WrongChecks(), 0);
+        // The next conversation meets the datagrams of this one.
+        Datagrams().replayed.assign(Datagrams().sent.end() - 100, Datagrams().sent.end());
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/base/FloatRollingAverage.h"
+#include "net/NetDefines.h"
+
+namespace Quillory {
+
+/// The growth of a running counter, averaged over the last updates.
+class Aggregator {
+public:
+    void Update(int value) { graph.Update(static_cast<float>(value - std::exchange(previousValue, value))); }
+
+    FloatRollingAverage graph{k_WindowSize};
+
+private:
+    static constexpr int k_WindowSize = 120;
+
+    int previousValue = 0;
+};
+
+/// The traffic of all sessions, for the developer display.
+struct NetworkConnectionCounters {
+    void CountIn(const MsgHead& head);
+    void CountOut(const MsgHead& head);
+    void UpdateAverages();
+
+    int bytesIn = 0, packagesIn = 0;
+    int bytesOut = 0, packagesOut = 0;
+    /// The part of `bytesOut` that moves actors. In the new movement sync that includes the command requests.
+    int moveCmdBytesOut = 0;
+    bool isNewSyncMode = false;
+    /// Counted by the senders: commands of the requests, requests with a physics state.
+    int moveCmdOut = 0, drCmdOut = 0;
+    /// Shown, but counted by nobody.
+    int headerBitsIn = 0, snapshotsIn = 0, commandsOut = 0, drCmdBytesOut = 0;
+
+    Aggregator avgBytesIn, avgBytesOut, avgPackagesIn, avgPackagesOut, avgPackageSize;
+    Aggregator avgMovCmdOut, avgMovCmdPacketSizeOut, avgdrCmdOut, avgdrCmdPacketSizeOut;
+};
+
+}  // namespace Quillory

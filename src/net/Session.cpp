@@ -1,0 +1,159 @@
+#include "net/Session.h"
+
+#include "engine/base/Debug.h"
+#include "net/Bytes.h"
+#include "net/EnumName.h"
+#include "net/MessagePacker.h"
+#include "net/NetworkConnectionCounters.h"
+#include "net/SocketLoop.h"
+#include "net/TcpSocket.h"
+#include "net/UdpSocket.h"
+#include "protocol/messages/Common.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+Session::Session(EServiceType serviceType, SocketMaker makeSocket)
+    : mServiceType(serviceType), mMakeSocket(makeSocket) {}
+
+std::unique_ptr<ISocket> Session::MakeSocket(int protocolType, ISocket::EventHandler handler) {
+    if (protocolType == EProtocolType_Tcp) return std::make_unique<TcpSocket>(std::move(handler));
+    if (protocolType == EProtocolType_Udp) return std::make_unique<UdpSocket>(std::move(handler));
+    return nullptr;
+}
+
+void Session::Reset() {
+    mRecvBuf.Reset();
+    mSendBuf.Reset();
+    mRecvRc4.Reset();
+    mSendRc4.Reset();
+    mCameUp = mGotLost = false;
+    mStatus = EConnectStatus_Disconnect;
+}
+
+void Session::Connect(const std::string& host, int port, int protocolType) {
+    if (mSocket) mSocket->Close();
+    if (!mSocket || protocolType != mProtocolType) {
+        mProtocolType = protocolType;
+        mSocket = mMakeSocket(
+            protocolType, Bind<void(NetClientEvent, std::span<const uint8_t>, std::string_view), &Session::OnEvent>(this));
+    }
+    Reset();
+    if (!mSocket) return Debug::LogError("invalid servicetype: {0}", EnumName(mServiceType));
+    mStatus = EConnectStatus_Connectting;
+    mSocket->Connect(host, port);
+}
+
+void Session::Disconnect() {
+    if (!mSocket) return;
+    mSocket->Close();
+    mSocket.reset();
+    Reset();
+}
+
+void Session::Update() {
+    mRecvBuf.Regroup();
+    if (mSocket) mSocket->Update(static_cast<int>(mRecvBuf.Room().size()));
+}
+
+void Session::OnEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view) {
+    if (event == NetClientEvent::ConnectedEvent) return OnConnected();
+    // A failed connect is nothing that the scripts hear of.
+    if (!IsUp()) return;
+    if (event == NetClientEvent::RcvMsgEvent) return OnBytes(bytes);
+    mStatus = EConnectStatus_Disconnect;
+    mGotLost = true;
+}
+
+void Session::OnConnected() {
+    if constexpr (NetDefines::IsOpenSecurity()) {
+        mStatus = EConnectStatus_Connected;
+        MessagePacker::PackData2Buffer(mSendBuf, MsgId_Security, {});
+    } else {
+        mStatus = EConnectStatus_Securityed;
+        mCameUp = true;
+    }
+}
+
+void Session::OnBytes(std::span<const uint8_t> bytes) {
+    if (!Enciphers()) {
+        mRecvBuf.AppendData(bytes);
+        return;
+    }
+    const int size = mRecvRc4.Decrypt(bytes, mRecvBuf.Room());
+    if (size < 0) return Distrust("wrong check byte");
+    mRecvBuf.Extend(size);
+}
+
+void Session::Secure(const S2CSecurityPasswdRes* answer) {
+    if (mStatus == EConnectStatus_Securityed) return;
+    // What came behind the answer is enciphered already.
+    const auto left = mRecvBuf.Pending();
+    const auto start = [answer](CRC4& cipher) {
+        const std::string* state = answer ? answer->rc4Data.Get() : nullptr;
+        return state && cipher.Initialize(AsBytes(*state), answer->x, answer->y, answer->checkBlockLen) == 0;
+    };
+    const bool good = mStatus == EConnectStatus_Connected && start(mSendRc4) && start(mRecvRc4);
+    const int size = !good ? -1 : left.empty() ? 0 : mRecvRc4.Decrypt(left, left);
+    mRecvBuf.Truncate(std::max(size, 0));
+    if (size < 0) return Distrust("handshake failed");
+    mStatus = EConnectStatus_Securityed;
+    mCameUp = true;
+}
+
+void Session::Distrust(std::string_view reason) {
+    Debug::LogError("{0}: {1}, connection closed", EnumName(mServiceType), reason);
+    if (mSocket) mSocket->Close();
+}
+
+bool Session::Receive(Frame& frame) {
+    constexpr int headSize = NetDefines::MSG_HEAD_LENGTH;
+    if (std::exchange(mCameUp, false)) {
+        frame = {{headSize, MsgId_Connect}, {}};
+        return true;
+    }
+    if (const auto pending = mRecvBuf.Pending(); pending.size() >= headSize) {
+        const MsgHead head = MsgHead::Decode(pending.data());
+        if (head.mMsgLen < headSize || head.mMsgLen > NetDefines::SBUF_SIZE) {
+            mRecvBuf.Reset();
+            Distrust("frame of impossible length");
+        } else if (static_cast<size_t>(head.mMsgLen) <= pending.size()) {
+            frame = {head, pending.subspan(headSize, head.mMsgLen - headSize)};
+            return mRecvBuf.PopData(head.mMsgLen);
+        }
+    }
+    if (!std::exchange(mGotLost, false)) return false;
+    // Half a frame may be left.
+    mRecvBuf.Reset();
+    frame = {{headSize, MsgId_DisConnect}, {}};
+    return true;
+}
+
+void Session::Flush(NetworkConnectionCounters& counters) {
+    while (IsUp() && mSendBuf.GetBuffValidSize() > 0) {
+        const MsgHead head = MsgHead::Decode(mSendBuf.Pending().data());
+        const int64_t size = Enciphers() ? mSendRc4.EncryptedSize(head.mMsgLen) : head.mMsgLen;
+        // Once enciphered a frame must not be lost.
+        const SocketRoom room = mSocket->HasRoom(size);
+        if (room == SocketRoom::Later) break;
+        if (room == SocketRoom::Never) {
+            Debug::LogError("message {0} is too long for its connection: {1}", head.mMsgId, head.mMsgLen);
+        } else {
+            SendFrame(mSendBuf.Pending().first(head.mMsgLen), size);
+            counters.CountOut(head);
+        }
+        mSendBuf.PopData(head.mMsgLen);
+    }
+    mSendBuf.Regroup();
+    SocketLoop::Poll();
+}
+
+void Session::SendFrame(std::span<const uint8_t> frame, int64_t size) {
+    if (!Enciphers()) return mSocket->Send(frame);
+    mRc4Buf.resize(size);
+    mSendRc4.Encrypt(frame, mRc4Buf);
+    mSocket->Send(mRc4Buf);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "net/CRC4.h"
+#include "net/ISocket.h"
+#include "net/NetDefines.h"
+#include "net/RingBuffer.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace PbProtocol {
+struct S2CSecurityPasswdRes;
+}
+struct NetworkConnectionCounters;
+
+/// A frame as it came. The body lasts until the session reads on.
+struct Frame {
+    MsgHead head;
+    std::span<const uint8_t> body;
+};
+
+/// The client's end of the connection to one service: its socket, its state, and the frames on their way in and out.
+class Session {
+public:
+    /// A socket for an `EProtocolType`, or none. Tests put in their own.
+    using SocketMaker = std::unique_ptr<ISocket> (*)(int protocolType, ISocket::EventHandler handler);
+    static std::unique_ptr<ISocket> MakeSocket(int protocolType, ISocket::EventHandler handler);
+
+    explicit Session(PbProtocol::EServiceType serviceType, SocketMaker makeSocket = &MakeSocket);
+
+    PbProtocol::EServiceType ServiceType() const { return mServiceType; }
+    PbProtocol::EConnectStatus Status() const { return mStatus; }
+
+    /// Drops what there is and connects anew.
+    void Connect(const std::string& host, int port, int protocolType);
+    void Disconnect();
+
+    /// Lets the socket work.
+    void Update();
+    /// The next whole frame. A connection that came up or got lost shows as a frame of that id without a body.
+    bool Receive(Frame& frame);
+    /// Framed messages that wait for `Flush`.
+    RingBuffer& SendBuf() { return mSendBuf; }
+    /// Sends them as far as the socket has room.
+    void Flush(NetworkConnectionCounters& counters);
+
+    /// The service's answer to the handshake: from here on both directions are enciphered.
+    void Secure(const PbProtocol::S2CSecurityPasswdRes* answer);
+    /// Gives up a connection whose stream makes no sense.
+    void Distrust(std::string_view reason);
+
+private:
+    bool IsUp() const { return mStatus >= PbProtocol::EConnectStatus_Connected; }
+    bool Enciphers() const {
+        return NetDefines::IsOpenSecurity() && mStatus == PbProtocol::EConnectStatus_Securityed;
+    }
+    void Reset();
+    void OnEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view);
+    void OnConnected();
+    void OnBytes(std::span<const uint8_t> bytes);
+    void SendFrame(std::span<const uint8_t> frame, int64_t size);
+
+    const PbProtocol::EServiceType mServiceType;
+    PbProtocol::EConnectStatus mStatus = PbProtocol::EConnectStatus_Disconnect;
+    const SocketMaker mMakeSocket;
+    std::unique_ptr<ISocket> mSocket;
+    int mProtocolType = 0;
+    /// Events stand beside the received bytes: this one comes before them, the other behind the last whole frame.
+    bool mCameUp = false;
+    bool mGotLost = false;
+    RingBuffer mRecvBuf{NetDefines::SBUF_SIZE};
+    RingBuffer mSendBuf{NetDefines::SBUF_SIZE};
+    CRC4 mRecvRc4, mSendRc4;
+    std::vector<uint8_t> mRc4Buf;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,194 @@
+#include "net/Session.h"
+
+#include "engine/testing/GameTest.h"
+#include "net/Bytes.h"
+#include "net/MessagePacker.h"
+#include "net/NetworkConnectionCounters.h"
+#include "net/testing/TestPeer.h"
+#include "protocol/messages/Common.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::IsEmpty;
+
+/// Does what the test says.
+class FakeSocket final : public ISocket {
+public:
+    explicit FakeSocket(EventHandler handler, int kind_) : ISocket(std::move(handler)), kind(kind_) { last = this; }
+    ~FakeSocket() override {
+        if (last == this) last = nullptr;
+    }
+
+    void Connect(const std::string&, int) override { open = true; }
+    void Send(std::span<const uint8_t> bytes) override { sent += AsText(bytes); }
+    void Close() override {
+        if (std::exchange(open, false)) Report(NetClientEvent::DisconnectEvent);
+    }
+    void Update(int room) override {
+        const std::string part = arriving.substr(0, room);
+        arriving.erase(0, part.size());
+        if (!part.empty()) Report(NetClientEvent::RcvMsgEvent, AsBytes(part));
+    }
+    SocketRoom HasRoom(int64_t size) const override { return size > longest ? SocketRoom::Never : room; }
+    void ComeUp() { Report(NetClientEvent::ConnectedEvent); }
+
+    static inline FakeSocket* last = nullptr;
+    const int kind;
+    bool open = false;
+    std::string sent, arriving;
+    SocketRoom room = SocketRoom::Now;
+    int64_t longest = 1000000;
+};
+
+class SessionTest : public GameTest {
+protected:
+    using Frames = std::vector<TestPeer::Frame>;
+
+    void SetUp() override {
+        session.Connect("", 0, EProtocolType_Tcp);
+        socket = FakeSocket::last;
+        for (int i = 0; i < 256; ++i) answer.rc4Data.Make() += static_cast<char>(i);
+        answer.checkBlockLen = 4;
+        peer = PeerCipher(*answer.rc4Data, 0, 0, 4);
+    }
+    void Secure() {
+        socket->ComeUp();
+        Pump();
+        session.Secure(&answer);
+        EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}));
+        socket->sent.clear();
+    }
+    Frames Pump() {
+        session.Update();
+        Frames frames;
+        for (Frame frame; session.Receive(frame);) frames.push_back({frame.head.mMsgId, std::string(AsText(frame.body))});
+        session.Flush(counters);
+        return frames;
+    }
+    static std::string Make(int id, const std::string& body = "") { return TestPeer::Make(id, body); }
+
+    Session session{LobbyService, [](int kind, ISocket::EventHandler handler) -> std::unique_ptr<ISocket> {
+                        return std::make_unique<FakeSocket>(std::move(handler), kind);
+                    }};
+    FakeSocket* socket = nullptr;
+    NetworkConnectionCounters counters;
+    S2CSecurityPasswdRes answer;
+    PeerCipher peer;
+};
+
+TEST_F(SessionTest, EnciphersFromTheAnswerOn) {
+    socket->ComeUp();
+    Pump();
+    EXPECT_EQ(std::exchange(socket->sent, {}), std::string("\x08\0\0\0\x07\0\0\0", 8));
+    // Right behind the answer come enciphered frames, the last one cut.
+    const std::string stream = peer.Encrypt(Make(1001, "first") + Make(1002, "second"));
+    socket->arriving = stream.substr(0, stream.size() - 3);
+    session.Update();
+    session.Secure(&answer);
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}, TestPeer::Frame{1001, "first"}));
+    socket->arriving = stream.substr(stream.size() - 3);
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{1002, "second"}));
+
+    MessagePacker::PackData2Buffer(session.SendBuf(), 1, {});
+    MessagePacker::PackData2Buffer(session.SendBuf(), 1, {});
+    Pump();
+    EXPECT_EQ(socket->sent, "\x0a\x05\x07\x0d\x23\x0c\x17\x1f\x28\x6a\x20\x38\x32\x48\xd2\x57\x65\x75\x86");
+    EXPECT_EQ(counters.bytesOut, 24);
+}
+
+TEST_F(SessionTest, TellsOfALostConnectionOnceBehindTheLastWholeFrame) {
+    Secure();
+    socket->arriving = peer.Encrypt(Make(1001, "whole") + Make(1002, "cut").substr(0, 9));
+    session.Update();
+    socket->Close();
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{1001, "whole"}, TestPeer::Frame{MsgId_DisConnect, ""}));
+    EXPECT_THAT(Pump(), IsEmpty());
+}
+
+TEST_F(SessionTest, TellsOfAConnectionLostAheadOfTheAnswerButNotOfAFailedConnect) {
+    socket->Close();
+    EXPECT_THAT(Pump(), IsEmpty());
+    session.Connect("", 0, EProtocolType_Tcp);
+    socket->ComeUp();
+    socket->Close();
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_DisConnect, ""}));
+    // The scripts' own doing is no news to them.
+    session.Connect("", 0, EProtocolType_Tcp);
+    Secure();
+    session.Connect("", 0, EProtocolType_Tcp);
+    EXPECT_THAT(Pump(), IsEmpty());
+}
+
+TEST_F(SessionTest, ClosesAConnectionThatMakesNoSense) {
+    const auto lost = ElementsAre(TestPeer::Frame{MsgId_DisConnect, ""});
+    const auto closed = ElementsAre(HasSubstr("connection closed"));
+    for (const int length : {7, -1, NetDefines::SBUF_SIZE + 1}) {
+        Secure();
+        socket->arriving = peer.Encrypt(TestPeer::Number(length) + "abcdefgh");
+        EXPECT_THAT(Pump(), lost);
+        EXPECT_THAT(TakeErrors(), closed);
+        EXPECT_FALSE(socket->open);
+        session.Connect("", 0, EProtocolType_Tcp);
+        peer = PeerCipher(*answer.rc4Data, 0, 0, 4);
+    }
+    Secure();
+    socket->arriving = peer.Encrypt(Make(1001));
+    session.Update();
+    socket->arriving = peer.Encrypt(Make(1002));
+    socket->arriving[0] ^= 1;
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{1001, ""}, TestPeer::Frame{MsgId_DisConnect, ""}));
+    EXPECT_THAT(TakeErrors(), closed);
+
+    answer.checkBlockLen = 0;
+    for (const S2CSecurityPasswdRes* bad : {const_cast<const S2CSecurityPasswdRes*>(&answer), {}}) {
+        session.Connect("", 0, EProtocolType_Tcp);
+        socket->ComeUp();
+        session.Secure(bad);
+        EXPECT_THAT(Pump(), lost);
+        EXPECT_THAT(TakeErrors().back(), HasSubstr("connection closed"));
+    }
+}
+
+TEST_F(SessionTest, TakesOnlyWhatItHasRoomFor) {
+    Secure();
+    const std::string frame = Make(1001, std::string(50000, 'x'));
+    socket->arriving = peer.Encrypt(frame + frame + frame);
+    int frames = 0;
+    for (int i = 0; i < 10; ++i) {
+        session.Update();
+        // The game does not read for a while.
+        if (i % 3 == 2) frames += Pump().size();
+    }
+    EXPECT_EQ(frames, 3);
+}
+
+TEST_F(SessionTest, KeepsFramesUntilTheSocketTakesThem) {
+    Secure();
+    socket->longest = 50;
+    socket->room = SocketRoom::Later;
+    MessagePacker::PackData2Buffer(session.SendBuf(), 1001, {});
+    MessagePacker::PackData2Buffer(session.SendBuf(), 1002, std::string(40, 0));
+    MessagePacker::PackData2Buffer(session.SendBuf(), 1003, {});
+    Pump();
+    EXPECT_THAT(socket->sent, IsEmpty());
+    socket->room = SocketRoom::Now;
+    Pump();
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("1002")));
+    EXPECT_EQ(peer.Decrypt(socket->sent), Make(1001) + Make(1003));
+
+    MessagePacker::PackData2Buffer(session.SendBuf(), 1004, std::string(81913, 0));
+    EXPECT_THAT(TakeErrors(), ElementsAre("BufData length is not enough,tMsgId :1004"));
+}
+
+TEST_F(SessionTest, ChangesTheKindOfSocket) {
+    session.Connect("", 0, EProtocolType_Udp);
+    EXPECT_EQ(FakeSocket::last->kind, EProtocolType_Udp);
+    FakeSocket* const kept = FakeSocket::last;
+    session.Connect("", 0, EProtocolType_Udp);
+    EXPECT_EQ(FakeSocket::last, kept);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,136 @@
+#include "script/GameFlow.h"
+
+#include "assets/Bundles.h"
+#include "assets/update/VersionUpdateUtil.h"
+#include "core/lua/LuaManager.h"
+#include "core/lua/ScriptExport.h"
+#include "core/managers/AppParams.h"
+#include "core/managers/GlobalConst.h"
+#include "core/managers/Manager.h"
+#include "core/tasks/CoroutineManager.h"
+#include "ecs/world/FightGame.h"
+#include "ecs/world/TimeManager.h"
+#include "engine/application/Application.h"
+#include "platform/device/DeviceServices.h"
+#include "platform/http/WebRequest.h"
+#include "platform/telemetry/DataPostManager.h"
+#include "ui/framework/LocalizationManager.h"
+#include "ui/framework/StageManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Quillory::Util {
+
+namespace {
+
+constexpr double kAnswerSeconds = 2;
+
+struct FlowState {
+    /// The scripts clear it when the player has seen the lobby.
+    bool bFirstOnLobby = true;
+};
+
+std::string Localized(const std::string& key) {
+    auto* texts = Manager::Get<LocalizationManager>();
+    return texts ? texts->Get(key, "Common") : key;
+}
+
+void SwitchTo(const StageCreateConfig& stage) {
+    if (auto* stages = Manager::Get<StageManager>()) stages->SwitchToStage(stage, {});
+}
+
+/// What the published version file says; none, and an error line, when it cannot be had.
+bool ReadPublished(const WebRequest& request, VersionData& server) {
+    const WebResponse* response = request.Response();
+    if (!response) {
+        Debug::LogError("VersionCheckState request tCdnServerUrl failed, tCdnServerUrl:{0}", request.url);
+    } else if (!request.Succeeded()) {
+        Debug::LogError("VersionCheckState request tCdnServerUrl failed, state error:{0}", Name(request.State()));
+    } else if (response->body.empty()) {
+        Debug::LogError("VersionCheckState request tCdnServerUrl get filecontext failed, state error:{0}", Name(request.State()));
+    } else if (!server.Read(response->body)) {
+        Debug::LogError("VersionCheckState parse hTTPRequest.Response.DataAsText error");
+    } else {
+        return true;
+    }
+    return false;
+}
+
+Routine CompareVersions() {
+    if (!Runtime::State<AppParams>().OpenDlc) co_return;
+    co_await Seconds{0.5f};
+    VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    update.ReadPersistentData();
+    const VersionData& own = update.PersistentData;
+    const auto request = std::make_shared<WebRequest>(VersionUpdateUtil::SourceUrl(own) + VersionUpdateUtil::VersionFolder() +
+                                                      "/" + own.AppVersion + "/" + VersionUpdateUtil::VersionFilename);
+    request->timeout = kAnswerSeconds;
+    co_await UntilDone(WebRequest::Send(request));
+    if (!ReadPublished(*request, update.ServerVersionData)) co_return;
+    const VersionData& server = update.ServerVersionData;
+    if (server.AppVersion == own.AppVersion && server.SourceVersion == own.SourceVersion) co_return;
+    if (auto* scripts = Manager::Get<LuaManager>()) {
+        scripts->CallFunction("NotifyPopup.Show", Localized("Antiaddiction_Btn2"), Localized("version_update"), false,
+                              "Util.Quit()", nullptr, "Util.Quit()");
+    }
+}
+
+}  // namespace
+
+void OnLoginLobby(int32_t, int64_t playerId, int64_t serverTime) {
+    TimeManager::SetServerTime(serverTime);
+    if (auto* fight = Manager::Get<FightGame>()) fight->localPlayerId = playerId;
+    DataPostManager::sharedInstance().playerID = std::to_string(playerId);
+}
+
+void BackToLogin() {
+    Runtime::State<FlowState>().bFirstOnLobby = true;
+    if (auto* windows = Manager::Get<UIManager>()) {
+        windows->DestroyWindows(WindowType::Notice);
+        windows->ClearPreCreateWindow();
+    }
+    SwitchTo(Runtime::State<GlobalConst>().StartupStage);
+    CheckVersionUpdate();
+}
+
+void BackToLobby() {
+    const GlobalConst& settings = Runtime::State<GlobalConst>();
+    const auto* stages = Manager::Get<StageManager>();
+    if (!stages || stages->GetCurrentStageName() == settings.StartupStage.StageName) return;
+    SwitchTo(settings.LobbyStage);
+}
+
+void OnClickBack() {
+    const DeviceServices& device = DeviceServices::Get();
+    if (device.supportsExit && device.supportsExit()) {
+        if (device.exit) device.exit();
+        return;
+    }
+    if (auto* scripts = Manager::Get<LuaManager>()) {
+        scripts->CallFunction("NotifyPopup.Show", Localized("Antiaddiction_Btn2"), Localized("Quit_Game"), true, "Util.Quit()");
+    }
+}
+
+void Quit() {
+    const DeviceServices& device = DeviceServices::Get();
+    if (device.exit) device.exit();
+    if (auto* scripts = Manager::Get<LuaManager>()) scripts->TellQuit();
+    Bundles::WriteBundleUseCount();
+    if (device.addToCrashReport) device.addToCrashReport("Launcher QuitGame");
+    Application::Quit();
+}
+
+void CheckVersionUpdate() {
+    if (auto* runner = Manager::Get<CoroutineManager>()) runner->StartCoroutine(CompareVersions());
+}
+
+SCRIPT_TABLE(Util) {
+    exports.Function<&OnLoginLobby>();
+    exports.Function<&BackToLogin>();
+    exports.Function<&BackToLobby>();
+    exports.Function<&OnClickBack>();
+    exports.Function<&Quit>();
+    exports.Function<&CheckVersionUpdate>();
+    exports.StateProperty<&FlowState::bFirstOnLobby>();
+}
+
+}  // namespace Quillory::Util

@@ -1,0 +1,134 @@
+#include "core/lua/ScriptExport.h"
+#include "core/lua/ScriptModule.h"
+#include "core/lua/ScriptState.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/codec/ReadSteps.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "protocol/types/MessageLibrary.h"
+
+// The module "pb": message bodies for the scripts, as tables whose fields are named like those of the schema.
+
+namespace Quillory {
+
+namespace {
+
+void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int table);
+void PushMessage(const MessageType& type, const void* message, ScriptStack stack);
+
+/// Takes a field's value from the top of the stack.
+template <FieldKind kind, bool repeated>
+void ReadValue(const Field& field, void* message, ScriptStack stack) {
+    if constexpr (kind == FieldKind::Record && repeated) {
+        if (stack.KindOf(-1) != ScriptStack::Kind::Table) ThrowWrongKind(stack, -1, "table");
+        const int count = stack.Length(-1);
+        for (int i = 1; i <= count; ++i) {
+            stack.GetItem(-1, i);
+            ReadMessage(*field.record, TakeRecord(field, message), stack, stack.Count());
+            stack.Drop();
+        }
+    } else if constexpr (kind == FieldKind::Record) {
+        ReadMessage(*field.record, TakeRecord(field, message), stack, stack.Count());
+    } else if constexpr (repeated) {
+        using List = std::vector<Value<kind>>;
+        As<List>(message, field.offset) = ScriptType<List>::Read(stack, -1);
+    } else if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
+        As<Value<kind>>(message, field.offset).Make() = ScriptType<std::string>::Read(stack, -1);
+    } else {
+        As<Value<kind>>(message, field.offset) = ScriptType<Value<kind>>::Read(stack, -1);
+    }
+}
+
+void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int table) {
+    if (stack.KindOf(table) != ScriptStack::Kind::Table) ThrowWrongKind(stack, -1, "table");
+    stack.Reserve(8);
+    stack.PushNothing();
+    while (stack.NextPair(table)) {
+        std::string_view name;
+        if (stack.KindOf(-2) == ScriptStack::Kind::Text) stack.Text(-2, name);
+        const Field* field = type.Find(name);
+        if (!field) throw Error(Format("{0} has no field \"{1}\"", type.name, name));
+        try {
+            Dispatch(*field, [&]<FieldKind kind, bool repeated>() { ReadValue<kind, repeated>(*field, message, stack); });
+        } catch (const Error& error) {
+            throw Error(Format("{0}.{1}: {2}", type.name, field->name, error.what()));
+        }
+        stack.Drop();
+    }
+}
+
+/// Pushes a field's value; nothing for an optional one that is absent.
+template <FieldKind kind, bool repeated>
+void PushValue(const Field& field, const void* message, ScriptStack stack) {
+    if constexpr (kind == FieldKind::Record && repeated) {
+        const auto& list = As<RecordStore>(message, field.offset);
+        stack.NewTable(static_cast<int>(list.size()), 0);
+        for (size_t i = 0; i < list.size(); ++i) {
+            PushMessage(*field.record, list.Records()[i], stack);
+            stack.SetItem(-2, static_cast<int>(i) + 1);
+        }
+    } else if constexpr (kind == FieldKind::Record) {
+        if (!As<bool>(message, field.offset)) return stack.PushNothing();
+        PushMessage(*field.record, &As<char>(message, field.offset + OptionalValue), stack);
+    } else if constexpr (repeated) {
+        using List = std::vector<Value<kind>>;
+        ScriptType<List>::Push(stack, As<List>(message, field.offset));
+    } else if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
+        const std::string* text = As<Value<kind>>(message, field.offset).Get();
+        text ? stack.PushText(*text) : stack.PushNothing();
+    } else {
+        ScriptType<Value<kind>>::Push(stack, As<Value<kind>>(message, field.offset));
+    }
+}
+
+void PushMessage(const MessageType& type, const void* message, ScriptStack stack) {
+    stack.Reserve(8);
+    stack.NewTable(0, static_cast<int>(type.fields.size()));
+    for (const Field& field : type.fields) {
+        Dispatch(field, [&]<FieldKind kind, bool repeated>() { PushValue<kind, repeated>(field, message, stack); });
+        stack.SetField(-2, field.name);
+    }
+}
+
+const MessageType& TypeNamed(ScriptStack stack) {
+    const std::string name = ScriptType<std::string>::Read(stack, 1);
+    const MessageType* type = MessageLibrary::FindMessage(name);
+    if (!type) throw Error("there is no message " + name);
+    return *type;
+}
+
+/// Name and table to bytes.
+int Encode(ScriptStack stack) {
+    const MessageType& type = TypeNamed(stack);
+    const AnyMessage message = ProtoFactory::Get(type);
+    ReadMessage(type, message.Get(), stack, 2);
+    ByteBuffer bytes;
+    Encode(type, message.Get(), bytes);
+    stack.PushText(bytes.View());
+    return 1;
+}
+
+/// Name and bytes to a table.
+int Decode(ScriptStack stack) {
+    const MessageType& type = TypeNamed(stack);
+    const AnyMessage message = ProtoFactory::Get(type);
+    Decode(type, ScriptType<std::string_view>::Read(stack, 2), message.Get());
+    PushMessage(type, message.Get(), stack);
+    return 1;
+}
+
+}  // namespace
+
+SCRIPT_TABLE(pb) {
+    exports.RawFunction("encode", &Encode);
+    exports.RawFunction("decode", &Decode);
+}
+
+}  // namespace Quillory
+
+extern "C" int luaopen_pb(lua_State* lua) {
+    using namespace Quillory;
+    ScriptState::Of(lua).PushTable(ScriptStack(lua), ScriptClasses::Get().Named("pb", nullptr));
+    return 1;
+}
+
+static const Quillory::ScriptModule kProtocolModule("pb", &luaopen_pb);

@@ -1,0 +1,48 @@
+#include "core/lua/ScriptTest.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/Lobby.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using ProtocolModuleTest = ScriptTest;
+
+TEST_F(ProtocolModuleTest, ScriptsWriteWhatPeersRead) {
+    Start("function Body() return require('pb').encode('C2LobbyLoginReq', {playerId = 1234567890123, session = 'abc', "
+          "loginType = -2, clientInfo = {osName = 'Linux'}}) end");
+    C2LobbyLoginReq expected;
+    expected.playerId = 1234567890123;
+    expected.session = "abc";
+    expected.loginType = -2;
+    expected.clientInfo.Make().osName = "Linux";
+    EXPECT_EQ(Decode<C2LobbyLoginReq>(lua->InvokeLuaFunction<std::string>("Body")), expected);
+}
+
+TEST_F(ProtocolModuleTest, ScriptsReadWhatPeersWrite) {
+    Lobby2CLoginRes message;
+    message.result = 7;
+    message.playerId = int64_t(1) << 62;
+    message.teamInfo.Make().teamerDatas.Add().playerId = 5;
+    Start("function Take(bytes) m = pb.decode('Lobby2CLoginRes', bytes) end");
+    lua->CallFunction("Take", Encode(message));
+    EXPECT_EQ(Eval("return m.result, Util.Fixed64StringToString(m.playerId), m.serverId, m.accountId, m.unionInfo"),
+              "7 4611686018427387904 0  nil");
+    EXPECT_EQ(Eval("local team = m.teamInfo.teamerDatas return #team, Util.Fixed64StringToString(team[1].playerId)"),
+              "1 5");
+    EXPECT_EQ(Eval("return pb.encode('Lobby2CLoginRes', m) == pb.encode('Lobby2CLoginRes', "
+                   "pb.decode('Lobby2CLoginRes', pb.encode('Lobby2CLoginRes', m)))"),
+              "true");
+}
+
+TEST_F(ProtocolModuleTest, WrongInputIsAnErrorOfTheScript) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"local b = pb.encode('NoSuchMessage', {})", "pb.encode: there is no message NoSuchMessage"},
+        {"local b = pb.encode('AddItemData', 5)", "pb.encode: table expected, got string"},
+        {"local b = pb.encode('AddItemData', {item = 5})", "pb.encode: AddItemData has no field \"item\""},
+        {"local b = pb.encode('C2LobbyLoginReq', {clientInfo = {osName = {}}})",
+         "pb.encode: C2LobbyLoginReq.clientInfo: ClientInfo.osName: text expected, got table"},
+        {"local m = pb.decode('AddItemData', '\\8')", "pb.decode: "}};
+    for (const auto& [code, message] : cases) EXPECT_THAT(Eval(code), ::testing::StartsWith("Eval:1: " + std::string(message)));
+}
+
+}  // namespace Quillory

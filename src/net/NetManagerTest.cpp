@@ -5,7 +5,6 @@
 #include <iterator>
 #include <thread>
 
-#include "core/lua/ScriptDelegate.h"
 #include "core/lua/ScriptTest.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "net/NetworkConnectionCounters.h"

@@ -1,4 +1,5 @@
 #include "ecs/framework/CommonSystem.h"
+#include "ecs/framework/ComponentStringExtension.h"
 #include "ecs/framework/IdComponent.h"
 #include "ecs/framework/Module.h"
 #include "engine/testing/GameTest.h"
@@ -319,6 +320,14 @@ TEST_F(FrameworkTest, MatchersAreEqualByWhatTheyAskFor) {
     } catch (const Error& error) {
         EXPECT_STREQ(error.what(), "matcher.indices.Length must be 1 but was 2");
     }
+}
+
+TEST(ComponentStringExtension, AddsAndCutsTheEndingOnce) {
+    using Names = ComponentStringExtension;
+    EXPECT_EQ(Names::AddComponentSuffix("Weapon"), "WeaponComponent");
+    EXPECT_EQ(Names::AddComponentSuffix("WeaponComponent"), "WeaponComponent");
+    EXPECT_EQ(Names::RemoveComponentSuffix("WeaponComponent"), "Weapon");
+    EXPECT_EQ(Names::RemoveComponentSuffix("Weapon"), "Weapon");
 }
 
 }  // namespace Quillory

@@ -207,6 +207,11 @@ TEST_F(FightGameTest, NothingIsLeftOverForTheNextBattle) {
         battle->localPlayer = battle->world().FindEntity(1);
         battle->world().FindEntity(3)->Destroy();
         Frame();
+        TimeManager::PauseFightGame(true);
+        Frame();
+        TimeManager::PauseFightGame(false);
+        battle->OnEnterFight({.sceneId = 77});
+        Frame();
         battle->DestoryAll();
 
         Taken();

@@ -5,6 +5,7 @@
 #include "assets/kinds/TextAsset.h"
 #include "assets/update/VersionCheckState.h"
 #include "assets/update/VersionUpdateUtil.h"
+#include "battle/BattleServices.h"
 #include "core/CoreServices.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
@@ -12,6 +13,7 @@
 #include "engine/application/Application.h"
 #include "platform/http/WWWRequest.h"
 #include "platform/telemetry/DataPostManager.h"
+#include "script/GameFlow.h"
 #include "ui/framework/LocalizationManager.h"
 #include "ui/framework/StageManager.h"
 
@@ -61,6 +63,8 @@ void WireLayers() {
         return stages ? stages->GetCurrentStageName() : std::string();
     };
     assets.highQuality = [] { return Runtime::State<GlobalConst>().CurQuality >= QualityEnum::HIGH; };
+
+    Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
 
     const std::string language = Settings::Get("language");
     if (!language.empty()) Application::Current().language = LanguageOfLocale(language);

@@ -6,7 +6,6 @@
 #include "assets/update/VersionCheckState.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/CoreServices.h"
-#include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
@@ -60,7 +59,6 @@ void WireLayers() {
         const auto* stages = Manager::Get<StageManager>();
         return stages ? stages->GetCurrentStageName() : std::string();
     };
-    assets.highQuality = [] { return Runtime::State<GlobalConst>().CurQuality >= QualityEnum::HIGH; };
 
     const std::string language = Settings::Get("language");
     if (!language.empty()) Application::Current().language = LanguageOfLocale(language);

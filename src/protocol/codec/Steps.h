@@ -40,23 +40,21 @@ struct LoopedSteps {
     using For = LoopedSteps;
 };
 
-/// The same steps in a row, each with its field as a constant: for the types that a battle sends and a table holds.
-template <const auto& fields>
-struct FieldSteps {
-    using Indices = std::make_index_sequence<std::tuple_size_v<std::remove_cvref_t<decltype(fields)>>>;
+/// The same steps in a row, each with its field as a constant: for the types that a battle sends and a table holds. All
+/// of a type stands in one function, which keeps its place in the bytes in a register.
+template <const auto& fields, class Indices = std::make_index_sequence<fields.size()>>
+struct FieldSteps;
 
+template <const auto& fields, size_t... i>
+struct FieldSteps<fields, std::index_sequence<i...>> {
     static void Reset(const MessageType& type, void* message) {
-        [&]<size_t... i>(std::index_sequence<i...>) {
-            (ResetField<fields[i].kind, fields[i].repeated>(fields[i], message), ...);
-        }(Indices());
+        (ResetField<fields[i].kind, fields[i].repeated>(fields[i], message), ...);
         As<UnknownFields>(message, type.unknown).Clear();
     }
 
     static uint8_t* Write(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer) {
         out = buffer.Ensure(out);
-        [&]<size_t... i>(std::index_sequence<i...>) {
-            ((out = WriteField<fields[i].kind, fields[i].repeated>(fields[i], message, out, buffer)), ...);
-        }(Indices());
+        ((out = WriteField<fields[i].kind, fields[i].repeated>(fields[i], message, out, buffer)), ...);
         return WriteUnknown(type, message, out, buffer);
     }
 
@@ -64,11 +62,8 @@ struct FieldSteps {
     static const uint8_t* Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
                                ReadError& error) {
         while (end - at >= 2) {
-            const bool more = [&]<size_t... i>(std::index_sequence<i...>) {
-                [[maybe_unused]] uint32_t next = NextTag(at);
-                return (ReadRun<i>(message, at, end, next, error) && ...);
-            }(Indices());
-            if (more) at = ReadSurprise(type, message, at, end, error);
+            [[maybe_unused]] uint32_t next = NextTag(at);
+            if ((ReadRun<i>(message, at, end, next, error) && ...)) at = ReadSurprise(type, message, at, end, error);
             if (!at) return error.In(type);
         }
         if (at != end) error.Fail("the data end inside a field");
@@ -77,10 +72,10 @@ struct FieldSteps {
 
 private:
     /// Reads the field as long as it is the next one; false when nothing is left to read.
-    template <size_t i>
+    template <size_t index>
     QUILLORY_INLINE static bool ReadRun(void* message, const uint8_t*& at, const uint8_t* end, uint32_t& next,
                                         ReadError& error) {
-        constexpr const Field& field = fields[i];
+        constexpr const Field& field = fields[index];
         while (Matches(field, next)) {
             at = ReadField<field.kind, field.repeated>(field, message, at + field.tagSize, end, error);
             if (!at || end - at < 2) return false;
@@ -112,6 +107,7 @@ struct TableSteps : UnrolledSteps {
 template <class Steps, class T, const auto& fields>
 constexpr MessageType Describe(std::string_view name, int32_t key, size_t unknown) {
     using Own = typename Steps::template For<fields>;
+    static_assert(fields.size() * 12 <= ByteBuffer::Room, "the numbers of a message are written without a look at the buffer");
     return {
         .name = name.data(),
         .key = key,

@@ -1,63 +1,71 @@
-#include <fstream>
-#include <google/protobuf/descriptor.pb.h>
+#include <google/protobuf/compiler/importer.h>
 #include <google/protobuf/dynamic_message.h>
-#include <google/protobuf/io/tokenizer.h>
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 #include <google/protobuf/text_format.h>
 
 #include "../Converter.h"
 #include "assets/kinds/TextAsset.h"
 #include "engine/base/Error.h"
+#include "engine/base/Format.h"
 
 namespace Quillory {
 
 namespace {
 
-namespace pb = google::protobuf;
+namespace proto = google::protobuf;
 
-/// All messages of the schema, as the build compiled it.
-struct Schema {
-    Schema() {
-        pb::FileDescriptorSet files;
-        std::ifstream in(SCHEMA_SET, std::ios::binary);
-        if (!files.ParseFromIstream(&in)) throw Error("cannot read the schema " SCHEMA_SET);
-        for (const auto& file : files.file()) pool.BuildFile(file);
-    }
-
-    pb::DescriptorPool pool;
-    pb::DynamicMessageFactory factory{&pool};
-};
-
-class FirstError final : public pb::io::ErrorCollector {
+/// Remembers the first thing that the schema or a table was refused for.
+class FirstError final : public proto::io::ErrorCollector, public proto::compiler::MultiFileErrorCollector {
 public:
-    void AddError(int line, int, const std::string& message) override {
-        if (text.empty()) text = "line " + std::to_string(line + 1) + ": " + message;
-    }
     std::string text;
+
+    void AddError(int line, int column, const std::string& message) override { AddError("", line, column, message); }
+    void AddError(const std::string& file, int line, int column, const std::string& message) override {
+        if (text.empty()) text = Format("{0}line {1}, column {2}: {3}", file.empty() ? "" : file + ": ", line + 1, column + 1, message);
+    }
 };
 
-/// A table is named like its type. "# proto-message: CommonLang" in the first line names another one.
-std::string TypeOf(const Source& source, const std::string& text) {
+/// The message types of the schema, read as they stand in its files.
+class Schema {
+public:
+    Schema() : mImporter(&mFiles, &mError) {
+        mFiles.MapPath("", SCHEMA_FOLDER);
+        mFiles.MapPath("", PROTOBUF_FOLDER);
+        for (const char* file : {"TablesAToF.proto", "TablesGToP.proto", "TablesQToW.proto"}) {
+            if (!mImporter.Import(file)) throw Error(mError.text);
+        }
+    }
+
+    std::unique_ptr<proto::Message> Make(const std::string& type) {
+        const auto* descriptor = mImporter.pool()->FindMessageTypeByName("PbProtocol." + type);
+        if (!descriptor) throw Error("no table type " + type);
+        return std::unique_ptr<proto::Message>(mFactory.GetPrototype(descriptor)->New());
+    }
+
+private:
+    proto::compiler::DiskSourceTree mFiles;
+    FirstError mError;
+    proto::compiler::Importer mImporter;
+    proto::DynamicMessageFactory mFactory;
+};
+
+/// "# proto-message: CommonLang" in the first line; else the file is named after its type.
+std::string TypeOf(const Source& source, std::string_view text) {
     constexpr std::string_view kMark = "# proto-message: ";
     if (!text.starts_with(kMark)) return source.Title();
-    return text.substr(kMark.size(), text.find_first_of("\r\n") - kMark.size());
+    return std::string(text.substr(kMark.size(), text.find_first_of("\r\n") - kMark.size()));
 }
 
 }  // namespace
 
-/// A config table in the schema's text form becomes what the game decodes.
+/// A config table in the schema's text form.
 void ConvertTable(const Source& source, std::string text, BundleDraft& bundle) {
     static Schema schema;
-    const std::string name = TypeOf(source, text);
-    const pb::Descriptor* type = schema.pool.FindMessageTypeByName("PbProtocol." + name);
-    if (!type) throw Error("the schema has no " + name);
-
-    const std::unique_ptr<pb::Message> table(schema.factory.GetPrototype(type)->New());
+    const auto table = schema.Make(TypeOf(source, text));
     FirstError error;
-    pb::TextFormat::Parser parser;
+    proto::TextFormat::Parser parser;
     parser.RecordErrorsTo(&error);
-    pb::io::ArrayInputStream input(text.data(), static_cast<int>(text.size()));
-    if (!parser.Parse(&input, table.get())) throw Error(error.text);
+    if (!parser.ParseFromString(text, table.get())) throw Error(error.text);
     bundle.Add(source, TextAsset::kAssetKind, table->SerializeAsString());
 }
 

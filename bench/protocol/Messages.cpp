@@ -1,0 +1,145 @@
+#include <benchmark/benchmark.h>
+
+#include <ctime>
+#include <random>
+
+#include "Allocations.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/codec/Steps.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/TablesQToW.h"
+#include "twin/Battle.pb.h"
+#include "twin/TablesQToW.pb.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Fills a message with numbers and texts of the size that battles and tables have: those of one field are alike.
+class Filler {
+public:
+    void Fill(const MessageType& type, void* message) {
+        for (const Field& field : type.fields) {
+            Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+                for (int i = repeated ? 1 + mRandom() % 3 : mRandom() % 4 != 0; i > 0; --i) {
+                    Add<kind, repeated>(field, message);
+                }
+            });
+        }
+    }
+
+private:
+    template <FieldKind kind, bool repeated>
+    void Add(const Field& field, void* message) {
+        if constexpr (kind == FieldKind::Record) {
+            Fill(*field.record, TakeRecord(field, message));
+        } else {
+            Value<kind> value;
+            if constexpr (kind >= FieldKind::String) {
+                value = std::string(6 + mRandom() % 20, 'n');
+            } else {
+                value = static_cast<Value<kind>>(mRandom() % 100 * (field.number % 2 ? 1 : 300));
+            }
+            if constexpr (repeated) {
+                As<std::vector<Value<kind>>>(message, field.offset).push_back(value);
+            } else {
+                As<Value<kind>>(message, field.offset) = value;
+            }
+        }
+    }
+
+    std::mt19937 mRandom{1};
+};
+
+/// One message in both libraries, written and read into objects and buffers that are kept.
+template <MessageClass Ours, class Theirs>
+class Pair {
+public:
+    /// With so many elements in the list that is the first field, or with all fields filled when none is given.
+    explicit Pair(int elements) {
+        Filler filler;
+        if (elements == 0) filler.Fill(Ours::Schema, &mOurs);
+        const Field& list = Ours::Schema.fields[0];
+        for (int i = 0; i < elements; ++i) filler.Fill(*list.record, TakeRecord(list, &mOurs));
+        mBytes = Encode(mOurs);
+        ReadTheirs();
+        mTheirBuffer.resize(mBytes.size());
+        WriteTheirs();
+        if (mTheirBuffer != mBytes) throw Error("the libraries write different bytes");
+    }
+
+    void WriteOurs() {
+        mBuffer.Clear();
+        Encode(mOurs, mBuffer);
+    }
+    void WriteTheirs() {
+        benchmark::DoNotOptimize(mTheirs.ByteSizeLong());
+        mTheirs.SerializeWithCachedSizesToArray(reinterpret_cast<uint8_t*>(mTheirBuffer.data()));
+    }
+    void ReadOurs() {
+        Reset(mOurs);
+        Decode(mBytes, mOurs);
+    }
+    void ReadTheirs() {
+        if (!mTheirs.ParseFromString(mBytes)) throw Error("the other library cannot read it");
+    }
+
+private:
+    Ours mOurs;
+    Theirs mTheirs;
+    ByteBuffer mBuffer;
+    std::string mBytes, mTheirBuffer;
+};
+
+/// Seconds of this thread alone: other programs on the machine count little.
+template <class Work>
+double Seconds(int times, Work&& work) {
+    const auto now = [] {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return time.tv_sec + time.tv_nsec * 1e-9;
+    };
+    const double start = now();
+    for (int i = 0; i < times; ++i) work();
+    return now() - start;
+}
+
+/// How much longer the other library takes: the middle of many short rounds in turn.
+template <class Ours, class Theirs>
+double Ratio(int times, Ours&& ours, Theirs&& theirs) {
+    std::vector<double> ratios;
+    for (int round = 0; round < 61; ++round) ratios.push_back(Seconds(times, theirs) / Seconds(times, ours));
+    std::ranges::sort(ratios);
+    return ratios[ratios.size() / 2];
+}
+
+}  // namespace
+
+/// protoc's time divided by ours. Aim: on average 1.7 in writing and 2 in reading, nowhere below 1.4, no allocations.
+template <class Ours, class Theirs>
+static void Messages(benchmark::State& state) {
+    const int elements = state.range(0), times = state.range(1);
+    Pair<Ours, Theirs> pair(elements);
+    const auto writeOurs = [&] { pair.WriteOurs(); };
+    const auto readOurs = [&] { pair.ReadOurs(); };
+    for (auto _ : state) {
+        state.counters["writing"] = Ratio(times, writeOurs, [&] { pair.WriteTheirs(); });
+        state.counters["reading"] = Ratio(times, readOurs, [&] { pair.ReadTheirs(); });
+        const size_t before = Allocations();
+        writeOurs();
+        readOurs();
+        state.counters["allocations"] = static_cast<double>(Allocations() - before);
+    }
+}
+#define COMPARE(Type, elements, times) \
+    BENCHMARK_TEMPLATE(Messages, PbProtocol::Type, Twin::Type)->Name(#Type)->Args({elements, times})->Iterations(1)
+
+COMPARE(C2BattleMoveCmdReq, 3, 2000);
+COMPARE(C2BDamageInfoReq, 1, 2000);
+COMPARE(Battle2CMoveStateNotify, 0, 2000);
+COMPARE(C2BattlePhysicsMoveReqBitCompress, 0, 2000);
+COMPARE(C2BattleConsumeBulletReq, 0, 2000);
+COMPARE(Battle2CActorInfoNotify, 20, 50);
+COMPARE(WeaponSkin, 5000, 1);
+
+}  // namespace Quillory

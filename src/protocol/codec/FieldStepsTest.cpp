@@ -1,0 +1,110 @@
+#include "protocol/codec/Steps.h"
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/Common.h"
+
+namespace Quillory {
+
+using PbProtocol::vector3;
+
+namespace {
+
+/// A message with a field of every form, for builds whose messages all go through the loop.
+struct Sample {
+    int32_t number = 3;
+    int64_t wide = 0;
+    int32_t zigzag = 0;
+    float part = 0;
+    bool flag = false;
+    std::string text;
+    Optional<std::string> bytes;
+    Optional<vector3> place;
+    std::vector<int32_t> numbers;
+    std::vector<std::string> names;
+    RecordList<vector3> places;
+    UnknownFields extensionObject;
+};
+
+constexpr std::array<Field, 11> Sample_Fields = {{
+    Field(1, "number", FieldKind::Int32, offsetof(Sample, number)).Starts(3),
+    Field(2, "wide", FieldKind::Int64, offsetof(Sample, wide)),
+    Field(3, "zigzag", FieldKind::SInt32, offsetof(Sample, zigzag)),
+    Field(4, "part", FieldKind::Float, offsetof(Sample, part)),
+    Field(5, "flag", FieldKind::Bool, offsetof(Sample, flag)),
+    Field(6, "text", FieldKind::String, offsetof(Sample, text)),
+    Field(7, "bytes", FieldKind::Bytes, offsetof(Sample, bytes)),
+    Field(8, "place", FieldKind::Record, offsetof(Sample, place), &vector3::Schema),
+    Field(20, "numbers", FieldKind::Int32, offsetof(Sample, numbers)).List(),
+    Field(21, "names", FieldKind::String, offsetof(Sample, names)).List(),
+    Field(22, "places", FieldKind::Record, offsetof(Sample, places), &vector3::Schema).List(),
+}};
+
+struct InARow {
+    static constexpr bool Pooled = false;
+    template <const auto& fields>
+    using For = FieldSteps<fields>;
+};
+constexpr MessageType Unrolled =
+    Describe<InARow, Sample, Sample_Fields>("Sample", -1, offsetof(Sample, extensionObject));
+constexpr MessageType Looped =
+    Describe<LoopedSteps, Sample, Sample_Fields>("Sample", -1, offsetof(Sample, extensionObject));
+
+std::string Written(const MessageType& type, const Sample& sample) {
+    ByteBuffer buffer;
+    Encode(type, &sample, buffer);
+    return std::string(buffer.View());
+}
+
+/// What was read, as text, or why it could not be read.
+std::string Read(const MessageType& type, const std::string& bytes, Sample& sample) {
+    const std::vector<char> exact(bytes.begin(), bytes.end());
+    type.reset(type, &sample);
+    try {
+        Decode(type, {exact.data(), exact.size()}, &sample);
+        return ToText(type, &sample);
+    } catch (const Error& error) {
+        return error.what();
+    }
+}
+
+TEST(FieldSteps, WorkLikeTheLoop) {
+    const Sample sample{.number = 0,
+                        .wide = -1,
+                        .zigzag = -70,
+                        .part = 0.5f,
+                        .flag = true,
+                        .text = std::string(3000, 't'),
+                        .bytes = std::string(),
+                        .place = vector3{.y = 5},
+                        .numbers = {0, 300, -1},
+                        .names = {"", "name"},
+                        .places = {{}, {.x = 1}}};
+    const std::string bytes = Written(Looped, sample);
+    EXPECT_EQ(Written(Unrolled, sample), bytes);
+    EXPECT_EQ(Written(Unrolled, Sample()), "");
+
+    Sample unrolled, looped;
+    EXPECT_EQ(Read(Unrolled, bytes, unrolled), ToText(Looped, &sample));
+
+    // The short fields twice and out of order, then cut and changed in every way.
+    const std::string end = bytes.substr(bytes.size() - 50);
+    const std::string mixed =
+        end.substr(end.find('\x42')) + "\xA2\x01\x02\x07\x08" + Written(Looped, {.number = 9, .flag = true});
+    Read(Unrolled, mixed, unrolled);
+    EXPECT_EQ(unrolled.number, 9);
+    EXPECT_THAT(unrolled.numbers, testing::ElementsAre(0, 300, -1, 7, 8));
+    std::mt19937 random;
+    for (size_t i = 0; i < 5000; ++i) {
+        std::string changed = mixed.substr(0, i < mixed.size() ? i : mixed.size());
+        if (i > mixed.size()) changed[random() % changed.size()] = static_cast<char>(random());
+        ASSERT_EQ(Read(Unrolled, changed, unrolled), Read(Looped, changed, looped)) << i;
+    }
+}
+
+}  // namespace
+
+}  // namespace Quillory

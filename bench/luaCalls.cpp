@@ -56,7 +56,7 @@ void Compare(benchmark::State& state, const char* function) {
     lua_getglobal(lua, function);
     const int bare = luaL_ref(lua, LUA_REGISTRYINDEX);
 
-    const ScriptState::Owner scripts = ScriptState::Create();
+    const ScriptOwner scripts = ScriptState::Create();
     scripts->Load(kScript, "=bench")();
     const ScriptFunction ours = scripts->Find(function);
     for (auto _ : state) {

@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "core/lua/ScriptSettings.h"
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
 #include "engine/base/Runtime.h"
@@ -39,6 +40,8 @@ void WaitForBackground(Clock& real) {
 int RunMainLoop(const Options& options) {
     std::signal(SIGINT, [](int) { interrupted = 1; });
     std::signal(SIGTERM, [](int) { interrupted = 1; });
+
+    Runtime::State<ScriptSettings>().printToStandardOutput = options.headless;
 
     Clock& real = Clock::Current();
     FakeClock fake;

@@ -37,10 +37,10 @@ TEST_F(ProtocolModuleTest, ScriptsReadWhatPeersWrite) {
 TEST_F(ProtocolModuleTest, WrongInputIsAnErrorOfTheScript) {
     const std::pair<const char*, const char*> cases[] = {
         {"local b = pb.encode('NoSuchMessage', {})", "pb.encode: there is no message NoSuchMessage"},
-        {"local b = pb.encode('AddItemData', 5)", "pb.encode: table expected, got string"},
+        {"local b = pb.encode('AddItemData', 5)", "pb.encode: table expected, got number"},
         {"local b = pb.encode('AddItemData', {item = 5})", "pb.encode: AddItemData has no field \"item\""},
         {"local b = pb.encode('C2LobbyLoginReq', {clientInfo = {osName = {}}})",
-         "pb.encode: C2LobbyLoginReq.clientInfo: ClientInfo.osName: text expected, got table"},
+         "pb.encode: C2LobbyLoginReq.clientInfo: ClientInfo.osName: string expected, got table"},
         {"local m = pb.decode('AddItemData', '\\8')", "pb.decode: "}};
     for (const auto& [code, message] : cases) EXPECT_THAT(Eval(code), ::testing::StartsWith("Eval:1: " + std::string(message)));
 }

@@ -3,7 +3,8 @@
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/pools/PrefabRecycler.h"
-#include "battle/queries/GameCoreUtil.h"
+#include "battle/queries/GameLayers.h"
+#include "battle/queries/GameValues.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/log/LogManager.h"
 #include "core/lua/LuaManager.h"
@@ -20,8 +21,8 @@
 #include "net/NetManager.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/telemetry/DataPostManager.h"
-#include "protocol/config/ProfileManager.h"
-#include "protocol/pool/PbProtocolPool.h"
+#include "protocol/profile/ProfileManager.h"
+#include "protocol/pool/ProtoFactory.h"
 #include "render/QualityLevelManager.h"
 #include "ui/framework/LocalizationManager.h"
 #include "ui/framework/StageManager.h"
@@ -104,7 +105,7 @@ void AppLauncher::EnterGame() {
     NetManager::Instance().Init();
     GServerNetManager::Instance().Init();
 
-    GameCoreUtil::ScreenCenter = {static_cast<float>(Screen::Width()) / 2, static_cast<float>(Screen::Height()) / 2};
+    GameCoreUtil::Values().ScreenCenter = {static_cast<float>(Screen::Width()) / 2, static_cast<float>(Screen::Height()) / 2};
     GlobalConst& settings = Runtime::State<GlobalConst>();
     settings.LoadGraphicsSettingsFromPerfData();
     if (settings.CurQuality != QualityEnum::NONE) {

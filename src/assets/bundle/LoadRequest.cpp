@@ -1,7 +1,5 @@
 #include "assets/bundle/LoadRequest.h"
 
-#include <deque>
-
 #include "engine/base/Runtime.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Clock.h"
@@ -18,19 +16,21 @@ struct LoadQueue {
     void Poll() {
         const double end = Clock::Current().Steady() + kBudget;
         while (!requests.empty()) {
-            const auto request = requests.front().lock();
-            requests.pop_front();
+            const auto next = requests.begin();
+            const auto request = next->second.lock();
+            requests.erase(next);
             if (!request || request->mDone) continue;
             request->Finish();
             if (Clock::Current().Steady() >= end) return;
         }
     }
 
-    std::deque<std::weak_ptr<LoadRequest>> requests;
+    /// By priority; those of one stay in order.
+    std::multimap<int, std::weak_ptr<LoadRequest>, std::greater<>> requests;
 };
 
-void LoadRequest::Queue(const std::shared_ptr<LoadRequest>& request) {
-    Runtime::State<LoadQueue>().requests.push_back(request);
+void LoadRequest::Queue(const std::shared_ptr<LoadRequest>& request, int priority) {
+    Runtime::State<LoadQueue>().requests.emplace(priority, request);
 }
 
 void LoadRequest::Finish() {
@@ -45,11 +45,12 @@ std::shared_ptr<AssetBundleCreateRequest> AssetBundleCreateRequest::FromFile(std
     return request;
 }
 
-std::shared_ptr<AssetBundleCreateRequest> AssetBundleCreateRequest::FromMemory(std::string bytes, std::string place) {
+std::shared_ptr<AssetBundleCreateRequest> AssetBundleCreateRequest::FromMemory(std::string bytes, std::string place,
+                                                                               int priority) {
     auto request = std::make_shared<AssetBundleCreateRequest>();
     request->mPath = std::move(place);
     request->mBytes = std::move(bytes);
-    Queue(request);
+    Queue(request, priority);
     return request;
 }
 

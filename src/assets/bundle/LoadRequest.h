@@ -12,8 +12,9 @@ public:
     bool IsDone() const { return mDone; }
 
 protected:
-    /// Puts it in the queue, which works on it for a few milliseconds a frame, in order.
-    static void Queue(const std::shared_ptr<LoadRequest>& request);
+    /// Puts it in the queue, which is worked on for a few milliseconds a frame: the highest priority first, then the
+    /// oldest.
+    static void Queue(const std::shared_ptr<LoadRequest>& request, int priority = 0);
 
     /// Loads now, unless that is done.
     void Finish();
@@ -29,7 +30,8 @@ private:
 class AssetBundleCreateRequest final : public LoadRequest {
 public:
     static std::shared_ptr<AssetBundleCreateRequest> FromFile(std::string path, uint32_t check = 0);
-    static std::shared_ptr<AssetBundleCreateRequest> FromMemory(std::string bytes, std::string place);
+    static std::shared_ptr<AssetBundleCreateRequest> FromMemory(std::string bytes, std::string place,
+                                                                int priority = 0);
 
     /// Does not wait for its turn.
     const std::shared_ptr<AssetBundle>& Bundle();

@@ -1,3 +1,4 @@
+#include "assets/kinds/TemplateAsset.h"
 #include "assets/pools/PrefabRecycler.h"
 
 #include "assets/Assets.h"

@@ -3,6 +3,7 @@
 #include "core/lua/ScriptFiles.h"
 #include "core/lua/ScriptModule.h"
 #include "core/lua/ScriptRoutines.h"
+#include "core/lua/ScriptState.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Time.h"
 

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "core/lua/ScriptState.h"
+#include "core/lua/ScriptOwner.h"
 #include "core/lua/ScriptValue.h"
+#include "core/managers/Attributes.h"
 #include "core/managers/IManager.h"
 #include "engine/scene/Component.h"
 
@@ -12,6 +13,8 @@ namespace Quillory {
 /// the end. An error in a script throws `Error` with its trace.
 class LuaManager final : public Component, public IManager {
 public:
+    static constexpr MgrAttribute Mark{Core::globalSessionID};
+
     bool Init() override;
     void Terminate() override;
 
@@ -45,7 +48,7 @@ protected:
     void OnDestroy() override { Terminate(); }
 
 private:
-    ScriptState::Owner _lua;
+    ScriptOwner _lua;
     ScriptFunction _lateUpdate;
     ScriptFunction _update;
     ScriptFunction _onApplicationquit;

@@ -1,4 +1,5 @@
 #include "core/lua/LuaFunctions.h"
+#include "core/lua/ScriptSettings.h"
 #include "core/lua/ScriptTest.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "engine/scene/FrameLoop.h"

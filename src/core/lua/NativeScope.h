@@ -7,17 +7,18 @@ namespace Quillory {
 /// Native code that a script called runs inside one of these.
 class NativeScope {
 public:
-    explicit NativeScope(lua_State* lua)
-        : mState(ScriptState::Of(lua)),
-          mRunning(std::exchange(mState.mRunning, lua)),
-          mInScript(mState.mWatch.SetInScript(false)) {}
+    NativeScope(ScriptState& state, lua_State* lua)
+        : mState(state),
+          mRunning(std::exchange(state.mRunning, lua)),
+          mInScript(state.mWatch.SetInScript(false)) {
+        ++state.mDepth;
+    }
     ~NativeScope() {
+        --mState.mDepth;
         mState.mWatch.SetInScript(mInScript);
         mState.mRunning = mRunning;
     }
     NativeScope(const NativeScope&) = delete;
-
-    ScriptState& State() const { return mState; }
 
 private:
     ScriptState& mState;
@@ -28,7 +29,7 @@ private:
 /// What calls scripts back on the native stack runs inside one, or endless recursion would use that up.
 class ScriptNesting {
 public:
-    explicit ScriptNesting(lua_State* lua) : mState(ScriptState::Of(lua)) { mState.Enter(); }
+    explicit ScriptNesting(ScriptState& state) : mState(state) { state.Enter(); }
     ~ScriptNesting() { mState.Leave(); }
     ScriptNesting(const ScriptNesting&) = delete;
 
@@ -46,9 +47,10 @@ void PushError(lua_State* lua, const std::string& what, const char* message);
 /// Runs native code for a script, whose errors it gets as its own. `describe` names what was called.
 template <class Describe, class Body>
 int CallNative(lua_State* lua, Describe&& describe, Body&& body) {
+    ScriptState& state = ScriptState::Of(lua);
     try {
-        const NativeScope scope(lua);
-        return body(ScriptStack(lua), scope.State());
+        const NativeScope scope(state, lua);
+        return body(ScriptStack(lua), state);
     } catch (const std::exception& error) {
         PushError(lua, describe(), error.what());
     }
@@ -59,7 +61,7 @@ int CallNative(lua_State* lua, Describe&& describe, Body&& body) {
 template <class Body>
 int CallNested(lua_State* lua, Body&& body) {
     try {
-        const ScriptNesting nesting(lua);
+        const ScriptNesting nesting(ScriptState::Of(lua));
         return body();
     } catch (const std::exception& error) {
         PushError(lua, "a library function", error.what());

@@ -2,7 +2,6 @@
 
 #include "core/lua/NativeScope.h"
 #include "core/lua/ScriptClass.h"
-#include "core/lua/ScriptDelegate.h"
 
 // How exported classes and objects look to scripts: a table for each class, a handle for each object.
 
@@ -71,7 +70,7 @@ int WriteMember(lua_State* lua) {
         lua, [&] { return MemberText(lua, type); },
         [&](ScriptStack stack, ScriptState&) {
             std::string_view name;
-            stack.Text(2, name);
+            if (stack.KindOf(2) == ScriptStack::Kind::Text) stack.Text(2, name);
             const ScriptObject* object = ObjectAt(stack, 1);
             const ScriptProperty* property = FindProperty(type, name, object);
             if (property && !property->set) throw Error("may only be read");
@@ -100,7 +99,9 @@ int DescribeObject(lua_State* lua) {
     return 1;
 }
 
+/// Here the state cannot be asked for: it may be closing.
 int ReleaseObject(lua_State* lua) {
+    const NativeScope scope(*static_cast<ScriptState*>(lua_touserdata(lua, lua_upvalueindex(1))), lua);
     static_cast<ScriptObject*>(lua_touserdata(lua, 1))->~ScriptObject();
     return 0;
 }
@@ -191,7 +192,7 @@ void ScriptState::OpenHandles(const ScriptClass& type) {
     SetClosure(lua, "__index", &ReadMember, &type);
     SetClosure(lua, "__newindex", &WriteMember, &type);
     SetClosure(lua, "__tostring", &DescribeObject, &type);
-    SetClosure(lua, "__gc", &ReleaseObject, nullptr);
+    SetClosure(lua, "__gc", &ReleaseObject, this);
     lua_pushboolean(lua, false);
     lua_setfield(lua, -2, "__metatable");
     SlotsOf(type).metatable = Store(Stack());

@@ -2,7 +2,7 @@
 
 #include <tuple>
 
-#include "core/lua/ScriptObject.h"
+#include "core/lua/ScriptObjectTypes.h"
 
 namespace Quillory {
 

@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "core/lua/ScriptObject.h"
+#include "core/lua/ScriptStack.h"
 
 namespace Quillory {
 

@@ -166,7 +166,7 @@ TEST_F(ScriptExportTest, CallbacksBothWays) {
 TEST_F(ScriptExportTest, WrongUseIsAnErrorOfTheScript) {
     const std::pair<const char*, const char*> cases[] = {
         {"Tools.Fail('why')", "Tools.Fail: why"},
-        {"Tools.Measure({})", "Tools.Measure: argument 1: text expected, got table"},
+        {"Tools.Measure({})", "Tools.Measure: argument 1: string expected, got table"},
         {"Tools.Measure('a', 1, 2, 3)", "Tools.Measure: takes 3 arguments"},
         {"Tools.Turn({r = 1})", "Tools.Turn: argument 1: Color expected, got table"},
         {"theDoor.width = 3", "Door.width: may only be read"},

@@ -23,7 +23,7 @@ ScriptStack::Kind ScriptStack::KindOf(int position) const {
 }
 
 const char* ScriptStack::NameOf(int position) const {
-    return IsNothing(position) ? "nothing" : lua_typename(mLua, lua_type(mLua, position));
+    return IsNothing(position) ? "nil" : lua_typename(mLua, lua_type(mLua, position));
 }
 
 bool ScriptStack::Bool(int position) const {

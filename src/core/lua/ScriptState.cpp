@@ -27,8 +27,8 @@ int Index(lua_State* lua) {
 
 }  // namespace
 
-ScriptState::Owner ScriptState::Create(const ScriptSettings& settings) {
-    Owner state(new ScriptState(settings));
+ScriptOwner ScriptState::Create(const ScriptSettings& settings) {
+    ScriptOwner state(new ScriptState(settings));
     if (!state->Open()) return nullptr;
     Runtime::State<NewestState>().state = state.get();
     return state;
@@ -67,9 +67,14 @@ bool ScriptState::Open() {
 
 ScriptState::~ScriptState() {
     if (!mMain) return;
+    mWatch.Stop();
     // The interpreter gives its heap back only through the allocator that it began with.
     lua_setallocf(mMain, mAllocate, mHeap);
     lua_close(mMain);
+}
+
+void ScriptEnder::operator()(ScriptState* state) const {
+    state->End();
 }
 
 void ScriptState::End() {
@@ -79,7 +84,7 @@ void ScriptState::End() {
 }
 
 void ScriptState::Enter() {
-    constexpr int kDeepest = 180;  // Each may need 10 KB of the native stack.
+    constexpr int kDeepest = 200;  // Each may need 10 KB of the native stack.
     if (mDepth >= kDeepest) throw Error("stack overflow: too many calls between scripts and native code");
     if (mDepth++ == 0) mWatch.BeginCall();
 }
@@ -139,14 +144,17 @@ bool ScriptState::GetMember(ScriptStack stack, const std::string& name) {
         lua_rawgeti(mRunning, LUA_REGISTRYINDEX, kIndex);
         lua_insert(mRunning, -2);
         stack.PushText(name);
-        if (lua_pcall(mRunning, 2, 1, 0)) return false;
-        return !stack.IsNothing(-1);
+        const bool inScript = mWatch.SetInScript(true);
+        const int status = lua_pcall(mRunning, 2, 1, 0);
+        mWatch.SetInScript(inScript);
+        return status == 0 && !stack.IsNothing(-1);
     }
     lua_remove(mRunning, -2);
     return !stack.IsNothing(-1);
 }
 
 ScriptFunction ScriptState::Find(const std::string& name) {
+    const ScriptNesting nesting(*this);
     const ScriptStack stack = Stack();
     const int before = stack.Count();
     lua_rawgeti(mRunning, LUA_REGISTRYINDEX, kGlobals);

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "core/lua/ScriptFunction.h"
+#include "core/lua/ScriptOwner.h"
+#include "core/lua/ScriptSettings.h"
 #include "core/lua/ScriptWatch.h"
 
 struct lua_Debug;
@@ -9,27 +11,11 @@ namespace Quillory {
 
 struct ScriptClass;
 
-/// Process-wide state that holds for the next script state.
-struct ScriptSettings {
-    /// For all that scripts hold, in bytes.
-    int64_t largestMemory = int64_t(512) << 20;
-    /// For one call from native code, in seconds.
-    float longestCall = 10;
-    /// What scripts print goes to the log; headless also here.
-    bool printToStandardOutput = false;
-};
-
 /// The interpreter, with everything exported to it. Scripts are texts and reach no files, processes or native memory.
 class ScriptState : public Tracked {
 public:
-    /// A state that is running ends when its last call returns; until then only that call goes on.
-    struct Ender {
-        void operator()(ScriptState* state) const { state->End(); }
-    };
-    using Owner = std::unique_ptr<ScriptState, Ender>;
-
     /// None when there is no memory for one.
-    static Owner Create(const ScriptSettings& settings = {});
+    static ScriptOwner Create(const ScriptSettings& settings = {});
     static ScriptState& Of(lua_State* lua);
     /// The newest one; none once it has ended.
     static ScriptState* Current();
@@ -51,6 +37,7 @@ public:
 private:
     friend class NativeScope;
     friend class ScriptCall;
+    friend struct ScriptEnder;
     friend class ScriptNesting;
     friend class ScriptReference;
 
@@ -96,7 +83,7 @@ private:
     void* mHeap = nullptr;
     int64_t mBytes = 0;
     bool mStarved = false;
-    /// How many calls into scripts, and library functions that call back, are inside each other.
+    /// How many calls between scripts and native code are inside each other.
     int mDepth = 0;
     bool mEnding = false;
 

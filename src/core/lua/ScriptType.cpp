@@ -1,6 +1,6 @@
 #include "core/lua/ScriptType.h"
 
-#include "core/lua/ScriptObject.h"
+#include "core/lua/ScriptObjectTypes.h"
 
 namespace Quillory {
 

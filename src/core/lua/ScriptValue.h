@@ -2,7 +2,7 @@
 
 #include <variant>
 
-#include "core/lua/ScriptDelegate.h"
+#include "core/lua/ScriptFunction.h"
 
 namespace Quillory {
 

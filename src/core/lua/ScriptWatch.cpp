@@ -28,6 +28,10 @@ struct ScriptWatch::Watcher {
 ScriptWatch::ScriptWatch() = default;
 
 ScriptWatch::~ScriptWatch() {
+    Stop();
+}
+
+void ScriptWatch::Stop() {
     if (!mWatcher) return;
     {
         std::lock_guard guard(mWatcher->lock);
@@ -35,6 +39,7 @@ ScriptWatch::~ScriptWatch() {
     }
     mWatcher->wake.notify_one();
     mWatcher->thread.join();
+    mWatcher = nullptr;
 }
 
 void ScriptWatch::Start(float limit, const Delegate<void()>& interrupt) {

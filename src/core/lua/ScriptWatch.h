@@ -14,6 +14,8 @@ public:
 
     /// `interrupt` is called on another thread, again and again until the call has ended.
     void Start(float limit, const Delegate<void()>& interrupt);
+    /// From here on there is no interruption.
+    void Stop();
 
     void BeginCall() { mCall.store(mCall.load(std::memory_order_relaxed) + 1, std::memory_order_relaxed); }
     void EndCall() { BeginCall(); }

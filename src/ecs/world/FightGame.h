@@ -5,10 +5,7 @@
 #include "ecs/world/GameCoreSchedule.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/scene/Component.h"
-
-namespace PbProtocol {
-struct Battle2CRoomInfoNotify;
-}
+#include "protocol/messages/Forward.h"
 
 namespace Quillory {
 

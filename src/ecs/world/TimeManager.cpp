@@ -1,9 +1,17 @@
 #include "ecs/world/TimeManager.h"
 
+#include "battle/match/SceneTimeComponent.h"
+#include "core/events/EventManager.h"
+#include "core/managers/Manager.h"
+#include "ecs/world/FightGame.h"
 #include "engine/base/Runtime.h"
 #include "engine/math/Numbers.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Time.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {
 
@@ -43,6 +51,27 @@ float TimeManager::RenderFrameDeltaTime() {
 
 float TimeManager::GetSimulationTime() {
     return static_cast<float>(RoundToInt(static_cast<float>(Time::FixedNow()) * 1000)) * 0.001f;
+}
+
+void TimeManager::PauseFightGame(bool pause) {
+    if (!PauseFightGameClient(pause)) return;
+    auto request = ProtoFactory::Get<PbProtocol::C2BattlePVEGAMEPAUSEReq>();
+    request->isPause = pause;
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, std::move(request),
+                                       PbProtocol::BattleService);
+}
+
+bool TimeManager::PauseFightGameClient(bool pause) {
+    auto* battle = Manager::Get<FightGame>();
+    if (!battle || !battle->isRuning() || battle->Pause() == pause) return false;
+    if (auto* time = battle->world().GetSingleEntity().sceneTimeComponent()) time->OnPause(GetServerTime(), pause);
+    battle->SetPause(pause);
+    if (auto* events = Manager::Get<EventManager>()) {
+        EvtParam* param = EventManager::GetEventParam();
+        param->bParam = pause;
+        events->Dispatch(Quillory_ECS_UI_FightGamePause, param);
+    }
+    return true;
 }
 
 }  // namespace Quillory

@@ -44,8 +44,8 @@ std::string StoredName(std::string_view member) {
     return name;
 }
 
-FieldList::FieldList(const FieldList& base, ptrdiff_t shift, std::vector<Field> fields) : mFields(base.mFields) {
-    for (Field& field : mFields) field.shift += shift;
+FieldList::FieldList(const FieldList& base, ptrdiff_t shift, std::vector<StoredField> fields) : mFields(base.mFields) {
+    for (StoredField& field : mFields) field.shift += shift;
     mFields.insert(mFields.end(), std::make_move_iterator(fields.begin()), std::make_move_iterator(fields.end()));
 }
 
@@ -54,7 +54,8 @@ bool FieldList::Read(const Json& json, void* owner, FieldContext& context, Names
     if (!members) return false;
     for (const auto& [name, value] : *members) {
         if (std::find(others.begin(), others.end(), name) != others.end()) continue;
-        const auto field = std::find_if(mFields.begin(), mFields.end(), [&](const Field& own) { return own.name == name; });
+        const auto field = std::find_if(mFields.begin(), mFields.end(),
+                                        [&](const StoredField& own) { return own.name == name; });
         const std::string outside = std::exchange(context.place, context.place + "." + name);
         if (field == mFields.end()) {
             context.Complain("unknown field");
@@ -68,7 +69,7 @@ bool FieldList::Read(const Json& json, void* owner, FieldContext& context, Names
 
 Json::Members FieldList::Write(const void* owner, const FieldContext& context, const void* defaults) const {
     Json::Members members;
-    for (const Field& field : mFields) {
+    for (const StoredField& field : mFields) {
         if (defaults && field.type->equal(field.Of(owner), field.Of(defaults))) continue;
         members.emplace_back(field.name, field.type->write(field.Of(owner), context));
     }
@@ -76,12 +77,12 @@ Json::Members FieldList::Write(const void* owner, const FieldContext& context, c
 }
 
 void FieldList::Copy(void* to, const void* from) const {
-    for (const Field& field : mFields) field.type->copy(field.Of(to), field.Of(from));
+    for (const StoredField& field : mFields) field.type->copy(field.Of(to), field.Of(from));
 }
 
 bool FieldList::Equal(const void* a, const void* b) const {
     return std::all_of(mFields.begin(), mFields.end(),
-                       [&](const Field& field) { return field.type->equal(field.Of(a), field.Of(b)); });
+                       [&](const StoredField& field) { return field.type->equal(field.Of(a), field.Of(b)); });
 }
 
 std::optional<Json> ParseContent(std::string_view text, const std::string& file) {

@@ -29,7 +29,7 @@ struct FieldType {
     void (*fill)(void* value, SceneObject& host);
 };
 
-struct Field {
+struct StoredField {
     std::string name;
     void* (*at)(void* owner);
     const FieldType* type;
@@ -42,10 +42,10 @@ struct Field {
 /// The fields of one type, named once with `FIELDS`; serves reading, writing, copying and comparing.
 class FieldList {
 public:
-    explicit FieldList(std::vector<Field> fields) : mFields(std::move(fields)) {}
-    FieldList(const FieldList& base, ptrdiff_t shift, std::vector<Field> fields);
+    explicit FieldList(std::vector<StoredField> fields) : mFields(std::move(fields)) {}
+    FieldList(const FieldList& base, ptrdiff_t shift, std::vector<StoredField> fields);
 
-    const std::vector<Field>& All() const { return mFields; }
+    const std::vector<StoredField>& All() const { return mFields; }
 
     using Names = std::initializer_list<std::string_view>;
 
@@ -58,7 +58,7 @@ public:
     bool Equal(const void* a, const void* b) const;
 
 private:
-    std::vector<Field> mFields;
+    std::vector<StoredField> mFields;
 };
 
 /// `mSeatCount` is stored as "seatCount", every other name as it stands.
@@ -96,10 +96,10 @@ std::string PrintRecord(const T& record) {
         return list;                                                                                          \
     }
 
-#define QUILLORY_FIELD(member)                                                     \
-    ::Quillory::Field{::Quillory::StoredName(#member),                             \
-                      [](void* owner) -> void* { return &static_cast<Owner*>(owner)->member; }, \
-                      &::Quillory::kFieldType<decltype(Owner::member)>},
+#define QUILLORY_FIELD(member)                                                                        \
+    ::Quillory::StoredField{::Quillory::StoredName(#member),                                          \
+                            [](void* owner) -> void* { return &static_cast<Owner*>(owner)->member; }, \
+                            &::Quillory::kFieldType<decltype(Owner::member)>},
 
 #define QUILLORY_EACH(macro, ...) __VA_OPT__(QUILLORY_EXPAND(QUILLORY_EACH_NEXT(macro, __VA_ARGS__)))
 #define QUILLORY_EACH_NEXT(macro, first, ...) macro(first) __VA_OPT__(QUILLORY_EACH_AGAIN QUILLORY_PARENS(macro, __VA_ARGS__))

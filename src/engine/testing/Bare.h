@@ -12,7 +12,7 @@ template <class T>
 T& MakeBare() {
     const Assembly assembly;
     T& made = SceneObject::Create(TypeName<T>()).template AddComponent<T>();
-    for (const Field& field : T::Fields().All()) {
+    for (const StoredField& field : T::Fields().All()) {
         field.type->fill(field.Of(static_cast<void*>(&made)),
                          SceneObject::Create(field.name, &made.GetTransform()));
     }

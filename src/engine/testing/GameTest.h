@@ -41,6 +41,17 @@ protected:
         }
     }
 
+    /// Runs frames until the test is true, for what real sockets and threads bring; false after 20 real seconds.
+    template <class Test>
+    bool RunUntil(Test&& test, float length = 1.0f / 30) {
+        for (int i = 0; i < 20'000; ++i) {
+            if (test()) return true;
+            RunFrames(1, length);
+            ::usleep(1000);
+        }
+        return test();
+    }
+
     /// The errors and exceptions logged since the last call.
     std::vector<std::string> TakeErrors() { return std::exchange(mErrors, {}); }
     std::vector<std::string> TakeWarnings() { return std::exchange(mWarnings, {}); }

@@ -1,0 +1,2 @@
+-- The entry script. Everything is loaded, and the game is about to switch to its start-up stage.
+require("Logic.Stages")

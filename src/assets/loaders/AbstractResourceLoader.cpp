@@ -1,0 +1,166 @@
+#include "assets/loaders/AbstractResourceLoader.h"
+
+#include "assets/loaders/ResourceModule.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/base/TypeName.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+#ifdef NDEBUG
+constexpr bool kDevelopmentBuild = false;
+#else
+constexpr bool kDevelopmentBuild = true;
+#endif
+
+/// Seconds that a loader without a user is kept at least.
+constexpr double kDisposeTime = 0;
+
+struct Unused {
+    std::shared_ptr<AbstractResourceLoader> loader;
+    double since;
+};
+
+struct LoaderState {
+    std::map<std::type_index, std::unordered_map<std::string, std::shared_ptr<AbstractResourceLoader>>> loadersPool;
+    std::vector<Unused> unUsesLoaders;
+    /// Game time of the last collection.
+    std::optional<double> preGcTime;
+};
+
+LoaderState& State() {
+    return Runtime::State<LoaderState>();
+}
+
+bool TakeFromUnused(const AbstractResourceLoader* loader) {
+    return std::erase_if(State().unUsesLoaders, [&](const Unused& unused) { return unused.loader.get() == loader; }) > 0;
+}
+
+}  // namespace
+
+std::shared_ptr<AbstractResourceLoader> AbstractResourceLoader::Generate(const std::type_info& type, Make make,
+                                                                         const std::string& url,
+                                                                         const LoaderDelgate& callback,
+                                                                         bool forceCreateNew, LoaderMode mode) {
+    if (url.empty()) Debug::LogError("[{0}: Generate] url为空", TypeName(type));
+    std::shared_ptr<AbstractResourceLoader> loader;
+    const auto known = State().loadersPool[type].find(url);
+    if (!forceCreateNew && known != State().loadersPool[type].end()) {
+        loader = known->second;
+    } else {
+        loader = make();
+        loader->mForceNew = forceCreateNew;
+        if (!forceCreateNew) State().loadersPool[type][url] = loader;
+        loader->Init(url, mode);
+    }
+    ++loader->mRefCount;
+    if (TakeFromUnused(loader.get())) loader->mReadyDisposed = false;
+    loader->AddCallback(callback);
+    return loader;
+}
+
+int AbstractResourceLoader::GetCount(const std::type_info& type) {
+    return static_cast<int>(State().loadersPool[type].size());
+}
+
+size_t AbstractResourceLoader::unUsesLoaderCount() {
+    return State().unUsesLoaders.size();
+}
+
+float AbstractResourceLoader::gcIntervalTime() {
+    return kDevelopmentBuild ? 5 : 10;
+}
+
+void AbstractResourceLoader::CheckGcCollect() {
+    auto& last = State().preGcTime;
+    if (last && Time::Now() - *last < gcIntervalTime()) return;
+    DoGarbageCollect();
+    last = Time::Now();
+}
+
+void AbstractResourceLoader::DoGarbageCollect() {
+    const double latest = Time::Now() - kDisposeTime;
+    auto& unused = State().unUsesLoaders;
+    const auto kept = std::stable_partition(unused.begin(), unused.end(), [&](const Unused& u) { return u.since > latest; });
+    std::vector<Unused> old(std::make_move_iterator(kept), std::make_move_iterator(unused.end()));
+    unused.erase(kept, unused.end());
+    for (; !old.empty(); old.pop_back()) {
+        try {
+            old.back().loader->Dispose();
+        } catch (const std::exception& error) {
+            Debug::LogError(error.what());
+        }
+    }
+}
+
+void AbstractResourceLoader::Init(const std::string& url, LoaderMode) {
+    mUrl = url;
+}
+
+void AbstractResourceLoader::OnFinish(std::shared_ptr<void> resultObj) {
+    mResult = std::move(resultObj);
+    const auto delivered = mReadyDisposed ? nullptr : mResult;
+    mProgress = 1;
+    mError = !delivered;
+    mCompleted = true;
+    for (const LoaderDelgate& callback : std::exchange(mCallbacks, {})) {
+        if (callback.Alive()) callback(isSuccess(), delivered);
+    }
+    if (mReadyDisposed) Debug::LogError("[BaseResourceLoader:OnFinish]时，准备Disposed {0}", mUrl);
+}
+
+void AbstractResourceLoader::AddCallback(const LoaderDelgate& callback) {
+    if (!callback) return;
+    if (!mCompleted) return mCallbacks.push_back(callback);
+    if (!mResult) Debug::LogError("Null ResultAsset {0}", mUrl);
+    callback(mResult != nullptr, mResult);
+}
+
+void AbstractResourceLoader::Release(bool now) {
+    Release();
+    if (now) ResourceModule::Collect();
+}
+
+void AbstractResourceLoader::Release() {
+    if (kDevelopmentBuild && mReadyDisposed) {
+        Debug::LogError("[{0}]Too many dipose! {1}, Count: {2}", ClassName(), mUrl, mRefCount);
+    }
+    if (--mRefCount > 0) return;
+    if (mRefCount < 0) {
+        if (kDevelopmentBuild) {
+            Debug::LogError("[Assets][{3}]RefCount< 0, {0} : {1}, NowRefCount: {2}, Will be fix to 0", ClassName(), mUrl,
+                            mRefCount, ClassName());
+        }
+        mRefCount = 0;
+    }
+    TakeFromUnused(this);
+    State().unUsesLoaders.push_back({shared_from_this(), Time::Now()});
+    mReadyDisposed = true;
+    OnReadyDisposed();
+}
+
+void AbstractResourceLoader::ForceDispose() {
+    if (mRefCount != 1) {
+        Debug::LogError("[ForceDisose]Use force dispose to dispose loader, recommend this loader RefCount == 1");
+    }
+    TakeFromUnused(this);
+    Dispose();
+}
+
+void AbstractResourceLoader::Dispose() {
+    // The cache may be the last to hold it.
+    const auto self = shared_from_this();
+    if (!mForceNew && State().loadersPool[typeid(*this)].erase(mUrl) == 0) {
+        Debug::LogError("[{0}:Dispose]No Url: {1}, Cur RefCount: {2}", ClassName(), mUrl, mRefCount);
+    }
+    if (mCompleted) DoDispose();
+}
+
+std::string AbstractResourceLoader::ClassName() const {
+    return TypeName(typeid(*this));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,41 @@
+#include "assets/loaders/AssetBundleParser.h"
+
+#include "assets/loaders/ResourceModule.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+std::shared_ptr<AssetBundleParser> AssetBundleParser::Start(std::string relPath, std::string bytes, const Listener& cb) {
+    Settings& settings = Runtime::State<Settings>();
+    auto parser = std::make_shared<AssetBundleParser>();
+    parser->relativePath = std::move(relPath);
+    parser->callback = cb;
+    if (settings.BundleBytesFilter.Alive()) bytes = settings.BundleBytesFilter(parser->relativePath, std::move(bytes));
+    if (settings.Mode == AssetBundleParserMode::Sync) {
+        parser->OnFinish(AssetBundle::LoadFromMemory(bytes, parser->relativePath));
+    } else {
+        parser->createRequest =
+            AssetBundleCreateRequest::FromMemory(std::move(bytes), parser->relativePath, settings.autoPriority++);
+        ResourceModule::sharedInstance().StartCoroutine(parser->WaitForBundle(parser));
+    }
+    return parser;
+}
+
+Routine AssetBundleParser::WaitForBundle([[maybe_unused]] std::shared_ptr<AssetBundleParser> self) {
+    while (!createRequest->IsDone()) co_await NextFrame{};
+    OnFinish(createRequest->Bundle());
+}
+
+void AssetBundleParser::OnFinish(std::shared_ptr<AssetBundle> made) {
+    bundle = std::move(made);
+    isFinished = true;
+    if (mDisposed) Dispose();
+    else if (callback.Alive()) callback(bundle.get());
+}
+
+void AssetBundleParser::Dispose() {
+    mDisposed = true;
+    if (bundle) std::exchange(bundle, nullptr)->Unload();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "assets/bundle/AssetObject.h"
+#include "assets/loaders/AbstractResourceLoader.h"
+
+namespace Quillory {
+
+using AssetFileBridgeDelegate = Delegate<void(bool isOk, AssetObject* resultObj)>;
+
+/// Loads one asset out of the program's own resources.
+class AssetFileLoader final : public AbstractResourceLoader {
+public:
+    static std::shared_ptr<AssetFileLoader> Load(const std::string& path, const AssetFileBridgeDelegate& assetFileLoadedCallback,
+                                                 LoaderMode loaderMode);
+
+    AssetObject* asset() const { return static_cast<AssetObject*>(result().get()); }
+    /// A single file has no steps.
+    float progress() const override { return 0; }
+
+protected:
+    void Init(const std::string& url, LoaderMode mode) override;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,50 @@
+#include "assets/loaders/HotBytesLoader.h"
+
+#include "assets/loaders/ResourceModule.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+std::shared_ptr<HotBytesLoader> HotBytesLoader::Load(const std::string& path, LoaderMode loaderMode) {
+    return Generate<HotBytesLoader>(path, {}, false, loaderMode);
+}
+
+std::shared_ptr<std::string> HotBytesLoader::LoadSync(const std::string& url) {
+    std::string path;
+    // Where there is none, the look-up has said so.
+    if (ResourceModule::GetResourceFullPath(url, false, path) == ResourceFullPathType::Invalid) return nullptr;
+    return std::make_shared<std::string>(ResourceModule::ReadAllBytes(path));
+}
+
+void HotBytesLoader::Init(const std::string& url, LoaderMode mode) {
+    AbstractResourceLoader::Init(url, mode);
+    auto self = std::static_pointer_cast<HotBytesLoader>(shared_from_this());
+    ResourceModule::sharedInstance().StartCoroutine(Run(std::move(self), mode));
+}
+
+Routine HotBytesLoader::Run([[maybe_unused]] std::shared_ptr<HotBytesLoader> self, LoaderMode mode) {
+    if (mode == LoaderMode::Sync) {
+        Bytes = LoadSync(url());
+        OnFinish(Bytes);
+        co_return;
+    }
+    std::string fullUrl;
+    if (ResourceModule::GetResourceFullPath(url(), true, fullUrl) == ResourceFullPathType::Invalid) {
+        OnFinish(nullptr);
+        co_return;
+    }
+    _wwwLoader = WWWLoader::Load(fullUrl);
+    while (!_wwwLoader->isCompleted()) {
+        mProgress = _wwwLoader->progress();
+        co_await NextFrame{};
+    }
+    if (_wwwLoader->isSuccess()) Bytes = std::make_shared<std::string>(_wwwLoader->bytes());
+    else Debug::LogError("[HotBytesLoader] Error Load WWW: {0}", url());
+    OnFinish(Bytes);
+}
+
+void HotBytesLoader::DoDispose() {
+    if (_wwwLoader) std::exchange(_wwwLoader, nullptr)->Release();
+}
+
+}  // namespace Quillory

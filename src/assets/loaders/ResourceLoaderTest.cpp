@@ -1,0 +1,155 @@
+#include "assets/AssetBundleManifest.h"
+#include "assets/bundle/BuiltBundle.h"
+#include "assets/bundle/BundleWriter.h"
+#include "assets/kinds/TextAsset.h"
+#include "assets/loaders/AssetBundleLoader.h"
+#include "assets/loaders/ResourceModule.h"
+#include "assets/testing/AssetTest.h"
+#include "engine/application/Application.h"
+
+namespace Quillory {
+
+class ResourceLoaderTest : public AssetTest {
+protected:
+    std::string Persistent(const std::string& name) const { return Folders::PersistentData() + "/" + name; }
+    std::string Installed(const std::string& name) const { return Folders::StreamingAssets() + "/" + name; }
+
+    /// Web requests run on real time.
+    template <class Test>
+    void RunUntil(Test&& test) {
+        for (int i = 0; i < 5000 && !test(); ++i) {
+            RunFrames(1);
+            usleep(200);
+        }
+        EXPECT_TRUE(test());
+    }
+    static std::string TextBundle(const std::string& text) {
+        BundleWriter writer;
+        writer.Add("T", "text", text);
+        return writer.Write();
+    }
+};
+
+TEST_F(ResourceLoaderTest, KnowsTheFoldersOfEachPlatform) {
+    const std::string data = Folders::ApplicationData();
+    const struct {
+        Platform platform;
+        std::string bundles, product, document;
+    } cases[] = {
+        {Platform::Linux, "Bundles/Windows/", "file://" + data + "/StreamingAssets/", "file://"},
+        {Platform::Windows, "Bundles/Windows/", "file:///" + data + "/StreamingAssets/", "file:///"},
+        {Platform::Mac, "Bundles/MacOS/", "file://" + data + "/StreamingAssets/", "file://"},
+        {Platform::IPhone, "Bundles/iOS/", "file://" + data + "/StreamingAssets/", "file://"},
+        {Platform::Android, "Bundles/Android/", "jar:file://" + data + "!/assets/", "file://"},
+    };
+    for (const auto& expected : cases) {
+        Application::Current().platform = expected.platform;
+        ResourceModule::initResourcePath();
+        const auto& paths = ResourceModule::GetPaths();
+        EXPECT_EQ(paths.bundlesPathRelative, expected.bundles);
+        EXPECT_EQ(paths.productPathWithProtocol, expected.product);
+        EXPECT_EQ(paths.documentResourcesPath, expected.document + Folders::PersistentData() + "/");
+    }
+}
+
+TEST_F(ResourceLoaderTest, PrefersThePersistentCopy) {
+    Files::Write(Installed("a b.txt"), "installed");
+    std::string path;
+    EXPECT_EQ(ResourceModule::GetResourceFullPath("a b.txt", false, path), ResourceFullPathType::InApp);
+    EXPECT_EQ(*HotBytesLoader::Load("a b.txt", LoaderMode::Sync)->Bytes, "installed");
+    Files::Write(Persistent("a b.txt"), "downloaded");
+    EXPECT_EQ(ResourceModule::GetResourceFullPath("a b.txt", false, path), ResourceFullPathType::InDocument);
+    EXPECT_EQ(path, Persistent("a b.txt"));
+
+    HotBytesLoader::Load("a b.txt", LoaderMode::Sync)->ForceDispose();
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("[ForceDisose]")));
+    const auto loader = HotBytesLoader::Load("a b.txt", LoaderMode::Async);
+    RunUntil([&] { return loader->isCompleted(); });
+    EXPECT_EQ(*loader->Bytes, "downloaded");
+
+    EXPECT_FALSE(HotBytesLoader::Load("", LoaderMode::Sync)->Bytes);
+    EXPECT_THAT(TakeErrors(), testing::Contains("尝试获取一个空的资源路径！"));
+}
+
+TEST_F(ResourceLoaderTest, SharesALoaderAndDisposesItAfterItsLastUser) {
+    Files::Write(Persistent("a.txt"), "text");
+    int heard = 0;
+    const LoaderDelgate callback([&](bool isOk, const std::shared_ptr<void>&) { heard += isOk; });
+    const std::string url = "file://" + Persistent("a.txt");
+    const auto loader = WWWLoader::Load(url, callback);
+    EXPECT_EQ(WWWLoader::Load(url, callback), loader);
+    RunUntil([&] { return loader->isCompleted(); });
+    EXPECT_EQ(heard, 2);
+    WWWLoader::Load(url, callback);
+    EXPECT_EQ(heard, 3);
+
+    for (int i = 0; i < 3; ++i) loader->Release();
+    EXPECT_TRUE(loader->isReadyDisposed());
+    EXPECT_EQ(WWWLoader::Load(url), loader);
+    RunFrames(10, 1);
+    EXPECT_EQ(loader->bytes(), "text") << "taken again ahead of the collection";
+    loader->Release(true);
+    EXPECT_EQ(AbstractResourceLoader::GetCount<WWWLoader>(), 0);
+    EXPECT_EQ(loader->bytes(), "");
+}
+
+TEST_F(ResourceLoaderTest, RunsFifteenLoadsAtOnceNewestFirst) {
+    std::vector<std::string> order;
+    const auto kept = WWWLoader::FinishCallback([&](const std::string& url) { order.push_back(url); });
+    WWWLoader::AddWWWFinishCallback(kept);
+    std::vector<std::shared_ptr<WWWLoader>> loaders;
+    for (int i = 0; i < 20; ++i) {
+        Files::Write(Persistent(std::to_string(i)), "text");
+        loaders.push_back(WWWLoader::Load("file://" + Persistent(std::to_string(i))));
+    }
+    RunUntil([&] { return order.size() == 20; });
+    EXPECT_THAT(order.back(), testing::EndsWith("/0"));
+    WWWLoader::RemoveWWWFinishCallback(kept);
+
+    const auto missing = WWWLoader::Load("file://" + Persistent("missing"));
+    RunUntil([&] { return missing->isCompleted(); });
+    EXPECT_TRUE(missing->isError());
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre("File " + Persistent("missing") + " Exist State: False",
+                                                   testing::StartsWith("[WWWLoader: Error] ")));
+}
+
+TEST_F(ResourceLoaderTest, LoadsBundlesWithWhatTheyNeed) {
+    const std::string folder = "Bundles/Windows/";
+    const std::vector<BuiltBundle> built = {{.name = "a.vessand", .needs = {"b.vessand", "c.vessand"}}, {.name = "b.vessand"},
+                                            {.name = "c.vessand"}};
+    Files::Write(Installed(folder + "Windows"), BuiltBundle::WriteManifest(built));
+    for (const BuiltBundle& bundle : built) Files::Write(Installed(folder + bundle.name), TextBundle(bundle.name));
+
+    for (const auto mode : {AssetBundleParserMode::Sync, AssetBundleParserMode::Async}) {
+        Runtime::State<AssetBundleParser::Settings>().Mode = mode;
+        const auto loader = AssetBundleLoader::Load("A.vessand", {}, LoaderMode::Sync);
+        EXPECT_EQ(AssetBundleLoader::Load("a.vessand"), loader);
+        loader->Release();
+        EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), 3);
+        RunUntil([&] { return loader->isCompleted(); });
+        EXPECT_EQ(loader->bundle()->LoadAsset<TextAsset>("T")->Bytes(), "a.vessand");
+        SceneObject& made = SceneObject::Create("Made");
+        loader->PushLoadedAsset(made);
+        loader->Release(true);
+        EXPECT_FALSE(made.Alive());
+        EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), 0);
+    }
+    EXPECT_EQ(Runtime::State<AssetBundleParser::Settings>().autoPriority, 4);
+
+    const auto missing = AssetBundleLoader::Load("missing.vessand", {}, LoaderMode::Sync);
+    EXPECT_TRUE(missing->isError());
+    EXPECT_THAT(TakeErrors(), testing::Contains("[AssetBundleLoader]Error Load Bytes AssetBundle: missing.vessand"));
+}
+
+TEST_F(ResourceLoaderTest, LoadsResourcesOfTheProgram) {
+    Files::Write(Folders::ApplicationData() + "/Resources/Notes.txt", "text");
+    AssetObject* heard = nullptr;
+    const auto loader =
+        ResourceModule::LoadBundle("Notes", AssetFileBridgeDelegate([&](bool, AssetObject* asset) { heard = asset; }));
+    EXPECT_EQ(heard->As<TextAsset>()->Bytes(), "text");
+    EXPECT_EQ(loader->asset()->Name(), "Notes (TextAsset)~Notes.byte");
+    EXPECT_FALSE(ResourceModule::LoadBundle("Missing", {})->asset());
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre("Asset is NULL (from Resources Folder): Missing"));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,119 @@
+#include "assets/loaders/WWWLoader.h"
+
+#include <mutex>
+
+#include "assets/loaders/ResourceModule.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/files/Files.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+struct WebLoads {
+    bool monitorRuns = false;
+    int WWWLoadingCount = 0;
+    std::vector<std::weak_ptr<WWWLoader>> WWWLoadersStack;
+    std::mutex lock;
+    std::vector<WWWLoader::FinishCallback> finishCallbacks;
+};
+
+WebLoads& State() {
+    return Runtime::State<WebLoads>();
+}
+
+void TellFinished(const std::string& url) {
+    std::unique_lock guard(State().lock);
+    const auto callbacks = State().finishCallbacks;
+    guard.unlock();
+    for (const auto& callback : callbacks) {
+        if (callback.Alive()) callback(url);
+    }
+}
+
+/// None when the address is no local file.
+std::optional<std::string> LocalPath(const std::string& url) {
+    const std::string protocol = ResourceModule::GetFileProtocol();
+    return url.starts_with(protocol) ? std::optional(url.substr(protocol.size())) : std::nullopt;
+}
+
+}  // namespace
+
+std::shared_ptr<WWWLoader> WWWLoader::Load(const std::string& url, const LoaderDelgate& callback) {
+    return Generate<WWWLoader>(url, callback);
+}
+
+const std::string& WWWLoader::bytes() const {
+    static const std::string none;
+    return _www && _www->Response() ? _www->Response()->body : none;
+}
+
+float WWWLoader::loadSpeed() const {
+    return isCompleted() ? static_cast<float>(size() / (_finishLoadTime - _beginLoadTime)) : 0;
+}
+
+void WWWLoader::AddWWWFinishCallback(const FinishCallback& callback) {
+    std::lock_guard guard(State().lock);
+    State().finishCallbacks.push_back(callback);
+}
+
+void WWWLoader::RemoveWWWFinishCallback(const FinishCallback& callback) {
+    std::lock_guard guard(State().lock);
+    auto& callbacks = State().finishCallbacks;
+    const auto found = std::find(callbacks.begin(), callbacks.end(), callback);
+    if (found != callbacks.end()) callbacks.erase(found);
+}
+
+void WWWLoader::Init(const std::string& url, LoaderMode mode) {
+    AbstractResourceLoader::Init(url, mode);
+    State().WWWLoadersStack.push_back(std::static_pointer_cast<WWWLoader>(shared_from_this()));
+    if (!std::exchange(State().monitorRuns, true)) ResourceModule::sharedInstance().StartCoroutine(Monitor());
+}
+
+Routine WWWLoader::Monitor() {
+    co_await NextFrame{};
+    while (!State().WWWLoadersStack.empty()) {
+        if (State().WWWLoadingCount >= MAX_WWW_COUNT) {
+            co_await NextFrame{};
+            continue;
+        }
+        const auto next = State().WWWLoadersStack.back().lock();
+        State().WWWLoadersStack.pop_back();
+        if (next) ResourceModule::sharedInstance().StartCoroutine(next->StartLoad(next));
+    }
+    State().monitorRuns = false;
+}
+
+Routine WWWLoader::StartLoad([[maybe_unused]] std::shared_ptr<WWWLoader> self) {
+    const std::optional<std::string> file = LocalPath(url());
+    _beginLoadTime = Time::Now();
+    ++State().WWWLoadingCount;
+    _www = WebRequest::Send(std::make_shared<WebRequest>(file.value_or(url())));
+    while (!_www->Done()) {
+        mProgress = _www->Progress();
+        co_await NextFrame{};
+    }
+    --State().WWWLoadingCount;
+    mProgress = 1;
+    if (isReadyDisposed()) {
+        OnFinish(nullptr);
+    } else if (_www->Succeeded()) {
+        TellFinished(url());
+        OnFinish(_www);
+    } else {
+        if (file) Debug::LogError("File {0} Exist State: {1}", *file, Files::Exists(*file));
+        const bool answered = _www->State() == WebRequestState::Finished && _www->Response();
+        const std::string reason = answered ? _www->Response()->message : _www->Exception();
+        Debug::LogError("[WWWLoader: Error] {0} {1}", reason, url());
+        OnFinish(nullptr);
+    }
+}
+
+void WWWLoader::OnFinish(std::shared_ptr<void> resultObj) {
+    _finishLoadTime = Time::Now();
+    AbstractResourceLoader::OnFinish(std::move(resultObj));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,56 @@
+#include "assets/update/VersionData.h"
+
+#include "assets/update/HttpDownLoad.h"
+#include "assets/update/VersionCheckState.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+class VersionDataTest : public GameTest {};
+
+TEST_F(VersionDataTest, ComparesResourcesPartByPart) {
+    struct Case {
+        const char* own;
+        const char* server;
+        int result;
+    };
+    for (const Case& entry : {Case{"1.0.0.9", "1.0.0.10", 1}, {"1.0.0.9", "1.1.0.0", 2}, {"1.2.0.0", "1.1.9.9", 0},
+                              {"1.0.0", "1.0.0.1", 2}, {"1.0.0.1", "1.0.1", 0}, {"1.a.0.1", "1.b.0.2", 1},
+                              {"1.0.0.7", "1.0.0.07", 0}, {"", "1.0.0.1", 2}}) {
+        VersionData own, server;
+        own.SourceVersion = entry.own;
+        server.SourceVersion = entry.server;
+        EXPECT_EQ(own.ComparSourceVersion(server), entry.result) << entry.own << " " << entry.server;
+    }
+}
+
+TEST_F(VersionDataTest, ReadsWhatItPrints) {
+    VersionData data;
+    ASSERT_TRUE(data.Read(R"(<VersionData AppVersion="2.1.0" SourceVersion="1.0.0.6" TAUpload="5"><ServerList type="dev">
+        <Info NameKey="a &amp; b" ServerUrl="127.0.0.1:9000"/></ServerList><Extra><ServerList type="dev"/></Extra></VersionData>)"));
+    EXPECT_EQ(data.ServerTypeMap.at("dev").ServerInfoList.at(0).NameKey, "a & b");
+    VersionData again;
+    ASSERT_TRUE(again.Read(data.Print()));
+    EXPECT_EQ(again, data);
+    EXPECT_FALSE(again.Read("<VersionData"));
+    EXPECT_EQ(again, VersionData());
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(VersionDataTest, FindsAnArchiveInTheList) {
+    std::string md5;
+    EXPECT_TRUE(FindArchive("a.zip:11\r\nb.zip:22:x\nb.zip:33\n", "b.zip", md5));
+    EXPECT_EQ(md5, "22");
+    EXPECT_FALSE(FindArchive("a.zip:11\n\nb.zip:22\n", "b.zip", md5)) << "an empty line ends the list";
+    EXPECT_FALSE(FindArchive("nonsense\nb.zip:22\n", "b.zip", md5));
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(VersionDataTest, CutsSizesToWhatIsShown) {
+    EXPECT_EQ(ByteToMb(int64_t(80.9 * 1048576)), 80);
+    EXPECT_EQ(ByteToMb(81 << 20), 81);
+    EXPECT_FLOAT_EQ(ByteToMb(599'999), 0.57f);
+    EXPECT_FLOAT_EQ(ByteToMb(10), 0.01f);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,116 @@
+#include "battle/GameCoreUtil.h"
+
+#include "battle/combat/ActorDataComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/base/FrameAnalyzer.h"
+#include "core/managers/Manager.h"
+#include "ecs/world/BattleTurns.h"
+#include "ecs/world/FightGame.h"
+#include "engine/base/Runtime.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
+
+namespace Quillory::GameCoreUtil {
+
+namespace {
+
+struct Shared {
+    Ref<FightGame> fightGame;
+    bool isNewSyncMode = false;
+    bool isAutoBattle = false;
+    int32_t gameModelId = 0;
+    Ref<FrameAnalyzer> frameAnalyzer;
+};
+
+Shared& State() {
+    return Runtime::State<Shared>();
+}
+
+FrameAnalyzer* GetFrameAnalyzer() {
+    Ref<FrameAnalyzer>& known = State().frameAnalyzer;
+    if (!known) {
+        const SceneObject* entry = SceneObject::Find("Entry");
+        known = entry ? entry->GetComponent<FrameAnalyzer>() : nullptr;
+    }
+    return known.Get();
+}
+
+}  // namespace
+
+FightGame* GetFightGame() {
+    Ref<FightGame>& known = State().fightGame;
+    if (!known) known = Manager::Get<FightGame>();
+    return known.Get();
+}
+
+SceneInfoComponent* GetSceneInfo() {
+    FightGame* battle = GetFightGame();
+    return battle ? battle->world().GetSingleEntity().sceneInfo() : nullptr;
+}
+
+bool IsNewSyncMode() {
+    return State().isNewSyncMode;
+}
+
+void SetNewSyncMode(bool newSyncMode) {
+    State().isNewSyncMode = newSyncMode;
+}
+
+int32_t GameModelId() {
+    return State().gameModelId;
+}
+
+void SetGameModelId(int32_t mode) {
+    State().gameModelId = mode;
+}
+
+bool IsAutoBattle() {
+    return State().isAutoBattle;
+}
+
+void SetAutoBattle(bool value) {
+    if (State().isAutoBattle == value) return;
+    State().isAutoBattle = value;
+    FightGame* battle = GetFightGame();
+    GameEntity* player = battle ? battle->localPlayer.Get() : nullptr;
+    if (!player) return;
+    if (auto* control = dynamic_cast<IBattleTurns*>(player->GetComponent(IndexOf<InitialAIComponent>))) {
+        control->OnAutoBattle(*player, value);
+    }
+}
+
+bool IsGameProcessing() {
+    const SceneInfoComponent* scene = GetSceneInfo();
+    return scene && scene->GetSceneStatus() == PbProtocol::ESceneStatus_Battle && !GetFightGame()->Pause();
+}
+
+std::string GetCurrentSceneName() {
+    const SceneInfoComponent* scene = GetSceneInfo();
+    return scene && scene->sceneInfosData ? scene->sceneInfosData->scene_path : std::string();
+}
+
+int32_t GetPlayerCamp() {
+    const SceneInfoComponent* scene = GetSceneInfo();
+    return scene ? scene->selfCamp : 0;
+}
+
+int32_t GetInkChannel(const GameEntity* entity) {
+    const auto* actor = entity ? entity->actorDataComponent() : nullptr;
+    return actor ? GetInkChannelByCamp(actor->Camp) : -1;
+}
+
+int32_t GetInkChannelByCamp(int32_t camp) {
+    return camp == GetPlayerCamp() ? 0 : 1;
+}
+
+void ToggleRecordFrameData(bool record) {
+    if (auto* analyzer = GetFrameAnalyzer()) analyzer->m_bStartRecord = record;
+}
+
+void DumpFrameData() {
+    ToggleRecordFrameData(false);
+    if (auto* analyzer = GetFrameAnalyzer()) analyzer->DumpFrameDataToLog(GetCurrentSceneName());
+}
+
+}  // namespace Quillory::GameCoreUtil

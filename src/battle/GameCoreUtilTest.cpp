@@ -1,0 +1,83 @@
+#include "battle/GameCoreUtil.h"
+
+#include "battle/combat/ActorDataComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/SelectAreaInfo.h"
+#include "battle/testing/BattleTest.h"
+#include "ecs/world/BattleTurns.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+using namespace GameCoreUtil;
+using namespace PbProtocol;
+using ::testing::ElementsAre;
+
+class GameCoreUtilTest : public BattleTest {};
+
+TEST_F(GameCoreUtilTest, AnswersForTheRunningBattle) {
+    EXPECT_EQ(GetCurrentSceneName(), "");
+    EXPECT_FALSE(IsGameProcessing());
+    StartManagers();
+    StartBattle();
+    EXPECT_EQ(GetCurrentSceneName(), "Harbour");
+    EXPECT_EQ(GameModelId(), EGameModeType_KillEvent);
+
+    GameEntity& friendly = battle->world().CreateEntity();
+    EXPECT_EQ(GetInkChannel(&friendly), -1);
+    friendly.AddComponent<ActorDataComponent>()->Camp = 2;
+    EXPECT_EQ(GetInkChannel(&friendly), 0);
+    EXPECT_EQ(GetInkChannelByCamp(1), 1);
+
+    SceneInfoComponent& scene = *GetSceneInfo();
+    scene.SetSceneStatus(ESceneStatus_Battle);
+    scene.SetSceneStatus(ESceneStatus_Create);
+    EXPECT_TRUE(IsGameProcessing());
+    battle->SetPause(true);
+    EXPECT_FALSE(IsGameProcessing());
+}
+
+TEST_F(GameCoreUtilTest, ARoomOfAnUnknownSceneOrModeIsRefused) {
+    AddTable(SceneInfos{.infos = {{.tblId = 1, .game_mode_id = 9}}});
+    StartManagers();
+    battle->OnEnterFight({.sceneTblId = 4});
+    battle->OnEnterFight({.sceneTblId = 1});
+    EXPECT_THAT(TakeErrors(), ElementsAre("sceneInfo == null :4", "not find game mode id: 9"));
+    EXPECT_FALSE(GetSceneInfo()->running);
+}
+
+TEST_F(GameCoreUtilTest, TheLandingAreaIsThatOfTheMap) {
+    content.Bundle("maps.vessand").Add("MapInfos/Harbour_selectArea", "data", PrintRecord(SelectAreaInfo{.landActionId = 12}));
+    StartManagers();
+    EXPECT_EQ(GetSelectAreaInfo(), nullptr);
+    StartBattle();
+    ASSERT_NE(GetSelectAreaInfo(), nullptr);
+    EXPECT_EQ(battleRoyaleLandActionId(), 12);
+}
+
+TEST_F(GameCoreUtilTest, FindsThePassiveSkillThatAnotherLeadsTo) {
+    AddTable(PassiveSkillInfos{.infos = {{.tblId = 1, .surviorSkillId = "30|2"},
+                                         {.tblId = 2, .surviorSkillId = "30|4"},
+                                         {.tblId = 3, .surviorSkillId = "40"},
+                                         {.tblId = 4, .surviorSkillId = "x|4"}}});
+    StartManagers();
+    EXPECT_EQ(GetPassiveReleatedId(30), 1);
+    EXPECT_EQ(GetPassiveReleatedId(40), 0);
+    EXPECT_EQ(GetPassiveReleatedId(0), 0);
+}
+
+TEST_F(GameCoreUtilTest, OffsetsFollowTheTransform) {
+    Transform& origin = SceneObject::Create("Origin").GetTransform();
+    SceneObject::Create("Arm", &origin);
+    Transform& hand = SceneObject::Create("Hand", &origin).GetTransform();
+    origin.SetEulerAngles({0, 90, 0});
+    EXPECT_EQ(GetRealOffset(&origin, {1, 2, 3}), Vector3(3, 2, -1));
+    EXPECT_EQ(GetRealForward(&origin, 90, 0), Vector3(0, 0, -1));
+    EXPECT_EQ(GetRealForward(&origin, 0, 90), Vector3(0, -1, 0));
+    EXPECT_EQ(GetRealForward(nullptr, 0, 90), Vector3());
+    EXPECT_EQ(FindNode(origin, [](const Transform& node) { return node.Object().Name() == "Hand"; }), &hand);
+    EXPECT_EQ(LerpNumber(1, 0, 0.4f), 0.6f);
+    EXPECT_EQ(LerpNumber(0, 1, 4), 1);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,92 @@
+#include "battle/movement/TransformComponent.h"
+
+#include "assets/pools/AssetPoolManager.h"
+#include "battle/match/GameEntityMap.h"
+#include "engine/base/Debug.h"
+#include "engine/scene/SceneObject.h"
+#include "render/EffectCtrl.h"
+
+namespace Quillory {
+
+TransformComponent::~TransformComponent() = default;
+
+void TransformComponent::SetTransform(const std::string& path) {
+    if (path == mPath) return;
+    ClearModel();
+    mPath = path;
+    auto* pools = AssetPoolManager::Instance();
+    SceneObject* model = pools ? pools->Allocated(AssetPool::GameObject, path).Object() : nullptr;
+    if (!model) return Debug::LogError("not find :{0}", path);
+    InitModel(*model);
+}
+
+void TransformComponent::SetTransform(SceneObject& model) {
+    mPath.clear();
+    InitModel(model);
+}
+
+void TransformComponent::ClearModel() {
+    // Only a model with a path is ours.
+    if (auto* pools = AssetPoolManager::Instance(); pools && mRoot && !mPath.empty()) {
+        pools->Deallocated(AssetPool::GameObject, mPath, mRoot->Object());
+    }
+    mPath.clear();
+    mRoot = mMiddleNode = mThrowNode = mShootMuzzleNode = nullptr;
+}
+
+void TransformComponent::InitModel(SceneObject& model) {
+    Transform& root = model.GetTransform();
+    mRoot = &root;
+    mMiddleNode = root.Find("Middle");
+    mThrowNode = root.Find("ThrowNode");
+    mShootMuzzleNode = root.Find("ShootMuzzleNode");
+    mInitLayer = model.Layer();
+    auto* map = model.GetComponent<GameEntityMap>();
+    (map ? *map : model.AddComponent<GameEntityMap>()).SetEntity(mEntity.Get());
+}
+
+void TransformComponent::SetPosition(const Vector3& position) {
+    if (mRoot && position.Finite()) mRoot->SetPosition(position);
+}
+
+void TransformComponent::SetRotation(const Quaternion& rotation) {
+    if (mRoot) mRoot->SetRotation(rotation);
+}
+
+void TransformComponent::SetForward(const Vector3& forward) {
+    if (mRoot && forward.SquaredLength() > 0.0001f) mRoot->SetRotation(Quaternion::LookRotation(forward));
+}
+
+void TransformComponent::SetPoolState() {
+    if (!mRoot) return;
+    mRoot->SetPosition(AssetPool::OutScreenPosition);
+    SceneObject& model = mRoot->Object();
+    model.SetActive(false);
+    if (auto* effect = model.GetComponent<EffectCtrl>()) effect->Pause();
+}
+
+void TransformComponent::ReUse() {
+    if (!mRoot) return;
+    mRoot->SetPositionAndRotation({}, {});
+    SceneObject& model = mRoot->Object();
+    model.SetActive(true);
+    if (auto* effect = model.GetComponent<EffectCtrl>()) effect->Init("", true);
+}
+
+void TransformComponent::RevertLayer() {
+    if (mRoot) mRoot->Object().SetLayer(mInitLayer);
+}
+
+void TransformComponent::Reactivate(Entity& entity) {
+    InternalDestroy();
+    mEntity = static_cast<GameEntity*>(&entity);
+}
+
+void TransformComponent::InternalDestroy() {
+    ClearModel();
+    mEntity = nullptr;
+}
+
+REGISTER_ENTITY_COMPONENT(TransformComponent)
+
+}  // namespace Quillory

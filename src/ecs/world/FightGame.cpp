@@ -1,0 +1,138 @@
+#include "ecs/world/FightGame.h"
+
+#include "battle/ai/AISwitchComponent.h"
+#include "battle/combat/EntitySurvivalComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/weapons/BulletPool.h"
+#include "core/events/EventManager.h"
+#include "core/managers/Manager.h"
+#include "ecs/world/BattleTurns.h"
+#include "ecs/world/GameCoreModules.h"
+#include "ecs/world/TimeManager.h"
+#include "net/NetFunctions.h"
+#include "net/NetManager.h"
+
+namespace Quillory {
+
+namespace {
+
+// Whom a turn of the battle concerns, in the order in which they hear of it.
+constexpr int kReconnectOrder[] = {IndexOf<BuffComponent>, IndexOf<ClientMoveListComponent>, IndexOf<InterruptComponent>,
+                                   IndexOf<VelocityComponent>};
+constexpr int kGameOverOrder[] = {
+    IndexOf<ActionV2Component>, IndexOf<RenderTransformComponent>, IndexOf<ExoskeletonComponent>,
+    IndexOf<AnimatorComponent>, IndexOf<WeaponComponent>,          IndexOf<InitialWeaponComponent>,
+    IndexOf<ScreenAimingComponent>};
+
+void Tell(GameEntity& entity, std::span<const int> order, void (IBattleTurns::*turn)(GameEntity&)) {
+    for (const int index : order) {
+        if (auto* part = dynamic_cast<IBattleTurns*>(entity.GetComponent(index))) (part->*turn)(entity);
+    }
+}
+
+std::vector<std::unique_ptr<IGameCoreModule>> MakeGameCoreModules() {
+    std::vector<std::unique_ptr<IGameCoreModule>> modules;
+    modules.push_back(std::make_unique<ActionInfoModule>());
+    modules.push_back(std::make_unique<CharactorModule>());
+    modules.push_back(std::make_unique<SceneInfoModule>());
+    return modules;
+}
+
+}  // namespace
+
+FightGame::FightGame() : mGameCoreModules(MakeGameCoreModules()) {}
+FightGame::~FightGame() = default;
+
+bool FightGame::Init() {
+    mRuning = mPause = false;
+    mWorld = std::make_unique<WorldModule>();
+    mAIModule = std::make_unique<AIModule>();
+    mAIModule->InitializeSystems();
+    mWorld->InitializeSystems();
+    NetManager::Instance().IsNewSyncMode = &GameCoreUtil::IsNewSyncMode;
+    return true;
+}
+
+void FightGame::Terminate() {
+    mRuning = false;
+    DestoryAll();
+}
+
+void FightGame::StartUp() {
+    mCoreSchedule.Init();
+    localPlayer = nullptr;
+    mRuning = true;
+    mPause = false;
+    for (const auto& module : mGameCoreModules) module->Init();
+    world().SetUpSystems();
+    aIModule().SetUpSystems();
+    TimeManager::ChangeLogicFrameTime(TimeManager::NewSyncFixedUpdateMode::NormalMode);
+}
+
+void FightGame::DestoryAll() {
+    mCoreSchedule.Terminate();
+    for (const auto& module : mGameCoreModules) module->Terminate();
+    mRuning = false;
+    if (mAIModule) mAIModule->InternalDestroy();
+    if (mWorld) mWorld->InternalDestroy();
+    localPlayer = nullptr;
+    GameCoreUtil::ClearBulletPool();
+}
+
+void FightGame::FixedUpdate() {
+    if (!mRuning) return;
+    if (mPause) {
+        aIModule().OnPauseFixedUpdate();
+        world().OnPauseFixedUpdate();
+        return;
+    }
+    mCoreSchedule.FixedUpdate();
+    aIModule().FixedExecuteSystems();
+    world().FixedExecuteSystems();
+}
+
+void FightGame::Update() {
+    if (!mRuning || mPause) return;
+    aIModule().ExecuteSystems();
+    world().ExecuteSystems();
+    mCoreSchedule.FrameUpdate();
+}
+
+void FightGame::LateUpdate() {
+    if (!mRuning || mPause) return;
+    aIModule().Cleanup();
+    world().Cleanup();
+}
+
+void FightGame::OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo) {
+    auto& scene = need(world().GetSingleEntity().sceneInfo(), "scene info");
+    if (!mRuning) return scene.OnBattle2CRoomInfoNotify(roomInfo);
+    SetEntitySurvival();
+    if (auto* events = Manager::Get<EventManager>()) events->Dispatch(Quillory_ECS_UI_Reconnect);
+    Util::SendEnterSceneReq(scene.roomID);
+    isReconnect = true;
+}
+
+void FightGame::SetEntitySurvival() {
+    for (GameEntity& entity : world().GetEntities()) {
+        if (auto* survival = entity.entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Nomadic);
+        Tell(entity, kReconnectOrder, &IBattleTurns::OnReconnect);
+    }
+    if (auto* bots = aIModule().GetSingleEntity().aiSwtichComponent()) bots->Switch = true;
+    isStartCheckEntitySurvival = false;
+}
+
+void FightGame::TransitionBTAction() {
+    for (GameEntity& entity : world().GetEntities()) Tell(entity, kGameOverOrder, &IBattleTurns::OnGameOver);
+}
+
+WorldModule& FightGame::world() const {
+    return need(mWorld.get(), "battle world");
+}
+
+AIModule& FightGame::aIModule() const {
+    return need(mAIModule.get(), "world of the bots");
+}
+
+}  // namespace Quillory

@@ -1,0 +1,43 @@
+#include "ecs/world/GameCoreECS.h"
+
+#include "assets/update/ResUpdateManager.h"
+#include "assets/update/VersionUpdateUtil.h"
+#include "battle/BattleServices.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/events/EventManager.h"
+#include "core/managers/Manager.h"
+#include "engine/application/Keyboard.h"
+#include "engine/base/Runtime.h"
+#include "engine/files/Preferences.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+
+namespace Quillory {
+
+void GameCoreECS::Start() {
+    if (const auto& update = VersionUpdateUtil::Get().resUpdateManager) update->Clear();
+}
+
+void GameCoreECS::Update() {
+    {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("NetManager:FrameUpdate");
+        NetManager::Instance().Update();
+    }
+    const auto& onClickBack = Runtime::State<BattleServices>().onClickBack;
+    if (Keyboard::WentDown(KeyCode::Escape) && onClickBack) onClickBack();
+}
+
+void GameCoreECS::OnDestroy() {
+    Preferences::Save();
+    NetManager::Instance().UnRegisterMsg(PbProtocol::MSGID_BATTLE2C_ROOMINFO_NOTIFY);
+}
+
+void GameCoreECS::OnApplicationPause(bool paused) {
+    auto* events = Manager::Get<EventManager>();
+    if (!events) return;
+    EvtParam* param = EventManager::GetEventParam();
+    param->bParam = paused;
+    events->Dispatch(Quillory_ECS_UI_OnApplicationPause, param);
+}
+
+}  // namespace Quillory

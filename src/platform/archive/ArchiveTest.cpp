@@ -1,0 +1,43 @@
+#include "platform/archive/Archive.h"
+
+#include "engine/testing/GameTest.h"
+#include "platform/archive/testing/MakeZip.h"
+
+namespace Quillory {
+
+class ArchiveTest : public GameTest {
+protected:
+    const std::string folder = Folders::PersistentData() + "/out/deep";
+};
+
+TEST_F(ArchiveTest, KeepsEveryEntryInsideTheFolder) {
+    Files::Write(Folders::PersistentData() + "/out/victim", "whole");
+    const std::string zip = MakeZip({{"../victim", "bad", ""},
+                                     {"/tmp/quillory-evil", "bad", ""},
+                                     {"a/../../victim", "bad", ""},
+                                     {"..\\victim", "bad", ""},
+                                     {"link", "", ".."},
+                                     {"link/victim", "good", ""},
+                                     {"sub/file", std::string(100'000, 'x'), ""}});
+    UnpackProgress progress;
+    EXPECT_EQ(UnpackBytes(zip, folder, &progress), "");
+    EXPECT_EQ(TakeErrors().size(), 5u) << "one line for each that was left out";
+    EXPECT_EQ(Files::Read(Folders::PersistentData() + "/out/victim"), "whole");
+    EXPECT_FALSE(Files::Exists("/tmp/quillory-evil"));
+    EXPECT_EQ(Files::Read(folder + "/link/victim"), "good");
+    EXPECT_EQ(Files::Read(folder + "/sub/file")->size(), 100'000u);
+    EXPECT_EQ(progress.entries, 7);
+}
+
+TEST_F(ArchiveTest, TellsWhyABrokenOneFails) {
+    const std::string zip = MakeZip({{"file", std::string(100'000, 'x') + "end", ""}, {"other", "text", ""}});
+    for (const std::string& broken : {std::string("no archive"), std::string(), zip.substr(0, zip.size() / 2)}) {
+        EXPECT_NE(UnpackBytes(broken, folder), "") << broken.size();
+    }
+    std::string changed = zip;
+    changed[60] ^= 0x55;
+    EXPECT_NE(UnpackBytes(changed, folder), "");
+    EXPECT_NE(UnpackFile(folder + "/none", folder), "");
+}
+
+}  // namespace Quillory

@@ -1,0 +1,77 @@
+#include "platform/http/WebRequest.h"
+
+#include "engine/testing/GameTest.h"
+#include "platform/http/testing/TestWebServer.h"
+
+namespace Quillory {
+
+class WebRequestTest : public GameTest {
+protected:
+    std::shared_ptr<WebRequest> Finish(std::shared_ptr<WebRequest> request) {
+        WebRequest::Send(request);
+        EXPECT_TRUE(RunUntil([&] { return request->Done(); }));
+        TakeWarnings();
+        return request;
+    }
+
+    TestWebServer server;
+};
+
+TEST_F(WebRequestTest, TellsItsEndsApart) {
+    server.Put("file", "hello");
+    const auto whole = Finish(std::make_shared<WebRequest>(server.Url() + "file"));
+    ASSERT_TRUE(whole->Succeeded());
+    EXPECT_EQ(whole->Response()->body, "hello");
+    EXPECT_EQ(whole->Response()->ContentLength(), 5);
+    EXPECT_EQ(whole->Progress(), 1);
+
+    const auto missing = Finish(std::make_shared<WebRequest>(server.Url() + "none"));
+    EXPECT_EQ(missing->State(), WebRequestState::Finished);
+    EXPECT_FALSE(missing->Succeeded());
+    EXPECT_EQ(missing->Response()->statusCode, 404);
+
+    server.breakAfter = 2;
+    EXPECT_EQ(Finish(std::make_shared<WebRequest>(server.Url() + "file"))->State(), WebRequestState::Error);
+
+    const auto refused = Finish(std::make_shared<WebRequest>("http://127.0.0.1:1/"));
+    EXPECT_EQ(refused->State(), WebRequestState::Error);
+    EXPECT_EQ(refused->Response(), nullptr);
+    EXPECT_FALSE(refused->Exception().empty());
+
+    EXPECT_EQ(Finish(std::make_shared<WebRequest>("file:///etc/hostname"))->State(), WebRequestState::Error);
+
+    server.silent = true;
+    const auto late = std::make_shared<WebRequest>(server.Url() + "file");
+    late->timeout = 0.05;
+    EXPECT_EQ(Finish(late)->State(), WebRequestState::TimedOut);
+}
+
+TEST_F(WebRequestTest, StreamsABodyInPieces) {
+    std::string body(200'000, 'a');
+    for (size_t i = 0; i < body.size(); ++i) body[i] = static_cast<char>(i * 31 >> 3);
+    server.Put("large", body);
+    std::string received;
+    const auto request = std::make_shared<WebRequest>(server.Url() + "large");
+    request->headers["Range"] = "bytes=1000-";
+    request->onFragment = [&](const WebResponse& response, std::string_view piece) {
+        EXPECT_EQ(response.statusCode, 206);
+        EXPECT_LE(piece.size(), WebRequest::kFragmentSize);
+        received += piece;
+        return true;
+    };
+    EXPECT_TRUE(Finish(request)->Succeeded());
+    EXPECT_TRUE(received == body.substr(1000));
+
+    const auto unwanted = std::make_shared<WebRequest>(server.Url() + "large");
+    unwanted->onFragment = [](const WebResponse&, std::string_view) { return false; };
+    EXPECT_EQ(Finish(unwanted)->State(), WebRequestState::Aborted);
+}
+
+TEST_F(WebRequestTest, ReadsAFile) {
+    const std::string path = Folders::PersistentData() + "/a file%20.txt";
+    Files::Write(path, "text");
+    EXPECT_EQ(Finish(std::make_shared<WebRequest>(path))->Response()->body, "text");
+    EXPECT_FALSE(Finish(std::make_shared<WebRequest>(path + "x"))->Succeeded());
+}
+
+}  // namespace Quillory

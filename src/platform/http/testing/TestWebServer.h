@@ -1,0 +1,44 @@
+#pragma once
+
+#include <atomic>
+#include <map>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace Quillory {
+
+/// A web server on loopback for tests: what stands in `files`, with ranges, and with the faults that a test asks for.
+class TestWebServer {
+public:
+    TestWebServer();
+    ~TestWebServer();
+
+    /// "http://127.0.0.1:PORT/"
+    std::string Url() const;
+    void Put(const std::string& path, std::string body);
+    /// "GET /path", in order.
+    std::vector<std::string> Requests() const;
+
+    /// Answers 200 with the whole file to a range.
+    std::atomic<bool> ignoreRanges = false;
+    /// Closes each connection after so many bytes of a body.
+    std::atomic<int> breakAfter = -1;
+    /// Takes requests and never answers.
+    std::atomic<bool> silent = false;
+
+private:
+    void Run();
+    void Serve(int connection);
+
+    int mSocket = -1;
+    int mPort = 0;
+    mutable std::mutex mLock;
+    std::map<std::string, std::string> mFiles;
+    std::vector<std::string> mRequests;
+    std::atomic<bool> mEnd = false;
+    std::thread mThread;
+};
+
+}  // namespace Quillory

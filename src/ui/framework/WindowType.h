@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Quillory {
+
+/// The layer of a window.
+enum class WindowType : int32_t { Normal, Fixed, Hint, Tutorial, FullScreenMask, Notice, MaxWindowType };
+
+enum class WindowShowMode : int32_t {
+    Normal,
+    /// While the window is shown, those of its type below it are hidden.
+    HideOther,
+};
+
+/// Where the canvases of each layer begin.
+struct WindowTypeSortingOrder {
+    static constexpr int32_t Normal = 0;
+    static constexpr int32_t Fixed = 1000;
+    static constexpr int32_t Hint = 2000;
+    static constexpr int32_t Notice = 5000;
+
+    static constexpr int32_t GetOrderByWndType(WindowType wndType) {
+        switch (wndType) {
+        case WindowType::Fixed: return Fixed;
+        case WindowType::Hint: return Hint;
+        case WindowType::Notice: return Notice;
+        default: return Normal;
+        }
+    }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,74 @@
+#include <google/protobuf/compiler/importer.h>
+#include <google/protobuf/dynamic_message.h>
+#include <google/protobuf/io/zero_copy_stream_impl_lite.h>
+#include <google/protobuf/text_format.h>
+
+#include "../Converter.h"
+#include "assets/kinds/TextAsset.h"
+#include "engine/base/Error.h"
+#include "engine/base/Format.h"
+
+namespace Quillory {
+
+namespace {
+
+namespace proto = google::protobuf;
+
+/// Remembers the first thing that the schema or a table was refused for.
+class FirstError final : public proto::io::ErrorCollector, public proto::compiler::MultiFileErrorCollector {
+public:
+    std::string text;
+
+    void AddError(int line, int column, const std::string& message) override { AddError("", line, column, message); }
+    void AddError(const std::string& file, int line, int column, const std::string& message) override {
+        if (text.empty()) text = Format("{0}line {1}, column {2}: {3}", file.empty() ? "" : file + ": ", line + 1, column + 1, message);
+    }
+};
+
+/// The message types of the schema, read as they stand in its files.
+class Schema {
+public:
+    Schema() : mImporter(&mFiles, &mError) {
+        mFiles.MapPath("", SCHEMA_FOLDER);
+        mFiles.MapPath("", PROTOBUF_FOLDER);
+        for (const char* file : {"TablesAToF.proto", "TablesGToP.proto", "TablesQToW.proto"}) {
+            if (!mImporter.Import(file)) throw Error(mError.text);
+        }
+    }
+
+    std::unique_ptr<proto::Message> Make(const std::string& type) {
+        const auto* descriptor = mImporter.pool()->FindMessageTypeByName("PbProtocol." + type);
+        if (!descriptor) throw Error("no table type " + type);
+        return std::unique_ptr<proto::Message>(mFactory.GetPrototype(descriptor)->New());
+    }
+
+private:
+    proto::compiler::DiskSourceTree mFiles;
+    FirstError mError;
+    proto::compiler::Importer mImporter;
+    proto::DynamicMessageFactory mFactory;
+};
+
+/// "# proto-message: CommonLang" in the first line; else the file is named after its type.
+std::string TypeOf(const Source& source, std::string_view text) {
+    constexpr std::string_view kMark = "# proto-message: ";
+    if (!text.starts_with(kMark)) return source.Title();
+    return std::string(text.substr(kMark.size(), text.find_first_of("\r\n") - kMark.size()));
+}
+
+}  // namespace
+
+/// A config table in the schema's text form.
+void ConvertTable(const Source& source, std::string text, BundleDraft& bundle) {
+    static Schema schema;
+    const auto table = schema.Make(TypeOf(source, text));
+    FirstError error;
+    proto::TextFormat::Parser parser;
+    parser.RecordErrorsTo(&error);
+    if (!parser.ParseFromString(text, table.get())) throw Error(error.text);
+    bundle.Add(source, TextAsset::kAssetKind, table->SerializeAsString());
+}
+
+REGISTER_CONVERTER(Table, ".textproto", Home::Folder, ConvertTable)
+
+}  // namespace Quillory

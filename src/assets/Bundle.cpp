@@ -1,6 +1,7 @@
 #include "assets/Bundle.h"
 
-#include "engine/time/Time.h"
+#include "assets/kinds/Sprite.h"
+#include "core/base/ProfilerFactory.h"
 #include "platform/AssetPacks.h"
 
 namespace Quillory {
@@ -35,6 +36,7 @@ bool Bundle::Update() {
 }
 
 std::shared_ptr<AssetObject> Bundle::LoadAsset(const std::string& assetName, const AssetClass* type) {
+    const auto profiler = type == &kAssetClass<Sprite> ? ProfilerFactory::GetAndStartProfiler("Bundle.LoadSpriteAsset") : nullptr;
     AssetBundle* bundle = error.empty() ? assetBundle() : nullptr;
     return bundle ? bundle->LoadAsset(assetName, type) : nullptr;
 }

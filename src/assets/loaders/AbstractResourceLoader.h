@@ -74,14 +74,14 @@ private:
     void Dispose();
     std::string ClassName() const;
 
-    std::vector<LoaderDelgate> mCallbacks;
+    std::vector<LoaderDelgate> _callbacks;
     std::shared_ptr<void> mResult;
     std::string mUrl;
     int mRefCount = 0;
     bool mCompleted = false;
     bool mError = false;
     bool mReadyDisposed = false;
-    bool mForceNew = false;
+    bool isForceNew = false;
 };
 
 }  // namespace Quillory

@@ -50,6 +50,9 @@ public:
     void RecycleGameObject(const std::string& tag, SceneObject& obj);
     void RecycleDontDestroyGameObject(const std::string& tag, SceneObject& obj);
 
+    /// Remembers who in the kept object of a path wants to know of its use.
+    void ParseRecycleInterface(const SceneObject& obj, const std::string& path);
+
     /// Switches the object off, after a frame in which its animation goes back to the start.
     static Routine RestoreAnimation(Ref<SceneObject> obj);
 
@@ -60,7 +63,6 @@ private:
     SceneObject* CreateNew(const std::string& path);
     SceneObject* Make(const ObjectTemplate& asset);
     void Keep(const std::string& path, const std::string& group, const ObjectTemplate& asset);
-    void ParseRecycleInterface(const SceneObject& obj, const std::string& path);
     void Hide(const std::string& tag, Kept& kept, SceneObject& obj);
     template <class Call>
     void ForEachInterface(const std::string& path, Call&& call);

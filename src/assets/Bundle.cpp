@@ -16,6 +16,7 @@ void Bundle::SetPath(std::string url) {
 void Bundle::Unload() {
     OnUnload();
     mCompleted.Clear();
+    mWaits = false;
     for (const auto& dependency : std::exchange(dependencies, {})) dependency->Release();
     playAssetPack = nullptr;
 }
@@ -29,8 +30,15 @@ void Bundle::Release() {
     if (--references < 0) Debug::LogError("[Assets]refCount < 0");
 }
 
+void Bundle::AddCompletedLisenter(const Listener& listener) {
+    mCompleted.Add(listener);
+    mWaits = true;
+}
+
 bool Bundle::Update() {
+    if (!mWaits) return false;
     if (!isDone()) return true;
+    mWaits = false;
     mCompleted.Call(assetBundle());
     return false;
 }
@@ -61,6 +69,7 @@ void Bundle::OnUnload() {
 
 void BundleAsync::OnLoad(uint32_t crc) {
     mRequest = AssetBundleCreateRequest::FromFile(FilePath(), crc);
+    mWaits = true;
 }
 
 bool BundleAsync::isDone() {
@@ -91,6 +100,7 @@ void BundleAsync::OnUnload() {
 
 void BundleWWW::OnLoad(uint32_t) {
     mRequest = AssetBundleCreateRequest::FromFile(path.substr(std::string_view("file://").size()));
+    mWaits = true;
 }
 
 }  // namespace Quillory

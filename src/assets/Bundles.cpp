@@ -220,9 +220,11 @@ void Bundles::Unload() {
 void Bundles::Update() {
     const double now = Time::RealtimeSinceStartup();
     // Listeners may load and unload.
-    std::vector<std::shared_ptr<Bundle>> all, unused;
-    for (const auto& [name, bundle] : State().bundles) all.push_back(bundle);
-    for (const auto& bundle : all) {
+    std::vector<std::shared_ptr<Bundle>> busy, unused;
+    for (const auto& [name, bundle] : State().bundles) {
+        if (bundle->NeedsPass()) busy.push_back(bundle);
+    }
+    for (const auto& bundle : busy) {
         if (bundle->Update() || bundle->references > 0) continue;
         if (!bundle->releaseTime) bundle->releaseTime = now;
         if (now - *bundle->releaseTime >= releaseTime) unused.push_back(bundle);

@@ -15,8 +15,8 @@
 
 namespace Quillory {
 
-/// Base of tests with a battle: the managers that it needs, on tables and assets of the test's own. The test adds what it
-/// needs to `tables` and `content`, then calls `StartManagers`.
+/// Base of tests with a battle: the managers that it needs, on tables and assets of the test's own. The test adds to
+/// `tables` and `content`, then calls `StartManagers`.
 class BattleTest : public AssetTest {
 protected:
     BattleTest() {

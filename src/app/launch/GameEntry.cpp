@@ -17,7 +17,6 @@
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
 #include "engine/time/Clock.h"
-#include "net/GServerNetManager.h"
 #include "net/NetManager.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/telemetry/DataPostManager.h"
@@ -101,9 +100,8 @@ void AppLauncher::OnLaunchFinished() {
 }
 
 void AppLauncher::EnterGame() {
-    // Both look script functions up by name, so the entry script has run by now.
+    // Looks script functions up by name, so the entry script has run by now.
     NetManager::Instance().Init();
-    GServerNetManager::Instance().Init();
 
     GameCoreUtil::Values().ScreenCenter = {static_cast<float>(Screen::Width()) / 2, static_cast<float>(Screen::Height()) / 2};
     GlobalConst& settings = Runtime::State<GlobalConst>();

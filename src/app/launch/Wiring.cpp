@@ -7,7 +7,6 @@
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
 #include "core/CoreServices.h"
-#include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
@@ -62,7 +61,6 @@ void WireLayers() {
         const auto* stages = Manager::Get<StageManager>();
         return stages ? stages->GetCurrentStageName() : std::string();
     };
-    assets.highQuality = [] { return Runtime::State<GlobalConst>().CurQuality >= QualityEnum::HIGH; };
 
     Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
 

@@ -36,8 +36,8 @@ protected:
         auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
         managers.RegisterManager<EventManager>("global");
         managers.RegisterManager<ProfileManager>("global");
-        managers.RegisterManager<AssetPoolManager>("global");
         managers.RegisterManager<FightGame>("global");
+        managers.RegisterManager<AssetPoolManager>("global");
         ASSERT_TRUE(managers.Init());
         battle = Manager::Get<FightGame>();
     }

@@ -2,6 +2,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "battle/match/SelectAreaInfo.h"
+#include "battle/queries/GameValues.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Format.h"
@@ -15,7 +16,7 @@ namespace {
 
 /// What was loaded for a battle and stays.
 struct LoadedData {
-    /// Of `areaScene`; none when that has none.
+    /// The asset at `areaPath`; none when there is no such one.
     const SelectAreaInfo* area = nullptr;
     std::string areaPath;
     const BattleEmojiDataConfig* emojis = nullptr;
@@ -45,7 +46,7 @@ std::map<int32_t, int32_t> ReadPassiveReleatedIds() {
 
 const SelectAreaInfo* GetSelectAreaInfo() {
     LoadedData& loaded = Loaded();
-    const std::string path = Format("MapInfos/{0}_selectArea", GetCurrentSceneName());
+    const std::string path = Format(SelectAraeFilePath, GetCurrentSceneName()) + "_selectArea";
     if (path != loaded.areaPath) {
         if (loaded.area) Assets::Release(loaded.areaPath);
         loaded.areaPath = path;

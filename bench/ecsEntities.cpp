@@ -51,7 +51,7 @@ public:
 struct BenchConfig : Config {
     BenchConfig() {
         name = "Bench";
-        components.push_back({"Id", &ComponentMaker<IdComponent>});
+        components.push_back({"Id", &FactoryOf<IComponent, IdComponent>});
         AddParts(std::make_integer_sequence<int, kParts>());
         AddRules(std::make_integer_sequence<int, kRules>());
         initComponentIndices = {0};
@@ -59,16 +59,14 @@ struct BenchConfig : Config {
 
     template <int... Index>
     void AddParts(std::integer_sequence<int, Index...>) {
-        ((ComponentMaker<Part<Index + 1>> = []() -> std::unique_ptr<IComponent> {
-             return std::make_unique<Part<Index + 1>>();
-         },
-          components.push_back({"Part", &ComponentMaker<Part<Index + 1>>})),
+        ((FactoryOf<IComponent, Part<Index + 1>> = &MakeNew<IComponent, Part<Index + 1>>,
+          components.push_back({"Part", &FactoryOf<IComponent, Part<Index + 1>>})),
          ...);
     }
     template <int... Index>
     void AddRules(std::integer_sequence<int, Index...>) {
-        ((SystemMaker<Rule<Index + 1>> = []() -> std::unique_ptr<ISystem> { return std::make_unique<Rule<Index + 1>>(); },
-          systems.push_back({"Rule", &SystemMaker<Rule<Index + 1>>})),
+        ((FactoryOf<ISystem, Rule<Index + 1>> = &MakeNew<ISystem, Rule<Index + 1>>,
+          systems.push_back({"Rule", &FactoryOf<ISystem, Rule<Index + 1>>})),
          ...);
     }
 };

@@ -1,7 +1,6 @@
 #include "net/NetManager.h"
 
 #include "core/lua/LuaManager.h"
-#include "core/lua/ScriptDelegate.h"
 #include "core/managers/Manager.h"
 #include "net/Bytes.h"
 #include "net/ByteBufferPool.h"

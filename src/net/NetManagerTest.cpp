@@ -5,7 +5,7 @@
 #include <iterator>
 #include <thread>
 
-#include "core/lua/ScriptDelegate.h"
+#include "core/lua/ScriptFunction.h"
 #include "core/lua/ScriptTest.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "net/NetworkConnectionCounters.h"

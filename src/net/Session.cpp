@@ -131,6 +131,7 @@ bool Session::Receive(Frame& frame) {
 }
 
 void Session::Flush(NetworkConnectionCounters& counters) {
+    if (mSendBuf.GetBuffValidSize() == 0) return;
     while (IsUp() && mSendBuf.GetBuffValidSize() > 0) {
         const MsgHead head = MsgHead::Decode(mSendBuf.Pending().data());
         const int64_t size = Enciphers() ? mSendRc4.EncryptedSize(head.mMsgLen) : head.mMsgLen;

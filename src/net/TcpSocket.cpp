@@ -96,8 +96,9 @@ void TcpSocket::Close() {
 }
 
 void TcpSocket::Update(int room) {
-    SocketLoop::Poll();
-    if (!mClient || mClient->state == Connection::State::Opening) return;
+    if (!mClient) return;
+    if (mClient->state == Connection::State::Opening || mClient->writes) SocketLoop::Poll();
+    if (mClient->state == Connection::State::Opening) return;
     if (mClient->state == Connection::State::Failed) return Close();
     if (mClient->state == Connection::State::Open) {
         mClient->state = Connection::State::Told;

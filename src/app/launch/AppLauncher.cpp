@@ -5,7 +5,7 @@
 #include "assets/AssetsManager.h"
 #include "assets/Bundles.h"
 #include "assets/kinds/TextAsset.h"
-#include "assets/pools/DefaultInstantiate.h"
+#include "assets/pools/IInstantiateManager.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/events/EventManager.h"
 #include "core/events/MassEventManager.h"

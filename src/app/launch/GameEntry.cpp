@@ -3,7 +3,8 @@
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/pools/PrefabRecycler.h"
-#include "battle/queries/GameCoreUtil.h"
+#include "battle/queries/GameLayers.h"
+#include "battle/queries/GameValues.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/log/LogManager.h"
 #include "core/lua/LuaManager.h"
@@ -16,12 +17,11 @@
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
 #include "engine/time/Clock.h"
-#include "net/GServerNetManager.h"
 #include "net/NetManager.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/telemetry/DataPostManager.h"
-#include "protocol/config/ProfileManager.h"
-#include "protocol/pool/PbProtocolPool.h"
+#include "protocol/profile/ProfileManager.h"
+#include "protocol/pool/ProtoFactory.h"
 #include "render/QualityLevelManager.h"
 #include "ui/framework/LocalizationManager.h"
 #include "ui/framework/StageManager.h"
@@ -100,11 +100,10 @@ void AppLauncher::OnLaunchFinished() {
 }
 
 void AppLauncher::EnterGame() {
-    // Both look script functions up by name, so the entry script has run by now.
+    // Looks script functions up by name, so the entry script has run by now.
     NetManager::Instance().Init();
-    GServerNetManager::Instance().Init();
 
-    GameCoreUtil::ScreenCenter = {static_cast<float>(Screen::Width()) / 2, static_cast<float>(Screen::Height()) / 2};
+    GameCoreUtil::Values().ScreenCenter = {static_cast<float>(Screen::Width()) / 2, static_cast<float>(Screen::Height()) / 2};
     GlobalConst& settings = Runtime::State<GlobalConst>();
     settings.LoadGraphicsSettingsFromPerfData();
     if (settings.CurQuality != QualityEnum::NONE) {

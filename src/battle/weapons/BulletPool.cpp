@@ -75,13 +75,16 @@ void FillPool(BulletPool& pool, const PbProtocol::BulletInfosData& info) {
     }
 }
 
-/// A whole bullet from the pool; what lost a component on the way is destroyed.
+/// A bullet that still lives and is whole; others are destroyed.
 GameEntity* TakeParked(BulletPool& pool) {
     while (!pool.parked.empty()) {
         GameEntity* entity = pool.parked.back().Get();
         pool.parked.pop_back();
         if (!entity) continue;
-        if (entity->HasComponent<BulletComponent>() && entity->HasComponent<TransformComponent>()) return entity;
+        const auto* transform = entity->transformComponent();
+        const bool hasModel = transform && transform->GetRoot();
+        if (hasModel && entity->HasComponent<BulletComponent>()) return entity;
+        if (!hasModel) Debug::LogError("Missing TransformComponent for Bullet Entity!");
         entity->Destroy();
     }
     return nullptr;

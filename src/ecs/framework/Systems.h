@@ -1,8 +1,9 @@
 #pragma once
 
-#include <memory>
 #include <string>
 #include <vector>
+
+#include "ecs/framework/Factory.h"
 
 namespace Quillory {
 
@@ -57,12 +58,6 @@ public:
     virtual void OnPauseFixedUpdate() = 0;
 };
 
-using SystemFactory = std::unique_ptr<ISystem> (*)();
-
-/// Made by the class's own file; empty as long as nobody has written that class.
-template <class System>
-inline SystemFactory SystemMaker = nullptr;
-
 /// Specialised by the list that gives a system its place.
 template <class System>
 inline constexpr bool SystemListed = false;
@@ -109,11 +104,6 @@ private:
 }  // namespace Quillory
 
 /// Ends the .cpp of a system class.
-#define REGISTER_SYSTEM(Class)                                                                             \
-    static_assert(::Quillory::SystemListed<Class>, #Class " has no place in the order of the systems");   \
-    [[maybe_unused]] static const bool Class##Registration = [] {                                          \
-        ::Quillory::SystemMaker<Class> = []() -> std::unique_ptr<::Quillory::ISystem> {                    \
-            return std::make_unique<Class>();                                                              \
-        };                                                                                                 \
-        return true;                                                                                       \
-    }();
+#define REGISTER_SYSTEM(Class)                                                                          \
+    static_assert(::Quillory::SystemListed<Class>, #Class " has no place in the order of the systems"); \
+    REGISTER_FACTORY(::Quillory::ISystem, Class)

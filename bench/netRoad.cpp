@@ -1,0 +1,138 @@
+#include <benchmark/benchmark.h>
+
+#include <asio/ip/tcp.hpp>
+#include <asio/read.hpp>
+#include <asio/write.hpp>
+#include <chrono>
+#include <numeric>
+#include <thread>
+
+#include "net/NetDefines.h"
+#include "net/NetManager.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/pool/ProtoFactory.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using asio::ip::tcp;
+
+namespace {
+
+constexpr int kMessages = 20000;
+
+/// Sends back what comes. Both ciphers start alike, so an enciphered stream may come back as it is.
+class EchoServer {
+public:
+    EchoServer() : mAcceptor(mContext, tcp::endpoint(asio::ip::address_v4::loopback(), 0)) {
+        mThread = std::thread([this] {
+            tcp::socket client = mAcceptor.accept();
+            client.set_option(tcp::no_delay(true));
+            Serve(client);
+        });
+    }
+    ~EchoServer() { mThread.join(); }
+    int Port() const { return mAcceptor.local_endpoint().port(); }
+
+private:
+    static void Serve(tcp::socket& client) {
+        std::vector<uint8_t> bytes(NetDefines::SBUF_SIZE);
+        std::error_code gone;
+        while (const size_t size = client.read_some(asio::buffer(bytes), gone)) {
+            const bool asks = size == 8 && MsgHead::Decode(bytes.data()).mMsgId == MsgId_Security;
+            const std::string answer = asks ? Answer() : std::string(bytes.begin(), bytes.begin() + size);
+            asio::write(client, asio::buffer(answer), gone);
+        }
+    }
+    static std::string Answer() {
+        S2CSecurityPasswdRes answer;
+        answer.rc4Data.Make().resize(256);
+        std::iota(answer.rc4Data->begin(), answer.rc4Data->end(), '\0');
+        answer.checkBlockLen = 64;
+        const std::string body = Encode(answer);
+        uint8_t head[8];
+        MsgHead{static_cast<int32_t>(body.size() + 8), MsgId_Security}.EncodeNoGC(head);
+        return std::string(head, head + 8) + body;
+    }
+
+    asio::io_context mContext;
+    tcp::acceptor mAcceptor;
+    std::thread mThread;
+};
+
+Lent<C2BattleActionReq> MakeMessage() {
+    auto request = ProtoFactory::Get<C2BattleActionReq>();
+    request->actionTblId = 10021;
+    request->actorIndex = 3;
+    request->timeStamp = 1'700'000'000'000;
+    request->isAction = true;
+    ActionData& action = request->actionData.Make();
+    action.pos.Make() = {.x = 12345, .y = 120, .z = -54321};
+    action.dir.Make() = {.x = 100, .y = 0, .z = 199};
+    return request;
+}
+
+template <class Work>
+double MessagesPerSecond(Work&& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return kMessages / std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+double PlainEcho() {
+    EchoServer server;
+    asio::io_context context;
+    tcp::socket socket(context);
+    socket.connect({asio::ip::address_v4::loopback(), static_cast<uint16_t>(server.Port())});
+    socket.set_option(tcp::no_delay(true));
+    std::string frame = std::string(8, 'x') + Encode(*MakeMessage());
+    return MessagesPerSecond([&] {
+        for (int i = 0; i < kMessages; ++i) {
+            asio::write(socket, asio::buffer(frame));
+            asio::read(socket, asio::buffer(frame));
+        }
+    });
+}
+
+/// So many messages are on their way at once.
+double WholeRoad(int atOnce) {
+    EchoServer server;
+    NetManager& net = NetManager::Instance();
+    net.Init();
+    int arrived = 0, sent = 0;
+    bool up = false;
+    net.RegisterMsg(MsgId_Connect, [&](EServiceType, const AnyMessage&) { up = true; }, C2BattleActionReq::Schema);
+    net.RegisterMsg(MSGID_C2BATTLE_ACTION_REQ, [&](EServiceType, const AnyMessage& message) {
+        arrived += message.As<C2BattleActionReq>()->isAction;
+    }, C2BattleActionReq::Schema);
+    net.ConnectServer(BattleService, "127.0.0.1", server.Port(), EProtocolType_Tcp);
+    while (!up) net.Update();
+    const double result = MessagesPerSecond([&] {
+        while (arrived < kMessages) {
+            for (; sent < kMessages && sent - arrived < atOnce; ++sent) {
+                net.SendMessage(MSGID_C2BATTLE_ACTION_REQ, MakeMessage(), BattleService);
+            }
+            net.Update();
+        }
+    });
+    net.DisConnectService(BattleService);
+    Runtime::Reset();
+    return result;
+}
+
+/// Messages through the whole road (write, frame, encipher, loopback and back, decipher, read, dispatch) against the
+/// same frames echoed one by one by a plain program. Aim: at least 0.5.
+void NetRoad(benchmark::State& state) {
+    PbProtocolPool::InitPbProtocolPool();
+    for (auto _ : state) {
+        const double plain = PlainEcho();
+        state.counters["one_by_one"] = WholeRoad(1) / plain;
+        state.counters["twenty_a_pump"] = WholeRoad(20) / plain;
+    }
+}
+BENCHMARK(NetRoad)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+}  // namespace Quillory

@@ -2,7 +2,6 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "battle/match/SelectAreaInfo.h"
-#include "battle/queries/GameValues.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Format.h"
@@ -13,6 +12,8 @@
 namespace Quillory::GameCoreUtil {
 
 namespace {
+
+constexpr const char* SelectAraeFilePath = "MapInfos/{0}_selectArea";
 
 /// What was loaded for a battle and stays.
 struct LoadedData {
@@ -46,7 +47,7 @@ std::map<int32_t, int32_t> ReadPassiveReleatedIds() {
 
 const SelectAreaInfo* GetSelectAreaInfo() {
     LoadedData& loaded = Loaded();
-    const std::string path = Format(SelectAraeFilePath, GetCurrentSceneName()) + "_selectArea";
+    const std::string path = Format(SelectAraeFilePath, GetCurrentSceneName());
     if (path != loaded.areaPath) {
         if (loaded.area) Assets::Release(loaded.areaPath);
         loaded.areaPath = path;

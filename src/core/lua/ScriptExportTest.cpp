@@ -98,8 +98,8 @@ class ScriptExportTest : public ScriptTest {
 protected:
     ScriptExportTest() {
         door = &SceneObject::Create("Door").AddComponent<TrapDoor>();
-        Start("function Get(door) theDoor = door end");
-        lua->CallFunction("Get", door);
+        Start();
+        SetGlobal("theDoor", door);
     }
 
     Door* door;

@@ -43,6 +43,11 @@ protected:
         }
     }
 
+    template <class T>
+    void SetGlobal(const std::string& name, const T& value) {
+        lua->CallFunction("rawset", lua->CallLuaFunction("getfenv", {0}).at(0), name, value);
+    }
+
     std::map<std::string, std::string> files;
     LuaManager* lua = nullptr;
 };

@@ -152,7 +152,7 @@ protected:
               "  turns = turns .. table.concat({action, name, unpack(arguments)}, ' ') .. ';' "
               "  if action == fails then error('broken') end "
               "end");
-        lua->InvokeLuaFunction("rawset", lua->CallLuaFunction("getfenv")[0], "stages", stages);
+        SetGlobal("stages", stages);
     }
     std::string Turns() { return Eval("local all = turns turns = '' return all"); }
 

@@ -19,8 +19,8 @@ protected:
 
     /// Starts the host with this text as "Script/Init".
     void Start(const std::string& init = "") {
-        files["TLua/Script/Init"] = "function Update() end function LateUpdate() end function OnApplicationQuit() end " +
-                                    init;
+        files["TLua/Script/Init"] =
+            "function Update() end function LateUpdate() end function OnApplicationQuit() end " + init;
         if (!lua) lua = &SceneObject::Create("Lua").AddComponent<LuaManager>();
         ASSERT_TRUE(lua->Init());
         lua->Run();

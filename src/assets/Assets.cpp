@@ -33,23 +33,23 @@ std::shared_ptr<Asset> Assets::Find(std::string_view relativePath) {
 
 AssetObject* Assets::Load(std::string_view relativePath, const AssetClass* type) {
     const auto found = State().assets.find(relativePath);
-    if (found != State().assets.end() && !found->second->NeedsPass()) {
-        ++found->second->references;
-        return found->second->asset.get();
+    if (found == State().assets.end()) {
+        const auto loaded = LoadInternal(relativePath, type, false);
+        return loaded ? loaded->asset.get() : nullptr;
     }
-    const auto record = Hold(relativePath, type, false);
-    return record ? record->asset.get() : nullptr;
+    if (found->second->NeedsPass()) return Hold(found->second)->asset.get();
+    ++found->second->references;
+    return found->second->asset.get();
 }
 
 void Assets::LoadAsync(const Asset::Listener& listener, std::string_view relativePath, const AssetClass* type) {
-    const auto record = Hold(relativePath, type, true);
+    const auto found = Find(relativePath);
+    const auto record = found ? Hold(found) : LoadInternal(relativePath, type, true);
     if (record && listener) record->AddCompletedLisenter(listener);
     if (!record && listener.Alive()) listener(nullptr);
 }
 
-std::shared_ptr<Asset> Assets::Hold(std::string_view relativePath, const AssetClass* type, bool asyncMode) {
-    const auto record = Find(relativePath);
-    if (!record) return LoadInternal(relativePath, type, asyncMode);
+std::shared_ptr<Asset> Assets::Hold(std::shared_ptr<Asset> record) {
     if (record->IsClean) {
         // The next pass would take it away from its new user.
         record->IsClean = false;
@@ -94,7 +94,11 @@ bool Assets::IsFileExist(std::string_view relativePath) {
 }
 
 void Assets::Unload() {
-    for (const auto& [path, record] : std::exchange(State().assets, {})) record->Unload();
+    // What goes may release others.
+    std::vector<std::shared_ptr<Asset>> all;
+    for (auto& [path, record] : State().assets) all.push_back(std::move(record));
+    State().assets.clear();
+    for (const auto& record : all) record->Unload();
 }
 
 void Assets::Unload(AssetSign sign) {

@@ -53,7 +53,8 @@ public:
     static std::shared_ptr<Asset> Find(std::string_view relativePath);
 
 private:
-    static std::shared_ptr<Asset> Hold(std::string_view relativePath, const AssetClass* type, bool asyncMode);
+    /// Counts one more user. Listeners may be told meanwhile.
+    static std::shared_ptr<Asset> Hold(std::shared_ptr<Asset> record);
     static Texture* TextureOf(AssetObject* object);
 };
 

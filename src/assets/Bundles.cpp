@@ -56,10 +56,8 @@ std::shared_ptr<Bundle> MakeRecord(const std::string& name, bool async) {
     return bundle;
 }
 
-/// A record that is loaded comes back as it is; otherwise a new one starts to load. Its user is not counted yet.
-std::shared_ptr<Bundle> FindOrLoad(const std::string& name, bool async, bool& isNew) {
-    if (auto bundle = Bundles::Find(name)) return bundle;
-    isNew = true;
+/// Starts the load of a bundle that has no record yet.
+std::shared_ptr<Bundle> StartLoad(const std::string& name, bool async) {
     auto bundle = MakeRecord(name, async);
     bundle->name = name;
     State().bundles[name] = bundle;
@@ -68,23 +66,32 @@ std::shared_ptr<Bundle> FindOrLoad(const std::string& name, bool async, bool& is
     return bundle;
 }
 
-std::shared_ptr<Bundle> LoadWithDependencies(const std::string& asked, bool async) {
-    const AssetBundleManifest* manifest = Bundles::manifest();
-    if (!manifest) return nullptr;
-    const auto held = [](const std::string& name) { return Bundles::Find(name) ? name : Bundles::RemapVariantName(name); };
+/// A record under the plain name wins over the variant.
+std::shared_ptr<Bundle> FindAny(const std::string& name, std::string& fullName) {
+    if (auto bundle = Bundles::Find(name)) return bundle;
+    fullName = Bundles::RemapVariantName(name);
+    return Bundles::Find(fullName);
+}
 
-    const std::string name = held(asked);
-    bool isNew = false;
-    auto bundle = FindOrLoad(name, async, isNew);
-    if (isNew) {
-        // The list is complete, so what the dependencies need themselves is in it too.
-        for (const std::string& needed : manifest->GetAllDependencies(name)) {
-            bool ignored = false;
-            auto dependency = FindOrLoad(held(needed), async, ignored);
-            if (dependency == bundle) continue;
-            dependency->Retain();
-            bundle->dependencies.push_back(std::move(dependency));
-        }
+void LoadDependencies(Bundle& bundle, bool async) {
+    // The list is complete, so what the dependencies need themselves is in it too.
+    for (const std::string& needed : Bundles::manifest()->GetAllDependencies(bundle.name)) {
+        std::string name;
+        auto dependency = FindAny(needed, name);
+        if (!dependency) dependency = StartLoad(name, async);
+        if (dependency.get() == &bundle) continue;
+        dependency->Retain();
+        bundle.dependencies.push_back(std::move(dependency));
+    }
+}
+
+std::shared_ptr<Bundle> LoadWithDependencies(const std::string& asked, bool async) {
+    if (!Bundles::manifest()) return nullptr;
+    std::string name;
+    auto bundle = FindAny(asked, name);
+    if (!bundle) {
+        bundle = StartLoad(name, async);
+        LoadDependencies(*bundle, async);
     }
     bundle->Retain();
     return bundle;
@@ -116,8 +123,9 @@ std::string SceneBundle(std::string sceneName) {
 
 /// The bundle that is named like the platform stays loaded for the whole run.
 bool LoadManifest() {
-    bool isNew = false;
-    const auto bundle = FindOrLoad(Utility::GetPlatformName(), false, isNew);
+    const std::string name = Utility::GetPlatformName();
+    auto bundle = Bundles::Find(name);
+    if (!bundle) bundle = StartLoad(name, false);
     bundle->Retain();
     const auto manifest = bundle->LoadAsset("AssetBundleManifest", &kAssetClass<AssetBundleManifest>);
     if (manifest) State().manifest = manifest;

@@ -13,16 +13,20 @@ namespace Quillory {
 
 namespace {
 
+/// Bundles up to this size hold many small assets: all their pages come with one call.
+constexpr off_t kSmallBundle = 1 << 20;
+
 std::string_view Map(const std::string& path) {
     const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) throw Error(std::strerror(errno));
     struct stat info {};
     void* start = MAP_FAILED;
-    const bool known = ::fstat(file, &info) == 0;
-    if (known && info.st_size > 0) start = ::mmap(nullptr, info.st_size, PROT_READ, MAP_PRIVATE, file, 0);
+    if (::fstat(file, &info) == 0) {
+        const int flags = info.st_size <= kSmallBundle ? MAP_PRIVATE | MAP_POPULATE : MAP_PRIVATE;
+        start = ::mmap(nullptr, info.st_size, PROT_READ, flags, file, 0);
+    }
     const int reason = errno;
     ::close(file);
-    if (known && info.st_size == 0) throw Error("empty file");
     if (start == MAP_FAILED) throw Error(std::strerror(reason));
     return {static_cast<const char*>(start), static_cast<size_t>(info.st_size)};
 }

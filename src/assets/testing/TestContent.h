@@ -1,7 +1,11 @@
 #pragma once
 
+#include <fstream>
+
+#include "assets/Utility.h"
 #include "assets/bundle/BuiltBundle.h"
 #include "assets/bundle/BundleWriter.h"
+#include "engine/files/Files.h"
 
 namespace Quillory {
 
@@ -10,22 +14,54 @@ namespace Quillory {
 class TestContent {
 public:
     /// Assets that follow belong to this one.
-    TestContent& Bundle(const std::string& name, std::vector<std::string> needs = {});
-    TestContent& Add(const std::string& relativePath, const std::string& kind, const std::string& bytes);
+    TestContent& Bundle(const std::string& name, std::vector<std::string> needs = {}) {
+        mBundles.push_back({{.name = name, .needs = std::move(needs)}, {}});
+        return *this;
+    }
+    TestContent& Add(const std::string& relativePath, const std::string& kind, const std::string& bytes) {
+        mBundles.back().built.assetPaths.push_back(relativePath);
+        mBundles.back().built.relativePaths.push_back(relativePath);
+        return AddHidden(relativePath, kind, bytes);
+    }
     TestContent& Text(const std::string& relativePath, const std::string& text) { return Add(relativePath, "text", text); }
     /// An asset that only its bundle finds.
-    TestContent& AddHidden(const std::string& name, const std::string& kind, const std::string& bytes);
+    TestContent& AddHidden(const std::string& name, const std::string& kind, const std::string& bytes) {
+        mBundles.back().writer.Add(name, kind, bytes);
+        return *this;
+    }
 
     /// With the manifests, shaders and atlases that the game needs to start, empty ones where the test made none.
-    void Write();
+    void Write() {
+        if (!Has("shaders.vessand")) Bundle("shaders.vessand");
+        if (!Has("atlas.vessand")) Bundle("atlas.vessand").Add("Atlas/runtime_atlas_config_test", "data", "{}");
+        std::vector<BuiltBundle> built;
+        const auto write = [&](BuiltBundle bundle, const std::string& file) {
+            bundle.Sum(file);
+            Put(bundle.name, file);
+            built.push_back(std::move(bundle));
+        };
+        for (Content& bundle : mBundles) write(bundle.built, bundle.writer.Write());
+        Put(Utility::GetPlatformName(), BuiltBundle::WriteManifest(built));
+        write({.name = "manifest.vessand"}, BuiltBundle::WritePaths(built));
+        Put("filelist.txt", BuiltBundle::WriteCheckValues(built));
+    }
 
 private:
-    bool Has(const std::string& bundle) const;
-
     struct Content {
         BuiltBundle built;
         BundleWriter writer;
     };
+
+    bool Has(const std::string& bundle) const {
+        return std::any_of(mBundles.begin(), mBundles.end(), [&](const Content& own) { return own.built.name == bundle; });
+    }
+    /// Does not wait for the disk, as `Files::Write` would.
+    static void Put(const std::string& name, const std::string& bytes) {
+        const std::string path = Utility::realStreamingAssetsPath() + name;
+        Files::CreateFolder(path.substr(0, path.rfind('/')));
+        std::ofstream(path, std::ios::binary) << bytes;
+    }
+
     std::vector<Content> mBundles;
 };
 

@@ -1,0 +1,198 @@
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <fcntl.h>
+#include <random>
+#include <unistd.h>
+
+#include "assets/Assets.h"
+#include "assets/Bundles.h"
+#include "assets/kinds/TextAsset.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "assets/testing/TestContent.h"
+#include "engine/files/Folders.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/FrameLoop.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int kBundles = 20;
+constexpr int kAssetsPerBundle = 100;
+
+/// One of the 20 components of the pooled object.
+class BenchPart final : public Component {
+public:
+    Vector3 offset;
+    float strength = 1;
+    std::string name;
+
+    FIELDS(BenchPart, offset, strength, name)
+
+protected:
+    void Update() override { strength += offset.x; }
+};
+
+REGISTER_COMPONENT(BenchPart)
+
+/// Five objects with four components each.
+std::string PooledTemplate() {
+    std::string parts, children;
+    for (int i = 0; i < 4; ++i) parts += (i ? ", " : "") + std::string(R"({"class": "BenchPart", "offset": [1, 2, 3], "name": "part"})");
+    for (int i = 0; i < 4; ++i) children += (i ? ", " : "") + (R"({"name": "Limb", "components": [)" + parts + "]}");
+    return R"({"name": "Effect", "components": [)" + parts + R"(], "children": [)" + children + "]}";
+}
+
+/// Runs for as long as the process; gone with it.
+struct Content {
+    Content() {
+        const std::string folder = "/tmp/quillory-bench-" + std::to_string(::getpid());
+        Folders::SetApplicationData(folder);
+        Folders::SetPersistentData(folder + "/data");
+        TestContent content;
+        std::mt19937 random(1);
+        for (int b = 0; b < kBundles; ++b) {
+            content.Bundle("assets/res/data/" + std::to_string(b) + ".vessand");
+            for (int i = 0; i < kAssetsPerBundle; ++i) {
+                paths.push_back("Data/Folder" + std::to_string(b) + "/Record" + std::to_string(i));
+                const std::string text(200 + random() % 1800, 'x');
+                content.Text(paths.back(), text);
+                Files::CreateFolder(folder + "/loose/Data/Folder" + std::to_string(b));
+                files.push_back(folder + "/loose/" + paths.back());
+                std::ofstream(files.back()) << text;
+            }
+        }
+        content.Bundle("effects.vessand").Add("GFX/Effect", "template", PooledTemplate());
+        content.Write();
+        std::shuffle(paths.begin(), paths.end(), random);
+        Bundles::Init();
+        Assets::Init();
+    }
+    ~Content() { Files::Delete(Folders::ApplicationData()); }
+
+    std::vector<std::string> paths;
+    std::vector<std::string> files;
+};
+
+Content& TheContent() {
+    static Content content;
+    return content;
+}
+
+template <class Work>
+double Seconds(Work&& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+/// The best of many rounds, which other programs disturb least.
+template <class Work, class After>
+double Best(Work&& work, After&& after) {
+    double best = 1e9;
+    for (int round = 0; round < 30; ++round) {
+        best = std::min(best, Seconds(work));
+        after();
+    }
+    return best;
+}
+
+/// Looks at every cache line, as whoever parses the bytes does.
+size_t Touch(std::string_view bytes) {
+    size_t sum = 0;
+    for (size_t i = 0; i < bytes.size(); i += 64) sum += static_cast<unsigned char>(bytes[i]);
+    return sum;
+}
+
+/// The least that reading a file can cost.
+size_t ReadBare(const std::string& path, std::string& buffer) {
+    const int file = ::open(path.c_str(), O_RDONLY);
+    const ssize_t size = ::read(file, buffer.data(), buffer.size());
+    ::close(file);
+    return Touch({buffer.data(), static_cast<size_t>(std::max<ssize_t>(size, 0))});
+}
+
+}  // namespace
+
+/// 2,000 small assets by path out of closed bundles, against reading them as files of a folder. Aim: 5 times as fast.
+static void LoadManyAssets(benchmark::State& state) {
+    const Content& content = TheContent();
+    std::string buffer(4096, '\0');
+    const auto loadAll = [&] {
+        for (const std::string& path : content.paths) {
+            benchmark::DoNotOptimize(Touch(Assets::Load<TextAsset>(path)->Bytes()));
+        }
+    };
+    const auto readAll = [&] {
+        for (const std::string& path : content.files) benchmark::DoNotOptimize(Touch(*Files::Read(path)));
+    };
+    const auto readAllBare = [&] {
+        for (const std::string& path : content.files) benchmark::DoNotOptimize(ReadBare(path, buffer));
+    };
+    for (auto _ : state) {
+        const double packed = Best(loadAll, [] {
+            Assets::Unload();
+            Bundles::Unload();
+        });
+        state.counters["files/bundles"] = Best(readAll, [] {}) / packed;
+        state.counters["bare_reads/bundles"] = Best(readAllBare, [] {}) / packed;
+        state.counters["us_an_asset"] = packed / content.paths.size() * 1e6;
+    }
+}
+BENCHMARK(LoadManyAssets)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// A loaded asset by its path, against a look-up in a map of the same paths. Aim: at most 2.
+static void FindCachedAsset(benchmark::State& state) {
+    const Content& content = TheContent();
+    std::unordered_map<std::string, const void*> map;
+    for (const std::string& path : content.paths) map[path] = Assets::Load<TextAsset>(path);
+    for (auto _ : state) {
+        const double cached = Best(
+            [&] {
+                for (const std::string& path : content.paths) benchmark::DoNotOptimize(Assets::Load<TextAsset>(path));
+            },
+            [] {});
+        const double plain = Best(
+            [&] {
+                for (const std::string& path : content.paths) benchmark::DoNotOptimize(map.find(path)->second);
+            },
+            [] {});
+        state.counters["cached/map"] = cached / plain;
+        state.counters["ns_a_look-up"] = cached / content.paths.size() * 1e9;
+    }
+    Assets::Unload();
+}
+BENCHMARK(FindCachedAsset)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// Taking an object of 20 components from its pool and giving it back, against making and destroying it. Aim: a tenth.
+static void LendPooledObject(benchmark::State& state) {
+    TheContent();
+    constexpr const char* kPath = "GFX/Effect";
+    AssetPoolManager pools;
+    pools.Reserve(AssetPool::GameObject, kPath, 50);
+    const auto* original = Assets::Load<ObjectTemplate>(kPath);
+    const auto endFrame = [] { FrameLoop::RunFrame(0); };
+    for (auto _ : state) {
+        const double pooled = Best(
+            [&] {
+                for (int i = 0; i < 200; ++i) {
+                    const PoolObject object = pools.Allocated(AssetPool::GameObject, kPath);
+                    pools.Deallocated(AssetPool::GameObject, kPath, object);
+                }
+            },
+            endFrame);
+        const double made = Best(
+            [&] {
+                for (int i = 0; i < 200; ++i) original->Instantiate().DestroyImmediate();
+            },
+            endFrame);
+        state.counters["pooled/made"] = pooled / made;
+        state.counters["us_a_loan"] = pooled / 200 * 1e6;
+    }
+    pools.ReleaseMemory();
+    Assets::Unload();
+}
+BENCHMARK(LendPooledObject)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace Quillory

@@ -51,7 +51,7 @@ public:
 struct BenchConfig : Config {
     BenchConfig() {
         name = "Bench";
-        components.push_back({"Id", &ComponentMaker<IdComponent>});
+        components.push_back({"Id", &FactoryOf<IComponent, IdComponent>});
         AddParts(std::make_integer_sequence<int, kParts>());
         AddRules(std::make_integer_sequence<int, kRules>());
         initComponentIndices = {0};
@@ -59,16 +59,14 @@ struct BenchConfig : Config {
 
     template <int... Index>
     void AddParts(std::integer_sequence<int, Index...>) {
-        ((ComponentMaker<Part<Index + 1>> = []() -> std::unique_ptr<IComponent> {
-             return std::make_unique<Part<Index + 1>>();
-         },
-          components.push_back({"Part", &ComponentMaker<Part<Index + 1>>})),
+        ((FactoryOf<IComponent, Part<Index + 1>> = &MakeNew<IComponent, Part<Index + 1>>,
+          components.push_back({"Part", &FactoryOf<IComponent, Part<Index + 1>>})),
          ...);
     }
     template <int... Index>
     void AddRules(std::integer_sequence<int, Index...>) {
-        ((SystemMaker<Rule<Index + 1>> = []() -> std::unique_ptr<ISystem> { return std::make_unique<Rule<Index + 1>>(); },
-          systems.push_back({"Rule", &SystemMaker<Rule<Index + 1>>})),
+        ((FactoryOf<ISystem, Rule<Index + 1>> = &MakeNew<ISystem, Rule<Index + 1>>,
+          systems.push_back({"Rule", &FactoryOf<ISystem, Rule<Index + 1>>})),
          ...);
     }
 };
@@ -81,12 +79,20 @@ std::vector<int> AllParts() {
     return indices;
 }
 
-template <class Work>
-double Seconds(Work&& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
+/// The shortest of many runs, which other programs disturb least.
+class Best {
+public:
+    template <class Work>
+    void Run(Work&& work) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        mSeconds = std::min(mSeconds, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    double operator/(const Best& other) const { return mSeconds / other.mSeconds; }
+
+private:
+    double mSeconds = 1e9;
+};
 
 /// The same data as the systems see it, without entities: two pointers a row.
 template <int Index>
@@ -106,10 +112,10 @@ struct Rows {
 template <int... Index>
 double StepRatio(World& world, int rounds, std::integer_sequence<int, Index...>) {
     std::tuple<Rows<Index + 1>...> rows{Rows<Index + 1>(world)...};
-    double systems = 0, plain = 0;
+    Best systems, plain;
     for (int i = 0; i < rounds; ++i) {
-        plain += Seconds([&] { (std::get<Index>(rows).Run(), ...); });
-        systems += Seconds([&] { world.FixedExecuteSystems(); });
+        plain.Run([&] { (std::get<Index>(rows).Run(), ...); });
+        systems.Run([&] { world.FixedExecuteSystems(); });
     }
     return systems / plain;
 }
@@ -148,11 +154,11 @@ static void MakeAndDestroy(benchmark::State& state) {
     };
     plainRoad();
     for (auto _ : state) {
-        double plain = 0, fast = 0, fresh = 0;
+        Best plain, fast, fresh;
         for (int i = 0; i < 50; ++i) {
-            fresh += Seconds(heap);
-            plain += Seconds(plainRoad);
-            fast += Seconds(fastRoad);
+            fresh.Run(heap);
+            plain.Run(plainRoad);
+            fast.Run(fastRoad);
         }
         state.counters["plain/heap"] = plain / fresh;
         state.counters["fast/heap"] = fast / fresh;

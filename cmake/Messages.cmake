@@ -11,11 +11,15 @@ foreach(file ${schema_files})
   endif()
 endforeach()
 
-file(MAKE_DIRECTORY ${MESSAGE_FOLDER})
+# Made beside their place and copied where they differ: a comment in the schema compiles nothing anew.
+set(new ${made})
+list(TRANSFORM new REPLACE "^${MESSAGE_FOLDER}" "${MESSAGE_FOLDER}-new")
+file(MAKE_DIRECTORY ${MESSAGE_FOLDER}/protocol/messages ${MESSAGE_FOLDER}-new)
 add_custom_command(
   OUTPUT ${made}
   COMMAND protoc -I ${schema} --plugin=protoc-gen-structs=$<TARGET_FILE:message_structs>
-          --structs_out=${MESSAGE_FOLDER} ${schema_files}
+          --structs_out=${MESSAGE_FOLDER}-new ${schema_files}
+  COMMAND ${CMAKE_COMMAND} -E copy_if_different ${new} ${MESSAGE_FOLDER}/protocol/messages
   DEPENDS message_structs ${schema_files}
   COMMENT "Making the message structs" VERBATIM)
 add_custom_target(messages DEPENDS ${made})

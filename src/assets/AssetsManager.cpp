@@ -2,27 +2,11 @@
 
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/TextAsset.h"
-#include "core/CoreServices.h"
-#include "engine/base/Runtime.h"
 
 namespace Quillory {
 
-namespace {
-
-std::optional<std::string> AssetBytes(const std::string& path) {
-    const AssetObject* asset = Assets::Load(path);
-    const auto* text = asset ? asset->As<TextAsset>() : nullptr;
-    auto bytes = text ? std::optional(std::string(text->Bytes())) : std::nullopt;
-    Assets::Release(path);
-    return bytes;
-}
-
-}  // namespace
-
 bool AssetsManager::Init() {
     m_kGlobalRTHandleSystem = std::make_unique<RTHandleSystem>();
-    Runtime::State<CoreServices>().assetBytes = &AssetBytes;
     return true;
 }
 

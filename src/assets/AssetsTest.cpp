@@ -6,7 +6,6 @@
 #include "assets/kinds/TemplateAsset.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
-#include "core/CoreServices.h"
 
 namespace Quillory {
 
@@ -60,7 +59,6 @@ TEST_F(AssetsTest, GivesNoneForMissingAndOtherAssets) {
     EXPECT_FALSE(Assets::IsFileExist("data/a"));
     EXPECT_FALSE(Assets::Load<Texture>("Data/A"));
     EXPECT_EQ(Assets::Load<Prices>("Data/Prices")->apple, 3);
-    EXPECT_EQ(Runtime::State<CoreServices>().assetBytes("Data/B"), std::nullopt);
 
     int heard = 0;
     Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset == nullptr; }), "Data/B");

@@ -1,6 +1,7 @@
 #include "battle/SyncRounding.h"
 
 #include "engine/math/Numbers.h"
+#include "protocol/messages/Common.h"
 
 namespace Quillory::GameCoreUtil {
 
@@ -34,10 +35,10 @@ int32_t ConvertEulerAngleY2Int(const Vector3& eulerAngles, float mul) {
     return ConvertFloat2Int32(FullTurn(eulerAngles.y), mul);
 }
 
-PitchAndYaw ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, float mul) {
-    float pitch = FullTurn(eulerAngles.x);
-    if (pitch < 0.00001) pitch = 0;
-    return {ConvertFloat2Int(pitch, mul), ConvertFloat2Int(FullTurn(eulerAngles.y), mul)};
+void ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, PbProtocol::vector2_uint& result, float mul) {
+    const float pitch = FullTurn(eulerAngles.x);
+    result.x = pitch < 0.00001 ? 0 : ConvertFloat2Int(pitch, mul);
+    result.y = ConvertFloat2Int(FullTurn(eulerAngles.y), mul);
 }
 
 float RoundTimeStamp(float seconds) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/math/Vector.h"
+#include "protocol/messages/Forward.h"
 
 /// The grids of positions, turns and times that the client and its peers compare. Products are single precision, halves
 /// go to the even neighbour. The namespace holds the helpers that all of the battle shares, spread over several files.
@@ -12,10 +13,7 @@ int32_t ConvertFloat2Int32(float value, float mul);
 
 /// An angle in [0, 360) in steps of 1 / mul degrees; -0.004 in hundredths becomes a full turn.
 int32_t ConvertEulerAngleY2Int(const Vector3& eulerAngles, float mul);
-struct PitchAndYaw {
-    uint32_t x, y;
-};
-PitchAndYaw ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, float mul);
+void ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, PbProtocol::vector2_uint& result, float mul);
 
 /// Seconds to the millisecond.
 float RoundTimeStamp(float seconds);

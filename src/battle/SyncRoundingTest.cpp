@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "protocol/messages/Common.h"
+
 namespace Quillory::GameCoreUtil {
 
 TEST(SyncRounding, PositionsLandOnTheGridThatPeersUse) {
@@ -23,8 +25,9 @@ TEST(SyncRounding, PositionsLandOnTheGridThatPeersUse) {
 
 TEST(SyncRounding, AnglesAreFullTurnsOfAnySize) {
     const auto both = [](float x, float y) {
-        const auto [pitch, yaw] = ConvertEulerAngleXY2UInt({x, y, 0}, 100000);
-        return std::pair(pitch, yaw);
+        PbProtocol::vector2_uint angles;
+        ConvertEulerAngleXY2UInt({x, y, 0}, angles, 100000);
+        return std::pair(angles.x, angles.y);
     };
     EXPECT_EQ(both(-90, 725), std::pair(27000000u, 500000u));
     EXPECT_EQ(both(0.000009f, 0.000009f), std::pair(0u, 1u));

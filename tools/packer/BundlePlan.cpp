@@ -23,6 +23,8 @@ std::string WithoutVariant(const std::string& bundle) {
 }  // namespace
 
 BundlePlan::BundlePlan(const std::map<std::string, Source>& sources) : mSources(sources) {
+    // The game loads it first, also when it holds nothing.
+    bundles[Bundles::BUNDLENAME_SHADER];
     std::string errors;
     for (const auto& [path, source] : sources) {
         try {

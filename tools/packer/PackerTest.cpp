@@ -10,6 +10,8 @@
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "engine/files/Resources.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {
 
@@ -57,6 +59,8 @@ protected:
         Put(mContent + "Picture/Sky.lowtexture.png", kPng + "small");
         Put(mContent + "Sound/Shot.wav", kWav);
         Put(mContent + "Shader/Unlit/Texture.shader", "void main() {}");
+        Put(mContent + "Profile/ActorInfos.textproto", "infos { tblId: 7 }");
+        Put(mContent + "Profile/Lang_UI.textproto", "# proto-message: CommonLang\ninfos { English: \"Start\" }");
         Put(mContent + "notes.md", "no content");
         Put(mOther + "TLua/Logic/Other.lua", "print(3)");
     }
@@ -76,6 +80,8 @@ TEST_F(PackerTest, MakesAFolderThatTheGameLoads) {
     EXPECT_EQ(Assets::Load<Sprite>("Picture/Sky")->Rect(), (Vector4{0, 0, 64, 32}));
     EXPECT_EQ(Assets::Load<AudioClip>("Sound/Shot")->Length(), 0.5f);
     EXPECT_TRUE(Assets::Load<ObjectTemplate>("Prefab/Tree"));
+    EXPECT_EQ(Decode<PbProtocol::ActorInfos>(Assets::Load<TextAsset>("Profile/ActorInfos")->Bytes()).infos[0].tblId, 7);
+    EXPECT_EQ(Decode<PbProtocol::CommonLang>(Assets::Load<TextAsset>("Profile/Lang_UI")->Bytes()).infos[0].English, "Start");
     EXPECT_EQ(Bundles::Load("assets/res/material/icons.vessand")->dependencies.at(0)->name, "assets/res/atlas/icons.vessand");
     EXPECT_TRUE(Bundles::Find("assets/res/picture/sky.vessand.hightexture"));
     EXPECT_EQ(Bundles::LoadScene("Desert")->error, "");
@@ -107,6 +113,7 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
         {"Prefab/Broken.prefab", "{"},         {"Picture/Broken.png", "no picture"}, {"Sound/Broken.wav", "RIFF"},
         {"Sound/Broken.ogg", "OggS\x01vorbis"}, {"Data/Broken.psd", ""},              {"Data/A.huge.txt", ""},
         {"TLua/Logic/LuaMain.txt", "a second asset of that path"},
+        {"Profile/ActorInfos2.textproto", ""}, {"Profile/ActorInfos.high.textproto", "infos { nothing: 1 }"},
     };
     for (const auto& [path, bytes] : broken) {
         Put(mContent + path, bytes);

@@ -5,13 +5,14 @@
 #include "assets/kinds/TextAsset.h"
 #include "assets/update/VersionCheckState.h"
 #include "assets/update/VersionUpdateUtil.h"
+#include "battle/BattleServices.h"
 #include "core/CoreServices.h"
-#include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "platform/http/WWWRequest.h"
 #include "platform/telemetry/DataPostManager.h"
+#include "script/GameFlow.h"
 #include "ui/framework/LocalizationManager.h"
 #include "ui/framework/StageManager.h"
 
@@ -60,7 +61,8 @@ void WireLayers() {
         const auto* stages = Manager::Get<StageManager>();
         return stages ? stages->GetCurrentStageName() : std::string();
     };
-    assets.highQuality = [] { return Runtime::State<GlobalConst>().CurQuality >= QualityEnum::HIGH; };
+
+    Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
 
     const std::string language = Settings::Get("language");
     if (!language.empty()) Application::Current().language = LanguageOfLocale(language);

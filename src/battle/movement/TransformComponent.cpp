@@ -8,8 +8,6 @@
 
 namespace Quillory {
 
-TransformComponent::~TransformComponent() = default;
-
 void TransformComponent::SetTransform(const std::string& path) {
     if (path == mPath) return;
     ClearModel();

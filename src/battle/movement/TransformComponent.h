@@ -9,8 +9,6 @@ namespace Quillory {
 /// cannot be moved.
 class TransformComponent final : public IComponent {
 public:
-    ~TransformComponent() override;
-
     /// Takes the model at this asset path from the pool, in place of the one that there was.
     void SetTransform(const std::string& path);
     /// Takes a model that stays its owner's.

@@ -49,11 +49,7 @@ void BulletComponent::SetTransform(const Transform* root, const std::string& bul
 }
 
 void BulletComponent::InternalDestroy() {
-    // These are set anew by whoever fires the bullet.
-    BulletComponent fresh;
-    std::swap(fresh.doDamageEntitiesIndex, doDamageEntitiesIndex);
-    fresh.doDamageEntitiesIndex.clear();
-    *this = std::move(fresh);
+    *this = BulletComponent();
 }
 
 REGISTER_ENTITY_COMPONENT(BulletComponent)

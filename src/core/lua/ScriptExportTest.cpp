@@ -13,8 +13,12 @@ struct Lock {
 };
 
 /// One of each thing that can be exported.
-class Door : public Component {
+class Door : public Component, public IManager {
 public:
+    bool Init() override { return true; }
+    void Terminate() override {}
+    IManager* AsManager() { return this; }
+
     void Open(float width) { mWidth = width; }
     float Width() const { return mWidth; }
     Door* Self() { return this; }
@@ -58,6 +62,7 @@ SCRIPT_CLASS(Door) {
     exports.BaseClass<Component>();
     exports.Function<&Door::Open>();
     exports.Function<&Door::Self>();
+    exports.Function<&Door::AsManager>();
     exports.Function<&Door::Paint>();
     exports.Property<&Door::Width>("width");
     exports.Property<&Door::label>();
@@ -114,7 +119,8 @@ TEST_F(ScriptExportTest, MembersOfAClass) {
 TEST_F(ScriptExportTest, SameObjectIsTheSameValue) {
     EXPECT_EQ(Eval("local set = {[theDoor] = 'known'} return theDoor == theDoor:Self(), set[theDoor:Self()]"),
               "true known");
-    EXPECT_EQ(Eval("return theDoor.gameObject:GetComponent('Door') == theDoor"), "true");
+    EXPECT_EQ(Eval("return theDoor.gameObject:GetComponent('Door') == theDoor, theDoor:AsManager() == theDoor"),
+              "true true");
 }
 
 TEST_F(ScriptExportTest, DestroyedObjectReadsAsGone) {

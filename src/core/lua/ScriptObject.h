@@ -2,15 +2,16 @@
 
 #include <memory>
 
-#include "engine/base/Ref.h"
+#include "core/managers/IManager.h"
 #include "engine/base/TypeName.h"
+#include "engine/scene/Component.h"
 
 namespace Quillory {
 
-/// Set to true for classes whose objects stay as long as the game runs, such as the rows of config tables. Others cross
-/// by reference only when they are `Tracked` or held by a shared pointer.
+/// True for managers; set it for other classes whose objects stay as long as the game runs, such as the rows of config
+/// tables. The rest cross by reference only when they are `Tracked` or held by a shared pointer.
 template <class T>
-inline constexpr bool kOutlivesScripts = false;
+inline constexpr bool kOutlivesScripts = std::is_base_of_v<IManager, T>;
 
 /// An object as scripts hold it: one of the engine, which reads as nothing once it is destroyed, or one that the handle
 /// keeps alive.
@@ -23,8 +24,9 @@ public:
         using Class = std::remove_const_t<T>;
         static_assert(std::is_base_of_v<Tracked, Class> || kOutlivesScripts<Class>, "nobody can tell when it is gone");
         if constexpr (std::is_base_of_v<Tracked, Class>) {
-            mLife = object->GetLife();
-            mMortal = true;
+            Follow(*object);
+        } else if constexpr (std::is_polymorphic_v<Class>) {
+            if (const auto* component = dynamic_cast<const Component*>(object)) Follow(*component);
         }
     }
     template <class T>
@@ -80,6 +82,11 @@ private:
         } else {
             mObject = const_cast<std::remove_const_t<T>*>(object);
         }
+    }
+
+    void Follow(const Tracked& object) {
+        mLife = object.GetLife();
+        mMortal = true;
     }
 
     /// Tells the class table where the part of class `base` lies in objects of this class.

@@ -9,11 +9,11 @@ namespace Quillory {
 struct Config {
     struct ComponentKind {
         std::string name;
-        const ComponentFactory* make;
+        const Factory<IComponent>* make;
     };
     struct SystemKind {
         std::string name;
-        const SystemFactory* make;
+        const Factory<ISystem>* make;
     };
 
     std::string name;

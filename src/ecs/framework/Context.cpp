@@ -1,7 +1,10 @@
 #include "ecs/framework/Context.h"
 
+#include <cassert>
+
 #include "ecs/framework/Module.h"
 #include "engine/base/Error.h"
+#include "engine/base/Thread.h"
 
 namespace Quillory {
 
@@ -61,6 +64,7 @@ void ContextBase::Enlist(GroupBase& group, std::vector<GroupList>& lists) {
 }
 
 Entity& ContextBase::TakeEntity() {
+    assert(OnMainThread());
     Entity* entity;
     if (mReusable.empty()) {
         entity = &NewEntity();
@@ -169,6 +173,7 @@ void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
 }
 
 void ContextBase::OnEntityComponentAddedOrRemoved(Entity& entity, int index, IComponent* component) {
+    assert(OnMainThread());
     for (GroupBase* system : mSystemsForIndex[index]) system->HandleEntity(entity, index, component);
 
     // All memberships first, then the events, whose handlers may ask for new groups.

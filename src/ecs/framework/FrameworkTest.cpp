@@ -1,4 +1,5 @@
 #include "ecs/framework/CommonSystem.h"
+#include "ecs/framework/ComponentStringExtension.h"
 #include "ecs/framework/IdComponent.h"
 #include "ecs/framework/Module.h"
 #include "engine/testing/GameTest.h"
@@ -95,18 +96,14 @@ public:
     Silent() : CommonSystem(Matcher::AllOf<Body>()) {}
 };
 
-template <class Class, class Base>
-std::unique_ptr<Base> New() {
-    return std::make_unique<Class>();
-}
-
 struct SmallConfig : Config {
     SmallConfig() {
-        static const ComponentFactory parts[] = {New<Body, IComponent>, New<Gun, IComponent>, New<Resting, IComponent>,
-                                                 nullptr};
-        static const SystemFactory rules[] = {New<Bodies, ISystem>, New<Guns, ISystem>, New<Silent, ISystem>};
+        static const Factory<IComponent> parts[] = {MakeNew<IComponent, Body>, MakeNew<IComponent, Gun>,
+                                                    MakeNew<IComponent, Resting>, nullptr};
+        static const Factory<ISystem> rules[] = {MakeNew<ISystem, Bodies>, MakeNew<ISystem, Guns>,
+                                                 MakeNew<ISystem, Silent>};
         name = "Small";
-        components = {{"Id", &ComponentMaker<IdComponent>}, {"Body", &parts[0]}, {"Gun", &parts[1]},
+        components = {{"Id", &FactoryOf<IComponent, IdComponent>}, {"Body", &parts[0]}, {"Gun", &parts[1]},
                       {"Resting", &parts[2]}, {"Unbuilt", &parts[3]}};
         systems = {{"Bodies", &rules[0]}, {"Guns", &rules[1]}, {"Silent", &rules[2]}};
         initComponentIndices = {0};
@@ -319,6 +316,14 @@ TEST_F(FrameworkTest, MatchersAreEqualByWhatTheyAskFor) {
     } catch (const Error& error) {
         EXPECT_STREQ(error.what(), "matcher.indices.Length must be 1 but was 2");
     }
+}
+
+TEST(ComponentStringExtension, AddsAndCutsTheEndingOnce) {
+    using Names = ComponentStringExtension;
+    EXPECT_EQ(Names::AddComponentSuffix("Weapon"), "WeaponComponent");
+    EXPECT_EQ(Names::AddComponentSuffix("WeaponComponent"), "WeaponComponent");
+    EXPECT_EQ(Names::RemoveComponentSuffix("WeaponComponent"), "Weapon");
+    EXPECT_EQ(Names::RemoveComponentSuffix("Weapon"), "Weapon");
 }
 
 }  // namespace Quillory

@@ -1,7 +1,8 @@
 #pragma once
 
 #include <bitset>
-#include <memory>
+
+#include "ecs/framework/Factory.h"
 
 namespace Quillory {
 
@@ -28,12 +29,6 @@ public:
 /// Which components an entity has or a matcher names, by their indices.
 using ComponentSet = std::bitset<128>;
 
-using ComponentFactory = std::unique_ptr<IComponent> (*)();
-
-/// Made by the class's own file; empty as long as nobody has written that class.
-template <class Component>
-inline ComponentFactory ComponentMaker = nullptr;
-
 /// The place of a component class in its world's list, which specialises this.
 template <class Component>
 struct ComponentIndex;
@@ -44,11 +39,6 @@ inline constexpr int IndexOf = ComponentIndex<Component>::value;
 }  // namespace Quillory
 
 /// Ends the .cpp of an entity's component class.
-#define REGISTER_ENTITY_COMPONENT(Class)                                                                          \
-    static_assert(::Quillory::IndexOf<Class> >= 0);                                                               \
-    [[maybe_unused]] static const bool Class##Registration = [] {                                                 \
-        ::Quillory::ComponentMaker<Class> = []() -> std::unique_ptr<::Quillory::IComponent> {                     \
-            return std::make_unique<Class>();                                                                     \
-        };                                                                                                        \
-        return true;                                                                                              \
-    }();
+#define REGISTER_ENTITY_COMPONENT(Class)            \
+    static_assert(::Quillory::IndexOf<Class> >= 0); \
+    REGISTER_FACTORY(::Quillory::IComponent, Class)

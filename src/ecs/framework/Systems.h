@@ -1,8 +1,9 @@
 #pragma once
 
-#include <memory>
 #include <string>
 #include <vector>
+
+#include "ecs/framework/Factory.h"
 
 namespace Quillory {
 
@@ -57,15 +58,16 @@ public:
     virtual void OnPauseFixedUpdate() = 0;
 };
 
-using SystemFactory = std::unique_ptr<ISystem> (*)();
-
-/// Made by the class's own file; empty as long as nobody has written that class.
-template <class System>
-inline SystemFactory SystemMaker = nullptr;
-
 /// Specialised by the list that gives a system its place.
 template <class System>
 inline constexpr bool SystemListed = false;
+
+/// A system with the name under which the time of its phase is measured.
+template <class Phase>
+struct TimedSystem {
+    Phase* system;
+    std::string name;
+};
 
 /// Runs the systems of a world, each phase in the order in which they were added.
 class Systems final : public ISystem,
@@ -89,18 +91,11 @@ public:
     const std::vector<std::unique_ptr<ISystem>>& GetAllSystems() const { return mAll; }
 
 private:
-    /// With the name under which its time is measured.
-    template <class Phase>
-    struct Timed {
-        Phase* system;
-        std::string name;
-    };
-
     std::vector<std::unique_ptr<ISystem>> mAll;
     std::vector<IInitializeSystem*> mInitialize;
     std::vector<ISetupSystem*> mSetUp;
-    std::vector<Timed<IFixedExecuteSystem>> mFixed;
-    std::vector<Timed<IExecuteSystem>> mExecute;
+    std::vector<TimedSystem<IFixedExecuteSystem>> mFixed;
+    std::vector<TimedSystem<IExecuteSystem>> mExecute;
     std::vector<ICleanupSystem*> mCleanup;
     std::vector<ITearDownSystem*> mTearDown;
     std::vector<IOnPauseFixedUpdateSystem*> mPause;
@@ -109,11 +104,6 @@ private:
 }  // namespace Quillory
 
 /// Ends the .cpp of a system class.
-#define REGISTER_SYSTEM(Class)                                                                             \
-    static_assert(::Quillory::SystemListed<Class>, #Class " has no place in the order of the systems");   \
-    [[maybe_unused]] static const bool Class##Registration = [] {                                          \
-        ::Quillory::SystemMaker<Class> = []() -> std::unique_ptr<::Quillory::ISystem> {                    \
-            return std::make_unique<Class>();                                                              \
-        };                                                                                                 \
-        return true;                                                                                       \
-    }();
+#define REGISTER_SYSTEM(Class)                                                                          \
+    static_assert(::Quillory::SystemListed<Class>, #Class " has no place in the order of the systems"); \
+    REGISTER_FACTORY(::Quillory::ISystem, Class)

@@ -18,8 +18,9 @@
     }
 
 /// Entries of `Config::components` and `Config::systems`.
-#define COMPONENT_KIND(Class, accessor) {"Quillory.ECS.GameCore." #Class, &::Quillory::ComponentMaker<Class>},
-#define SYSTEM_KIND(Class) {"Quillory.ECS.GameCore." #Class, &::Quillory::SystemMaker<Class>},
+#define ID_COMPONENT_KIND {"Quillory.ECS.IdComponent", &FactoryOf<IComponent, IdComponent>}
+#define COMPONENT_KIND(Class, accessor) {"Quillory.ECS.GameCore." #Class, &FactoryOf<IComponent, Class>},
+#define SYSTEM_KIND(Class) {"Quillory.ECS.GameCore." #Class, &FactoryOf<ISystem, Class>},
 
 /// Gives a system class its place.
 #define SYSTEM_FORWARD(Class) \

@@ -4,7 +4,7 @@ namespace Quillory {
 
 AIConfig::AIConfig() {
     name = "AIModule";
-    components = {{"Quillory.ECS.IdComponent", &ComponentMaker<IdComponent>}, AI_COMPONENTS(COMPONENT_KIND)};
+    components = {ID_COMPONENT_KIND, AI_COMPONENTS(COMPONENT_KIND)};
     systems = {AI_SYSTEMS(SYSTEM_KIND)};
     initComponentIndices = {IndexOf<IdComponent>, IndexOf<AIContextComponent>, IndexOf<AILogicComponent>};
     singleComponentIndices = {IndexOf<AIWayPointComponent>, IndexOf<AISwitchComponent>};

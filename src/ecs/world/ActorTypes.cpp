@@ -1,6 +1,9 @@
 #include "ecs/world/GameEntity.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
+
+using namespace PbProtocol;
 
 namespace {
 
@@ -66,19 +69,19 @@ constexpr auto kSubController = Indices<
 
 std::span<const int> ComponentsOf(int actorType) {
     switch (actorType) {
-    case 1: return kRole;
-    case 3: return kSummon;
-    case 4: return kSceneInteractionItem;
-    case 5: return kSceneItem;
-    case 6: return kEnergyChest;
-    case 7: return kSummonAttack;
-    case 8: return kSummonRole;
-    case 9: return kSummonRobot;
-    case 10: return kFootBall;
-    case 11: return kMonster;
-    case 14: return kDoor;
-    case 15: return kPhysicsMover;
-    case 16: return kSubController;
+    case EActorType_Role: return kRole;
+    case EActorType_Summon: return kSummon;
+    case EActorType_SceneInteractionItem: return kSceneInteractionItem;
+    case EActorType_SceneItem: return kSceneItem;
+    case EActorType_EnergyChest: return kEnergyChest;
+    case EActorType_SummonAttack: return kSummonAttack;
+    case EActorType_SummonRole: return kSummonRole;
+    case EActorType_SummonRobot: return kSummonRobot;
+    case EActorType_FootBall: return kFootBall;
+    case EActorType_Monster: return kMonster;
+    case EActorType_Door: return kDoor;
+    case EActorType_PhysicsMover: return kPhysicsMover;
+    case EActorType_SubController: return kSubController;
     default: return {};
     }
 }
@@ -86,10 +89,9 @@ std::span<const int> ComponentsOf(int actorType) {
 }  // namespace
 
 void GameEntity::AddComponentByActorType(int actorType) {
-    constexpr int kMonsterType = 11, kElite = 12, kBoss = 13;
-    if (actorType == kElite || actorType == kBoss) {
+    if (actorType == EActorType_Elite || actorType == EActorType_Boss) {
         AddComponent(IndexOf<AnimatorComponent>);
-        actorType = kMonsterType;
+        actorType = EActorType_Monster;
     }
     AddComponent(ComponentsOf(actorType));
 }

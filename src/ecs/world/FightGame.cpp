@@ -1,11 +1,12 @@
 #include "ecs/world/FightGame.h"
 
+#include "battle/GameCoreUtil.h"
 #include "battle/ai/AISwitchComponent.h"
 #include "battle/combat/EntitySurvivalComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/weapons/BulletPool.h"
 #include "core/events/EventManager.h"
+#include "core/lua/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "ecs/world/BattleTurns.h"
 #include "ecs/world/GameCoreModules.h"
@@ -18,8 +19,8 @@ namespace Quillory {
 namespace {
 
 // Whom a turn of the battle concerns, in the order in which they hear of it.
-constexpr int kReconnectOrder[] = {IndexOf<BuffComponent>, IndexOf<ClientMoveListComponent>, IndexOf<InterruptComponent>,
-                                   IndexOf<VelocityComponent>};
+constexpr int kReconnectOrder[] = {IndexOf<BuffComponent>, IndexOf<ClientMoveListComponent>,
+                                   IndexOf<InterruptComponent>, IndexOf<VelocityComponent>};
 constexpr int kGameOverOrder[] = {
     IndexOf<ActionV2Component>, IndexOf<RenderTransformComponent>, IndexOf<ExoskeletonComponent>,
     IndexOf<AnimatorComponent>, IndexOf<WeaponComponent>,          IndexOf<InitialWeaponComponent>,
@@ -133,6 +134,13 @@ WorldModule& FightGame::world() const {
 
 AIModule& FightGame::aIModule() const {
     return need(mAIModule.get(), "world of the bots");
+}
+
+SCRIPT_CLASS(FightGame) {
+    exports.Function<&FightGame::TransitionBTAction>();
+    exports.Property<&FightGame::isReconnect>();
+    exports.Property<&FightGame::isRuning>();
+    exports.Property<&FightGame::Pause, &FightGame::SetPause>("Pause");
 }
 
 }  // namespace Quillory

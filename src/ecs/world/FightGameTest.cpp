@@ -77,11 +77,6 @@ public:
     }
 };
 
-template <class Class, class Base>
-std::unique_ptr<Base> Fresh() {
-    return std::make_unique<Class>();
-}
-
 }  // namespace
 
 using namespace PbProtocol;
@@ -90,11 +85,11 @@ using namespace PbProtocol;
 class FightGameTest : public BattleTest {
 protected:
     void SetUp() override {
-        SystemMaker<InterruptSystem> = Fresh<Probe<0>, ISystem>;
-        SystemMaker<PVE2BulletWithstandJobSystem> = Fresh<Probe<85>, ISystem>;
-        ComponentMaker<ActionV2Component> = Fresh<Partaker, IComponent>;
-        ComponentMaker<BuffComponent> = Fresh<Partaker, IComponent>;
-        NotifyEventMaker<KillInfoNotifyEvent> = Fresh<KillHandler, INotifyEvent>;
+        FactoryOf<ISystem, InterruptSystem> = MakeNew<ISystem, Probe<0>>;
+        FactoryOf<ISystem, PVE2BulletWithstandJobSystem> = MakeNew<ISystem, Probe<85>>;
+        FactoryOf<IComponent, ActionV2Component> = MakeNew<IComponent, Partaker>;
+        FactoryOf<IComponent, BuffComponent> = MakeNew<IComponent, Partaker>;
+        FactoryOf<INotifyEvent, KillInfoNotifyEvent> = MakeNew<INotifyEvent, KillHandler>;
         StartManagers();
 
         Util::TurnServer(true);
@@ -111,11 +106,11 @@ protected:
         Taken();
     }
     void TearDown() override {
-        SystemMaker<InterruptSystem> = nullptr;
-        SystemMaker<PVE2BulletWithstandJobSystem> = nullptr;
-        ComponentMaker<ActionV2Component> = nullptr;
-        ComponentMaker<BuffComponent> = nullptr;
-        NotifyEventMaker<KillInfoNotifyEvent> = nullptr;
+        FactoryOf<ISystem, InterruptSystem> = nullptr;
+        FactoryOf<ISystem, PVE2BulletWithstandJobSystem> = nullptr;
+        FactoryOf<IComponent, ActionV2Component> = nullptr;
+        FactoryOf<IComponent, BuffComponent> = nullptr;
+        FactoryOf<INotifyEvent, KillInfoNotifyEvent> = nullptr;
         BattleTest::TearDown();
     }
 
@@ -206,6 +201,11 @@ TEST_F(FightGameTest, NothingIsLeftOverForTheNextBattle) {
         for (int id = 1; id <= 10; ++id) AddActor(id);
         battle->localPlayer = battle->world().FindEntity(1);
         battle->world().FindEntity(3)->Destroy();
+        Frame();
+        TimeManager::PauseFightGame(true);
+        Frame();
+        TimeManager::PauseFightGame(false);
+        battle->OnEnterFight({.sceneId = 77});
         Frame();
         battle->DestoryAll();
 

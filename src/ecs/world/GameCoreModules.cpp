@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-#define EVENT_MAKER(Class, MessageId, MessageClass) &NotifyEventMaker<Class>,
+#define EVENT_MAKER(Class, MessageId, MessageClass) &FactoryOf<INotifyEvent, Class>,
 
 ActionInfoModule::ActionInfoModule() : NotifyModule("ActionInfoModule", {ACTION_INFO_EVENTS(EVENT_MAKER)}) {}
 CharactorModule::CharactorModule() : NotifyModule("CharactorModule", {CHARACTOR_EVENTS(EVENT_MAKER)}) {}
@@ -14,9 +14,9 @@ SceneInfoModule::SceneInfoModule() : NotifyModule("SceneInfoModule", {SCENE_INFO
 
 #undef EVENT_MAKER
 
-NotifyModule::NotifyModule(const char* name, std::vector<const NotifyEventFactory*> events)
+NotifyModule::NotifyModule(const char* name, std::vector<const Factory<INotifyEvent>*> events)
     : mEvents(std::move(events)) {
-    const auto missing = std::ranges::count_if(mEvents, [](const NotifyEventFactory* make) { return !*make; });
+    const auto missing = std::ranges::count_if(mEvents, [](const Factory<INotifyEvent>* make) { return !*make; });
     if (missing > 0) {
         Debug::Log("{0}: {1} of {2} message handlers are not built yet", name, missing, mEvents.size());
     }
@@ -24,7 +24,7 @@ NotifyModule::NotifyModule(const char* name, std::vector<const NotifyEventFactor
 
 bool NotifyModule::Init() {
     UnRegistNetEvent();
-    for (const NotifyEventFactory* make : mEvents) {
+    for (const Factory<INotifyEvent>* make : mEvents) {
         if (*make) RegistNotifyEvent((*make)());
     }
     RegistNetEvent();

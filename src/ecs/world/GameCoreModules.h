@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "ecs/framework/Factory.h"
 #include "ecs/world/INotifyEvent.h"
 
 namespace Quillory {
@@ -44,10 +45,10 @@ public:
     void Terminate() override { UnRegistNetEvent(); }
 
 protected:
-    NotifyModule(const char* name, std::vector<const NotifyEventFactory*> events);
+    NotifyModule(const char* name, std::vector<const Factory<INotifyEvent>*> events);
 
 private:
-    std::vector<const NotifyEventFactory*> mEvents;
+    std::vector<const Factory<INotifyEvent>*> mEvents;
 };
 
 /// Actions of other actors.

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include "protocol/messages/Forward.h"
 
 namespace Quillory {
@@ -18,11 +16,5 @@ public:
     virtual const MessageType& MsgType() const = 0;
     virtual void MsgHandle(PbProtocol::EServiceType service, const AnyMessage& message) = 0;
 };
-
-using NotifyEventFactory = std::unique_ptr<INotifyEvent> (*)();
-
-/// Made by the class's own file; empty as long as nobody has written that class.
-template <class Event>
-inline NotifyEventFactory NotifyEventMaker = nullptr;
 
 }  // namespace Quillory

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ecs/framework/Factory.h"
 #include "ecs/world/INotifyEvent.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/pool/ProtoFactory.h"
@@ -61,12 +62,12 @@ namespace Quillory {
 template <class Event>
 struct NotifyEventKind;
 
-#define NOTIFY_EVENT_KIND(Class, MessageId, MessageClass)                  \
-    class Class;                                                           \
-    template <>                                                            \
-    struct NotifyEventKind<Class> {                                        \
-        using Message = PbProtocol::MessageClass;                          \
-        static constexpr int32_t id = PbProtocol::MessageId;               \
+#define NOTIFY_EVENT_KIND(Class, MessageId, MessageClass)    \
+    class Class;                                             \
+    template <>                                              \
+    struct NotifyEventKind<Class> {                          \
+        using Message = PbProtocol::MessageClass;            \
+        static constexpr int32_t id = PbProtocol::MessageId; \
     };
 ACTION_INFO_EVENTS(NOTIFY_EVENT_KIND)
 CHARACTOR_EVENTS(NOTIFY_EVENT_KIND)
@@ -91,11 +92,6 @@ protected:
 }  // namespace Quillory
 
 /// Ends the .cpp of a handler of battle messages.
-#define REGISTER_NOTIFY_EVENT(Class)                                                         \
-    static_assert(::Quillory::NotifyEventKind<Class>::id > 0);                               \
-    [[maybe_unused]] static const bool Class##Registration = [] {                            \
-        ::Quillory::NotifyEventMaker<Class> = []() -> std::unique_ptr<::Quillory::INotifyEvent> { \
-            return std::make_unique<Class>();                                                \
-        };                                                                                   \
-        return true;                                                                         \
-    }();
+#define REGISTER_NOTIFY_EVENT(Class)                           \
+    static_assert(::Quillory::NotifyEventKind<Class>::id > 0); \
+    REGISTER_FACTORY(::Quillory::INotifyEvent, Class)

@@ -2,6 +2,7 @@
 
 #include "battle/match/SceneTimeComponent.h"
 #include "core/events/EventManager.h"
+#include "core/lua/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "ecs/world/FightGame.h"
 #include "engine/base/Runtime.h"
@@ -72,6 +73,20 @@ bool TimeManager::PauseFightGameClient(bool pause) {
         events->Dispatch(Quillory_ECS_UI_FightGamePause, param);
     }
     return true;
+}
+
+SCRIPT_TABLE(TimeManager) {
+    exports.Function<&TimeManager::SetServerTime>();
+    exports.Function<&TimeManager::GetServerTime>();
+    exports.Function<&TimeManager::GetServerTimeSec>();
+    exports.Function<&TimeManager::GetServerLogicFrameDeltaTime>();
+    exports.Function<&TimeManager::LogicFrameDeltaTime>();
+    exports.Function<&TimeManager::RenderFrameDeltaTime>();
+    exports.Function<&TimeManager::GetSimulationTime>();
+    exports.Function<&TimeManager::GetLogicFrameMode>();
+    exports.Function<&TimeManager::ChangeLogicFrameTime>();
+    exports.Function<&TimeManager::PauseFightGame>();
+    exports.Function<&TimeManager::PauseFightGameClient>();
 }
 
 }  // namespace Quillory

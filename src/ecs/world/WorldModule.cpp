@@ -7,7 +7,7 @@ namespace Quillory {
 
 WorldConfig::WorldConfig() {
     name = "World";
-    components = {{"Quillory.ECS.IdComponent", &ComponentMaker<IdComponent>}, GAME_COMPONENTS(COMPONENT_KIND)};
+    components = {ID_COMPONENT_KIND, GAME_COMPONENTS(COMPONENT_KIND)};
     systems = {GAME_SYSTEMS(SYSTEM_KIND, SYSTEM_KIND)};
     initComponentIndices = {IndexOf<IdComponent>, IndexOf<EntitySurvivalComponent>};
     singleComponentIndices = {19, 20, 18, 6,  27, 109, 45, 46, 47, 48, 49, 51, 52, 53, 54,  55,  38, 44, 56,

@@ -1,0 +1,117 @@
+#include "battle/queries/ActorQueries.h"
+
+#include "battle/combat/ActorDataComponent.h"
+#include "battle/combat/StateComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/GameLayers.h"
+#include "battle/queries/RayQueries.h"
+#include "core/base/ProfilerFactory.h"
+
+namespace Quillory::GameCoreUtil {
+
+namespace {
+
+constexpr int32_t kOutsideEveryCamp = -1;
+
+struct Search {
+    const Vector3& from;
+    int32_t camp;
+    bool outsiders = false;
+    bool throughWall = false;
+};
+
+bool GroundHides(const GameEntity& entity, const Vector3& from) {
+    const auto* transform = entity.transformComponent();
+    if (!transform || !transform->MiddleNode()) return false;
+    const Vector3 way = transform->MiddleNode()->Position() - from;
+    int32_t groundIndex;
+    return IsRaycastGround(from, way, way.Length(), groundIndex, true);
+}
+
+bool Finds(const Search& search, const GameEntity* entity) {
+    if (!entity || entity->BeDestory()) return false;
+    const auto* actor = entity->actorDataComponent();
+    if (!actor || (actor->Camp == search.camp && actor->Camp != 0)) return false;
+    if (actor->Camp == kOutsideEveryCamp && !search.outsiders) return false;
+    return search.throughWall || !GroundHides(*entity, search.from);
+}
+
+uint32_t ActorMask() {
+    return Layer()._player_NoCollisionMask | Layer()._player_CollisionMask;
+}
+
+void OverlapSphere(const Vector3& centre, float radius) {
+    Found().colliderCount = Physics::OverlapSphereNonAlloc(centre, radius, Found().colliders, {ActorMask()});
+}
+
+/// The actors behind the colliders of the last overlap.
+std::span<const EntityRef> ListTargets(const Search& search) {
+    QueryBuffers& found = Found();
+    size_t count = 0;
+    for (int32_t i = 0; i < found.colliderCount; ++i) {
+        GameEntity* entity = EntityOf(found.colliders[i]);
+        if (Finds(search, entity)) found.targets[count++] = entity;
+    }
+    return std::span(found.targets).first(count);
+}
+
+}  // namespace
+
+std::span<const EntityRef> OverlapSphereWithPlayer(const Vector3& sourcePos, float radius, int32_t camp) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.OverlapSphereWithPlayer");
+    OverlapSphere(sourcePos, radius);
+    return ListTargets({sourcePos, camp});
+}
+
+std::span<const EntityRef> OverlapSphereWithPlayerNotReturn(const Vector3& sourcePos, float radius, int32_t camp) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.OverlapSphereWithPlayer2");
+    OverlapSphere(sourcePos, radius);
+    return ListTargets({.from = sourcePos, .camp = camp, .outsiders = true});
+}
+
+std::span<const EntityRef> OverlapCapsuleWithPlayer(const Vector3& sourcePos, float length, float radius, int32_t camp,
+                                                    const GameEntity& src, bool throughWall) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.OverlapCapsuleWithPlayer");
+    const Vector3 end = sourcePos + need(src.transformComponent(), "transform of a source").GetForward() * length;
+    QueryBuffers& found = Found();
+    found.colliderCount =
+        Physics::OverlapCapsuleNonAlloc(end, sourcePos, radius, found.colliders, {ActorMask()});
+    return ListTargets({.from = sourcePos, .camp = camp, .outsiders = true, .throughWall = throughWall});
+}
+
+GameEntity* OverlapSphereWithPlayerReturnOne(const Vector3& sourcePos, const Vector3& forward, float radius,
+                                             int32_t camp, const GameEntity& src, float threshold,
+                                             const Vector3& camPos) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.OverlapSphereWithPlayer3");
+    OverlapSphere(sourcePos, radius);
+    GameEntity* choice = nullptr;
+    for (const EntityRef& actor : ListTargets({sourcePos, camp})) {
+        if (!actor->transformComponent() || !actor->CanbeHurt()) continue;
+        choice = _sortPveAimTarget(src, forward, choice, actor.Get(), threshold, camPos);
+    }
+    return choice;
+}
+
+GameEntity* _sortPveAimTarget(const GameEntity& source, const Vector3& forward, GameEntity* cacheTarget,
+                              GameEntity* target, float threshold, const Vector3& camPos) {
+    const auto placeOf = [](const GameEntity& entity) {
+        return need(entity.transformComponent(), "transform of an aim target").GetPosition();
+    };
+    const auto facing = [&](const GameEntity& entity) {
+        const Vector3 way = placeOf(entity) - camPos;
+        return Dot(forward.Normalized(), Vector3{way.x, 0, way.z}.Normalized());
+    };
+    const float ahead = facing(*target);
+    if (ahead < 0) return cacheTarget;
+    if (!cacheTarget) return target;
+
+    const float distance = Distance(placeOf(*target), placeOf(source));
+    const float oldDistance = Distance(placeOf(*cacheTarget), placeOf(source));
+    if (distance <= threshold && threshold < oldDistance) return target;
+    if (oldDistance <= threshold && threshold < distance) return cacheTarget;
+    const float oldAhead = facing(*cacheTarget);
+    if ((ahead > 0.5f) == (oldAhead > 0.5f)) return distance <= oldDistance ? target : cacheTarget;
+    return ahead > oldAhead ? target : cacheTarget;
+}
+
+}  // namespace Quillory::GameCoreUtil

@@ -1,0 +1,116 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/RenderTransformComponent.h"
+#include "battle/combat/ActorDataComponent.h"
+#include "battle/combat/ActorGroupComponent.h"
+#include "battle/combat/StateComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/queries/GameLayers.h"
+#include "battle/queries/GameValues.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/queries/Regions.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "ecs/world/FightGame.h"
+#include "engine/application/Screen.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+
+namespace Quillory::GameCoreUtil {
+
+namespace {
+
+struct ScreenSearch {
+    const Vector3& from;
+    float maxDistance;
+    /// In pixels.
+    float maxScreenDistance;
+    bool groundHides;
+    int32_t camp;
+    const Camera& camera;
+};
+
+bool CanBeLocked(const GameEntity* entity, int32_t camp) {
+    if (!entity || !entity->transformComponent()) return false;
+    const auto* actor = entity->actorDataComponent();
+    const auto* state = entity->stateComponent();
+    if (!actor || (state && state->HaveState(State::Dead))) return false;
+    return actor->Camp != camp || camp == 0;
+}
+
+/// The distance of a target that is near the middle of the screen; none for any other.
+std::optional<float> FindOnScreen(const ScreenSearch& search, const GameEntity* entity) {
+    if (!CanBeLocked(entity, search.camp)) return std::nullopt;
+    const Vector3 target = entity->transformComponent()->GetPosition() + Vector3::Up() * 0.5f;
+    const Vector3 way = target - search.from;
+    const float distance = way.Length();
+    if (distance > search.maxDistance || Dot(way, search.camera.GetTransform().Forward()) < 0) return std::nullopt;
+    const Vector3 pixel = search.camera.WorldToScreenPoint(target);
+    if (Distance(Vector2{pixel.x, pixel.y}, Values().ScreenCenter) > search.maxScreenDistance) return std::nullopt;
+    if (search.groundHides && Physics::Raycast(search.from, way, distance, {Layer()._groundMask})) return std::nullopt;
+    return distance;
+}
+
+void Mark(const EntityRef& entity, bool lock) {
+    if (auto* shown = entity ? entity->renderTransformComponent() : nullptr) shown->isLock = lock;
+}
+
+}  // namespace
+
+int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Vector3& srcPos, float maxDistance,
+                                         float maxScreenDistance, bool bRayCastCheck, bool onlyMinDistance) {
+    QueryBuffers& found = Found();
+    found.screenTargetCnt = 0;
+    FightGame* battle = localPlayer.isLocalPlayer() ? GetFightGame() : nullptr;
+    const GameEntity* scene = battle ? &battle->world().GetSingleEntity() : nullptr;
+    Camera* camera = scene && scene->sceneComponent() ? scene->sceneComponent()->mainCamera() : nullptr;
+    if (!camera || !scene->actorGroupComponent()) return 0;
+
+    ScreenSearch search{srcPos,        maxDistance,
+                        maxScreenDistance / 1080 * static_cast<float>(Screen::Height()),
+                        bRayCastCheck, need(localPlayer.actorDataComponent(), "data of the local player").Camp,
+                        *camera};
+    for (const auto& [index, actor] : scene->actorGroupComponent()->actors) {
+        GameEntity* entity = battle->world().FindEntity(static_cast<uint64_t>(index));
+        const auto distance = FindOnScreen(search, entity);
+        if (!distance) continue;
+        if (onlyMinDistance) {
+            search.maxDistance = *distance;
+            found.screenTargetCnt = 0;
+            Mark(found.screenTargets[0], false);
+        } else if (found.screenTargetCnt == static_cast<int32_t>(found.screenTargets.size())) {
+            break;
+        }
+        found.screenTargets[found.screenTargetCnt++] = entity;
+        Mark(entity, true);
+    }
+    return found.screenTargetCnt;
+}
+
+bool IsEnemyCache(const GameEntity& srcEnt, const GameEntity& targetEnt) {
+    if (!targetEnt.CanbeHurt()) return false;
+    const int32_t camp = need(targetEnt.actorDataComponent(), "data of a target").Camp;
+    return camp == 0 || camp != need(srcEnt.actorDataComponent(), "data of an attacker").Camp;
+}
+
+bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range, float angel) {
+    constexpr float kStartBehind = 0.4f, kHighest = 0.45f, kEyes = 0.5f, kFarthest = 20;
+    const auto* weapon = range > 0 && angel > 0 ? nullptr
+                                                : need(src.initialWeaponComponent(), "weapon").GetWeaponInfosData();
+    if (!(range > 0)) range = static_cast<float>(need(weapon, "weapon row").shoot_range);
+    if (!(angel > 0)) angel = static_cast<float>(need(weapon, "weapon row").fire_angle);
+    if (dest.Index() == 0 || dest.Index() == src.Index() || !IsEnemyCache(src, dest)) return false;
+    const auto* profile = dest.actorDataComponent()->profileData;
+    if (profile && profile->actor_type == PbProtocol::EActorType_EnergyChest) return false;
+
+    const auto& source = need(src.transformComponent(), "transform of an attacker");
+    const auto& target = need(dest.transformComponent(), "transform of a target");
+    const Vector3 from = source.GetPosition(), to = target.GetPosition(), forward = source.GetForward();
+    if (!IsInFanShapeOnXZ(from - forward * kStartBehind, to, forward, angel, range)) return false;
+    if (std::abs(from.y - to.y) > kHighest) return false;
+    GameEntity* between = nullptr;
+    IsRaycastAny(from + Vector3::Up() * kEyes, to - from, kFarthest, between);
+    return !between || between == &dest || !between->actorDataComponent() || !IsEnemyCache(src, *between);
+}
+
+}  // namespace Quillory::GameCoreUtil

@@ -1,0 +1,334 @@
+#include "battle/actors/ActorTags.h"
+#include "battle/actors/RenderTransformComponent.h"
+#include "battle/combat/ActorDataComponent.h"
+#include "battle/combat/ActorGroupComponent.h"
+#include "battle/combat/StateComponent.h"
+#include "battle/match/GameEntityMap.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/queries/GameLayers.h"
+#include "battle/queries/GameValues.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/queries/Regions.h"
+#include "battle/testing/BattleTest.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "engine/application/Keyboard.h"
+#include "engine/application/Screen.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/view/Camera.h"
+
+namespace Quillory {
+
+using namespace GameCoreUtil;
+
+static SceneObject& AddBox(const Vector3& position, const Vector3& size, const char* layer = "Ground") {
+    SceneObject& object = SceneObject::Create(layer);
+    object.SetLayer(Layers::NameToLayer(layer));
+    object.GetTransform().SetPosition(position);
+    object.AddComponent<BoxCollider>().SetBox({}, size);
+    return object;
+}
+
+/// Half a metre wide and 1.8 high, standing on the position.
+static GameEntity& AddActor(WorldModule& world, uint64_t id, const Vector3& position, int32_t camp, const char* layer) {
+    GameEntity& entity = world.CreateEntity(id);
+    entity.AddComponent<ActorDataComponent>()->Camp = camp;
+    entity.AddComponent<StateComponent>();
+    entity.AddComponent<TagCanBeHurtComponent>();
+    entity.AddComponent<RenderTransformComponent>();
+    SceneObject& model = AddBox(position, {0.5f, 1.8f, 0.5f}, layer);
+    model.GetComponent<BoxCollider>()->SetBox({0, 0.9f, 0}, {0.5f, 1.8f, 0.5f});
+    SceneObject::Create("Middle", &model.GetTransform()).GetTransform().SetLocalPosition({0, 0.9f, 0});
+    entity.AddComponent<TransformComponent>()->SetTransform(model);
+    return entity;
+}
+
+/// A map with ground at height 0 and actors on it.
+class QueriesTest : public GameTest {
+protected:
+    QueriesTest() {
+        InitConstants();
+        AddBox({0, -0.5f, 0}, {100, 1, 100});
+    }
+
+    GameEntity& AddActor(const Vector3& position, int32_t camp, const char* layer = "Player_Collision") {
+        return Quillory::AddActor(world, ++mIds, position, camp, layer);
+    }
+
+    WorldModule world;
+    GameEntity* target = nullptr;
+    int32_t index = 0;
+
+private:
+    uint64_t mIds = 0;
+};
+
+TEST_F(QueriesTest, FitsTheCanvasToTheScreen) {
+    struct Case {
+        int width, height, canvasWidth, canvasHeight;
+    };
+    for (const Case& c : {Case{2436, 1125, 2338, 1080}, {1024, 768, 1920, 1440}, {1280, 720, 1920, 1080}}) {
+        Values() = {};
+        Screen::SetSize(c.width, c.height);
+        for (int times = 0; times < 2; ++times) {
+            InitConstants();
+            EXPECT_EQ(Values().OriginalResolutionWidth, c.canvasWidth);
+            EXPECT_EQ(Values().OriginalResolutionHeight, c.canvasHeight);
+        }
+    }
+}
+
+TEST_F(QueriesTest, TellsWhatStandsOnTheGround) {
+    RaycastHit hit;
+    for (const auto& [height, grounded] : {std::pair{0.25f, true}, {0.35f, false}, {-0.15f, true}, {199.9f, false}}) {
+        EXPECT_EQ(IsOnGrounded({0, height, 0}, hit), grounded) << height;
+    }
+    Vector3 point, normal;
+    EXPECT_EQ(CheckVerticalCollision({0, 1, 0}, -2, point), 1);
+    EXPECT_EQ(CheckVerticalCollision({0, 1, 0}, 0, point), 0);
+    EXPECT_EQ(point, Vector3());
+    AddBox({0, 3, 0}, {1, 1, 1});
+    EXPECT_EQ(CheckVerticalCollision({0, 1, 0}, 2, point), -1);
+    EXPECT_EQ(point.y, 2.5f);
+    // From above both the box and the ground answer; the player stands on the ground.
+    EXPECT_EQ(CheckVerticalCollisionNearPlayerPos({0, 0.2f, 0}, {0, 5, 0}, -9, point), 1);
+    EXPECT_EQ(point.y, 0);
+    EXPECT_TRUE(GetVerticalCollisionSurfaceNormal({0, 5, 0}, -2, normal));
+    EXPECT_EQ(normal, Vector3::Up());
+}
+
+TEST_F(QueriesTest, FindsGroundAndBarriers) {
+    AddBox({0, 1, 5}, {4, 2, 1}, "Ground_NoFlare");
+    AddBox({0, 1, 8}, {4, 2, 1});
+    EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 20, index, false));
+    EXPECT_EQ(Found().raycastHits[index].distance, 4.5f);
+    EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 20, index, true));
+    EXPECT_EQ(Found().raycastHits[index].distance, 7.5f);
+    EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 7.5f, index, true));
+    EXPECT_EQ(index, -1) << "exactly as far as the ray";
+    EXPECT_FALSE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 7, index, true));
+
+    EXPECT_TRUE(IsTransferRaycastGround({0, 1, 0}, {0, 1, 9}, Vector3::Forward(), 5, index));
+    EXPECT_EQ(Found().raycastHits[index].distance, 7.5f);
+    EXPECT_TRUE(IsRaycastBarrier({0, 1, 0}, Vector3::Forward(), 5));
+    EXPECT_FALSE(IsRaycastBarrier({2.05f, 1, 0}, Vector3::Forward(), 20));
+    EXPECT_TRUE(IsSphereCastBarrier({2.05f, 1, 0}, 0.1f, Vector3::Forward(), 20));
+    GameEntity& actor = AddActor({0, 0, 3}, 1);
+    EXPECT_TRUE(IsRaycastAny({0, 1, 0}, Vector3::Forward(), 20, target));
+    EXPECT_EQ(target, &actor);
+    EXPECT_TRUE(IsRaycastAny({1, 1, 0}, Vector3::Forward(), 20, target));
+    EXPECT_EQ(target, nullptr) << "a wall";
+}
+
+TEST_F(QueriesTest, AimsByTheRulesOfTheCamps) {
+    GameEntity& shooter = AddActor({0, 0, 0}, 1);
+    GameEntity& friendly = AddActor({0, 0, 2}, 1);
+    GameEntity& enemy = AddActor({0, 0, 6}, 2);
+    const Vector3 from{0, 1, 0.1f};
+    const auto aim = [&](int32_t camp, bool ignoreCamp) {
+        index = InAimingScope(from, Vector3::Forward(), camp, &shooter, target, ignoreCamp);
+        return target;
+    };
+    EXPECT_EQ(aim(1, false), &enemy);
+    EXPECT_NEAR(Found().raycastHits[index].point.z, 5.75f, 0.0001f);
+    EXPECT_EQ(aim(1, true), &friendly);
+    friendly.actorDataComponent()->actorType = PbProtocol::EActorType_SceneInteractionItem;
+    EXPECT_EQ(aim(1, true), &enemy);
+    friendly.actorDataComponent()->Camp = 0;
+    EXPECT_EQ(aim(0, false), &friendly);
+    friendly.stateComponent()->AddState(State::Dead);
+    EXPECT_EQ(aim(1, false), &enemy);
+
+    // Behind a wall he is safe, but not from those who see through walls.
+    AddBox({0, 1, 4}, {4, 2, 0.5f});
+    EXPECT_EQ(aim(1, false), nullptr);
+    EXPECT_EQ(Found().raycastHits[index].point.z, 3.75f);
+    shooter.stateComponent()->AddState(State::XRay);
+    EXPECT_EQ(aim(1, false), &enemy);
+    EXPECT_NEAR(Found().raycastHits[index].point.z, 5.75f, 0.0001f) << "the actor's hit, not that of the wall";
+    shooter.stateComponent()->RemoveState(State::XRay);
+    index = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, 1, &shooter, target, false);
+    EXPECT_EQ(target, &enemy) << "a thick shot passes the wall";
+    index = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, 1, nullptr, target, false);
+    EXPECT_EQ(target, nullptr);
+}
+
+TEST_F(QueriesTest, AThickShotHitsWhoStandsAtItsStart) {
+    GameEntity& shooter = AddActor({30, 0, 0}, 1);
+    GameEntity& near = AddActor({30, 0, 0.4f}, 2);
+    AddActor({30, 0, 4}, 2);
+    index = InAimingScopeSphereCast({30, 1, 0.3f}, Vector3::Forward(), 20, 0.2f, 1, &shooter, target, false);
+    EXPECT_EQ(target, &near);
+    EXPECT_EQ(Found().raycastHits[index].point, (Vector3{30, 1, 0.3f}));
+}
+
+TEST_F(QueriesTest, ListsTheActorsAround) {
+    GameEntity& source = AddActor({0, 0, 0}, 1);
+    GameEntity& visible = AddActor({0, 0, 3}, 2);
+    GameEntity& hidden = AddActor({3, 0, 0}, 2, "Player_NoCollision");
+    AddActor({0, 0, -3}, 1);
+    GameEntity& outsider = AddActor({-3, 0, 0}, -1);
+    AddBox({2, 1, 0}, {0.2f, 3, 3});
+    using ::testing::ElementsAre, ::testing::UnorderedElementsAre;
+    EXPECT_THAT(OverlapSphereWithPlayer({0, 1, 0}, 4, 1), ElementsAre(&visible));
+    EXPECT_THAT(OverlapSphereWithPlayerNotReturn({0, 1, 0}, 4, 1), UnorderedElementsAre(&visible, &outsider));
+    source.transformComponent()->SetForward({1, 0, 0});
+    EXPECT_TRUE(OverlapCapsuleWithPlayer({0, 1, 0}, 4, 0.5f, 1, source, false).empty());
+    EXPECT_THAT(OverlapCapsuleWithPlayer({0, 1, 0}, 4, 0.5f, 1, source, true), ElementsAre(&hidden));
+}
+
+TEST_F(QueriesTest, ChoosesTheTargetOfThePveAim) {
+    GameEntity& source = AddActor({0, 0, 0}, 1);
+    struct Case {
+        Vector3 first, second;
+        int chosen;
+    };
+    for (const Case& c : {
+             Case{{0, 0, 6}, {3.9f, 0, 0.5f}, 2},   // within the threshold, whatever the direction
+             Case{{0, 0, 3}, {0, 0, 4}, 1},         // both within and ahead: the nearer
+             Case{{0, 0, 9}, {6, 0, 1}, 1},         // both beyond: the one straight ahead
+             Case{{0, 0, -2}, {0, 0, 9}, 2},        // never behind
+             Case{{0, 0, -2}, {0, 0, -3}, 0},
+         }) {
+        GameEntity& first = AddActor(c.first, 2);
+        GameEntity& second = AddActor(c.second, 2);
+        const GameEntity* expected[] = {nullptr, &first, &second};
+        EXPECT_EQ(OverlapSphereWithPlayerReturnOne({0, 1, 0}, Vector3::Forward(), 12, 1, source, 5, {}),
+                  expected[c.chosen]);
+        for (GameEntity* actor : {&first, &second}) {
+            SceneObject& model = actor->transformComponent()->GetRoot()->Object();
+            actor->Destroy();
+            model.DestroyImmediate();
+        }
+    }
+}
+
+TEST_F(QueriesTest, AFanHitsTheFirstEnemyInIt) {
+    GameEntity& source = AddActor({0, 0, 0}, 1);
+    GameEntity& enemy = AddActor({0, 0, 2.5f}, 2);
+    const PbProtocol::WeaponInfosData weapon{.fire_angle = 60, .shoot_range = 3};
+    source.AddComponent<InitialWeaponComponent>()->weaponInfosData = &weapon;
+    EXPECT_TRUE(InAimingScopeFan(source, enemy, 0, 0));
+    EXPECT_FALSE(InAimingScopeFan(source, enemy, 2, 0));
+    EXPECT_FALSE(InAimingScopeFan(enemy, source, 3, 60)) << "behind him";
+    EXPECT_FALSE(InAimingScopeFan(source, source, 0, 0));
+    GameEntity& friendly = AddActor({0, 0, 1.2f}, 1);
+    EXPECT_TRUE(InAimingScopeFan(source, enemy, 0, 0));
+    friendly.actorDataComponent()->Camp = 3;
+    EXPECT_FALSE(InAimingScopeFan(source, enemy, 0, 0)) << "another enemy stands in between";
+    friendly.transformComponent()->SetPosition({9, 0, 0});
+    enemy.transformComponent()->SetPosition({0, 0.5f, 2});
+    EXPECT_FALSE(InAimingScopeFan(source, enemy, 0, 0)) << "too high";
+}
+
+TEST_F(QueriesTest, TestsFansBoxesArcsAndBlasts) {
+    const Vector3 forward = Vector3::Forward();
+    EXPECT_TRUE(IsInFanShapeOnXZ({}, {0, 9, -3}, forward, 360, 3));
+    EXPECT_TRUE(IsInFanShapeOnXZ({}, {1, 0, 2}, forward, 60, 3));
+    EXPECT_FALSE(IsInFanShapeOnXZ({}, {2, 0, 2}, forward, 60, 3));
+
+    GameEntity& actor = AddActor({0.9f, 0.9f, 50}, 2);
+    const auto inBox = [&] {
+        return CheckTargetInLineRegion(actor, {}, forward, Vector3::Up(), Vector3::Right(), {2, 2, 0});
+    };
+    EXPECT_TRUE(inBox());
+    actor.transformComponent()->SetPosition({1.1f, 0, 5});
+    EXPECT_FALSE(inBox());
+    actor.transformComponent()->SetPosition({0, 0, -1});
+    EXPECT_FALSE(inBox());
+
+    const int slots[] = {3, 2, 1, 0, 0, 1, 2, 3};
+    for (int count = 0; count < 8; ++count) {
+        for (const bool clockwise : {false, true}) {
+            float angle;
+            const Vector3 place = GetTargetPosInAroundRegion(angle, {1, 0, 0}, {0, 0, 9}, Vector3::Up(), 10, 80, 2,
+                                                             count, 4, clockwise);
+            const float expected = 10 + 20.0f * (clockwise ? 3 - slots[count] : slots[count]);
+            EXPECT_EQ(angle, expected);
+            EXPECT_LT(Distance(place, Vector3{1, 0, 0} + Quaternion::Euler(0, expected, 0) * forward * 2), 1e-5f);
+        }
+    }
+
+    PbProtocol::EActorPartType part;
+    float ratio;
+    for (const auto& [distance, expectedPart, expectedRatio] :
+         {std::tuple{1.0f, PbProtocol::EActorPartType_Head, 1.0f}, {3.0f, PbProtocol::EActorPartType_Body, 1.0f},
+          {3.1f, PbProtocol::EActorPartType_Body, 0.4f}}) {
+        BlastDamageCal({}, {distance, 0, 0}, 1, 3, 0.4f, part, ratio);
+        EXPECT_EQ(part, expectedPart);
+        EXPECT_EQ(ratio, expectedRatio);
+    }
+}
+
+TEST_F(QueriesTest, TheRayTesterKeepsItsObjectsApart) {
+    ObjectTemplate::Parse(R"({
+        "name": "tester",
+        "components": [{"class": "TestPhyUpdate", "m_kDynamicObj": "box"}],
+        "children": [{"name": "box", "layer": "Ground", "components": [{"class": "BoxCollider", "size": [1, 2, 1]}]}]
+    })", "tester.json")->Instantiate();
+    RunFrames(1);
+    for (const KeyCode key : {KeyCode::T, KeyCode::Y, KeyCode::F, KeyCode::G}) {
+        Keyboard::Press(key);
+        RunFrames(1);
+    }
+    const Transform& apart = SceneObject::Find("SceneItemWorld")->GetTransform();
+    ASSERT_EQ(apart.ChildCount(), 10u);
+    EXPECT_EQ(apart.Children()[0]->Object().Layer(), Layer().PoolItemLayer_);
+    EXPECT_FALSE(Physics::Raycast({-5000, 3, -5000}, -Vector3::Up(), 5, {}));
+}
+
+class ScreenTargetsTest : public BattleTest {
+protected:
+    ScreenTargetsTest() {
+        InitConstants();
+        Screen::SetSize(1920, 1080);
+        Values().ScreenCenter = {960, 540};
+        SceneObject::Create("camera").AddComponent<Camera>().GetTransform().SetPosition({0, 0.5f, 0});
+    }
+    void Start() {
+        StartManagers();
+        StartBattle();
+        player = &AddActor(1, {0, 0, 0}, 1);
+        player->AddComponent<InputComponent>();
+    }
+    GameEntity& AddActor(int32_t id, const Vector3& position, int32_t camp) {
+        battle->world().GetSingleEntity().actorGroupComponent()->UpdateGroupData(id, id);
+        return Quillory::AddActor(battle->world(), id, position, camp, "Player_Collision");
+    }
+    static bool Locked(const GameEntity& entity) { return entity.renderTransformComponent()->isLock; }
+
+    GameEntity* player = nullptr;
+};
+
+TEST_F(ScreenTargetsTest, LocksOnToEnemiesNearTheMiddleOfTheScreen) {
+    Start();
+    GameEntity& far = AddActor(2, {0, 0, 10}, 2);
+    GameEntity& near = AddActor(3, {0.2f, 0, 5}, 2);
+    AddActor(4, {3, 0, 5}, 2);
+    AddActor(5, {0, 0, -5}, 2);
+    AddActor(6, {0, 0, 4}, 1);
+    AddActor(7, {0, 0, 3}, 2).stateComponent()->AddState(State::Dead);
+    const auto search = [&](float distance, bool onlyNearest) {
+        return OverlapScreenWithPlayerReturnCnt(*player, {0, 0.5f, 0}, distance, 100, true, onlyNearest);
+    };
+    EXPECT_EQ(search(20, false), 2);
+    EXPECT_EQ(search(20, true), 1);
+    EXPECT_EQ(Found().screenTargets[0], &near);
+    EXPECT_EQ(search(20, true), 1);
+    EXPECT_TRUE(Locked(near)) << "the same target again";
+
+    near.transformComponent()->SetPosition({9, 0, 5});
+    EXPECT_EQ(search(20, true), 1);
+    EXPECT_EQ(Found().screenTargets[0], &far);
+    EXPECT_TRUE(Locked(far) && !Locked(near));
+    EXPECT_EQ(search(9, true), 0);
+    AddBox({0, 0, 7}, {2, 2, 1});
+    EXPECT_EQ(search(20, true), 0) << "behind a wall";
+    player->RemoveComponent<InputComponent>();
+    EXPECT_EQ(search(20, false), 0);
+}
+
+}  // namespace Quillory

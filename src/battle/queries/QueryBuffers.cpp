@@ -1,0 +1,13 @@
+#include "battle/queries/QueryBuffers.h"
+
+#include "battle/match/GameEntityMap.h"
+#include "engine/physics/Collider.h"
+
+namespace Quillory::GameCoreUtil {
+
+GameEntity* EntityOf(const Ref<Collider>& collider) {
+    const auto* map = collider ? collider->GetComponent<GameEntityMap>() : nullptr;
+    return map ? map->entity() : nullptr;
+}
+
+}  // namespace Quillory::GameCoreUtil

@@ -1,0 +1,127 @@
+#include "battle/queries/RayQueries.h"
+
+#include "battle/queries/GameLayers.h"
+#include "battle/queries/GameValues.h"
+#include "core/base/ProfilerFactory.h"
+
+namespace Quillory::GameCoreUtil {
+
+namespace {
+
+/// A vertical question does not see farther.
+constexpr float kFarthest = 1000;
+
+/// The index of the hit with the least measure below `best`; the first of equal ones, or -1.
+template <class Measure>
+int32_t Choose(int32_t count, float best, Measure&& measure) {
+    int32_t chosen = -1;
+    for (int32_t i = 0; i < count; ++i) {
+        const float value = measure(Found().raycastHits[i]);
+        if (value >= best) continue;
+        best = value;
+        chosen = i;
+    }
+    return chosen;
+}
+
+float SquaredDistance(const Vector3& a, const Vector3& b) {
+    return (a - b).SquaredLength();
+}
+
+int32_t Cast(const Vector3& from, const Vector3& direction, float length, uint32_t mask) {
+    return Physics::RaycastNonAlloc(from, direction, Found().raycastHits, length, {mask});
+}
+
+int32_t CastAndCount(const Vector3& from, const Vector3& direction, float length, uint32_t mask) {
+    return Found().raycastHitCount = Cast(from, direction, length, mask);
+}
+
+template <class Measure>
+int32_t CheckVertical(const Vector3& position, float delta, Vector3& hitPosition, Measure&& measure) {
+    hitPosition = {};
+    const Vector3 way = delta > 0 ? Vector3::Up() : -Vector3::Up();
+    const int32_t nearest = Choose(Cast(position, way, std::abs(delta), Layer()._obstacleMask), kFarthest, measure);
+    if (nearest < 0) return 0;
+    hitPosition = Found().raycastHits[nearest].point;
+    return position.y - hitPosition.y < 0 ? -1 : 1;
+}
+
+}  // namespace
+
+bool IsOnGrounded(const Vector3& position, RaycastHit& raycastHit) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.Raycast");
+    const Vector3 start = position + Vector3::Up() * _offsetHeight;
+    if (!Physics::Raycast(start, -Vector3::Up(), _maxRayDist, {Layer()._obstacleMask}, &raycastHit)) return false;
+    return Distance(position, raycastHit.point) <= _isInAirHeight || position.y - raycastHit.point.y < 0;
+}
+
+bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalDelta, Vector3& hitSurfaceNormal) {
+    hitSurfaceNormal = {};
+    const int32_t count = Cast(position + Vector3::Up() * 0.3f, -Vector3::Up(), std::abs(fVerticalDelta),
+                               Layer()._obstacleMask);
+    const int32_t nearest = Choose(count, kFarthest, [](const RaycastHit& hit) { return hit.distance; });
+    if (nearest >= 0) hitSurfaceNormal = Found().raycastHits[nearest].normal;
+    return count > 0;
+}
+
+int32_t CheckVerticalCollision(const Vector3& position, float fVerticalDelta, Vector3& raycastHitPos) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.Raycast");
+    return CheckVertical(position, fVerticalDelta, raycastHitPos,
+                         [&](const RaycastHit& hit) { return Distance(hit.point, position); });
+}
+
+int32_t CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vector3& position, float fVerticalDelta,
+                                            Vector3& raycastHitPos) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.Raycast");
+    return CheckVertical(position, fVerticalDelta, raycastHitPos,
+                         [&](const RaycastHit& hit) { return std::abs(hit.point.y - playerPos.y); });
+}
+
+bool IsRaycastGround(const Vector3& sourcePos, const Vector3& direction, float maxDist, int32_t& groundIndex,
+                     bool isOnlyGround) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastGround");
+    const uint32_t mask = isOnlyGround ? Layer()._groundMask : Layer()._parabolaObstaclesMask;
+    const int32_t count = CastAndCount(sourcePos, direction, maxDist, mask);
+    groundIndex = Choose(count, maxDist * maxDist,
+                         [&](const RaycastHit& hit) { return SquaredDistance(hit.point, sourcePos); });
+    return count > 0;
+}
+
+bool IsTransferRaycastGround(const Vector3& sourcePos, const Vector3& PlayerPos, const Vector3& direction,
+                             float maxDist, int32_t& groundIndex) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastGround");
+    const int32_t count = CastAndCount(sourcePos, direction, 2 * maxDist, Layer()._parabolaObstaclesMask);
+    groundIndex = Choose(count, maxDist * maxDist,
+                         [&](const RaycastHit& hit) { return SquaredDistance(hit.point, PlayerPos); });
+    return groundIndex >= 0;
+}
+
+bool IsRaycastBarrier(const Vector3& sourcePos, const Vector3& direction, float maxDist) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastBarrier");
+    return CastAndCount(sourcePos, direction, maxDist, Layer()._barrierMask) > 0;
+}
+
+bool IsRaycastHitObstacle(const Vector3& srcPos, const Vector3& dir, float distance) {
+    return IsRaycastBarrier(srcPos, dir, distance);
+}
+
+bool IsSphereCastBarrier(const Vector3& start, float sphereRadius, const Vector3& direction, float maxDist) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsSphereCastBarrier");
+    QueryBuffers& found = Found();
+    found.raycastHitCount = Physics::SphereCastNonAlloc(start, sphereRadius, direction, found.raycastHits, maxDist,
+                                                        {Layer()._barrierMask});
+    return found.raycastHitCount > 0;
+}
+
+bool IsRaycastAny(const Vector3& sourcePos, const Vector3& direction, float maxDist, GameEntity*& entity) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastBarrier");
+    entity = nullptr;
+    const int32_t count =
+        CastAndCount(sourcePos, direction, maxDist, Layer()._barrierMask | Layer()._shoot_PlayerMask);
+    if (count == 0) return false;
+    // The hits are sorted by their distance.
+    entity = EntityOf(Found().raycastHits[0].collider);
+    return true;
+}
+
+}  // namespace Quillory::GameCoreUtil

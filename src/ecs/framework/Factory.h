@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+
+namespace Quillory {
+
+template <class Base>
+using Factory = std::unique_ptr<Base> (*)();
+
+template <class Base, class Class>
+std::unique_ptr<Base> MakeNew() {
+    return std::make_unique<Class>();
+}
+
+/// Makes objects of a class that stands in a closed list. Empty as long as nobody has written the class: its own file
+/// puts the factory in, before `main`.
+template <class Base, class Class>
+inline Factory<Base> FactoryOf = nullptr;
+
+}  // namespace Quillory
+
+#define REGISTER_FACTORY(Base, Class)                        \
+    [[maybe_unused]] static const auto Class##Registration = \
+        ::Quillory::FactoryOf<Base, Class> = &::Quillory::MakeNew<Base, Class>;

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+
+namespace Quillory {
+
+/// Leads to the entity that this one belongs to. No world lists it yet.
+class OwnerComponent final : public IComponent {
+public:
+    EntityRef Father;
+
+    void Reactivate(Entity&) override { InternalDestroy(); }
+    void InternalDestroy() override { Father = nullptr; }
+};
+
+}  // namespace Quillory

@@ -79,12 +79,20 @@ std::vector<int> AllParts() {
     return indices;
 }
 
-template <class Work>
-double Seconds(Work&& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
+/// The shortest of many runs, which other programs disturb least.
+class Best {
+public:
+    template <class Work>
+    void Run(Work&& work) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        mSeconds = std::min(mSeconds, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    double operator/(const Best& other) const { return mSeconds / other.mSeconds; }
+
+private:
+    double mSeconds = 1e9;
+};
 
 /// The same data as the systems see it, without entities: two pointers a row.
 template <int Index>
@@ -104,10 +112,10 @@ struct Rows {
 template <int... Index>
 double StepRatio(World& world, int rounds, std::integer_sequence<int, Index...>) {
     std::tuple<Rows<Index + 1>...> rows{Rows<Index + 1>(world)...};
-    double systems = 0, plain = 0;
+    Best systems, plain;
     for (int i = 0; i < rounds; ++i) {
-        plain += Seconds([&] { (std::get<Index>(rows).Run(), ...); });
-        systems += Seconds([&] { world.FixedExecuteSystems(); });
+        plain.Run([&] { (std::get<Index>(rows).Run(), ...); });
+        systems.Run([&] { world.FixedExecuteSystems(); });
     }
     return systems / plain;
 }
@@ -146,11 +154,11 @@ static void MakeAndDestroy(benchmark::State& state) {
     };
     plainRoad();
     for (auto _ : state) {
-        double plain = 0, fast = 0, fresh = 0;
+        Best plain, fast, fresh;
         for (int i = 0; i < 50; ++i) {
-            fresh += Seconds(heap);
-            plain += Seconds(plainRoad);
-            fast += Seconds(fastRoad);
+            fresh.Run(heap);
+            plain.Run(plainRoad);
+            fast.Run(fastRoad);
         }
         state.counters["plain/heap"] = plain / fresh;
         state.counters["fast/heap"] = fast / fresh;

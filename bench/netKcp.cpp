@@ -45,8 +45,8 @@ void KcpUnderLoss(benchmark::State& state) {
         state.ResumeTiming();
     }
     state.counters["time_to_lossless"] = withLoss / without;
-    state.counters["cpu_per_message"] = benchmark::Counter(
-        kMessages, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    state.counters["cpu_per_message"] =
+        benchmark::Counter(kMessages, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
 }  // namespace

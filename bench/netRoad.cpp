@@ -102,10 +102,12 @@ double WholeRoad(int atOnce) {
     net.Init();
     int arrived = 0, sent = 0;
     bool up = false;
-    net.RegisterMsg(MsgId_Connect, [&](EServiceType, const AnyMessage&) { up = true; }, C2BattleActionReq::Schema);
-    net.RegisterMsg(MSGID_C2BATTLE_ACTION_REQ, [&](EServiceType, const AnyMessage& message) {
-        arrived += message.As<C2BattleActionReq>()->isAction;
-    }, C2BattleActionReq::Schema);
+    net.RegisterMsg(
+        MsgId_Connect, [&](EServiceType, const AnyMessage&) { up = true; }, C2BattleActionReq::Schema);
+    net.RegisterMsg(
+        MSGID_C2BATTLE_ACTION_REQ,
+        [&](EServiceType, const AnyMessage& message) { arrived += message.As<C2BattleActionReq>()->isAction; },
+        C2BattleActionReq::Schema);
     net.ConnectServer(BattleService, "127.0.0.1", server.Port(), EProtocolType_Tcp);
     while (!up) net.Update();
     const double result = MessagesPerSecond([&] {

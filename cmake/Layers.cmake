@@ -50,8 +50,7 @@ function(add_layer name)
     target_link_libraries(${name}_tests PRIVATE ${packages} ${LAYER_LIBRARIES} GTest::gmock_main)
     link_layers(${name}_tests)
     share_standard_headers(${name}_tests)
-    gtest_discover_tests(${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} DISCOVERY_MODE PRE_TEST
-                         DISCOVERY_TIMEOUT 60)
+    add_test(NAME ${name}_tests COMMAND ${name}_tests --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
   endif()
 endfunction()
 

@@ -13,9 +13,11 @@ namespace Quillory::GameCoreUtil {
 
 namespace {
 
+constexpr const char* SelectAraeFilePath = "MapInfos/{0}_selectArea";
+
 /// What was loaded for a battle and stays.
 struct LoadedData {
-    /// Of `areaScene`; none when that has none.
+    /// The asset at `areaPath`; none when there is no such one.
     const SelectAreaInfo* area = nullptr;
     std::string areaPath;
     const BattleEmojiDataConfig* emojis = nullptr;
@@ -45,7 +47,7 @@ std::map<int32_t, int32_t> ReadPassiveReleatedIds() {
 
 const SelectAreaInfo* GetSelectAreaInfo() {
     LoadedData& loaded = Loaded();
-    const std::string path = Format("MapInfos/{0}_selectArea", GetCurrentSceneName());
+    const std::string path = Format(SelectAraeFilePath, GetCurrentSceneName());
     if (path != loaded.areaPath) {
         if (loaded.area) Assets::Release(loaded.areaPath);
         loaded.areaPath = path;

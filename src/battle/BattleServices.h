@@ -9,10 +9,12 @@ namespace Quillory {
 
 class GameEntity;
 
-/// What the battle needs of others. They put their own in at start-up, tests a fake: `Runtime::State<BattleServices>()`.
+/// What the battle needs of others. They put their own in at start-up, tests a fake:
+/// `Runtime::State<BattleServices>()`.
 struct BattleServices {
     /// Shows the effect at this asset path, at a place and facing forward, until it ends by itself.
-    Delegate<void(const std::string& path, GameEntity& owner, const Vector3& position, const Vector3& forward)> addEffect;
+    Delegate<void(const std::string& path, GameEntity& owner, const Vector3& position, const Vector3& forward)>
+        addEffect;
     /// The device's back key: the channel's exit dialog, or the scripts' question.
     Delegate<void()> onClickBack;
 };

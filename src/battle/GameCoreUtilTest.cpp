@@ -47,7 +47,8 @@ TEST_F(GameCoreUtilTest, ARoomOfAnUnknownSceneOrModeIsRefused) {
 }
 
 TEST_F(GameCoreUtilTest, TheLandingAreaIsThatOfTheMap) {
-    content.Bundle("maps.vessand").Add("MapInfos/Harbour_selectArea", "data", PrintRecord(SelectAreaInfo{.landActionId = 12}));
+    const SelectAreaInfo harbour{.landActionId = 12};
+    content.Bundle("maps.vessand").Add("MapInfos/Harbour_selectArea", "data", PrintRecord(harbour));
     StartManagers();
     EXPECT_EQ(GetSelectAreaInfo(), nullptr);
     StartBattle();

@@ -90,7 +90,8 @@ TEST(CheckSumTest, SumsAndFolds) {
     EXPECT_ANY_THROW(sum.AddCheckSum(abc, -1, 1));
     for (const auto& [total, folded] : std::map<int, int>{{255, 255}, {256, 1}, {510, 255}, {511, 1}, {1000, 235}}) {
         sum.ResetChecksum();
-        for (int left = total; left > 0; left -= 255) sum.AddCheckSum(Bytes{static_cast<uint8_t>(std::min(left, 255))}, 0, 1);
+        for (int left = total; left > 0; left -= 255)
+            sum.AddCheckSum(Bytes{static_cast<uint8_t>(std::min(left, 255))}, 0, 1);
         EXPECT_EQ(sum.GetChecksum(), folded);
     }
 }

@@ -22,17 +22,21 @@ protected:
         container.RegisterManager<LuaManager>("global");
         ASSERT_TRUE(container.Init());
         lua = Manager::Get<LuaManager>();
-        Start("heard = '' "
-              "function OnPeerConnected(service) heard = heard .. 'up ' .. service .. ' ' end "
-              "function OnPeerDisconnected(service) heard = heard .. 'down ' .. service .. ' ' end "
-              "function OnPeerMsg(service, body, id) heard = heard .. service .. ':' .. id .. ':' .. #body .. ' ' end");
+        Start(
+            "heard = '' "
+            "function OnPeerConnected(service) heard = heard .. 'up ' .. service .. ' ' end "
+            "function OnPeerDisconnected(service) heard = heard .. 'down ' .. service .. ' ' end "
+            "function OnPeerMsg(service, body, id) heard = heard .. service .. ':' .. id .. ':' .. #body .. ' ' end");
         ASSERT_TRUE(NetManager::Instance().Init());
-        server.RegisterMsg_Server(MSGID_C2BATTLE_ENTERROOM_REQ, [this](EServiceType service, const AnyMessage& message) {
-            rooms.push_back(message ? message.As<C2BattleEnterRoomReq>()->sceneId : 0);
-            auto answer = ProtoFactory::Get<vector3>();
-            answer->x = 7;
-            server.SendMessageToClient(1001, std::move(answer), service);
-        }, C2BattleEnterRoomReq::Schema);
+        server.RegisterMsg_Server(
+            MSGID_C2BATTLE_ENTERROOM_REQ,
+            [this](EServiceType service, const AnyMessage& message) {
+                rooms.push_back(message ? message.As<C2BattleEnterRoomReq>()->sceneId : 0);
+                auto answer = ProtoFactory::Get<vector3>();
+                answer->x = 7;
+                server.SendMessageToClient(1001, std::move(answer), service);
+            },
+            C2BattleEnterRoomReq::Schema);
     }
 
     GServerNetManager& server = GServerNetManager::Instance();
@@ -62,7 +66,8 @@ TEST_F(GServerNetManagerTest, AnswersBeforeTheSendReturns) {
 TEST_F(GServerNetManagerTest, LeavesAloneWhatTheServerDoesNotHandle) {
     Util::TurnServer(true);
     int pings = 0;
-    server.RegisterMsg_Server(MsgId_Ping, [&](EServiceType, const AnyMessage&) { ++pings; }, C2BattleEnterRoomReq::Schema);
+    server.RegisterMsg_Server(
+        MsgId_Ping, [&](EServiceType, const AnyMessage&) { ++pings; }, C2BattleEnterRoomReq::Schema);
     EXPECT_FALSE(server.SendMessageToServer(MsgId_Ping, {}, LobbyService));
     EXPECT_TRUE(server.SendMessageToServer(MsgId_Ping, {}, BattleService));
     EXPECT_FALSE(server.SendMessageToServer(1005, {}, BattleService));

@@ -45,4 +45,11 @@ private:
     EventHandler mNetEventHandler;
 };
 
+/// What the sessions get their sockets from: one for an `EProtocolType`, or none. Tests put in their own.
+struct SocketMaker {
+    static std::unique_ptr<ISocket> Make(int protocolType, ISocket::EventHandler handler);
+
+    std::unique_ptr<ISocket> (*make)(int, ISocket::EventHandler) = &Make;
+};
+
 }  // namespace Quillory

@@ -53,8 +53,9 @@ TEST_F(KCPTest, CutsMessagesIntoFragmentsAndFillsDatagrams) {
     EXPECT_EQ(kcp.Send(Bytes{1, 2}), 2);
     EXPECT_EQ(kcp.WaitSnd(), 3);
     kcp.Update();
-    EXPECT_THAT(TakeSent(), ElementsAre(Segment(81, 1, 0, 0, Bytes(446, 9), 7, 1000),
-                                        Join(Segment(81, 0, 1, 0, {9}, 7, 1000), Segment(81, 0, 2, 0, {1, 2}, 7, 1000))));
+    EXPECT_THAT(TakeSent(),
+                ElementsAre(Segment(81, 1, 0, 0, Bytes(446, 9), 7, 1000),
+                            Join(Segment(81, 0, 1, 0, {9}, 7, 1000), Segment(81, 0, 2, 0, {1, 2}, 7, 1000))));
     EXPECT_THAT(Step(), ElementsAre());
 }
 
@@ -63,7 +64,8 @@ TEST_F(KCPTest, ReceivesInOrderAndAcknowledges) {
     EXPECT_EQ(kcp.Input(chunk, true, true), 0);
     EXPECT_EQ(kcp.PeekSize(), -1);
     // The acknowledgement of what `una` covers is left out unless it is the last.
-    EXPECT_THAT(TakeSent(), ElementsAre(Join(Segment(82, 0, 2, 1, {}, 7, 0, 127), Segment(82, 0, 0, 1, {}, 7, 0, 127))));
+    EXPECT_THAT(TakeSent(),
+                ElementsAre(Join(Segment(82, 0, 2, 1, {}, 7, 0, 127), Segment(82, 0, 0, 1, {}, 7, 0, 127))));
 
     EXPECT_EQ(kcp.Input(Segment(81, 0, 1, 0, {2}), true, true), 0);
     EXPECT_EQ(kcp.Input(Segment(81, 0, 1, 0, {2}), true, true), 0);

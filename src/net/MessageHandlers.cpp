@@ -5,7 +5,7 @@
 namespace Quillory {
 
 void MessageHandlers::Add(int tMsgId, const MsgCallBack& tCallBack, const MessageType& tType) {
-    if (mCallBackList.try_emplace(tMsgId, tCallBack, &tType).second) return;
+    if (mCallBackList.try_emplace(tMsgId, MsgCallBackInfo{tCallBack, &tType}).second) return;
     Debug::LogError("Register msgId error! id:{0}, has aready be registered!", tMsgId);
 }
 

@@ -14,7 +14,7 @@ class MessagePacker {
 public:
     /// Appends the message's frame; a missing message has no body. The message goes back to its pool.
     static void PackMessage(RingBuffer& buffer, int tMsgId, AnyMessage message);
-    /// Appends a frame around bytes that are encoded already. One that does not fit is dropped whole, with an error line.
+    /// Appends a frame around an encoded body. One that does not fit is dropped whole, with an error line.
     static void PackData2Buffer(RingBuffer& buffer, int tMsgId, std::string_view body);
 
     /// None, and an error line, when the bytes are no such message.

@@ -41,8 +41,7 @@ bool NetManager::Init() {
         mDisConnectLuaFunc = ToDelegate<void(int)>(lua->GetLuaFunc("OnPeerDisconnected"));
     }
     mTmpDecompressBuf.resize(NetDefines::SBUF_SIZE);
-    RegisterMsg(MsgId_Security, Bind<void(EServiceType, const AnyMessage&), &NetManager::OnSecurity>(this),
-                S2CSecurityPasswdRes::Schema);
+    RegisterMsg(MsgId_Security, MsgCallBack::Bind<&NetManager::OnSecurity>(this), S2CSecurityPasswdRes::Schema);
     return true;
 }
 

@@ -36,11 +36,12 @@ protected:
         container.RegisterManager<LuaManager>("global");
         ASSERT_TRUE(container.Init());
         lua = Manager::Get<LuaManager>();
-        Start("function Listen(event, message)"
-              "  OnPeerConnected = function(service) event('up ' .. service) end"
-              "  OnPeerDisconnected = function(service) event('down ' .. service) end"
-              "  OnPeerMsg = message "
-              "end");
+        Start(
+            "function Listen(event, message)"
+            "  OnPeerConnected = function(service) event('up ' .. service) end"
+            "  OnPeerDisconnected = function(service) event('down ' .. service) end"
+            "  OnPeerMsg = message "
+            "end");
         lua->CallFunction("Listen", Delegate<void(std::string)>([this](std::string text) { events.push_back(text); }),
                           Delegate<void(int, std::string, int)>([this](int service, std::string body, int id) {
                               EXPECT_EQ(service, LobbyService);
@@ -126,7 +127,8 @@ TEST_P(NetManagerTest, UnpacksCompressedBodies) {
     peer->Send(0x10013 | 1 << 25, read("records.level3.qlz"));
     peer->Send(0x10014 | 1 << 24, "plain");
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
-    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{0x10013, read("records.raw")}, TestPeer::Frame{0x10014, "plain"}));
+    EXPECT_THAT(received,
+                ElementsAre(TestPeer::Frame{0x10013, read("records.raw")}, TestPeer::Frame{0x10014, "plain"}));
 
     peer->Send(0x10013 | 1 << 25, "no block");
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
@@ -190,20 +192,23 @@ TEST_P(NetManagerTest, TellsOfALostServiceOnceAndConnectsAgain) {
 
 TEST_P(NetManagerTest, HandlersMayChangeTheConnectionsWhileMessagesArrive) {
     std::vector<int> pings;
-    net.RegisterMsg(1001, [&](EServiceType service, const AnyMessage& message) {
-        pings.push_back(message ? message.As<vector3>()->x : -1);
-        if (pings.size() == 3) {
-            net.UnRegisterMsg(1001);
-            net.DisConnectService(service);
-            net.ConnectServer(ChatService, "127.0.0.1", peer->link->port, GetParam());
-        }
-        throw Error("of a handler");
-    }, vector3::Schema);
+    net.RegisterMsg(
+        1001,
+        [&](EServiceType service, const AnyMessage& message) {
+            pings.push_back(message ? message.As<vector3>()->x : -1);
+            if (pings.size() == 3) {
+                net.UnRegisterMsg(1001);
+                net.DisConnectService(service);
+                net.ConnectServer(ChatService, "127.0.0.1", peer->link->port, GetParam());
+            }
+            throw Error("of a handler");
+        },
+        vector3::Schema);
     net.RegisterMsg(1001, nullptr, vector3::Schema);
     EXPECT_THAT(TakeErrors(), ElementsAre("Register msgId error! id:1001, has aready be registered!"));
     Connect();
-    peer->SendBytes(TestPeer::Make(1001, Encode(vector3{.x = 5})) + TestPeer::Make(1001, "") + TestPeer::Make(1001, "\xff") +
-                    TestPeer::Make(1001, "late"));
+    peer->SendBytes(TestPeer::Make(1001, Encode(vector3{.x = 5})) + TestPeer::Make(1001, "") +
+                    TestPeer::Make(1001, "\xff") + TestPeer::Make(1001, "late"));
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
     EXPECT_THAT(pings, ElementsAre(5, -1, -1));
     EXPECT_THAT(events, ElementsAre("up 17"));

@@ -13,7 +13,7 @@ struct Match {
     int codeSize;
 };
 
-/// Levels 1 and 2 name a source by the hash of its first three bytes. The table of the hashes fills as the packer's did.
+/// Levels 1 and 2 name a source by the hash of its first three bytes. The table fills as the packer's did.
 template <int Slots, int Entries>
 class HashedPositions {
 public:
@@ -138,7 +138,8 @@ bool Unpack(Input input, std::span<uint8_t> output) {
         }
         const Match match = level.Read(input.Peek(), position);
         input.Skip(match.codeSize);
-        if (match.source < 0 || match.source >= position || match.length < 3 || match.length > size - position) return false;
+        if (match.source < 0 || match.source >= position) return false;
+        if (match.length < 3 || match.length > size - position) return false;
         // Source and target may overlap: byte by byte.
         for (int i = 0; i < match.length; ++i) output[position + i] = output[match.source + i];
         level.AfterMatch(output.data(), position, position + match.length);

@@ -1,27 +1,17 @@
 #include "net/Session.h"
 
 #include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
 #include "net/Bytes.h"
 #include "net/EnumName.h"
 #include "net/MessagePacker.h"
 #include "net/NetworkConnectionCounters.h"
 #include "net/SocketLoop.h"
-#include "net/TcpSocket.h"
-#include "net/UdpSocket.h"
 #include "protocol/messages/Common.h"
 
 namespace Quillory {
 
 using namespace PbProtocol;
-
-Session::Session(EServiceType serviceType, SocketMaker makeSocket)
-    : mServiceType(serviceType), mMakeSocket(makeSocket) {}
-
-std::unique_ptr<ISocket> Session::MakeSocket(int protocolType, ISocket::EventHandler handler) {
-    if (protocolType == EProtocolType_Tcp) return std::make_unique<TcpSocket>(std::move(handler));
-    if (protocolType == EProtocolType_Udp) return std::make_unique<UdpSocket>(std::move(handler));
-    return nullptr;
-}
 
 void Session::Reset() {
     mRecvBuf.Reset();
@@ -36,8 +26,8 @@ void Session::Connect(const std::string& host, int port, int protocolType) {
     if (mSocket) mSocket->Close();
     if (!mSocket || protocolType != mProtocolType) {
         mProtocolType = protocolType;
-        mSocket = mMakeSocket(
-            protocolType, Bind<void(NetClientEvent, std::span<const uint8_t>, std::string_view), &Session::OnEvent>(this));
+        const auto handler = ISocket::EventHandler::Bind<&Session::OnSocketEvent>(this);
+        mSocket = Runtime::State<SocketMaker>().make(protocolType, handler);
     }
     Reset();
     if (!mSocket) return Debug::LogError("invalid servicetype: {0}", EnumName(mServiceType));
@@ -57,7 +47,7 @@ void Session::Update() {
     if (mSocket) mSocket->Update(static_cast<int>(mRecvBuf.Room().size()));
 }
 
-void Session::OnEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view) {
+void Session::OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view) {
     if (event == NetClientEvent::ConnectedEvent) return OnConnected();
     // A failed connect is nothing that the scripts hear of.
     if (!IsUp()) return;

@@ -22,11 +22,7 @@ struct Frame {
 /// The client's end of the connection to one service: its socket, its state, and the frames on their way in and out.
 class Session {
 public:
-    /// A socket for an `EProtocolType`, or none. Tests put in their own.
-    using SocketMaker = std::unique_ptr<ISocket> (*)(int protocolType, ISocket::EventHandler handler);
-    static std::unique_ptr<ISocket> MakeSocket(int protocolType, ISocket::EventHandler handler);
-
-    explicit Session(PbProtocol::EServiceType serviceType, SocketMaker makeSocket = &MakeSocket);
+    explicit Session(PbProtocol::EServiceType serviceType) : mServiceType(serviceType) {}
 
     PbProtocol::EServiceType ServiceType() const { return mServiceType; }
     PbProtocol::EConnectStatus Status() const { return mStatus; }
@@ -55,14 +51,13 @@ private:
         return NetDefines::IsOpenSecurity() && mStatus == PbProtocol::EConnectStatus_Securityed;
     }
     void Reset();
-    void OnEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view);
+    void OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view);
     void OnConnected();
     void OnBytes(std::span<const uint8_t> bytes);
     void SendFrame(std::span<const uint8_t> frame, int64_t size);
 
     const PbProtocol::EServiceType mServiceType;
     PbProtocol::EConnectStatus mStatus = PbProtocol::EConnectStatus_Disconnect;
-    const SocketMaker mMakeSocket;
     std::unique_ptr<ISocket> mSocket;
     int mProtocolType = 0;
     /// Events stand beside the received bytes: this one comes before them, the other behind the last whole frame.

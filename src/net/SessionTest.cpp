@@ -48,6 +48,9 @@ protected:
     using Frames = std::vector<TestPeer::Frame>;
 
     void SetUp() override {
+        Runtime::State<SocketMaker>().make = [](int kind, ISocket::EventHandler handler) -> std::unique_ptr<ISocket> {
+            return std::make_unique<FakeSocket>(std::move(handler), kind);
+        };
         session.Connect("", 0, EProtocolType_Tcp);
         socket = FakeSocket::last;
         for (int i = 0; i < 256; ++i) answer.rc4Data.Make() += static_cast<char>(i);
@@ -64,15 +67,14 @@ protected:
     Frames Pump() {
         session.Update();
         Frames frames;
-        for (Frame frame; session.Receive(frame);) frames.push_back({frame.head.mMsgId, std::string(AsText(frame.body))});
+        for (Frame frame; session.Receive(frame);)
+            frames.push_back({frame.head.mMsgId, std::string(AsText(frame.body))});
         session.Flush(counters);
         return frames;
     }
     static std::string Make(int id, const std::string& body = "") { return TestPeer::Make(id, body); }
 
-    Session session{LobbyService, [](int kind, ISocket::EventHandler handler) -> std::unique_ptr<ISocket> {
-                        return std::make_unique<FakeSocket>(std::move(handler), kind);
-                    }};
+    Session session{LobbyService};
     FakeSocket* socket = nullptr;
     NetworkConnectionCounters counters;
     S2CSecurityPasswdRes answer;
@@ -181,6 +183,21 @@ TEST_F(SessionTest, KeepsFramesUntilTheSocketTakesThem) {
 
     MessagePacker::PackData2Buffer(session.SendBuf(), 1004, std::string(81913, 0));
     EXPECT_THAT(TakeErrors(), ElementsAre("BufData length is not enough,tMsgId :1004"));
+}
+
+TEST_F(SessionTest, CountsWhatMovesActors) {
+    for (const bool newSyncMode : {false, true}) {
+        NetworkConnectionCounters counted;
+        counted.isNewSyncMode = newSyncMode;
+        for (const int id : {65555, 65812, 65553}) counted.CountOut({100, id});
+        EXPECT_EQ(counted.moveCmdBytesOut, newSyncMode ? 200 : 100);
+        EXPECT_EQ(counted.bytesOut, 300);
+        counted.UpdateAverages();
+        counted.CountOut({50, 1});
+        counted.UpdateAverages();
+        EXPECT_EQ(counted.avgBytesOut.graph.latest, 50);
+        EXPECT_EQ(counted.avgBytesOut.graph.average, 175);
+    }
 }
 
 TEST_F(SessionTest, ChangesTheKindOfSocket) {

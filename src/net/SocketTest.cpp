@@ -16,7 +16,7 @@ class SocketTest : public GameTest, public ::testing::WithParamInterface<bool> {
 protected:
     SocketTest() {
         MakeLink();
-        const auto handler = Bind<void(NetClientEvent, std::span<const uint8_t>, std::string_view), &SocketTest::Hear>(this);
+        const auto handler = ISocket::EventHandler::Bind<&SocketTest::Hear>(this);
         if (Udp()) socket = std::make_unique<UdpSocket>(handler);
         if (!Udp()) socket = std::make_unique<TcpSocket>(handler);
     }
@@ -76,7 +76,8 @@ TEST_P(SocketTest, CarriesBytesBothWays) {
         sent += part;
         link->Send(part);
     }
-    EXPECT_TRUE(Until([&] { return (arrived += link->Take()).size() >= sent.size() && received.size() >= sent.size(); }));
+    EXPECT_TRUE(
+        Until([&] { return (arrived += link->Take()).size() >= sent.size() && received.size() >= sent.size(); }));
     EXPECT_EQ(arrived, sent);
     EXPECT_EQ(received, sent);
     socket->Close();

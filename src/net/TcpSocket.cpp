@@ -30,7 +30,7 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
 
     template <class Endpoints>
     void Try(const Endpoints& endpoints) {
-        asio::async_connect(socket, endpoints, [self = shared_from_this()](std::error_code error, const tcp::endpoint&) {
+        asio::async_connect(socket, endpoints, [self = shared_from_this()](std::error_code error, const auto&) {
             if (self->state == State::Closed) return;
             if (!error) self->socket.set_option(tcp::no_delay(true), error);
             if (!error) self->socket.non_blocking(true, error);
@@ -40,7 +40,8 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
 
     void Send(std::span<const uint8_t> bytes) {
         waiting.insert(waiting.end(), bytes.begin(), bytes.end());
-        if (!std::exchange(writes, true)) asio::post(socket.get_executor(), [self = shared_from_this()] { self->Write(); });
+        if (std::exchange(writes, true)) return;
+        asio::post(socket.get_executor(), [self = shared_from_this()] { self->Write(); });
     }
 
     /// One write at a time, of everything that waits.

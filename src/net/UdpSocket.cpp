@@ -106,7 +106,7 @@ void UdpSocket::Probe() {
 
 void UdpSocket::StartConversation(uint32_t id) {
     if (id == 0) return Debug::LogError("response conv {0}", id);
-    mKcp = std::make_unique<KCP>(id, Bind<void(std::span<const uint8_t>), &UdpSocket::rawSend>(this));
+    mKcp = std::make_unique<KCP>(id, KCP::Output::Bind<&UdpSocket::rawSend>(this));
     mKcp->NoDelay(1, 10, 2, 1);
     mKcp->WndSize(kWindow, kWindow);
     mInConnectStage = false;

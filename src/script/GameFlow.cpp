@@ -119,6 +119,14 @@ void Quit() {
     Application::Quit();
 }
 
+ScriptValue GetManager(const std::string& name) {
+    IManager* manager = Manager::Get(name);
+    if (auto* component = dynamic_cast<Component*>(manager)) return component;
+    if (auto* stages = dynamic_cast<StageManager*>(manager)) return stages;
+    if (auto* texts = dynamic_cast<LocalizationManager*>(manager)) return texts;
+    return {};
+}
+
 void CheckVersionUpdate() {
     if (auto* runner = Manager::Get<CoroutineManager>()) runner->StartCoroutine(CompareVersions());
 }
@@ -130,6 +138,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&OnClickBack>();
     exports.Function<&Quit>();
     exports.Function<&CheckVersionUpdate>();
+    exports.Function<&GetManager>();
     exports.StateProperty<&FlowState::bFirstOnLobby>();
 }
 

@@ -1,6 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+
+namespace Quillory {
+class ScriptValue;
+}
 
 /// Where the player goes: what scripts, the back key and the update screen ask of the game's flow.
 namespace Quillory::Util {
@@ -14,6 +19,9 @@ void BackToLobby();
 void OnClickBack();
 /// The scripts hear of it once, then the program ends.
 void Quit();
+
+/// A manager by the name of its class, for the scripts; nothing when there is none that they can use.
+ScriptValue GetManager(const std::string& name);
 
 /// Looks for a new version after the player went back to the login, and asks for a restart when there is one.
 void CheckVersionUpdate();

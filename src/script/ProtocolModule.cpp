@@ -48,7 +48,8 @@ void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int 
         const Field* field = type.Find(name);
         if (!field) throw Error(Format("{0} has no field \"{1}\"", type.name, name));
         try {
-            Dispatch(*field, [&]<FieldKind kind, bool repeated>() { ReadValue<kind, repeated>(*field, message, stack); });
+            Dispatch(*field,
+                     [&]<FieldKind kind, bool repeated>() { ReadValue<kind, repeated>(*field, message, stack); });
         } catch (const Error& error) {
             throw Error(Format("{0}.{1}: {2}", type.name, field->name, error.what()));
         }

@@ -42,7 +42,9 @@ TEST_F(ProtocolModuleTest, WrongInputIsAnErrorOfTheScript) {
         {"local b = pb.encode('C2LobbyLoginReq', {clientInfo = {osName = {}}})",
          "pb.encode: C2LobbyLoginReq.clientInfo: ClientInfo.osName: string expected, got table"},
         {"local m = pb.decode('AddItemData', '\\8')", "pb.decode: "}};
-    for (const auto& [code, message] : cases) EXPECT_THAT(Eval(code), ::testing::StartsWith("Eval:1: " + std::string(message)));
+    for (const auto& [code, message] : cases) {
+        EXPECT_THAT(Eval(code), ::testing::StartsWith("Eval:1: " + std::string(message)));
+    }
 }
 
 }  // namespace Quillory

@@ -23,7 +23,7 @@ std::string WithoutVariant(const std::string& bundle) {
 }  // namespace
 
 BundlePlan::BundlePlan(const std::map<std::string, Source>& sources) : mSources(sources) {
-    // The game starts with this one, also when it is empty.
+    // The game loads it first, also when it holds nothing.
     bundles[Bundles::BUNDLENAME_SHADER];
     std::string errors;
     for (const auto& [path, source] : sources) {

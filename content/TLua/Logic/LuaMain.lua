@@ -1,2 +1,3 @@
 -- The entry script. Everything is loaded, and the game is about to switch to its start-up stage.
+require("Logic.Network")
 require("Logic.Stages")

@@ -2,7 +2,6 @@
 
 #include <filesystem>
 
-#include "engine/application/Background.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Error.h"
 #include "engine/jobs/Jobs.h"
@@ -51,7 +50,6 @@ JobHandle ZipCoroutine::Unpack(std::string bytes) {
 }
 
 Routine ZipCoroutine::StartDecompress(std::string archive, std::string folder) {
-    const BackgroundWork busy;
     Begin(std::move(archive), std::move(folder));
     const JobHandle job = Unpack({});
     while (!job.IsCompleted()) {
@@ -75,7 +73,6 @@ Routine ZipCoroutine::Start(std::string archive, std::string folder) {
 }
 
 Routine ZipCoroutine::StartBytes(std::string archive, std::string folder) {
-    const BackgroundWork busy;
     Begin({}, std::move(folder));
     const std::optional<ArchiveSize> size = MeasureBytes(archive);
     totalSize = size ? size->entries : 0;

@@ -15,8 +15,8 @@
 
 namespace Quillory {
 
-/// Base of tests with a battle: the managers that it needs, on tables and assets of the test's own. The test adds what it
-/// needs to `tables` and `content`, then calls `StartManagers`.
+/// Base of tests with a battle: the managers that it needs, on tables and assets of the test's own. The test adds to
+/// `tables` and `content`, then calls `StartManagers`.
 class BattleTest : public AssetTest {
 protected:
     BattleTest() {
@@ -36,8 +36,8 @@ protected:
         auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
         managers.RegisterManager<EventManager>("global");
         managers.RegisterManager<ProfileManager>("global");
-        managers.RegisterManager<AssetPoolManager>("global");
         managers.RegisterManager<FightGame>("global");
+        managers.RegisterManager<AssetPoolManager>("global");
         ASSERT_TRUE(managers.Init());
         battle = Manager::Get<FightGame>();
     }

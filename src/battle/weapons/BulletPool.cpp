@@ -22,17 +22,13 @@ namespace Quillory::GameCoreUtil {
 
 namespace {
 
-struct BulletPool {
-    std::vector<EntityRef> parked;
-    /// Made so far, parked or flying.
-    int countAll = 0;
-};
+using ParkedBullets = std::vector<EntityRef>;
 
 struct BulletPools {
-    std::map<int32_t, BulletPool> byRow;
+    std::map<int32_t, ParkedBullets> byRow;
 };
 
-std::map<int32_t, BulletPool>& Pools() {
+std::map<int32_t, ParkedBullets>& Pools() {
     return Runtime::State<BulletPools>().byRow;
 }
 
@@ -63,12 +59,11 @@ GameEntity* CreateBulletEntity(const PbProtocol::BulletInfosData& info, GameEnti
     return entity;
 }
 
-void FillPool(BulletPool& pool, const PbProtocol::BulletInfosData& info) {
-    pool.countAll = info.preload_count;
+void FillPool(ParkedBullets& parked, const PbProtocol::BulletInfosData& info) {
     for (int i = 0; i < info.preload_count; ++i) {
         if (GameEntity* entity = CreateBulletEntity(info, nullptr)) {
             entity->transformComponent()->SetPoolState();
-            pool.parked.push_back(entity);
+            parked.push_back(entity);
         } else {
             Debug::LogWarning("Bullet {0} EntityCreate Failed!!!", info.tblId);
         }
@@ -76,10 +71,10 @@ void FillPool(BulletPool& pool, const PbProtocol::BulletInfosData& info) {
 }
 
 /// A bullet that still lives and is whole; others are destroyed.
-GameEntity* TakeParked(BulletPool& pool) {
-    while (!pool.parked.empty()) {
-        GameEntity* entity = pool.parked.back().Get();
-        pool.parked.pop_back();
+GameEntity* Take(ParkedBullets& parked) {
+    while (!parked.empty()) {
+        GameEntity* entity = parked.back().Get();
+        parked.pop_back();
         if (!entity) continue;
         const auto* transform = entity->transformComponent();
         const bool hasModel = transform && transform->GetRoot();
@@ -141,12 +136,8 @@ void ClearBulletPool() {
 
 GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("ECS.CreateBullet");
-    BulletPool& pool = Pools()[bulletInfo.tblId];
-    GameEntity* entity = TakeParked(pool);
-    if (!entity) {
-        ++pool.countAll;
-        return CreateBulletEntity(bulletInfo, source);
-    }
+    GameEntity* entity = Take(Pools()[bulletInfo.tblId]);
+    if (!entity) return CreateBulletEntity(bulletInfo, source);
     entity->RemoveComponent<DisabledComponent>();
     auto& bullet = *entity->bulletComponent();
     bullet.owner = source;
@@ -195,7 +186,7 @@ void ReleaseButtle(GameEntity* entity) {
     bullet->dest = nullptr;
     if (bullet->effect) bullet->effect->Pause();
     if (auto* transform = entity->transformComponent()) transform->SetPosition(AssetPool::OutScreenPosition);
-    pool->second.parked.push_back(entity);
+    pool->second.push_back(entity);
 }
 
 GameEntity* CreateSkillButtle(const PbProtocol::BulletInfosData& bulletInfo) {

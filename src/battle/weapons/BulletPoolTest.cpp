@@ -18,16 +18,16 @@ using ::testing::ElementsAre;
 class BulletPoolTest : public BattleTest {
 protected:
     void SetUp() override {
-        AddTable(BulletInfos{.infos = {
-                                 {.tblId = 1, .model_path = "GFX/Bullet", .bullet_fire_gfx = "GFX/Flash", .bullet_speed = 30,
-                                  .preload_count = 3},
-                                 {.tblId = 2, .model_path = "GFX/Missing", .preload_count = 1},
-                                 {.tblId = 11, .model_path = "GFX/Bullet", .preload_count = 3},
-                             }});
+        BulletInfosData bullet{.tblId = 1, .model_path = "GFX/Bullet", .bullet_speed = 30, .preload_count = 3};
+        bullet.bullet_fire_gfx = "GFX/Flash";
+        AddTable(BulletInfos{.infos = {bullet,
+                                       {.tblId = 2, .model_path = "GFX/Missing", .preload_count = 1},
+                                       {.tblId = 11, .model_path = "GFX/Bullet", .preload_count = 3}}});
         content.Bundle("gfx.vessand")
             .Add("GFX/Bullet", "template",
                  R"({"name": "Bullet", "components": [{"class": "EffectCtrl", "lifetime": 0.5}]})")
-            .Add("Model/Hero", "template", R"({"name": "Hero", "children": [{"name": "Middle", "position": [0, 1, 0]}]})");
+            .Add("Model/Hero", "template",
+                 R"({"name": "Hero", "children": [{"name": "Middle", "position": [0, 1, 0]}]})");
         StartManagers();
         StartBattle();
         info = Manager::Get<ProfileManager>()->GetBulletInfosDataByID(1);
@@ -81,12 +81,11 @@ TEST_F(BulletPoolTest, BulletsAreMadeAheadAndServeAgain) {
 
 TEST_F(BulletPoolTest, ABulletFliesFromTheMuzzleToItsTarget) {
     std::vector<std::string> effects;
-    Runtime::State<BattleServices>().addEffect = [&](const std::string& path, GameEntity&, const Vector3&, const Vector3&) {
-        effects.push_back(path);
-    };
+    Runtime::State<BattleServices>().addEffect = [&](const std::string& path, auto&...) { effects.push_back(path); };
     GameEntity& shooter = AddHero({});
     GameEntity& target = AddHero({0, 0, 10});
-    GameEntity& aimed = *CreateBullet(*info, &shooter, target, {.shootPos = {0, 1, 0}, .indexNum = 1, .realSerialNum = 8});
+    const Shot first{.shootPos = {0, 1, 0}, .indexNum = 1, .realSerialNum = 8};
+    GameEntity& aimed = *CreateBullet(*info, &shooter, target, first);
     EXPECT_EQ(aimed.transformComponent()->GetForward(), Vector3::Forward());
     EXPECT_EQ(aimed.transformComponent()->GetPosition(), Vector3(0, 1, 0));
     EXPECT_EQ(aimed.bulletComponent()->dest, &target);
@@ -96,7 +95,8 @@ TEST_F(BulletPoolTest, ABulletFliesFromTheMuzzleToItsTarget) {
     EXPECT_THAT(effects, ElementsAre("GFX/Flash"));
 
     const auto partAt = [&](float height, GameEntity* hit) {
-        GameEntity* bullet = CreateBullet(*info, &shooter, {0, height, 10}, {.shootPos = {0, height, 0}, .indexNum = 2}, hit);
+        const Shot second{.shootPos = {0, height, 0}, .indexNum = 2};
+        GameEntity* bullet = CreateBullet(*info, &shooter, {0, height, 10}, second, hit);
         EXPECT_EQ(bullet->bulletComponent()->distance, 10);
         return bullet->bulletComponent()->damagePart;
     };

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Assertions of the battle code, which end the callback that runs. The battle log beside them is switched off: its calls
-/// leave nothing behind.
+/// Assertions of the battle code, which end the callback that runs. The battle log beside them is switched off: its
+/// calls leave nothing behind.
 class GameDebug {
 public:
     static void Assert(bool condition) {
@@ -18,7 +18,7 @@ public:
         if (!condition) throw Error("GAME ASSERT FAILED : " + Format(format, arguments...));
     }
 
-    static void Init(std::string_view /*logfilePath*/, std::string_view /*logBaseName*/, bool /*forceForwardToDebug*/) {}
+    static void Init(std::string_view /*logfilePath*/, std::string_view /*logBaseName*/, bool /*forward*/) {}
     static void Log(std::string_view) {}
     static void LogWarning(std::string_view) {}
     static void DumpLogBuffer() {}

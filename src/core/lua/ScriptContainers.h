@@ -137,9 +137,9 @@ struct ScriptMapType {
     }
 };
 
-template <class Key, class Value>
-struct ScriptType<std::map<Key, Value>> : ScriptMapType<std::map<Key, Value>> {};
-template <class Key, class Value>
-struct ScriptType<std::unordered_map<Key, Value>> : ScriptMapType<std::unordered_map<Key, Value>> {};
+template <class... Parts>
+struct ScriptType<std::map<Parts...>> : ScriptMapType<std::map<Parts...>> {};
+template <class... Parts>
+struct ScriptType<std::unordered_map<Parts...>> : ScriptMapType<std::unordered_map<Parts...>> {};
 
 }  // namespace Quillory

@@ -22,6 +22,7 @@ std::vector<ScriptExport>& ScriptExport::List() {
 }
 
 void ScriptTableExports::Add(std::string_view name, const ScriptOverload& overload) {
+    if (name.empty()) return Debug::LogError("{0} exports a function without a name", mClass.name);
     for (ScriptOverloads& function : mClass.functions) {
         if (function.name != name) continue;
         for (const ScriptOverload& known : function.all) {

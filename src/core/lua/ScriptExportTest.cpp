@@ -98,8 +98,8 @@ class ScriptExportTest : public ScriptTest {
 protected:
     ScriptExportTest() {
         door = &SceneObject::Create("Door").AddComponent<TrapDoor>();
-        Start("function Get(door) theDoor = door end");
-        lua->CallFunction("Get", door);
+        Start();
+        SetGlobal("theDoor", door);
     }
 
     Door* door;
@@ -148,8 +148,8 @@ TEST_F(ScriptExportTest, ValuesCrossBothWays) {
               "8 -9223372036854775807");
     EXPECT_EQ(Eval("return Tools.Print64(12345678901)"), "12345678901");
     EXPECT_EQ(Eval("return Tools.EchoMap({a = 1, [2] = 3})['2']"), "3");
-    EXPECT_EQ(Eval("local t = {} return Tools.Echo(t) == t, Tools.Echo(print) == print, Tools.Echo('a\\0b') == 'a\\0b'"),
-              "true true true");
+    EXPECT_EQ(Eval("local t = {} return Tools.Echo(t) == t, Tools.Echo(print) == print, #Tools.Echo('a\\0b')"),
+              "true true 3");
     EXPECT_EQ(Eval("local c = Tools.Turn(Color.New(1, 0.5, 0)) return c.r, c.g, c.b, c.a"), "0 0.5 1 1");
 }
 

@@ -47,8 +47,8 @@ Result CallScript(const ScriptReference* function, const Arguments&... arguments
     return ScriptResults<Result>::Read(call.Stack(), -ScriptResults<Result>::kCount);
 }
 
-/// A function of the scripts. Copies share it, equal handles mean the same function. Calls do nothing and give the empty
-/// value when there is none or the script state has ended; an error in the script throws `Error` with its trace.
+/// A function of the scripts. Copies share it, equal handles mean the same function. Calls do nothing and give the
+/// empty value when there is none or the script state has ended; an error in the script throws `Error` with its trace.
 class ScriptFunction {
 public:
     ScriptFunction() = default;
@@ -111,7 +111,8 @@ Delegate<Signature> ToDelegate(const ScriptFunction& function) {
     return ScriptType<Delegate<Signature>>::Bind(function);
 }
 
-/// Native callbacks are functions to the scripts, and script functions become callbacks. A callback whose target is gone does nothing.
+/// Native callbacks are functions to the scripts, and script functions become callbacks. A callback whose target is
+/// gone does nothing.
 template <class Result, class... Arguments>
 struct ScriptType<Delegate<Result(Arguments...)>> {
     using Callback = Delegate<Result(Arguments...)>;

@@ -19,8 +19,8 @@ protected:
 
     /// Starts the host with this text as "Script/Init".
     void Start(const std::string& init = "") {
-        files["TLua/Script/Init"] = "function Update() end function LateUpdate() end function OnApplicationQuit() end " +
-                                    init;
+        files["TLua/Script/Init"] =
+            "function Update() end function LateUpdate() end function OnApplicationQuit() end " + init;
         if (!lua) lua = &SceneObject::Create("Lua").AddComponent<LuaManager>();
         ASSERT_TRUE(lua->Init());
         lua->Run();
@@ -41,6 +41,11 @@ protected:
             const std::string text = error.what();
             return text.substr(0, text.find('\n'));
         }
+    }
+
+    template <class T>
+    void SetGlobal(const std::string& name, const T& value) {
+        lua->CallFunction("rawset", lua->CallLuaFunction("getfenv", {0}).at(0), name, value);
     }
 
     std::map<std::string, std::string> files;

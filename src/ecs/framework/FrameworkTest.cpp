@@ -98,9 +98,10 @@ public:
 
 struct SmallConfig : Config {
     SmallConfig() {
-        static const Factory<IComponent> parts[] = {MakeNew<IComponent, Body>, MakeNew<IComponent, Gun>, MakeNew<IComponent, Resting>,
-                                                 nullptr};
-        static const Factory<ISystem> rules[] = {MakeNew<ISystem, Bodies>, MakeNew<ISystem, Guns>, MakeNew<ISystem, Silent>};
+        static const Factory<IComponent> parts[] = {MakeNew<IComponent, Body>, MakeNew<IComponent, Gun>,
+                                                    MakeNew<IComponent, Resting>, nullptr};
+        static const Factory<ISystem> rules[] = {MakeNew<ISystem, Bodies>, MakeNew<ISystem, Guns>,
+                                                 MakeNew<ISystem, Silent>};
         name = "Small";
         components = {{"Id", &FactoryOf<IComponent, IdComponent>}, {"Body", &parts[0]}, {"Gun", &parts[1]},
                       {"Resting", &parts[2]}, {"Unbuilt", &parts[3]}};

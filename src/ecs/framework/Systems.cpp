@@ -12,14 +12,18 @@ void Join(std::vector<Phase*>& phase, ISystem& system) {
     if (auto* part = dynamic_cast<Phase*>(&system)) phase.push_back(part);
 }
 
+template <class Phase>
+void Join(std::vector<TimedSystem<Phase>>& phase, ISystem& system, const char* prefix) {
+    if (auto* part = dynamic_cast<Phase*>(&system)) phase.push_back({part, prefix + TypeName(typeid(system))});
+}
+
 }  // namespace
 
 void Systems::Add(std::unique_ptr<ISystem> system) {
-    const std::string& name = TypeName(typeid(*system));
     Join(mInitialize, *system);
     Join(mSetUp, *system);
-    if (auto* part = dynamic_cast<IFixedExecuteSystem*>(system.get())) mFixed.push_back({part, "ECS.FixedUpdate:" + name});
-    if (auto* part = dynamic_cast<IExecuteSystem*>(system.get())) mExecute.push_back({part, "ECS.FrameUpdate:" + name});
+    Join(mFixed, *system, "ECS.FixedUpdate:");
+    Join(mExecute, *system, "ECS.FrameUpdate:");
     Join(mCleanup, *system);
     Join(mTearDown, *system);
     Join(mPause, *system);

@@ -62,6 +62,13 @@ public:
 template <class System>
 inline constexpr bool SystemListed = false;
 
+/// A system with the name under which the time of its phase is measured.
+template <class Phase>
+struct TimedSystem {
+    Phase* system;
+    std::string name;
+};
+
 /// Runs the systems of a world, each phase in the order in which they were added.
 class Systems final : public ISystem,
                       public IInitializeSystem,
@@ -84,18 +91,11 @@ public:
     const std::vector<std::unique_ptr<ISystem>>& GetAllSystems() const { return mAll; }
 
 private:
-    /// With the name under which its time is measured.
-    template <class Phase>
-    struct Timed {
-        Phase* system;
-        std::string name;
-    };
-
     std::vector<std::unique_ptr<ISystem>> mAll;
     std::vector<IInitializeSystem*> mInitialize;
     std::vector<ISetupSystem*> mSetUp;
-    std::vector<Timed<IFixedExecuteSystem>> mFixed;
-    std::vector<Timed<IExecuteSystem>> mExecute;
+    std::vector<TimedSystem<IFixedExecuteSystem>> mFixed;
+    std::vector<TimedSystem<IExecuteSystem>> mExecute;
     std::vector<ICleanupSystem*> mCleanup;
     std::vector<ITearDownSystem*> mTearDown;
     std::vector<IOnPauseFixedUpdateSystem*> mPause;

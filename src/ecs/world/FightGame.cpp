@@ -19,8 +19,8 @@ namespace Quillory {
 namespace {
 
 // Whom a turn of the battle concerns, in the order in which they hear of it.
-constexpr int kReconnectOrder[] = {IndexOf<BuffComponent>, IndexOf<ClientMoveListComponent>, IndexOf<InterruptComponent>,
-                                   IndexOf<VelocityComponent>};
+constexpr int kReconnectOrder[] = {IndexOf<BuffComponent>, IndexOf<ClientMoveListComponent>,
+                                   IndexOf<InterruptComponent>, IndexOf<VelocityComponent>};
 constexpr int kGameOverOrder[] = {
     IndexOf<ActionV2Component>, IndexOf<RenderTransformComponent>, IndexOf<ExoskeletonComponent>,
     IndexOf<AnimatorComponent>, IndexOf<WeaponComponent>,          IndexOf<InitialWeaponComponent>,

@@ -30,7 +30,8 @@ TEST_F(TimeManagerTest, StepsAreRoundedAsPeersRoundThem) {
 }
 
 TEST_F(TimeManagerTest, ScriptsReadIt) {
-    EXPECT_EQ(Eval("TimeManager.SetServerTime('\\16\\39\\0\\0\\0\\0\\0\\0') return TimeManager.GetServerTimeSec()"), "10");
+    Eval("TimeManager.SetServerTime('\\16\\39\\0\\0\\0\\0\\0\\0')");
+    EXPECT_EQ(Eval("return TimeManager.GetServerTimeSec()"), "10");
     EXPECT_EQ(Eval("return TimeManager.PauseFightGameClient(true)"), "false");
 }
 

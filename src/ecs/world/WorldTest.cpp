@@ -3,6 +3,7 @@
 #include "ecs/world/GameSystems.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/testing/GameTest.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 
@@ -13,10 +14,67 @@ static_assert(static_cast<int>(GameSystems::Quillory_ECS_GameCore_ForwardSystem)
               static_cast<int>(GameSystems::Quillory_ECS_GameCore_RigibodySystem) == 70 &&
               static_cast<int>(GameSystems::Quillory_ECS_GameCore_PVE2BulletWithstandJobSystem) == 85);
 
+/// Every component can be added, those that nobody has written yet as a tag.
 class WorldTest : public GameTest {
 protected:
+    WorldTest() {
+#define STAND_IN(Class, accessor) FillIn(FactoryOf<IComponent, Class>);
+        GAME_COMPONENTS(STAND_IN)
+#undef STAND_IN
+    }
+    ~WorldTest() override {
+        for (Factory<IComponent>* factory : mFilled) *factory = nullptr;
+    }
+
+    std::vector<int> ComponentsOf(int actorType) {
+        GameEntity& entity = world.CreateEntity();
+        entity.AddComponentByActorType(actorType);
+        const std::vector<int> indices = entity.GetComponentIndices();
+        entity.AddComponentByActorType(actorType);
+        EXPECT_EQ(entity.GetComponentIndices(), indices);
+        return indices;
+    }
+
     WorldModule world;
+
+private:
+    void FillIn(Factory<IComponent>& factory) {
+        if (factory) return;
+        factory = &MakeNew<IComponent, TagComponent>;
+        mFilled.push_back(&factory);
+    }
+
+    std::vector<Factory<IComponent>*> mFilled;
 };
+
+TEST_F(WorldTest, ActorsConsistOfWhatTheirTypeAsksFor) {
+    using namespace PbProtocol;
+    using ::testing::ElementsAre;
+    EXPECT_THAT(ComponentsOf(EActorType_Transport), ElementsAre(0, 67));
+    EXPECT_THAT(ComponentsOf(EActorType_PhysicsMover), ElementsAre(0, 9, 14, 15, 17, 67, 73, 79));
+    EXPECT_THAT(ComponentsOf(EActorType_Role),
+                ElementsAre(0, 1, 2, 3, 9, 11, 12, 13, 14, 15, 16, 17, 25, 37, 39, 40, 41, 42, 43, 63, 67, 75, 80, 81, 82,
+                            83, 84));
+    const std::vector<int> monster = ComponentsOf(EActorType_Monster);
+    std::vector<int> boss = ComponentsOf(EActorType_Boss);
+    EXPECT_EQ(std::erase(boss, IndexOf<AnimatorComponent>), 1u);
+    EXPECT_EQ(boss, monster);
+
+    const GameEntity& scene = world.GetSingleEntity();
+    EXPECT_EQ(scene.GetComponentIndices().size(), 37u);
+    EXPECT_FALSE(scene.HasComponent<IdComponent>() || scene.HasComponent<EntitySurvivalComponent>());
+}
+
+TEST_F(WorldTest, TellsPlayersMachinesAndVictimsApart) {
+    GameEntity& entity = world.CreateEntity();
+    EXPECT_FALSE(entity.isLocalPlayer() || entity.isAI() || entity.CanbeHurt());
+    entity.AddComponent(std::vector{IndexOf<InputComponent>, IndexOf<AgentComponent>, IndexOf<TagCanBeHurtComponent>});
+    EXPECT_TRUE(entity.isLocalPlayer() && entity.isAI() && entity.CanbeHurt());
+    entity.AddComponent(IndexOf<AIInputComponent>);
+    EXPECT_FALSE(entity.isAI());
+    entity.AddComponent<StateComponent>()->AddState(State::Dead);
+    EXPECT_FALSE(entity.CanbeHurt());
+}
 
 TEST_F(WorldTest, SystemsWithoutANumberHaveTheirTurnInBetween) {
     const WorldConfig config;

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/application/Background.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/base/Thread.h"
@@ -47,7 +48,9 @@ struct Workers {
 class RangeJob final : public Job {
 public:
     RangeJob(size_t count, size_t batch, const Delegate<void(size_t, size_t)>& work, std::shared_ptr<RangeJob> after)
-        : mWork(work), mCount(count), mBatch(std::max<size_t>(batch, 1)), mAfter(std::move(after)) {}
+        : mWork(work), mCount(count), mBatch(std::max<size_t>(batch, 1)), mAfter(std::move(after)) {
+        if (count > 0) mBusy.emplace();
+    }
 
     bool Done() const override { return mDone == mCount; }
     void Wait() override;
@@ -66,6 +69,8 @@ private:
     const size_t mCount, mBatch;
     std::atomic<size_t> mNext = 0, mDone = 0;
     std::shared_ptr<RangeJob> mAfter;
+    /// Until the last call has returned, whenever somebody looks.
+    std::optional<BackgroundWork> mBusy;
 };
 
 void RangeJob::Work(Workers& workers) {
@@ -77,6 +82,7 @@ void RangeJob::Work(Workers& workers) {
             Debug::LogException(error, "job");
         }
         if ((mDone += to - from) != mCount) continue;
+        mBusy.reset();
         const std::lock_guard guard(workers.lock);
         workers.changed.notify_all();
     }

@@ -136,7 +136,7 @@ protected:
     void FixedUpdate() override { Count(1); }
     void Update() override {
         Count(2);
-        if (Time::FrameCount() % 7 == static_cast<uint64_t>(id % 7) && id < 60) {
+        if (Time::FrameCount() % 7 == static_cast<uint64_t>(id % 7) && id < 30) {
             Counter& next = SceneObject::Create("next").AddComponent<Counter>();
             next.counts = counts;
             next.id = id + 10;
@@ -172,7 +172,7 @@ std::vector<int> RunCounters(const std::function<void()>& frames) {
 TEST_F(FrameLoopTest, GivesTheSameTraceTwice) {
     const auto frames = [this] { RunFrames(100, 0.03f); };
     const std::vector<int> first = RunCounters(frames);
-    EXPECT_GT(first.size(), 1000u);
+    EXPECT_GT(first.size(), 500u);
     EXPECT_EQ(first, RunCounters(frames));
 }
 

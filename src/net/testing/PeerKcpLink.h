@@ -97,7 +97,9 @@ private:
             const uint32_t number = Number(datagram, place + 12, 4), size = Number(datagram, place + 20, 4);
             mUnsent.erase(mUnsent.begin(), mUnsent.lower_bound(Number(datagram, place + 16, 4)));
             if (command == 81) {
-                if (number >= mNextReceived) mEarly[number] = {static_cast<int>(Number(datagram, place + 5, 1)), datagram.substr(place + 24, size), 0};
+                if (number >= mNextReceived)
+                    mEarly[number] = {static_cast<int>(Number(datagram, place + 5, 1)),
+                                      datagram.substr(place + 24, size), 0};
                 Join();
                 Segment(82, 0, ts, number, {});
             } else if (command == 82) {
@@ -110,7 +112,8 @@ private:
     }
 
     void Join() {
-        for (auto next = mEarly.begin(); next != mEarly.end() && next->first == mNextReceived; next = mEarly.erase(next)) {
+        for (auto next = mEarly.begin(); next != mEarly.end() && next->first == mNextReceived;
+             next = mEarly.erase(next)) {
             mMessage += next->second.data;
             if (next->second.left == 0) received += std::exchange(mMessage, {});
             ++mNextReceived;

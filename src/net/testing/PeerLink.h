@@ -38,7 +38,8 @@ protected:
         socklen_t size = sizeof address;
         const int yes = 1;
         setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-        if (handle < 0 || bind(handle, reinterpret_cast<sockaddr*>(&address), size) != 0) throw std::runtime_error("bind");
+        if (handle < 0 || bind(handle, reinterpret_cast<sockaddr*>(&address), size) != 0)
+            throw std::runtime_error("bind");
         getsockname(handle, reinterpret_cast<sockaddr*>(&address), &size);
         port = ntohs(address.sin_port);
         return handle;

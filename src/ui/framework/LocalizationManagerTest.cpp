@@ -16,7 +16,7 @@ using ::testing::SizeIs;
 class LocalizationManagerTest : public GameTest {
 protected:
     LocalizationManagerTest() {
-        for (const char* name : {"Weapon", "Common", "Actor", "Ingame", "ErrorCode", "UnionLog", "Item", "Mail", "Task"}) {
+        for (const char* name : {"Weapon", "Actor", "Ingame", "ErrorCode", "UnionLog", "Mail", "Task"}) {
             files[std::string("Profile/") + name + "Lang"] = "";
         }
         files["Profile/LanguageConfig"] =
@@ -24,10 +24,11 @@ protected:
             "<a name='English' text='again'/></Languages>"
             "<Files><a name='Common'/><a name='Item'/><a name='Common'/></Files></config>";
         PbProtocol::CommonLang common, item;
-        common.infos = {{.key = "Sure", .English = "Sure", .Chinese = "確定", .Chinese_Simple = "确定", .VI = "Ok", .KR = "확인"},
-                        {.key = "Sure", .English = "a later one"},
-                        {.key = "Lines", .English = "a\\nb"},
-                        {.key = "Blank", .KR = "x"}};
+        common.infos = {
+            {.key = "Sure", .English = "Yes", .Chinese = "確定", .Chinese_Simple = "确定", .VI = "Có", .KR = "네"},
+            {.key = "Sure", .English = "a later one"},
+            {.key = "Lines", .English = "a\\nb"},
+            {.key = "Blank", .KR = "x"}};
         item.infos = {{.key = "Sure", .English = "Item"}};
         files["Profile/CommonLang"] = Encode(common);
         files["Profile/ItemLang"] = Encode(item);
@@ -43,7 +44,7 @@ protected:
 
 TEST_F(LocalizationManagerTest, GivesTheTextsOfTheLanguage) {
     ASSERT_TRUE(texts.Init());
-    EXPECT_EQ(texts.Get("Sure", "Common"), "Sure");
+    EXPECT_EQ(texts.Get("Sure", "Common"), "Yes");
     EXPECT_EQ(texts.Get("Sure", "Item"), "Item");
     EXPECT_EQ(texts.Get("Lines", "Common"), "a\nb");
     EXPECT_EQ(texts.Get("Blank", "Common"), "");
@@ -52,8 +53,8 @@ TEST_F(LocalizationManagerTest, GivesTheTextsOfTheLanguage) {
 
     const std::tuple<const char*, const char*, int> languages[] = {{"Chinese", "确定", 0},
                                                                    {"TraditionalChinese", "確定", 1},
-                                                                   {"Vietnamese", "Ok", 2},
-                                                                   {"Korean", "확인", 2},
+                                                                   {"Vietnamese", "Có", 2},
+                                                                   {"Korean", "네", 2},
                                                                    {"Japanese", "Sure", 2}};
     for (const auto& [language, text, index] : languages) {
         texts.SwitchLanguage(language);
@@ -87,7 +88,8 @@ TEST_F(LocalizationManagerTest, MissingAndBrokenTablesHaveNoTexts) {
     files["Profile/LanguageConfig"] =
         "<config><Languages/><Files><a name='Item'/><a name='Nothing'/><a name='Common'/></Files></config>";
     EXPECT_TRUE(texts.Init());
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("\"Nothing\""), HasSubstr("Profile/ItemLang"), HasSubstr("Profile/MailLang")));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("\"Nothing\""), HasSubstr("Profile/ItemLang"),
+                                          HasSubstr("Profile/MailLang")));
     EXPECT_EQ(texts.Get("Sure", "Item"), "Sure");
     EXPECT_EQ(texts.Get("Lines", "Common"), "a\nb");
 }

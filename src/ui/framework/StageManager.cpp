@@ -94,7 +94,8 @@ void StageManager::HandleAction(const StageAction& action) {
 }
 
 void StageManager::HandleSwitch(const StageAction& action) {
-    const auto same = std::ranges::find(_stacks, action.stage->stageName, [](const auto& stage) { return stage->stageName; });
+    const std::string& name = action.stage->stageName;
+    const auto same = std::ranges::find_if(_stacks, [&](const auto& stage) { return stage->stageName == name; });
     _stacks.erase(same, _stacks.end());
     _stacks.push_back(action.stage);
     action.stage->OnEnter(action.args);
@@ -134,7 +135,8 @@ SCRIPT_CLASS(StageManager::StageCreateConfig) {
     exports.Property<&StageCreateConfig::StageName>();
     exports.Property<&StageCreateConfig::StageTypeName>();
     exports.Property<&StageCreateConfig::isForce>();
-    exports.Function<[](StageCreateConfig& config, const std::string& name) { config.StageName = name; }>("SetStageName");
+    exports.Function<[](StageCreateConfig& config, const std::string& name) { config.StageName = name; }>(
+        "SetStageName");
     exports.Function<[](StageCreateConfig& config, const std::string& name) { config.StageTypeName = name; }>(
         "SetStageTypeName");
 }

@@ -26,12 +26,16 @@ public:
     void OnExit(const ScriptValues&) override { Trace::Add("-" + stageName); }
 };
 
+using Preparations = std::deque<Delegate<void()>>;
+
 /// Waits until the test ends its preparation.
 class SlowStage final : public PlainStage {
 public:
     class Prepare final : public IPrepare {
     public:
-        void Execute() override { Runtime::State<std::deque<Delegate<void()>>>().push_back([this, self = shared_from_this()] { IPrepare::Execute(); }); }
+        void Execute() override {
+            Runtime::State<Preparations>().push_back([this, self = shared_from_this()] { IPrepare::Execute(); });
+        }
     };
 
     using PlainStage::PlainStage;
@@ -40,15 +44,15 @@ public:
 REGISTER_STAGE(PlainStage, "Test.PlainStage")
 REGISTER_STAGE(SlowStage, "Test.SlowStage")
 
-const StageCreateConfig Plain(const std::string& name) {
+StageCreateConfig Plain(const std::string& name) {
     return {name, "Test.PlainStage"};
 }
-const StageCreateConfig Slow(const std::string& name) {
+StageCreateConfig Slow(const std::string& name) {
     return {name, "Test.SlowStage"};
 }
 
 void EndPreparation() {
-    auto& waiting = Runtime::State<std::deque<Delegate<void()>>>();
+    auto& waiting = Runtime::State<Preparations>();
     waiting.front()();
     waiting.pop_front();
 }
@@ -140,7 +144,6 @@ protected:
         managers.RegisterManager<StageManager>("global");
         managers.Init();
         lua = Manager::Get<LuaManager>();
-        stages = Manager::Get<StageManager>();
     }
 
     /// The scripts note each of their turns as "action name arguments;".
@@ -151,12 +154,11 @@ protected:
               "  if action == 'OnPrepare' then finish, arguments = ... end "
               "  turns = turns .. table.concat({action, name, unpack(arguments)}, ' ') .. ';' "
               "  if action == fails then error('broken') end "
-              "end");
-        lua->InvokeLuaFunction("rawset", lua->CallLuaFunction("getfenv")[0], "stages", stages);
+              "end "
+              "function Use(manager) stages = manager end");
+        lua->CallFunction("Use", Manager::Get<StageManager>());
     }
     std::string Turns() { return Eval("local all = turns turns = '' return all"); }
-
-    StageManager* stages;
 };
 
 TEST_F(LuaStageTest, ScriptsPrepareLeaveAndEnter) {

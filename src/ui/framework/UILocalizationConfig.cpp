@@ -58,7 +58,8 @@ void UILocalizationConfig::LoadRegisterXml() {
     const pugi::xml_node languages = document.document_element().child("Languages");
     if (!languages) return;
     for (const pugi::xml_node node : languages.children()) {
-        const LanguaeInfo info{node.attribute("name").value(), node.attribute("text").value(), node.attribute("font").value()};
+        const LanguaeInfo info{node.attribute("name").value(), node.attribute("text").value(),
+                               node.attribute("font").value()};
         const bool known = std::ranges::find(dicLanguage, info.name, &LanguaeInfo::name) != dicLanguage.end();
         if (!known) dicLanguage.push_back(info);
     }
@@ -92,7 +93,8 @@ void UILocalizationConfig::SetLanguage(const std::string& language) {
     for (const std::string& file : lstFiles) dicContent[file] = GetLangData(file, language);
 }
 
-UILocalizationConfig::Texts UILocalizationConfig::GetLangData(const std::string& file, const std::string& language) const {
+UILocalizationConfig::Texts UILocalizationConfig::GetLangData(const std::string& file,
+                                                              const std::string& language) const {
     const CommonLang* table = Get(file);
     const Column column = ColumnOf(language);
     Texts texts;

@@ -58,7 +58,8 @@ TEST_F(UIManagerTest, StopsAtABrokenRow) {
         {"<Window name='B' type='T' prefab='P' stack='1'/>", "\"1\" is no stack"},
         {"<Window name='B'", "is no XML"}};
     for (const auto& [row, error] : rows) {
-        Load(Format("<data><Window name='A' type='T' prefab='P'/>{0}<Window name='C' type='T' prefab='P'/></data>", row));
+        Load(std::string("<data><Window name='A' type='T' prefab='P'/>") + row +
+             "<Window name='C' type='T' prefab='P'/></data>");
         EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr(error)));
         EXPECT_FALSE(windows.GetWndProfs().contains("C"));
     }

@@ -32,13 +32,15 @@ bool Parse(std::string_view text, bool& value) {
 template <class Enum>
 bool ParseMember(std::string_view text, std::initializer_list<std::string_view> names, Enum& value) {
     const auto name = std::ranges::find(names, text);
-    const int32_t number = name != names.end() ? int32_t(name - names.begin()) : ParseInteger<int32_t>(text).value_or(-1);
+    const auto number = name != names.end() ? name - names.begin() : ParseInteger<int32_t>(text).value_or(-1);
+    if (number < 0 || number >= std::ssize(names)) return false;
     value = Enum(number);
-    return number >= 0 && number < int32_t(names.size());
+    return true;
 }
 
 bool Parse(std::string_view text, WindowType& value) {
-    return ParseMember(text, {"Normal", "Fixed", "Hint", "Tutorial", "FullScreenMask", "Notice", "MaxWindowType"}, value);
+    return ParseMember(
+        text, {"Normal", "Fixed", "Hint", "Tutorial", "FullScreenMask", "Notice", "MaxWindowType"}, value);
 }
 
 bool Parse(std::string_view text, WindowShowMode& value) {

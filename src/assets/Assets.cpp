@@ -21,7 +21,8 @@ AssetState& State() {
     return Runtime::State<AssetState>();
 }
 
-std::shared_ptr<Asset> CreateAssetRuntime(std::shared_ptr<const FileItem> fileItem, const AssetClass* type, bool asyncMode) {
+std::shared_ptr<Asset> CreateAssetRuntime(std::shared_ptr<const FileItem> fileItem, const AssetClass* type,
+                                          bool asyncMode) {
     std::shared_ptr<Asset> record;
     if (!AppParams::loadFromBundles) record = std::make_shared<Asset>();
     else if (asyncMode) record = RecordPool<BundleAssetAsync>::Take();

@@ -115,9 +115,31 @@ TEST_F(AssetsTest, FindsTheSpritesOfAnAtlas) {
     EXPECT_EQ(Assets::Cast<Sprite>(pear)->Rect().z, 8);
 }
 
+TEST_F(AssetsTest, GivesNoneForBrokenBytes) {
+    const std::pair<const char*, const char*> broken[] = {
+        {"texture", "cut"}, {"texture", "\xff\xff\xff\xff\xff\xff\xff\xff"}, {"audio", "\xff\xff\xff\xff"},
+        {"sprite", "{"},    {"sprite", R"({"texture": "Atlas/Missing"})"},       {"template", "{"},
+        {"scene", "{}"},    {"data", "["},
+    };
+    TestContent content;
+    content.Bundle("a.vessand");
+    for (size_t i = 0; i < std::size(broken); ++i) {
+        content.Add("Broken/" + std::to_string(i), broken[i].first, broken[i].second);
+    }
+    content.Write();
+    StartAssets();
+    for (size_t i = 0; i < std::size(broken); ++i) {
+        const std::string path = "Broken/" + std::to_string(i);
+        if (broken[i].first == std::string("data")) EXPECT_FALSE(Assets::Load<Prices>(path));
+        else EXPECT_FALSE(Assets::Load(path)) << i;
+        EXPECT_FALSE(TakeErrors().empty()) << i;
+    }
+}
+
 TEST_F(AssetsTest, ListsLooseFilesWithoutTheirExtensions) {
     const std::string root = Folders::PersistentData() + "/Res/";
-    for (const char* file : {"Data/A(Template).txt", "Data/A.txt.meta", "Font/Sans.ttf", "Atlas/Icons.png", "Atlas/Icons.tpsheet"}) {
+    for (const char* file :
+         {"Data/A(Template).txt", "Data/A.txt.meta", "Font/Sans.ttf", "Atlas/Icons.png", "Atlas/Icons.tpsheet"}) {
         Files::Write(root + file, "");
     }
     Manifest manifest;

@@ -44,7 +44,8 @@ bool Bundle::Update() {
 }
 
 std::shared_ptr<AssetObject> Bundle::LoadAsset(const std::string& assetName, const AssetClass* type) {
-    const auto profiler = type == &kAssetClass<Sprite> ? ProfilerFactory::GetAndStartProfiler("Bundle.LoadSpriteAsset") : nullptr;
+    const auto profiler =
+        type == &kAssetClass<Sprite> ? ProfilerFactory::GetAndStartProfiler("Bundle.LoadSpriteAsset") : nullptr;
     AssetBundle* bundle = error.empty() ? assetBundle() : nullptr;
     return bundle ? bundle->LoadAsset(assetName, type) : nullptr;
 }

@@ -44,7 +44,9 @@ std::shared_ptr<Bundle> MakeRecord(const std::string& name, bool async) {
     std::shared_ptr<Bundle> bundle;
     if (path.starts_with("file://")) {
         const auto fromUrl = std::make_shared<BundleWWW>();
-        if (const AssetBundleManifest* manifest = Bundles::manifest()) fromUrl->version = manifest->GetAssetBundleHash(name);
+        if (const AssetBundleManifest* manifest = Bundles::manifest()) {
+            fromUrl->version = manifest->GetAssetBundleHash(name);
+        }
         bundle = fromUrl;
     } else if (async) {
         bundle = RecordPool<BundleAsync>::Take();
@@ -117,7 +119,8 @@ bool ReadCheckValues(const std::string& list) {
 }
 
 std::string SceneBundle(std::string sceneName) {
-    std::transform(sceneName.begin(), sceneName.end(), sceneName.begin(), [](unsigned char c) { return std::tolower(c); });
+    std::transform(sceneName.begin(), sceneName.end(), sceneName.begin(),
+                   [](unsigned char c) { return std::tolower(c); });
     return Format(Bundles::BUNDLENAME_SCENE, sceneName);
 }
 

@@ -26,7 +26,8 @@ void SystemFileUtils::GetDirs(std::vector<std::string>* result, const std::strin
     }
 }
 
-void SystemFileUtils::GetFiles(std::vector<std::string>* result, const std::string& path, const std::string& searchPattern) {
+void SystemFileUtils::GetFiles(std::vector<std::string>* result, const std::string& path,
+                               const std::string& searchPattern) {
     if (!result) return;
     std::vector<std::string> folders{path};
     GetDirs(&folders, path, true);

@@ -36,7 +36,8 @@ LoaderState& State() {
 }
 
 bool TakeFromUnused(const AbstractResourceLoader* loader) {
-    return std::erase_if(State()._unUsesLoaders, [&](const Unused& unused) { return unused.loader.get() == loader; }) > 0;
+    const auto isIt = [&](const Unused& unused) { return unused.loader.get() == loader; };
+    return std::erase_if(State()._unUsesLoaders, isIt) > 0;
 }
 
 }  // namespace
@@ -84,7 +85,8 @@ void AbstractResourceLoader::CheckGcCollect() {
 void AbstractResourceLoader::DoGarbageCollect() {
     const double latest = Time::Now() - _disposeTime;
     auto& unused = State()._unUsesLoaders;
-    const auto kept = std::stable_partition(unused.begin(), unused.end(), [&](const Unused& u) { return u.since > latest; });
+    const auto kept =
+        std::stable_partition(unused.begin(), unused.end(), [&](const Unused& u) { return u.since > latest; });
     std::vector<Unused> old(std::make_move_iterator(kept), std::make_move_iterator(unused.end()));
     unused.erase(kept, unused.end());
     for (; !old.empty(); old.pop_back()) {
@@ -131,8 +133,8 @@ void AbstractResourceLoader::Release() {
     if (--mRefCount > 0) return;
     if (mRefCount < 0) {
         if (kDevelopmentBuild) {
-            Debug::LogError("[Assets][{3}]RefCount< 0, {0} : {1}, NowRefCount: {2}, Will be fix to 0", ClassName(), mUrl,
-                            mRefCount, ClassName());
+            Debug::LogError("[Assets][{3}]RefCount< 0, {0} : {1}, NowRefCount: {2}, Will be fix to 0", ClassName(),
+                            mUrl, mRefCount, ClassName());
         }
         mRefCount = 0;
     }

@@ -45,8 +45,8 @@ public:
     SceneObject* FetchGameObject(const std::string& path) { return Fetch(_prefabs, path); }
     SceneObject* FetchDontDestroyGameObject(const std::string& path) { return Fetch(_dontDestroyPrefabs, path); }
 
-    /// Keeps the object if its path is registered and free; otherwise it is destroyed, but a second one of "DontDestroy"
-    /// is left alone.
+    /// Keeps the object if its path is registered and free; otherwise it is destroyed, but a second one of
+    /// "DontDestroy" is left alone.
     void RecycleGameObject(const std::string& tag, SceneObject& obj);
     void RecycleDontDestroyGameObject(const std::string& tag, SceneObject& obj);
 

@@ -27,7 +27,8 @@ REGISTER_COMPONENT(Watcher)
 
 constexpr const char* kDoor = R"({"name": "Door", "components": [{"class": "Watcher"},
     {"class": "Animation", "clips": [{"name": "open", "length": 2, "tracks": [
-        {"path": "", "property": "position", "keys": [{"time": 0, "value": [7, 0, 0]}, {"time": 2, "value": [9, 0, 0]}]}]}]}]})";
+        {"path": "", "property": "position",
+         "keys": [{"time": 0, "value": [7, 0, 0]}, {"time": 2, "value": [9, 0, 0]}]}]}]}]})";
 
 }  // namespace
 

@@ -80,15 +80,16 @@ void FrameLoop::DestroyDoomed() {
 
 void FrameLoop::Bury() {
     SceneState& state = SceneState::Get();
-    if (std::exchange(state.phasesChanged, false)) {
+    const auto gone = [](const Component* component) { return !component->Alive(); };
+    // A destructor may destroy more.
+    while (state.phasesChanged || !state.deadObjects.empty() || !state.deadComponents.empty()) {
+        state.phasesChanged = false;
         for (int phase = 0; phase < 3; ++phase) {
             std::erase_if(state.phases[phase], [&](const Component* component) {
-                return !component->Alive() || component->mSkips[phase];
+                return gone(component) || component->mSkips[phase];
             });
         }
-        std::erase_if(state.waitForStart, [](const Component* component) { return !component->Alive(); });
-    }
-    while (!state.deadObjects.empty() || !state.deadComponents.empty()) {
+        std::erase_if(state.waitForStart, gone);
         std::exchange(state.deadComponents, {}).clear();
         std::exchange(state.deadObjects, {}).clear();
     }

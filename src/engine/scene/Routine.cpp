@@ -37,10 +37,20 @@ struct Routines {
     std::vector<State> running;
 };
 
+void BreakOff(const State& state);
+
+/// Whoever waits for a broken routine would wait for ever, and ends with it.
+void Drop(RoutineState& state) {
+    if (state.body) std::exchange(state.body, nullptr).destroy();
+    for (const auto& waiter : std::exchange(state.waiters, {})) {
+        if (const State next = waiter.lock()) BreakOff(next);
+    }
+}
+
 void BreakOff(const State& state) {
     if (state->phase != RoutineState::Phase::Running) return;
     state->phase = RoutineState::Phase::Broken;
-    if (!state->inside && state->body) std::exchange(state->body, nullptr).destroy();
+    if (!state->inside) Drop(*state);
 }
 
 void Resume(const State& state) {
@@ -49,8 +59,8 @@ void Resume(const State& state) {
     state->body.resume();
     state->inside = false;
 
-    const bool ended = state->body.done();
-    if (!ended && state->phase == RoutineState::Phase::Running) return;
+    if (state->phase != RoutineState::Phase::Running) return Drop(*state);
+    if (!state->body.done()) return;
     std::exchange(state->body, nullptr).destroy();
     if (state->phase != RoutineState::Phase::Running) return;
     state->phase = RoutineState::Phase::Finished;
@@ -73,9 +83,10 @@ void ResumeAll(Test&& due) {
     for (size_t i = 0; i < end; ++i) {
         const State state = running[i];
         if (state->phase != RoutineState::Phase::Running || state->inside) continue;
-        bool isDue = false;
+        std::optional<bool> isDue;
         Guarded(typeid(*state->owner), "routine", [&] { isDue = due(*state); });
-        if (isDue) Resume(state);
+        if (!isDue) BreakOff(state);
+        else if (*isDue) Resume(state);
     }
     std::erase_if(running, [](const State& state) { return state->phase != RoutineState::Phase::Running; });
 }
@@ -139,6 +150,7 @@ Routine::promise_type::Wait Routine::promise_type::await_transform(const Routine
     if (!other) return await_transform(NextFrame{});
     if (other.State()->phase == RoutineState::Phase::Finished) return {true};
     Begin(*state, RoutineState::Wait::Routine);
+    if (!other.Running()) state->phase = RoutineState::Phase::Broken;
     other.State()->waiters.push_back(state->self);
     return {false};
 }

@@ -101,8 +101,8 @@ void Transform::Detach() {
 
 void Transform::SetParent(Transform* parent, bool keepWorld) {
     if (parent == mParent) return;
-    if (parent && (parent->IsChildOf(*this) || !parent->Alive())) {
-        return Debug::LogError("{0} cannot be put below {1}", mObject.Name(), parent->mObject.Name());
+    if (mObject.mGoing || (parent && (parent->mObject.mGoing || parent->IsChildOf(*this)))) {
+        return Debug::LogError("{0} cannot be put below {1}", mObject.Name(), parent ? parent->mObject.Name() : "none");
     }
     const Place world = World();
     Detach();

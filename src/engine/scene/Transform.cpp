@@ -95,7 +95,9 @@ bool Transform::IsChildOf(const Transform& other) const {
 }
 
 void Transform::Detach() {
-    std::erase(mParent ? mParent->mChildren : SceneState::Get().roots, this);
+    // From the end: what is made last often goes first.
+    auto& siblings = mParent ? mParent->mChildren : SceneState::Get().roots;
+    siblings.erase(std::next(std::find(siblings.rbegin(), siblings.rend(), this)).base());
     mParent = nullptr;
 }
 

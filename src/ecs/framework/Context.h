@@ -68,6 +68,12 @@ private:
         std::vector<IComponent*> idle;
     };
     using GroupList = std::vector<GroupBase*>;
+    /// While systems and groups hear of an entity, no other one takes its place.
+    struct Notice {
+        explicit Notice(ContextBase& owner) : context(owner) { ++context.mNotices; }
+        ~Notice();
+        ContextBase& context;
+    };
 
     void MakeSystems();
     static void Enlist(GroupBase& group, std::vector<GroupList>& lists);
@@ -88,6 +94,9 @@ private:
     AercFactory mAerc;
     std::vector<ComponentPool> mPools;
     std::vector<Entity*> mReusable;
+    /// Those that will be once the running notices end.
+    std::vector<Entity*> mReleased;
+    int mNotices = 0;
     Entity* mSingleEntity = nullptr;
     int mCreationIndex = 0;
 

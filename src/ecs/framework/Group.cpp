@@ -23,21 +23,8 @@ GroupBase::Change GroupBase::HandleEntity(Entity& entity) {
 }
 
 void GroupBase::HandleEntity(Entity& entity, int index, IComponent* component) {
-    if (Wants(entity)) {
-        if (!Add(entity)) return;
-        entity.Retain(this);
-        Raise(Change::Joined, entity, index, component);
-    } else if (Remove(entity)) {
-        Raise(Change::Left, entity, index, component);
-        entity.Release(this);
-    }
-}
-
-void GroupBase::UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) {
-    if (!ContainsEntity(entity)) return;
-    Raise(Change::Left, entity, index, previous);
-    Raise(Change::Joined, entity, index, next);
-    RaiseUpdated(entity, index, previous, next);
+    const Change change = HandleEntity(entity);
+    if (change != Change::None) Raise(change, entity, index, component);
 }
 
 }  // namespace Quillory

@@ -39,7 +39,9 @@ REGISTER_COMPONENT(BenchPart)
 /// Five objects with four components each.
 std::string PooledTemplate() {
     std::string parts, children;
-    for (int i = 0; i < 4; ++i) parts += (i ? ", " : "") + std::string(R"({"class": "BenchPart", "offset": [1, 2, 3], "name": "part"})");
+    for (int i = 0; i < 4; ++i) {
+        parts += (i ? ", " : "") + std::string(R"({"class": "BenchPart", "offset": [1, 2, 3], "name": "part"})");
+    }
     for (int i = 0; i < 4; ++i) children += (i ? ", " : "") + (R"({"name": "Limb", "components": [)" + parts + "]}");
     return R"({"name": "Effect", "components": [)" + parts + R"(], "children": [)" + children + "]}";
 }

@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <chrono>
-
+#include "Timing.h"
 #include "core/events/EventManager.h"
 #include "core/events/MassEventManager.h"
 
@@ -17,16 +16,12 @@ struct Hearer : Tracked {
     void Hear(const Event& evt) { sum += evt.evtParam->iParam; }
 };
 
-/// The best of many short rounds, which other programs disturb least.
 template <class Work>
 double Seconds(Work&& work) {
-    double best = 1e9;
-    for (int round = 0; round < 50; ++round) {
-        const auto start = std::chrono::steady_clock::now();
+    const auto round = [&] {
         for (int i = 0; i < 2000; ++i) work(i);
-        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    return best;
+    };
+    return SecondsOf(round, 50);
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include <chrono>
 #include <random>
 
+#include "Timing.h"
 #include "core/CoreServices.h"
 #include "core/strings/WordSearch.h"
 #include "engine/base/Runtime.h"
@@ -17,13 +17,6 @@ std::string MakeWord(std::mt19937& random, size_t shortest, size_t longest) {
     std::string word(shortest + random() % (longest - shortest + 1), ' ');
     for (char& letter : word) letter = kLetters[random() % kLetters.size()];
     return word;
-}
-
-template <class Work>
-double SecondsFor(Work&& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
 }  // namespace
@@ -46,9 +39,9 @@ static void FilterChat(benchmark::State& state) {
     for (auto _ : state) {
         double filtering = 0, searching = 0;
         for (int i = 0; i < 10; ++i) {
-            filtering += SecondsFor([&] { benchmark::DoNotOptimize(filter.Filter(chat)); }) / 10;
+            filtering += SecondsOf([&] { benchmark::DoNotOptimize(filter.Filter(chat)); }) / 10;
         }
-        searching = SecondsFor([&] {
+        searching = SecondsOf([&] {
             for (const std::string& word : list.keywords) benchmark::DoNotOptimize(std::string_view(chat).find(word));
         });
         state.counters["ratio"] = filtering / searching;

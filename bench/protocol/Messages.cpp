@@ -115,7 +115,8 @@ double Ratio(int times, Ours&& ours, Theirs&& theirs) {
 
 }  // namespace
 
-/// protoc's time divided by ours. Aim: on average 1.7 in writing and 2 in reading, nowhere below 1.4, no allocations.
+/// protoc's time divided by ours. Aim: on average 1.7 in writing and 2 in reading, nowhere below 1.4, and no
+/// allocations but for the lists of texts in tables.
 template <class Ours, class Theirs>
 static void Messages(benchmark::State& state) {
     const int elements = state.range(0), times = state.range(1);

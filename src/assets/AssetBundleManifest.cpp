@@ -24,8 +24,9 @@ const std::string& AssetBundleManifest::GetAssetBundleHash(const std::string& na
 
 const BundleInfo& AssetBundleManifest::Find(const std::string& name) const {
     static const BundleInfo unknown;
-    const auto found = std::lower_bound(mBundles.begin(), mBundles.end(), name,
-                                        [](const BundleInfo& bundle, const std::string& key) { return bundle.name < key; });
+    const auto found =
+        std::lower_bound(mBundles.begin(), mBundles.end(), name,
+                         [](const BundleInfo& bundle, const std::string& key) { return bundle.name < key; });
     return found != mBundles.end() && found->name == name ? *found : unknown;
 }
 

@@ -4,7 +4,8 @@ namespace Quillory {
 
 void AssetPackMap::Set(const std::string& prefix, std::shared_ptr<AssetPackRequest> request) {
     mKnown.clear();
-    const auto found = std::find_if(mEntries.begin(), mEntries.end(), [&](const Entry& e) { return e.prefix == prefix; });
+    const auto found =
+        std::find_if(mEntries.begin(), mEntries.end(), [&](const Entry& e) { return e.prefix == prefix; });
     if (found != mEntries.end()) found->request = std::move(request);
     else if (!prefix.empty()) mEntries.push_back({prefix, std::move(request)});
 }

@@ -4,6 +4,7 @@
 #include "assets/Manifest.h"
 #include "assets/RecordPool.h"
 #include "assets/kinds/Sprite.h"
+#include "core/managers/AppParams.h"
 
 namespace Quillory {
 
@@ -18,6 +19,18 @@ struct AssetState {
 
 AssetState& State() {
     return Runtime::State<AssetState>();
+}
+
+std::shared_ptr<Asset> CreateAssetRuntime(std::shared_ptr<const FileItem> fileItem, const AssetClass* type,
+                                          bool asyncMode) {
+    std::shared_ptr<Asset> record;
+    if (!AppParams::loadFromBundles) record = std::make_shared<Asset>();
+    else if (asyncMode) record = RecordPool<BundleAssetAsync>::Take();
+    else record = RecordPool<BundleAsset>::Take();
+    const AssetClass* fixed = fileItem->type;
+    record->SetAsset(std::move(fileItem), fixed ? fixed : type);
+    record->sign = Assets::GetSign();
+    return record;
 }
 
 }  // namespace
@@ -62,12 +75,7 @@ std::shared_ptr<Asset> Assets::Hold(std::shared_ptr<Asset> record) {
 std::shared_ptr<Asset> Assets::LoadInternal(std::string_view relativePath, const AssetClass* type, bool asyncMode) {
     auto item = State().manifest.GetFileItem(relativePath);
     if (!item) return nullptr;
-    std::shared_ptr<Asset> record;
-    if (asyncMode) record = RecordPool<BundleAssetAsync>::Take();
-    else record = RecordPool<BundleAsset>::Take();
-    const AssetClass* fixed = item->type;
-    record->SetAsset(std::move(item), fixed ? fixed : type);
-    record->sign = GetSign();
+    auto record = CreateAssetRuntime(std::move(item), type, asyncMode);
     // Known from here on: what the load calls may ask for it again.
     State().assets.emplace(relativePath, record);
     State().isLoadingAsset = true;

@@ -9,8 +9,8 @@ class Manifest;
 class Texture;
 
 /// The way to every asset: by its path below the resource root, without extension ("Atlas/Icons"). Each load counts one
-/// user, and each of them releases the path once; a pass soon after the last release unloads the asset. Keep what you
-/// load only as long as you count, or as a `Ref`. Main thread only.
+/// user, also when it gives none for a path that exists, and each user releases the path once; a pass soon after the
+/// last release unloads the asset. Keep what you load only as long as you count, or as a `Ref`. Main thread only.
 class Assets {
 public:
     /// After `Bundles::Init`.
@@ -26,7 +26,8 @@ public:
     }
     /// The listener hears with a later pass, even of an asset that is loaded already; at once only of a path that no
     /// bundle holds.
-    static void LoadAsync(const Asset::Listener& listener, std::string_view relativePath, const AssetClass* type = nullptr);
+    static void LoadAsync(const Asset::Listener& listener, std::string_view relativePath,
+                          const AssetClass* type = nullptr);
     template <class T>
     static void LoadAsync(const Asset::Listener& listener, std::string_view relativePath) {
         LoadAsync(listener, relativePath, &kAssetClass<T>);

@@ -2,6 +2,7 @@
 
 #include "assets/AssetServices.h"
 #include "assets/Bundles.h"
+#include "assets/Manifest.h"
 #include "assets/kinds/Sprite.h"
 #include "assets/kinds/TemplateAsset.h"
 #include "assets/kinds/TextAsset.h"
@@ -112,6 +113,40 @@ TEST_F(AssetsTest, FindsTheSpritesOfAnAtlas) {
     Assets::LoadAsync<Sprite>(Asset::Listener([&](AssetObject* asset) { pear = asset; }), "Icon/Pear");
     RunFrames(5);
     EXPECT_EQ(Assets::Cast<Sprite>(pear)->Rect().z, 8);
+}
+
+TEST_F(AssetsTest, GivesNoneForBrokenBytes) {
+    const std::pair<const char*, const char*> broken[] = {
+        {"texture", "cut"}, {"texture", "\xff\xff\xff\xff\xff\xff\xff\xff"}, {"audio", "\xff\xff\xff\xff"},
+        {"sprite", "{"},    {"sprite", R"({"texture": "Atlas/Missing"})"},       {"template", "{"},
+        {"scene", "{}"},    {"data", "["},
+    };
+    TestContent content;
+    content.Bundle("a.vessand");
+    for (size_t i = 0; i < std::size(broken); ++i) {
+        content.Add("Broken/" + std::to_string(i), broken[i].first, broken[i].second);
+    }
+    content.Write();
+    StartAssets();
+    for (size_t i = 0; i < std::size(broken); ++i) {
+        const std::string path = "Broken/" + std::to_string(i);
+        if (broken[i].first == std::string("data")) EXPECT_FALSE(Assets::Load<Prices>(path));
+        else EXPECT_FALSE(Assets::Load(path)) << i;
+        EXPECT_FALSE(TakeErrors().empty()) << i;
+    }
+}
+
+TEST_F(AssetsTest, ListsLooseFilesWithoutTheirExtensions) {
+    const std::string root = Folders::PersistentData() + "/Res/";
+    for (const char* file :
+         {"Data/A(Template).txt", "Data/A.txt.meta", "Font/Sans.ttf", "Atlas/Icons.png", "Atlas/Icons.tpsheet"}) {
+        Files::Write(root + file, "");
+    }
+    Manifest manifest;
+    manifest.InsertResFileItem(root);
+    EXPECT_EQ(manifest.GetFileItem("Data/A")->assetsPath, root + "Data/A(Template).txt");
+    EXPECT_EQ(manifest.GetFileItem("Atlas/Icons")->assetsPath, root + "Atlas/Icons.png");
+    EXPECT_FALSE(manifest.GetFileItem("Font/Sans"));
 }
 
 TEST_F(AssetsTest, DropsTheSpritesOfAStage) {

@@ -1,6 +1,7 @@
 #include "assets/Bundle.h"
 
-#include "engine/time/Time.h"
+#include "assets/kinds/Sprite.h"
+#include "core/base/ProfilerFactory.h"
 #include "platform/AssetPacks.h"
 
 namespace Quillory {
@@ -15,6 +16,7 @@ void Bundle::SetPath(std::string url) {
 void Bundle::Unload() {
     OnUnload();
     mCompleted.Clear();
+    mWaits = false;
     for (const auto& dependency : std::exchange(dependencies, {})) dependency->Release();
     playAssetPack = nullptr;
 }
@@ -28,13 +30,22 @@ void Bundle::Release() {
     if (--references < 0) Debug::LogError("[Assets]refCount < 0");
 }
 
+void Bundle::AddCompletedLisenter(const Listener& listener) {
+    mCompleted.Add(listener);
+    mWaits = true;
+}
+
 bool Bundle::Update() {
+    if (!mWaits) return false;
     if (!isDone()) return true;
+    mWaits = false;
     mCompleted.Call(assetBundle());
     return false;
 }
 
 std::shared_ptr<AssetObject> Bundle::LoadAsset(const std::string& assetName, const AssetClass* type) {
+    const auto profiler =
+        type == &kAssetClass<Sprite> ? ProfilerFactory::GetAndStartProfiler("Bundle.LoadSpriteAsset") : nullptr;
     AssetBundle* bundle = error.empty() ? assetBundle() : nullptr;
     return bundle ? bundle->LoadAsset(assetName, type) : nullptr;
 }
@@ -59,6 +70,7 @@ void Bundle::OnUnload() {
 
 void BundleAsync::OnLoad(uint32_t crc) {
     mRequest = AssetBundleCreateRequest::FromFile(FilePath(), crc);
+    mWaits = true;
 }
 
 bool BundleAsync::isDone() {
@@ -89,6 +101,7 @@ void BundleAsync::OnUnload() {
 
 void BundleWWW::OnLoad(uint32_t) {
     mRequest = AssetBundleCreateRequest::FromFile(path.substr(std::string_view("file://").size()));
+    mWaits = true;
 }
 
 }  // namespace Quillory

@@ -38,7 +38,7 @@ public:
     /// True while the load goes on; tells the listeners once it is done.
     bool Update();
 
-    void AddCompletedLisenter(const Listener& listener) { mCompleted.Add(listener); }
+    void AddCompletedLisenter(const Listener& listener);
     void RemoveCompletedLisenter(const Listener& listener) { mCompleted.Remove(listener); }
 
     std::shared_ptr<AssetObject> LoadAsset(const std::string& assetName, const AssetClass* type);
@@ -49,6 +49,9 @@ public:
     }
     /// None when the bundle failed.
     std::shared_ptr<AssetBundleRequest> LoadAssetAsync(const std::string& assetName, const AssetClass* type);
+
+    /// Whether a pass has anything to do with it.
+    bool NeedsPass() const { return mWaits || references <= 0; }
 
     /// Makes an unloaded record as good as new.
     void SetPath(std::string url);
@@ -65,6 +68,8 @@ protected:
     std::string FilePath() const;
 
     std::shared_ptr<AssetBundle> mAssetBundle;
+    /// Set while it loads or has listeners.
+    bool mWaits = false;
 
 private:
     Completion<AssetBundle> mCompleted;

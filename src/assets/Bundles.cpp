@@ -21,13 +21,13 @@ struct BundleState {
     std::string activeVariant;
     std::string dataPath;
     std::string assetPackPath;
-    bool useDownloads = true;
+    bool m_bEnableHotFixCheck = true;
     /// Keeps the manifest alive.
     std::shared_ptr<AssetObject> manifest;
     std::optional<BundleVariants> variants;
     std::unordered_map<std::string, std::shared_ptr<Bundle>> bundles;
-    std::unordered_map<std::string, uint32_t> checkValues;
-    AssetPackMap packs;
+    std::unordered_map<std::string, uint32_t> bundlesCrc;
+    AssetPackMap assetPackDic;
 };
 
 BundleState& State() {
@@ -36,15 +36,17 @@ BundleState& State() {
 
 /// A record for the first place that has the bundle.
 std::shared_ptr<Bundle> MakeRecord(const std::string& name, bool async) {
-    std::string path = State().useDownloads ? Bundles::AssetBundleURLDelegate(name) : std::string();
-    const AssetPackMap::Entry* pack = path.empty() ? State().packs.Find(name) : nullptr;
+    std::string path = State().m_bEnableHotFixCheck ? Bundles::AssetBundleURLDelegate(name) : std::string();
+    const AssetPackMap::Entry* pack = path.empty() ? State().assetPackDic.Find(name) : nullptr;
     if (pack) path = (pack->request ? "" : State().assetPackPath) + AssetPackMap::NameInPack(*pack, name);
     if (path.empty()) path = Bundles::GetDataPath(name);
 
     std::shared_ptr<Bundle> bundle;
     if (path.starts_with("file://")) {
         const auto fromUrl = std::make_shared<BundleWWW>();
-        if (const AssetBundleManifest* manifest = Bundles::manifest()) fromUrl->version = manifest->GetAssetBundleHash(name);
+        if (const AssetBundleManifest* manifest = Bundles::manifest()) {
+            fromUrl->version = manifest->GetAssetBundleHash(name);
+        }
         bundle = fromUrl;
     } else if (async) {
         bundle = RecordPool<BundleAsync>::Take();
@@ -61,8 +63,8 @@ std::shared_ptr<Bundle> StartLoad(const std::string& name, bool async) {
     auto bundle = MakeRecord(name, async);
     bundle->name = name;
     State().bundles[name] = bundle;
-    const auto check = State().checkValues.find(name);
-    bundle->Load(check == State().checkValues.end() ? 0 : check->second);
+    const auto check = State().bundlesCrc.find(name);
+    bundle->Load(check == State().bundlesCrc.end() ? 0 : check->second);
     return bundle;
 }
 
@@ -85,7 +87,7 @@ void LoadDependencies(Bundle& bundle, bool async) {
     }
 }
 
-std::shared_ptr<Bundle> LoadWithDependencies(const std::string& asked, bool async) {
+std::shared_ptr<Bundle> LoadInternal(const std::string& asked, bool async) {
     if (!Bundles::manifest()) return nullptr;
     std::string name;
     auto bundle = FindAny(asked, name);
@@ -112,12 +114,13 @@ bool ReadCheckValues(const std::string& list) {
     const auto text = Files::Read(Bundles::GetDataPath(list));
     const auto read = text ? ReadRecord<BundleCRC>(*text, list) : std::nullopt;
     if (!read || read->bundleName.size() != read->crc.size()) return false;
-    for (size_t i = 0; i < read->crc.size(); ++i) State().checkValues[read->bundleName[i]] = read->crc[i];
+    for (size_t i = 0; i < read->crc.size(); ++i) State().bundlesCrc[read->bundleName[i]] = read->crc[i];
     return true;
 }
 
 std::string SceneBundle(std::string sceneName) {
-    std::transform(sceneName.begin(), sceneName.end(), sceneName.begin(), [](unsigned char c) { return std::tolower(c); });
+    std::transform(sceneName.begin(), sceneName.end(), sceneName.begin(),
+                   [](unsigned char c) { return std::tolower(c); });
     return Format(Bundles::BUNDLENAME_SCENE, sceneName);
 }
 
@@ -135,7 +138,7 @@ bool LoadManifest() {
 }  // namespace
 
 bool Bundles::Init() {
-    State().useDownloads = true;
+    State().m_bEnableHotFixCheck = true;
     State().activeVariant = TEXTURE_VARIANT_HIGH;
     if (!Runtime::State<AssetServices>().compressedTextures) {
         Debug::LogError("*************Device Not Support ASTC ! Fall back to RGBA32!!!");
@@ -149,7 +152,7 @@ bool Bundles::Init() {
 
 void Bundles::InitVersionUpdate() {
     const auto& needClean = Runtime::State<AssetServices>().needClean;
-    State().useDownloads = !needClean.Alive() || !needClean();
+    State().m_bEnableHotFixCheck = !needClean.Alive() || !needClean();
     State().activeVariant = TEXTURE_VARIANT_LOW;
     SetFolders();
     UnLoad(Utility::GetPlatformName());
@@ -160,7 +163,7 @@ Routine Bundles::LoadAssetPackInfo() {
     // A build without packs has no such file.
     const auto rules = Files::Read(Folders::StreamingAssets() + "/AssetsPackRules.txt");
     for (const AssetPackRule& rule : AssetPackRule::Parse(rules.value_or(""))) {
-        if (rule.installTime) State().packs.Set(rule.prefix, nullptr);
+        if (rule.installTime) State().assetPackDic.Set(rule.prefix, nullptr);
     }
     co_return;
 }
@@ -175,11 +178,11 @@ std::shared_ptr<Bundle> Bundles::Find(const std::string& name) {
 }
 
 std::shared_ptr<Bundle> Bundles::Load(const std::string& name) {
-    return LoadWithDependencies(name, false);
+    return LoadInternal(name, false);
 }
 
 std::shared_ptr<Bundle> Bundles::LoadAsync(const std::string& name, const Bundle::Listener& listener) {
-    auto bundle = LoadWithDependencies(name, true);
+    auto bundle = LoadInternal(name, true);
     if (bundle && listener) bundle->AddCompletedLisenter(listener);
     return bundle;
 }
@@ -220,9 +223,11 @@ void Bundles::Unload() {
 void Bundles::Update() {
     const double now = Time::RealtimeSinceStartup();
     // Listeners may load and unload.
-    std::vector<std::shared_ptr<Bundle>> all, unused;
-    for (const auto& [name, bundle] : State().bundles) all.push_back(bundle);
-    for (const auto& bundle : all) {
+    std::vector<std::shared_ptr<Bundle>> busy, unused;
+    for (const auto& [name, bundle] : State().bundles) {
+        if (bundle->NeedsPass()) busy.push_back(bundle);
+    }
+    for (const auto& bundle : busy) {
         if (bundle->Update() || bundle->references > 0) continue;
         if (!bundle->releaseTime) bundle->releaseTime = now;
         if (now - *bundle->releaseTime >= releaseTime) unused.push_back(bundle);
@@ -253,11 +258,11 @@ const AssetBundleManifest* Bundles::manifest() {
 }
 
 const AssetPackMap& Bundles::AssetPackDic() {
-    return State().packs;
+    return State().assetPackDic;
 }
 
 void Bundles::AssetPackDic(AssetPackMap packs) {
-    State().packs = std::move(packs);
+    State().assetPackDic = std::move(packs);
 }
 
 bool Bundles::CheckLoadFinish(const std::string& packName) {
@@ -275,7 +280,7 @@ std::string Bundles::RemapVariantName(const std::string& name) {
 }
 
 std::string Bundles::GetAssetPackPath(const std::string& name) {
-    const AssetPackMap::Entry* pack = State().packs.Find(name);
+    const AssetPackMap::Entry* pack = State().assetPackDic.Find(name);
     return pack ? pack->prefix : std::string();
 }
 

@@ -4,6 +4,8 @@
 #include "assets/Bundles.h"
 #include "assets/SystemFileUtils.h"
 #include "assets/kinds/Sprite.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/managers/AppParams.h"
 
 namespace Quillory {
 
@@ -19,6 +21,8 @@ std::shared_ptr<const FileItem> Manifest::GetFileItem(std::string_view relativeP
 }
 
 void Manifest::InitializeBundle() {
+    if (!AppParams::loadFromBundles) return InsertResFileItem(AppParams::ResBasePath);
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.BundleManifest");
     const auto bundle = Bundles::Load("manifest.vessand");
     if (!bundle) return;
     if (const auto* file = bundle->LoadAsset<RuntimeManifestFile>("Manifest.asset")) LoadRuntimeAsset(*file);
@@ -26,6 +30,7 @@ void Manifest::InitializeBundle() {
 }
 
 void Manifest::InitAltlasConfig() {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.LoadAtlasConfig");
     constexpr const char* kPath = "Atlas/runtime_atlas_config_test";
     const auto* map = Assets::Load<RuntimeAtlasConfigMap>(kPath);
     if (map) LoadRuntimeAtlasConfig(*map);

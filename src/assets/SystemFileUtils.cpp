@@ -6,11 +6,19 @@
 
 namespace Quillory {
 
+namespace {
+
+std::string Join(const std::string& folder, const std::string& name) {
+    return folder.ends_with('/') ? folder + name : folder + "/" + name;
+}
+
+}  // namespace
+
 void SystemFileUtils::GetDirs(std::vector<std::string>* result, const std::string& path, bool recursive) {
     if (!result) return;
     std::vector<std::string> found;
     for (const std::string& name : Files::List(path)) {
-        if (Files::FolderExists(path + "/" + name)) found.push_back(path + "/" + name);
+        if (Files::FolderExists(Join(path, name))) found.push_back(Join(path, name));
     }
     result->insert(result->end(), found.begin(), found.end());
     for (const std::string& folder : found) {
@@ -18,14 +26,15 @@ void SystemFileUtils::GetDirs(std::vector<std::string>* result, const std::strin
     }
 }
 
-void SystemFileUtils::GetFiles(std::vector<std::string>* result, const std::string& path, const std::string& searchPattern) {
+void SystemFileUtils::GetFiles(std::vector<std::string>* result, const std::string& path,
+                               const std::string& searchPattern) {
     if (!result) return;
     std::vector<std::string> folders{path};
     GetDirs(&folders, path, true);
     const std::regex pattern(searchPattern);
     for (const std::string& folder : folders) {
         for (const std::string& name : Files::List(folder)) {
-            const std::string file = folder + "/" + name;
+            const std::string file = Join(folder, name);
             if (!Files::FolderExists(file) && std::regex_search(file, pattern)) result->push_back(file);
         }
     }

@@ -38,7 +38,8 @@ BundlePlan::BundlePlan(const std::map<std::string, Source>& sources) : mSources(
 
 bool BundlePlan::PlanPlainFile(const Source& source) {
     if (source.path == "Version.xml") {
-        plainFiles[source.path] = Folders::StreamingAssets() + "/Version/" + Utility::GetPlatformName() + "/Version.xml";
+        plainFiles[source.path] =
+            Folders::StreamingAssets() + "/Version/" + Utility::GetPlatformName() + "/Version.xml";
     } else if (source.path.starts_with("StreamingAssets/")) {
         plainFiles[source.path] = Folders::ApplicationData() + "/" + source.path;
     } else if (source.path.starts_with("Resources/")) {
@@ -48,7 +49,9 @@ bool BundlePlan::PlanPlainFile(const Source& source) {
         // A carriage return would belong to the last field.
         std::erase(packRules, '\r');
         for (const AssetPackRule& rule : AssetPackRule::Parse(packRules)) {
-            if (!rule.installTime) throw Error("only packs that are installed with the game can be packed: " + rule.pack);
+            if (!rule.installTime) {
+                throw Error("only packs that are installed with the game can be packed: " + rule.pack);
+            }
             mPacks.Set(rule.prefix, nullptr);
         }
     } else {
@@ -85,7 +88,8 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) {
     for (const BuiltBundle& bundle : bundles) {
         for (const std::string& path : bundle.relativePaths) {
             const auto [owner, isNew] = owners.try_emplace(path, &bundle);
-            const bool variants = owner->second != &bundle && WithoutVariant(owner->second->name) == WithoutVariant(bundle.name);
+            const bool variants =
+                owner->second != &bundle && WithoutVariant(owner->second->name) == WithoutVariant(bundle.name);
             if (!isNew && !variants) throw Error("Two assets have the path " + path);
         }
     }

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "engine/base/Error.h"
 #include "engine/files/Files.h"
@@ -17,7 +18,7 @@ void OutputFolder::Write(const std::string& path, const std::string& bytes) {
     if (const auto old = Files::Read(path); old == bytes) return;
     // Not `Files::Write`, which waits for the disk: a packed folder can always be made again.
     fs::create_directories(fs::path(path).parent_path());
-    const std::string beside = path + ".new";
+    const std::string beside = path + "." + std::to_string(::getpid()) + ".new";
     std::ofstream file(beside, std::ios::binary);
     file << bytes;
     file.close();

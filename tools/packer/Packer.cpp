@@ -122,7 +122,12 @@ void PackRun::WriteManifests() {
     std::vector<BuiltBundle> built;
     for (auto& [name, bundle] : state.bundles) built.push_back(bundle.built);
     mPlan.CheckPaths(built);
-    const auto homes = BundlePlan::HomesOf(built);
+    auto homes = BundlePlan::HomesOf(built);
+    for (const auto& [name, bundle] : state.bundles) {
+        for (const RuntimeAtlasConfig& atlas : bundle.atlases) {
+            for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) homes[sprite.path] = name;
+        }
+    }
     for (BuiltBundle& bundle : built) {
         std::set<std::string> needs;
         for (const std::string& path : state.bundles[bundle.name].references) {

@@ -53,7 +53,8 @@ protected:
         Put(mContent + "Atlas/Icons.png", kPng);
         Put(mContent + "Atlas/Icons.atlas", R"({"sprites": [{"name": "apple", "rect": [8, 0, 16, 16]}]})");
         Put(mContent + "Material/Icons.mat", R"({"shader": "Unlit/Texture", "textures": {"_MainTex": "Atlas/Icons"}})");
-        Put(mContent + "Prefab/Tree.prefab", R"({"name": "Tree Material/Icons", "layer": ""})");
+        Put(mContent + "Prefab/Tree.prefab",
+            R"({"name": "Tree", "components": [{"class": "Image", "sprite": "Atlas/Icons/apple"}]})");
         Put(mContent + "Data/Map/Desert.scene", R"({"objects": []})");
         Put(mContent + "Picture/Sky.hightexture.png", kPng);
         Put(mContent + "Picture/Sky.lowtexture.png", kPng + "small");
@@ -80,9 +81,13 @@ TEST_F(PackerTest, MakesAFolderThatTheGameLoads) {
     EXPECT_EQ(Assets::Load<Sprite>("Picture/Sky")->Rect(), (Vector4{0, 0, 64, 32}));
     EXPECT_EQ(Assets::Load<AudioClip>("Sound/Shot")->Length(), 0.5f);
     EXPECT_TRUE(Assets::Load<ObjectTemplate>("Prefab/Tree"));
+    EXPECT_EQ(Bundles::Load("assets/res/prefab/tree.vessand")->dependencies.at(0)->name,
+              "assets/res/atlas/icons.vessand");
     EXPECT_EQ(Decode<PbProtocol::ActorInfos>(Assets::Load<TextAsset>("Profile/ActorInfos")->Bytes()).infos[0].tblId, 7);
-    EXPECT_EQ(Decode<PbProtocol::CommonLang>(Assets::Load<TextAsset>("Profile/Lang_UI")->Bytes()).infos[0].English, "Start");
-    EXPECT_EQ(Bundles::Load("assets/res/material/icons.vessand")->dependencies.at(0)->name, "assets/res/atlas/icons.vessand");
+    EXPECT_EQ(Decode<PbProtocol::CommonLang>(Assets::Load<TextAsset>("Profile/Lang_UI")->Bytes()).infos[0].English,
+              "Start");
+    EXPECT_EQ(Bundles::Load("assets/res/material/icons.vessand")->dependencies.at(0)->name,
+              "assets/res/atlas/icons.vessand");
     EXPECT_TRUE(Bundles::Find("assets/res/picture/sky.vessand.hightexture"));
     EXPECT_EQ(Bundles::LoadScene("Desert")->error, "");
 }

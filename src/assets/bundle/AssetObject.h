@@ -36,7 +36,8 @@ struct AssetClass {
 /// Something out of a bundle, whatever its class. The bundle and the asset cache own it.
 class AssetObject {
 public:
-    AssetObject(const AssetClass& type, void* value, std::string_view name) : mName(name), mClass(type), mValue(value) {}
+    AssetObject(const AssetClass& type, void* value, std::string_view name)
+        : mName(name), mClass(type), mValue(value) {}
     AssetObject(const AssetObject&) = delete;
     virtual ~AssetObject() = default;
 

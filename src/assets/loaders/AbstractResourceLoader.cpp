@@ -17,7 +17,7 @@ constexpr bool kDevelopmentBuild = true;
 #endif
 
 /// Seconds that a loader without a user is kept at least.
-constexpr double kDisposeTime = 0;
+constexpr double _disposeTime = 0;
 
 struct Unused {
     std::shared_ptr<AbstractResourceLoader> loader;
@@ -25,10 +25,10 @@ struct Unused {
 };
 
 struct LoaderState {
-    std::map<std::type_index, std::unordered_map<std::string, std::shared_ptr<AbstractResourceLoader>>> loadersPool;
-    std::vector<Unused> unUsesLoaders;
+    std::map<std::type_index, std::unordered_map<std::string, std::shared_ptr<AbstractResourceLoader>>> _loadersPool;
+    std::vector<Unused> _unUsesLoaders;
     /// Game time of the last collection.
-    std::optional<double> preGcTime;
+    std::optional<double> _preGcTime;
 };
 
 LoaderState& State() {
@@ -36,7 +36,8 @@ LoaderState& State() {
 }
 
 bool TakeFromUnused(const AbstractResourceLoader* loader) {
-    return std::erase_if(State().unUsesLoaders, [&](const Unused& unused) { return unused.loader.get() == loader; }) > 0;
+    const auto isIt = [&](const Unused& unused) { return unused.loader.get() == loader; };
+    return std::erase_if(State()._unUsesLoaders, isIt) > 0;
 }
 
 }  // namespace
@@ -47,13 +48,13 @@ std::shared_ptr<AbstractResourceLoader> AbstractResourceLoader::Generate(const s
                                                                          bool forceCreateNew, LoaderMode mode) {
     if (url.empty()) Debug::LogError("[{0}: Generate] url为空", TypeName(type));
     std::shared_ptr<AbstractResourceLoader> loader;
-    const auto known = State().loadersPool[type].find(url);
-    if (!forceCreateNew && known != State().loadersPool[type].end()) {
+    const auto known = State()._loadersPool[type].find(url);
+    if (!forceCreateNew && known != State()._loadersPool[type].end()) {
         loader = known->second;
     } else {
         loader = make();
-        loader->mForceNew = forceCreateNew;
-        if (!forceCreateNew) State().loadersPool[type][url] = loader;
+        loader->isForceNew = forceCreateNew;
+        if (!forceCreateNew) State()._loadersPool[type][url] = loader;
         loader->Init(url, mode);
     }
     ++loader->mRefCount;
@@ -63,11 +64,11 @@ std::shared_ptr<AbstractResourceLoader> AbstractResourceLoader::Generate(const s
 }
 
 int AbstractResourceLoader::GetCount(const std::type_info& type) {
-    return static_cast<int>(State().loadersPool[type].size());
+    return static_cast<int>(State()._loadersPool[type].size());
 }
 
 size_t AbstractResourceLoader::unUsesLoaderCount() {
-    return State().unUsesLoaders.size();
+    return State()._unUsesLoaders.size();
 }
 
 float AbstractResourceLoader::gcIntervalTime() {
@@ -75,16 +76,17 @@ float AbstractResourceLoader::gcIntervalTime() {
 }
 
 void AbstractResourceLoader::CheckGcCollect() {
-    auto& last = State().preGcTime;
+    auto& last = State()._preGcTime;
     if (last && Time::Now() - *last < gcIntervalTime()) return;
     DoGarbageCollect();
     last = Time::Now();
 }
 
 void AbstractResourceLoader::DoGarbageCollect() {
-    const double latest = Time::Now() - kDisposeTime;
-    auto& unused = State().unUsesLoaders;
-    const auto kept = std::stable_partition(unused.begin(), unused.end(), [&](const Unused& u) { return u.since > latest; });
+    const double latest = Time::Now() - _disposeTime;
+    auto& unused = State()._unUsesLoaders;
+    const auto kept =
+        std::stable_partition(unused.begin(), unused.end(), [&](const Unused& u) { return u.since > latest; });
     std::vector<Unused> old(std::make_move_iterator(kept), std::make_move_iterator(unused.end()));
     unused.erase(kept, unused.end());
     for (; !old.empty(); old.pop_back()) {
@@ -106,7 +108,7 @@ void AbstractResourceLoader::OnFinish(std::shared_ptr<void> resultObj) {
     mProgress = 1;
     mError = !delivered;
     mCompleted = true;
-    for (const LoaderDelgate& callback : std::exchange(mCallbacks, {})) {
+    for (const LoaderDelgate& callback : std::exchange(_callbacks, {})) {
         if (callback.Alive()) callback(isSuccess(), delivered);
     }
     if (mReadyDisposed) Debug::LogError("[BaseResourceLoader:OnFinish]时，准备Disposed {0}", mUrl);
@@ -114,7 +116,7 @@ void AbstractResourceLoader::OnFinish(std::shared_ptr<void> resultObj) {
 
 void AbstractResourceLoader::AddCallback(const LoaderDelgate& callback) {
     if (!callback) return;
-    if (!mCompleted) return mCallbacks.push_back(callback);
+    if (!mCompleted) return _callbacks.push_back(callback);
     if (!mResult) Debug::LogError("Null ResultAsset {0}", mUrl);
     callback(mResult != nullptr, mResult);
 }
@@ -131,13 +133,13 @@ void AbstractResourceLoader::Release() {
     if (--mRefCount > 0) return;
     if (mRefCount < 0) {
         if (kDevelopmentBuild) {
-            Debug::LogError("[Assets][{3}]RefCount< 0, {0} : {1}, NowRefCount: {2}, Will be fix to 0", ClassName(), mUrl,
-                            mRefCount, ClassName());
+            Debug::LogError("[Assets][{3}]RefCount< 0, {0} : {1}, NowRefCount: {2}, Will be fix to 0", ClassName(),
+                            mUrl, mRefCount, ClassName());
         }
         mRefCount = 0;
     }
     TakeFromUnused(this);
-    State().unUsesLoaders.push_back({shared_from_this(), Time::Now()});
+    State()._unUsesLoaders.push_back({shared_from_this(), Time::Now()});
     mReadyDisposed = true;
     OnReadyDisposed();
 }
@@ -153,7 +155,7 @@ void AbstractResourceLoader::ForceDispose() {
 void AbstractResourceLoader::Dispose() {
     // The cache may be the last to hold it.
     const auto self = shared_from_this();
-    if (!mForceNew && State().loadersPool[typeid(*this)].erase(mUrl) == 0) {
+    if (!isForceNew && State()._loadersPool[typeid(*this)].erase(mUrl) == 0) {
         Debug::LogError("[{0}:Dispose]No Url: {1}, Cur RefCount: {2}", ClassName(), mUrl, mRefCount);
     }
     if (mCompleted) DoDispose();

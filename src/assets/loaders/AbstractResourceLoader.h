@@ -20,8 +20,8 @@ public:
 
     /// The loader of that class and address, with one more user. `forceCreateNew` makes one that nobody shares.
     template <class T>
-    static std::shared_ptr<T> Generate(const std::string& url, const LoaderDelgate& callback, bool forceCreateNew = false,
-                                       LoaderMode mode = LoaderMode::Async) {
+    static std::shared_ptr<T> Generate(const std::string& url, const LoaderDelgate& callback,
+                                       bool forceCreateNew = false, LoaderMode mode = LoaderMode::Async) {
         const auto make = []() -> std::shared_ptr<AbstractResourceLoader> { return std::make_shared<T>(); };
         return std::static_pointer_cast<T>(Generate(typeid(T), make, url, callback, forceCreateNew, mode));
     }
@@ -67,21 +67,21 @@ protected:
 private:
     using Make = std::shared_ptr<AbstractResourceLoader> (*)();
 
-    static std::shared_ptr<AbstractResourceLoader> Generate(const std::type_info& type, Make make, const std::string& url,
-                                                            const LoaderDelgate& callback, bool forceCreateNew,
-                                                            LoaderMode mode);
+    static std::shared_ptr<AbstractResourceLoader> Generate(const std::type_info& type, Make make,
+                                                            const std::string& url, const LoaderDelgate& callback,
+                                                            bool forceCreateNew, LoaderMode mode);
     static int GetCount(const std::type_info& type);
     void Dispose();
     std::string ClassName() const;
 
-    std::vector<LoaderDelgate> mCallbacks;
+    std::vector<LoaderDelgate> _callbacks;
     std::shared_ptr<void> mResult;
     std::string mUrl;
     int mRefCount = 0;
     bool mCompleted = false;
     bool mError = false;
     bool mReadyDisposed = false;
-    bool mForceNew = false;
+    bool isForceNew = false;
 };
 
 }  // namespace Quillory

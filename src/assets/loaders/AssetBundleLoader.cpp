@@ -22,7 +22,8 @@ std::string LowerCase(std::string text) {
 
 }  // namespace
 
-std::shared_ptr<AssetBundleLoader> AssetBundleLoader::Load(const std::string& url, const AssetBundleLoaderDelegate& callback,
+std::shared_ptr<AssetBundleLoader> AssetBundleLoader::Load(const std::string& url,
+                                                           const AssetBundleLoaderDelegate& callback,
                                                            LoaderMode loaderMode) {
     LoaderDelgate wrapped;
     if (callback) {
@@ -53,7 +54,9 @@ void AssetBundleLoader::Init(const std::string& url, LoaderMode mode) {
 
 Routine AssetBundleLoader::Run([[maybe_unused]] std::shared_ptr<AssetBundleLoader> self, LoaderMode mode) {
     if (const auto* manifest = Runtime::State<MainManifest>().assetBundleManifest) {
-        for (const std::string& needed : manifest->GetAllDependencies(url())) _depLoaders.push_back(Load(needed, {}, mode));
+        for (const std::string& needed : manifest->GetAllDependencies(url())) {
+            _depLoaders.push_back(Load(needed, {}, mode));
+        }
     }
     for (size_t i = 0; i < _depLoaders.size(); ++i) {
         while (!_depLoaders[i]->isCompleted()) co_await NextFrame{};

@@ -11,7 +11,8 @@ using AssetBundleLoaderDelegate = Delegate<void(bool isOk, AssetBundle* ab)>;
 /// Loads a bundle by its relative name, with all that it needs; a copy in the persistent data folder wins.
 class AssetBundleLoader final : public AbstractResourceLoader {
 public:
-    static std::shared_ptr<AssetBundleLoader> Load(const std::string& url, const AssetBundleLoaderDelegate& callback = {},
+    static std::shared_ptr<AssetBundleLoader> Load(const std::string& url,
+                                                   const AssetBundleLoaderDelegate& callback = {},
                                                    LoaderMode loaderMode = LoaderMode::Async);
     /// Reads which bundle needs which; once, unless forced.
     static void PreLoadManifest(bool isForce = false);

@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-std::shared_ptr<AssetBundleParser> AssetBundleParser::Start(std::string relPath, std::string bytes, const Listener& cb) {
+std::shared_ptr<AssetBundleParser> AssetBundleParser::Start(std::string relPath, std::string bytes,
+                                                            const Listener& cb) {
     Settings& settings = Runtime::State<Settings>();
     auto parser = std::make_shared<AssetBundleParser>();
     parser->relativePath = std::move(relPath);

@@ -10,7 +10,8 @@ using AssetFileBridgeDelegate = Delegate<void(bool isOk, AssetObject* resultObj)
 /// Loads one asset out of the program's own resources.
 class AssetFileLoader final : public AbstractResourceLoader {
 public:
-    static std::shared_ptr<AssetFileLoader> Load(const std::string& path, const AssetFileBridgeDelegate& assetFileLoadedCallback,
+    static std::shared_ptr<AssetFileLoader> Load(const std::string& path,
+                                                 const AssetFileBridgeDelegate& assetFileLoadedCallback,
                                                  LoaderMode loaderMode);
 
     AssetObject* asset() const { return static_cast<AssetObject*>(result().get()); }

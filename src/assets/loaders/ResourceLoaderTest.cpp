@@ -115,8 +115,8 @@ TEST_F(ResourceLoaderTest, RunsFifteenLoadsAtOnceNewestFirst) {
 
 TEST_F(ResourceLoaderTest, LoadsBundlesWithWhatTheyNeed) {
     const std::string folder = "Bundles/Windows/";
-    const std::vector<BuiltBundle> built = {{.name = "a.vessand", .needs = {"b.vessand", "c.vessand"}}, {.name = "b.vessand"},
-                                            {.name = "c.vessand"}};
+    const std::vector<BuiltBundle> built = {
+        {.name = "a.vessand", .needs = {"b.vessand", "c.vessand"}}, {.name = "b.vessand"}, {.name = "c.vessand"}};
     Files::Write(Installed(folder + "Windows"), BuiltBundle::WriteManifest(built));
     for (const BuiltBundle& bundle : built) Files::Write(Installed(folder + bundle.name), TextBundle(bundle.name));
 

@@ -150,7 +150,8 @@ std::string ResourceModule::ReadAllBytes(const std::string& resPath) {
     return std::move(*bytes);
 }
 
-std::shared_ptr<AssetFileLoader> ResourceModule::LoadBundle(const std::string& path, const AssetFileBridgeDelegate& callback) {
+std::shared_ptr<AssetFileLoader> ResourceModule::LoadBundle(const std::string& path,
+                                                            const AssetFileBridgeDelegate& callback) {
     return AssetFileLoader::Load(path, callback, LoaderMode::Sync);
 }
 

@@ -39,8 +39,8 @@ public:
     static std::string GetAppDataPath();
 
     /// The persistent copy wins. `fullPath` is empty when there is none at all, which is an error line if `isLog`.
-    static ResourceFullPathType GetResourceFullPath(const std::string& url, bool withFileProtocol, std::string& fullPath,
-                                                    bool isLog = true);
+    static ResourceFullPathType GetResourceFullPath(const std::string& url, bool withFileProtocol,
+                                                    std::string& fullPath, bool isLog = true);
     static bool TryGetDocumentResourceUrl(const std::string& url, bool withFileProtocol, std::string& newUrl);
     /// Never true on Android, whose package is no folder.
     static bool TryGetInAppStreamingUrl(const std::string& url, bool withFileProtocol, std::string& newUrl);
@@ -52,8 +52,10 @@ public:
     static std::string LoadSyncFromStreamingAssets(const std::string& path);
     static std::string ReadAllBytes(const std::string& resPath);
 
-    static std::shared_ptr<AssetFileLoader> LoadBundle(const std::string& path, const AssetFileBridgeDelegate& callback);
-    static std::shared_ptr<AssetFileLoader> LoadBundleAsync(const std::string& path, const AssetFileBridgeDelegate& callback);
+    static std::shared_ptr<AssetFileLoader> LoadBundle(const std::string& path,
+                                                       const AssetFileBridgeDelegate& callback);
+    static std::shared_ptr<AssetFileLoader> LoadBundleAsync(const std::string& path,
+                                                            const AssetFileBridgeDelegate& callback);
 
     /// Disposes every loader that nobody holds.
     static void Collect();

@@ -86,7 +86,9 @@ std::unique_ptr<AssetPool> PoolOf(AssetPool::AssetType type, const std::string& 
         if (const SceneObject* object = original.Object()) {
             return std::make_unique<GameObjectAssetPool>(path, *ObjectTemplate::Of(*object));
         }
-        if (const auto* asset = original.As<ObjectTemplate>()) return std::make_unique<GameObjectAssetPool>(path, *asset);
+        if (const auto* asset = original.As<ObjectTemplate>()) {
+            return std::make_unique<GameObjectAssetPool>(path, *asset);
+        }
         break;
     case AssetPool::BehaviourTree:
         if (original.Asset()) return std::make_unique<NormalAssetPool>(original.Asset());
@@ -101,7 +103,8 @@ std::unique_ptr<AssetPool> PoolOf(AssetPool::AssetType type, const std::string& 
 
 }  // namespace
 
-std::unique_ptr<AssetPool> AssetPool::NewAssetPool(AssetType assetType, const std::string& path, const PoolObject& instance) {
+std::unique_ptr<AssetPool> AssetPool::NewAssetPool(AssetType assetType, const std::string& path,
+                                                   const PoolObject& instance) {
     const bool loads = !instance;
     auto pool = PoolOf(assetType, path, loads ? LoadTemplate(assetType, path) : instance);
     // A failed load counts too.

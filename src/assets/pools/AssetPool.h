@@ -13,7 +13,8 @@ public:
     static constexpr Vector3 OutScreenPosition{-5000, -5000, 0};
 
     /// Without a template the asset of the path serves. What cannot be had gets a pool that lends nothing.
-    static std::unique_ptr<AssetPool> NewAssetPool(AssetType assetType, const std::string& path, const PoolObject& instance);
+    static std::unique_ptr<AssetPool> NewAssetPool(AssetType assetType, const std::string& path,
+                                                   const PoolObject& instance);
 
     virtual ~AssetPool() = default;
 

@@ -26,7 +26,8 @@ AssetPool* AssetPoolManager::Find(const std::string& path) const {
     return found == AssetPoolDic.end() ? nullptr : found->second.get();
 }
 
-AssetPool& AssetPoolManager::FindOrMake(AssetPool::AssetType assetType, const std::string& path, const PoolObject& instance) {
+AssetPool& AssetPoolManager::FindOrMake(AssetPool::AssetType assetType, const std::string& path,
+                                        const PoolObject& instance) {
     if (AssetPool* pool = Find(path)) return *pool;
     auto made = AssetPool::NewAssetPool(assetType, path, instance);
     return *(AssetPoolDic[path] = std::move(made));

@@ -14,7 +14,8 @@ public:
 
     /// None when the asset cannot be had. A scene object comes as its last user left it, far off: place it.
     PoolObject Allocated(AssetPool::AssetType assetType, const std::string& path);
-    /// An object whose path has no pool yet stays with its user; the pool is made, from `instanceObject` if it is given.
+    /// An object whose path has no pool yet stays with its user; the pool is made, from `instanceObject` if it is
+    /// given.
     void Deallocated(AssetPool::AssetType assetType, const std::string& path, const PoolObject& deallocatedObject,
                      const PoolObject& instanceObject = {});
     bool IsObjectInPool(AssetPool::AssetType assetType, const std::string& path, const PoolObject& object) const;

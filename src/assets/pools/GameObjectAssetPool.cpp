@@ -11,7 +11,8 @@ namespace {
 
 bool _NeedSetActivePath(const std::string& path) {
     constexpr const char* kWords[] = {"PrefabManagement", "GFX", "SceneItem", "Game", "VARNO"};
-    return std::any_of(std::begin(kWords), std::end(kWords), [&](const char* word) { return path.find(word) != path.npos; });
+    return std::any_of(std::begin(kWords), std::end(kWords),
+                       [&](const char* word) { return path.find(word) != path.npos; });
 }
 
 }  // namespace

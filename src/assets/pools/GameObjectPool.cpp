@@ -4,9 +4,12 @@
 
 namespace Quillory {
 
-GameObjectPool::GameObjectPool(ObjectTemplate kPrefabAsset, Action actionOnGet, Action actionOnRelease, SceneObject* kRoot)
-    : m_ActionOnGet(std::move(actionOnGet)), m_ActionOnRelease(std::move(actionOnRelease)),
-      m_kAsset(std::move(kPrefabAsset)), m_kPoolRoot(kRoot) {}
+GameObjectPool::GameObjectPool(ObjectTemplate kPrefabAsset, Action actionOnGet, Action actionOnRelease,
+                               SceneObject* kRoot)
+    : m_ActionOnGet(std::move(actionOnGet)),
+      m_ActionOnRelease(std::move(actionOnRelease)),
+      m_kAsset(std::move(kPrefabAsset)),
+      m_kPoolRoot(kRoot) {}
 
 SceneObject& GameObjectPool::Get() {
     SceneObject* element = nullptr;

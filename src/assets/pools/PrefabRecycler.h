@@ -45,10 +45,13 @@ public:
     SceneObject* FetchGameObject(const std::string& path) { return Fetch(_prefabs, path); }
     SceneObject* FetchDontDestroyGameObject(const std::string& path) { return Fetch(_dontDestroyPrefabs, path); }
 
-    /// Keeps the object if its path is registered and free; otherwise it is destroyed, but a second one of "DontDestroy"
-    /// is left alone.
+    /// Keeps the object if its path is registered and free; otherwise it is destroyed, but a second one of
+    /// "DontDestroy" is left alone.
     void RecycleGameObject(const std::string& tag, SceneObject& obj);
     void RecycleDontDestroyGameObject(const std::string& tag, SceneObject& obj);
+
+    /// Remembers who in the kept object of a path wants to know of its use.
+    void ParseRecycleInterface(const SceneObject& obj, const std::string& path);
 
     /// Switches the object off, after a frame in which its animation goes back to the start.
     static Routine RestoreAnimation(Ref<SceneObject> obj);
@@ -60,7 +63,6 @@ private:
     SceneObject* CreateNew(const std::string& path);
     SceneObject* Make(const ObjectTemplate& asset);
     void Keep(const std::string& path, const std::string& group, const ObjectTemplate& asset);
-    void ParseRecycleInterface(const SceneObject& obj, const std::string& path);
     void Hide(const std::string& tag, Kept& kept, SceneObject& obj);
     template <class Call>
     void ForEachInterface(const std::string& path, Call&& call);

@@ -27,7 +27,8 @@ REGISTER_COMPONENT(Watcher)
 
 constexpr const char* kDoor = R"({"name": "Door", "components": [{"class": "Watcher"},
     {"class": "Animation", "clips": [{"name": "open", "length": 2, "tracks": [
-        {"path": "", "property": "position", "keys": [{"time": 0, "value": [7, 0, 0]}, {"time": 2, "value": [9, 0, 0]}]}]}]}]})";
+        {"path": "", "property": "position",
+         "keys": [{"time": 0, "value": [7, 0, 0]}, {"time": 2, "value": [9, 0, 0]}]}]}]}]})";
 
 }  // namespace
 
@@ -52,7 +53,9 @@ protected:
         const auto record = Assets::Find(path);
         return record ? record->references : 0;
     }
-    static size_t InBin() { return SceneObject::FindObjectOfType<PrefabRecycler>()->GetTransform().Find("PrefabBin")->ChildCount(); }
+    static size_t InBin() {
+        return SceneObject::FindObjectOfType<PrefabRecycler>()->GetTransform().Find("PrefabBin")->ChildCount();
+    }
 
     PrefabRecycler* recycler = nullptr;
 };
@@ -79,7 +82,8 @@ TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectAPath) {
     RunFrames(2);
     EXPECT_FALSE(door->ActiveSelf());
     EXPECT_FALSE(refused);
-    EXPECT_THAT(TakeWarnings(), testing::ElementsAre(testing::HasSubstr("Can't recycle. " + Path(0) + " already exist.")));
+    EXPECT_THAT(TakeWarnings(),
+                testing::ElementsAre(testing::HasSubstr("Can't recycle. " + Path(0) + " already exist.")));
 
     EXPECT_FALSE(recycler->CreateWithPreserve("Prefab/Missing"));
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("Prewarm group can't be none for " + Path(0)),
@@ -132,8 +136,8 @@ TEST_F(PrefabRecyclerTest, CopiesStandInTheirFirstPicture) {
 TEST_F(PrefabRecyclerTest, GameObjectPoolLendsTheLastOneFirst) {
     SceneObject& root = SceneObject::Create("Root");
     int taken = 0;
-    GameObjectPool pool(*Assets::Load<ObjectTemplate>(Path(0)), GameObjectPool::Action([&](SceneObject&) { ++taken; }), {},
-                        &root);
+    GameObjectPool pool(*Assets::Load<ObjectTemplate>(Path(0)), GameObjectPool::Action([&](SceneObject&) { ++taken; }),
+                        {}, &root);
     SceneObject& first = pool.Get();
     SceneObject& second = pool.Get();
     pool.Release(&first);

@@ -23,7 +23,9 @@ public:
         mBundles.back().built.relativePaths.push_back(relativePath);
         return AddHidden(relativePath, kind, bytes);
     }
-    TestContent& Text(const std::string& relativePath, const std::string& text) { return Add(relativePath, "text", text); }
+    TestContent& Text(const std::string& relativePath, const std::string& text) {
+        return Add(relativePath, "text", text);
+    }
     /// An asset that only its bundle finds.
     TestContent& AddHidden(const std::string& name, const std::string& kind, const std::string& bytes) {
         mBundles.back().writer.Add(name, kind, bytes);
@@ -53,7 +55,8 @@ private:
     };
 
     bool Has(const std::string& bundle) const {
-        return std::any_of(mBundles.begin(), mBundles.end(), [&](const Content& own) { return own.built.name == bundle; });
+        return std::any_of(mBundles.begin(), mBundles.end(),
+                           [&](const Content& own) { return own.built.name == bundle; });
     }
     /// Does not wait for the disk, as `Files::Write` would.
     static void Put(const std::string& name, const std::string& bytes) {

@@ -8,10 +8,6 @@ namespace Quillory {
 
 namespace {
 
-std::string PathOf(const std::string& name) {
-    return Folders::PersistentData() + "/Log/" + name;
-}
-
 std::string LittleEndian(std::string_view text) {
     std::string bytes;
     for (const char16_t unit : ToUtf16(text)) {
@@ -22,6 +18,10 @@ std::string LittleEndian(std::string_view text) {
 }
 
 }  // namespace
+
+std::string DataLog::PathOf(const std::string& name) {
+    return Folders::PersistentData() + "/Log/" + name;
+}
 
 void DataLog::Append(const std::string& name, std::string_view text) {
     Files::Append(PathOf(name), LittleEndian(text));

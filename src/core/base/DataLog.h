@@ -5,9 +5,10 @@
 
 namespace Quillory {
 
-/// Reports of measured values: files of the folder "Log" in the persistent data, in UTF-16 without a mark.
+/// The files of the folder "Log" in the persistent data: UTF-16, lowest byte first, without a mark.
 class DataLog {
 public:
+    static std::string PathOf(const std::string& name);
     static void Append(const std::string& name, std::string_view text);
     /// In place of an older file of that name.
     static void Write(const std::string& name, std::string_view text);

@@ -27,6 +27,7 @@ public:
 
     /// One that is idle already is refused, with an error line.
     void Release(T* element) {
+        if (!element) return;
         if (std::find(m_Stack.rbegin(), m_Stack.rend(), element) != m_Stack.rend()) {
             return Debug::LogError("Internal error. Trying to destroy object that is already released to pool.");
         }

@@ -1,25 +1,27 @@
 #include "core/log/LogManager.h"
 
+#include "core/base/DataLog.h"
 #include "core/settings/Settings.h"
 #include "core/strings/CivilTime.h"
-#include "core/strings/Utf16.h"
 #include "engine/application/Application.h"
 #include "engine/base/Format.h"
-#include "engine/files/Files.h"
-#include "engine/files/Folders.h"
 #include "engine/time/Clock.h"
 
 namespace Quillory {
+
+static std::string NameOfFile() {
+    const CivilTime now = CivilTime::Local(Clock::Current().Wall() / 1000);
+    std::string model = Application::Current().device.model;
+    std::replace_if(model.begin(), model.end(), [](char sign) { return sign == '/' || sign == '\\'; }, '_');
+    return Format("{0} {1}_{2:D2}_{3}.txt", now.Date(), now.hour, now.minute, model);
+}
 
 bool LogManager::Enabled() {
     return Settings::Get("log-file") == "yes";
 }
 
 std::string LogManager::filePath() {
-    const CivilTime now = CivilTime::Local(Clock::Current().Wall() / 1000);
-    std::string model = Application::Current().device.model;
-    std::replace_if(model.begin(), model.end(), [](char sign) { return sign == '/' || sign == '\\'; }, '_');
-    return Format("{0}/Log/{1} {2}_{3:D2}_{4}.txt", Folders::PersistentData(), now.Date(), now.hour, now.minute, model);
+    return DataLog::PathOf(NameOfFile());
 }
 
 void LogManager::Log(std::string_view message) {
@@ -31,8 +33,7 @@ std::string LogManager::LogFormat(std::string_view message) {
 }
 
 void LogManager::WriteToStream(std::string_view text) {
-    const std::u16string units = ToUtf16(text);
-    Files::Append(filePath(), {reinterpret_cast<const char*>(units.data()), 2 * units.size()});
+    DataLog::Append(NameOfFile(), text);
 }
 
 }  // namespace Quillory

@@ -16,7 +16,7 @@ public:
     static void Log(std::string_view message);
     /// The seconds since the start ahead of the message.
     static std::string LogFormat(std::string_view message);
-    /// UTF-16, lowest byte first. The file is closed between two writes.
+    /// The file is closed between two writes.
     static void WriteToStream(std::string_view text);
 };
 

@@ -43,19 +43,20 @@ TEST_F(GlobalConstTest, TakesTheLowestForWhatIsOutOfRange) {
 TEST_F(GlobalConstTest, ClearsAllSettingsButTheListedOnes) {
     Folders::SetApplicationData(Folders::PersistentData() + "/Data");
     Files::Write(Folders::ApplicationData() + "/Resources/CoverRetainPrefKeys.txt",
-                 "volume:float\n\nname:string\nlowest:int\nabsent:int\nodd:bool\na:b:c\nlone\n");
+                 "volume:float\n\nname:string\nlowest:int\nabsent:int\nchanged:int\nodd:bool\na:b:c\nlone\n");
     PlayerPrefsManager manager;
     EXPECT_TRUE(manager.Init());
     Preferences::SetFloat("volume", 0.5f);
     Preferences::SetString("name", "");
     Preferences::SetInt("lowest", INT32_MIN);
+    Preferences::SetFloat("changed", 1.5f);
     for (const char* key : {"odd", "a", "lone", "other"}) Preferences::SetInt(key, 1);
 
     manager.ClearPrefsExceptRetain();
     EXPECT_EQ(Preferences::GetFloat("volume"), 0.5f);
     EXPECT_TRUE(Preferences::HasKey("name"));
     EXPECT_EQ(Preferences::GetInt("lowest"), INT32_MIN);
-    for (const char* key : {"odd", "a", "lone", "other", "absent"}) EXPECT_FALSE(Preferences::HasKey(key)) << key;
+    for (const char* key : {"changed", "odd", "a", "lone", "other", "absent"}) EXPECT_FALSE(Preferences::HasKey(key)) << key;
 
     manager.Terminate();
     manager.ClearPrefsExceptRetain();

@@ -1,22 +1,9 @@
 #include "core/managers/SimpleMgrContainer.h"
 
+#include "engine/base/Guarded.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
-
-namespace {
-
-/// What one manager throws must not keep the others from their turn.
-template <class Call>
-void Guard(const IManager& mgr, const char* what, Call&& call) {
-    try {
-        call();
-    } catch (const std::exception& error) {
-        Debug::LogException(error, TypeName(typeid(mgr)) + what);
-    }
-}
-
-}  // namespace
 
 SimpleMgrContainer::~SimpleMgrContainer() {
     // Later managers may keep earlier ones.
@@ -87,7 +74,7 @@ void SimpleMgrContainer::Terminate(const std::optional<std::string>& group) {
     _valids.Walk(Additions::Join, [&](const MgrItem& item) {
         if (group && item.group != *group) return;
         ended.push_back(item.mgr);
-        if (!item.Gone()) Guard(*item.mgr, ".Terminate", [&] { item.mgr->Terminate(); });
+        if (!item.Gone()) Guarded(typeid(*item.mgr), "Terminate", [&] { item.mgr->Terminate(); });
     });
     for (IManager* mgr : ended) _valids.RemoveFirst([&](const MgrItem& item) { return item.mgr == mgr; });
 }
@@ -102,7 +89,7 @@ IManager* SimpleMgrContainer::GetManager(const std::function<bool(IManager&)>& t
 void SimpleMgrContainer::Update() {
     const float deltaTime = Time::DeltaTime();
     _valids.Walk(Additions::Join, [&](const MgrItem& item) {
-        if (item.tickable && !item.Gone()) Guard(*item.mgr, ".Tick", [&] { item.tickable->Tick(deltaTime); });
+        if (item.tickable && !item.Gone()) Guarded(typeid(*item.mgr), "Tick", [&] { item.tickable->Tick(deltaTime); });
     });
 }
 

@@ -3,31 +3,13 @@
 #include <clocale>
 #include <cwctype>
 
+#include "engine/base/Utf8.h"
+
 namespace Quillory {
 
 namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
-
-char32_t NextCodePoint(const char*& at, const char* end) {
-    const uint8_t lead = *at++;
-    if (lead < 0x80) return lead;
-    if (lead < 0xC2 || lead > 0xF4) return kReplacement;
-    const int following = lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3;
-    char32_t code = lead & (0x3F >> following);
-    // The first following byte has a smaller range where the code could be written shorter or is none at all.
-    uint8_t low = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
-    uint8_t high = lead == 0xED ? 0x9F : lead == 0xF4 ? 0x8F : 0xBF;
-    for (int i = 0; i < following; ++i) {
-        const uint8_t next = at < end ? *at : 0;
-        if (next < low || next > high) return kReplacement;
-        code = code << 6 | (next & 0x3F);
-        ++at;
-        low = 0x80;
-        high = 0xBF;
-    }
-    return code;
-}
 
 void AppendUtf8(std::string& text, char32_t code) {
     const auto following = [&](int shift) { text += static_cast<char>(0x80 | (code >> shift & 0x3F)); };
@@ -75,7 +57,7 @@ void AppendUtf16(std::u16string& units, char32_t code) {
 std::u16string ToUtf16(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());
-    for (const char *at = text.data(), *end = at + text.size(); at < end;) AppendUtf16(units, NextCodePoint(at, end));
+    while (!text.empty()) AppendUtf16(units, TakeCharacter(text));
     return units;
 }
 

@@ -1,5 +1,6 @@
 #include "core/tasks/CoroutineManager.h"
 
+#include "engine/base/Debug.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {
@@ -17,10 +18,28 @@ RoutineHandle CoroutineManager::StartCoroutine(Routine func, const Delegate<void
     return wrapper;
 }
 
+/// Takes the item off the list when the wait is over, also when the routine failed and nobody goes on.
+struct CoroutineManager::Waiting {
+    ~Waiting() {
+        std::erase_if(manager._coroutines, [this](const CoItem& item) { return item.id == id; });
+    }
+    CoroutineManager& manager;
+    uint64_t id;
+};
+
 Routine CoroutineManager::CoWrapper(uint64_t id, RoutineHandle co, Delegate<void()> finish) {
-    co_await co;
-    std::erase_if(_coroutines, [&](const CoItem& item) { return item.id == id; });
+    {
+        const Waiting waiting{*this, id};
+        co_await co;
+    }
     if (finish.Alive()) finish();
+}
+
+RoutineHandle CoroutineManager::StartCoroutine(const std::string& methodName, const Delegate<void()>& finish) {
+    const auto named = mNamed.find(methodName);
+    if (named != mNamed.end() && named->second.Alive()) return StartCoroutine(named->second(), finish);
+    Debug::LogError("No routine {0}", methodName);
+    return {};
 }
 
 RoutineHandle CoroutineManager::StartCoroutine(const Delegate<void()>& func, const Delegate<bool()>& endCheck) {

@@ -14,6 +14,9 @@ public:
     /// `finish` runs when the routine ends by itself. No handle, and nothing starts, while the manager's object is
     /// inactive.
     RoutineHandle StartCoroutine(Routine func, const Delegate<void()>& finish = {});
+    /// The same by the name that `NameRoutine` gave it; an unknown one is an error line.
+    RoutineHandle StartCoroutine(const std::string& methodName, const Delegate<void()>& finish = {});
+    void NameRoutine(const std::string& methodName, const Delegate<Routine()>& make) { mNamed[methodName] = make; }
     /// `StopCoroutine` does not reach a routine that was started this way.
     RoutineHandle StartCoroutine(const Delegate<void()>& func, const Delegate<bool()>& endCheck = {});
     /// Calls `func` once, then asks once a frame whether that is the end; without a check it ends one frame later.
@@ -28,11 +31,13 @@ private:
         RoutineHandle co;
         RoutineHandle wrapper;
     };
+    struct Waiting;
 
     Routine CoWrapper(uint64_t id, RoutineHandle co, Delegate<void()> finish);
 
     std::vector<CoItem> _coroutines;
     uint64_t mLastId = 0;
+    std::map<std::string, Delegate<Routine()>> mNamed;
 };
 
 }  // namespace Quillory

@@ -1,6 +1,6 @@
 #include "core/tasks/JobsManager.h"
 
-#include "engine/base/Debug.h"
+#include "engine/base/Guarded.h"
 
 namespace Quillory {
 
@@ -23,11 +23,9 @@ void JobsManager::InsertJobsSchedule(std::unique_ptr<JobHandleData> data) {
 
 void JobsManager::Complete(std::unique_ptr<JobHandleData> data) {
     data->handle.Complete();
-    try {
+    Guarded(typeid(JobHandleData), "back", [&] {
         if (data->back.Alive()) data->back(*data);
-    } catch (const std::exception& error) {
-        Debug::LogException(error, "the end of a job");
-    }
+    });
     *data = {};
     stackCatch.push_back(std::move(data));
 }

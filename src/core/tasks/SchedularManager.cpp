@@ -1,10 +1,15 @@
 #include "core/tasks/SchedularManager.h"
 
+#include "engine/base/Guarded.h"
+
 namespace Quillory {
 
 bool SchedularManager::Tick(float deltaTime) {
     _schedules.Walk(Additions::Join, [&](const std::shared_ptr<Schedule>& schedule) {
-        if (!schedule->FrameUpdate(deltaTime)) RemoveSchedule(schedule);
+        // Without the guard a callback that always fails would keep all later ones from their turn.
+        bool goesOn = true;
+        Guarded(typeid(*schedule), "FrameUpdate", [&] { goesOn = schedule->FrameUpdate(deltaTime); });
+        if (!goesOn) RemoveSchedule(schedule);
     });
     return true;
 }

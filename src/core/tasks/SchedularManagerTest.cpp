@@ -81,16 +81,14 @@ TEST_F(SchedularManagerTest, CountsOnWithoutItsTarget) {
     EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{2}, Calls{}));
 }
 
-TEST_F(SchedularManagerTest, EndsTheTickAtAnError) {
+TEST_F(SchedularManagerTest, AFailedCallCountsAndStopsNobodyElse) {
     Ticker last;
     ticker.reaction = [] { throw Error("broken callback"); };
     schedular.AddSchedule(ticker.Callback(), 0, 0, 1);
     schedular.AddFrameSchedule(last.Callback(), 1, 0, -1);
-    EXPECT_THROW(schedular.Tick(1), Error);
-    EXPECT_THAT(last.calls, IsEmpty());
-    ticker.reaction = nullptr;
-    schedular.Tick(1);
-    EXPECT_THAT(last.calls, ElementsAre(1));
+    EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{1}, Calls{}));
+    EXPECT_THAT(last.calls, ElementsAre(1, 1));
+    EXPECT_THAT(TakeErrors(), ElementsAre("broken callback"));
 }
 
 }  // namespace Quillory

@@ -4,9 +4,10 @@ namespace Quillory {
 
 bool Schedule::Fire() {
     if (loop_count == 0) return false;
-    if (IsLive()) m_kMethodDelegate(elapsedTime);
+    // A call counts, also one that fails.
     if (loop_count > 0) --loop_count;
-    elapsedTime = 0;
+    const float elapsed = std::exchange(elapsedTime, 0.0f);
+    if (IsLive()) m_kMethodDelegate(elapsed);
     return true;
 }
 
@@ -29,9 +30,8 @@ bool FrameSchedule::FrameUpdate(float deltaTime) {
     if (IsDelayed(deltaTime)) return true;
     elapsedTime += deltaTime;
     if (++elapsedFrame < interval) return true;
-    if (!Fire()) return false;
     elapsedFrame = 0;
-    return true;
+    return Fire();
 }
 
 }  // namespace Quillory

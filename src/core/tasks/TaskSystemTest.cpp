@@ -128,6 +128,12 @@ TEST_F(CoroutineManagerTest, TellsTheEndOfARoutine) {
     runner->StopCoroutine(nullptr);
     EXPECT_EQ(Frames(2), "bB||");
 
+    runner->NameRoutine("Named", [this] { return Frames(1, Noting("n")); });
+    EXPECT_TRUE(runner->StartCoroutine("Named", Noting("N")));
+    EXPECT_FALSE(runner->StartCoroutine("Unnamed"));
+    EXPECT_THAT(TakeErrors(), ElementsAre("No routine Unnamed"));
+    EXPECT_EQ(Frames(1), "nN|");
+
     runner->Object().SetActive(false);
     EXPECT_FALSE(runner->StartCoroutine(Frames(0, Noting("a")), Noting("A")));
     EXPECT_EQ(Taken(), "");

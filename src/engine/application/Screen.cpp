@@ -1,5 +1,6 @@
 #include "engine/application/Screen.h"
 
+#include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/base/StableList.h"
 
@@ -33,7 +34,7 @@ void Screen::SetSize(int width, int height) {
     state.width = width;
     state.height = height;
     state.listeners.Walk(Additions::Wait, [](const Delegate<void()>& changed) {
-        if (changed.Alive()) changed();
+        if (changed.Alive()) Guarded(typeid(Screen), "OnSizeChange", changed);
     });
 }
 

@@ -27,6 +27,7 @@ struct Listeners {
 struct Queue {
     std::mutex lock;
     std::vector<Message> messages;
+    std::atomic<LogLevel> filter = LogLevel::Log;
     std::atomic<bool> enabled = true;
     std::atomic<bool> console = true;
 };
@@ -60,7 +61,7 @@ bool Deliver(const Message& message) {
 
 bool Post(Message message) {
     Queue& queue = TheQueue();
-    if (!queue.enabled) return true;
+    if (!queue.enabled || (message.level > queue.filter && message.level != LogLevel::Exception)) return true;
     if (queue.console) Print(message);
     if (OnMainThread()) return Deliver(message);
     std::lock_guard guard(queue.lock);
@@ -103,6 +104,10 @@ void Debug::LuaLogWarning(std::string_view text) {
 
 bool Debug::LuaLogError(std::string_view text) {
     return Write(LogLevel::Error, "<color=red><Lua></color>{0}", {text});
+}
+
+void Debug::SetFilter(LogLevel last) {
+    TheQueue().filter = last;
 }
 
 void Debug::SetEnabled(bool enabled) {

@@ -39,6 +39,8 @@ public:
     /// False when the message may be lost, since a listener failed or the memory is full.
     static bool LuaLogError(std::string_view text);
 
+    /// Lets pass the levels from `Error` to this one in the order of `LogLevel`, and exceptions always.
+    static void SetFilter(LogLevel last);
     static void SetEnabled(bool enabled);
     static bool Enabled();
     /// Whether messages also go to the standard error stream; they do unless switched off.

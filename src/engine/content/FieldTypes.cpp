@@ -10,11 +10,8 @@ template <size_t Count>
 bool ReadNumbers(const Json& json, float* const (&values)[Count]) {
     const Json::List* list = json.Array();
     if (!list || list->size() != Count) return false;
-    for (size_t i = 0; i < Count; ++i) {
-        const std::optional<double> number = (*list)[i].Number();
-        if (!number) return false;
-        *values[i] = static_cast<float>(*number);
-    }
+    if (!std::ranges::all_of(*list, [](const Json& entry) { return entry.Number().has_value(); })) return false;
+    for (size_t i = 0; i < Count; ++i) *values[i] = static_cast<float>(*(*list)[i].Number());
     return true;
 }
 

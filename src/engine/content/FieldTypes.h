@@ -33,8 +33,10 @@ struct FieldValue<T> {
     static bool Read(const Json& json, T& value, FieldContext& context) {
         int64_t number = 0;
         if (!FieldValue<int64_t>::Read(json, number, context)) return false;
-        value = static_cast<T>(number);
-        return static_cast<int64_t>(value) == number;
+        const auto fitting = static_cast<T>(number);
+        if (static_cast<int64_t>(fitting) != number) return false;
+        value = fitting;
+        return true;
     }
     static Json Write(const T& value, const FieldContext&) { return static_cast<int64_t>(value); }
 };

@@ -2,7 +2,6 @@
 
 #include <rapidjson/document.h>
 #include <rapidjson/writer.h>
-#include <variant>
 
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
@@ -13,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-using Value = std::variant<int32_t, float, std::string>;
+using Value = Preferences::Value;
 
 struct PreferenceState {
     std::map<std::string, Value> values;
@@ -62,11 +61,6 @@ T Get(const std::string& key, const T& default_) {
     return value ? *value : default_;
 }
 
-void Set(const std::string& key, Value value) {
-    State().values[key] = std::move(value);
-    State().changed = true;
-}
-
 using Writer = rapidjson::Writer<rapidjson::StringBuffer, rapidjson::UTF8<>, rapidjson::UTF8<>,
                                  rapidjson::CrtAllocator, rapidjson::kWriteNanAndInfFlag>;
 
@@ -100,6 +94,16 @@ void Preferences::SetFloat(const std::string& key, float value) {
 
 void Preferences::SetString(const std::string& key, const std::string& value) {
     Set(key, value);
+}
+
+std::optional<Preferences::Value> Preferences::Find(const std::string& key) {
+    const auto found = State().values.find(key);
+    return found == State().values.end() ? std::nullopt : std::optional(found->second);
+}
+
+void Preferences::Set(const std::string& key, Value value) {
+    State().values[key] = std::move(value);
+    State().changed = true;
 }
 
 bool Preferences::HasKey(const std::string& key) {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <variant>
 
 namespace Quillory {
 
@@ -9,6 +11,8 @@ namespace Quillory {
 /// of another type reads as the default.
 class Preferences {
 public:
+    using Value = std::variant<int32_t, float, std::string>;
+
     static int32_t GetInt(const std::string& key, int32_t default_ = 0);
     static float GetFloat(const std::string& key, float default_ = 0);
     static std::string GetString(const std::string& key, const std::string& default_ = {});
@@ -16,6 +20,10 @@ public:
     static void SetInt(const std::string& key, int32_t value);
     static void SetFloat(const std::string& key, float value);
     static void SetString(const std::string& key, const std::string& value);
+
+    /// Of whatever type.
+    static std::optional<Value> Find(const std::string& key);
+    static void Set(const std::string& key, Value value);
 
     static bool HasKey(const std::string& key);
     static void DeleteKey(const std::string& key);

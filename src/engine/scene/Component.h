@@ -51,19 +51,21 @@ protected:
 private:
     friend class SceneObject;
     friend class FrameLoop;
+    friend struct RoutineState;
 
     void Skip(FramePhase phase);
     /// Tells the component when it starts or stops to be both enabled and on an active object.
     void UpdateRunning();
 
     SceneObject* mObject = nullptr;
+    /// The last one started; it leads to the others.
+    RoutineState* mRoutines = nullptr;
     uint64_t mSerial = 0;
     bool mEnabled = true;
     bool mAwake = false;
     bool mRunning = false;
     bool mStarted = false;
     bool mWaitsForStart = false;
-    bool mHasRoutines = false;
     bool mSkips[3] = {};
 };
 

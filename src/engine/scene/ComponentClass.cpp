@@ -1,5 +1,7 @@
 #include "engine/scene/ComponentClass.h"
 
+#include "engine/base/Debug.h"
+
 namespace Quillory {
 
 namespace {
@@ -13,7 +15,7 @@ std::unordered_map<std::string_view, ComponentClass>& Classes() {
 
 ComponentClass::ComponentClass(const char* name, Factory make, FieldsOf fields, AddressOf address)
     : mName(name), mMake(make), mFields(fields), mAddress(address) {
-    Classes().emplace(name, *this);
+    if (!Classes().emplace(name, *this).second) Debug::LogError("Two component classes {0}; the first one holds", name);
 }
 
 const ComponentClass* ComponentClass::Find(std::string_view name) {

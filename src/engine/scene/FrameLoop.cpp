@@ -45,11 +45,16 @@ void FrameLoop::StartNew() {
     }
 }
 
-void FrameLoop::Call(FramePhase phase, const char* name, void (Component::*callback)()) {
-    const int index = static_cast<int>(phase);
-    for (Component* component : SceneState::Get().phases[index]) {
-        if (!component->mRunning || component->mSkips[index]) continue;
-        Guarded(typeid(*component), name, [&] { (component->*callback)(); });
+template <FramePhase Phase>
+void FrameLoop::Call(const char* name) {
+    constexpr int kIndex = static_cast<int>(Phase);
+    for (Component* component : SceneState::Get().phases[kIndex]) {
+        if (!component->mRunning || component->mSkips[kIndex]) continue;
+        Guarded(typeid(*component), name, [component] {
+            if constexpr (Phase == FramePhase::Fixed) component->FixedUpdate();
+            if constexpr (Phase == FramePhase::Frame) component->Update();
+            if constexpr (Phase == FramePhase::Late) component->LateUpdate();
+        });
     }
 }
 
@@ -58,7 +63,7 @@ void FrameLoop::RunFixedSteps() {
     while (time.fixedNow + time.fixedStep <= time.now) {
         time.fixedNow += time.fixedStep;
         time.inFixedStep = true;
-        Call(FramePhase::Fixed, "FixedUpdate", &Component::FixedUpdate);
+        Call<FramePhase::Fixed>("FixedUpdate");
         CallAll(SceneState::Get().physics, "physics", time.fixedStep);
         time.inFixedStep = false;
     }
@@ -80,15 +85,16 @@ void FrameLoop::DestroyDoomed() {
 
 void FrameLoop::Bury() {
     SceneState& state = SceneState::Get();
-    if (std::exchange(state.phasesChanged, false)) {
+    const auto gone = [](const Component* component) { return !component->Alive(); };
+    // A destructor may destroy more.
+    while (state.phasesChanged || !state.deadObjects.empty() || !state.deadComponents.empty()) {
+        state.phasesChanged = false;
         for (int phase = 0; phase < 3; ++phase) {
             std::erase_if(state.phases[phase], [&](const Component* component) {
-                return !component->Alive() || component->mSkips[phase];
+                return gone(component) || component->mSkips[phase];
             });
         }
-        std::erase_if(state.waitForStart, [](const Component* component) { return !component->Alive(); });
-    }
-    while (!state.deadObjects.empty() || !state.deadComponents.empty()) {
+        std::erase_if(state.waitForStart, gone);
         std::exchange(state.deadComponents, {}).clear();
         std::exchange(state.deadObjects, {}).clear();
     }
@@ -104,9 +110,9 @@ void FrameLoop::RunFrame(float length) {
     Poll();
     StartNew();
     RunFixedSteps();
-    Call(FramePhase::Frame, "Update", &Component::Update);
+    Call<FramePhase::Frame>("Update");
     RoutineRunner::ResumeFrame();
-    Call(FramePhase::Late, "LateUpdate", &Component::LateUpdate);
+    Call<FramePhase::Late>("LateUpdate");
     CallAll(SceneState::Get().draws, "drawing");
     RoutineRunner::ResumeFrameEnd();
     DestroyDoomed();

@@ -32,7 +32,8 @@ public:
 private:
     static void StartNew();
     static void RunFixedSteps();
-    static void Call(FramePhase phase, const char* name, void (Component::*callback)());
+    template <FramePhase Phase>
+    static void Call(const char* name);
     static void DestroyDoomed();
     /// Frees what was destroyed; no callback may be running.
     static void Bury();

@@ -1,64 +1,11 @@
-#include "engine/scene/SceneObject.h"
-#include "engine/testing/GameTest.h"
+#include "engine/scene/SceneTest.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
 
-namespace {
-
 using ::testing::ElementsAre;
-using Trace = std::vector<std::string>;
 
-/// Writes down every callback, and runs what a test put in for one of them.
-class Tracer : public Component {
-public:
-    std::string name;
-    Trace* trace = nullptr;
-    std::map<std::string, std::function<void()>> reactions;
-
-    Routine Steps() {
-        Note("first");
-        co_await NextFrame{};
-        Note("second");
-        co_await EndOfFrame{};
-        Note("end");
-    }
-
-protected:
-    void OnEnable() override { Note("enable"); }
-    void Start() override { Note("start"); }
-    void FixedUpdate() override { Note("fixed"); }
-    void Update() override { Note("update"); }
-    void LateUpdate() override { Note("late"); }
-    void OnDisable() override { Note("disable"); }
-    void OnDestroy() override { Note("destroy"); }
-    void OnApplicationQuit() override { Note("quit"); }
-
-private:
-    void Note(const std::string& what) {
-        if (trace) trace->push_back(name + " " + what);
-        if (const auto reaction = reactions.find(what); reaction != reactions.end()) {
-            const auto call = reaction->second;
-            reactions.erase(what);
-            call();
-        }
-    }
-};
-
-}  // namespace
-
-class FrameLoopTest : public GameTest {
-protected:
-    Tracer& Add(const std::string& name, Transform* parent = nullptr) {
-        Tracer& tracer = SceneObject::Create(name, parent).AddComponent<Tracer>();
-        tracer.name = name;
-        tracer.trace = &trace;
-        return tracer;
-    }
-    Trace Taken() { return std::exchange(trace, {}); }
-
-    Trace trace;
-};
+using FrameLoopTest = SceneTest;
 
 TEST_F(FrameLoopTest, CallsThePhasesInOrder) {
     Time::SetFixedDeltaTime(1.0f / 15);

@@ -15,6 +15,14 @@ struct RoutineState {
         if (body) body.destroy();
     }
 
+    /// Takes it off its component's list.
+    void End(Phase how) {
+        phase = how;
+        RoutineState** place = &owner->mRoutines;
+        while (*place && *place != this) place = &(*place)->before;
+        if (*place) *place = before;
+    }
+
     Routine::Body body;
     Component* owner = nullptr;
     Phase phase = Phase::Running;
@@ -27,6 +35,8 @@ struct RoutineState {
     std::shared_ptr<RoutineStep> step;
     std::vector<std::weak_ptr<RoutineState>> waiters;
     std::weak_ptr<RoutineState> self;
+    /// The one that the same component started before.
+    RoutineState* before = nullptr;
 };
 
 namespace {
@@ -37,10 +47,20 @@ struct Routines {
     std::vector<State> running;
 };
 
+void BreakOff(const State& state);
+
+/// Whoever waits for a broken routine would wait for ever, and ends with it.
+void Drop(RoutineState& state) {
+    if (state.body) std::exchange(state.body, nullptr).destroy();
+    for (const auto& waiter : std::exchange(state.waiters, {})) {
+        if (const State next = waiter.lock()) BreakOff(next);
+    }
+}
+
 void BreakOff(const State& state) {
     if (state->phase != RoutineState::Phase::Running) return;
-    state->phase = RoutineState::Phase::Broken;
-    if (!state->inside && state->body) std::exchange(state->body, nullptr).destroy();
+    state->End(RoutineState::Phase::Broken);
+    if (!state->inside) Drop(*state);
 }
 
 void Resume(const State& state) {
@@ -49,11 +69,11 @@ void Resume(const State& state) {
     state->body.resume();
     state->inside = false;
 
-    const bool ended = state->body.done();
-    if (!ended && state->phase == RoutineState::Phase::Running) return;
+    if (state->phase != RoutineState::Phase::Running) return Drop(*state);
+    if (!state->body.done()) return;
     std::exchange(state->body, nullptr).destroy();
     if (state->phase != RoutineState::Phase::Running) return;
-    state->phase = RoutineState::Phase::Finished;
+    state->End(RoutineState::Phase::Finished);
     for (const auto& waiter : std::exchange(state->waiters, {})) {
         if (const State next = waiter.lock()) Resume(next);
     }
@@ -73,9 +93,10 @@ void ResumeAll(Test&& due) {
     for (size_t i = 0; i < end; ++i) {
         const State state = running[i];
         if (state->phase != RoutineState::Phase::Running || state->inside) continue;
-        bool isDue = false;
+        std::optional<bool> isDue;
         Guarded(typeid(*state->owner), "routine", [&] { isDue = due(*state); });
-        if (isDue) Resume(state);
+        if (!isDue) BreakOff(state);
+        else if (*isDue) Resume(state);
     }
     std::erase_if(running, [](const State& state) { return state->phase != RoutineState::Phase::Running; });
 }
@@ -99,7 +120,7 @@ Routine::~Routine() {
 }
 
 void Routine::promise_type::unhandled_exception() {
-    state->phase = RoutineState::Phase::Broken;
+    state->End(RoutineState::Phase::Broken);
     try {
         throw;
     } catch (const std::exception& error) {
@@ -139,6 +160,7 @@ Routine::promise_type::Wait Routine::promise_type::await_transform(const Routine
     if (!other) return await_transform(NextFrame{});
     if (other.State()->phase == RoutineState::Phase::Finished) return {true};
     Begin(*state, RoutineState::Wait::Routine);
+    if (!other.Running()) state->End(RoutineState::Phase::Broken);
     other.State()->waiters.push_back(state->self);
     return {false};
 }
@@ -158,7 +180,7 @@ RoutineHandle Component::StartCoroutine(Routine routine) {
     state->owner = this;
     state->body = routine.Release();
     state->body.promise().state = state.get();
-    mHasRoutines = true;
+    state->before = std::exchange(mRoutines, state.get());
     Runtime::State<Routines>().running.push_back(state);
     Resume(state);
     return RoutineHandle(state);
@@ -169,12 +191,8 @@ void Component::StopCoroutine(const RoutineHandle& routine) {
 }
 
 void Component::StopAllCoroutines() {
-    if (!std::exchange(mHasRoutines, false) || !Runtime::Has<Routines>()) return;
     // A stopped routine's releases may start or stop others.
-    auto& running = Runtime::State<Routines>().running;
-    for (size_t i = 0; i < running.size(); ++i) {
-        if (running[i]->owner == this) BreakOff(State(running[i]));
-    }
+    while (mRoutines) BreakOff(mRoutines->self.lock());
 }
 
 }  // namespace Quillory

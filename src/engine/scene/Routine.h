@@ -35,7 +35,7 @@ public:
 };
 
 /// Waits of a routine: `co_await NextFrame{}`. A `RoutineHandle` can be awaited too, and goes on in the frame in which
-/// that routine ends, but never if it failed or was stopped.
+/// that routine ends. If that failed or was stopped, the waiting one never goes on and ends there.
 struct NextFrame {};
 struct EndOfFrame {};
 struct Seconds {

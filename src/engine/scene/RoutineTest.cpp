@@ -27,6 +27,11 @@ Routine Throw() {
     throw Error("broken routine");
 }
 
+Routine Hold(RoutineHandle other, int* released) {
+    const Guard guard{*released};
+    co_await other;
+}
+
 Routine WaitUntil(const bool* flag, int* done) {
     co_await Until([flag] { return *flag; });
     *done = 1;
@@ -77,6 +82,24 @@ TEST_F(RoutineTest, AnErrorEndsItAndIsLogged) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("broken routine"));
     EXPECT_FALSE(broken.Running());
     EXPECT_EQ(done, 0);
+
+    const RoutineHandle asking = host.StartCoroutine([]() -> Routine {
+        co_await Until([]() -> bool { throw Error("broken test"); });
+    }());
+    RunFrames(3);
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("broken test"));
+    EXPECT_FALSE(asking.Running());
+}
+
+TEST_F(RoutineTest, EndsWithTheBrokenOneItWaitsFor) {
+    const RoutineHandle broken = host.StartCoroutine(Throw());
+    const RoutineHandle waiting = host.StartCoroutine(Hold(broken, &released));
+    host.StartCoroutine(Hold(waiting, &released));
+    RunFrames(1);
+    EXPECT_EQ(released, 2);
+    host.StartCoroutine(Hold(broken, &released));
+    EXPECT_EQ(released, 3) << "also when it was broken before";
+    TakeErrors();
 }
 
 TEST_F(RoutineTest, AsksItsTestOnceAFrame) {

@@ -13,7 +13,10 @@ SceneObject& SceneObject::Create(std::string name, Transform* parent) {
     auto* object = new SceneObject(std::move(name));
     Transform& place = object->GetTransform();
     SceneState::Get().roots.push_back(&place);
-    if (parent) place.SetParent(parent, false);
+    if (!parent) return *object;
+    place.SetParent(parent, false);
+    // Below an object that is going it would have gone too.
+    if (!place.Parent()) object->Destroy();
     return *object;
 }
 
@@ -60,25 +63,34 @@ void SceneObject::SetActive(bool active) {
 void SceneObject::UpdateActive() {
     const Transform* parent = mTransform->Parent();
     const bool active = mActiveSelf && (!parent || parent->Object().mActive);
-    if (active == mActive) return;
+    if (active == mActive || mGoing) return;
     mActive = active;
-    // The hooks may change the lists and the flag again; the last change wins.
-    for (size_t i = 0; i < mComponents.size() && mActive == active; ++i) {
-        if (!active) mComponents[i]->StopAllCoroutines();
-        mComponents[i]->UpdateRunning();
+    // The hooks may change the lists, so these are copies, and the flag again: then the last change wins.
+    for (Component* component : GetComponents<Component>()) {
+        if (mActive != active) return;
+        if (!active) component->StopAllCoroutines();
+        component->UpdateRunning();
     }
-    for (size_t i = 0; i < mTransform->ChildCount() && mActive == active; ++i) {
-        mTransform->Children()[i]->Object().UpdateActive();
+    for (const Transform* child : std::vector(mTransform->Children())) {
+        if (mActive != active) return;
+        child->Object().UpdateActive();
     }
 }
 
 Component& SceneObject::AddComponent(std::unique_ptr<Component> component) {
+    SceneState& state = SceneState::Get();
     Component& added = *component;
     added.mObject = this;
-    added.mSerial = ++SceneState::Get().serials;
+    if (mGoing) {
+        Debug::LogError("{0} is being destroyed and takes no {1}", mName, TypeName(typeid(added)));
+        added.EndLife();
+        state.deadComponents.push_back(std::move(component));
+        return added;
+    }
+    added.mSerial = ++state.serials;
     mComponents.push_back(std::move(component));
-    if (SceneState::Get().assemblies > 0) {
-        SceneState::Get().waitForAwake.push_back(&added);
+    if (state.assemblies > 0) {
+        state.waitForAwake.push_back(&added);
     } else {
         Wake(added);
     }
@@ -93,8 +105,10 @@ Component* SceneObject::AddComponent(std::string_view className) {
 
 void SceneObject::Wake(Component& component) {
     Guarded(typeid(component), "Awake", [&] { component.Awake(); });
-    component.mAwake = true;
+    component.mAwake = component.Alive();
     component.UpdateRunning();
+    // What it destroyed itself still has to give back what it took.
+    if (!component.mAwake) Guarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
 }
 
 void SceneObject::Destroy() {
@@ -107,7 +121,7 @@ void SceneObject::Destroy(Component& component) {
 }
 
 void SceneObject::DestroyImmediate() {
-    if (!Alive()) return;
+    if (std::exchange(mGoing, true)) return;
     mTransform->Detach();
     Release();
 }
@@ -125,19 +139,25 @@ void SceneObject::DestroyImmediate(Component& component) {
 
 void SceneObject::Retire(Component& component) {
     component.StopAllCoroutines();
+    // From here on nothing can switch the component on again.
+    const bool awake = std::exchange(component.mAwake, false);
     if (std::exchange(component.mRunning, false)) {
         Guarded(typeid(component), "OnDisable", [&] { component.OnDisable(); });
     }
-    if (std::exchange(component.mAwake, false)) {
-        Guarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
-    }
+    if (awake) Guarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
     component.EndLife();
+    // Those that the hooks have started.
+    component.StopAllCoroutines();
     SceneState::Get().phasesChanged = true;
 }
 
 void SceneObject::Release() {
-    for (size_t i = 0; i < mComponents.size(); ++i) {
-        if (mComponents[i]->Alive()) Retire(*mComponents[i]);
+    const auto alive = [](const std::unique_ptr<Component>& component) { return component->Alive(); };
+    // A hook may take out components, so each turn looks for the next anew.
+    for (;;) {
+        const auto next = std::ranges::find_if(mComponents, alive);
+        if (next == mComponents.end()) break;
+        Retire(**next);
     }
     while (!mTransform->Children().empty()) mTransform->Children().front()->Object().DestroyImmediate();
     mTransform->EndLife();

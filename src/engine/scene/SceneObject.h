@@ -92,6 +92,8 @@ private:
     bool mActive = true;
     bool mKept = false;
     bool mDoomed = false;
+    /// Its destruction has begun: it takes no components, children or parent any more.
+    bool mGoing = false;
     std::unique_ptr<Transform> mTransform;
     std::vector<std::unique_ptr<Component>> mComponents;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Debug.h"
+#include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/base/StableList.h"
 #include "engine/scene/SceneObject.h"
@@ -35,15 +35,5 @@ struct SceneState {
 
     static SceneState& Get() { return Runtime::State<SceneState>(); }
 };
-
-/// The border of the engine: an error that leaves a callback is logged, and the frame goes on.
-template <class Call>
-void Guarded(const std::type_info& type, const char* callback, Call&& call) {
-    try {
-        call();
-    } catch (const std::exception& error) {
-        Debug::LogException(error, TypeName(type) + "." + callback);
-    }
-}
 
 }  // namespace Quillory

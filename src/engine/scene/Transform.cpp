@@ -95,14 +95,16 @@ bool Transform::IsChildOf(const Transform& other) const {
 }
 
 void Transform::Detach() {
-    std::erase(mParent ? mParent->mChildren : SceneState::Get().roots, this);
+    // From the end: what is made last often goes first.
+    auto& siblings = mParent ? mParent->mChildren : SceneState::Get().roots;
+    siblings.erase(std::next(std::find(siblings.rbegin(), siblings.rend(), this)).base());
     mParent = nullptr;
 }
 
 void Transform::SetParent(Transform* parent, bool keepWorld) {
     if (parent == mParent) return;
-    if (parent && (parent->IsChildOf(*this) || !parent->Alive())) {
-        return Debug::LogError("{0} cannot be put below {1}", mObject.Name(), parent->mObject.Name());
+    if (mObject.mGoing || (parent && (parent->mObject.mGoing || parent->IsChildOf(*this)))) {
+        return Debug::LogError("{0} cannot be put below {1}", mObject.Name(), parent ? parent->mObject.Name() : "none");
     }
     const Place world = World();
     Detach();

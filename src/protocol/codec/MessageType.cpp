@@ -5,7 +5,8 @@ namespace Quillory {
 const Field* MessageType::Find(uint64_t number) const {
     // Most types number their fields without a gap.
     if (number - 1 < fields.size() && fields[number - 1].number == number) return &fields[number - 1];
-    const auto found = std::ranges::lower_bound(fields, number, {}, [](const Field& field) { return uint64_t{field.number}; });
+    const auto numberOf = [](const Field& field) { return uint64_t{field.number}; };
+    const auto found = std::ranges::lower_bound(fields, number, {}, numberOf);
     return found != fields.end() && found->number == number ? &*found : nullptr;
 }
 

@@ -107,7 +107,7 @@ struct TableSteps : UnrolledSteps {
 template <class Steps, class T, const auto& fields>
 constexpr MessageType Describe(std::string_view name, int32_t key, size_t unknown) {
     using Own = typename Steps::template For<fields>;
-    static_assert(fields.size() * 12 <= ByteBuffer::Room, "the numbers of a message are written without a look at the buffer");
+    static_assert(fields.size() * 12 <= ByteBuffer::Room, "numbers are written without a look at the buffer");
     return {
         .name = name.data(),
         .key = key,

@@ -222,7 +222,8 @@ TEST_F(EveryMessage, SurvivesHostileBytes) {
         const std::string bytes = Bytes(*type, message.get());
         for (int i = 0; i < 10 && !bytes.empty(); ++i) {
             std::string changed = bytes;
-            for (int j = 0; j < 3; ++j) changed[random() % std::min<size_t>(changed.size(), 200)] = static_cast<char>(random());
+            const size_t start = std::min<size_t>(bytes.size(), 200);
+            for (int j = 0; j < 3; ++j) changed[random() % start] = static_cast<char>(random());
             if (!Reads(*type, changed, message.get())) {
                 ++refused;
             } else {

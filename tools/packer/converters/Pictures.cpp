@@ -60,7 +60,8 @@ void ConvertSheet(const Source& source, std::string bytes, BundleDraft& bundle) 
     for (const SheetSprite& sprite : sheet->sprites) {
         const SpriteInfo info{PictureOf(source), sprite.rect, sprite.border, sprite.pivot};
         bundle.writer.Add(sprite.name, std::string(Sprite::kAssetKind), PrintRecord(info), sprite.name);
-        atlas.spriteInfos.push_back({sprite.name, sprite.path.empty() ? source.relativePath + "/" + sprite.name : sprite.path});
+        atlas.spriteInfos.push_back(
+            {sprite.name, sprite.path.empty() ? source.relativePath + "/" + sprite.name : sprite.path});
     }
     bundle.atlases.push_back(std::move(atlas));
 }

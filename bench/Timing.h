@@ -1,0 +1,19 @@
+#pragma once
+
+#include <chrono>
+
+namespace Quillory {
+
+/// The seconds that the work takes: the best of some rounds, which other programs disturb least.
+template <class Work>
+double SecondsOf(Work&& work, int rounds = 1) {
+    double best = 1e9;
+    for (int round = 0; round < rounds; ++round) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    return best;
+}
+
+}  // namespace Quillory

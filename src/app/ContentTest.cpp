@@ -1,0 +1,35 @@
+#include <filesystem>
+
+#include "engine/content/ObjectTemplate.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+class ContentTest : public GameTest {
+protected:
+    /// Every file of the kind below content/, with its text.
+    static std::map<std::string, std::string> FilesOf(const std::string& extension) {
+        std::map<std::string, std::string> texts;
+        for (const auto& file : std::filesystem::recursive_directory_iterator("content")) {
+            if (file.path().extension() == extension) texts[file.path()] = *Files::Read(file.path());
+        }
+        return texts;
+    }
+};
+
+TEST_F(ContentTest, TemplatesAndScenesFitTheirClasses) {
+    const auto templates = FilesOf(".prefab");
+    EXPECT_GE(templates.size(), 2u);
+    for (const auto& [path, text] : templates) {
+        const auto parsed = ObjectTemplate::Parse(text, path);
+        ASSERT_TRUE(parsed) << path;
+        EXPECT_THAT(parsed->Check(), ::testing::IsEmpty());
+    }
+    for (const auto& [path, text] : FilesOf(".scene")) {
+        const auto parsed = SceneTemplate::Parse(text, path);
+        ASSERT_TRUE(parsed) << path;
+        EXPECT_THAT(parsed->Check(), ::testing::IsEmpty());
+    }
+}
+
+}  // namespace Quillory

@@ -65,6 +65,10 @@ void ContextBase::Enlist(GroupBase& group, std::vector<GroupList>& lists) {
 
 Entity& ContextBase::TakeEntity() {
     assert(OnMainThread());
+    if (mHandlerCalls == 0 && !mReleased.empty()) {
+        mReusable.insert(mReusable.end(), mReleased.begin(), mReleased.end());
+        mReleased.clear();
+    }
     Entity* entity;
     if (mReusable.empty()) {
         entity = &NewEntity();
@@ -163,13 +167,7 @@ void ContextBase::ClearComponentPools() {
 void ContextBase::OnEntityReleased(Entity& entity) {
     if (entity.mEnabled) return;
     entity.mCallOnReleased = false;
-    (mNotices > 0 ? mReleased : mReusable).push_back(&entity);
-}
-
-ContextBase::Notice::~Notice() {
-    if (--context.mNotices > 0) return;
-    context.mReusable.insert(context.mReusable.end(), context.mReleased.begin(), context.mReleased.end());
-    context.mReleased.clear();
+    (mHandlerCalls > 0 ? mReleased : mReusable).push_back(&entity);
 }
 
 void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
@@ -184,7 +182,6 @@ void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
 
 void ContextBase::OnEntityComponentAddedOrRemoved(Entity& entity, int index, IComponent* component) {
     assert(OnMainThread());
-    const Notice notice(*this);
     for (GroupBase* system : mSystemsForIndex[index]) system->HandleEntity(entity, index, component);
 
     // All memberships first, then the events, whose handlers may ask for new groups.
@@ -198,7 +195,6 @@ void ContextBase::OnEntityComponentAddedOrRemoved(Entity& entity, int index, ICo
 }
 
 void ContextBase::OnEntityComponentReplaced(Entity& entity, int index, IComponent* previous, IComponent* next) {
-    const Notice notice(*this);
     for (GroupBase* system : mSystemGroups) system->UpdateEntity(entity, index, previous, next);
     for (size_t i = 0; i < mGroupsForIndex[index].size(); ++i) {
         mGroupsForIndex[index][i]->UpdateEntity(entity, index, previous, next);
@@ -206,7 +202,6 @@ void ContextBase::OnEntityComponentReplaced(Entity& entity, int index, IComponen
 }
 
 void ContextBase::OnEntityBatchAddComponents(Entity& entity, int entityIndex, const ComponentSet& changed) {
-    const Notice notice(*this);
     for (GroupBase* system : mSystemGroups) system->HandleEntity(entity, entityIndex, nullptr);
     for (int index = 0; index < totalComponents(); ++index) {
         if (changed.any() && !changed[index]) continue;

@@ -61,6 +61,7 @@ protected:
 
 private:
     friend class Entity;
+    friend class GroupBase;
     friend class ModuleBase;
 
     struct ComponentPool {
@@ -68,12 +69,6 @@ private:
         std::vector<IComponent*> idle;
     };
     using GroupList = std::vector<GroupBase*>;
-    /// While systems and groups hear of an entity, no other one takes its place.
-    struct Notice {
-        explicit Notice(ContextBase& owner) : context(owner) { ++context.mNotices; }
-        ~Notice();
-        ContextBase& context;
-    };
 
     void MakeSystems();
     static void Enlist(GroupBase& group, std::vector<GroupList>& lists);
@@ -94,9 +89,9 @@ private:
     AercFactory mAerc;
     std::vector<ComponentPool> mPools;
     std::vector<Entity*> mReusable;
-    /// Those that will be once the running notices end.
+    /// Those that a handler destroyed: others may still be told of them, so they wait until no handler runs.
     std::vector<Entity*> mReleased;
-    int mNotices = 0;
+    int mHandlerCalls = 0;
     Entity* mSingleEntity = nullptr;
     int mCreationIndex = 0;
 

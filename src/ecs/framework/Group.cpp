@@ -1,6 +1,6 @@
 #include "ecs/framework/Group.h"
 
-#include "ecs/framework/Entity.h"
+#include "ecs/framework/Context.h"
 
 namespace Quillory {
 
@@ -9,6 +9,10 @@ bool GroupBase::Wants(const Entity& entity) const {
     // last one.
     if (!entity.isEnabled() && (!ContainsEntity(entity) || entity.Present().none())) return false;
     return mMatcher.Matches(entity);
+}
+
+int& GroupBase::HandlerCalls(const Entity& entity) {
+    return entity.context().mHandlerCalls;
 }
 
 GroupBase::Change GroupBase::HandleEntity(Entity& entity) {

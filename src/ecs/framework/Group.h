@@ -26,6 +26,9 @@ protected:
     /// For a member: removed, added and updated.
     virtual void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept = 0;
 
+    /// How many handlers run right now in the context, one inside another.
+    static int& HandlerCalls(const Entity& entity);
+
 private:
     friend class ContextBase;
 
@@ -84,11 +87,13 @@ private:
     void Call(StableList<Handler>& handlers, bool member, Entity& entity, Arguments... arguments) noexcept {
         handlers.Walk(Additions::Wait, [&](const Handler& handler) {
             if (ContainsEntity(entity) != member || !handler.Alive()) return;
+            ++HandlerCalls(entity);
             try {
                 handler(*this, static_cast<TEntity&>(entity), arguments...);
             } catch (const std::exception& exception) {
                 Debug::LogException(exception, ToString());
             }
+            --HandlerCalls(entity);
         });
     }
 };

@@ -124,7 +124,8 @@ double ReadTables(const Installation& installation) {
 
 }  // namespace
 
-/// From the first frame to the start-up stage, against reading the tables alone: 5,000 rows in each of 50. Aim: at most 3.
+/// From the first frame to the start-up stage, against reading the tables alone: 5,000 rows in each of 50. Aim: at
+/// most 3.
 static void StartWithFullTables(benchmark::State& state) {
     const Installation installation;
     Debug::SetEnabled(false);

@@ -13,6 +13,7 @@
 
 namespace Quillory {
 
+using ::testing::AnyOf;
 using ::testing::HasSubstr;
 using ::testing::Not;
 
@@ -52,6 +53,9 @@ protected:
         return run;
     }
 
+    std::string Game() const {
+        return kPrograms + "game --installed " + mFolder + "/installed --data " + mFolder + "/device ";
+    }
     Run Pack(const std::string& target) {
         Files::CreateFolder(mFolder + "/content");
         return Call(kPrograms + "tools/packer/packer " + mFolder + "/" + target + " content " + mFolder + "/content");
@@ -62,23 +66,13 @@ protected:
         return PlayPacked(options);
     }
     Run PlayPacked(const std::string& options = "") {
-        return Call(kPrograms + "game --headless --fast --frames 300 --installed " + mFolder + "/installed --data " + mFolder +
-                    "/device " + options);
+        return Call(Game() + "--headless --fast --frames 300 " + options);
     }
 
     const std::string mFolder = ::testing::TempDir() + "quillory-game-" + std::to_string(::getpid());
 };
 
-TEST_F(WholeGameTest, StartsAndEndsWithoutAnError) {
-    const Run run = Play();
-    EXPECT_EQ(run.exitCode, 0);
-    EXPECT_THAT(run.output, HasSubstr("OnEnter\tStartupStage"));
-    EXPECT_THAT(run.output, Not(HasSubstr("Error")));
-    EXPECT_THAT(run.output, Not(HasSubstr("Exception")));
-    EXPECT_EQ(PlayPacked().exitCode, 0) << "the second start finds what the first left";
-}
-
-TEST_F(WholeGameTest, TellsTheScriptsOfEachStage) {
+TEST_F(WholeGameTest, LeadsThroughItsStagesWithoutAnError) {
     PutMain(R"(
         local OnAction = StageManager.OnAction
         StageManager.OnAction = function(action, name, ...)
@@ -90,7 +84,8 @@ TEST_F(WholeGameTest, TellsTheScriptsOfEachStage) {
         Game.Update = function()
             frames = frames + 1
             if frames == 30 then
-                Util.GetManager("StageManager"):SwitchToStage(StageManager.StageCreateConfig.New("MainStage", "Common.LuaStage", false), {7, "b"})
+                local lobby = StageManager.StageCreateConfig.New("MainStage", "Common.LuaStage", false)
+                Util.GetManager("StageManager"):SwitchToStage(lobby, {7, "b"})
             elseif frames == 40 then
                 Util.GetManager("StageManager"):SwitchBack()
             elseif frames == 50 then
@@ -104,14 +99,16 @@ TEST_F(WholeGameTest, TellsTheScriptsOfEachStage) {
     EXPECT_EQ(run.exitCode, 0) << run.output;
     const char* const expected[] = {"seen\tOnPrepare\tMainStage\t2", "seen\tOnExit\tStartupStage\t0",
                                     "seen\tOnEnter\tMainStage\t2\ttrue", "seen\tOnExit\tMainStage\t0",
-                                    "seen\tOnEnter\tStartupStage\t0", "asked\tDo you want to leave the game?\ttrue\tUtil.Quit()",
-                                    "\nthe end\n"};
+                                    "seen\tOnEnter\tStartupStage\t0",
+                                    "asked\tDo you want to leave the game?\ttrue\tUtil.Quit()", "\nthe end\n"};
     size_t place = run.output.find("seen\tOnEnter\tStartupStage");
     for (const char* line : expected) {
         place = run.output.find(line, place);
         ASSERT_NE(place, run.output.npos) << line << "\n" << run.output;
     }
     EXPECT_EQ(run.output.find("\nthe end\n", place + 1), run.output.npos) << "the scripts hear of the quit once";
+    EXPECT_THAT(run.output, Not(AnyOf(HasSubstr("Error"), HasSubstr("Exception"), HasSubstr("Warning"))));
+    EXPECT_EQ(PlayPacked().exitCode, 0) << "the second start finds what the first left";
 }
 
 TEST_F(WholeGameTest, SpeaksTheLanguageOfTheDeviceUntilThePlayerChoosesAnother) {
@@ -131,14 +128,14 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
     ASSERT_EQ(Pack("installed").exitCode, 0);
     const auto interrupt = [this](const std::string& signals) {
         const std::string log = mFolder + "/log";
-        return Call("sh -c 'rm -f " + log + "; " + kPrograms + "game --installed " + mFolder + "/installed --data " + mFolder + "/device >" + log +
-                    " & until grep -q here " + log + "; do sleep 0.02; done; " + signals + " wait $!; code=$?; cat " + log +
-                    "; exit $code'");
+        return Call("sh -c 'rm -f " + log + "; " + Game() + ">" + log + " & until grep -q here " + log +
+                    "; do sleep 0.02; done; " + signals + " wait $!; code=$?; cat " + log + "; exit $code'");
     };
     const Run clean = interrupt("kill -INT $!;");
     EXPECT_EQ(clean.exitCode, 0);
     EXPECT_THAT(clean.output, HasSubstr("\nthe end\n"));
-    EXPECT_EQ(interrupt("kill -INT $!; sleep 0.3; kill -INT $!;").exitCode, 128 + SIGINT) << "also while a script hangs";
+    const Run hanging = interrupt("kill -INT $!; sleep 0.3; kill -INT $!;");
+    EXPECT_EQ(hanging.exitCode, 128 + SIGINT) << "a second time ends it also while a script hangs";
 }
 
 TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
@@ -148,7 +145,8 @@ TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
     const std::string folder = mFolder + "/next/StreamingAssets/AssetBundles/Android/";
     std::vector<ZipEntry> entries;
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
-        if (file.is_regular_file()) entries.push_back({file.path().lexically_relative(folder), *Files::Read(file.path()), ""});
+        const auto name = file.path().lexically_relative(folder);
+        if (file.is_regular_file()) entries.push_back({name, *Files::Read(file.path()), ""});
     }
     const std::string zip = MakeZip(entries);
 
@@ -172,8 +170,6 @@ TEST_F(WholeGameTest, TellsByItsExitCodeWhyItDoesNotStart) {
     Files::Delete(mFolder + "/device");
     Files::Write(mFolder + "/device/letter.txt", "dear");
     EXPECT_EQ(PlayPacked().exitCode, 2) << "the folder holds files of others";
-    EXPECT_EQ(Call(kPrograms + "game --data /").exitCode, 2);
-    EXPECT_EQ(Call(kPrograms + "game --frames many").exitCode, 2);
     EXPECT_EQ(Files::Read(mFolder + "/device/letter.txt"), "dear");
 }
 

@@ -46,7 +46,8 @@ bool ReadPublished(const WebRequest& request, VersionData& server) {
     } else if (!request.Succeeded()) {
         Debug::LogError("VersionCheckState request tCdnServerUrl failed, state error:{0}", Name(request.State()));
     } else if (response->body.empty()) {
-        Debug::LogError("VersionCheckState request tCdnServerUrl get filecontext failed, state error:{0}", Name(request.State()));
+        Debug::LogError("VersionCheckState request tCdnServerUrl get filecontext failed, state error:{0}",
+                        Name(request.State()));
     } else if (!server.Read(response->body)) {
         Debug::LogError("VersionCheckState parse hTTPRequest.Response.DataAsText error");
     } else {
@@ -61,8 +62,9 @@ Routine CompareVersions() {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
     update.ReadPersistentData();
     const VersionData& own = update.PersistentData;
-    const auto request = std::make_shared<WebRequest>(VersionUpdateUtil::SourceUrl(own) + VersionUpdateUtil::VersionFolder() +
-                                                      "/" + own.AppVersion + "/" + VersionUpdateUtil::VersionFilename);
+    const std::string folder = VersionUpdateUtil::SourceUrl(own) + VersionUpdateUtil::VersionFolder();
+    const auto request =
+        std::make_shared<WebRequest>(folder + "/" + own.AppVersion + "/" + VersionUpdateUtil::VersionFilename);
     request->timeout = kAnswerSeconds;
     co_await UntilDone(WebRequest::Send(request));
     if (!ReadPublished(*request, update.ServerVersionData)) co_return;
@@ -106,7 +108,8 @@ void OnClickBack() {
         return;
     }
     if (auto* scripts = Manager::Get<LuaManager>()) {
-        scripts->CallFunction("NotifyPopup.Show", Localized("Antiaddiction_Btn2"), Localized("Quit_Game"), true, "Util.Quit()");
+        scripts->CallFunction("NotifyPopup.Show", Localized("Antiaddiction_Btn2"), Localized("Quit_Game"), true,
+                              "Util.Quit()");
     }
 }
 

@@ -14,10 +14,6 @@
 
 namespace Quillory {
 
-using ::testing::ElementsAre;
-using ::testing::HasSubstr;
-using ::testing::IsEmpty;
-
 class GameFlowTest : public ScriptTest {
 protected:
     GameFlowTest() {
@@ -63,7 +59,7 @@ TEST_F(GameFlowTest, LeadsBetweenLoginAndLobby) {
 }
 
 TEST_F(GameFlowTest, LoginSetsPlayerAndClock) {
-    Eval("Util.OnLoginLobby(0, Util.StringToFixed64String('1234567890123'), Util.StringToFixed64String('1700000000000'))");
+    Eval("local long = Util.StringToFixed64String Util.OnLoginLobby(0, long('1234567890123'), long('1700000000000'))");
     EXPECT_EQ(DataPostManager::sharedInstance().playerID, "1234567890123");
     EXPECT_EQ(TimeManager::GetServerTime(), 1700000000000);
 }
@@ -104,16 +100,14 @@ TEST_F(GameFlowTest, AsksForARestartOnlyWhenTheVersionDiffers) {
         {own.Print(), "", ""},
         {newer.Print(), "", question}};
     for (const auto& [published, error, asked] : cases) {
-        const size_t before = server.Requests().size();
         if (published) server.Put("Version/Android/2.1.0/Version.xml", *published);
+        VersionUpdateUtil::Get().ServerVersionData = {};
         Util::CheckVersionUpdate();
-        ASSERT_TRUE(RunUntil([&] { return server.Requests().size() > before; }));
-        RunFrames(1);
         std::vector<std::string> errors;
-        RunUntil([&] {
+        ASSERT_TRUE(RunUntil([&] {
             errors = TakeErrors();
-            return !errors.empty() || (error.empty() && VersionUpdateUtil::Get().ServerVersionData == (asked.empty() ? own : newer));
-        });
+            return !errors.empty() || !VersionUpdateUtil::Get().ServerVersionData.AppVersion.empty();
+        }));
         EXPECT_EQ(errors.empty() ? "" : errors.back(), error);
         EXPECT_EQ(Asked(), asked);
     }

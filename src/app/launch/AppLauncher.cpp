@@ -99,12 +99,13 @@ void AppLauncher::OnParseBundleFinish() {
 
 /// Whether this device is in the developers' network. Without its address there is nothing to ask.
 Routine AppLauncher::IE_CheckTsTestEnv() {
-    const std::string address = Settings::Get("developer-network");
+    std::string address = Settings::Get("developer-network");
     if (address.empty()) co_return;
-    const auto request = std::make_shared<WebRequest>(address + "/check_internet");
+    if (!address.ends_with('/')) address += '/';
+    const auto request = std::make_shared<WebRequest>(address + "check_internet");
     request->timeout = kProbeSeconds;
     co_await UntilDone(WebRequest::Send(request));
-    if (request->State() != WebRequestState::Finished || !request->Succeeded() || request->Response()->body != "1") co_return;
+    if (!request->Succeeded() || request->Response()->body != "1") co_return;
     Debug::SetEnabled(true);
     Debug::SetFilter(LogLevel::Log);
     Object().AddComponent<DebugConsole>();

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Starts the game: the managers, the bundles, the scripts, the first stage. Its object stays for the whole run. A start
-/// that cannot go on ends the program with the reason.
+/// Starts the game: the managers, the bundles, the scripts, the first stage. Its object stays for the whole run. A
+/// start that cannot go on ends the program with the reason.
 class AppLauncher : public Component {
 public:
     /// The group of every manager.

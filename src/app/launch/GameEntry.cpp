@@ -113,12 +113,13 @@ void AppLauncher::EnterGame() {
 
     DefaultMaterials& materials = Runtime::State<DefaultMaterials>();
     materials.plain.renderQueue = materials.splitAlpha.renderQueue = kScreenQueue;
-    GameCoreUtil::Values().ScreenCenter = {static_cast<float>(Screen::Width()) / 2, static_cast<float>(Screen::Height()) / 2};
+    GameCoreUtil::Values().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
     GlobalConst& settings = Runtime::State<GlobalConst>();
     settings.LoadGraphicsSettingsFromPerfData();
     if (settings.CurQuality != QualityEnum::NONE) {
         need(Manager::Get<QualityLevelManager>(), "QualityLevelManager")
-            .SetQuality(settings.CurQuality, settings.CurFPS, settings.CurShadow, settings.CurPP, settings.CurSSAO, settings.CurFSR);
+            .SetQuality(settings.CurQuality, settings.CurFPS, settings.CurShadow, settings.CurPP, settings.CurSSAO,
+                        settings.CurFSR);
     }
     Application::Current().runInBackground = true;
     Application::Current().screenSleeps = false;

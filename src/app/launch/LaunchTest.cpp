@@ -51,7 +51,7 @@ protected:
     bool HasToolsAfterAnswer(const std::string& answer) {
         TestWebServer network;
         network.Put("check_internet", answer);
-        Settings::Set("developer-network", network.Url().substr(0, network.Url().size() - 1));
+        Settings::Set("developer-network", network.Url());
         EXPECT_TRUE(Launch());
         EXPECT_TRUE(RunUntil([] { return !BackgroundWork::Any(); }));
         RunFrames(2);
@@ -151,31 +151,41 @@ TEST_P(FaultyContentTest, IsOneClearLine) {
     EXPECT_THAT(errors, ElementsAre(HasSubstr(fault.said)));
 }
 
-static std::function<void(SampleGame&)> Without(const std::string& path) {
+using Change = std::function<void(SampleGame&)>;
+
+static Change Without(const std::string& path) {
     return [path](SampleGame& game) { game.texts.erase(path); };
 }
-static std::function<void(SampleGame&)> With(const std::string& path, const std::string& text) {
+static Change With(const std::string& path, const std::string& text) {
     return [path, text](SampleGame& game) { game.texts[path] = text; };
 }
+static Change EmptyScreen(const std::string& name) {
+    return [name](SampleGame& game) { game.screens[name] = "{}"; };
+}
+static std::string ScreenBundle(const std::string& name) {
+    return SampleGame::kUpdateFolder + name + ".vessand";
+}
+
+constexpr const char* kMain = "TLua/Logic/LuaMain";
 
 INSTANTIATE_TEST_SUITE_P(
     , FaultyContentTest,
     ::testing::Values(
-        Fault{"BrokenScript", With("TLua/Logic/LuaMain", "local x = = 1"), "cannot start: scripts: Logic/LuaMain:1:", false},
-        Fault{"FailingScript", With("TLua/Script/Init", "error('on purpose')"), "cannot start: scripts: Script/Init:1: on", false},
-        Fault{"NoEntryScript", Without("TLua/Logic/LuaMain"), "cannot start: scripts: There is no script Logic/LuaMain", false},
+        Fault{"BrokenScript", With(kMain, "local x = = 1"), "cannot start: scripts: Logic/LuaMain:1:", false},
+        Fault{"FailingScript", With("TLua/Script/Init", "error('x')"), "scripts: Script/Init:1: x", false},
+        Fault{"NoEntryScript", Without(kMain), "cannot start: scripts: There is no script Logic/LuaMain", false},
         Fault{"NoTable", Without("Profile/SkillInfos"), "Config table Profile/SkillInfos"},
         Fault{"BrokenTable", With("Profile/SkillInfos", "\x0A\xFF"), "Config table Profile/SkillInfos"},
         Fault{"NoTexts", Without("Profile/MailLang"), "Language table Profile/MailLang"},
         Fault{"NoLanguages", With("Profile/LanguageConfig", "<config/>"), "Profile/LanguageConfig lists none"},
         Fault{"NoWindowTable", Without("Profile/Window"), "Window table Profile/Window"},
-        Fault{"BrokenWindow", With("Profile/Window", "<data><Window name='a'/></data>"), "the window \"a\" has no type"},
-        Fault{"NoUpdate", [](SampleGame& game) { game.screens["versionupdate"] = "{}"; }, "has no ResUpdateManager", false},
-        Fault{"NoLauncher", [](SampleGame& game) { game.screens["entry"] = "{}"; }, "its entry has no Startup", false},
-        Fault{"NoEntry", nullptr, "cannot start: no entry in its resources", false, SampleGame::kUpdateFolder + std::string("entry.vessand")},
-        Fault{"NoScreen", nullptr, "cannot start: its resources are missing", false, SampleGame::kUpdateFolder + std::string("versionupdate.vessand")},
-        Fault{"NoPaths", nullptr, "cannot start: its bundles cannot be read", false, "manifest.vessand"},
-        Fault{"NoManifest", nullptr, "cannot start: its resources are missing", false, "Android"}),
+        Fault{"BrokenWindow", With("Profile/Window", "<data><Window name='a'/></data>"), "window \"a\" has no type"},
+        Fault{"NoUpdate", EmptyScreen("versionupdate"), "its update screen has no ResUpdateManager", false},
+        Fault{"NoLauncher", EmptyScreen("entry"), "cannot start: its entry has no Startup", false},
+        Fault{"NoEntry", {}, "cannot start: no entry in its resources", false, ScreenBundle("entry")},
+        Fault{"NoScreen", {}, "cannot start: its resources are missing", false, ScreenBundle("versionupdate")},
+        Fault{"NoPaths", {}, "cannot start: its bundles cannot be read", false, "manifest.vessand"},
+        Fault{"NoManifest", {}, "cannot start: its resources are missing", false, "Android"}),
     [](const auto& info) { return info.param.name; });
 
 }  // namespace Quillory

@@ -74,7 +74,9 @@ void PlayCG::ShowUpdate() {
     Bundles::InitVersionUpdate();
     const auto bundle = Bundles::Load(kUpdateBundle);
     const auto* screen = bundle ? bundle->LoadAsset<ObjectTemplate>(kUpdateAsset) : nullptr;
-    if (!screen) return Application::Fail("The game cannot start: its resources are missing in " + Folders::ApplicationData());
+    if (!screen) {
+        return Application::Fail("The game cannot start: its resources are missing in " + Folders::ApplicationData());
+    }
     SceneObject& object = screen->Instantiate();
     object.SetName(object.Name().substr(0, object.Name().rfind("(Clone)")));
     object.SetActive(true);

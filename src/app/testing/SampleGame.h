@@ -32,7 +32,8 @@ public:
     void Install() const {
         TestContent content;
         for (const auto& [name, text] : screens) {
-            content.Bundle(kUpdateFolder + name + ".vessand").AddHidden(kUpdateFolder + name + ".prefab", "template", text);
+            const std::string path = kUpdateFolder + name;
+            content.Bundle(path + ".vessand").AddHidden(path + ".prefab", "template", text);
         }
         content.Bundle("texts.vessand");
         for (const auto& [path, text] : texts) content.Text(path, text);

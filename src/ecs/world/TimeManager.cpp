@@ -30,7 +30,9 @@ int64_t SteadyMilliseconds() {
 }  // namespace
 
 void TimeManager::SetServerTime(int64_t serverTime) {
-    Runtime::State<ServerClock>().start = serverTime - SteadyMilliseconds();
+    // No server can make the clock run over.
+    constexpr int64_t kLatest = int64_t(1) << 62;
+    Runtime::State<ServerClock>().start = std::clamp(serverTime, -kLatest, kLatest) - SteadyMilliseconds();
 }
 
 int64_t TimeManager::GetServerTime() {

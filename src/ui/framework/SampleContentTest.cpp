@@ -56,6 +56,9 @@ TEST_F(SampleContentTest, WindowTableIsSound) {
     auto& windows = SceneObject::Create("UI").AddComponent<UIManager>();
     windows.LoadWindowXML("Profile/Window");
     EXPECT_TRUE(windows.GetWndProfs().contains("NotifyPopup"));
+    for (const auto& [name, prof] : windows.GetWndProfs()) {
+        EXPECT_TRUE(Files::Exists("content/" + prof.prefab + ".prefab")) << name;
+    }
 }
 
 }  // namespace Quillory

@@ -5,6 +5,9 @@
 
 namespace Quillory {
 
+/// In one tick. Stages that send the player to each other would never let the frame end.
+static constexpr int kMostActions = 1000;
+
 void StageManager::Terminate() {
     HandlePop(false);
     _actions.clear();
@@ -13,7 +16,11 @@ void StageManager::Terminate() {
 }
 
 bool StageManager::Tick(float) {
-    while (!_actions.empty()) {
+    for (int done = 0; !_actions.empty(); ++done) {
+        if (done == kMostActions) {
+            Debug::LogError("The stages switch without end, now to {0}", GetCurrentStageName());
+            break;
+        }
         const StageAction action = std::move(_actions.front());
         _actions.pop_front();
         HandleAction(action);

@@ -180,6 +180,19 @@ TEST_F(LuaStageTest, ScriptsPrepareLeaveAndEnter) {
     EXPECT_EQ(Turns(), "OnExit Shop;OnEnter StartupStage;");
 }
 
+TEST_F(LuaStageTest, StagesThatSendToEachOtherLetTheFrameEnd) {
+    StartScripts();
+    Eval("function StageManager.OnAction(action, name, ready) "
+         "  if action == 'OnPrepare' then ready() end "
+         "  if action == 'OnEnter' then "
+         "    stages:SwitchToStage(name == 'MainStage' and GlobalConst.StartupStage or GlobalConst.LobbyStage) "
+         "  end "
+         "end "
+         "stages:SwitchToStage(GlobalConst.StartupStage)");
+    RunFrames(1);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("The stages switch without end")));
+}
+
 TEST_F(LuaStageTest, BrokenScriptsHoldNothingUp) {
     StartScripts();
     Eval("fails = 'OnPrepare'");

@@ -43,7 +43,9 @@ struct FieldValue<T> {
 
 template <HasFields T>
 struct FieldValue<T> {
-    static bool Read(const Json& json, T& value, FieldContext& context) { return T::Fields().Read(json, &value, context); }
+    static bool Read(const Json& json, T& value, FieldContext& context) {
+        return T::Fields().Read(json, &value, context);
+    }
     static Json Write(const T& value, const FieldContext& context) { return T::Fields().Write(&value, context); }
 };
 

@@ -67,7 +67,8 @@ TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& con
         const ComponentClass* type = ComponentClass::Find(TypeName(typeid(*component)));
         if (!component->Alive()) continue;
         if (!type) {
-            Debug::LogWarning("{0}: no copy of {1}, which is not registered", context.place, TypeName(typeid(*component)));
+            Debug::LogWarning("{0}: no copy of {1}, which is not registered", context.place,
+                              TypeName(typeid(*component)));
             continue;
         }
         Json::Members fields;

@@ -27,6 +27,7 @@ void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t s
     Preferences::Save();
     Time::SetFixedDeltaTime(kStep);
     Time::SetMaximumDeltaTime(kStep);
+    Application::Current().verticalSync = 0;
     Application::Current().targetFrameRate = static_cast<int>(fps);
 }
 

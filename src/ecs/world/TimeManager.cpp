@@ -18,11 +18,12 @@ namespace Quillory {
 namespace {
 
 struct ServerClock {
-    /// The server's time at second 0 of the steady clock; none before the first login.
-    std::optional<int64_t> start;
+    /// The server's time at second 0 of the steady clock; none before the first login. Without a sign, since a broken
+    /// server names any time.
+    std::optional<uint64_t> start;
 };
 
-int64_t SteadyMilliseconds() {
+uint64_t SteadyMilliseconds() {
     return std::llround(Clock::Current().Steady() * 1000);
 }
 
@@ -34,7 +35,7 @@ void TimeManager::SetServerTime(int64_t serverTime) {
 
 int64_t TimeManager::GetServerTime() {
     const auto& start = Runtime::State<ServerClock>().start;
-    return start ? *start + SteadyMilliseconds() : Clock::Current().Wall();
+    return start ? static_cast<int64_t>(*start + SteadyMilliseconds()) : Clock::Current().Wall();
 }
 
 int32_t TimeManager::GetServerTimeSec() {

@@ -14,7 +14,8 @@ constexpr float kStep = 1.0f / 15;
 
 }  // namespace
 
-void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t shadow, int32_t pp, int32_t ssao, int32_t fsr) {
+void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t shadow, int32_t pp,
+                                     int32_t ssao, int32_t fsr) {
     GlobalConst& settings = Runtime::State<GlobalConst>();
     settings.CurQuality = quality;
     settings.CurFPS = fps;

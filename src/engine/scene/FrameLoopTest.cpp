@@ -22,7 +22,7 @@ TEST_F(FrameLoopTest, CallsThePhasesInOrder) {
     EXPECT_THAT(Taken(), ElementsAre("b disable", "b first", "a update", "b second", "a late", "b end"));
     FrameLoop::Quit();
     FrameLoop::Quit();
-    EXPECT_THAT(Taken(), ElementsAre("a quit"));
+    EXPECT_THAT(Taken(), ElementsAre("a quit", "b quit")) << "also those that are switched off";
 }
 
 TEST_F(FrameLoopTest, KeepsChangesMadeDuringAPhaseApart) {

@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "Timing.h"
+#include "protocol/Allocations.h"
 #include "core/events/EventManager.h"
 #include "core/events/MassEventManager.h"
 
@@ -27,7 +28,7 @@ double Seconds(Work&& work) {
 }  // namespace
 
 /// One event to 16 handlers on both buses, against a list of `std::function` that is copied before it is called, so that
-/// handlers may change it. Aim: below 1.
+/// handlers may change it. Aim: below 1, and no allocation.
 static void Dispatch(benchmark::State& state) {
     std::vector<Hearer> hearers(kHandlers);
     EventManager events;
@@ -49,19 +50,23 @@ static void Dispatch(benchmark::State& state) {
             const auto copy = functions;
             for (const auto& function : copy) function(event);
         });
-        const double global = Seconds([&](int i) {
+        const auto dispatch = [&](int i) {
             EvtParam* param = EventManager::GetEventParam();
             param->iParam = i;
             events.Dispatch(kEvent, param);
-        });
-        const double mass = Seconds([&](int i) {
+        };
+        const auto publish = [&](int i) {
             Event* event = bus.GetEvent(kEvent);
             event->evtParam->iParam = i;
             bus.Publish(kEvent, *event);
             bus.PushEvent(event);
-        });
-        state.counters["global"] = global / plain;
-        state.counters["mass"] = mass / plain;
+        };
+        state.counters["global"] = Seconds(dispatch) / plain;
+        state.counters["mass"] = Seconds(publish) / plain;
+        const size_t before = Allocations();
+        dispatch(0);
+        publish(0);
+        state.counters["allocations"] = static_cast<double>(Allocations() - before);
     }
 }
 BENCHMARK(Dispatch)->Iterations(5)->Unit(benchmark::kMillisecond);

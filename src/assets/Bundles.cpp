@@ -138,7 +138,6 @@ bool LoadManifest() {
 }  // namespace
 
 bool Bundles::Init() {
-    State().m_bEnableHotFixCheck = true;
     State().activeVariant = TEXTURE_VARIANT_HIGH;
     if (!Runtime::State<AssetServices>().compressedTextures) {
         Debug::LogError("*************Device Not Support ASTC ! Fall back to RGBA32!!!");

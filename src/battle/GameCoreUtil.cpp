@@ -74,10 +74,7 @@ void SetAutoBattle(bool value) {
     State().isAutoBattle = value;
     FightGame* battle = GetFightGame();
     GameEntity* player = battle ? battle->localPlayer.Get() : nullptr;
-    if (!player) return;
-    if (auto* control = dynamic_cast<IBattleTurns*>(player->GetComponent(IndexOf<InitialAIComponent>))) {
-        control->OnAutoBattle(*player, value);
-    }
+    if (player) TellTurn(*player, std::array{IndexOf<InitialAIComponent>}, &IBattleTurns::OnAutoBattle, value);
 }
 
 bool IsGameProcessing() {

@@ -64,6 +64,9 @@ private:
         uint32_t sn, ts;
     };
 
+    /// Counters and times wrap round: how far a lies behind b, negative when it lies before.
+    static int32_t Difference(uint32_t a, uint32_t b) { return static_cast<int32_t>(a - b); }
+
     // Receiving
     int Take(std::span<const uint8_t> chunk, bool regular, std::optional<uint32_t>& latest);
     void DropBefore(uint32_t una);

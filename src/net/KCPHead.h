@@ -67,9 +67,4 @@ struct KCP::Head {
     }
 };
 
-/// Counters and times wrap round: how far a lies behind b, negative when it lies before.
-inline int32_t Difference(uint32_t a, uint32_t b) {
-    return static_cast<int32_t>(a - b);
-}
-
 }  // namespace Quillory

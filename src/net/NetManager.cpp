@@ -108,14 +108,14 @@ void NetManager::Update() {
 }
 
 void NetManager::Receive(Session& session) {
-    Frame frame;
+    ReceivedFrame frame;
     for (int i = 0; i < NetDefines::TICK_PROCESS_MSG_COUNT && session.Receive(frame); ++i) {
         m_kNetWorkCounters->CountIn(frame.head);
         Dispatch(session, frame);
     }
 }
 
-void NetManager::Dispatch(Session& session, const Frame& frame) {
+void NetManager::Dispatch(Session& session, const ReceivedFrame& frame) {
     std::string_view body = AsText(frame.body);
     if (static_cast<uint32_t>(frame.head.mMsgId) > kLargestPlainId) {
         const int size = QuickLZ::Decompress(frame.body, mTmpDecompressBuf);

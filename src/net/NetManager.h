@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-struct Frame;
+struct ReceivedFrame;
 struct NetworkConnectionCounters;
 class Session;
 
@@ -47,7 +47,7 @@ public:
 private:
     Session* Find(PbProtocol::EServiceType service) const;
     void Receive(Session& session);
-    void Dispatch(Session& session, const Frame& frame);
+    void Dispatch(Session& session, const ReceivedFrame& frame);
     void TellScripts(int tMsgId, std::string_view body, PbProtocol::EServiceType service) const;
     void OnSecurity(PbProtocol::EServiceType service, const AnyMessage& message);
 

@@ -97,7 +97,7 @@ void Session::Distrust(std::string_view reason) {
     if (mSocket) mSocket->Close();
 }
 
-bool Session::Receive(Frame& frame) {
+bool Session::Receive(ReceivedFrame& frame) {
     constexpr int headSize = NetDefines::MSG_HEAD_LENGTH;
     if (std::exchange(mCameUp, false)) {
         frame = {{headSize, MsgId_Connect}, {}};

@@ -14,7 +14,7 @@ struct S2CSecurityPasswdRes;
 struct NetworkConnectionCounters;
 
 /// A frame as it came. The body lasts until the session reads on.
-struct Frame {
+struct ReceivedFrame {
     MsgHead head;
     std::span<const uint8_t> body;
 };
@@ -34,7 +34,7 @@ public:
     /// Lets the socket work.
     void Update();
     /// The next whole frame. A connection that came up or got lost shows as a frame of that id without a body.
-    bool Receive(Frame& frame);
+    bool Receive(ReceivedFrame& frame);
     /// Framed messages that wait for `Flush`.
     RingBuffer& SendBuf() { return mSendBuf; }
     /// Sends them as far as the socket has room.

@@ -67,7 +67,7 @@ protected:
     Frames Pump() {
         session.Update();
         Frames frames;
-        for (Frame frame; session.Receive(frame);)
+        for (ReceivedFrame frame; session.Receive(frame);)
             frames.push_back({frame.head.mMsgId, std::string(AsText(frame.body))});
         session.Flush(counters);
         return frames;

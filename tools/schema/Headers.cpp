@@ -59,7 +59,7 @@ std::string Declaration(const FieldDescriptor* field) {
 
 void WriteStruct(const Descriptor* type, Output& out) {
     Comment(type, out);
-    out.Line("struct $name$ {", "name", type->name());
+    out.Line("struct $name$ final {", "name", type->name());
     out.Indent();
     for (int i = 0; i < type->nested_type_count(); ++i) WriteStruct(type->nested_type(i), out);
     for (int i = 0; i < type->field_count(); ++i) {

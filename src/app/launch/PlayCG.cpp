@@ -1,7 +1,5 @@
 #include "app/launch/PlayCG.h"
 
-#include <filesystem>
-
 #include "app/launch/LaterParts.h"
 #include "assets/Bundles.h"
 #include "assets/kinds/TemplateAsset.h"
@@ -9,7 +7,6 @@
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/base/ProfilerFactory.h"
 #include "engine/application/Application.h"
-#include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/view/FullScreenVideo.h"
@@ -74,11 +71,7 @@ Routine PlayCG::clearPersistentData() {
     const std::string& installed = update.StreamingVersionData.AppVersion;
     update.ReadPersistentData();
     // An installed version that cannot be read is no reason to throw away what was downloaded.
-    if (installed.empty() || installed == update.PersistentData.AppVersion) co_return;
-    std::error_code failure;
-    for (const auto& entry : std::filesystem::directory_iterator(Folders::PersistentData(), failure)) {
-        if (entry.is_directory(failure) && !entry.is_symlink(failure)) Files::Delete(entry.path());
-    }
+    if (!installed.empty() && installed != update.PersistentData.AppVersion) VersionUpdateUtil::CleanDevice();
 }
 
 REGISTER_COMPONENT(PlayCG)

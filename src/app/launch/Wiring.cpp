@@ -3,7 +3,6 @@
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
 #include "assets/kinds/TextAsset.h"
-#include "assets/update/VersionCheckState.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
 #include "core/CoreServices.h"
@@ -54,9 +53,10 @@ void WireLayers() {
         DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &properties);
     };
     DataPostManager::sharedInstance().uploadMask = &UploadMask;
+    DataPostManager::sharedInstance().installedVersion = &VersionUpdateUtil::InstalledVersion;
 
     AssetServices& assets = Runtime::State<AssetServices>();
-    assets.needClean = &VersionCheckState::_checkNeedClean;
+    assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };
     assets.stageName = [] {
         const auto* stages = Manager::Get<StageManager>();
         return stages ? stages->GetCurrentStageName() : std::string();

@@ -1,5 +1,6 @@
 #include "assets/Bundles.h"
 #include "assets/kinds/TemplateAsset.h"
+#include "assets/update/PendingUpdate.h"
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
@@ -22,9 +23,10 @@ public:
     void Enter() override { GameEnter(); }
 
     static void GameEnter() {
-        VersionUpdateWindow& window = *ResUpdateManager::Current().versionUpdateWindow;
-        window.SetContenxWithLanguage("To_load");
-        window.SetPercent(1);
+        ResUpdateManager::Window().SetContenxWithLanguage("To_load");
+        ResUpdateManager::Window().SetPercent(1);
+        // The player may have declined to try again.
+        if (!PendingUpdate::Finish()) return Application::Fail("The game cannot start: its update cannot be put in place");
         Bundles::InitVersionUpdate();
         const auto bundle = Bundles::Load(kEntryBundle);
         const auto* entry = bundle ? bundle->LoadAsset<ObjectTemplate>(kEntryAsset) : nullptr;
@@ -44,18 +46,20 @@ public:
         }
         if (url.empty()) {
             Debug::Log("AllSuccessState request tCdnServerUrl is null");
-            GameEnter();
-            co_return;
+            co_return GameEnter();
         }
         url += std::string("/") + VersionUpdateUtil::GameInfoFilename;
         const auto request = std::make_shared<WebRequest>(url);
         request->timeout = kGameInfoSeconds;
         co_await UntilDone(WebRequest::Send(request));
-        if (!request->Response()) {
-            Debug::Log("AllSuccessState request tCdnServerUrl failed, tCdnServerUrl:{0}", url);
-        } else if (!request->Succeeded()) {
-            Debug::Log("AllSuccessState request tCdnServerUrl failed, state error:{0}", Name(request->State()));
-        } else if (!ReadGameInfo(request->Response()->body, update.TotalServerTypeMap)) {
+        if (request->Response()) Debug::Log("AllSuccessState request tCdnServerUrl complete, tCdnServerUrl:{0}", url);
+        const std::string complaint = VersionUpdateUtil::Complaint(*request, "AllSuccessState", "tCdnServerUrl");
+        if (!complaint.empty()) {
+            Debug::Log(complaint);
+            co_return GameEnter();
+        }
+        Debug::Log("AllSuccessState request tCdnServerUrl success:{0}", request->Response()->body);
+        if (!ReadGameInfo(request->Response()->body, update.TotalServerTypeMap)) {
             Debug::Log("VersionCheckState parse hTTPRequest.Response.DataAsText error");
         }
         GameEnter();

@@ -1,6 +1,5 @@
 #include "assets/AssetPackRules.h"
 #include "assets/Bundles.h"
-#include "assets/update/HttpDownLoad.h"
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
@@ -45,10 +44,9 @@ void Post(const char* tag, const EventProperties* properties = nullptr) {
 }
 
 void AssetLoadState::End(bool success) {
-    if (!success) VersionUpdateUtil::Get().ErrorTips = "Asset Pack 加载失败，请重新加载";
-    StateManagerSingle::Instance().TransitToState(!success                              ? StateEnum::AssetLoadErrorState
-                                                  : Runtime::State<AppParams>().OpenDlc ? StateEnum::VersionCheckState
-                                                                                        : StateEnum::AllSuccessState);
+    if (success) return ResUpdateManager::CheckVersions();
+    VersionUpdateUtil::Get().ErrorTips = "Asset Pack 加载失败，请重新加载";
+    GoTo(StateEnum::AssetLoadErrorState);
 }
 
 /// Packs that were installed with the game go into the map at once.
@@ -89,16 +87,14 @@ Routine AssetLoadState::LoadAssetPackInfo() {
     const std::optional<std::string> rules = Files::Read(path);
     // Without the file there are no packs; one that cannot be read is a fault.
     if (!rules && Files::Exists(path)) {
-        End(false);
-        co_return;
+        co_return End(false);
     }
     AssetPackMap packs = Bundles::AssetPackDic();
     const Wanted wanted = Sort(rules.value_or(""), packs);
     if (wanted.empty()) {
         Bundles::AssetPackDic(std::move(packs));
         Post("LoadNull");
-        End(true);
-        co_return;
+        co_return End(true);
     }
     std::vector<std::string> names;
     for (const auto& [prefix, pack] : wanted) names.push_back(pack);
@@ -117,7 +113,7 @@ Routine AssetLoadState::Follow(const Requests requests) {
         }
         if (Time::UnscaledNow() - LastTime >= kSpeedSeconds && bytesDownloaded != lastFileLength) ShowSpeed();
         const double part = static_cast<double>(bytesDownloaded) / static_cast<double>(totalBytesToDownload);
-        ResUpdateManager::Current().versionUpdateWindow->SetPercent(static_cast<float>(part));
+        ResUpdateManager::Window().SetPercent(static_cast<float>(part));
         co_await NextFrame{};
     }
 }
@@ -127,10 +123,7 @@ void AssetLoadState::ShowSpeed() {
     const double speed = static_cast<double>((bytesDownloaded - lastFileLength) / 1024) / (now - LastTime);
     lastFileLength = bytesDownloaded;
     LastTime = now;
-    const auto up = [](double value) { return static_cast<int64_t>(std::ceil(value)); };
-    VersionUpdateWindow& window = *ResUpdateManager::Current().versionUpdateWindow;
-    window.SetContenx(Format(window.Localize("To_update"), up(speed), up(ByteToMb(bytesDownloaded)),
-                             up(ByteToMb(totalBytesToDownload))));
+    ResUpdateManager::Window().ShowDownload(speed, bytesDownloaded, totalBytesToDownload);
 }
 
 REGISTER_STATE(AssetLoadState, AssetLoadState)

@@ -11,17 +11,19 @@ namespace Quillory {
 namespace {
 
 constexpr double kSpeedSeconds = 0.3;
+/// For the size alone.
+constexpr double kSizeSeconds = 20;
 
 std::string Describe(const WebRequest& request) {
+    const std::string details = request.Exception().empty() ? "No Exception" : request.Exception();
     switch (request.State()) {
     case WebRequestState::Finished:
         return Format("Request finished Successfully, but the server sent an error. Status Code: {0}-{1} Message: {2}",
                       request.Response()->statusCode, request.Response()->message, request.Response()->body);
-    case WebRequestState::Aborted: return "Request Finished with Aborted! ";
+    case WebRequestState::Aborted: return "Request Finished with Aborted! " + details;
     case WebRequestState::ConnectionTimedOut: return "Connection Timed Out!";
     case WebRequestState::TimedOut: return "Processing the request Timed Out!";
-    default:
-        return "Request Finished with Error! " + (request.Exception().empty() ? "No Exception" : request.Exception());
+    default: return "Request Finished with Error! " + details;
     }
 }
 
@@ -49,7 +51,11 @@ HttpDownLoad::~HttpDownLoad() {
 void HttpDownLoad::GetDownLoadSize(const std::string& url, const Delegate<void(WebRequest&)>& done) {
     error.clear();
     mRequest = std::make_shared<WebRequest>(url, WebRequest::Method::Head);
-    mRequest->onDone = done;
+    mRequest->timeout = kSizeSeconds;
+    mRequest->onDone = [this, done](WebRequest& request) {
+        if (!request.Succeeded()) error = Describe(request);
+        done(request);
+    };
     WebRequest::Send(mRequest);
 }
 

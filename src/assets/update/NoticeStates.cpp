@@ -1,14 +1,10 @@
 #include <charconv>
-#include <filesystem>
 
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
-#include "core/managers/AppParams.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
-#include "engine/base/Runtime.h"
-#include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 #include "platform/store/AppOpener.h"
 
@@ -16,44 +12,35 @@ namespace Quillory {
 
 namespace {
 
-void Go(StateEnum state) {
-    StateManagerSingle::Instance().TransitToState(state);
-}
-
 VersionUpdateWindow& Window() {
-    return *ResUpdateManager::Current().versionUpdateWindow;
+    return ResUpdateManager::Window();
 }
 
 /// Offers to go back to the step that failed, or on to the game with what is there.
 template <StateEnum kRetry>
-void OnRetryAnswer(bool yes) {
-    Go(yes ? kRetry : StateEnum::AllSuccessState);
+void OfferRetry(const std::string& text, const char* confirmKey) {
+    Debug::LogWarning("{0} {1}", text, VersionUpdateUtil::Get().Error);
+    Window().PopNoticeWithLanguage(text, 2, +[](bool yes) { GoTo(yes ? kRetry : StateEnum::AllSuccessState); }, confirmKey);
 }
 
 class VersionCheckErrorState final : public IState {
-    void Enter() override {
-        Window().PopNoticeWithLanguage("Download_Error_Content", 2, &OnRetryAnswer<StateEnum::VersionCheckState>, "Btn_Retry");
-    }
+    void Enter() override { OfferRetry<StateEnum::VersionCheckState>("Download_Error_Content", "Btn_Retry"); }
 };
 
 class ResourceVersionErrorState final : public IState {
     void Enter() override {
-        Debug::LogWarning(VersionUpdateUtil::Get().Error);
-        Window().PopNoticeWithLanguage(VersionUpdateUtil::Get().ErrorTips, 2,
-                                       &OnRetryAnswer<StateEnum::ResourceVersionState>, "Btn_Retry");
+        OfferRetry<StateEnum::ResourceVersionState>(VersionUpdateUtil::Get().ErrorTips, "Btn_Retry");
     }
 };
 
 class StreamToPersisErrorState final : public IState {
-    void Enter() override {
-        Window().PopNoticeWithLanguage("decompression_Error", 2, &OnRetryAnswer<StateEnum::StreamToPersisState>, "Button_Sure");
-    }
+    void Enter() override { OfferRetry<StateEnum::StreamToPersisState>("decompression_Error", "Button_Sure"); }
 };
 
 class AssetLoadErrorState final : public IState {
     void Enter() override {
         Window().PopNoticeWithLanguage("错误提示", VersionUpdateUtil::Get().ErrorTips, false, true,
-                                       +[](bool) { Go(StateEnum::AssetLoadState); }, "Reload");
+                                       +[](bool) { GoTo(StateEnum::AssetLoadState); }, "Reload");
     }
 };
 
@@ -61,27 +48,17 @@ class AssetLoadErrorState final : public IState {
 class AssetLoadWarningState final : public IState {
 public:
     void Enter() override {
-        Window().PopNoticeWithLanguage("提示", VersionUpdateUtil::Get().ErrorTips, true, true,
-                                       +[](bool yes) {
-                                           Go(yes                                   ? StateEnum::AssetLoadState
-                                              : Runtime::State<AppParams>().OpenDlc ? StateEnum::VersionCheckState
-                                                                                    : StateEnum::AllSuccessState);
-                                       },
-                                       "Btn_Retry");
+        const auto answer = [](bool yes) { yes ? GoTo(StateEnum::AssetLoadState) : ResUpdateManager::CheckVersions(); };
+        Window().PopNoticeWithLanguage("提示", VersionUpdateUtil::Get().ErrorTips, true, true, answer, "Btn_Retry");
     }
 };
 
-/// Removes everything that was downloaded. Files directly in the device's folder stay.
+/// Removes everything that was downloaded.
 class DeletAllState final : public IState {
     void Enter() override {
-        std::error_code failure;
-        bool deleted = true;
-        for (const auto& entry : std::filesystem::directory_iterator(Folders::PersistentData(), failure)) {
-            if (entry.is_directory(failure) && !entry.is_symlink(failure)) deleted &= Files::Delete(entry.path());
-        }
-        if (deleted) return Go(StateEnum::VersionCheckState);
+        if (VersionUpdateUtil::CleanDevice()) return GoTo(StateEnum::VersionCheckState);
         VersionUpdateUtil::Get().Error = "Cannot clean " + Folders::PersistentData();
-        Go(StateEnum::VersionCheckErrorState);
+        GoTo(StateEnum::VersionCheckErrorState);
     }
 };
 
@@ -91,19 +68,23 @@ class AppVersionState final : public IState {
         Window().PopNoticeWithLanguage("Testing_Version_Content", 2, &OnAnswer, "Button_Sure");
     }
 
+    /// How the new application is had; 0 for a text that is no number.
+    static int StyleOf(std::string_view text) {
+        text = text.substr(0, text.find('|'));
+        int style = 0;
+        const auto [end, failure] = std::from_chars(text.begin(), text.end(), style);
+        return failure == std::errc() && end == text.end() ? style : 0;
+    }
+
     static void OnAnswer(bool yes) {
         if (!yes) return Application::Quit();
         const std::string& address = VersionUpdateUtil::Get().ServerVersionData.AppUrl;
+        Debug::LogError(" paramStr = {0}", address);
         const size_t bar = address.find('|');
         const std::string base = address.substr(0, bar);
-        int style = 1;
-        if (bar != address.npos) {
-            const std::string_view number = std::string_view(address).substr(bar + 1);
-            const auto [end, failure] = std::from_chars(number.begin(), number.end(), style);
-            if (failure != std::errc() || end != number.end()) style = 0;
-        }
         const std::string package = base + AppOpener::PackageName() + ".apk";
-        Debug::Log(" apkUrl = {0} downlocdStyle = {1}", package, style);
+        const int style = bar == address.npos ? 1 : StyleOf(address.substr(bar + 1));
+        Debug::LogError(" apkUrl = {0} downlocdStyle = {1}", package, style);
         if (style == 1) AppOpener::Open(package);
         if (style == 3) AppOpener::Open(base);
         if (style != 2 || !AppOpener::Download(package)) return;

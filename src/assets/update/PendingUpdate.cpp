@@ -1,7 +1,8 @@
 #include "assets/update/PendingUpdate.h"
 
-#include <fcntl.h>
+#include <cerrno>
 #include <filesystem>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "assets/Utility.h"
@@ -29,51 +30,70 @@ std::string Mark() {
     return Folder() + "/Complete";
 }
 
-/// The mark must not reach the disk ahead of the files.
-void Flush(const std::string& folder) {
-    const int place = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY);
-    if (place < 0) return;
-    ::syncfs(place);
-    ::close(place);
-}
+struct Step {
+    fs::path from;
+    fs::path to;
+};
 
-bool Move(const fs::path& from, const fs::path& to) {
-    std::error_code failure;
-    fs::create_directories(to.parent_path(), failure);
-    fs::rename(from, to, failure);
-    if (failure) Debug::LogError("{0}: {1}", to.string(), failure.message());
-    return !failure;
-}
-
-bool MoveFiles(const fs::path& source, const fs::path& target) {
-    std::error_code failure;
-    std::vector<fs::path> files;
-    for (fs::recursive_directory_iterator entry(source, failure), end; !failure && entry != end; entry.increment(failure)) {
-        if (entry->is_regular_file(failure)) files.push_back(entry->path());
+/// The version file is the last one. None when the folder cannot be read.
+std::optional<std::vector<Step>> Steps() {
+    std::vector<Step> steps;
+    const fs::path target = Utility::realPersistentDataPath();
+    std::error_code failure, unknown;
+    for (fs::recursive_directory_iterator entry(FilesFolder(), failure), end; !failure && entry != end;
+         entry.increment(failure)) {
+        if (!entry->is_directory(unknown)) steps.push_back({entry->path(), target / entry->path().lexically_relative(FilesFolder())});
     }
-    return std::all_of(files.begin(), files.end(),
-                       [&](const fs::path& file) { return Move(file, target / file.lexically_relative(source)); });
+    if (failure) return std::nullopt;
+    if (Files::Exists(VersionFile())) steps.push_back({VersionFile(), VersionUpdateUtil::VersionFilePersistentPath()});
+    return steps;
+}
+
+bool Fails(const Step& step, const std::string& why) {
+    Debug::LogError("{0}: {1}", step.to.string(), why);
+    return false;
+}
+
+/// Makes the folder. Whatever would stop the move is to be found ahead of the first one.
+bool HasPlace(const Step& step) {
+    const std::string folder = step.to.parent_path();
+    struct stat own {}, others {};
+    if (!Files::CreateFolder(folder)) return false;
+    if (::access(folder.c_str(), W_OK | X_OK) != 0) return Fails(step, std::strerror(errno));
+    if (Files::FolderExists(step.to)) return Fails(step, "is a folder");
+    const bool known = ::stat(step.from.c_str(), &own) == 0 && ::stat(folder.c_str(), &others) == 0;
+    return (known && own.st_dev == others.st_dev) || Fails(step, "lies on another disk");
+}
+
+bool Move(const Step& step) {
+    std::error_code failure;
+    fs::create_directories(step.to.parent_path(), failure);
+    fs::rename(step.from, step.to, failure);
+    return !failure || Fails(step, failure.message());
 }
 
 }  // namespace
 
 std::string PendingUpdate::Begin() {
-    Files::Delete(Folder());
-    Files::CreateFolder(FilesFolder());
-    return FilesFolder();
+    return Finish() && Files::CreateFolder(FilesFolder()) ? FilesFolder() : std::string();
 }
 
 bool PendingUpdate::Complete(const VersionData& version) {
     if (!VersionUpdateUtil::WriteVersionData(version, VersionFile())) return false;
-    Flush(Folder());
+    const auto steps = Steps();
+    if (!steps || !std::all_of(steps->begin(), steps->end(), HasPlace)) return false;
     return Files::Write(Mark(), "");
 }
 
 bool PendingUpdate::Finish() {
-    if (!Files::Exists(Mark())) return true;
-    if (!MoveFiles(FilesFolder(), Utility::realPersistentDataPath())) return false;
-    if (Files::Exists(VersionFile()) && !Move(VersionFile(), VersionUpdateUtil::VersionFilePersistentPath())) return false;
-    return Files::Delete(Mark()) && Files::Delete(Folder());
+    if (Files::Exists(Mark())) {
+        const auto steps = Steps();
+        if (!steps || !std::all_of(steps->begin(), steps->end(), Move)) return false;
+        if (!Files::Delete(Mark())) return false;
+    }
+    // What is left has no use; if it cannot go, it does no harm either.
+    Files::Delete(Folder());
+    return true;
 }
 
 }  // namespace Quillory

@@ -11,11 +11,13 @@ namespace Quillory {
 /// still has the old files untouched.
 class PendingUpdate {
 public:
-    /// Where to unpack. Removes what an earlier try left.
+    /// Where to unpack. Removes what an earlier try left; empty when that one is complete but cannot be put in place.
     static std::string Begin();
-    /// Everything is there, and belongs to this version.
+    /// Everything is there, and belongs to this version. False, and nothing changed, when a file could not take its
+    /// place.
     static bool Complete(const VersionData& version);
-    /// Moves a complete update into place, if there is one. False when a file cannot be moved; the next call goes on.
+    /// Moves a complete update into place and removes an incomplete one. False when a file cannot be moved: the files in
+    /// use are a mixture then, until another call succeeds.
     static bool Finish();
 };
 

@@ -29,11 +29,11 @@ Routine ResUpdateManager::Run() {
     versionUpdateWindow = std::make_unique<VersionUpdateWindow>(GetTransform(), versionUpdateLocalizationConfig);
     co_await StartCoroutine(VersionUpdateUtil::ReadStreamingVersion());
 
-    AppParams& parameters = Runtime::State<AppParams>();
-    if (VersionUpdateUtil::SourceUrl(update.StreamingVersionData).empty()) parameters.OpenDlc = false;
-    StateManagerSingle::Instance().TransitToState(AppParams::BuildAppBundle ? StateEnum::AssetLoadState
-                                                  : parameters.OpenDlc      ? StateEnum::VersionCheckState
-                                                                            : StateEnum::AllSuccessState);
+    AppParams::BuildAppBundle ? GoTo(StateEnum::AssetLoadState) : CheckVersions();
+}
+
+void ResUpdateManager::CheckVersions() {
+    GoTo(Runtime::State<AppParams>().OpenDlc ? StateEnum::VersionCheckState : StateEnum::AllSuccessState);
 }
 
 void ResUpdateManager::Update() {

@@ -8,6 +8,9 @@ namespace Quillory {
 class ResUpdateManager final : public Component {
 public:
     static ResUpdateManager& Current();
+    static VersionUpdateWindow& Window() { return *Current().versionUpdateWindow; }
+    /// To the version check, or straight on to the game in a build without hot update.
+    static void CheckVersions();
 
     std::unique_ptr<VersionUpdateWindow> versionUpdateWindow;
     VersionUpdateLocalizationConfig versionUpdateLocalizationConfig;

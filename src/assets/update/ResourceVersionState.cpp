@@ -4,11 +4,12 @@
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "assets/update/ZipCoroutine.h"
+#include "core/base/Stopwatch.h"
 #include "core/util/Hashes.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
 #include "engine/files/Files.h"
-#include "engine/time/Time.h"
+#include "engine/jobs/Jobs.h"
 #include "platform/telemetry/DataPostManager.h"
 
 namespace Quillory {
@@ -17,18 +18,6 @@ namespace {
 
 /// Downloads on a carrier's network ask first when they are larger.
 constexpr float kLargeDownloadMb = 80;
-
-void Go(StateEnum state) {
-    StateManagerSingle::Instance().TransitToState(state);
-}
-
-VersionUpdateWindow& Window() {
-    return *ResUpdateManager::Current().versionUpdateWindow;
-}
-
-std::string Join(const std::string& a, const std::string& b) {
-    return a.ends_with('/') ? a + b : a + "/" + b;
-}
 
 /// Empty for a file that cannot be read.
 std::string Md5Of(const std::string& path) {
@@ -47,47 +36,39 @@ class ResourceVersionState final : public IState {
     void Start();
     void OnDownLoaded(bool success);
     void OnProgress(float fraction);
-    void CompareMd5();
+    Routine CompareMd5();
     Routine StartZip();
     void Fail(const char* tips, const std::string& error);
-    void TakeVersion();
 
     std::string mSourceDownLoadUrl;
     std::string mPersistZipFile;
     std::unique_ptr<HttpDownLoad> mHttpDownLoad;
     std::unique_ptr<ZipCoroutine> mZipCoroutine;
     int64_t mTotalLength = 0;
-    double mSince = 0;
+    Stopwatch mStopwatch;
 };
 
 void ResourceVersionState::Fail(const char* tips, const std::string& error) {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
     update.ErrorTips = tips;
     update.Error = error;
-    Go(StateEnum::ResourceVersionErrorState);
-}
-
-void ResourceVersionState::TakeVersion() {
-    const VersionUpdateUtil& update = VersionUpdateUtil::Get();
-    VersionUpdateUtil::WriteVersionData(update.ServerVersionData, VersionUpdateUtil::VersionFilePersistentPath());
-    Go(StateEnum::AllSuccessState);
+    GoTo(StateEnum::ResourceVersionErrorState);
 }
 
 void ResourceVersionState::Enter() {
     const VersionUpdateUtil& update = VersionUpdateUtil::Get();
-    const VersionData& server = update.ServerVersionData;
-    const std::string archive = update.PersistentData.SourceVersion + "_" + server.SourceVersion + ".zip";
-    mSourceDownLoadUrl = Join(Join(Join(Join(VersionUpdateUtil::SourceUrl(server), VersionUpdateUtil::VersionFolder()),
-                                        server.AppVersion), server.SourceVersion), archive);
+    mSourceDownLoadUrl = VersionUpdateUtil::ResourceUrl(update.ServerVersionData, update.DlcFileName);
     const std::string versionFile = VersionUpdateUtil::VersionFilePersistentPath();
-    mPersistZipFile = versionFile.substr(0, versionFile.rfind('/') + 1) + update.PersistentData.AppVersion + "_" + archive;
+    mPersistZipFile = versionFile.substr(0, versionFile.rfind('/') + 1) + update.PersistentData.AppVersion + "_" + update.DlcFileName;
     const EventProperties properties{{"ResourceVersionEnter", mPersistZipFile}};
     DataPostManager::sharedInstance().PostData(FDT_DOWNLOAD_HOT_FIX_BUNDLE, mPersistZipFile, &properties);
     if (update.DlcMd5.empty()) {
         Debug::LogError("ResourceVersionState dlcmd5 filename is invalid ");
-        return TakeVersion();
+        VersionUpdateUtil::WriteVersionData(update.ServerVersionData, versionFile);
+        return GoTo(StateEnum::AllSuccessState);
     }
-    mSince = Time::RealtimeSinceStartup();
+    mStopwatch.Reset();
+    mStopwatch.Start();
     mHttpDownLoad = std::make_unique<HttpDownLoad>();
     mHttpDownLoad->onSuccess = [this](bool success) { OnDownLoaded(success); };
     mHttpDownLoad->onProgress = [this](float fraction) { OnProgress(fraction); };
@@ -97,18 +78,16 @@ void ResourceVersionState::Enter() {
 void ResourceVersionState::OnSize(WebRequest& request) {
     const auto length = request.Succeeded() ? request.Response()->ContentLength() : std::nullopt;
     if (!length) {
-        mHttpDownLoad->error = request.Exception().empty() ? "The server does not tell the size" : request.Exception();
+        if (request.Succeeded()) mHttpDownLoad->error = "The server does not tell the size";
         return OnDownLoaded(false);
     }
     mTotalLength = *length;
-    const EventProperties properties{
-        {"CostTime", std::to_string(static_cast<int64_t>((Time::RealtimeSinceStartup() - mSince) * 1000))}};
-    DataPostManager::sharedInstance().PostData(FDT_DOWNLOAD_HOT_FIX_BUNDLE, mPersistZipFile, &properties);
+    DataPostManager::sharedInstance().PostTime(FDT_DOWNLOAD_HOT_FIX_BUNDLE, mPersistZipFile, mStopwatch);
 
     const int64_t remaining = mTotalLength - FileSize(mPersistZipFile);
     if (!Application::Current().carrierNetwork || ByteToMb(remaining) <= kLargeDownloadMb) return Start();
-    Window().PopNoticeWithLanguage("Traffic_Update_Tips", 2,
-                                   [this](bool yes) { yes ? Start() : Go(StateEnum::AllSuccessState); }, "Button_Sure");
+    const auto answer = [this](bool yes) { yes ? Start() : GoTo(StateEnum::AllSuccessState); };
+    ResUpdateManager::Window().PopNoticeWithLanguage("Traffic_Update_Tips", 2, answer, "Button_Sure");
 }
 
 void ResourceVersionState::Start() {
@@ -116,44 +95,42 @@ void ResourceVersionState::Start() {
 }
 
 void ResourceVersionState::OnProgress(float fraction) {
-    Window().SetPercent(fraction);
-    const auto up = [](float value) { return static_cast<int64_t>(std::ceil(value)); };
-    Window().SetContenx(Format(Window().Localize("To_update"), up(mHttpDownLoad->speed()),
-                               up(ByteToMb(mHttpDownLoad->fileLength)), up(ByteToMb(mHttpDownLoad->totalLength))));
+    ResUpdateManager::Window().SetPercent(fraction);
+    ResUpdateManager::Window().ShowDownload(mHttpDownLoad->speed(), mHttpDownLoad->fileLength, mHttpDownLoad->totalLength);
 }
 
 void ResourceVersionState::OnDownLoaded(bool success) {
     if (!success) return Fail("Download_Error_Content", "Download Fail ：" + mHttpDownLoad->error);
-    CompareMd5();
+    ResUpdateManager::Current().StartCoroutine(CompareMd5());
 }
 
-void ResourceVersionState::CompareMd5() {
-    Window().SetContenxWithLanguage("Check_The_File");
+Routine ResourceVersionState::CompareMd5() {
+    ResUpdateManager::Window().SetContenxWithLanguage("Check_The_File");
+    const auto md5 = std::make_shared<std::string>();
+    const JobHandle job = Jobs::Schedule([md5, path = mPersistZipFile] { *md5 = Md5Of(path); });
+    while (!job.IsCompleted()) co_await NextFrame{};
     const std::string& expected = VersionUpdateUtil::Get().DlcMd5;
-    const std::string md5 = Md5Of(mPersistZipFile);
-    if (md5 == expected) {
+    if (*md5 == expected) {
         ResUpdateManager::Current().StartCoroutine(StartZip());
-        return;
+        co_return;
     }
     Files::Delete(mPersistZipFile);
-    Fail("TestingFileError_Content", Format("DlcMd5 != LocalMd5 :{0}&&&{1}", md5, expected));
+    Fail("TestingFileError_Content", Format("DlcMd5 != LocalMd5 :{0}&&&{1}", *md5, expected));
 }
 
 Routine ResourceVersionState::StartZip() {
     mZipCoroutine = std::make_unique<ZipCoroutine>();
-    mZipCoroutine->onProgress = [](float fraction) { Window().SetPercent(fraction); };
-    Window().SetContenxWithLanguage("Ready_To_update");
+    mZipCoroutine->onProgress = [](float fraction) { ResUpdateManager::Window().SetPercent(fraction); };
+    ResUpdateManager::Window().SetContenxWithLanguage("Ready_To_update");
     const std::string folder = PendingUpdate::Begin();
+    if (folder.empty()) co_return Fail("decompression_Error", "decompression error :the last update is not in place");
     co_await ResUpdateManager::Current().StartCoroutine(mZipCoroutine->StartDecompress(mPersistZipFile, folder));
     std::string error = mZipCoroutine->error;
     if (error.empty() && !PendingUpdate::Complete(VersionUpdateUtil::Get().ServerVersionData)) error = "cannot write";
     if (error.empty() && !PendingUpdate::Finish()) error = "cannot move";
-    if (!error.empty()) {
-        Fail("decompression_Error", Format("decompression error :{0}", error));
-        co_return;
-    }
+    if (!error.empty()) co_return Fail("decompression_Error", Format("decompression error :{0}", error));
     Files::Delete(mPersistZipFile);
-    Go(StateEnum::AllSuccessState);
+    GoTo(StateEnum::AllSuccessState);
 }
 
 REGISTER_STATE(ResourceVersionState, ResourceVersionState)

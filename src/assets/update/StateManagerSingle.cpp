@@ -16,14 +16,16 @@ std::array<StateManagerSingle::Factory, static_cast<size_t>(StateEnum::Count)>& 
 
 const char* Name(StateEnum state) {
     static const char* const names[] = {
-        "AllSuccessState",      "VersionCheckState",         "VersionCheckErrorState", "StreamToPersisState",
-        "StreamToPersisErrorState", "AppVersionState",       "ResourceVersionState",   "ResourceVersionErrorState",
-        "DeleteAllPersisSourceState", "AssetLoadState",      "AssetLoadErrorState"};
+        "AllSuccessState",           "VersionCheckState",          "VersionCheckErrorState", "StreamToPersisState",
+        "StreamToPersisErrorState",  "AppVersionState",            "ResourceVersionState",
+        "ResourceVersionErrorState", "DeleteAllPersisSourceState", "AssetLoadState",         "AssetLoadErrorState"};
+    static_assert(std::size(names) == static_cast<size_t>(StateEnum::Count));
     return names[static_cast<size_t>(state)];
 }
 
-void StateManagerSingle::Register(StateEnum state, Factory make) {
+bool StateManagerSingle::Register(StateEnum state, Factory make) {
     Factories()[static_cast<size_t>(state)] = make;
+    return true;
 }
 
 StateManagerSingle::StateManagerSingle() {
@@ -37,12 +39,16 @@ StateManagerSingle& StateManagerSingle::Instance() {
 }
 
 void StateManagerSingle::TransitToState(StateEnum target) {
-    IState* next = stateDic[static_cast<size_t>(target)].get();
+    IState* next = target < StateEnum::Count ? stateDic[static_cast<size_t>(target)].get() : nullptr;
     if (!next || next == currentState) return;
     if (currentState) currentState->Exit();
     Debug::Log("TransitToState :{0}", Name(target));
     currentState = next;
     next->Enter();
+}
+
+void GoTo(StateEnum state) {
+    StateManagerSingle::Instance().TransitToState(state);
 }
 
 }  // namespace Quillory

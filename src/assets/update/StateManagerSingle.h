@@ -38,24 +38,27 @@ public:
     StateManagerSingle();
     static StateManagerSingle& Instance();
 
-    /// To the current state: nothing happens.
+    /// To the current state, or to one that nobody registered: nothing happens.
     void TransitToState(StateEnum target);
-    const IState* Current() const { return currentState; }
-    bool Is(StateEnum state) const { return currentState == stateDic[static_cast<size_t>(state)].get(); }
 
-    /// `REGISTER_STATE` fills this before the program starts.
-    static void Register(StateEnum state, Factory make);
+    /// `REGISTER_STATE` does it before the program starts.
+    template <class State>
+    static bool Register(StateEnum state) {
+        return Register(state, []() -> std::unique_ptr<IState> { return std::make_unique<State>(); });
+    }
 
 private:
+    static bool Register(StateEnum state, Factory make);
+
     std::array<std::unique_ptr<IState>, static_cast<size_t>(StateEnum::Count)> stateDic;
     IState* currentState = nullptr;
 };
 
+/// What the states call to hand over.
+void GoTo(StateEnum state);
+
 }  // namespace Quillory
 
 /// Ends the .cpp of a state.
-#define REGISTER_STATE(value, Class)                                                                              \
-    static const bool value##Registered = (::Quillory::StateManagerSingle::Register(                              \
-                                               ::Quillory::StateEnum::value,                                      \
-                                               []() -> std::unique_ptr<::Quillory::IState> { return std::make_unique<Class>(); }), \
-                                           true);
+#define REGISTER_STATE(value, Class) \
+    static const bool value##Registered = ::Quillory::StateManagerSingle::Register<Class>(::Quillory::StateEnum::value);

@@ -11,35 +11,34 @@ namespace {
 /// The first start of an installation: an empty folder for downloads, and the installed version as that of the device.
 class StreamToPersisState final : public IState {
     void Enter() override {
-        VersionUpdateUtil& update = VersionUpdateUtil::Get();
-        VersionUpdateWindow& window = *ResUpdateManager::Current().versionUpdateWindow;
+        VersionUpdateWindow& window = ResUpdateManager::Window();
         window.SetContenxWithLanguage("decompression");
         window.SetPercent(0);
-        if (!update.CompleteFirstLoad()) return Fail("StreamToPersisError :cannot write");
+        if (VersionUpdateUtil::Get().StreamingVersionData == VersionData()) return Fail("no installed version");
+        // Whenever the program ends from here on, the next start finds no version and begins anew.
+        if (!Files::Delete(VersionUpdateUtil::VersionFilePersistentPath())) return Fail("cannot delete the old version");
+        if (!VersionUpdateUtil::Get().CompleteFirstLoad()) return Fail("cannot write");
         ResUpdateManager::Current().StartCoroutine(StreamToPersis());
     }
 
-    static void Fail(const std::string& error) {
-        VersionUpdateUtil::Get().Error = error;
-        StateManagerSingle::Instance().TransitToState(StateEnum::StreamToPersisErrorState);
+    static void Fail(const std::string& reason) {
+        VersionUpdateUtil::Get().Error = "StreamToPersisError :" + reason;
+        GoTo(StateEnum::StreamToPersisErrorState);
     }
 
     static Routine StreamToPersis() {
         const std::string folder = Utility::realPersistentDataPath();
         if (Files::FolderExists(folder)) {
             co_await NextFrame{};
-            Files::Delete(folder);
+            if (!Files::Delete(folder)) co_return Fail("cannot empty " + folder);
         }
-        Files::CreateFolder(folder);
+        if (!Files::CreateFolder(folder)) co_return Fail("cannot make " + folder);
         const auto copied = std::make_shared<bool>(false);
         co_await ResUpdateManager::Current().StartCoroutine(VersionUpdateUtil::CopyStreamFile2Persist(
             VersionUpdateUtil::VersionFileStreamingPath(), VersionUpdateUtil::VersionFilePersistentPath(), copied));
-        if (!*copied) {
-            Fail(VersionUpdateUtil::Get().Error);
-            co_return;
-        }
-        ResUpdateManager::Current().versionUpdateWindow->SetPercent(1);
-        StateManagerSingle::Instance().TransitToState(StateEnum::VersionCheckState);
+        if (!*copied) co_return GoTo(StateEnum::StreamToPersisErrorState);
+        ResUpdateManager::Window().SetPercent(1);
+        GoTo(StateEnum::VersionCheckState);
     }
 };
 

@@ -2,10 +2,10 @@
 
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/VersionUpdateUtil.h"
+#include "core/managers/AppParams.h"
 #include "core/managers/GlobalConst.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
-#include "engine/time/Time.h"
 #include "platform/telemetry/DataPostManager.h"
 
 namespace Quillory {
@@ -13,16 +13,6 @@ namespace Quillory {
 namespace {
 
 constexpr double kAnswerSeconds = 2;
-
-void Go(StateEnum state) {
-    StateManagerSingle::Instance().TransitToState(state);
-}
-
-void PostTime(FunnelDataType type, const char* tag, double since) {
-    const int64_t milliseconds = static_cast<int64_t>((Time::RealtimeSinceStartup() - since) * 1000);
-    const EventProperties properties{{"CostTime", std::to_string(milliseconds)}};
-    DataPostManager::sharedInstance().PostData(type, tag, &properties);
-}
 
 void UseVersion(const VersionData& data) {
     Runtime::State<GlobalConst>().versionData = std::make_shared<VersionData>(data);
@@ -58,22 +48,22 @@ bool VersionCheckState::_checkNeedClean() {
 void VersionCheckState::Enter() {
     Debug::Log("VersionCheckState start");
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
-    VersionUpdateWindow& window = *ResUpdateManager::Current().versionUpdateWindow;
+    VersionUpdateWindow& window = ResUpdateManager::Window();
     window.SetContenxWithLanguage("Text_Detection");
     window.SetPercent(0);
     if (_checkNeedClean()) {
         Debug::Log("VersionCheckState NeedClean");
-        Go(StateEnum::DeleteAllPersisSourceState);
+        GoTo(StateEnum::DeleteAllPersisSourceState);
     } else if (update.CheckFirstLoad()) {
         Debug::Log("VersionCheckState out put stream source");
-        Go(StateEnum::StreamToPersisState);
+        GoTo(StateEnum::StreamToPersisState);
     } else if (update.ReadPersistentData()) {
         Debug::Log("VersionCheckState _loadPersistVersion complete");
         UseVersion(update.PersistentData);
         CheckServer();
     } else {
         Debug::Log("VersionCheckState load persist version.xml failed");
-        Go(StateEnum::VersionCheckErrorState);
+        GoTo(StateEnum::VersionCheckErrorState);
     }
 }
 
@@ -85,13 +75,18 @@ void VersionCheckState::Exit() {
 void VersionCheckState::CheckServer() {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
     const std::string url = VersionUpdateUtil::SourceUrl(update.PersistentData);
-    if (url.empty()) {
+    if (!url.empty()) {
+        Debug::Log("VersionCheckState _loadServerVersionCo start");
+        ResUpdateManager::Current().StartCoroutine(LoadServerVersion());
+    } else if (VersionUpdateUtil::SourceUrl(update.StreamingVersionData).empty()) {
+        // Installed without an update server: nothing is wrong.
+        Runtime::State<AppParams>().OpenDlc = false;
+        GoTo(StateEnum::AllSuccessState);
+    } else {
         Debug::Log("VersionCheckState _loadServerVersionCo sourceurl invalid:{0}", url);
         update.Error = "VersionUpdateUtil.PersistentData.SourceUrl is null or empty";
-        return Go(StateEnum::VersionCheckErrorState);
+        GoTo(StateEnum::VersionCheckErrorState);
     }
-    Debug::Log("VersionCheckState _loadServerVersionCo start");
-    ResUpdateManager::Current().StartCoroutine(LoadServerVersion());
 }
 
 void VersionCheckState::Fail(const WebRequest& request) {
@@ -99,61 +94,56 @@ void VersionCheckState::Fail(const WebRequest& request) {
     std::string& error = VersionUpdateUtil::Get().Error;
     error = "Request Finished with Error! " + (reason.empty() ? "No Exception" : reason);
     Debug::LuaLog(error);
-    Go(StateEnum::VersionCheckErrorState);
+    GoTo(StateEnum::VersionCheckErrorState);
 }
 
-Routine VersionCheckState::Ask(std::string url, const char* name, std::shared_ptr<std::optional<std::string>> answer) {
-    const auto request = std::make_shared<WebRequest>(url);
-    request->timeout = kAnswerSeconds;
-    mHttpRequest = WebRequest::Send(request);
-    co_await UntilDone(request);
-    // Another entry of the state, or none, is in charge by now.
-    if (mHttpRequest != request) co_return;
-    if (!request->Response()) {
-        Debug::Log("VersionCheckState request {0} failed, {0}:{1}", name, url);
-    } else if (!request->Succeeded()) {
-        Debug::Log("VersionCheckState request {0} failed, state error:{1}", name, Name(request->State()));
-    } else {
-        *answer = request->Response()->body;
-        mHttpRequest = nullptr;
-        co_return;
-    }
-    Fail(*request);
+std::shared_ptr<WebRequest> VersionCheckState::Ask(const std::string& url) {
+    mHttpRequest = std::make_shared<WebRequest>(url);
+    mHttpRequest->timeout = kAnswerSeconds;
+    mStopwatch.Reset();
+    mStopwatch.Start();
+    return WebRequest::Send(mHttpRequest);
 }
 
 Routine VersionCheckState::LoadServerVersion() {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
-    ResUpdateManager& runner = ResUpdateManager::Current();
-    DataPostManager::sharedInstance().PostData(FDT_LAUNCHER_CDN_START, "CDN_START");
-    double since = Time::RealtimeSinceStartup();
-    const std::string folder = VersionUpdateUtil::VersionFolder() + "/";
-
-    const auto version = std::make_shared<std::optional<std::string>>();
-    co_await runner.StartCoroutine(Ask(VersionUpdateUtil::SourceUrl(update.PersistentData) + folder +
-                                           update.PersistentData.AppVersion + "/" + VersionUpdateUtil::VersionFilename,
-                                       "tCdnServerUrl", version));
-    if (!*version) co_return;
-    Debug::Log("VersionCheckState request tCdnServerUrl success:{0}", **version);
-    if (!update.ServerVersionData.Read(**version)) {
+    DataPostManager& telemetry = DataPostManager::sharedInstance();
+    telemetry.PostData(FDT_LAUNCHER_CDN_START, "CDN_START");
+    const auto version = Ask(VersionUpdateUtil::VersionFileUrl(update.PersistentData));
+    co_await UntilDone(version);
+    // Another entry of the state, or none, is in charge by now.
+    if (mHttpRequest != version) co_return;
+    if (version->Response()) {
+        Debug::Log("VersionCheckState request tCdnServerUrl complete, tCdnServerUrl:{0}", version->url);
+    } else {
+        telemetry.PostData(FDT_LAUNCHER_CDN_START, "Version_Error");
+    }
+    const std::string complaint = VersionUpdateUtil::Complaint(*version, "VersionCheckState", "tCdnServerUrl");
+    if (!complaint.empty()) {
+        Debug::Log(complaint);
+        co_return Fail(*version);
+    }
+    Debug::Log("VersionCheckState request tCdnServerUrl success:{0}", version->Response()->body);
+    if (!update.ServerVersionData.Read(version->Response()->body)) {
         update.Error = "ServerVersionData Format is Error";
         Debug::Log("VersionCheckState parse hTTPRequest.Response.DataAsText error");
-        Go(StateEnum::VersionCheckErrorState);
-        co_return;
+        co_return GoTo(StateEnum::VersionCheckErrorState);
     }
     const VersionData& server = update.ServerVersionData;
     update.DlcFileName = update.PersistentData.SourceVersion + "_" + server.SourceVersion + ".zip";
-    PostTime(FDT_DOWNLOAD_HOT_FIX_LIST, "Version_Success", std::exchange(since, Time::RealtimeSinceStartup()));
+    telemetry.PostTime(FDT_DOWNLOAD_HOT_FIX_LIST, "Version_Success", mStopwatch);
 
-    const auto list = std::make_shared<std::optional<std::string>>();
-    co_await runner.StartCoroutine(Ask(VersionUpdateUtil::SourceUrl(server) + folder + server.AppVersion + "/" +
-                                           server.SourceVersion + "/" + VersionUpdateUtil::DlcZipMd5Files,
-                                       "tDownLoadZipFileUrl", list));
-    if (!*list) co_return;
-    Debug::Log("VersionCheckState request tDownLoadZipFileUrl success:{0}", **list);
-    update.DlcMd5.clear();
-    const bool isListed = FindArchive(**list, update.DlcFileName, update.DlcMd5);
+    const auto list = Ask(VersionUpdateUtil::ResourceUrl(server, VersionUpdateUtil::DlcZipMd5Files));
+    co_await UntilDone(list);
+    if (mHttpRequest != list) co_return;
+    if (!list->Succeeded()) {
+        Debug::Log(VersionUpdateUtil::Complaint(*list, "VersionCheckState", "tDownLoadZipFileUrl"));
+        co_return Fail(*list);
+    }
+    Debug::Log("VersionCheckState request tDownLoadZipFileUrl success:{0}", list->Response()->body);
+    const bool isListed = FindArchive(list->Response()->body, update.DlcFileName, update.DlcMd5);
     Debug::Log("VersionCheckState needdlc?:{0}", isListed);
-    PostTime(FDT_DOWNLOAD_HOT_FIX_LIST, "DlcZipMd5Files_Success", since);
+    telemetry.PostTime(FDT_DOWNLOAD_HOT_FIX_LIST, "DlcZipMd5Files_Success", mStopwatch);
     Decide(isListed);
 }
 
@@ -161,10 +151,10 @@ void VersionCheckState::Decide(bool isListed) {
     const VersionUpdateUtil& update = VersionUpdateUtil::Get();
     const VersionData& server = update.ServerVersionData;
     UseVersion(server);
-    if (server.AppVersion != update.PersistentData.AppVersion) return Go(StateEnum::AppVersionState);
+    if (server.AppVersion != update.PersistentData.AppVersion) return GoTo(StateEnum::AppVersionState);
     DataPostManager::sharedInstance().PostData(FDT_ProgressStep_LoginLobby, "热更新检查");
     const bool isNewer = isListed && update.PersistentData.ComparSourceVersion(server) > 0;
-    Go(isNewer ? StateEnum::ResourceVersionState : StateEnum::AllSuccessState);
+    GoTo(isNewer ? StateEnum::ResourceVersionState : StateEnum::AllSuccessState);
 }
 
 REGISTER_STATE(VersionCheckState, VersionCheckState)

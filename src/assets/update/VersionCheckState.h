@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assets/update/StateManagerSingle.h"
+#include "core/base/Stopwatch.h"
 #include "platform/http/WebRequest.h"
 
 namespace Quillory {
@@ -17,12 +18,13 @@ public:
 private:
     void CheckServer();
     Routine LoadServerVersion();
-    /// Waits for the answer to a question; none, and the error state, when it fails.
-    Routine Ask(std::string url, const char* name, std::shared_ptr<std::optional<std::string>> answer);
+    std::shared_ptr<WebRequest> Ask(const std::string& url);
     void Fail(const WebRequest& request);
     void Decide(bool isListed);
 
+    /// Of the question in flight.
     std::shared_ptr<WebRequest> mHttpRequest;
+    Stopwatch mStopwatch;
 };
 
 /// Finds the check sum of the wanted archive in the server's list.

@@ -37,6 +37,22 @@ std::string VersionUpdateUtil::SourceUrl(const VersionData& data) {
     return url;
 }
 
+std::string VersionUpdateUtil::VersionFileUrl(const VersionData& data) {
+    return SourceUrl(data) + VersionFolder() + "/" + data.AppVersion + "/" + VersionFilename;
+}
+
+std::string VersionUpdateUtil::ResourceUrl(const VersionData& data, const std::string& file) {
+    return SourceUrl(data) + VersionFolder() + "/" + data.AppVersion + "/" + data.SourceVersion + "/" + file;
+}
+
+std::string VersionUpdateUtil::Complaint(const WebRequest& request, std::string_view state, std::string_view name) {
+    const WebResponse* response = request.Response();
+    if (!response) return Format("{0} request {1} failed, {1}:{2}", state, name, request.url);
+    if (!request.Succeeded()) return Format("{0} request {1} failed, state error:{2}", state, name, Name(request.State()));
+    if (!response->body.empty()) return {};
+    return Format("{0} request {1} get filecontext failed, state error:{2}", state, name, Name(request.State()));
+}
+
 bool VersionUpdateUtil::ReadPersistentData() {
     return PersistentData.Read(Files::Read(VersionFilePersistentPath()).value_or(""));
 }
@@ -53,6 +69,12 @@ Routine VersionUpdateUtil::ReadStreamingVersion() {
     } else if (!request->Response()->body.empty()) {
         Get().StreamingVersionData.Read(request->Response()->body);
     }
+}
+
+const VersionData& VersionUpdateUtil::InstalledVersion() {
+    VersionData& data = Get().StreamingVersionData;
+    if (data.AppVersion.empty()) data.Read(Files::Read(VersionFileStreamingPath()).value_or(""));
+    return data;
 }
 
 Routine VersionUpdateUtil::CopyStreamFile2Persist(std::string source, std::string target, std::shared_ptr<bool> copied) {
@@ -74,6 +96,21 @@ bool VersionUpdateUtil::CheckFirstLoad() const {
 
 bool VersionUpdateUtil::CompleteFirstLoad() const {
     return !CheckFirstLoad() || Files::Write(FirstLoadMarker(), "");
+}
+
+bool VersionUpdateUtil::MustIgnoreDownloads() {
+    if (!ReadPersistentData()) return true;
+    const std::string& installed = StreamingVersionData.AppVersion;
+    return !installed.empty() && (PersistentData.AppVersion != installed || CheckFirstLoad());
+}
+
+bool VersionUpdateUtil::CleanDevice() {
+    bool clean = true;
+    for (const std::string& name : Files::List(Folders::PersistentData())) {
+        const std::string path = Folders::PersistentData() + "/" + name;
+        if (Files::FolderExists(path)) clean &= Files::Delete(path);
+    }
+    return clean;
 }
 
 }  // namespace Quillory

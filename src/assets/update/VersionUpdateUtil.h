@@ -7,6 +7,7 @@
 namespace Quillory {
 
 class ResUpdateManager;
+class WebRequest;
 
 /// What the update knows of versions, and where their files lie.
 struct VersionUpdateUtil {
@@ -39,18 +40,30 @@ struct VersionUpdateUtil {
     static std::string VersionFileDebugPath();
     /// Where the update of these data comes from: the setting "update-server", else the version file's address.
     static std::string SourceUrl(const VersionData& data);
+    /// Of the file that tells programs of this version what is new.
+    static std::string VersionFileUrl(const VersionData& data);
+    /// Of a file that belongs to the data's resources.
+    static std::string ResourceUrl(const VersionData& data, const std::string& file);
+    /// Why an answer of the update server is no text, in the words of the log; empty when it is one.
+    static std::string Complaint(const WebRequest& request, std::string_view state, std::string_view name);
 
     /// False when the file is missing or broken.
     bool ReadPersistentData();
     static bool WriteVersionData(const VersionData& data, const std::string& path);
     /// Reads the installed version file.
     static Routine ReadStreamingVersion();
+    /// The same at once, if it was not read yet.
+    static const VersionData& InstalledVersion();
     /// Copies a file that was installed; `copied` tells whether it worked.
     static Routine CopyStreamFile2Persist(std::string source, std::string target, std::shared_ptr<bool> copied);
 
     /// The first start of this installation, of new installed resources too.
     bool CheckFirstLoad() const;
     bool CompleteFirstLoad() const;
+    /// Whether the downloads on the device may be older than what is installed, or not whole.
+    bool MustIgnoreDownloads();
+    /// Removes every folder on the device; files directly in the device's folder stay. False when something is left.
+    static bool CleanDevice();
 
 private:
     std::string FirstLoadMarker() const;

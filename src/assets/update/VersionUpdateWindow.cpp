@@ -1,5 +1,6 @@
 #include "assets/update/VersionUpdateWindow.h"
 
+#include "assets/update/HttpDownLoad.h"
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
@@ -9,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr int kMostRetries = 2;
+constexpr int kMostAgreed = 2;
 
 template <class T>
 Ref<T> FindElement(const Transform& root, std::string_view path) {
@@ -58,6 +59,11 @@ void VersionUpdateWindow::SetContenx(const std::string& text) {
 
 void VersionUpdateWindow::SetPercent(float fraction) {
     if (versionUpdateView.percent) versionUpdateView.percent->SetFillAmount(fraction);
+}
+
+void VersionUpdateWindow::ShowDownload(double speed, int64_t done, int64_t all) {
+    const auto up = [](double value) { return static_cast<int64_t>(std::ceil(value)); };
+    SetContenx(Format(Localize("To_update"), up(speed), up(ByteToMb(done)), up(ByteToMb(all))));
 }
 
 void VersionUpdateWindow::Show(const std::string& text, bool showNo, bool showYes, const Answer& answer,
@@ -109,8 +115,9 @@ bool VersionUpdateWindow::IsAsking() const {
 void VersionUpdateWindow::AnswerAlone() {
     const VersionUpdateView& view = versionUpdateView;
     if (!IsAsking()) return;
-    if (view.No && view.No->ActiveSelf()) return Close(Settings::Get("update-answer") == "yes");
-    if (++mRetries <= kMostRetries) return Close(true);
+    const bool canRefuse = view.No && view.No->ActiveSelf();
+    if (canRefuse && Settings::Get("update-answer") != "yes") return Close(false);
+    if (++mAgreed <= kMostAgreed) return Close(true);
     view.PopUp->SetActive(false);
     Application::Fail(view.PopContent ? view.PopContent->text : "The update cannot go on");
 }

@@ -34,6 +34,8 @@ public:
     void SetContenx(const std::string& text);
     void SetContenxWithLanguage(const std::string& key) { SetContenx(Localize(key)); }
     void SetPercent(float fraction);
+    /// KiB per second, and bytes.
+    void ShowDownload(double speed, int64_t done, int64_t all);
     /// Above 0 buttons there is a cancel button, above 1 a confirm button too.
     void PopNotice(const std::string& text, int btnnum, const Answer& answer, const std::string& confirmKey);
     void PopNoticeWithLanguage(const std::string& key, int btnnum, const Answer& answer, const std::string& confirmKey);
@@ -46,8 +48,8 @@ public:
     void OnNo() { Close(false); }
 
     bool IsAsking() const;
-    /// Without a player: gives the answer of the setting "update-answer". A notice that only offers to try again is
-    /// agreed to twice; then the run fails.
+    /// Without a player: gives the answer of the setting "update-answer", or yes where there is no other. What was
+    /// agreed to twice and comes back ends the run as failed.
     void AnswerAlone();
 
     std::string Localize(const std::string& key) const { return mTexts.GetValue(key, "VersionUpdate"); }
@@ -60,7 +62,7 @@ private:
 
     const VersionUpdateLocalizationConfig& mTexts;
     Answer _onButton;
-    int mRetries = 0;
+    int mAgreed = 0;
 };
 
 }  // namespace Quillory

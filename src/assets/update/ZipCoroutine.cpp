@@ -1,7 +1,6 @@
 #include "assets/update/ZipCoroutine.h"
 
-#include <filesystem>
-
+#include "assets/update/HttpDownLoad.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Error.h"
 #include "engine/jobs/Jobs.h"
@@ -9,31 +8,28 @@
 
 namespace Quillory {
 
-struct ZipCoroutine::Work {
-    UnpackProgress progress;
-    std::string archive;
-    std::string folder;
-    std::string bytes;
-    std::string error;
+namespace {
 
-    void Run() { error = bytes.empty() ? UnpackFile(archive, folder, &progress) : UnpackBytes(bytes, folder, &progress); }
+/// Shared with the thread, which may outlive the routine.
+struct Work {
+    UnpackProgress progress;
+    std::string error;
 };
 
-ZipCoroutine::ZipCoroutine() = default;
+/// Held by the routine that waits for the work.
+struct Cancel {
+    ~Cancel() { work->progress.cancelled = true; }
+    std::shared_ptr<Work> work;
+};
 
-ZipCoroutine::~ZipCoroutine() {
-    if (mWork) mWork->progress.cancelled = true;
-}
+}  // namespace
 
 void ZipCoroutine::Begin(std::string archive, std::string folder) {
     error.clear();
     zipFile = std::move(archive);
     outDir = std::move(folder);
     isDone = false;
-    processedSize = 0;
-    std::error_code failure;
-    const auto size = std::filesystem::file_size(zipFile, failure);
-    totalSize = failure ? 0 : static_cast<int64_t>(size);
+    totalSize = processedSize = 0;
 }
 
 void ZipCoroutine::SetProgress(float value) {
@@ -41,56 +37,70 @@ void ZipCoroutine::SetProgress(float value) {
     if (onProgress.Alive()) onProgress(value);
 }
 
-JobHandle ZipCoroutine::Unpack(std::string bytes) {
-    mWork = std::make_shared<Work>();
-    mWork->archive = zipFile;
-    mWork->folder = outDir;
-    mWork->bytes = std::move(bytes);
-    return Jobs::Schedule([work = mWork] { work->Run(); });
+void ZipCoroutine::Count(int64_t done) {
+    processedSize = done;
+    if (totalSize > 0) SetProgress(std::min(1.0f, static_cast<float>(done) / static_cast<float>(totalSize)));
+}
+
+void ZipCoroutine::TellFailure() {
+    ExceptionHandler.Walk(Additions::Wait, [](const Delegate<void()>& handler) {
+        if (handler.Alive()) handler();
+    });
 }
 
 Routine ZipCoroutine::StartDecompress(std::string archive, std::string folder) {
     Begin(std::move(archive), std::move(folder));
-    const JobHandle job = Unpack({});
+    totalSize = FileSize(zipFile);
+    const auto work = std::make_shared<Work>();
+    const Cancel cancel{work};
+    const JobHandle job = Jobs::Schedule([work, from = zipFile, to = outDir] { work->error = UnpackFile(from, to, &work->progress); });
     while (!job.IsCompleted()) {
-        processedSize = static_cast<int64_t>(mWork->progress.bytesRead);
-        if (totalSize > 0) SetProgress(std::min(1.0f, static_cast<float>(processedSize) / static_cast<float>(totalSize)));
+        Count(static_cast<int64_t>(work->progress.bytesRead));
         co_await NextFrame{};
     }
-    error = mWork->error;
+    error = work->error;
     isDone = true;
 }
 
 Routine ZipCoroutine::Start(std::string archive, std::string folder) {
     Begin(std::move(archive), std::move(folder));
-    try {
-        ExtractAll();
-    } catch (const Error&) {
-        if (ExceptionHandler.Alive()) ExceptionHandler();
+    const std::optional<ArchiveSize> size = MeasureFile(zipFile);
+    if (size && UnpackFile(zipFile, outDir).empty()) {
+        totalSize = processedSize = size->bytes;
+        SetProgress(1);
+        isDone = true;
+    } else {
+        TellFailure();
         error = "Zip Fail";
     }
     co_await NextFrame{};
 }
 
 Routine ZipCoroutine::StartBytes(std::string archive, std::string folder) {
+    Debug::LogError("Start zip :{0}", folder);
     Begin({}, std::move(folder));
     const std::optional<ArchiveSize> size = MeasureBytes(archive);
-    totalSize = size ? size->entries : 0;
-    const JobHandle job = Unpack(std::move(archive));
+    totalSize = size ? size->bytes : 0;
+    const auto work = std::make_shared<Work>();
+    const Cancel cancel{work};
+    const JobHandle job = Jobs::Schedule([work, bytes = std::move(archive), to = outDir] {
+        work->error = UnpackBytes(bytes, to, &work->progress);
+    });
     while (!job.IsCompleted()) {
-        processedSize = mWork->progress.entries;
-        if (totalSize > 0) progress = static_cast<float>(processedSize) / static_cast<float>(totalSize);
+        Count(static_cast<int64_t>(work->progress.bytesWritten));
         co_await NextFrame{};
     }
-    error = mWork->error;
-    if (!error.empty() && ExceptionHandler.Alive()) ExceptionHandler();
-    SetProgress(error.empty() ? 1 : progress);
+    error = work->error;
+    if (error.empty()) SetProgress(1);
+    else TellFailure();
     isDone = true;
 }
 
 void ZipCoroutine::ExtractAll() {
-    const std::string failure = UnpackFile(zipFile, outDir);
+    UnpackProgress entries;
+    const std::string failure = UnpackFile(zipFile, outDir, &entries);
     if (!failure.empty()) throw Error(failure);
+    totalSize = processedSize = entries.entries;
     SetProgress(1);
     isDone = true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/StableList.h"
 #include "engine/jobs/Job.h"
 #include "engine/scene/Routine.h"
 
@@ -7,20 +8,17 @@ namespace Quillory {
 
 struct UnpackProgress;
 
-/// One unpacking beside the frames. Its end, `error` and progress are there once the routine is over; an object that
-/// goes earlier breaks the unpacking off.
+/// One unpacking beside the frames. Its end, `error` and progress are there once the routine is over; a routine that is
+/// stopped breaks the unpacking off.
 class ZipCoroutine {
 public:
-    ZipCoroutine();
-    ~ZipCoroutine();
-
     /// The way of the update: progress counts the bytes of the archive.
     Routine StartDecompress(std::string archive, std::string folder);
     /// Within one frame; a failure is "Zip Fail".
     Routine Start(std::string archive, std::string folder);
-    /// An archive in memory; progress counts its entries.
+    /// An archive in memory; progress counts the bytes of its files.
     Routine StartBytes(std::string archive, std::string folder);
-    /// `zipFile` into `outDir` at once. Throws `Error` for a broken archive.
+    /// `zipFile` into `outDir` at once; progress counts entries. Throws `Error` for a broken archive.
     void ExtractAll();
 
     bool IsDone() const { return isDone; }
@@ -33,19 +31,16 @@ public:
     int64_t processedSize = 0;
     Delegate<void(float)> onProgress;
     /// Called when an unpacking other than the update's fails.
-    Delegate<void()> ExceptionHandler;
+    StableList<Delegate<void()>> ExceptionHandler;
 
 private:
-    /// Shared with the thread, which may outlive this object.
-    struct Work;
-
     void Begin(std::string archive, std::string folder);
     void SetProgress(float value);
-    JobHandle Unpack(std::string bytes);
+    void Count(int64_t done);
+    void TellFailure();
 
     bool isDone = false;
     float progress = 0;
-    std::shared_ptr<Work> mWork;
 };
 
 }  // namespace Quillory

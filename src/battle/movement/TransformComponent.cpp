@@ -19,7 +19,7 @@ void TransformComponent::SetTransform(const std::string& path) {
 }
 
 void TransformComponent::SetTransform(SceneObject& model) {
-    mPath.clear();
+    ClearModel();
     InitModel(model);
 }
 

@@ -118,7 +118,10 @@ TEST_F(BulletPoolTest, ModelsLeadBackToTheirEntityAndReturnToTheirPool) {
 
     hero.Destroy();
     EXPECT_EQ(model.GetComponent<GameEntityMap>()->entity(), nullptr);
-    EXPECT_EQ(AddHero({}).transformComponent()->GetRoot(), &model.GetTransform());
+    auto& next = *AddHero({}).transformComponent();
+    EXPECT_EQ(next.GetRoot(), &model.GetTransform());
+    next.SetTransform(SceneObject::Create("Platform"));
+    EXPECT_EQ(AddHero({}).transformComponent()->GetRoot(), &model.GetTransform()) << "given back for a model from outside";
 }
 
 }  // namespace Quillory

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/base/Error.h"
+#include "core/log/GameDebug.h"
 
 namespace Quillory {
 
@@ -25,7 +25,7 @@ public:
 
     /// Counted from the oldest; a negative index counts back from there, around the ring.
     T& operator[](int32_t i) {
-        if (i >= m_Count) throw Error("GAME ASSERT FAILED");
+        GameDebug::Assert(i < m_Count);
         return m_Elements[Slot(i)];
     }
     const T& operator[](int32_t i) const { return const_cast<CircularList&>(*this)[i]; }

@@ -189,6 +189,11 @@ TEST_F(MonoSingletionTest, KeepsOneInstance) {
     SceneObject& present = SceneObject::Create("TextPool");
     TextPool::CreateSingleton();
     EXPECT_EQ(&TextPool::Instance()->Object(), &present);
+
+    TextPool::DestroySingleton();
+    SceneObject::Create("Placed").AddComponent<TextPool>();
+    TextPool::DestroySingleton();
+    EXPECT_NE(TextPool::Instance(), nullptr) << "it is not on an object of its own";
 }
 
 }  // namespace Quillory

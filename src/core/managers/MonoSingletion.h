@@ -26,8 +26,10 @@ public:
         if (!instance) instance = &root->template AddComponent<T>();
     }
 
+    /// Leaves alone what a scene brought.
     static void DestroySingleton() {
-        if (State().MonoSingletionRoot) State().MonoSingletionRoot->DestroyImmediate();
+        if (!State().MonoSingletionRoot) return;
+        State().MonoSingletionRoot->DestroyImmediate();
         State() = {};
     }
 

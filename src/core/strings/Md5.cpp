@@ -2,6 +2,7 @@
 
 #include <openssl/evp.h>
 
+#include "core/strings/TextParts.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {
@@ -26,12 +27,7 @@ std::string Md5::Hex() {
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
     unsigned size = 0;
     EVP_DigestFinal_ex(Context(mState), digest.data(), &size);
-    std::string text;
-    for (unsigned i = 0; i < size; ++i) {
-        text += "0123456789abcdef"[digest[i] >> 4];
-        text += "0123456789abcdef"[digest[i] & 15];
-    }
-    return text;
+    return HexText({reinterpret_cast<const char*>(digest.data()), size});
 }
 
 std::string Md5::Of(std::string_view bytes) {

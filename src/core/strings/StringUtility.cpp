@@ -1,6 +1,7 @@
 #include "core/strings/StringUtility.h"
 
 #include "core/strings/Md5.h"
+#include "core/strings/TextParts.h"
 #include "core/strings/Utf16.h"
 #include "engine/base/Error.h"
 
@@ -61,13 +62,7 @@ size_t StringUtility::GetStringLength(std::string_view src) {
 }
 
 std::string StringUtility::ByteArrayToHexString(std::string_view bytes, int32_t len) {
-    if (len >= 0) bytes = bytes.substr(0, len);
-    std::string text;
-    for (const uint8_t byte : bytes) {
-        text += "0123456789ABCDEF"[byte >> 4];
-        text += "0123456789ABCDEF"[byte & 15];
-    }
-    return text;
+    return HexText(len >= 0 ? bytes.substr(0, len) : bytes, "0123456789ABCDEF");
 }
 
 static int HexDigit(char digit) {

@@ -17,6 +17,15 @@ std::string ReplaceAll(std::string_view text, std::string_view from, std::string
     return result.append(text);
 }
 
+std::string HexText(std::string_view bytes, std::string_view digits) {
+    std::string text;
+    for (const uint8_t byte : bytes) {
+        text += digits[byte >> 4];
+        text += digits[byte & 15];
+    }
+    return text;
+}
+
 std::vector<std::string> SplitText(std::string_view text, std::string_view separator) {
     std::vector<std::string> pieces;
     while (!text.empty()) {

@@ -52,10 +52,10 @@ Component& Util::AddComponent(SceneObject* object, std::string_view, std::string
 
 Component* Util::GetComponentInChildren(const SceneObject* object, std::string_view typeName) {
     if (!object || typeName.empty()) return nullptr;
+    const ComponentClass& type = ClassOf(typeName);
     for (Component* component : object->GetComponentsInChildren<Component>()) {
-        if (TypeName(typeid(*component)) == typeName) return component;
+        if (type.Matches(*component)) return component;
     }
-    ClassOf(typeName);
     return nullptr;
 }
 

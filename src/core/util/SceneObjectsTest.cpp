@@ -1,11 +1,21 @@
 #include "core/util/SceneObjects.h"
 
+#include "engine/scene/ComponentClass.h"
 #include "engine/testing/GameTest.h"
 #include "engine/view/Graphic.h"
 
 namespace Quillory {
 
 using namespace ::testing;
+
+namespace {
+
+class Lamp : public Component {};
+class RedLamp final : public Lamp {};
+
+REGISTER_COMPONENT(Lamp)
+
+}  // namespace
 
 class SceneObjectsTest : public GameTest {
 protected:
@@ -46,6 +56,10 @@ TEST_F(SceneObjectsTest, FindsAndReplacesComponents) {
     EXPECT_EQ(&image, second.GetComponent<Image>());
     EXPECT_THROW(Util::AddComponent(&second, "Game", "Imago"), Error);
     EXPECT_THROW(Util::GetComponentInChildren(&root, "Imago"), Error);
+
+    EXPECT_EQ(Util::GetComponentInChildren(&root, "Lamp"), nullptr);
+    RedLamp* lamp = Util::Add<RedLamp>(&second);
+    EXPECT_EQ(Util::GetComponentInChildren(&root, "Lamp"), lamp) << "of a derived class";
 
     Util::Add<Animation>(&deep);
     first.SetActive(false);

@@ -65,6 +65,10 @@ void ContextBase::Enlist(GroupBase& group, std::vector<GroupList>& lists) {
 
 Entity& ContextBase::TakeEntity() {
     assert(OnMainThread());
+    if (mHandlerCalls == 0 && !mReleased.empty()) {
+        mReusable.insert(mReusable.end(), mReleased.begin(), mReleased.end());
+        mReleased.clear();
+    }
     Entity* entity;
     if (mReusable.empty()) {
         entity = &NewEntity();
@@ -80,11 +84,11 @@ Entity& ContextBase::TakeEntity() {
 }
 
 Entity& ContextBase::TakeSingleEntity() {
-    if (!mSingleEntity) {
-        mSingleEntity = &TakeEntity();
-        mSingleEntity->AddComponent(mConfig.singleComponentIndices);
-    }
-    return *mSingleEntity;
+    if (mSingleEntity) return *mSingleEntity;
+    Entity& entity = TakeEntity();
+    mSingleEntity = &entity;
+    entity.AddComponent(mConfig.singleComponentIndices);
+    return entity;
 }
 
 GroupBase& ContextBase::FindGroup(const Matcher& matcher) {
@@ -101,7 +105,9 @@ GroupBase& ContextBase::FindGroup(const Matcher& matcher) {
 void ContextBase::DestroyAllEntities() {
     // Entities that handlers create meanwhile go too. The single entity is the last: on their way out the others still
     // read its components.
-    while (mEntities.count() > 0) {
+    constexpr int kRounds = 10;
+    for (int round = 0; mEntities.count() > 0; ++round) {
+        if (round == kRounds) return Debug::LogError("{0}: destroyed entities make new ones without end", mConfig.name);
         for (Entity& entity : EntityWalk<Entity>(mEntities)) {
             if (&entity != mSingleEntity || mEntities.count() == 1) entity.Destroy();
         }
@@ -161,12 +167,14 @@ void ContextBase::ClearComponentPools() {
 void ContextBase::OnEntityReleased(Entity& entity) {
     if (entity.mEnabled) return;
     entity.mCallOnReleased = false;
-    mReusable.push_back(&entity);
+    (mHandlerCalls > 0 ? mReleased : mReusable).push_back(&entity);
 }
 
 void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
     if (!mEntities.Remove(entity)) return;
     if (mModule) mModule->OnEntityWillBeDestroyed(entity);
+    // Without a component nothing but the fast way tells of the end.
+    if (entity.Present().none()) destroy = &Entity::InternalDestroyFast;
     (entity.*destroy)();
     if (&entity == mSingleEntity) mSingleEntity = nullptr;
     entity.Release(this);
@@ -194,12 +202,9 @@ void ContextBase::OnEntityComponentReplaced(Entity& entity, int index, IComponen
 }
 
 void ContextBase::OnEntityBatchAddComponents(Entity& entity, int entityIndex, const ComponentSet& changed) {
-    for (GroupBase* system : mSystemGroups) {
-        const GroupBase::Change change = system->HandleEntity(entity);
-        if (change != GroupBase::Change::None) system->Raise(change, entity, entityIndex, nullptr);
-    }
+    for (GroupBase* system : mSystemGroups) system->HandleEntity(entity, entityIndex, nullptr);
     for (int index = 0; index < totalComponents(); ++index) {
-        if (!changed[index]) continue;
+        if (changed.any() && !changed[index]) continue;
         for (GroupBase* group : mGroupsForIndex[index]) group->HandleEntity(entity);
     }
 }

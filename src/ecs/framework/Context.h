@@ -61,6 +61,7 @@ protected:
 
 private:
     friend class Entity;
+    friend class GroupBase;
     friend class ModuleBase;
 
     struct ComponentPool {
@@ -88,6 +89,9 @@ private:
     AercFactory mAerc;
     std::vector<ComponentPool> mPools;
     std::vector<Entity*> mReusable;
+    /// Those that a handler destroyed: others may still be told of them, so they wait until no handler runs.
+    std::vector<Entity*> mReleased;
+    int mHandlerCalls = 0;
     Entity* mSingleEntity = nullptr;
     int mCreationIndex = 0;
 

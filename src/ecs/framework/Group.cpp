@@ -1,6 +1,6 @@
 #include "ecs/framework/Group.h"
 
-#include "ecs/framework/Entity.h"
+#include "ecs/framework/Context.h"
 
 namespace Quillory {
 
@@ -9,6 +9,10 @@ bool GroupBase::Wants(const Entity& entity) const {
     // last one.
     if (!entity.isEnabled() && (!ContainsEntity(entity) || entity.Present().none())) return false;
     return mMatcher.Matches(entity);
+}
+
+int& GroupBase::HandlerCalls(const Entity& entity) {
+    return entity.context().mHandlerCalls;
 }
 
 GroupBase::Change GroupBase::HandleEntity(Entity& entity) {
@@ -23,21 +27,8 @@ GroupBase::Change GroupBase::HandleEntity(Entity& entity) {
 }
 
 void GroupBase::HandleEntity(Entity& entity, int index, IComponent* component) {
-    if (Wants(entity)) {
-        if (!Add(entity)) return;
-        entity.Retain(this);
-        Raise(Change::Joined, entity, index, component);
-    } else if (Remove(entity)) {
-        Raise(Change::Left, entity, index, component);
-        entity.Release(this);
-    }
-}
-
-void GroupBase::UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) {
-    if (!ContainsEntity(entity)) return;
-    Raise(Change::Left, entity, index, previous);
-    Raise(Change::Joined, entity, index, next);
-    RaiseUpdated(entity, index, previous, next);
+    const Change change = HandleEntity(entity);
+    if (change != Change::None) Raise(change, entity, index, component);
 }
 
 }  // namespace Quillory

@@ -23,16 +23,19 @@ protected:
     enum class Change { None, Joined, Left };
 
     virtual void Raise(Change change, Entity& entity, int index, IComponent* component) noexcept = 0;
-    virtual void RaiseUpdated(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept = 0;
+    /// For a member: removed, added and updated.
+    virtual void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept = 0;
+
+    /// How many handlers run right now in the context, one inside another.
+    static int& HandlerCalls(const Entity& entity);
 
 private:
     friend class ContextBase;
 
     /// Lets the entity in or out, as the matcher says.
     Change HandleEntity(Entity& entity);
-    /// The same, and tells of it before the group lets go of the entity.
+    /// The same, and tells of it.
     void HandleEntity(Entity& entity, int index, IComponent* component);
-    void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next);
     bool Wants(const Entity& entity) const;
 
     Matcher mMatcher;
@@ -69,22 +72,28 @@ public:
 
 private:
     void Raise(Change change, Entity& entity, int index, IComponent* component) noexcept override {
-        StableList<GroupChanged>& handlers = change == Change::Joined ? OnEntityAdded : OnEntityRemoved;
-        Call(handlers, static_cast<TEntity&>(entity), index, component);
+        const bool joined = change == Change::Joined;
+        Call(joined ? OnEntityAdded : OnEntityRemoved, joined, entity, index, component);
     }
-    void RaiseUpdated(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept override {
-        Call(OnEntityUpdated, static_cast<TEntity&>(entity), index, previous, next);
+    void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept override {
+        Call(OnEntityRemoved, true, entity, index, previous);
+        Call(OnEntityAdded, true, entity, index, next);
+        Call(OnEntityUpdated, true, entity, index, previous, next);
     }
 
-    /// A failing handler must not leave the other groups behind the entity's state.
+    /// A failing handler must not leave the other groups behind the entity's state. One that changes the membership
+    /// again has made newer events; the rest of this one would come after them.
     template <class Handler, class... Arguments>
-    void Call(StableList<Handler>& handlers, TEntity& entity, Arguments... arguments) noexcept {
+    void Call(StableList<Handler>& handlers, bool member, Entity& entity, Arguments... arguments) noexcept {
         handlers.Walk(Additions::Wait, [&](const Handler& handler) {
+            if (ContainsEntity(entity) != member || !handler.Alive()) return;
+            ++HandlerCalls(entity);
             try {
-                if (handler.Alive()) handler(*this, entity, arguments...);
+                handler(*this, static_cast<TEntity&>(entity), arguments...);
             } catch (const std::exception& exception) {
                 Debug::LogException(exception, ToString());
             }
+            --HandlerCalls(entity);
         });
     }
 };

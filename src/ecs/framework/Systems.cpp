@@ -30,38 +30,48 @@ void Systems::Add(std::unique_ptr<ISystem> system) {
     mAll.push_back(std::move(system));
 }
 
+template <class Phase, class Call>
+void Systems::Run(const std::vector<Phase>& phase, Call&& call) {
+    const int battle = mBattlesEnded;
+    for (const Phase& system : phase) {
+        if (mBattlesEnded != battle) return;
+        call(system);
+    }
+}
+
 void Systems::Initialize() {
-    for (IInitializeSystem* system : mInitialize) system->Initialize();
+    Run(mInitialize, [](IInitializeSystem* system) { system->Initialize(); });
 }
 
 void Systems::SetUp() {
-    for (ISetupSystem* system : mSetUp) system->SetUp();
+    Run(mSetUp, [](ISetupSystem* system) { system->SetUp(); });
 }
 
 void Systems::FixedExecute() {
-    for (const auto& [system, name] : mFixed) {
-        const auto profiler = ProfilerFactory::GetAndStartProfiler(name);
-        system->FixedExecute();
-    }
+    Run(mFixed, [](const auto& timed) {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler(timed.name);
+        timed.system->FixedExecute();
+    });
 }
 
 void Systems::Execute() {
-    for (const auto& [system, name] : mExecute) {
-        const auto profiler = ProfilerFactory::GetAndStartProfiler(name);
-        system->Execute();
-    }
+    Run(mExecute, [](const auto& timed) {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler(timed.name);
+        timed.system->Execute();
+    });
 }
 
 void Systems::Cleanup() {
-    for (ICleanupSystem* system : mCleanup) system->Cleanup();
+    Run(mCleanup, [](ICleanupSystem* system) { system->Cleanup(); });
 }
 
 void Systems::TearDown() {
-    for (ITearDownSystem* system : mTearDown) system->TearDown();
+    ++mBattlesEnded;
+    Run(mTearDown, [](ITearDownSystem* system) { system->TearDown(); });
 }
 
 void Systems::OnPauseFixedUpdate() {
-    for (IOnPauseFixedUpdateSystem* system : mPause) system->OnPauseFixedUpdate();
+    Run(mPause, [](IOnPauseFixedUpdateSystem* system) { system->OnPauseFixedUpdate(); });
 }
 
 }  // namespace Quillory

@@ -69,7 +69,8 @@ struct TimedSystem {
     std::string name;
 };
 
-/// Runs the systems of a world, each phase in the order in which they were added.
+/// Runs the systems of a world, each phase in the order in which they were added. A phase in which the battle ends
+/// stops there.
 class Systems final : public ISystem,
                       public IInitializeSystem,
                       public IExecuteSystem,
@@ -91,6 +92,10 @@ public:
     const std::vector<std::unique_ptr<ISystem>>& GetAllSystems() const { return mAll; }
 
 private:
+    template <class Phase, class Call>
+    void Run(const std::vector<Phase>& phase, Call&& call);
+
+    int mBattlesEnded = 0;
     std::vector<std::unique_ptr<ISystem>> mAll;
     std::vector<IInitializeSystem*> mInitialize;
     std::vector<ISetupSystem*> mSetUp;

@@ -1,8 +1,11 @@
 #pragma once
 
-namespace Quillory {
+#include <span>
 
-class GameEntity;
+#include "ecs/world/GameEntity.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
 
 /// Turns of a battle in which some components take part. A component adds this beside `IComponent` and overrides what
 /// concerns it; nobody else needs to know its class.
@@ -19,5 +22,19 @@ public:
     /// The battle is decided; its actors stay for the closing scene.
     virtual void OnGameOver(GameEntity&) {}
 };
+
+/// Tells these components of a turn, in this order and as far as the entity has them. One that fails stops no other.
+template <class... Arguments>
+void TellTurn(GameEntity& entity, std::span<const int> components,
+              void (IBattleTurns::*turn)(GameEntity&, Arguments...), Arguments... arguments) {
+    for (const int index : components) {
+        try {
+            auto* part = dynamic_cast<IBattleTurns*>(entity.GetComponent(index));
+            if (part) (part->*turn)(entity, arguments...);
+        } catch (const std::exception& exception) {
+            Debug::LogException(exception, entity.ToString());
+        }
+    }
+}
 
 }  // namespace Quillory

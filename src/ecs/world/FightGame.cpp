@@ -26,12 +26,6 @@ constexpr int kGameOverOrder[] = {
     IndexOf<AnimatorComponent>, IndexOf<WeaponComponent>,          IndexOf<InitialWeaponComponent>,
     IndexOf<ScreenAimingComponent>};
 
-void Tell(GameEntity& entity, std::span<const int> order, void (IBattleTurns::*turn)(GameEntity&)) {
-    for (const int index : order) {
-        if (auto* part = dynamic_cast<IBattleTurns*>(entity.GetComponent(index))) (part->*turn)(entity);
-    }
-}
-
 std::vector<std::unique_ptr<IGameCoreModule>> MakeGameCoreModules() {
     std::vector<std::unique_ptr<IGameCoreModule>> modules;
     modules.push_back(std::make_unique<ActionInfoModule>());
@@ -88,16 +82,17 @@ void FightGame::FixedUpdate() {
         world().OnPauseFixedUpdate();
         return;
     }
+    // Any of them may end the battle.
     mCoreSchedule.FixedUpdate();
-    aIModule().FixedExecuteSystems();
-    world().FixedExecuteSystems();
+    if (mRuning) aIModule().FixedExecuteSystems();
+    if (mRuning) world().FixedExecuteSystems();
 }
 
 void FightGame::Update() {
     if (!mRuning || mPause) return;
     aIModule().ExecuteSystems();
-    world().ExecuteSystems();
-    mCoreSchedule.FrameUpdate();
+    if (mRuning) world().ExecuteSystems();
+    if (mRuning) mCoreSchedule.FrameUpdate();
 }
 
 void FightGame::LateUpdate() {
@@ -118,14 +113,14 @@ void FightGame::OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo)
 void FightGame::SetEntitySurvival() {
     for (GameEntity& entity : world().GetEntities()) {
         if (auto* survival = entity.entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Nomadic);
-        Tell(entity, kReconnectOrder, &IBattleTurns::OnReconnect);
+        TellTurn(entity, kReconnectOrder, &IBattleTurns::OnReconnect);
     }
     if (auto* bots = aIModule().GetSingleEntity().aiSwtichComponent()) bots->Switch = true;
     isStartCheckEntitySurvival = false;
 }
 
 void FightGame::TransitionBTAction() {
-    for (GameEntity& entity : world().GetEntities()) Tell(entity, kGameOverOrder, &IBattleTurns::OnGameOver);
+    for (GameEntity& entity : world().GetEntities()) TellTurn(entity, kGameOverOrder, &IBattleTurns::OnGameOver);
 }
 
 WorldModule& FightGame::world() const {

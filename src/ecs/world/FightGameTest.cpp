@@ -28,10 +28,15 @@ using Trace = std::vector<std::string>;
 
 struct Notes {
     Trace trace;
+    /// Done once, inside the phase that writes this line.
+    std::string when;
+    std::function<void()> act;
 };
 
 void Note(const std::string& line) {
-    Runtime::State<Notes>().trace.push_back(line);
+    Notes& notes = Runtime::State<Notes>();
+    notes.trace.push_back(line);
+    if (notes.act && line == notes.when) std::exchange(notes.act, nullptr)();
 }
 
 Trace Taken() {
@@ -74,7 +79,11 @@ public:
     const MessageType& MsgType() const override { return PbProtocol::Battle2CKillInfoNotify::Schema; }
     void MsgHandle(PbProtocol::EServiceType, const AnyMessage& message) override {
         Note(message ? "kill" : "kill without a body");
+        ++mHandled;
     }
+
+private:
+    int mHandled = 0;
 };
 
 }  // namespace
@@ -186,6 +195,35 @@ TEST_F(FightGameTest, ActionsStopBeforeTheirEntityFallsApart) {
     AddActor(7);
     battle->TransitionBTAction();
     EXPECT_THAT(Taken(), ElementsAre("game over"));
+}
+
+TEST_F(FightGameTest, ABattleMayEndInAnyOfItsOwnCalls) {
+    Notes& notes = Runtime::State<Notes>();
+    for (const char* last : {"callback", "0 fixed", "0 frame", "0 late", "kill without a body"}) {
+        StartBattle();
+        battle->coreSchedule().AddFixedUpdator([](float) { Note("callback"); });
+        AddActor(1);
+        Taken();
+        notes.when = last;
+        notes.act = [&] {
+            battle->DestoryAll();
+            Taken();
+        };
+        Receive({});
+        EXPECT_THAT(Frame(), IsEmpty()) << last;
+        EXPECT_FALSE(battle->isRuning());
+    }
+}
+
+TEST_F(FightGameTest, AFailingActionLeavesNoEntityBehind) {
+    StartBattle();
+    AddActor(5);
+    Runtime::State<Notes>().when = "actions stop";
+    Runtime::State<Notes>().act = [] { throw Error("stuck"); };
+    battle->world().FindEntity(5)->Destroy();
+    EXPECT_THAT(TakeErrors(), ElementsAre("stuck"));
+    EXPECT_EQ(battle->world().FindEntity(5), nullptr);
+    EXPECT_EQ(battle->world().GetGroup(Matcher::AllOf<StateComponent>()).count(), 0);
 }
 
 TEST_F(FightGameTest, NothingIsLeftOverForTheNextBattle) {

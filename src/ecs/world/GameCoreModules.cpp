@@ -34,7 +34,7 @@ bool NotifyModule::Init() {
 void NetNotifyHandle::RegistNetEvent() {
     auto& network = NetManager::Instance();
     for (const auto& event : mNotifyEvents) {
-        network.RegisterMsg(event->MsgID(), MsgCallBack::Bind<&INotifyEvent::MsgHandle>(event.get()), event->MsgType());
+        network.RegisterMsg(event->MsgID(), MsgCallBack::Bind<&INotifyEvent::MsgHandle>(event), event->MsgType());
     }
 }
 

@@ -29,13 +29,14 @@ public:
     }
 
 protected:
-    void RegistNotifyEvent(std::unique_ptr<INotifyEvent> event) { mNotifyEvents.push_back(std::move(event)); }
+    void RegistNotifyEvent(std::shared_ptr<INotifyEvent> event) { mNotifyEvents.push_back(std::move(event)); }
     void RegistNetEvent();
     /// Drops the handlers too.
     void UnRegistNetEvent();
 
 private:
-    std::vector<std::unique_ptr<INotifyEvent>> mNotifyEvents;
+    /// Shared with the network: a handler may end the battle and so itself.
+    std::vector<std::shared_ptr<INotifyEvent>> mNotifyEvents;
 };
 
 /// Handles a closed list of battle messages.

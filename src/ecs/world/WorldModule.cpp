@@ -29,9 +29,7 @@ GameEntity& WorldModule::CreateEntityFast(uint64_t id, std::span<const int> indi
 
 bool WorldModule::OnEntityWillBeDestroyed(Entity& entity) {
     // Running actions still read the components.
-    if (auto* actions = dynamic_cast<IBattleTurns*>(entity.GetComponent(IndexOf<ActionV2Component>))) {
-        actions->OnEntityDestroy(static_cast<GameEntity&>(entity));
-    }
+    TellTurn(static_cast<GameEntity&>(entity), std::array{IndexOf<ActionV2Component>}, &IBattleTurns::OnEntityDestroy);
     return Module::OnEntityWillBeDestroyed(entity);
 }
 

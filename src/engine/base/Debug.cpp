@@ -59,9 +59,14 @@ bool Deliver(const Message& message) {
     return delivered;
 }
 
+/// Asked first, so that nothing is put together for nobody.
+bool Passes(LogLevel level) {
+    const Queue& queue = TheQueue();
+    return queue.enabled && (level <= queue.filter || level == LogLevel::Exception);
+}
+
 bool Post(Message message) {
     Queue& queue = TheQueue();
-    if (!queue.enabled || (message.level > queue.filter && message.level != LogLevel::Exception)) return true;
     if (queue.console) Print(message);
     if (OnMainThread()) return Deliver(message);
     std::lock_guard guard(queue.lock);
@@ -77,6 +82,7 @@ const char* Name(LogLevel level) {
 }
 
 bool Debug::Write(LogLevel level, std::string_view text, std::initializer_list<FormatArgument> arguments) noexcept {
+    if (!Passes(level)) return true;
     try {
         const std::span given(arguments.begin(), arguments.size());
         return Post({given.empty() ? std::string(text) : FormatText(text, given), "", level});
@@ -87,6 +93,7 @@ bool Debug::Write(LogLevel level, std::string_view text, std::initializer_list<F
 }
 
 void Debug::LogException(const std::exception& exception, std::string_view place) noexcept {
+    if (!Passes(LogLevel::Exception)) return;
     try {
         Post({exception.what(), std::string("at ").append(place), LogLevel::Exception});
     } catch (...) {

@@ -1,20 +1,13 @@
 #include "engine/base/Thread.h"
 
-#include <atomic>
 #include <thread>
 
 namespace Quillory {
 
-static std::atomic<std::thread::id> mainThread;
+static const std::thread::id mainThread = std::this_thread::get_id();
 
 bool OnMainThread() {
-    std::thread::id nobody;
-    const auto self = std::this_thread::get_id();
-    return mainThread.compare_exchange_strong(nobody, self) || nobody == self;
-}
-
-void ClaimMainThread() {
-    mainThread = std::this_thread::get_id();
+    return std::this_thread::get_id() == mainThread;
 }
 
 }  // namespace Quillory

@@ -2,10 +2,7 @@
 
 namespace Quillory {
 
-/// Whether the caller runs on the thread that runs the game.
+/// Whether the caller runs on the thread that runs the game, which is the one that started the program.
 bool OnMainThread();
-
-/// Makes the calling thread the game's; the first thread that asks is it until then.
-void ClaimMainThread();
 
 }  // namespace Quillory

@@ -93,6 +93,11 @@ TEST_F(ObjectTemplateTest, NamesWhatDoesNotFit) {
     EXPECT_THAT(odd->Check(), ::testing::ElementsAre("Odd.Wheel.radius: the value does not fit",
                                                      "Odd.Wheel.tyre: unknown field"));
     EXPECT_TRUE(SceneObject::Roots().empty());
+    const auto reward = ReadRecord<Reward>(R"({"item": 1, "count": 5000000000})", "Reward");
+    EXPECT_EQ(reward->count, 1) << "a misfit leaves the value";
+    EXPECT_EQ(TakeErrors().size(), 2u);
+    ComponentClass::Of<Wheel>("Cart");
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Two component classes Cart; the first one holds"));
 
     const std::string deep(100'000, '[');
     EXPECT_EQ(ObjectTemplate::Parse(deep, "Deep"), nullptr);

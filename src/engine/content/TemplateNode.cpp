@@ -1,5 +1,6 @@
 #include "engine/content/TemplateNode.h"
 
+#include "engine/base/Debug.h"
 #include "engine/physics/Layers.h"
 #include "engine/scene/SceneObject.h"
 
@@ -64,7 +65,11 @@ TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& con
     if (object.Layer() == 0) node.layer.clear();
     for (const auto& component : object.Components()) {
         const ComponentClass* type = ComponentClass::Find(TypeName(typeid(*component)));
-        if (!type || !component->Alive()) continue;
+        if (!component->Alive()) continue;
+        if (!type) {
+            Debug::LogWarning("{0}: no copy of {1}, which is not registered", context.place, TypeName(typeid(*component)));
+            continue;
+        }
         Json::Members fields;
         if (type->Fields()) {
             const auto fresh = type->Make();

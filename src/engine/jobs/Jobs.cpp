@@ -8,7 +8,6 @@
 #include "engine/application/Background.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
-#include "engine/base/Thread.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
@@ -113,7 +112,6 @@ void Workers::Add(const std::shared_ptr<RangeJob>& job) {
     queue.push_back(job);
     changed.notify_all();
     if (!threads.empty()) return;
-    ClaimMainThread();
     const unsigned cores = std::thread::hardware_concurrency();
     for (unsigned i = 0; i < std::clamp(cores, 2u, 8u) - 1; ++i) threads.emplace_back(&Workers::Run, this);
 }

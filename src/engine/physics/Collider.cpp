@@ -97,9 +97,8 @@ void MeshCollider::SetMesh(std::vector<Vector3> vertices, std::vector<uint32_t> 
 }
 
 std::unique_ptr<ColliderShape> MeshCollider::MakeShape(const Vector3& scale) const {
-    const bool whole = mTriangles.size() % 3 == 0 &&
-                       std::all_of(mTriangles.begin(), mTriangles.end(),
-                                   [&](uint32_t index) { return index < mVertices.size(); });
+    const bool whole = mTriangles.size() % 3 == 0 && std::ranges::all_of(mVertices, &Vector3::Finite) &&
+                       std::ranges::all_of(mTriangles, [&](uint32_t index) { return index < mVertices.size(); });
     if (!whole) Debug::LogError("Broken triangles in the collider of {0}", Object().Name());
     if (!whole || mTriangles.empty()) return nullptr;
 

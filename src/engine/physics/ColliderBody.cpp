@@ -86,7 +86,7 @@ bool ColliderBody::TakePlace(const Transform& place) {
     setWorldTransform(btTransform(ToBullet(place.Rotation()), ToBullet(centre)));
     btVector3 low, high;
     mShape->form->getAabb(getWorldTransform(), low, high);
-    if (FromBullet(high - low).Finite()) return true;
+    if (Measurable(low) && Measurable(high)) return true;
     Debug::LogError("The collider of {0} has no measurable size", mCollider.Object().Name());
     return false;
 }

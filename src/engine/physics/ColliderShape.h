@@ -18,6 +18,13 @@ inline Vector3 FromBullet(const btVector3& v) {
     return {v.x(), v.y(), v.z()};
 }
 
+/// Whether the squares of distances around this place are still numbers.
+inline bool Measurable(const btVector3& place) {
+    constexpr float kFarthest = 1e9f;
+    // A comparison with what is not a number fails.
+    return std::abs(place.x()) < kFarthest && std::abs(place.y()) < kFarthest && std::abs(place.z()) < kFarthest;
+}
+
 /// The form of a collider and its place on the object.
 struct ColliderShape {
     std::unique_ptr<btCollisionShape> form;

@@ -200,14 +200,20 @@ TEST_F(PhysicsTest, TrianglesStopFromTheirOutsideOnly) {
 }
 
 TEST_F(PhysicsTest, LeavesOutWhatHasNoShape) {
-    AddFloor({}, 10).SetMesh({{0, 0, 0}}, {0, 1, 2});
-    EXPECT_EQ(Below(0, 0), -1);
-    EXPECT_EQ(TakeErrors().size(), 1u) << "an index without a vertex";
+    MeshCollider& floor = AddFloor({}, 10);
+    for (const float x : {0.0f, std::nanf("")}) {
+        floor.SetMesh({{x, 0, 0}, {0, 0, 9}, {9, 0, 0}}, {0, 1, x == 0 ? 3u : 2u});
+        EXPECT_EQ(Below(0.1f, 0.1f, 0.1f), -1);
+        EXPECT_EQ(TakeErrors().size(), 1u) << "an index without a vertex, then one without a place";
+    }
     BoxCollider& box = AddBox({}, {1, 1, std::nanf("")});
     EXPECT_EQ(Below(0, 0), 0.5f) << "as thin as can be";
-    box.SetBox({0, INFINITY, 0}, {1, 1, 1});
-    EXPECT_EQ(Below(0, 0), -1);
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    for (const float far : {INFINITY, 1e20f}) {
+        box.SetBox({0, far, 0}, {1, 1, 1});
+        Add<SphereCollider>({}).SetSphere({0, far, 0}, far);
+        EXPECT_EQ(Below(0, 0), -1);
+        EXPECT_EQ(TakeErrors().size(), 2u);
+    }
     box.SetBox({}, {1, 1, 1});
     EXPECT_EQ(Below(0, 0), 0.5f);
 }

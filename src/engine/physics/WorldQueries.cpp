@@ -31,8 +31,8 @@ private:
     size_t mCount = 0;
 };
 
-bool Finite(const Probe& probe) {
-    return FromBullet(probe.centre + probe.HalfSize()).Finite();
+bool HasMeasure(const Probe& probe) {
+    return Measurable(probe.centre) && Measurable(probe.HalfSize());
 }
 
 bool Answers(const ColliderBody& collider, const PhysicsSettings& settings, const QueryFilter& filter) {
@@ -46,7 +46,7 @@ int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<R
                        const QueryFilter& filter, StartInside startInside) {
     assert(OnMainThread());
     const btVector3 way = ToBullet(direction.Normalized());
-    if (hits.empty() || way.isZero() || !(length > 0) || !Finite(probe)) return 0;
+    if (hits.empty() || way.isZero() || !(length > 0) || !HasMeasure(probe)) return 0;
     ColliderBody::CatchUpAll();
     const auto& settings = PhysicsSettings::Get();
     Nearest nearest(hits);
@@ -63,7 +63,7 @@ int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<R
 
 int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter) {
     assert(OnMainThread());
-    if (!Finite(probe)) return 0;
+    if (!HasMeasure(probe)) return 0;
     ColliderBody::CatchUpAll();
     const auto& settings = PhysicsSettings::Get();
     mTouched.resize(found.size());

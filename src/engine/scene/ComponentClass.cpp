@@ -13,8 +13,8 @@ std::unordered_map<std::string_view, ComponentClass>& Classes() {
 
 }  // namespace
 
-ComponentClass::ComponentClass(const char* name, Factory make, FieldsOf fields, AddressOf address)
-    : mName(name), mMake(make), mFields(fields), mAddress(address) {
+ComponentClass::ComponentClass(const char* name, Factory make, FieldsOf fields, AddressOf address, Test matches)
+    : mName(name), mMake(make), mFields(fields), mAddress(address), mMatches(matches) {
     if (!Classes().emplace(name, *this).second) Debug::LogError("Two component classes {0}; the first one holds", name);
 }
 

@@ -12,14 +12,17 @@ public:
     using Factory = std::unique_ptr<Component> (*)();
     using FieldsOf = const FieldList& (*)();
     using AddressOf = void* (*)(Component&);
+    using Test = bool (*)(const Component&);
 
-    ComponentClass(const char* name, Factory make, FieldsOf fields, AddressOf address);
+    ComponentClass(const char* name, Factory make, FieldsOf fields, AddressOf address, Test matches);
 
     /// None for an unknown name.
     static const ComponentClass* Find(std::string_view name);
 
     std::string_view Name() const { return mName; }
     std::unique_ptr<Component> Make() const { return mMake(); }
+    /// Whether the component is of this class or one derived from it.
+    bool Matches(const Component& component) const { return mMatches(component); }
     /// None when the class stores none.
     const FieldList* Fields() const { return mFields ? &mFields() : nullptr; }
     /// What the field list takes as the owner.
@@ -31,7 +34,8 @@ public:
         if constexpr (requires { T::Fields(); }) fields = &T::Fields;
         return ComponentClass(
             name, []() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, fields,
-            [](Component& component) -> void* { return static_cast<T*>(&component); });
+            [](Component& component) -> void* { return static_cast<T*>(&component); },
+            [](const Component& component) { return dynamic_cast<const T*>(&component) != nullptr; });
     }
 
 private:
@@ -39,6 +43,7 @@ private:
     Factory mMake;
     FieldsOf mFields;
     AddressOf mAddress;
+    Test mMatches;
 };
 
 }  // namespace Quillory

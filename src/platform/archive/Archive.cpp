@@ -28,7 +28,8 @@ Reader NewReader() {
 
 Reader OpenFile(const std::string& path) {
     Reader reader = NewReader();
-    archive_read_open_filename(reader.get(), path.c_str(), kBlock);
+    // Without a name the library reads the standard input.
+    if (!path.empty()) archive_read_open_filename(reader.get(), path.c_str(), kBlock);
     return reader;
 }
 
@@ -36,6 +37,11 @@ Reader OpenBytes(std::string_view bytes) {
     Reader reader = NewReader();
     archive_read_open_memory(reader.get(), bytes.data(), bytes.size());
     return reader;
+}
+
+std::string Reason(archive* reader, const char* otherwise) {
+    const char* reason = archive_error_string(reader);
+    return reason ? reason : otherwise;
 }
 
 /// The path below the folder; none for an entry that would lead elsewhere or is no plain file or folder.
@@ -54,30 +60,41 @@ std::optional<std::filesystem::path> SafePath(archive_entry* entry) {
     return path;
 }
 
+bool WriteAll(int file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = ::write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno != EINTR) return false;
+        if (written > 0) bytes.remove_prefix(written);
+    }
+    return true;
+}
+
 /// Empty, or why it failed.
-std::string WriteEntry(archive* reader, const std::filesystem::path& target, const UnpackProgress* progress) {
+std::string WriteEntry(archive* reader, const std::filesystem::path& target, UnpackProgress& progress) {
     std::error_code failure;
     std::filesystem::create_directories(target.parent_path(), failure);
     // What lies there may be a link that leads away.
     ::unlink(target.c_str());
-    const int file = ::open(target.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW, 0644);
+    const int file = ::open(target.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0644);
     if (file < 0) return target.string() + ": " + std::strerror(errno);
     std::string error;
     std::vector<char> block(kBlock);
     for (la_ssize_t count; error.empty() && (count = archive_read_data(reader, block.data(), block.size())) != 0;) {
-        if (progress && progress->cancelled) {
+        if (progress.cancelled) {
             error = "cancelled";
         } else if (count < 0) {
-            error = archive_error_string(reader) ? archive_error_string(reader) : "broken entry";
-        } else if (::write(file, block.data(), count) != count) {
+            error = Reason(reader, "broken entry");
+        } else if (!WriteAll(file, {block.data(), static_cast<size_t>(count)})) {
             error = target.string() + ": " + std::strerror(errno);
         }
+        progress.bytesRead = archive_filter_bytes(reader, -1);
+        progress.bytesWritten += std::max<la_ssize_t>(count, 0);
     }
     if (::close(file) != 0 && error.empty()) error = target.string() + ": " + std::strerror(errno);
     return error;
 }
 
-std::string Unpack(const Reader& reader, const std::string& folder, UnpackProgress* progress) {
+std::string Unpack(const Reader& reader, const std::string& folder, UnpackProgress& progress) {
     archive_entry* entry = nullptr;
     int result = ARCHIVE_OK;
     while ((result = archive_read_next_header(reader.get(), &entry)) >= ARCHIVE_WARN && result != ARCHIVE_EOF) {
@@ -89,12 +106,9 @@ std::string Unpack(const Reader& reader, const std::string& folder, UnpackProgre
             const std::string error = WriteEntry(reader.get(), std::filesystem::path(folder) / *path, progress);
             if (!error.empty()) return error;
         }
-        if (!progress) continue;
-        progress->bytesRead = archive_filter_bytes(reader.get(), -1);
-        ++progress->entries;
+        ++progress.entries;
     }
-    if (result == ARCHIVE_EOF) return {};
-    return archive_error_string(reader.get()) ? archive_error_string(reader.get()) : "not an archive";
+    return result == ARCHIVE_EOF ? "" : Reason(reader.get(), "not an archive");
 }
 
 std::optional<ArchiveSize> Measure(const Reader& reader) {
@@ -103,19 +117,44 @@ std::optional<ArchiveSize> Measure(const Reader& reader) {
     int result = ARCHIVE_OK;
     while ((result = archive_read_next_header(reader.get(), &entry)) >= ARCHIVE_WARN && result != ARCHIVE_EOF) {
         ++size.entries;
-        size.bytes += archive_entry_size(entry);
+        const int64_t most = std::numeric_limits<int64_t>::max() - size.bytes;
+        size.bytes += std::clamp<int64_t>(archive_entry_size(entry), 0, most);
     }
     return result == ARCHIVE_EOF ? std::optional(size) : std::nullopt;
+}
+
+/// A file may only be taken for whole once its bytes are on the disk.
+void Flush(const std::string& folder) {
+    const int place = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (place < 0) return;
+    ::syncfs(place);
+    ::close(place);
+}
+
+/// A reader goes through an archive once, so one measures and another one unpacks.
+template <class Open>
+std::string MeasureAndUnpack(Open&& open, const std::string& folder, UnpackProgress* progress) {
+    std::error_code failure;
+    std::filesystem::create_directories(folder, failure);
+    const std::optional<ArchiveSize> size = Measure(open());
+    const auto space = std::filesystem::space(folder, failure);
+    if (size && !failure && static_cast<uintmax_t>(size->bytes) > space.available) {
+        return Format("{0} bytes do not fit on the disk", size->bytes);
+    }
+    UnpackProgress own;
+    const std::string error = Unpack(open(), folder, progress ? *progress : own);
+    if (error.empty()) Flush(folder);
+    return error;
 }
 
 }  // namespace
 
 std::string UnpackFile(const std::string& archive, const std::string& folder, UnpackProgress* progress) {
-    return Unpack(OpenFile(archive), folder, progress);
+    return MeasureAndUnpack([&] { return OpenFile(archive); }, folder, progress);
 }
 
 std::string UnpackBytes(std::string_view archive, const std::string& folder, UnpackProgress* progress) {
-    return Unpack(OpenBytes(archive), folder, progress);
+    return MeasureAndUnpack([&] { return OpenBytes(archive); }, folder, progress);
 }
 
 std::optional<ArchiveSize> MeasureFile(const std::string& archive) {

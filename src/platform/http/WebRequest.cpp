@@ -15,6 +15,10 @@ namespace {
 constexpr size_t kLargestBody = 64 << 20;
 constexpr long kConnectSeconds = 20;
 constexpr long kStalledSeconds = 30;
+/// Read at once.
+constexpr long kBlock = 128 << 10;
+/// So often a frame, as long as more is there: 4 MiB.
+constexpr int kBlocksPerFrame = 32;
 
 }  // namespace
 
@@ -61,6 +65,15 @@ public:
 
 private:
     void Poll() {
+        for (int block = 0; block < kBlocksPerFrame && !mRunning.empty(); ++block) {
+            MoveOn();
+            int ready = 0;
+            curl_multi_poll(mMulti, nullptr, 0, 0, &ready);
+            if (ready == 0) break;
+        }
+    }
+
+    void MoveOn() {
         int count = 0;
         curl_multi_perform(mMulti, &count);
         // Copies, since callbacks send and abort requests.
@@ -127,6 +140,7 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
     curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, isSafe ? "https" : "http,https");
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_NOBODY, self.method == Method::Head ? 1L : 0L);
+    curl_easy_setopt(handle, CURLOPT_BUFFERSIZE, kBlock);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
     curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(self.timeout * 1000));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
@@ -184,7 +198,7 @@ size_t WebRequest::Receive(std::string_view bytes) {
 bool WebRequest::Deliver(size_t keep) {
     size_t place = 0;
     bool wanted = true;
-    while (wanted && mFragments.size() - place >= std::max<size_t>(keep, 1)) {
+    while (wanted && mState == WebRequestState::Processing && mFragments.size() - place >= std::max<size_t>(keep, 1)) {
         const size_t length = std::min(kFragmentSize, mFragments.size() - place);
         wanted = onFragment(*mResponse, std::string_view(mFragments).substr(place, length));
         place += length;

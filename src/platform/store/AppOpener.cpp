@@ -1,7 +1,9 @@
 #include "platform/store/AppOpener.h"
 
 #include <spawn.h>
+#include <sstream>
 #include <sys/wait.h>
+#include <thread>
 
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
@@ -15,10 +17,13 @@ namespace Quillory {
 namespace {
 
 bool IsAllowed(const std::string& url) {
-    const size_t colon = url.find("://");
-    if (colon == url.npos) return false;
-    const std::string schemes = "," + Settings::Get("open-schemes") + ",";
-    return schemes.find("," + url.substr(0, colon) + ",") != schemes.npos;
+    const std::string scheme = url.substr(0, url.find("://"));
+    std::istringstream allowed(Settings::Get("open-schemes"));
+    for (std::string one; scheme != url && std::getline(allowed, one, ',');) {
+        if (one == scheme) return true;
+    }
+    Debug::LogError("Not an address to open: {0}", url);
+    return false;
 }
 
 void OpenWithSystem(const std::string& url) {
@@ -29,17 +34,14 @@ void OpenWithSystem(const std::string& url) {
     if (posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ) != 0) {
         return Debug::LogError("Cannot open {0}", url);
     }
-    // It hands the address on and ends at once.
-    waitpid(child, nullptr, 0);
+    // It may last as long as the browser that it starts.
+    std::thread([child] { waitpid(child, nullptr, 0); }).detach();
 }
 
 }  // namespace
 
 bool AppOpener::Open(const std::string& url) {
-    if (!IsAllowed(url)) {
-        Debug::LogError("Not an address to open: {0}", url);
-        return false;
-    }
+    if (!IsAllowed(url)) return false;
     const auto& opener = Runtime::State<AppOpener>().opener;
     opener ? opener(url) : OpenWithSystem(url);
     return true;
@@ -47,7 +49,10 @@ bool AppOpener::Open(const std::string& url) {
 
 bool AppOpener::Download(const std::string& url) {
     const auto& installer = Runtime::State<AppOpener>().installer;
-    return IsAllowed(url) && installer && installer(url);
+    if (!IsAllowed(url)) return false;
+    if (installer && installer(url)) return true;
+    Debug::LogError("Nothing here installs {0}", url);
+    return false;
 }
 
 std::string AppOpener::PackageName() {

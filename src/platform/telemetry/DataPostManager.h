@@ -7,6 +7,12 @@
 
 namespace Quillory {
 
+namespace PbProtocol {
+struct ClientInfo;
+}
+class Stopwatch;
+struct VersionData;
+
 using EventProperties = std::map<std::string, std::string>;
 
 struct TelemetryEvent {
@@ -26,6 +32,8 @@ public:
     /// Only when the upload mask has the event's group, or is no number.
     void PostData(FunnelDataType type, const std::string& tag, const EventProperties* properties = nullptr);
     void PostData(const std::string& eventName, const std::string& tag, const EventProperties* properties = nullptr);
+    /// With the stopwatch's milliseconds as "CostTime".
+    void PostTime(FunnelDataType type, const std::string& tag, const Stopwatch& time);
     /// The shared properties, emptied.
     EventProperties& GetEventPropertiesDic();
     static void AddKeyValueToDictionary(EventProperties* properties, const std::string& key, const std::string& value);
@@ -33,18 +41,28 @@ public:
     void OnGameStart();
     void OnGameInitFinish();
 
+    /// The device as the scripts report it to the servers.
+    PbProtocol::ClientInfo GetPhoneMessages() const;
+    /// What a product analysis adds to each of its events.
+    EventProperties SuperProperties() const;
+    /// What a log in the cloud adds to each of its records.
+    EventProperties CommonFields() const;
+    /// Of the player, once the game has started.
+    const EventProperties& UserProperties() const { return mUserProperties; }
+
     /// Whoever sends the events on.
     Delegate<void(const TelemetryEvent&)> service;
     /// The mask of the version data as text.
     Delegate<std::string()> uploadMask;
+    Delegate<const VersionData&()> installedVersion;
     std::string playerID;
     std::string iUid = "0";
 
     const std::deque<TelemetryEvent>& LastEvents() const { return mLast; }
-    const EventProperties& UserProperties() const { return mUserProperties; }
 
 private:
     bool IsWanted(FunnelDataType type) const;
+    std::string AppVersion() const;
 
     EventProperties _eventProperties;
     EventProperties mUserProperties;

@@ -11,6 +11,16 @@ namespace Quillory {
 /// Growing room for written messages. Kept and reused, it costs no memory from message to message.
 class ByteBuffer {
 public:
+    ByteBuffer() = default;
+    ByteBuffer(ByteBuffer&& other) noexcept { *this = std::move(other); }
+    /// Leaves the other one empty and ready for use.
+    ByteBuffer& operator=(ByteBuffer&& other) noexcept {
+        mBytes = std::move(other.mBytes);
+        mSize = std::exchange(other.mSize, 0);
+        mLimit = std::exchange(other.mLimit, nullptr);
+        return *this;
+    }
+
     size_t Size() const { return mSize; }
     const uint8_t* Data() const { return mBytes.get(); }
     uint8_t* Data() { return mBytes.get(); }

@@ -31,10 +31,9 @@ bool SameField(const Field& field, const void* a, const void* b) {
         }
         return true;
     } else if constexpr (kind == FieldKind::Record) {
-        const bool present = As<bool>(a, field.offset);
-        if (present != As<bool>(b, field.offset)) return false;
-        const size_t place = field.offset + OptionalValue;
-        return !present || Equal(*field.record, &As<char>(a, place), &As<char>(b, place));
+        const void* left = HeldRecord(field, a);
+        const void* right = HeldRecord(field, b);
+        return left && right ? Equal(*field.record, left, right) : left == right;
     } else if constexpr (repeated) {
         return std::ranges::equal(As<std::vector<Value<kind>>>(a, field.offset),
                                   As<std::vector<Value<kind>>>(b, field.offset), SameValue<kind>);
@@ -90,8 +89,7 @@ void PrintField(const Field& field, const void* message, std::string& text) {
         const auto& list = As<RecordStore>(message, field.offset);
         for (size_t i = 0; i < list.size(); ++i) PrintRecord(field, list.Records()[i], text);
     } else if constexpr (kind == FieldKind::Record) {
-        const size_t place = field.offset + OptionalValue;
-        if (As<bool>(message, field.offset)) PrintRecord(field, &As<char>(message, place), text);
+        if (const void* record = HeldRecord(field, message)) PrintRecord(field, record, text);
     } else if constexpr (repeated) {
         for (const auto& value : As<std::vector<Value<kind>>>(message, field.offset)) print(value);
     } else {

@@ -42,6 +42,15 @@ TEST(Codec, WritesAFrameOfMoves) {
     EXPECT_EQ(Decode<C2BattleMoveCmdReq>(bytes), request);
 }
 
+TEST(Codec, WritesIntoABufferWhoseBytesWereTaken) {
+    ByteBuffer buffer;
+    Encode(vector3{.x = 1}, buffer);
+    const ByteBuffer taken = std::move(buffer);
+    Encode(vector3{.x = 2}, buffer);
+    EXPECT_EQ(Hex(taken.View()), "08 01");
+    EXPECT_EQ(Hex(buffer.View()), "08 02");
+}
+
 TEST(Codec, ReadsPackedAndSingleNumbersMixed) {
     const auto list = Decode<vecint>("\x0A\x02\x00\x05\x08\x07\x0A\x01\x09"sv);
     EXPECT_THAT(list.values, testing::ElementsAre(0, 5, 7, 9));

@@ -20,16 +20,12 @@ struct MemberOf<FieldKind::Record, false> {
 template <FieldKind kind, bool repeated>
 using Member = typename MemberOf<kind, repeated>::Type;
 
-void* HeldRecord(const Field& field, void* message) {
-    return &As<char>(message, field.offset + OptionalValue);
-}
-
 void Construct(const MessageType& type, void* message) {
     for (const Field& field : type.fields) {
         Dispatch(field, [&]<FieldKind kind, bool repeated>() {
             auto& member = As<Member<kind, repeated>>(message, field.offset);
             new (&member) Member<kind, repeated>();
-            if constexpr (kind == FieldKind::Record && !repeated) Construct(*field.record, HeldRecord(field, message));
+            if constexpr (kind == FieldKind::Record && !repeated) Construct(*field.record, RecordPlace(field, message));
             if constexpr (kind < FieldKind::String && !repeated) member = static_cast<Value<kind>>(field.initial);
         });
     }
@@ -41,7 +37,7 @@ void Destruct(const MessageType& type, void* message) {
         Dispatch(field, [&]<FieldKind kind, bool repeated>() {
             auto& member = As<Member<kind, repeated>>(message, field.offset);
             if constexpr (kind == FieldKind::Record && repeated) member.Destroy(*field.record);
-            if constexpr (kind == FieldKind::Record && !repeated) Destruct(*field.record, HeldRecord(field, message));
+            if constexpr (kind == FieldKind::Record && !repeated) Destruct(*field.record, RecordPlace(field, message));
             std::destroy_at(&member);
         });
     }
@@ -73,8 +69,8 @@ void CopyMessage(const MessageType& type, const void* from, void* to) {
             } else {
                 target = source;
                 if constexpr (kind == FieldKind::Record) {
-                    const void* held = &As<char>(from, field.offset + OptionalValue);
-                    if (source) CopyMessage(*field.record, held, HeldRecord(field, to));
+                    const void* record = HeldRecord(field, from);
+                    if (record) CopyMessage(*field.record, record, RecordPlace(field, to));
                 }
             }
         });

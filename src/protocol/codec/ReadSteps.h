@@ -72,7 +72,7 @@ QUILLORY_INLINE void* TakeRecord(const Field& field, void* message) {
     const MessageType& type = *field.record;
     if (field.repeated) return As<RecordStore>(message, field.offset).Add(type);
     bool& present = As<bool>(message, field.offset);
-    void* record = &As<char>(message, field.offset + OptionalValue);
+    void* record = RecordPlace(field, message);
     if (!present) type.reset(type, record);
     present = true;
     return record;

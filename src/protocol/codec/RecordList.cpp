@@ -5,13 +5,15 @@
 namespace Quillory {
 
 void* RecordStore::Add(const MessageType& type) {
-    if (mSize == mRecords.size()) {
-        mRecords.push_back(nullptr);
-        mRecords.back() = CreateMessage(type);
+    if (mSize == mRecords.size()) mRecords.push_back(nullptr);
+    void*& record = mRecords[mSize];
+    if (record) {
+        type.reset(type, record);
     } else {
-        type.reset(type, mRecords[mSize]);
+        record = CreateMessage(type);
     }
-    return mRecords[mSize++];
+    ++mSize;
+    return record;
 }
 
 void RecordStore::Assign(const MessageType& type, const RecordStore& other) {

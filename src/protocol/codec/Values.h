@@ -31,6 +31,15 @@ const T& As(const void* message, size_t offset) {
     return *reinterpret_cast<const T*>(static_cast<const uint8_t*>(message) + offset);
 }
 
+/// Where a message keeps the record of a single field, whether it is present or not.
+inline void* RecordPlace(const Field& field, void* message) {
+    return &As<char>(message, field.offset + OptionalValue);
+}
+/// The record of a single field, null when the message lacks it.
+inline const void* HeldRecord(const Field& field, const void* message) {
+    return As<bool>(message, field.offset) ? &As<char>(message, field.offset + OptionalValue) : nullptr;
+}
+
 /// Calls the function with kind and repetition as constants.
 template <class Function>
 decltype(auto) Dispatch(const Field& field, Function&& function) {

@@ -71,8 +71,8 @@ QUILLORY_INLINE uint8_t* WriteField(const Field& field, const void* message, uin
             for (size_t i = 0; i < list.size(); ++i) out = PutRecord(out, field, list.Records()[i], buffer);
             return out;
         } else {
-            if (!As<bool>(message, field.offset)) return out;
-            return PutRecord(out, field, &As<char>(message, field.offset + OptionalValue), buffer);
+            const void* record = HeldRecord(field, message);
+            return record ? PutRecord(out, field, record, buffer) : out;
         }
     } else if constexpr (repeated) {
         for (const auto& value : As<std::vector<Value<kind>>>(message, field.offset)) {

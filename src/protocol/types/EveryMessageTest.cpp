@@ -4,6 +4,7 @@
 #include <google/protobuf/io/coded_stream.h>
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 
+#include <filesystem>
 #include <random>
 
 #include "engine/base/Error.h"
@@ -69,8 +70,7 @@ private:
                 Fill(*field.record, record, *access.AddMessage(&twin, place));
             } else {
                 As<bool>(message, field.offset) = true;
-                void* record = &As<char>(message, field.offset + OptionalValue);
-                Fill(*field.record, record, *access.MutableMessage(&twin, place));
+                Fill(*field.record, RecordPlace(field, message), *access.MutableMessage(&twin, place));
             }
         } else if constexpr (kind == FieldKind::String && repeated) {
             const std::string text = Text();
@@ -137,10 +137,8 @@ protected:
     EveryMessage() {
         mTree.MapPath("", "src/protocol/schema");
         mTree.MapPath("", "/usr/include");
-        for (const char* file : {"Activity", "Auth", "Battle", "Chat", "ChatManager", "Club", "Common", "Enums",
-                                 "GameMaster", "Lobby", "Log", "Login", "Match", "RoomManager", "StorageDb",
-                                 "StorageLock", "StorageRedis", "TablesAToF", "TablesGToP", "TablesQToW", "Team"}) {
-            mImporter.Import(std::string(file) + ".proto");
+        for (const auto& file : std::filesystem::directory_iterator("src/protocol/schema")) {
+            mImporter.Import(file.path().filename());
         }
     }
 

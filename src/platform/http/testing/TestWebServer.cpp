@@ -56,6 +56,11 @@ void TestWebServer::Put(const std::string& path, std::string body) {
     mFiles["/" + path] = std::move(body);
 }
 
+void TestWebServer::PutRaw(const std::string& path, std::string answer) {
+    std::lock_guard guard(mLock);
+    mRaw["/" + path] = std::move(answer);
+}
+
 std::vector<std::string> TestWebServer::Requests() const {
     std::lock_guard guard(mLock);
     return mRequests;
@@ -83,16 +88,18 @@ void TestWebServer::Serve(int connection) {
 
     const size_t space = head.find(' ');
     const std::string method = head.substr(0, space), path = head.substr(space + 1, head.find(' ', space + 1) - space - 1);
-    std::string body;
+    std::string body, raw;
     bool found = false;
     {
         std::lock_guard guard(mLock);
         mRequests.push_back(method + " " + path);
+        if (const auto answer = mRaw.find(path); answer != mRaw.end()) raw = answer->second;
         if (const auto file = mFiles.find(path); file != mFiles.end()) {
             body = file->second;
             found = true;
         }
     }
+    if (!raw.empty()) return SendAll(connection, raw);
     if (!found) return SendAll(connection, "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\nConnection: close\r\n\r\nnone");
 
     const size_t range = head.find("Range: bytes=");

@@ -18,6 +18,8 @@ public:
     /// "http://127.0.0.1:PORT/"
     std::string Url() const;
     void Put(const std::string& path, std::string body);
+    /// Answers with these bytes as they are, head and all.
+    void PutRaw(const std::string& path, std::string answer);
     /// "GET /path", in order.
     std::vector<std::string> Requests() const;
 
@@ -36,6 +38,7 @@ private:
     int mPort = 0;
     mutable std::mutex mLock;
     std::map<std::string, std::string> mFiles;
+    std::map<std::string, std::string> mRaw;
     std::vector<std::string> mRequests;
     std::atomic<bool> mEnd = false;
     std::thread mThread;

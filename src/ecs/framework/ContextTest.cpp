@@ -1,0 +1,179 @@
+#include "ecs/framework/Context.h"
+
+#include <random>
+#include <set>
+
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/framework/IdComponent.h"
+#include "ecs/framework/Module.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int kParts = 4;
+
+/// What any event makes the test do.
+struct Reaction {
+    std::function<void()> act;
+};
+
+template <int Index>
+class Piece final : public IComponent {
+public:
+    void Reactivate(Entity& entity) override {
+        EXPECT_EQ(mOwner, nullptr) << "lent twice";
+        mOwner = &entity;
+    }
+    void InternalDestroy() override { mOwner = nullptr; }
+
+private:
+    Entity* mOwner = nullptr;
+};
+
+}  // namespace
+
+template <int Index>
+struct ComponentIndex<Piece<Index>> : std::integral_constant<int, Index> {};
+
+namespace {
+
+class Thing final : public Entity {};
+
+/// Believes what it hears of its members.
+class Listener : public CommonSystem<Thing> {
+public:
+    explicit Listener(const Matcher& matcher) : CommonSystem(matcher) {
+        OnEntityAdded.Add([](Group&, Thing&, int, IComponent*) { Runtime::State<Reaction>().act(); });
+        OnEntityRemoved.Add([](Group&, Thing&, int, IComponent*) { Runtime::State<Reaction>().act(); });
+        OnEntityAdded.Add([this](Group&, Thing& entity, int, IComponent*) { heard.insert(&entity); });
+        OnEntityRemoved.Add([this](Group&, Thing& entity, int, IComponent*) { heard.erase(&entity); });
+    }
+
+    std::set<const Entity*> heard;
+};
+
+struct One final : Listener {
+    One() : Listener(Matcher::AllOf<Piece<1>>()) {}
+};
+struct Most final : Listener {
+    Most() : Listener(Matcher::AllOf<Piece<1>, Piece<2>>().NoneOf<Piece<3>>()) {}
+};
+struct Any final : Listener {
+    Any() : Listener(Matcher().AnyOf<Piece<2>, Piece<4>>()) {}
+};
+struct Without final : Listener {
+    Without() : Listener(Matcher().NoneOf<Piece<3>>()) {}
+};
+
+struct TestConfig : Config {
+    TestConfig() {
+        static const Factory<IComponent> pieces[] = {MakeNew<IComponent, Piece<1>>, MakeNew<IComponent, Piece<2>>,
+                                                     MakeNew<IComponent, Piece<3>>, MakeNew<IComponent, Piece<4>>};
+        static const Factory<ISystem> listeners[] = {MakeNew<ISystem, One>, MakeNew<ISystem, Most>,
+                                                     MakeNew<ISystem, Any>, MakeNew<ISystem, Without>};
+        name = "Test";
+        components = {{"Id", &FactoryOf<IComponent, IdComponent>}};
+        for (const auto& piece : pieces) components.push_back({"Piece", &piece});
+        for (const auto& listener : listeners) systems.push_back({"Listener", &listener});
+        initComponentIndices = {0};
+        singleComponentIndices = {2, 1};
+    }
+};
+
+}  // namespace
+
+class ContextTest : public GameTest {
+protected:
+    ContextTest() {
+        React(nullptr);
+        for (const auto& system : world.context().systems().GetAllSystems()) {
+            listeners.push_back(&dynamic_cast<Listener&>(*system));
+        }
+    }
+    static void React(std::function<void()> act) {
+        Runtime::State<Reaction>().act = act ? std::move(act) : [] {};
+    }
+
+    int Below(int end) { return static_cast<int>(random() % end); }
+    int SomePart() { return 1 + Below(kParts); }
+
+    void DoAnything() {
+        Thing& entity = things.empty() ? world.CreateEntity() : *things[Below(static_cast<int>(things.size()))];
+        const int part = SomePart();
+        switch (Below(10)) {
+            case 0: return Know(world.CreateEntity(Below(20)));
+            case 1: return Know(world.context().CreateEntityNoComponent());
+            case 2: {
+                Thing& made = world.context().CreateEntityNoComponent();
+                made.AddComponentFast(std::array{0, part, SomePart()}, 7);
+                return Know(made);
+            }
+            case 3: return entity.Destroy();
+            case 4: return entity.DestroyFast();
+            case 5: return Know(world.GetSingleEntity());
+            case 6: return entity.isEnabled() ? entity.ReplaceComponent(part, entity.CreateComponent(part)) : void();
+            case 7: return entity.RemoveComponent(part);
+            default: return entity.AddComponent(part);
+        }
+    }
+    void Know(Thing& entity) {
+        if (std::ranges::find(things, &entity) == things.end()) things.push_back(&entity);
+    }
+
+    void CheckEverything() {
+        for (const Thing* entity : things) {
+            int owners = entity->isEnabled();
+            for (const Listener* listener : listeners) {
+                const bool member = listener->ContainsEntity(*entity);
+                owners += member;
+                EXPECT_EQ(member, listener->heard.contains(entity)) << listener->ToString();
+                // An entity without components is told of with its first one.
+                if (entity->isEnabled() && entity->Present().none()) continue;
+                EXPECT_EQ(member, entity->isEnabled() && listener->matcher().Matches(*entity)) << listener->ToString();
+            }
+            EXPECT_EQ(entity->retainCount(), owners);
+        }
+    }
+
+    Module<Thing, Context<Thing>, TestConfig> world;
+    std::vector<Listener*> listeners;
+    std::vector<Thing*> things;
+    std::mt19937 random;
+};
+
+TEST_F(ContextTest, StaysTrueWhateverHandlersDo) {
+    for (int seed = 0; seed < 30 && !HasFailure(); ++seed) {
+        random.seed(seed);
+        int depth = 0;
+        React([&] {
+            if (depth == 3 || Below(3) > 0) return;
+            ++depth;
+            DoAnything();
+            --depth;
+        });
+        for (int step = 0; step < 200 && !HasFailure(); ++step) {
+            SCOPED_TRACE(::testing::Message() << "seed " << seed << ", step " << step);
+            DoAnything();
+            CheckEverything();
+        }
+        React(nullptr);
+        world.InternalDestroy();
+        CheckEverything();
+        for (const Listener* listener : listeners) EXPECT_EQ(listener->count(), 0);
+    }
+}
+
+TEST_F(ContextTest, TheEndOfABattleEnds) {
+    world.CreateEntity().AddComponent<Piece<1>>();
+    React([this, inside = false]() mutable {
+        if (std::exchange(inside, true)) return;
+        world.CreateEntity().AddComponent<Piece<1>>();
+        inside = false;
+    });
+    world.DestroyAllEntities();
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Test: destroyed entities make new ones without end"));
+}
+
+}  // namespace Quillory

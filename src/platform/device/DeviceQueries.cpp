@@ -1,0 +1,111 @@
+#include "platform/device/DeviceQueries.h"
+
+#include <arpa/inet.h>
+#include <fstream>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <netpacket/packet.h>
+#include <random>
+#include <sys/sysinfo.h>
+
+#include "core/settings/Settings.h"
+#include "engine/application/Application.h"
+#include "engine/base/Format.h"
+#include "engine/files/Preferences.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The first answer that is not empty, asked for each address of each interface that leads out of the device.
+template <class Ask>
+std::string AskInterfaces(Ask&& ask) {
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return {};
+    std::string answer;
+    for (const ifaddrs* place = all; place && answer.empty(); place = place->ifa_next) {
+        const bool leadsOut = (place->ifa_flags & IFF_UP) && !(place->ifa_flags & IFF_LOOPBACK);
+        if (leadsOut && place->ifa_addr) answer = ask(*place->ifa_addr);
+    }
+    freeifaddrs(all);
+    return answer;
+}
+
+std::string IPv4(const sockaddr& address) {
+    if (address.sa_family != AF_INET) return {};
+    char text[INET_ADDRSTRLEN] = {};
+    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in&>(address).sin_addr, text, sizeof text);
+    return text;
+}
+
+std::string Mac(const sockaddr& address) {
+    if (address.sa_family != AF_PACKET) return {};
+    const auto& link = reinterpret_cast<const sockaddr_ll&>(address);
+    std::string text;
+    for (int i = 0; i < std::min<int>(link.sll_halen, sizeof link.sll_addr); ++i) text += Format("{0:X2}", link.sll_addr[i]);
+    return text;
+}
+
+std::string NewId() {
+    std::random_device random;
+    std::string id;
+    for (int i = 0; i < 4; ++i) id += Format("{0:X8}", random());
+    return id;
+}
+
+/// In the order of the languages.
+constexpr const char* kCountries[] = {
+    "AF", "ara", "EU", "BY", "BG", "CA", "zh", "CS", "DA", "NL", "en", "ET", "FO", "FI", "fra", "de", "EL", "IW", "HU", "IS", "ind", "IT",
+    "jp", "kor", "LV", "LT", "NO", "PL", "pt", "RO", "ru", "SH", "SK", "SL", "spa", "SV", "th", "TR", "UK", "vie", "zh", "cht", "en"};
+static_assert(std::size(kCountries) == static_cast<size_t>(SystemLanguage::Unknown) + 1);
+
+}  // namespace
+
+std::string DeviceQueries::DeviceId() {
+    std::string id = Settings::Get("device-id");
+    if (id.empty()) id = Preferences::GetString("DeviceId");
+    if (!id.empty()) return id;
+    id = NewId();
+    Preferences::SetString("DeviceId", id);
+    Preferences::Save();
+    return id;
+}
+
+std::string DeviceQueries::GetIPAddress() {
+    return AskInterfaces(&IPv4);
+}
+
+std::string DeviceQueries::GetMacAddress() {
+    return AskInterfaces(&Mac);
+}
+
+std::string DeviceQueries::GetNetType() {
+    if (Application::Current().carrierNetwork) return "3G/4G";
+    return GetIPAddress().empty() ? "" : "wifi";
+}
+
+std::string DeviceQueries::GetCountryCode(SystemLanguage language) {
+    return kCountries[static_cast<size_t>(language)];
+}
+
+std::string DeviceQueries::ProcessorType() {
+    std::ifstream file("/proc/cpuinfo");
+    for (std::string line; std::getline(file, line);) {
+        if (line.starts_with("model name")) return line.substr(std::min(line.find(':') + 2, line.size()));
+    }
+    return {};
+}
+
+int DeviceQueries::SystemMemoryMegabytes() {
+    struct sysinfo system {};
+    return ::sysinfo(&system) == 0 ? static_cast<int>(system.totalram * system.mem_unit >> 20) : 0;
+}
+
+std::string DeviceQueries::Manufacturer() {
+    std::ifstream file("/sys/class/dmi/id/sys_vendor");
+    std::string name;
+    std::getline(file, name);
+    return name;
+}
+
+}  // namespace Quillory

@@ -6,6 +6,7 @@
 #include "assets/Bundles.h"
 #include "assets/Utility.h"
 #include "core/managers/AppParams.h"
+#include "core/strings/TextParts.h"
 #include "engine/base/Error.h"
 #include "engine/files/Folders.h"
 

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "core/managers/AppParams.h"
+#include "core/strings/TextParts.h"
 #include "engine/base/Error.h"
 #include "engine/base/Utf8.h"
 
@@ -41,11 +42,6 @@ void CheckLink(const fs::path& link) {
 }
 
 }  // namespace
-
-std::string LowerCase(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
-    return text;
-}
 
 std::string Source::AssetName() const {
     return LowerCase(AppParams::ResBasePath + relativePath + extension);

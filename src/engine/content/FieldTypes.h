@@ -153,8 +153,9 @@ std::optional<T> ReadRecord(std::string_view text, const std::string& file) {
     if (!json) return std::nullopt;
     T record;
     FieldContext context{file};
-    T::Fields().Read(*json, &record, context);
-    return record;
+    if (T::Fields().Read(*json, &record, context)) return record;
+    context.Complain("an object is expected");
+    return std::nullopt;
 }
 
 }  // namespace Quillory

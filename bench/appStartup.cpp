@@ -16,6 +16,7 @@
 #include "protocol/Filler.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesAToF.h"
+#include "protocol/pool/ProtoFactory.h"
 #include "protocol/types/MessageLibrary.h"
 #include "ui/framework/StageManager.h"
 

@@ -1,11 +1,10 @@
 #include <benchmark/benchmark.h>
 
 #include <ctime>
-#include <random>
 
 #include "Allocations.h"
+#include "Filler.h"
 #include "protocol/codec/Codec.h"
-#include "protocol/codec/Steps.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesQToW.h"
 #include "twin/Battle.pb.h"
@@ -14,42 +13,6 @@
 namespace Quillory {
 
 namespace {
-
-/// Fills a message with numbers and texts of the size that battles and tables have: those of one field are alike.
-class Filler {
-public:
-    void Fill(const MessageType& type, void* message) {
-        for (const Field& field : type.fields) {
-            Dispatch(field, [&]<FieldKind kind, bool repeated>() {
-                for (int i = repeated ? 1 + mRandom() % 3 : mRandom() % 4 != 0; i > 0; --i) {
-                    Add<kind, repeated>(field, message);
-                }
-            });
-        }
-    }
-
-private:
-    template <FieldKind kind, bool repeated>
-    void Add(const Field& field, void* message) {
-        if constexpr (kind == FieldKind::Record) {
-            Fill(*field.record, TakeRecord(field, message));
-        } else {
-            Value<kind> value;
-            if constexpr (kind >= FieldKind::String) {
-                value = std::string(6 + mRandom() % 20, 'n');
-            } else {
-                value = static_cast<Value<kind>>(mRandom() % 100 * (field.number % 2 ? 1 : 300));
-            }
-            if constexpr (repeated) {
-                As<std::vector<Value<kind>>>(message, field.offset).push_back(value);
-            } else {
-                As<Value<kind>>(message, field.offset) = value;
-            }
-        }
-    }
-
-    std::mt19937 mRandom{1};
-};
 
 /// One message in both libraries, written and read into objects and buffers that are kept.
 template <MessageClass Ours, class Theirs>

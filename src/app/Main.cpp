@@ -9,18 +9,19 @@
 
 int main(int count, char** arguments) {
     using namespace Quillory;
-    Options options = Options::Parse(count, arguments);
-    if (options.message.empty()) {
-        if (!options.installed.empty()) Folders::SetApplicationData(options.installed);
-        if (!options.data.empty()) Folders::SetPersistentData(options.data);
-        options.message = ClaimDeviceFolder(Folders::PersistentData());
-        if (!options.message.empty()) options.message += "\n", options.exitCode = 2;
-    }
+    const Options options = Options::Parse(count, arguments);
     if (!options.message.empty()) {
         std::fputs(options.message.c_str(), options.exitCode ? stderr : stdout);
         return options.exitCode;
     }
-    // There is no window yet, so nobody can answer.
+    if (!options.installed.empty()) Folders::SetApplicationData(options.installed);
+    if (!options.data.empty()) Folders::SetPersistentData(options.data);
+    const std::string refusal = ClaimDeviceFolder(Folders::PersistentData());
+    if (!refusal.empty()) {
+        std::fprintf(stderr, "%s\n", refusal.c_str());
+        return 2;
+    }
+    if (!options.headless) Debug::Log("There is no window yet: the game runs headless, until Ctrl+C");
     Application::Current().headless = true;
     WireLayers();
     SceneObject::Create("PlayCG").AddComponent<PlayCG>();

@@ -18,6 +18,12 @@ constexpr double kPollPause = 0.0005;
 
 volatile std::sig_atomic_t interrupted = 0;
 
+/// Asks for a clean end. The second time the program ends at once, whatever holds it up.
+void Interrupt(int signal) {
+    interrupted = 1;
+    std::signal(signal, SIG_DFL);
+}
+
 /// Waits until the next frame is due and gives the length of the last one.
 float WaitForFrame(double& last) {
     Clock& clock = Clock::Current();
@@ -38,10 +44,10 @@ void WaitForBackground(Clock& real) {
 }  // namespace
 
 int RunMainLoop(const Options& options) {
-    std::signal(SIGINT, [](int) { interrupted = 1; });
-    std::signal(SIGTERM, [](int) { interrupted = 1; });
+    std::signal(SIGINT, &Interrupt);
+    std::signal(SIGTERM, &Interrupt);
 
-    Runtime::State<ScriptSettings>().printToStandardOutput = options.headless;
+    Runtime::State<ScriptSettings>().printToStandardOutput = Application::Current().headless;
 
     Clock& real = Clock::Current();
     FakeClock fake;

@@ -17,7 +17,7 @@ constexpr const char* kHelp = R"(Usage: ./run [OPTIONS]
   --frames N         quit cleanly after N frames
   --fast             frames follow each other without waiting
   --set NAME=VALUE   choose a setting (see below)
-  --help             print this
+  -h, --help         print this
 
 Settings:
 )";
@@ -49,7 +49,7 @@ Options Options::Parse(int count, const char* const* arguments) {
             options.headless = true;
         } else if (name == "--fast") {
             options.fast = true;
-        } else if (name == "--help") {
+        } else if (name == "--help" || name == "-h") {
             options.message = Help();
             return options;
         } else if (name != "--data" && name != "--installed" && name != "--frames" && name != "--set") {
@@ -68,7 +68,9 @@ Options Options::Parse(int count, const char* const* arguments) {
                 if (failure != std::errc() || end != value.end() || options.frames < 1) {
                     return Refuse(Format("--frames needs a number above 0, not {0}", value));
                 }
-            } else if (equals == value.npos || !Settings::Set(value.substr(0, equals), std::string(value.substr(equals + 1)))) {
+            } else if (equals == value.npos) {
+                return Refuse(Format("--set needs NAME=VALUE, not {0}", value));
+            } else if (!Settings::Set(value.substr(0, equals), std::string(value.substr(equals + 1)))) {
                 return Refuse(Format("No setting {0}", value.substr(0, equals)));
             }
         }

@@ -1,3 +1,4 @@
 -- The entry script. Everything is loaded, and the game is about to switch to its start-up stage.
 require("Logic.Network")
+require("Logic.Notices")
 require("Logic.Stages")

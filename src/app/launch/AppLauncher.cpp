@@ -42,6 +42,7 @@ void Run(const char* name, Step&& step) {
 void AppLauncher::Start() {
     SetEnabled(false);
     Physics::SetAutoSimulation(false);
+    Physics::SetAutoSyncTransforms(true);
     Application::Current().runInBackground = true;
     const auto& haptics = DeviceServices::Get().hapticDuration;
     if (haptics) haptics("Warning");
@@ -83,7 +84,7 @@ Routine AppLauncher::OnParseBundle() {
         mLoading->Clear();
         co_return;
     }
-    CheckCodePatch();
+    Run("code patch", [this] { CheckCodePatch(); });
 }
 
 void AppLauncher::OnParseBundleFinish() {
@@ -104,6 +105,7 @@ Routine AppLauncher::IE_CheckTsTestEnv() {
     co_await UntilDone(WebRequest::Send(request));
     if (request->State() != WebRequestState::Finished || !request->Succeeded() || request->Response()->body != "1") co_return;
     Debug::SetEnabled(true);
+    Debug::SetFilter(LogLevel::Log);
     Object().AddComponent<DebugConsole>();
     Object().AddComponent<Sample>();
     Object().AddComponent<Hud>();
@@ -111,14 +113,12 @@ Routine AppLauncher::IE_CheckTsTestEnv() {
 
 void AppLauncher::CheckCodePatch() {
     const std::string path = "Patch/game";
-    const auto* patch = Assets::IsFileExist(path) ? Assets::Load<TextAsset>(path) : nullptr;
-    if (!patch) {
-        Debug::LuaLog(path + " not exist!");
-        return;
-    }
-    const auto& load = DeviceServices::Get().loadCodePatch;
+    if (!Assets::IsFileExist(path)) return Debug::LuaLog(path + " not exist!");
+    const auto* patch = Assets::Load<TextAsset>(path);
     try {
-        if (load) load(patch->Bytes());
+        const auto& load = DeviceServices::Get().loadCodePatch;
+        if (!load) throw Error("nothing here takes code");
+        load(need(patch, "text").Bytes());
     } catch (const std::exception& error) {
         Debug::LuaLog(Format("Patch File Version MisMatch!! {0}", error.what()));
     }

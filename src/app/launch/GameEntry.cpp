@@ -6,6 +6,7 @@
 #include "battle/queries/GameLayers.h"
 #include "battle/queries/GameValues.h"
 #include "core/base/ProfilerFactory.h"
+#include "core/log/GameDebug.h"
 #include "core/log/LogManager.h"
 #include "core/lua/LuaManager.h"
 #include "core/managers/GlobalConst.h"
@@ -23,6 +24,7 @@
 #include "protocol/profile/ProfileManager.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "render/QualityLevelManager.h"
+#include "ui/framework/DefaultMaterials.h"
 #include "ui/framework/LocalizationManager.h"
 #include "ui/framework/StageManager.h"
 #include "ui/framework/UIManager.h"
@@ -30,6 +32,9 @@
 namespace Quillory {
 
 namespace {
+
+/// After all that is transparent in the scene.
+constexpr int kScreenQueue = 3500;
 
 void Post(FunnelDataType type, const char* tag) {
     DataPostManager::sharedInstance().PostData(type, tag);
@@ -77,6 +82,7 @@ void AppLauncher::OnInitGameManager() {
     RegisterGameManagers(kGroup);
     PbProtocolPool::InitPbProtocolPool();
     if (!Manager::Init()) throw Error("a manager failed");
+    need(TextObjectPool::Instance(), "TextObjectPool").Init();
     GlobalParticlePoolManager::CreateSingleton();
     CollectableItemManager::CreateSingleton();
     PathFindingManager::CreateSingleton();
@@ -84,6 +90,7 @@ void AppLauncher::OnInitGameManager() {
 }
 
 void AppLauncher::InitLuaEnv() {
+    Application::Current().developerConsole = true;
     LuaManager& scripts = need(Manager::Get<LuaManager>(), "LuaManager");
     scripts.Run();
     scripts.DoFile(kEntryScript);
@@ -102,7 +109,10 @@ void AppLauncher::OnLaunchFinished() {
 void AppLauncher::EnterGame() {
     // Looks script functions up by name, so the entry script has run by now.
     NetManager::Instance().Init();
+    SkillStateModifierLocator::Instance().Init();
 
+    DefaultMaterials& materials = Runtime::State<DefaultMaterials>();
+    materials.plain.renderQueue = materials.splitAlpha.renderQueue = kScreenQueue;
     GameCoreUtil::Values().ScreenCenter = {static_cast<float>(Screen::Width()) / 2, static_cast<float>(Screen::Height()) / 2};
     GlobalConst& settings = Runtime::State<GlobalConst>();
     settings.LoadGraphicsSettingsFromPerfData();
@@ -126,6 +136,7 @@ void AppLauncher::OnApplicationQuit() {
     // The scripts hear of the quit ahead of the managers' end.
     if (auto* scripts = Manager::Get<LuaManager>()) scripts->TellQuit();
     Manager::Terminate();
+    GameDebug::Shutdown();
 }
 
 void AppLauncher::Quit() {

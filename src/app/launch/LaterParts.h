@@ -2,6 +2,7 @@
 
 #include "core/managers/IManager.h"
 #include "core/managers/MonoSingletion.h"
+#include "core/managers/Singleton.h"
 
 namespace Quillory {
 
@@ -28,10 +29,22 @@ class AttributionManager final : public LaterManager<Component> {};
 class PingIPAddressManager final : public LaterManager<PlainManager> {};
 
 class GlobalSkinDataCache final : public MonoSingletion<GlobalSkinDataCache> {};
-class TextObjectPool final : public MonoSingletion<TextObjectPool> {};
+class TextObjectPool final : public MonoSingletion<TextObjectPool> {
+public:
+    void Init() {}
+};
 class GlobalParticlePoolManager final : public MonoSingletion<GlobalParticlePoolManager> {};
 class CollectableItemManager final : public MonoSingletion<CollectableItemManager> {};
 class PathFindingManager final : public MonoSingletion<PathFindingManager> {};
+
+/// The movements of skills.
+class SkillStateModifierLocator final : public Singleton<SkillStateModifierLocator> {
+public:
+    void Init() {}
+};
+
+/// Where a text shows one of its characters.
+struct CharacterInfo {};
 
 /// Frame rate on the screen, and the renderers that walls do not hide.
 class FPS final : public Component {};

@@ -1,9 +1,12 @@
 #include "app/launch/PlayCG.h"
 
+#include "app/launch/AppLauncher.h"
 #include "app/launch/LaterParts.h"
 #include "assets/Bundles.h"
 #include "assets/kinds/TemplateAsset.h"
 #include "assets/update/PendingUpdate.h"
+#include "assets/update/ResUpdateManager.h"
+#include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/base/ProfilerFactory.h"
 #include "engine/application/Application.h"
@@ -38,10 +41,22 @@ void PlayCG::Start() {
     StartServices(Object());
     {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.InitArrayBuffers");
+        if (!ArrayPool<CharacterInfo>::Shared()) ArrayPool<CharacterInfo>::CreateSmallPool(128, 512);
         GlobalSkinDataCache::CreateSingleton();
         TextObjectPool::CreateSingleton();
     }
-    StartCoroutine(PlayMovice());
+    mBoot = StartCoroutine(PlayMovice());
+}
+
+void PlayCG::Update() {
+    if (mBoot.Running() || Application::Current().quitRequested) return;
+    if (SceneObject::FindObjectOfType<AppLauncher>()) {
+        SetEnabled(false);
+    } else if (!SceneObject::FindObjectOfType<ResUpdateManager>()) {
+        Application::Fail("The game cannot start: its update screen has no ResUpdateManager");
+    } else if (StateManagerSingle::Instance().Is(StateEnum::AllSuccessState)) {
+        Application::Fail("The game cannot start: its entry has no Startup");
+    }
 }
 
 Routine PlayCG::PlayMovice() {

@@ -119,8 +119,12 @@ TEST_F(AssetPoolTest, LendsNothingWhereItHasNothing) {
 TEST_F(AssetPoolTest, MakesAPoolFromTheTemplateOfItsCaller) {
     Assets::Load<TextAsset>("Data/Text");
     SceneObject& mine = SceneObject::Create("Mine");
+    mine.SetLayer(Layers::NameToLayer("Ground"));
     pools.Deallocated(AssetPool::GameObject, "Data/Text", mine, mine);
     EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "Data/Text", mine));
+    pools.Deallocated(AssetPool::GameObject, "Data/Text", mine);
+    EXPECT_EQ(pools.Allocated(AssetPool::GameObject, "Data/Text").Object(), &mine);
+    EXPECT_EQ(mine.Layer(), Layers::NameToLayer("Ground"));
     EXPECT_EQ(pools.Allocated(AssetPool::GameObject, "Data/Text").Object()->Name(), "Mine(Clone)");
     pools.ReleaseMemory();
     EXPECT_EQ(Assets::Find("Data/Text")->references, 1) << "a use that the pool never counted";

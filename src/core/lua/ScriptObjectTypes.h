@@ -33,6 +33,7 @@ T* ReadObject(ScriptStack stack, int position) {
 /// Objects by value: scripts get a copy of their own.
 template <class T>
 struct ScriptType {
+    static_assert(std::is_class_v<T>, "scripts do not know this type");
     using Object = T;
 
     static void Push(ScriptStack stack, T value) {

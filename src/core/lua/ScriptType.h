@@ -18,6 +18,11 @@ template <class T>
 struct ScriptType;
 
 template <>
+struct ScriptType<std::nullptr_t> {
+    static void Push(ScriptStack stack, std::nullptr_t) { stack.PushNothing(); }
+};
+
+template <>
 struct ScriptType<bool> {
     static void Push(ScriptStack stack, bool value) { stack.PushBool(value); }
     static Fit Fits(ScriptStack stack, int position) {

@@ -15,7 +15,7 @@ constexpr Settings::Entry kSettings[] = {
     {"device-id", "", "name of this device for the services; empty for one made at the first start"},
     {"open-schemes", "http,https,market", "kinds of addresses that the game may have the system open"},
     {"application-id", "com.quillory.game", "name of the application in its store"},
-    {"language", "", "language of the device, such as de_DE; empty for that of the system"},
+    {"language", "", "language of the device, such as ko_KR, which counts at the first start; empty for that of the system"},
     {"log-file", "no", "whether timing and flow are written to files in the folder Log: yes or no"},
     {"cipher-key", "", "key of the stored and exchanged texts, 8 bytes as hexadecimal digits"},
     {"cipher-vector", "", "start vector of the same, 8 bytes as hexadecimal digits"},

@@ -35,6 +35,8 @@ struct Application {
     /// How many pictures of the screen each frame waits for; 0 does not wait.
     int verticalSync = 0;
     bool screenSleeps = true;
+    /// Whether a development build shows its errors on the screen.
+    bool developerConsole = false;
     /// Without a window nobody can answer a question.
     bool headless = false;
     /// Whether the way to the internet is a carrier's data network.

@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <pwd.h>
+#include <unistd.h>
 
 #include "engine/base/Runtime.h"
 
@@ -18,7 +20,11 @@ std::string FolderOfUser() {
     const char* data = std::getenv("XDG_DATA_HOME");
     if (data && *data == '/') return data;
     const char* home = std::getenv("HOME");
-    return std::string(home ? home : "/tmp") + "/.local/share";
+    if (!home || !*home) {
+        const passwd* user = ::getpwuid(::getuid());
+        home = user ? user->pw_dir : "/tmp";
+    }
+    return std::string(home) + "/.local/share";
 }
 
 struct FolderState {

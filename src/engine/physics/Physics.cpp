@@ -88,6 +88,14 @@ bool Physics::AutoSimulation() {
     return PhysicsSettings::Get().autoSimulation;
 }
 
+void Physics::SetAutoSyncTransforms(bool on) {
+    PhysicsSettings::Get().autoSyncTransforms = on;
+}
+
+bool Physics::AutoSyncTransforms() {
+    return PhysicsSettings::Get().autoSyncTransforms;
+}
+
 void Physics::Simulate(float step) {
     PhysicsWorld::Get().Simulate(step);
 }

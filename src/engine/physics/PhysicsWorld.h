@@ -11,6 +11,7 @@ namespace Quillory {
 struct PhysicsSettings {
     Vector3 gravity{0, -9.81f, 0};
     bool autoSimulation = true;
+    bool autoSyncTransforms = false;
     bool queriesHitTriggers = true;
     bool queriesHitBackFaces = false;
 

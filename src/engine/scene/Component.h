@@ -23,7 +23,7 @@ public:
     template <class T>
     T* GetComponent() const;
 
-    /// Switches the fixed, frame and late callbacks; routines go on.
+    /// Switches the fixed, frame and late callbacks; routines go on, and pause and quit are still told.
     void SetEnabled(bool enabled);
     bool Enabled() const { return mEnabled; }
     bool IsActiveAndEnabled() const;

@@ -129,7 +129,7 @@ std::vector<Ref<Component>> FrameLoop::AllByAge() {
 
 void FrameLoop::Pause(bool paused) {
     for (const auto& component : AllByAge()) {
-        if (component && component->mRunning) {
+        if (component && component->Object().ActiveInHierarchy()) {
             Guarded(typeid(*component), "OnApplicationPause", [&] { component->OnApplicationPause(paused); });
         }
     }
@@ -140,7 +140,7 @@ void FrameLoop::Pause(bool paused) {
 void FrameLoop::Quit() {
     if (std::exchange(SceneState::Get().quitTold, true)) return;
     for (const auto& component : AllByAge()) {
-        if (component && component->mRunning) {
+        if (component && component->Object().ActiveInHierarchy()) {
             Guarded(typeid(*component), "OnApplicationQuit", [&] { component->OnApplicationQuit(); });
         }
     }

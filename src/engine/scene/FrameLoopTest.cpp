@@ -13,7 +13,8 @@ TEST_F(FrameLoopTest, CallsThePhasesInOrder) {
     Add("a");
     Tracer& b = Add("b");
     RunFrames(1, 0.5f);
-    EXPECT_THAT(Taken(), ElementsAre("a start", "b start", "a fixed", "b fixed", "a update", "b update", "a late", "b late"));
+    EXPECT_THAT(Taken(), ElementsAre("a start", "b start", "a fixed", "b fixed", "a update", "b update", "a late",
+                                     "b late"));
 
     b.SetEnabled(false);
     b.StartCoroutine(b.Steps());
@@ -21,7 +22,7 @@ TEST_F(FrameLoopTest, CallsThePhasesInOrder) {
     EXPECT_THAT(Taken(), ElementsAre("b disable", "b first", "a update", "b second", "a late", "b end"));
     FrameLoop::Quit();
     FrameLoop::Quit();
-    EXPECT_THAT(Taken(), ElementsAre("a quit"));
+    EXPECT_THAT(Taken(), ElementsAre("a quit", "b quit")) << "also those that are switched off";
 }
 
 TEST_F(FrameLoopTest, KeepsChangesMadeDuringAPhaseApart) {

@@ -56,7 +56,7 @@ void UILocalizationConfig::LoadRegisterXml() {
     const pugi::xml_document document = ReadXmlAsset(kLanguageList);
     dicLanguage.clear();
     const pugi::xml_node languages = document.document_element().child("Languages");
-    if (!languages) return;
+    if (!languages) throw Error(std::string(kLanguageList) + " lists none");
     for (const pugi::xml_node node : languages.children()) {
         const LanguaeInfo info{node.attribute("name").value(), node.attribute("text").value(),
                                node.attribute("font").value()};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string_view>
+
+namespace Quillory {
+
+/// A file whose pages come into memory as they are used. Where somebody else cuts it short meanwhile, it reads as
+/// zeros.
+class MappedFile {
+public:
+    /// The descriptor may be closed after this. Throws `Error`.
+    MappedFile(int file, size_t size);
+    ~MappedFile();
+    MappedFile(const MappedFile&) = delete;
+
+    std::string_view Bytes() const { return mBytes; }
+    /// Lets the system fetch the pages of a piece ahead of their use.
+    static void Prefetch(std::string_view piece);
+
+private:
+    std::string_view mBytes;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,129 @@
+#include "script/GameFlow.h"
+
+#include "assets/update/VersionUpdateUtil.h"
+#include "core/lua/ScriptTest.h"
+#include "core/managers/AppParams.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "core/tasks/CoroutineManager.h"
+#include "ecs/world/TimeManager.h"
+#include "engine/application/Application.h"
+#include "platform/device/DeviceServices.h"
+#include "platform/http/testing/TestWebServer.h"
+#include "platform/telemetry/DataPostManager.h"
+#include "ui/framework/StageManager.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::IsEmpty;
+
+class GameFlowTest : public ScriptTest {
+protected:
+    GameFlowTest() {
+        auto& managers = SceneObject::Create("Launcher").AddComponent<SimpleMgrContainer>();
+        managers.RegisterManager<CoroutineManager>("global");
+        managers.RegisterManager<LuaManager>("global");
+        managers.RegisterManager<StageManager>("global");
+        managers.Init();
+        lua = Manager::Get<LuaManager>();
+        Start("asked = {} NotifyPopup = {Show = function(...) asked = {n = select('#', ...), ...} end} "
+              "function StageManager.OnAction(action, name, ready) if action == 'OnPrepare' then ready() end end "
+              "function OnApplicationQuit() quits = (quits or 0) + 1 end");
+    }
+
+    /// What the player was last asked, as the arguments of the call.
+    std::string Asked() {
+        return Eval("for i = 1, asked.n or 0 do asked[i] = tostring(asked[i]) end "
+                    "local text = table.concat(asked, '|') asked = {} return text");
+    }
+    static std::string Stage() { return Manager::Get<StageManager>()->GetCurrentStageName(); }
+    void GoTo(const StageCreateConfig& stage) {
+        Manager::Get<StageManager>()->SwitchToStage(stage, {});
+        RunFrames(1);
+    }
+};
+
+TEST_F(GameFlowTest, LeadsBetweenLoginAndLobby) {
+    const GlobalConst& stages = Runtime::State<GlobalConst>();
+    GoTo(stages.StartupStage);
+    Util::BackToLobby();
+    RunFrames(1);
+    EXPECT_EQ(Stage(), "StartupStage") << "nobody has logged in";
+
+    GoTo(stages.BattleStage);
+    Util::BackToLobby();
+    RunFrames(1);
+    EXPECT_EQ(Stage(), "MainStage");
+    Eval("Util.bFirstOnLobby = false");
+    Eval("Util.BackToLogin()");
+    RunFrames(1);
+    EXPECT_EQ(Stage(), "StartupStage");
+    EXPECT_EQ(Eval("return Util.bFirstOnLobby"), "true");
+}
+
+TEST_F(GameFlowTest, LoginSetsPlayerAndClock) {
+    Eval("Util.OnLoginLobby(0, Util.StringToFixed64String('1234567890123'), Util.StringToFixed64String('1700000000000'))");
+    EXPECT_EQ(DataPostManager::sharedInstance().playerID, "1234567890123");
+    EXPECT_EQ(TimeManager::GetServerTime(), 1700000000000);
+}
+
+TEST_F(GameFlowTest, BackKeyAsksOrLeavesItToTheChannel) {
+    Eval("Util.OnClickBack()");
+    EXPECT_EQ(Asked(), "Antiaddiction_Btn2|Quit_Game|true|Util.Quit()");
+    int exits = 0;
+    DeviceServices::Get().supportsExit = [] { return true; };
+    DeviceServices::Get().exit = [&] { ++exits; };
+    Eval("Util.OnClickBack()");
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(exits, 1);
+}
+
+TEST_F(GameFlowTest, QuitTellsTheScriptsOnce) {
+    Eval("Util.Quit() Util.Quit()");
+    FrameLoop::Quit();
+    EXPECT_EQ(Eval("return quits"), "1");
+    EXPECT_TRUE(Application::Current().quitRequested);
+}
+
+TEST_F(GameFlowTest, AsksForARestartOnlyWhenTheVersionDiffers) {
+    TestWebServer server;
+    VersionData own;
+    own.AppVersion = "2.1.0";
+    own.SourceVersion = "1.0.0.5";
+    own.SourceUrl = server.Url();
+    VersionUpdateUtil::WriteVersionData(own, VersionUpdateUtil::VersionFilePersistentPath());
+    VersionData newer = own;
+    newer.SourceVersion = "1.0.0.6";
+
+    const std::string question = "Antiaddiction_Btn2|version_update|false|Util.Quit()|nil|Util.Quit()";
+    const std::tuple<std::optional<std::string>, std::string, std::string> cases[] = {
+        {std::nullopt, "VersionCheckState request tCdnServerUrl failed, state error:Finished", ""},
+        {"", "VersionCheckState request tCdnServerUrl get filecontext failed, state error:Finished", ""},
+        {"<broken", "VersionCheckState parse hTTPRequest.Response.DataAsText error", ""},
+        {own.Print(), "", ""},
+        {newer.Print(), "", question}};
+    for (const auto& [published, error, asked] : cases) {
+        const size_t before = server.Requests().size();
+        if (published) server.Put("Version/Android/2.1.0/Version.xml", *published);
+        Util::CheckVersionUpdate();
+        ASSERT_TRUE(RunUntil([&] { return server.Requests().size() > before; }));
+        RunFrames(1);
+        std::vector<std::string> errors;
+        RunUntil([&] {
+            errors = TakeErrors();
+            return !errors.empty() || (error.empty() && VersionUpdateUtil::Get().ServerVersionData == (asked.empty() ? own : newer));
+        });
+        EXPECT_EQ(errors.empty() ? "" : errors.back(), error);
+        EXPECT_EQ(Asked(), asked);
+    }
+    TakeWarnings();
+
+    Runtime::State<AppParams>().OpenDlc = false;
+    const size_t before = server.Requests().size();
+    Util::CheckVersionUpdate();
+    RunFrames(30);
+    EXPECT_EQ(server.Requests().size(), before);
+}
+
+}  // namespace Quillory

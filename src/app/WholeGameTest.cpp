@@ -1,3 +1,4 @@
+#include <csignal>
 #include <gmock/gmock.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -6,6 +7,7 @@
 
 #include "assets/update/VersionData.h"
 #include "core/util/Hashes.h"
+#include "engine/base/Format.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
 #include "platform/archive/testing/MakeZip.h"
@@ -62,9 +64,10 @@ protected:
         return PlayPacked(options);
     }
     Run PlayPacked(const std::string& options = "") {
-        return Call(kPrograms + "game --headless --fast --frames 300 --installed " + mFolder + "/installed --data " + mFolder +
-                    "/device " + options);
+        return Call(Format("sh -c 'echo $$ > {0}/process; exec {1}game --headless --fast --frames 300 --installed {0}/installed "
+                           "--data {0}/device {2}'", mFolder, kPrograms, options));
     }
+    void Kill() const { ::kill(std::stoi(*Files::Read(mFolder + "/process")), SIGKILL); }
 
     const std::string mFolder = ::testing::TempDir() + "quillory-game-" + std::to_string(::getpid());
 };
@@ -159,6 +162,14 @@ TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
     server.Put("Version/Android/2.1.0/Version.xml", version.Print());
     server.Put("Version/Android/2.1.0/1.0.0.6/DlcZipsMd5.txt", "1.0.0.5_1.0.0.6.zip:" + Util::md5(zip));
     server.Put("Version/Android/2.1.0/1.0.0.6/1.0.0.5_1.0.0.6.zip", zip);
+    std::atomic<int> requestsToLive = 0;
+    server.onRequest = [&](const std::string&) {
+        if (--requestsToLive == 0) Kill();
+    };
+    for (const int requests : {2, 4}) {
+        requestsToLive = requests;
+        EXPECT_EQ(PlayPacked("--set update-server=" + server.Url()).exitCode, 128 + SIGKILL);
+    }
     const Run run = PlayPacked("--set update-server=" + server.Url());
     EXPECT_EQ(run.exitCode, 0) << run.output;
     EXPECT_THAT(run.output, HasSubstr("new scripts"));

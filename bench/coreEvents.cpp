@@ -27,8 +27,8 @@ double Seconds(Work&& work) {
 
 }  // namespace
 
-/// One event to 16 handlers on both buses, against a list of `std::function` that is copied before it is called, so that
-/// handlers may change it. Aim: below 1, and no allocation.
+/// One event to 16 handlers on both buses, against a list of `std::function` that is copied before it is called, so
+/// that handlers may change it. Aim: below 1, and no allocation.
 static void Dispatch(benchmark::State& state) {
     std::vector<Hearer> hearers(kHandlers);
     EventManager events;

@@ -9,6 +9,12 @@ namespace Quillory {
 
 namespace fs = std::filesystem;
 
+namespace {
+
+constexpr const char* kMark = ".quillory";
+
+}  // namespace
+
 std::string ClaimDeviceFolder(const std::string& path) {
     std::error_code failure;
     const fs::path folder = fs::weakly_canonical(path, failure);
@@ -16,9 +22,11 @@ std::string ClaimDeviceFolder(const std::string& path) {
     if (folder == folder.root_path() || (home && fs::equivalent(folder, home, failure))) {
         return path + " cannot belong to the game alone";
     }
-    const std::string mark = folder / ".quillory";
+    const std::string mark = folder / kMark;
     if (Files::Exists(mark)) return {};
-    if (fs::exists(folder, failure) && !fs::is_empty(folder, failure)) {
+    const std::vector<std::string> names = Files::List(folder);
+    // A first start that was killed may have left a piece of the mark.
+    if (!std::all_of(names.begin(), names.end(), [](const std::string& name) { return name.starts_with(kMark); })) {
         return path + " holds files of others; choose a new folder with --data";
     }
     return Files::Write(mark, "") ? "" : "Cannot write into " + path;

@@ -1,3 +1,4 @@
+#include <csignal>
 #include <gmock/gmock.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -6,6 +7,7 @@
 
 #include "assets/update/VersionData.h"
 #include "core/util/Hashes.h"
+#include "engine/base/Format.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
 #include "platform/archive/testing/MakeZip.h"
@@ -32,6 +34,7 @@ protected:
         std::string output;
     };
 
+    WholeGameTest() { Files::CreateFolder(mFolder); }
     ~WholeGameTest() override {
         Files::Delete(mFolder);
         Runtime::Reset();
@@ -41,7 +44,7 @@ protected:
     void Put(const std::string& path, const std::string& text) { Files::Write(mFolder + "/content/" + path, text); }
     /// A script that runs after the entry script.
     void PutMain(const std::string& script) {
-        Put("TLua/Logic/LuaMain.lua", "require('Logic.Network') require('Logic.Stages')\n" + script);
+        Put("TLua/Logic/LuaMain.lua", *Files::Read("content/TLua/Logic/LuaMain.lua") + script);
     }
 
     static Run Call(const std::string& command) {
@@ -66,8 +69,10 @@ protected:
         return PlayPacked(options);
     }
     Run PlayPacked(const std::string& options = "") {
-        return Call(Game() + "--headless --fast --frames 300 " + options);
+        return Call("sh -c 'echo $$ > " + mFolder + "/process; exec " + Game() + "--headless --fast --frames 300 " +
+                    options + "'");
     }
+    void Kill() const { ::kill(std::stoi(*Files::Read(mFolder + "/process")), SIGKILL); }
 
     const std::string mFolder = ::testing::TempDir() + "quillory-game-" + std::to_string(::getpid());
 };
@@ -157,6 +162,14 @@ TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
     server.Put("Version/Android/2.1.0/Version.xml", version.Print());
     server.Put("Version/Android/2.1.0/1.0.0.6/DlcZipsMd5.txt", "1.0.0.5_1.0.0.6.zip:" + Util::md5(zip));
     server.Put("Version/Android/2.1.0/1.0.0.6/1.0.0.5_1.0.0.6.zip", zip);
+    std::atomic<int> requestsToLive = 0;
+    server.onRequest = [&](const std::string&) {
+        if (--requestsToLive == 0) Kill();
+    };
+    for (const int requests : {2, 4}) {
+        requestsToLive = requests;
+        EXPECT_EQ(PlayPacked("--set update-server=" + server.Url()).exitCode, 128 + SIGKILL);
+    }
     const Run run = PlayPacked("--set update-server=" + server.Url());
     EXPECT_EQ(run.exitCode, 0) << run.output;
     EXPECT_THAT(run.output, HasSubstr("new scripts"));

@@ -49,7 +49,18 @@ void BundleAsset::OnLoad() {
     if (request) asset = request->LoadAsset(fileItem->assetsPath, assetType);
 }
 
+void BundleAsset::ReadAs(const AssetClass& type) {
+    if (!asset) return;
+    if (&asset->Class() != &type) {
+        auto read = request->LoadAsset(fileItem->assetsPath, &type);
+        if (!read) return;
+        mFirst = std::exchange(asset, std::move(read));
+    }
+    assetType = &type;
+}
+
 void BundleAsset::OnUnload() {
+    mFirst = nullptr;
     if (request) std::exchange(request, nullptr)->Release();
 }
 
@@ -62,6 +73,12 @@ void BundleAssetAsync::OnUnload() {
     assetBundleRequest = nullptr;
     loadState = LoadState::Bundle;
     BundleAsset::OnUnload();
+}
+
+void BundleAssetAsync::Finish() {
+    if (std::exchange(loadState, LoadState::Finished) == LoadState::Finished) return;
+    assetBundleRequest = nullptr;
+    if (request) asset = request->LoadAsset(fileItem->assetsPath, assetType);
 }
 
 bool BundleAssetAsync::BundleFailed() const {

@@ -40,6 +40,10 @@ public:
     void Release() { --references; }
     /// Dooms the record.
     void Clear();
+    /// Ends a load over frames at once; its listeners hear with the next pass.
+    virtual void Finish() {}
+    /// Gives an asset that was loaded without a class the one that somebody wants now.
+    virtual void ReadAs(const AssetClass&) {}
 
     void AddCompletedLisenter(const Listener& listener);
     void RemoveCompletedLisenter(const Listener& listener) { mCompleted.Remove(listener); }
@@ -60,11 +64,18 @@ private:
 
 /// An asset out of a bundle, loaded at once.
 class BundleAsset : public Asset {
+public:
+    void ReadAs(const AssetClass& type) override;
+
 protected:
     void OnLoad() override;
     void OnUnload() override;
 
     std::shared_ptr<Bundle> request;
+
+private:
+    /// What those hold who wanted no class.
+    std::shared_ptr<AssetObject> mFirst;
 };
 
 /// An asset out of a bundle, loaded over frames.
@@ -72,6 +83,7 @@ class BundleAssetAsync final : public BundleAsset {
 public:
     /// Takes the load one step further.
     bool isDone() override;
+    void Finish() override;
 
 protected:
     void OnLoad() override;

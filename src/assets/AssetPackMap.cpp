@@ -1,5 +1,7 @@
 #include "assets/AssetPackMap.h"
 
+#include "core/strings/TextParts.h"
+
 namespace Quillory {
 
 void AssetPackMap::Set(const std::string& prefix, std::shared_ptr<AssetPackRequest> request) {
@@ -18,11 +20,8 @@ const AssetPackMap::Entry* AssetPackMap::Find(const std::string& bundleName) {
     return known->second < 0 ? nullptr : &mEntries[known->second];
 }
 
-std::string AssetPackMap::NameInPack(const Entry& entry, std::string bundleName) {
-    for (size_t at = 0; (at = bundleName.find(entry.prefix, at)) != bundleName.npos;) {
-        bundleName.erase(at, entry.prefix.size());
-    }
-    return bundleName;
+std::string AssetPackMap::NameInPack(const Entry& entry, const std::string& bundleName) {
+    return ReplaceAll(bundleName, entry.prefix, "");
 }
 
 }  // namespace Quillory

@@ -24,7 +24,7 @@ public:
     /// None for a bundle outside the packs.
     const Entry* Find(const std::string& bundleName);
     /// The name of a bundle inside its pack.
-    static std::string NameInPack(const Entry& entry, std::string bundleName);
+    static std::string NameInPack(const Entry& entry, const std::string& bundleName);
 
 private:
     std::vector<Entry> mEntries;

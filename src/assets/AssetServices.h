@@ -24,6 +24,8 @@ struct AssetServices {
     Delegate<void(SceneObject&)> returnTexts;
     /// Loads what a template shows before it is first seen.
     Delegate<void(const std::string& path, const ObjectTemplate&)> touchPreLoadObj;
+    /// Ends the game on a button of the update screen.
+    Delegate<void()> quit;
     /// Shows the advice on the player's age.
     Delegate<void()> openAgeTip;
     /// Pools and caches that hold pooled objects.

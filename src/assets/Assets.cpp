@@ -50,25 +50,28 @@ AssetObject* Assets::Load(std::string_view relativePath, const AssetClass* type)
         const auto loaded = LoadInternal(relativePath, type, false);
         return loaded ? loaded->asset.get() : nullptr;
     }
-    if (found->second->NeedsPass()) return Hold(found->second)->asset.get();
-    ++found->second->references;
-    return found->second->asset.get();
+    Asset& record = *found->second;
+    if (record.NeedsPass() || (type && !record.assetType)) return Hold(found->second, type)->asset.get();
+    ++record.references;
+    return record.asset.get();
 }
 
 void Assets::LoadAsync(const Asset::Listener& listener, std::string_view relativePath, const AssetClass* type) {
     const auto found = Find(relativePath);
-    const auto record = found ? Hold(found) : LoadInternal(relativePath, type, true);
+    const auto record = found ? Hold(found, type) : LoadInternal(relativePath, type, true);
     if (record && listener) record->AddCompletedLisenter(listener);
     if (!record && listener.Alive()) listener(nullptr);
 }
 
-std::shared_ptr<Asset> Assets::Hold(std::shared_ptr<Asset> record) {
+std::shared_ptr<Asset> Assets::Hold(std::shared_ptr<Asset> record, const AssetClass* type) {
     if (record->IsClean) {
         // The next pass would take it away from its new user.
         record->IsClean = false;
+        record->references = 0;
         record->sign = GetSign();
     }
     record->Retain();
+    if (type && !record->assetType) record->ReadAs(*type);
     return record;
 }
 

@@ -16,8 +16,8 @@ public:
     /// After `Bundles::Init`.
     static void Init();
 
-    /// None when no bundle holds the path, when its asset is of another class than asked for or loaded before, and
-    /// while it is still loading over frames.
+    /// None when no bundle holds the path, when its asset is of another class, and while it is still loading over
+    /// frames.
     static AssetObject* Load(std::string_view relativePath, const AssetClass* type = nullptr);
     /// The picture of a sprite counts as its texture.
     template <class T>
@@ -55,7 +55,7 @@ public:
 
 private:
     /// Counts one more user. Listeners may be told meanwhile.
-    static std::shared_ptr<Asset> Hold(std::shared_ptr<Asset> record);
+    static std::shared_ptr<Asset> Hold(std::shared_ptr<Asset> record, const AssetClass* type);
     static Texture* TextureOf(AssetObject* object);
 };
 

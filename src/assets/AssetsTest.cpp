@@ -59,7 +59,9 @@ TEST_F(AssetsTest, GivesNoneForMissingAndOtherAssets) {
     EXPECT_FALSE(Assets::Load("data/a"));
     EXPECT_FALSE(Assets::IsFileExist("data/a"));
     EXPECT_FALSE(Assets::Load<Texture>("Data/A"));
-    EXPECT_EQ(Assets::Load<Prices>("Data/Prices")->apple, 3);
+    const AssetObject* plain = Assets::Load("Data/Prices");
+    EXPECT_EQ(Assets::Load<Prices>("Data/Prices")->apple, 3) << "also after a load without a class";
+    EXPECT_EQ(plain->Name(), "Prices");
 
     int heard = 0;
     Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset == nullptr; }), "Data/B");
@@ -120,6 +122,7 @@ TEST_F(AssetsTest, GivesNoneForBrokenBytes) {
         {"texture", "cut"}, {"texture", "\xff\xff\xff\xff\xff\xff\xff\xff"}, {"audio", "\xff\xff\xff\xff"},
         {"sprite", "{"},    {"sprite", R"({"texture": "Atlas/Missing"})"},       {"template", "{"},
         {"scene", "{}"},    {"data", "["},
+        {"data", "[]"},
     };
     TestContent content;
     content.Bundle("a.vessand");
@@ -168,6 +171,7 @@ TEST_F(AssetsTest, DropsTheSpritesOfAStage) {
     RunFrames(1);
 
     Assets::Unload(AssetSign::Ingame);
+    Assets::Release("Icon/C");
     const Ref<Sprite> asked = Assets::Load<Sprite>("Icon/C");
     RunFrames(3);
     EXPECT_EQ(Count("Icon/A"), 1);

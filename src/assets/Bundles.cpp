@@ -8,6 +8,7 @@
 #include "assets/RecordPool.h"
 #include "assets/Utility.h"
 #include "core/managers/GlobalConst.h"
+#include "core/strings/TextParts.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 #include "engine/time/Time.h"
@@ -118,10 +119,8 @@ bool ReadCheckValues(const std::string& list) {
     return true;
 }
 
-std::string SceneBundle(std::string sceneName) {
-    std::transform(sceneName.begin(), sceneName.end(), sceneName.begin(),
-                   [](unsigned char c) { return std::tolower(c); });
-    return Format(Bundles::BUNDLENAME_SCENE, sceneName);
+std::string SceneBundle(const std::string& sceneName) {
+    return Format(Bundles::BUNDLENAME_SCENE, LowerCase(sceneName));
 }
 
 /// The bundle that is named like the platform stays loaded for the whole run.

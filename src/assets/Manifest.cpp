@@ -6,6 +6,7 @@
 #include "assets/kinds/Sprite.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/managers/AppParams.h"
+#include "core/strings/TextParts.h"
 
 namespace Quillory {
 
@@ -72,10 +73,7 @@ void Manifest::InsertResFileItem(const std::string& rootPath) {
     };
     for (const std::string& path : files) {
         if (ignored(path)) continue;
-        std::string name = path;
-        constexpr std::string_view kMark = "(Template)";
-        for (size_t at; (at = name.find(kMark)) != name.npos;) name.erase(at, kMark.size());
-        Insert({SystemFileUtils::GetReletivePath(rootPath, name), path});
+        Insert({SystemFileUtils::GetReletivePath(rootPath, ReplaceAll(path, "(Template)", "")), path});
     }
 }
 

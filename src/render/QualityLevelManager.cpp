@@ -14,7 +14,8 @@ constexpr float kStep = 1.0f / 15;
 
 }  // namespace
 
-void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t shadow, int32_t pp, int32_t ssao, int32_t fsr) {
+void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t shadow, int32_t pp,
+                                     int32_t ssao, int32_t fsr) {
     GlobalConst& settings = Runtime::State<GlobalConst>();
     settings.CurQuality = quality;
     settings.CurFPS = fps;
@@ -27,6 +28,7 @@ void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t s
     Preferences::Save();
     Time::SetFixedDeltaTime(kStep);
     Time::SetMaximumDeltaTime(kStep);
+    Application::Current().verticalSync = 0;
     Application::Current().targetFrameRate = static_cast<int>(fps);
 }
 

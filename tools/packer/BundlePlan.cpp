@@ -6,6 +6,7 @@
 #include "assets/Bundles.h"
 #include "assets/Utility.h"
 #include "core/managers/AppParams.h"
+#include "core/strings/TextParts.h"
 #include "engine/base/Error.h"
 #include "engine/files/Folders.h"
 
@@ -67,14 +68,17 @@ std::string BundlePlan::BundleOf(const Source& source) const {
     if (hasVariant && std::find(std::begin(kVariants), std::end(kVariants), source.variant) == std::end(kVariants)) {
         throw Error("no variant is called " + source.variant);
     }
-    const std::string sheet = source.path.substr(0, source.path.rfind('.')) + ".atlas";
-    const bool alone = converter->home == Home::Own || hasVariant || mSources.contains(sheet);
+    const std::string withoutEnd = source.path.substr(0, source.path.rfind('.'));
+    if (source.extension == ".atlas" && !mSources.contains(withoutEnd + ".png")) throw Error("its picture is missing");
+    const bool alone = converter->home == Home::Own || hasVariant || mSources.contains(withoutEnd + ".atlas");
 
     std::string name = LowerCase(AppParams::ResBasePath + source.relativePath);
     if (converter->home == Home::Scene) name = Format(Bundles::BUNDLENAME_SCENE, LowerCase(source.Title()));
     else if (converter->home == Home::Shaders) name = Bundles::BUNDLENAME_SHADER;
     else name = (alone ? name : name.substr(0, name.rfind('/'))) + ".vessand";
-    return hasVariant ? name + "." + source.variant : name;
+    if (hasVariant) name += "." + source.variant;
+    if (converter->home == Home::Scene && bundles.contains(name)) throw Error("another scene has this name");
+    return name;
 }
 
 std::string BundlePlan::FileOf(const std::string& bundle) {
@@ -87,7 +91,8 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) {
     std::map<std::string, const BuiltBundle*> owners;
     for (const BuiltBundle& bundle : bundles) {
         for (const std::string& path : bundle.relativePaths) {
-            const auto [owner, isNew] = owners.try_emplace(path, &bundle);
+            // Bundles and the names in them are in lower case.
+            const auto [owner, isNew] = owners.try_emplace(LowerCase(path), &bundle);
             const bool variants =
                 owner->second != &bundle && WithoutVariant(owner->second->name) == WithoutVariant(bundle.name);
             if (!isNew && !variants) throw Error("Two assets have the path " + path);

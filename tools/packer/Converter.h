@@ -49,7 +49,7 @@ struct ConverterRegistration {
     explicit ConverterRegistration(const Converter& converter);
 };
 
-/// The value of a JSON text; throws `Error` with the line and the reason.
+/// The object in a JSON text; throws `Error` with the line and the reason.
 Json ParseJson(const std::string& text);
 /// Collects every text in the value that may be an asset's path.
 void CollectPaths(const Json& json, std::set<std::string>& paths);

@@ -1,8 +1,10 @@
 #include "OutputFolder.h"
 
 #include <cerrno>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -13,24 +15,70 @@ namespace Quillory {
 
 namespace fs = std::filesystem;
 
-void OutputFolder::Write(const std::string& path, const std::string& bytes) {
-    if (!mWritten.insert(path).second) throw Error("Two files would be written to " + path);
-    if (const auto old = Files::Read(path); old == bytes) return;
-    // Not `Files::Write`, which waits for the disk: a packed folder can always be made again.
-    fs::create_directories(fs::path(path).parent_path());
-    const std::string beside = path + "." + std::to_string(::getpid()) + ".new";
-    std::ofstream file(beside, std::ios::binary);
-    file << bytes;
-    file.close();
-    if (!file || ::rename(beside.c_str(), path.c_str()) != 0) {
-        throw Error("Cannot write " + path + ": " + std::strerror(errno));
-    }
+namespace {
+
+[[noreturn]] void Fail(const std::string& path) {
+    throw Error("Cannot write " + path + ": " + std::strerror(errno));
 }
 
-void OutputFolder::RemoveOthers() const {
-    for (const std::string& path : mBefore) {
-        if (!mWritten.contains(path)) fs::remove(path);
+}  // namespace
+
+OutputFolder::OutputFolder(std::string root) : mRoot(std::move(root)), mWaiting(mRoot + "/packing/") {
+    fs::create_directories(mRoot);
+    mLock = ::open(mRoot.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (mLock < 0 || ::flock(mLock, LOCK_EX) != 0) Fail(mRoot);
+    // A run that was killed may have left some.
+    fs::remove_all(mWaiting);
+}
+
+OutputFolder::~OutputFolder() {
+    std::error_code ignored;
+    fs::remove_all(mWaiting, ignored);
+    ::close(mLock);
+}
+
+void OutputFolder::Write(const std::string& path, const std::string& bytes) {
+    const std::string file = Below(path);
+    if (!mWritten.insert(file).second) throw Error("Two files would be written to " + path);
+    if (Files::Read(path) == bytes) return;
+    Prepare(file, bytes);
+    mNew.insert(file);
+}
+
+void OutputFolder::WriteNow(const std::string& path, const std::string& bytes) const {
+    Prepare(Below(path), bytes);
+    Place(Below(path));
+}
+
+void OutputFolder::Finish(const std::vector<std::string>& before) const {
+    for (const std::string& file : before) {
+        if (!mWritten.contains(file)) Remove(file);
     }
+    for (const std::string& file : mNew) Place(file);
+}
+
+void OutputFolder::Prepare(const std::string& file, const std::string& bytes) const {
+    // Not `Files::Write`, which waits for the disk: a packed folder can always be made again.
+    const std::string path = mWaiting + file;
+    fs::create_directories(fs::path(path).parent_path());
+    std::ofstream stream(path, std::ios::binary);
+    stream << bytes;
+    stream.close();
+    if (!stream) Fail(path);
+}
+
+void OutputFolder::Place(const std::string& file) const {
+    const std::string path = mRoot + "/" + file;
+    fs::create_directories(fs::path(path).parent_path());
+    if (::rename((mWaiting + file).c_str(), path.c_str()) != 0) Fail(path);
+}
+
+void OutputFolder::Remove(const std::string& file) const {
+    fs::path path = mRoot + "/" + file;
+    fs::remove(path);
+    // Folders that are empty now go too: a file may take their name.
+    std::error_code full;
+    while (!full && (path = path.parent_path()) != mRoot) fs::remove(path, full);
 }
 
 std::string StampOf(const std::string& path) {

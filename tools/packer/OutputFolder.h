@@ -6,22 +6,40 @@
 
 namespace Quillory {
 
-/// The folder that the packer writes. What it wrote earlier and no longer writes goes at the end.
+/// The folder that the packer writes, held by one packer at a time. New files wait in a folder of their own until all
+/// are made, so that a run that fails leaves everything as it was.
 class OutputFolder {
 public:
-    explicit OutputFolder(std::vector<std::string> writtenBefore) : mBefore(std::move(writtenBefore)) {}
+    /// Makes the folder, and waits while another packer has it. Throws `Error`, as all that write do.
+    explicit OutputFolder(std::string root);
+    ~OutputFolder();
+    OutputFolder(const OutputFolder&) = delete;
 
-    /// Leaves a file with the same bytes alone. Throws `Error`.
+    /// Leaves a file with the same bytes alone.
     void Write(const std::string& path, const std::string& bytes);
     /// A file that stays as it is.
-    void Keep(const std::string& path) { mWritten.insert(path); }
-    void RemoveOthers() const;
+    void Keep(const std::string& path) { mWritten.insert(Below(path)); }
+    /// Puts the new files in their places, and removes those of `before` that were neither written nor kept.
+    void Finish(const std::vector<std::string>& before) const;
 
+    /// Writes a file past all this, at once.
+    void WriteNow(const std::string& path, const std::string& bytes) const;
+
+    /// What was written or kept, by paths below the folder.
     std::vector<std::string> Written() const { return {mWritten.begin(), mWritten.end()}; }
 
 private:
-    std::vector<std::string> mBefore;
+    std::string Below(const std::string& path) const { return path.substr(mRoot.size() + 1); }
+    void Prepare(const std::string& file, const std::string& bytes) const;
+    void Place(const std::string& file) const;
+    void Remove(const std::string& file) const;
+
+    std::string mRoot;
+    /// Where new files wait.
+    std::string mWaiting;
+    int mLock;
     std::set<std::string> mWritten;
+    std::set<std::string> mNew;
 };
 
 /// Changes with every change of the file; empty for one that is missing.

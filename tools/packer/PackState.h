@@ -17,21 +17,20 @@ struct SeenFile {
 struct PackedBundle {
     /// Of all that went into it.
     std::string inputs;
-    std::string file;
     /// Of the written file, so that a strange one is written anew.
     std::string stamp;
     BuiltBundle built;
     std::vector<std::string> references;
     std::vector<RuntimeAtlasConfig> atlases;
 
-    FIELDS(PackedBundle, inputs, file, stamp, built, references, atlases)
+    FIELDS(PackedBundle, inputs, stamp, built, references, atlases)
 };
 
 /// What the packer remembers beside its output.
 struct PackState {
     std::map<std::string, SeenFile> sources;
     std::map<std::string, PackedBundle> bundles;
-    /// Every file that it wrote.
+    /// Every file that it wrote, by its path below the folder.
     std::vector<std::string> written;
 
     FIELDS(PackState, sources, bundles, written)

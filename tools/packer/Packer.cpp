@@ -17,38 +17,65 @@ namespace {
 /// One call of `Pack`.
 class PackRun {
 public:
-    PackRun(const PackOrder& order, PackState old)
-        : mSources(CollectSources(order.content)), mOld(std::move(old)), mOutput(mOld.written), mPlan(mSources) {}
+    explicit PackRun(const PackOrder& order)
+        : mOutput(Folders::ApplicationData()), mMemory(Folders::ApplicationData() + "/packed.json"),
+          mSources(CollectSources(order.content)), mPlan(mSources) {}
 
-    void Run();
-
-    PackState state;
-    PackReport report;
+    PackReport Run();
 
 private:
+    void Recall();
+    void MakeFiles();
+    void Finish();
     void PackBundle(const std::string& name, const std::vector<const Source*>& sources);
     PackedBundle Convert(const std::string& name, const std::vector<const Source*>& sources);
     std::string SumOf(const Source& source);
     void AddAtlasList();
     void WriteManifests();
 
-    std::map<std::string, Source> mSources;
-    PackState mOld;
     OutputFolder mOutput;
+    std::string mMemory;
+    std::map<std::string, Source> mSources;
     BundlePlan mPlan;
+    PackState mOld;
+    PackState mNew;
+    PackReport mReport;
     /// One line a broken file.
     std::string mErrors;
 };
 
-void PackRun::Run() {
+PackReport PackRun::Run() {
+    Recall();
+    MakeFiles();
+    Finish();
+    return mReport;
+}
+
+void PackRun::Recall() {
+    const auto known = Files::Read(mMemory);
+    if (auto old = known ? ReadRecord<PackState>(*known, mMemory) : std::nullopt) mOld = std::move(*old);
+}
+
+void PackRun::Finish() {
+    mNew.written = mOutput.Written();
+    if (mNew.written != mOld.written) {
+        // A run that is killed from here on leaves some of both; the next one must know them all.
+        PackState both = mOld;
+        both.written.insert(both.written.end(), mNew.written.begin(), mNew.written.end());
+        mOutput.WriteNow(mMemory, PrintRecord(both));
+    }
+    mOutput.Finish(mOld.written);
+    for (auto& [name, bundle] : mNew.bundles) bundle.stamp = StampOf(mPlan.FileOf(name));
+    mOutput.WriteNow(mMemory, PrintRecord(mNew));
+}
+
+void PackRun::MakeFiles() {
     for (const auto& [path, target] : mPlan.plainFiles) mOutput.Write(target, ReadWhole(mSources.at(path).file));
     if (!mPlan.packRules.empty()) mOutput.Write(Folders::StreamingAssets() + "/AssetsPackRules.txt", mPlan.packRules);
     for (const auto& [name, sources] : mPlan.bundles) PackBundle(name, sources);
     if (!mErrors.empty()) throw Error(mErrors);
     AddAtlasList();
     WriteManifests();
-    mOutput.RemoveOthers();
-    state.written = mOutput.Written();
 }
 
 void PackRun::PackBundle(const std::string& name, const std::vector<const Source*>& sources) {
@@ -57,19 +84,18 @@ void PackRun::PackBundle(const std::string& name, const std::vector<const Source
     for (const Source* source : sources) inputs += "\n" + source->path + " " + SumOf(*source);
     inputs = Md5::Of(inputs);
 
-    ++report.bundles;
+    ++mReport.bundles;
     const std::string file = mPlan.FileOf(name);
     const auto old = mOld.bundles.find(name);
     if (old != mOld.bundles.end() && old->second.inputs == inputs && old->second.stamp == StampOf(file)) {
         mOutput.Keep(file);
-        state.bundles[name] = old->second;
+        mNew.bundles[name] = old->second;
         return;
     }
-    ++report.changed;
+    ++mReport.changed;
     PackedBundle packed = Convert(name, sources);
     packed.inputs = inputs;
-    packed.stamp = StampOf(file);
-    state.bundles[name] = std::move(packed);
+    mNew.bundles[name] = std::move(packed);
 }
 
 PackedBundle PackRun::Convert(const std::string& name, const std::vector<const Source*>& sources) {
@@ -95,17 +121,23 @@ std::string PackRun::SumOf(const Source& source) {
     const auto old = mOld.sources.find(source.file);
     const bool unchanged = old != mOld.sources.end() && old->second.stamp == seen.stamp;
     seen.sum = unchanged ? old->second.sum : Md5::Of(ReadWhole(source.file));
-    state.sources[source.file] = seen;
+    mNew.sources[source.file] = seen;
     return seen.sum;
 }
 
 void PackRun::AddAtlasList() {
     std::map<std::string, RuntimeAtlasConfig> atlases;
-    for (const auto& [name, bundle] : state.bundles) {
+    for (const auto& [name, bundle] : mNew.bundles) {
         for (const RuntimeAtlasConfig& atlas : bundle.atlases) atlases[atlas.atlas_path] = atlas;
     }
     RuntimeAtlasConfigMap list;
-    for (auto& [path, atlas] : atlases) list.runtimeAtlasSpriteInfos.push_back(std::move(atlas));
+    std::set<std::string> sprites;
+    for (auto& [path, atlas] : atlases) {
+        for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
+            if (!sprites.insert(sprite.path).second) throw Error("Two sprites have the path " + sprite.path);
+        }
+        list.runtimeAtlasSpriteInfos.push_back(std::move(atlas));
+    }
 
     const Source source{.relativePath = "Atlas/runtime_atlas_config_test", .extension = ".asset"};
     BundleDraft draft;
@@ -115,22 +147,22 @@ void PackRun::AddAtlasList() {
     draft.built.Sum(bytes);
     mOutput.Write(mPlan.FileOf(draft.built.name), bytes);
     const std::string name = draft.built.name;
-    state.bundles[name] = {.built = std::move(draft.built)};
+    mNew.bundles[name] = {.built = std::move(draft.built)};
 }
 
 void PackRun::WriteManifests() {
     std::vector<BuiltBundle> built;
-    for (auto& [name, bundle] : state.bundles) built.push_back(bundle.built);
+    for (auto& [name, bundle] : mNew.bundles) built.push_back(bundle.built);
     mPlan.CheckPaths(built);
     auto homes = BundlePlan::HomesOf(built);
-    for (const auto& [name, bundle] : state.bundles) {
+    for (const auto& [name, bundle] : mNew.bundles) {
         for (const RuntimeAtlasConfig& atlas : bundle.atlases) {
             for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) homes[sprite.path] = name;
         }
     }
     for (BuiltBundle& bundle : built) {
         std::set<std::string> needs;
-        for (const std::string& path : state.bundles[bundle.name].references) {
+        for (const std::string& path : mNew.bundles[bundle.name].references) {
             if (const auto home = homes.find(path); home != homes.end()) needs.insert(home->second);
         }
         bundle.needs = {needs.begin(), needs.end()};
@@ -140,7 +172,7 @@ void PackRun::WriteManifests() {
     const auto write = [&](const std::string& name, const std::string& bytes) {
         BuiltBundle bundle{.name = name};
         bundle.Sum(bytes);
-        mOutput.Write(folder + name, bytes);
+        mOutput.Write(mPlan.FileOf(name), bytes);
         built.push_back(std::move(bundle));
     };
     const std::string paths = BuiltBundle::WritePaths(built);
@@ -156,14 +188,7 @@ void PackRun::WriteManifests() {
 
 PackReport Pack(const PackOrder& order) {
     Folders::SetApplicationData(order.target);
-    const std::string memory = order.target + "/packed.json";
-    const auto known = Files::Read(memory);
-    auto old = known ? ReadRecord<PackState>(*known, memory) : std::nullopt;
-
-    PackRun run(order, old.value_or(PackState()));
-    run.Run();
-    OutputFolder({}).Write(memory, PrintRecord(run.state));
-    return run.report;
+    return PackRun(order).Run();
 }
 
 }  // namespace Quillory

@@ -15,6 +15,8 @@
 
 namespace Quillory {
 
+namespace fs = std::filesystem;
+
 namespace {
 
 const std::string kPng("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x40\0\0\0\x20", 24);
@@ -32,16 +34,17 @@ protected:
     static void Put(const std::string& path, const std::string& bytes) { Files::Write(path, bytes); }
     int PackAll() { return Pack({{mContent, mOther}, mTarget}).changed; }
 
-    /// All files of the target with their bytes, without the packer's own memory.
-    std::map<std::string, std::string> Output() const {
+    /// All files of a target with their bytes, without the packer's own memory.
+    static std::map<std::string, std::string> Output(const std::string& target) {
         std::map<std::string, std::string> files;
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(mTarget)) {
+        for (const auto& entry : fs::recursive_directory_iterator(target)) {
             if (entry.is_regular_file() && entry.path().filename() != "packed.json") {
-                files[entry.path().string()] = *Files::Read(entry.path().string());
+                files[entry.path().lexically_relative(target)] = *Files::Read(entry.path());
             }
         }
         return files;
     }
+    std::map<std::string, std::string> Output() const { return Output(mTarget); }
 
     void SetUp() override {
         Put(mContent + "Version.xml", "<VersionData/>");
@@ -58,6 +61,7 @@ protected:
         Put(mContent + "Data/Map/Desert.scene", R"({"objects": []})");
         Put(mContent + "Picture/Sky.hightexture.png", kPng);
         Put(mContent + "Picture/Sky.lowtexture.png", kPng + "small");
+        Put(mContent + "Picture/Alone.png", kPng);
         Put(mContent + "Sound/Shot.wav", kWav);
         Put(mContent + "Shader/Unlit/Texture.shader", "void main() {}");
         Put(mContent + "Profile/ActorInfos.textproto", "infos { tblId: 7 }");
@@ -113,12 +117,51 @@ TEST_F(PackerTest, GivesTheSameBytesAndPacksOnlyWhatChanged) {
     EXPECT_EQ(Output(), first);
 }
 
+/// The packer removes what it wrote earlier; that must never be what lies somewhere else.
+TEST_F(PackerTest, PacksFromAnywhere) {
+    PackAll();
+    const auto first = Output();
+    const std::string copy = Folders::PersistentData() + "/copy";
+    fs::copy(mTarget, copy, fs::copy_options::recursive);
+    const fs::path before = fs::current_path();
+    fs::current_path(Folders::PersistentData());
+    for (const char* target : {"copy", "installed"}) Pack({{"content", "other/"}, target});
+    fs::current_path(before);
+    EXPECT_EQ(Output(), first);
+    EXPECT_EQ(Output(copy), first);
+}
+
+TEST_F(PackerTest, FollowsLinksThatLeadSomewhere) {
+    Put(Folders::PersistentData() + "/shared/Words.txt", "shared");
+    fs::create_directory_symlink("../shared", mContent + "Shared");
+    fs::create_symlink("../../shared/Words.txt", mContent + "Data/Words.txt");
+    fs::create_symlink("nowhere", mContent + ".#lock");
+    PackAll();
+    StartAssets();
+    EXPECT_EQ(Assets::Load<TextAsset>("Shared/Words")->Bytes(), "shared");
+    EXPECT_EQ(Assets::Load<TextAsset>("Data/Words")->Bytes(), "shared");
+
+    for (const char* target : {"nowhere", "..", "../../content"}) {
+        fs::create_symlink(target, mContent + "Data/Link");
+        EXPECT_THROW(PackAll(), Error) << target;
+        fs::remove(mContent + "Data/Link");
+    }
+}
+
 TEST_F(PackerTest, NamesEachBrokenFile) {
+    PackAll();
+    const auto whole = Output();
     const std::pair<const char*, const char*> broken[] = {
         {"Prefab/Broken.prefab", "{"},         {"Picture/Broken.png", "no picture"}, {"Sound/Broken.wav", "RIFF"},
         {"Sound/Broken.ogg", "OggS\x01vorbis"}, {"Data/Broken.psd", ""},              {"Data/A.huge.txt", ""},
         {"TLua/Logic/LuaMain.txt", "a second asset of that path"},
         {"Profile/ActorInfos2.textproto", ""}, {"Profile/ActorInfos.high.textproto", "infos { nothing: 1 }"},
+        {"TLua/Logic/luamain.lua", "another only by its letters"}, {"Data/\xff.txt", "a name in no text"},
+        {"Data/List.asset", "[]"},              {"Atlas/Lost.atlas", "{}"},
+        {"Other/Desert.scene", R"({"objects": []})"},
+        {"Picture/Huge.png", "\x89PNG\r\n\x1a\n....IHDR\xff\xff\xff\xff\xff\xff\xff\xff"},
+        {"Picture/Alone.atlas", R"({"sprites": [{"name": "a"}, {"name": "a"}]})"},
+        {"Picture/Alone.atlas", R"({"sprites": 3})"},
     };
     for (const auto& [path, bytes] : broken) {
         Put(mContent + path, bytes);
@@ -130,6 +173,7 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
         }
         Files::Delete(mContent + path);
     }
+    EXPECT_EQ(Output(), whole) << "a run that fails changes nothing";
     PackAll();
 }
 

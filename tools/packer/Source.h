@@ -28,6 +28,4 @@ struct Source {
 /// files and notes (".md") are no content.
 std::map<std::string, Source> CollectSources(const std::vector<std::string>& folders);
 
-std::string LowerCase(std::string text);
-
 }  // namespace Quillory

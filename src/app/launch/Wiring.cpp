@@ -57,6 +57,7 @@ void WireLayers() {
 
     AssetServices& assets = Runtime::State<AssetServices>();
     assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };
+    assets.quit = &Util::Quit;
     assets.stageName = [] {
         const auto* stages = Manager::Get<StageManager>();
         return stages ? stages->GetCurrentStageName() : std::string();

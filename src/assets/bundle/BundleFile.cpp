@@ -1,62 +1,40 @@
 #include "assets/bundle/BundleFile.h"
 
-#include <fcntl.h>
-#include <sys/mman.h>
-#include <sys/stat.h>
-#include <unistd.h>
 #include <zlib.h>
 
 #include "assets/bundle/BundleLayout.h"
+#include "assets/bundle/MappedFile.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {
 
-namespace {
-
-/// Bundles up to this size hold many small assets: all their pages come with one call.
-constexpr off_t kSmallBundle = 1 << 20;
-
-std::string_view Map(const std::string& path) {
-    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (file < 0) throw Error(std::strerror(errno));
-    struct stat info {};
-    void* start = MAP_FAILED;
-    if (::fstat(file, &info) == 0) {
-        const int flags = info.st_size <= kSmallBundle ? MAP_PRIVATE | MAP_POPULATE : MAP_PRIVATE;
-        start = ::mmap(nullptr, info.st_size, PROT_READ, flags, file, 0);
-    }
-    const int reason = errno;
-    ::close(file);
-    if (start == MAP_FAILED) throw Error(std::strerror(reason));
-    return {static_cast<const char*>(start), static_cast<size_t>(info.st_size)};
-}
-
-}  // namespace
-
 std::shared_ptr<const BundleFile> BundleFile::Open(const std::string& path, uint32_t check) {
-    std::shared_ptr<BundleFile> file(new BundleFile());
-    file->mBytes = Map(path);
-    if (check != 0 && CheckValue(file->mBytes) != check) throw Error("wrong check value");
-    file->CheckTable();
-    return file;
+    std::shared_ptr<BundleFile> bundle(new BundleFile());
+    bundle->mMapped = std::make_unique<MappedFile>(path);
+    bundle->mBytes = bundle->mMapped->Bytes();
+    if (check != 0 && CheckValue(bundle->mBytes) != check) throw Error("wrong check value");
+    bundle->CheckTable();
+    return bundle;
 }
 
 std::shared_ptr<const BundleFile> BundleFile::FromBytes(std::string_view bytes) {
-    std::shared_ptr<BundleFile> file(new BundleFile());
-    file->mOwned = std::make_unique_for_overwrite<char[]>(bytes.size());
-    std::copy(bytes.begin(), bytes.end(), file->mOwned.get());
-    file->mBytes = {file->mOwned.get(), bytes.size()};
-    file->CheckTable();
-    return file;
+    std::shared_ptr<BundleFile> bundle(new BundleFile());
+    bundle->mBytes = {bundle->Copy(bytes), bytes.size()};
+    bundle->CheckTable();
+    return bundle;
+}
+
+const char* BundleFile::Copy(std::string_view bytes) {
+    mOwned = std::make_unique_for_overwrite<char[]>(bytes.size());
+    std::copy(bytes.begin(), bytes.end(), mOwned.get());
+    return mOwned.get();
 }
 
 uint32_t BundleFile::CheckValue(std::string_view bytes) {
     return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
 }
 
-BundleFile::~BundleFile() {
-    if (!mOwned && !mBytes.empty()) ::munmap(const_cast<char*>(mBytes.data()), mBytes.size());
-}
+BundleFile::~BundleFile() = default;
 
 void BundleFile::CheckTable() {
     BundleHeader header{};
@@ -65,9 +43,12 @@ void BundleFile::CheckTable() {
     if (std::memcmp(header.magic, BundleHeader::kMagic, sizeof header.magic) != 0) throw Error("no bundle");
 
     const uint64_t tableEnd = sizeof header + uint64_t(header.count) * sizeof(BundleRecord);
-    if (tableEnd + header.textSize > mBytes.size()) throw Error("cut short");
-    mRecords = reinterpret_cast<const BundleRecord*>(mBytes.data() + sizeof header);
-    mTexts = mBytes.data() + tableEnd;
+    const uint64_t textEnd = tableEnd + header.textSize;
+    if (textEnd > mBytes.size()) throw Error("cut short");
+    // Somebody may write into a mapped file; what is checked here must stay.
+    const char* table = mMapped ? Copy(mBytes.substr(0, textEnd)) : mBytes.data();
+    mRecords = reinterpret_cast<const BundleRecord*>(table + sizeof header);
+    mTexts = table + tableEnd;
     for (uint32_t i = 0; i < header.count; ++i) {
         const BundleRecord& record = mRecords[i];
         const auto inTexts = [&](uint64_t start, uint32_t size) { return start + size <= header.textSize; };
@@ -100,12 +81,7 @@ size_t BundleFile::Find(std::string_view name) const {
 }
 
 void BundleFile::Prefetch(size_t index) const {
-    if (mOwned) return;
-    static const uintptr_t page = ::sysconf(_SC_PAGESIZE);
-    const std::string_view bytes = At(index).bytes;
-    const uintptr_t start = reinterpret_cast<uintptr_t>(bytes.data()) / page * page;
-    const uintptr_t end = reinterpret_cast<uintptr_t>(bytes.data() + bytes.size());
-    ::madvise(reinterpret_cast<void*>(start), end - start, MADV_WILLNEED);
+    if (mMapped) MappedFile::Prefetch(At(index).bytes);
 }
 
 }  // namespace Quillory

@@ -7,8 +7,9 @@
 namespace Quillory {
 
 struct BundleRecord;
+class MappedFile;
 
-/// A container of named pieces of bytes, mapped into memory. Its table is checked when it is opened, so that no entry
+/// A container of named pieces of bytes. Its table is checked when it is opened, so that no entry
 /// reaches outside. `BundleWriter` writes it.
 class BundleFile {
 public:
@@ -43,12 +44,15 @@ public:
 private:
     BundleFile() = default;
 
+    const char* Copy(std::string_view bytes);
     void CheckTable();
     std::string_view Text(uint32_t start, uint32_t size) const { return {mTexts + start, size}; }
     std::string_view Name(size_t index) const;
 
     std::string_view mBytes;
-    /// Set when the bytes are a copy in memory, not a mapping.
+    /// None for a bundle in memory.
+    std::unique_ptr<MappedFile> mMapped;
+    /// The table of a mapped file, or all bytes of a bundle in memory.
     std::unique_ptr<char[]> mOwned;
     const BundleRecord* mRecords = nullptr;
     size_t mCount = 0;

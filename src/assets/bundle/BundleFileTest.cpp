@@ -1,5 +1,7 @@
 #include "assets/bundle/BundleFile.h"
 
+#include <fstream>
+
 #include "assets/bundle/BundleWriter.h"
 #include "engine/testing/GameTest.h"
 
@@ -43,6 +45,21 @@ TEST_F(BundleFileTest, RefusesFilesThatDoNotMatchTheirCheckValue) {
     EXPECT_THROW(BundleFile::Open(Put(bytes), BundleFile::CheckValue(bytes) + 1), Error);
     EXPECT_THROW(BundleFile::Open(Put("")), Error);
     EXPECT_THROW(BundleFile::Open(Folders::PersistentData() + "/missing"), Error);
+}
+
+TEST_F(BundleFileTest, OutlivesAFileThatIsWrittenMeanwhile) {
+    for (const size_t size : {1000, 5'000'000}) {
+        BundleWriter writer;
+        writer.Add("a", "text", std::string(size, 'a'));
+        const std::string path = Put(writer.Write());
+        const auto file = BundleFile::Open(path);
+        // In place, as a plain copy over it does.
+        std::ofstream(path) << std::string(100, '\xff');
+        const BundleFile::Entry entry = file->At(file->Find("a"));
+        EXPECT_EQ(entry.bytes.size(), size);
+        // The rest of the last page that is left, and the pages that are gone.
+        EXPECT_EQ(entry.bytes.back(), '\0');
+    }
 }
 
 /// Every byte of the table is turned around, and the file cut at every length: whatever opens must be readable.

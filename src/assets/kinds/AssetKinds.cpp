@@ -41,7 +41,7 @@ std::shared_ptr<AssetObject> ParseShared(const AssetSource& source) {
 
 Texture::Texture(const AssetSource& source) : mName(source.title), mFile(source.file), mBytes(source.bytes) {
     const auto header = TakeHeader<Header>(mBytes);
-    if (header.width > 65536 || header.height > 65536) throw Error("a picture of impossible size");
+    if (header.width > kLongest || header.height > kLongest) throw Error("a picture of impossible size");
     mWidth = static_cast<int>(header.width);
     mHeight = static_cast<int>(header.height);
 }

@@ -8,6 +8,8 @@ namespace Quillory {
 class Texture : public Tracked {
 public:
     static constexpr std::string_view kAssetKind = "texture";
+    /// In pixels.
+    static constexpr uint32_t kLongest = 65536;
 
     explicit Texture(const AssetSource& source);
 

@@ -2,6 +2,7 @@
 
 #include "assets/loaders/ResourceModule.h"
 #include "engine/base/Debug.h"
+#include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/base/TypeName.h"
 #include "engine/time/Time.h"
@@ -16,17 +17,10 @@ constexpr bool kDevelopmentBuild = false;
 constexpr bool kDevelopmentBuild = true;
 #endif
 
-/// Seconds that a loader without a user is kept at least.
-constexpr double _disposeTime = 0;
-
-struct Unused {
-    std::shared_ptr<AbstractResourceLoader> loader;
-    double since;
-};
-
 struct LoaderState {
     std::map<std::type_index, std::unordered_map<std::string, std::shared_ptr<AbstractResourceLoader>>> _loadersPool;
-    std::vector<Unused> _unUsesLoaders;
+    /// Disposed by the next collection.
+    std::vector<std::shared_ptr<AbstractResourceLoader>> _unUsesLoaders;
     /// Game time of the last collection.
     std::optional<double> _preGcTime;
 };
@@ -36,8 +30,7 @@ LoaderState& State() {
 }
 
 bool TakeFromUnused(const AbstractResourceLoader* loader) {
-    const auto isIt = [&](const Unused& unused) { return unused.loader.get() == loader; };
-    return std::erase_if(State()._unUsesLoaders, isIt) > 0;
+    return std::erase_if(State()._unUsesLoaders, [&](const auto& own) { return own.get() == loader; }) > 0;
 }
 
 }  // namespace
@@ -83,18 +76,11 @@ void AbstractResourceLoader::CheckGcCollect() {
 }
 
 void AbstractResourceLoader::DoGarbageCollect() {
-    const double latest = Time::Now() - _disposeTime;
-    auto& unused = State()._unUsesLoaders;
-    const auto kept =
-        std::stable_partition(unused.begin(), unused.end(), [&](const Unused& u) { return u.since > latest; });
-    std::vector<Unused> old(std::make_move_iterator(kept), std::make_move_iterator(unused.end()));
-    unused.erase(kept, unused.end());
-    for (; !old.empty(); old.pop_back()) {
-        try {
-            old.back().loader->Dispose();
-        } catch (const std::exception& error) {
-            Debug::LogError(error.what());
-        }
+    // Disposing one may release others, or take one back into use.
+    for (auto& unused = State()._unUsesLoaders; !unused.empty();) {
+        const auto loader = unused.back();
+        unused.pop_back();
+        Guarded(typeid(*loader), "Dispose", [&] { loader->Dispose(); });
     }
 }
 
@@ -109,7 +95,9 @@ void AbstractResourceLoader::OnFinish(std::shared_ptr<void> resultObj) {
     mError = !delivered;
     mCompleted = true;
     for (const LoaderDelgate& callback : std::exchange(_callbacks, {})) {
-        if (callback.Alive()) callback(isSuccess(), delivered);
+        Guarded(typeid(*this), "callback", [&] {
+            if (callback.Alive()) callback(isSuccess(), delivered);
+        });
     }
     if (mReadyDisposed) Debug::LogError("[BaseResourceLoader:OnFinish]时，准备Disposed {0}", mUrl);
 }
@@ -139,7 +127,7 @@ void AbstractResourceLoader::Release() {
         mRefCount = 0;
     }
     TakeFromUnused(this);
-    State()._unUsesLoaders.push_back({shared_from_this(), Time::Now()});
+    State()._unUsesLoaders.push_back(shared_from_this());
     mReadyDisposed = true;
     OnReadyDisposed();
 }

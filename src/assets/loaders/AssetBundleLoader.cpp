@@ -2,6 +2,7 @@
 
 #include "assets/AssetBundleManifest.h"
 #include "assets/loaders/ResourceModule.h"
+#include "core/strings/TextParts.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 
@@ -14,11 +15,6 @@ struct MainManifest {
     std::shared_ptr<AssetBundle> mainAssetBundle;
     const AssetBundleManifest* assetBundleManifest = nullptr;
 };
-
-std::string LowerCase(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
-    return text;
-}
 
 }  // namespace
 

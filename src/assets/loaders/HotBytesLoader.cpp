@@ -2,6 +2,7 @@
 
 #include "assets/loaders/ResourceModule.h"
 #include "engine/base/Debug.h"
+#include "engine/files/Files.h"
 
 namespace Quillory {
 
@@ -13,7 +14,8 @@ std::shared_ptr<std::string> HotBytesLoader::LoadSync(const std::string& url) {
     std::string path;
     // Where there is none, the look-up has said so.
     if (ResourceModule::GetResourceFullPath(url, false, path) == ResourceFullPathType::Invalid) return nullptr;
-    return std::make_shared<std::string>(ResourceModule::ReadAllBytes(path));
+    auto bytes = Files::Read(path);
+    return bytes ? std::make_shared<std::string>(std::move(*bytes)) : nullptr;
 }
 
 void HotBytesLoader::Init(const std::string& url, LoaderMode mode) {

@@ -95,7 +95,10 @@ TEST_F(ResourceLoaderTest, SharesALoaderAndDisposesItAfterItsLastUser) {
 
 TEST_F(ResourceLoaderTest, RunsFifteenLoadsAtOnceNewestFirst) {
     std::vector<std::string> order;
-    const auto kept = WWWLoader::FinishCallback([&](const std::string& url) { order.push_back(url); });
+    const auto kept = WWWLoader::FinishCallback([&](const std::string& url) {
+        order.push_back(url);
+        if (order.size() == 1) throw Error("no reason to stop");
+    });
     WWWLoader::AddWWWFinishCallback(kept);
     std::vector<std::shared_ptr<WWWLoader>> loaders;
     for (int i = 0; i < 20; ++i) {
@@ -105,6 +108,7 @@ TEST_F(ResourceLoaderTest, RunsFifteenLoadsAtOnceNewestFirst) {
     RunUntil([&] { return order.size() == 20; });
     EXPECT_THAT(order.back(), testing::EndsWith("/0"));
     WWWLoader::RemoveWWWFinishCallback(kept);
+    EXPECT_EQ(TakeErrors().size(), 1u);
 
     const auto missing = WWWLoader::Load("file://" + Persistent("missing"));
     RunUntil([&] { return missing->isCompleted(); });

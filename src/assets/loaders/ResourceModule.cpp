@@ -1,5 +1,6 @@
 #include "assets/loaders/ResourceModule.h"
 
+#include "core/strings/StringUtility.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
@@ -14,11 +15,6 @@ struct ModuleState {
     Ref<ResourceModule> sharedInstance;
     std::optional<ResourceModule::Paths> paths;
 };
-
-std::string WithSlashes(std::string path) {
-    std::replace(path.begin(), path.end(), '\\', '/');
-    return path;
-}
 
 /// Keeps what has a meaning in an address.
 std::string EscapeAddress(const std::string& text) {
@@ -73,8 +69,8 @@ void ResourceModule::initResourcePath() {
         break;
     default:
         paths.applicationPath = protocol + data;
-        paths.productPathWithProtocol = protocol + WithSlashes(streaming) + "/";
-        paths.productPathWithoutFileProtocol = WithSlashes(streaming) + "/";
+        paths.productPathWithProtocol = protocol + StringUtility::PathSeparator(streaming) + "/";
+        paths.productPathWithoutFileProtocol = StringUtility::PathSeparator(streaming) + "/";
     }
 }
 
@@ -128,7 +124,7 @@ bool ResourceModule::TryGetInAppStreamingUrl(const std::string& url, bool withFi
 }
 
 bool ResourceModule::FileExistsWithDifferentCase(const std::string& filePath) {
-    const std::string path = WithSlashes(filePath);
+    const std::string path = StringUtility::PathSeparator(filePath);
     const size_t slash = path.rfind('/');
     if (slash == path.npos || !Files::Exists(path)) return false;
     const auto names = Files::List(path.substr(0, slash));
@@ -161,7 +157,7 @@ std::shared_ptr<AssetFileLoader> ResourceModule::LoadBundleAsync(const std::stri
 }
 
 void ResourceModule::Collect() {
-    while (AbstractResourceLoader::unUsesLoaderCount() > 0) AbstractResourceLoader::DoGarbageCollect();
+    AbstractResourceLoader::DoGarbageCollect();
 }
 
 void ResourceModule::Update() {

@@ -4,6 +4,7 @@
 
 #include "assets/loaders/ResourceModule.h"
 #include "engine/base/Debug.h"
+#include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
 #include "engine/time/Time.h"
@@ -24,12 +25,23 @@ WebLoads& State() {
     return Runtime::State<WebLoads>();
 }
 
+/// These hold also for a routine that is stopped on its way.
+struct CountedLoad {
+    CountedLoad() { ++State().WWWLoadingCount; }
+    ~CountedLoad() { --State().WWWLoadingCount; }
+};
+struct RunningMonitor {
+    ~RunningMonitor() { State().monitorRuns = false; }
+};
+
 void TellFinished(const std::string& url) {
     std::unique_lock guard(State().lock);
     const auto callbacks = State().finishCallbacks;
     guard.unlock();
     for (const auto& callback : callbacks) {
-        if (callback.Alive()) callback(url);
+        Guarded(typeid(WWWLoader), "WWWFinishCallback", [&] {
+            if (callback.Alive()) callback(url);
+        });
     }
 }
 
@@ -73,6 +85,7 @@ void WWWLoader::Init(const std::string& url, LoaderMode mode) {
 }
 
 Routine WWWLoader::Monitor() {
+    const RunningMonitor running;
     co_await NextFrame{};
     while (!State().WWWLoadersStack.empty()) {
         if (State().WWWLoadingCount >= MAX_WWW_COUNT) {
@@ -83,19 +96,19 @@ Routine WWWLoader::Monitor() {
         State().WWWLoadersStack.pop_back();
         if (next) ResourceModule::sharedInstance().StartCoroutine(next->StartLoad(next));
     }
-    State().monitorRuns = false;
 }
 
 Routine WWWLoader::StartLoad([[maybe_unused]] std::shared_ptr<WWWLoader> self) {
     const std::optional<std::string> file = LocalPath(url());
     _beginLoadTime = Time::Now();
-    ++State().WWWLoadingCount;
     _www = WebRequest::Send(std::make_shared<WebRequest>(file.value_or(url())));
-    while (!_www->Done()) {
-        mProgress = _www->Progress();
-        co_await NextFrame{};
+    {
+        const CountedLoad counted;
+        while (!_www->Done()) {
+            mProgress = _www->Progress();
+            co_await NextFrame{};
+        }
     }
-    --State().WWWLoadingCount;
     mProgress = 1;
     if (isReadyDisposed()) {
         OnFinish(nullptr);

@@ -108,6 +108,15 @@ TEST_F(AssetPoolTest, CopiesTreesAndSharesSounds) {
     EXPECT_EQ(pools.Allocated(AssetPool::AudioClip, "Sound/Shot"), shot);
 }
 
+TEST_F(AssetPoolTest, DoesNotWaitForALoadOverFrames) {
+    int heard = 0;
+    Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset != nullptr; }), "Model/Hero");
+    EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero"));
+    RunFrames(3);
+    EXPECT_EQ(heard, 1);
+    Assets::Release("Model/Hero");
+}
+
 TEST_F(AssetPoolTest, LendsNothingWhereItHasNothing) {
     EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Model/Missing"));
     EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Data/Text"));
@@ -119,8 +128,12 @@ TEST_F(AssetPoolTest, LendsNothingWhereItHasNothing) {
 TEST_F(AssetPoolTest, MakesAPoolFromTheTemplateOfItsCaller) {
     Assets::Load<TextAsset>("Data/Text");
     SceneObject& mine = SceneObject::Create("Mine");
+    mine.SetLayer(Layers::NameToLayer("Ground"));
     pools.Deallocated(AssetPool::GameObject, "Data/Text", mine, mine);
     EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "Data/Text", mine));
+    pools.Deallocated(AssetPool::GameObject, "Data/Text", mine);
+    EXPECT_EQ(pools.Allocated(AssetPool::GameObject, "Data/Text").Object(), &mine);
+    EXPECT_EQ(mine.Layer(), Layers::NameToLayer("Ground"));
     EXPECT_EQ(pools.Allocated(AssetPool::GameObject, "Data/Text").Object()->Name(), "Mine(Clone)");
     pools.ReleaseMemory();
     EXPECT_EQ(Assets::Find("Data/Text")->references, 1) << "a use that the pool never counted";

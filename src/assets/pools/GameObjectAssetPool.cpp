@@ -18,7 +18,10 @@ bool _NeedSetActivePath(const std::string& path) {
 }  // namespace
 
 GameObjectAssetPool::GameObjectAssetPool(const std::string& path, ObjectTemplate asset)
-    : assetObject(std::move(asset)), mPoolLayer(Layers::NameToLayer("PoolItem")), mSwitches(_NeedSetActivePath(path)) {}
+    : assetObject(std::move(asset)),
+      gameObjectOriginalLayer(assetObject.Layer()),
+      mPoolLayer(Layers::NameToLayer("PoolItem")),
+      mSwitches(_NeedSetActivePath(path)) {}
 
 PoolObject GameObjectAssetPool::AllocatedObject() {
     while (!deactiveObjects.empty()) {
@@ -62,7 +65,6 @@ SceneObject& GameObjectAssetPool::Clone() {
     const Assembly assembly;
     SceneObject& object = assetObject.Instantiate();
     object.GetTransform().SetPositionAndRotation(OutScreenPosition, {});
-    gameObjectOriginalLayer = object.Layer();
     return object;
 }
 

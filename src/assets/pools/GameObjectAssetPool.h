@@ -27,7 +27,7 @@ private:
     void Park(SceneObject& object);
 
     ObjectTemplate assetObject;
-    int gameObjectOriginalLayer = 0;
+    int gameObjectOriginalLayer;
     int mPoolLayer;
     /// Whether idle objects are switched off, and not just out of sight.
     bool mSwitches;

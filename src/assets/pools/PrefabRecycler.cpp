@@ -85,8 +85,12 @@ void PrefabRecycler::AsyncPrewarm(const std::string& path, const std::string& gr
 void PrefabRecycler::Keep(const std::string& path, const std::string& group, const ObjectTemplate& asset) {
     SceneObject& object = *Make(asset);
     object.SetActive(false);
-    Kept& kept = group == DontDestroy ? _dontDestroyPrefabs : _prefabs;
-    kept[path] = &object;
+    Ref<SceneObject>& place = (group == DontDestroy ? _dontDestroyPrefabs : _prefabs)[path];
+    if (place) {
+        place->Destroy();
+        Assets::Release(path);
+    }
+    place = &object;
     ParseRecycleInterface(object, path);
 }
 
@@ -148,7 +152,8 @@ void PrefabRecycler::RecycleGameObject(const std::string& tag, SceneObject& obj)
     if (place == _prefabs.end()) return obj.Destroy();
     if (place->second) {
         Debug::LogWarning("PrefabRecycler: Can't recycle. {0} already exist.", tag);
-        return obj.Destroy();
+        if (place->second != &obj) obj.Destroy();
+        return;
     }
     Hide(tag, _prefabs, obj);
     Animate(RestoreAnimation(&obj));

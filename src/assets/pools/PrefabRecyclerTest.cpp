@@ -79,11 +79,12 @@ TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectAPath) {
     EXPECT_TRUE(door->GetComponent<Animation>()->IsPlaying());
     const Ref<SceneObject> refused = second;
     recycler->RecycleGameObject(Path(0), *second);
+    recycler->RecycleGameObject(Path(0), *door);
     RunFrames(2);
     EXPECT_FALSE(door->ActiveSelf());
     EXPECT_FALSE(refused);
     EXPECT_THAT(TakeWarnings(),
-                testing::ElementsAre(testing::HasSubstr("Can't recycle. " + Path(0) + " already exist.")));
+                testing::Contains(testing::HasSubstr("Can't recycle. " + Path(0) + " already exist.")).Times(2));
 
     EXPECT_FALSE(recycler->CreateWithPreserve("Prefab/Missing"));
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("Prewarm group can't be none for " + Path(0)),
@@ -91,8 +92,11 @@ TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectAPath) {
 }
 
 TEST_F(PrefabRecyclerTest, TellsObjectsThatStay) {
-    recycler->Prewarm(Path(0), PrefabRecycler::DontDestroy);
+    for (int i = 0; i < 2; ++i) recycler->Prewarm(Path(0), PrefabRecycler::DontDestroy);
     recycler->ClearRecycler();
+    RunFrames(1);
+    EXPECT_EQ(InBin(), 1u);
+    EXPECT_EQ(Count(Path(0)), 1);
     SceneObject* door = recycler->CreateDontDestroyWithPreserve(Path(0));
     const Watcher& watcher = *door->GetComponent<Watcher>();
     recycler->RecycleDontDestroyGameObject(Path(0), *door);

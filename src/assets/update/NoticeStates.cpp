@@ -1,5 +1,6 @@
 #include <charconv>
 
+#include "assets/AssetServices.h"
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
@@ -62,6 +63,12 @@ class DeletAllState final : public IState {
     }
 };
 
+void Quit() {
+    const auto& quit = Runtime::State<AssetServices>().quit;
+    if (quit) quit();
+    else Application::Quit();
+}
+
 /// The server wants another application.
 class AppVersionState final : public IState {
     void Enter() override {
@@ -77,7 +84,7 @@ class AppVersionState final : public IState {
     }
 
     static void OnAnswer(bool yes) {
-        if (!yes) return Application::Quit();
+        if (!yes) return Quit();
         const std::string& address = VersionUpdateUtil::Get().ServerVersionData.AppUrl;
         Debug::LogError(" paramStr = {0}", address);
         const size_t bar = address.find('|');
@@ -89,7 +96,7 @@ class AppVersionState final : public IState {
         if (style == 3) AppOpener::Open(base);
         if (style != 2 || !AppOpener::Download(package)) return;
         Window().PopNoticeWithLanguage("DownLoad_Apk_Title", "DownLoad_Apk_Content", false, true,
-                                       +[](bool) { Application::Quit(); }, "Button_cancel_download");
+                                       +[](bool) { Quit(); }, "Button_cancel_download");
     }
 };
 

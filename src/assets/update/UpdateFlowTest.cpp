@@ -1,29 +1,46 @@
 #include <csignal>
+#include <fcntl.h>
+#include <random>
 #include <sys/resource.h>
+#include <sys/wait.h>
 
+#include "assets/Bundles.h"
 #include "assets/Utility.h"
 #include "assets/testing/AssetTest.h"
 #include "assets/update/PendingUpdate.h"
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
+#include "core/settings/Settings.h"
 #include "core/util/Hashes.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/application/Application.h"
+#include "platform/FakeAssetPackStore.h"
 #include "platform/archive/testing/MakeZip.h"
 #include "platform/http/testing/TestWebServer.h"
+#include "platform/store/AppOpener.h"
+#include "platform/telemetry/DataPostManager.h"
+
+static int renamesToLive = -1;
+
+/// In place of the system's: kills the program when the count is used up.
+extern "C" int rename(const char* from, const char* to) noexcept {
+    if (renamesToLive >= 0 && renamesToLive-- == 0) ::raise(SIGKILL);
+    return ::renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
 
 namespace Quillory {
 
 namespace {
 
-using ::testing::Contains;
+using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
 constexpr const char* kScreen = R"({"name": "Update", "components": [{"class": "ResUpdateManager"}], "children": [
     {"name": "Text_Detection", "components": [{"class": "Text"}]},
     {"name": "Notice_popUp", "active": false, "children": [{"name": "Content", "children": [
         {"name": "Title", "components": [{"class": "Text"}]}, {"name": "SureBtn"}, {"name": "CancelBtn"}]}]}]})";
+constexpr const char* kArchive = "Version/Android/2.1.0/1.0.0.6/1.0.0.5_1.0.0.6.zip";
 
 std::string VersionFile(const std::string& app, const std::string& resources, const std::string& url) {
     VersionData data;
@@ -53,7 +70,7 @@ protected:
     }
     void PublishArchive(const std::string& zip, const std::string& md5 = "") {
         Publish("2.1.0", "1.0.0.6", "1.0.0.5_1.0.0.6.zip:" + (md5.empty() ? Util::md5(zip) : md5) + "\n");
-        server.Put("Version/Android/2.1.0/1.0.0.6/1.0.0.5_1.0.0.6.zip", zip);
+        server.Put(kArchive, zip);
     }
 
     void Start() { ObjectTemplate::Parse(kScreen, "Update")->Instantiate(); }
@@ -92,29 +109,41 @@ TEST_F(UpdateFlowTest, EntersAtOnceWhenNothingIsNew) {
 }
 
 TEST_F(UpdateFlowTest, BringsANewVersion) {
-    PublishArchive(zip);
+    PublishArchive(MakeZip({{"new.vessand", std::string(50'000, 'n'), ""}, {"../evil", "bad", ""}, {"ui/other.vessand", "other", ""}}));
     Start();
     EXPECT_TRUE(RunToEnd());
+    EXPECT_THAT(TakeErrors(), ElementsAre("Left out of the archive: ../evil"));
     EXPECT_EQ(DeviceVersion(), "1.0.0.6");
     EXPECT_EQ(Downloaded("new.vessand"), std::string(50'000, 'n'));
     EXPECT_EQ(Downloaded("ui/other.vessand"), "other");
-    EXPECT_FALSE(Files::Exists(Folders::PersistentData() + "/Version/Android/2.1.0_1.0.0.5_1.0.0.6.zip"));
+    EXPECT_THAT(Files::List(Folders::PersistentData() + "/Version/Android"), ElementsAre("2.1.01.0.0.5.xml", "Version.xml"));
     EXPECT_FALSE(Files::FolderExists(Folders::PersistentData() + "/PendingUpdate"));
 }
 
+TEST_F(UpdateFlowTest, TakesAVersionWithoutFiles) {
+    Publish("2.1.0", "1.0.0.6", "1.0.0.5_1.0.0.6.zip:\n");
+    Start();
+    EXPECT_TRUE(RunToEnd());
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(DeviceVersion(), "1.0.0.6");
+}
+
 TEST_F(UpdateFlowTest, GoesOnWithADownloadThatBrokeOff) {
-    const std::string large = MakeZip({{"new.vessand", std::string(50'000, 'n'), ""}, {"noise", zip + zip, ""}});
+    std::string noise(30'000, ' ');
+    std::generate(noise.begin(), noise.end(), std::minstd_rand());
+    const std::string large = MakeZip({{"new.vessand", std::string(50'000, 'n'), ""}, {"noise", noise, ""}});
     for (const bool ignoreRanges : {false, true}) {
-        Publish("2.1.0", "1.0.0.5");
         PublishArchive(large);
         server.ignoreRanges = ignoreRanges;
-        server.breakAfter = static_cast<int>(large.size() / 2);
+        server.breakAfter = static_cast<int>(large.size() / 3);
         if (!Window()) Start();
-        else StateManagerSingle::Instance().TransitToState(StateEnum::VersionCheckState);
-        EXPECT_FALSE(RunToEnd());
-        EXPECT_EQ(Question(), "Download_Error_Content");
-        EXPECT_EQ(TakeErrors().size(), 1u);
-
+        else GoTo(StateEnum::VersionCheckState);
+        for (int attempt = 0; attempt < 2; ++attempt) {
+            if (attempt > 0) Window()->OnYes();
+            EXPECT_FALSE(RunToEnd());
+            EXPECT_EQ(Question(), "Download_Error_Content");
+            EXPECT_EQ(TakeErrors().size(), 1u);
+        }
         server.breakAfter = -1;
         Window()->OnYes();
         EXPECT_TRUE(RunToEnd());
@@ -128,6 +157,33 @@ TEST_F(UpdateFlowTest, GoesOnWithADownloadThatBrokeOff) {
     }
 }
 
+TEST_F(UpdateFlowTest, KeepsTheOldFilesWhenTheServerSendsAnythingElse) {
+    const std::string head = "HTTP/1.1 206 Partial Content\r\nConnection: close\r\n";
+    const std::string body(1000, 'x');
+    const std::string answers[] = {
+        "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n",
+        "HTTP/1.1 200 OK\r\n\r\n" + body,
+        "HTTP/1.1 302 Found\r\nLocation: " + std::string("/") + kArchive + "\r\nContent-Length: 0\r\n\r\n",
+        "HTTP/1.1 302 Found\r\nLocation: file:///etc/hostname\r\nContent-Length: 0\r\n\r\n",
+        "HTTP/1.1 200 OK\r\nContent-Length: 99999999999999999999\r\n\r\n" + body,
+        head + "Content-Range: bytes 5-1004/1000\r\nContent-Length: 1000\r\n\r\n" + body,
+        head + "Content-Range: bytes 0-999/1000\r\nContent-Length: 500\r\n\r\n" + body,
+        head + "Content-Range: bytes 0-999/1000\r\nContent-Length: 1000\r\n\r\n" + body,
+    };
+    PublishArchive(zip);
+    Start();
+    for (const std::string& answer : answers) {
+        server.PutRaw(kArchive, answer);
+        if (Asking()) Window()->OnYes();
+        EXPECT_FALSE(RunToEnd()) << answer.substr(0, 200);
+        EXPECT_THAT(Question(), ::testing::AnyOf("Download_Error_Content", "TestingFileError_Content"));
+        TakeErrors();
+    }
+    Window()->OnNo();
+    EXPECT_TRUE(RunToEnd());
+    EXPECT_EQ(DeviceVersion(), "1.0.0.5");
+}
+
 TEST_F(UpdateFlowTest, RefusesAnArchiveWithAnotherCheckSum) {
     PublishArchive(zip, std::string(32, '0'));
     Start();
@@ -137,6 +193,18 @@ TEST_F(UpdateFlowTest, RefusesAnArchiveWithAnotherCheckSum) {
     EXPECT_TRUE(RunToEnd());
     EXPECT_EQ(DeviceVersion(), "1.0.0.5");
     EXPECT_FALSE(Downloaded("new.vessand"));
+}
+
+TEST_F(UpdateFlowTest, AsksBeforeALargeDownloadOnACarriersNetwork) {
+    PublishArchive(zip);
+    server.PutRaw(kArchive, "HTTP/1.1 200 OK\r\nContent-Length: 84934656\r\n\r\n");
+    Application::Current().carrierNetwork = true;
+    Start();
+    EXPECT_FALSE(RunToEnd());
+    EXPECT_EQ(Question(), "Traffic_Update_Tips");
+    Window()->OnNo();
+    EXPECT_TRUE(RunToEnd());
+    EXPECT_EQ(DeviceVersion(), "1.0.0.5");
 }
 
 TEST_F(UpdateFlowTest, KeepsTheOldFilesWhenTheDiskIsFull) {
@@ -159,21 +227,60 @@ TEST_F(UpdateFlowTest, KeepsTheOldFilesWhenTheDiskIsFull) {
     EXPECT_EQ(server.Requests().back().substr(0, 4), "HEAD") << "the archive was still there";
 }
 
+TEST_F(UpdateFlowTest, ChangesNothingWhenAFileHasNoPlace) {
+    PublishArchive(zip);
+    Start();
+    EXPECT_TRUE(RunUntil([] { return Files::FolderExists(Utility::realPersistentDataPath()); }));
+    Files::Write(Utility::realPersistentDataPath() + "ui/other.vessand/in the way", "");
+    EXPECT_FALSE(RunToEnd());
+    EXPECT_EQ(Question(), "decompression_Error");
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("is a folder")));
+    EXPECT_FALSE(Downloaded("new.vessand"));
+    Window()->OnNo();
+    EXPECT_TRUE(RunToEnd());
+    EXPECT_EQ(DeviceVersion(), "1.0.0.5");
+}
+
 TEST_F(UpdateFlowTest, OffersTheGameWithoutAServer) {
-    server.silent = true;
+    Settings::Set("update-server", "http://127.0.0.1:1");
     Start();
     EXPECT_FALSE(RunToEnd());
     EXPECT_EQ(Question(), "Download_Error_Content");
-    server.silent = false;
     Window()->OnNo();
     EXPECT_TRUE(RunToEnd());
 }
 
-TEST_F(UpdateFlowTest, AsksForANewerApplication) {
-    Publish("3.0.0", "1.0.0.5");
+TEST_F(UpdateFlowTest, BeginsAnewWithNewInstalledFiles) {
+    Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.1.0", "1.0.0.4", ""));
+    Files::Write(Utility::realPersistentDataPath() + "old.vessand", "old");
+    VersionUpdateUtil::InstalledVersion();
+    EXPECT_TRUE(VersionUpdateUtil::Get().MustIgnoreDownloads());
     Start();
+    EXPECT_TRUE(RunToEnd());
+    EXPECT_EQ(DeviceVersion(), "1.0.0.5");
+    EXPECT_FALSE(Downloaded("old.vessand"));
+    EXPECT_FALSE(VersionUpdateUtil::Get().MustIgnoreDownloads());
+}
+
+TEST_F(UpdateFlowTest, AsksForANewerApplication) {
+    std::vector<std::string> opened;
+    Runtime::State<AppOpener>().opener = [&](const std::string& url) { opened.push_back(url); };
+    VersionData next;
+    next.Read(VersionFile("3.0.0", "1.0.0.5", server.Url()));
+    for (const char* address : {"http://a/", "http://b/|3", "http://c/|x", "file:///d/|1"}) {
+        next.AppUrl = address;
+        server.Put("Version/Android/2.1.0/Version.xml", next.Print());
+        server.Put("Version/Android/3.0.0/1.0.0.5/DlcZipsMd5.txt", "");
+        if (!Window()) Start();
+        else GoTo(StateEnum::VersionCheckState);
+        EXPECT_FALSE(RunToEnd());
+        EXPECT_EQ(Question(), "Testing_Version_Content");
+        Window()->OnYes();
+        TakeErrors();
+    }
+    EXPECT_THAT(opened, ElementsAre("http://a/game.apk", "http://b/"));
+    GoTo(StateEnum::VersionCheckState);
     EXPECT_FALSE(RunToEnd());
-    EXPECT_EQ(Question(), "Testing_Version_Content");
     Window()->OnNo();
     EXPECT_TRUE(Application::Current().quitRequested);
 }
@@ -186,27 +293,56 @@ TEST_F(UpdateFlowTest, RefusesVersionsThatArePaths) {
     EXPECT_EQ(Question(), "Download_Error_Content");
 }
 
-TEST_F(UpdateFlowTest, FinishesTheMovesThatAKilledProgramBegan) {
+TEST_F(UpdateFlowTest, WaitsForThePacksOfTheStore) {
+    FakeAssetPackStore store;
+    AssetPackStore::Use(&store);
+    Files::Write(Folders::StreamingAssets() + "/AssetsPackRules.txt", "near/:base\nfar/:maps:OnDemand\nsea/:maps:OnDemand\n");
+    FakeAssetPackStore::Pack& maps = store.Of("maps");
+    maps.size = 1 << 20;
+    Start();
+    RunFrames(30);
+    EXPECT_FALSE(Entered());
+    maps.done = true;
+    maps.errorCode = "NetworkError";
+    EXPECT_FALSE(RunToEnd());
+    EXPECT_EQ(Question(), "Asset Pack 加载失败，请重新加载");
+    EXPECT_EQ(DataPostManager::sharedInstance().LastEvents().back().properties.at("maps"), "NetworkError");
+
+    maps.errorCode.clear();
+    Window()->OnYes();
+    EXPECT_TRUE(RunToEnd());
+    EXPECT_THAT(store.batches, ElementsAre(ElementsAre("maps", "maps"), ElementsAre("maps", "maps")));
+    EXPECT_EQ(Bundles::GetAssetPackPath("far/hill.vessand"), "far/");
+    EXPECT_EQ(Bundles::GetAssetPackPath("near/hill.vessand"), "near/");
+    AssetPackStore::Use(nullptr);
+}
+
+TEST_F(UpdateFlowTest, IsWholeAfterADeathAtAnyMove) {
     VersionData next;
     next.Read(VersionFile("2.1.0", "1.0.0.6", ""));
-    Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.1.0", "1.0.0.5", ""));
-    Files::Write(Utility::realPersistentDataPath() + "a", "old");
+    bool died = true;
+    for (int moves = 0; died; ++moves) {
+        Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.1.0", "1.0.0.5", ""));
+        Files::Write(Utility::realPersistentDataPath() + "a", "old");
+        const std::string folder = PendingUpdate::Begin();
+        for (const char* name : {"a", "ui/b"}) Files::Write(folder + "/" + name, "new");
 
-    // Killed while unpacking: nothing was marked as complete.
-    Files::Write(PendingUpdate::Begin() + "/a", "ne");
-    EXPECT_TRUE(PendingUpdate::Finish());
-    EXPECT_EQ(Downloaded("a"), "old");
-    EXPECT_EQ(DeviceVersion(), "1.0.0.5");
-
-    // Killed after the first move.
-    const std::string folder = PendingUpdate::Begin();
-    Files::Write(folder + "/b", "new");
-    ASSERT_TRUE(PendingUpdate::Complete(next));
-    Files::Write(Utility::realPersistentDataPath() + "a", "new");
-    EXPECT_TRUE(PendingUpdate::Finish());
-    EXPECT_EQ(Downloaded("b"), "new");
-    EXPECT_EQ(DeviceVersion(), "1.0.0.6");
-    EXPECT_TRUE(PendingUpdate::Finish());
+        const pid_t child = ::fork();
+        if (child == 0) {
+            renamesToLive = moves;
+            ::_exit(PendingUpdate::Complete(next) && PendingUpdate::Finish() ? 0 : 1);
+        }
+        int status = 0;
+        ::waitpid(child, &status, 0);
+        died = WIFSIGNALED(status);
+        EXPECT_TRUE(PendingUpdate::Finish());
+        const bool isNew = DeviceVersion() == "1.0.0.6";
+        EXPECT_EQ(isNew, moves > 1) << "the second one marks the update as complete";
+        EXPECT_EQ(Downloaded("a"), isNew ? "new" : "old") << moves;
+        EXPECT_EQ(Downloaded("ui/b").has_value(), isNew) << moves;
+        EXPECT_FALSE(Files::FolderExists(Folders::PersistentData() + "/PendingUpdate"));
+        Files::Delete(Utility::realPersistentDataPath());
+    }
 }
 
 }  // namespace Quillory

@@ -39,6 +39,30 @@ constexpr ItemAttribute kItemAttributes[] = {
     {"QuilloryAppID", "QuilloryAppID", &ServerItemData::QuilloryAppID},
 };
 
+/// Finds the lists and their servers at any depth. The first list of a type counts.
+class ServerLists final : public pugi::xml_tree_walker {
+public:
+    explicit ServerLists(std::map<std::string, ServerListData>& lists) : mLists(lists) {}
+
+private:
+    bool for_each(pugi::xml_node& node) override {
+        while (!mOpen.empty() && mOpen.back().first >= depth()) mOpen.pop_back();
+        if (node.name() == std::string_view("ServerList")) {
+            const std::string type = node.attribute("type").value();
+            const auto [place, isFirst] = mLists.try_emplace(type, ServerListData{type, {}});
+            mOpen.emplace_back(depth(), isFirst ? &place->second : nullptr);
+        } else if (node.name() == std::string_view("Info") && !mOpen.empty() && mOpen.back().second) {
+            ServerItemData& item = mOpen.back().second->ServerInfoList.emplace_back();
+            for (const auto& entry : kItemAttributes) item.*entry.field = node.attribute(entry.name).value();
+        }
+        return true;
+    }
+
+    std::map<std::string, ServerListData>& mLists;
+    /// The lists around the place that was reached, with their depths; none for one that does not count.
+    std::vector<std::pair<int, ServerListData*>> mOpen;
+};
+
 bool IsSafeVersion(std::string_view version) {
     const auto isSafe = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-' || c == '_'; };
     return std::all_of(version.begin(), version.end(), isSafe) && version.find("..") == version.npos && version != ".";
@@ -72,21 +96,15 @@ bool VersionData::Read(std::string_view text) {
     *this = {};
     pugi::xml_document document;
     if (!Parse(text, document)) return false;
-    const pugi::xml_node root = document.document_element();
+    pugi::xml_node root = document.document_element();
     VersionData read;
     for (const auto& [name, field] : kAttributes) read.*field = root.attribute(name).value();
     if (!IsSafeVersion(read.AppVersion) || !IsSafeVersion(read.SourceVersion)) {
         Debug::LogError("Not a version: {0} {1}", read.AppVersion, read.SourceVersion);
         return false;
     }
-    for (const auto& found : root.select_nodes(".//ServerList")) {
-        ServerListData list{found.node().attribute("type").value(), {}};
-        for (const auto& info : found.node().select_nodes(".//Info")) {
-            ServerItemData& item = list.ServerInfoList.emplace_back();
-            for (const auto& entry : kItemAttributes) item.*entry.field = info.node().attribute(entry.name).value();
-        }
-        read.ServerTypeMap.try_emplace(list.ServerType, list);
-    }
+    ServerLists lists(read.ServerTypeMap);
+    root.traverse(lists);
     *this = std::move(read);
     return true;
 }

@@ -11,7 +11,8 @@ namespace {
 
 /// What stands inside the element, without line breaks and tabs.
 std::string InnerText(const pugi::xml_node& node) {
-    std::string text = node.text().get();
+    std::string text;
+    for (const pugi::xml_node piece : node.children()) text += piece.value();
     std::erase_if(text, [](char c) { return c == '\n' || c == '\r' || c == '\t'; });
     return text;
 }

@@ -22,6 +22,8 @@ public:
     std::map<int32_t, int32_t> nowProperty;
 
     int32_t GetNowProperty(int32_t type) const;
+    /// Whether someone of that camp may hurt the actor.
+    bool IsFoeOf(int32_t camp) const { return Camp != camp || Camp == 0; }
 
     void Reactivate(Entity&) override { InternalDestroy(); }
     void InternalDestroy() override;

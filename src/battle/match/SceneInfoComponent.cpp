@@ -1,8 +1,7 @@
 #include "battle/match/SceneInfoComponent.h"
 
 #include "battle/GameCoreUtil.h"
-#include "core/events/EventManager.h"
-#include "core/managers/Manager.h"
+#include "battle/RaiseEvent.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Error.h"
 #include "protocol/messages/Battle.h"
@@ -46,11 +45,7 @@ bool SceneInfoComponent::FindRows(int32_t sceneTblId) {
 void SceneInfoComponent::SetSceneStatus(int32_t status) {
     if (status <= mSceneStatus) return;
     mSceneStatus = status;
-    auto* events = Manager::Get<EventManager>();
-    if (!events) return;
-    EvtParam* param = EventManager::GetEventParam();
-    param->iParam = status;
-    events->Dispatch(Quillory_ECS_GamePlay_OnSceneStatusChange, param);
+    RaiseEvent(Quillory_ECS_GamePlay_OnSceneStatusChange, [&](EvtParam& param) { param.iParam = status; });
 }
 
 const PbProtocol::GameRuleInfoData* SceneInfoComponent::RuleData(int32_t ruleType) const {

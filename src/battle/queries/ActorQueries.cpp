@@ -31,7 +31,7 @@ bool GroundHides(const GameEntity& entity, const Vector3& from) {
 bool Finds(const Search& search, const GameEntity* entity) {
     if (!entity || entity->BeDestory()) return false;
     const auto* actor = entity->actorDataComponent();
-    if (!actor || (actor->Camp == search.camp && actor->Camp != 0)) return false;
+    if (!actor || !actor->IsFoeOf(search.camp)) return false;
     if (actor->Camp == kOutsideEveryCamp && !search.outsiders) return false;
     return search.throughWall || !GroundHides(*entity, search.from);
 }

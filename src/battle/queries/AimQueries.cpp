@@ -26,7 +26,7 @@ bool CanBeShot(const GameEntity* entity, const Shot& shot) {
     const auto* state = entity->stateComponent();
     if (!actor || !state || state->HaveState(State::Dead)) return false;
     const bool campCounts = !shot.ignoreCamp || actor->actorType == PbProtocol::EActorType_SceneInteractionItem;
-    return !campCounts || actor->Camp != shot.camp || shot.camp == 0;
+    return !campCounts || actor->IsFoeOf(shot.camp);
 }
 
 /// The index of the nearest hit of a living target; -1 for none.

@@ -34,8 +34,7 @@ bool CanBeLocked(const GameEntity* entity, int32_t camp) {
     if (!entity || !entity->transformComponent()) return false;
     const auto* actor = entity->actorDataComponent();
     const auto* state = entity->stateComponent();
-    if (!actor || (state && state->HaveState(State::Dead))) return false;
-    return actor->Camp != camp || camp == 0;
+    return actor && actor->IsFoeOf(camp) && !(state && state->HaveState(State::Dead));
 }
 
 /// The distance of a target that is near the middle of the screen; none for any other.
@@ -88,9 +87,8 @@ int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Ve
 }
 
 bool IsEnemyCache(const GameEntity& srcEnt, const GameEntity& targetEnt) {
-    if (!targetEnt.CanbeHurt()) return false;
-    const int32_t camp = need(targetEnt.actorDataComponent(), "data of a target").Camp;
-    return camp == 0 || camp != need(srcEnt.actorDataComponent(), "data of an attacker").Camp;
+    return targetEnt.CanbeHurt() && need(targetEnt.actorDataComponent(), "data of a target")
+                                        .IsFoeOf(need(srcEnt.actorDataComponent(), "data of an attacker").Camp);
 }
 
 bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range, float angel) {

@@ -121,7 +121,7 @@ TEST_F(BulletPoolTest, ModelsLeadBackToTheirEntityAndReturnToTheirPool) {
     auto& next = *AddHero({}).transformComponent();
     EXPECT_EQ(next.GetRoot(), &model.GetTransform());
     next.SetTransform(SceneObject::Create("Platform"));
-    EXPECT_EQ(AddHero({}).transformComponent()->GetRoot(), &model.GetTransform()) << "given back for a model from outside";
+    EXPECT_EQ(AddHero({}).transformComponent()->GetRoot(), &model.GetTransform()) << "given back";
 }
 
 }  // namespace Quillory

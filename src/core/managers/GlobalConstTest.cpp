@@ -56,7 +56,9 @@ TEST_F(GlobalConstTest, ClearsAllSettingsButTheListedOnes) {
     EXPECT_EQ(Preferences::GetFloat("volume"), 0.5f);
     EXPECT_TRUE(Preferences::HasKey("name"));
     EXPECT_EQ(Preferences::GetInt("lowest"), INT32_MIN);
-    for (const char* key : {"changed", "odd", "a", "lone", "other", "absent"}) EXPECT_FALSE(Preferences::HasKey(key)) << key;
+    for (const char* key : {"changed", "odd", "a", "lone", "other", "absent"}) {
+        EXPECT_FALSE(Preferences::HasKey(key)) << key;
+    }
 
     manager.Terminate();
     manager.ClearPrefsExceptRetain();

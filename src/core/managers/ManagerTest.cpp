@@ -130,7 +130,8 @@ TEST_F(ManagerTest, KeepsTheOthersGoingWhenOneThrows) {
     TakeErrors();
     RunFrames(1);
     Manager::Terminate();
-    EXPECT_THAT(Trace::Taken(), ElementsAre("a init", "b init", "a init", "b init", "a tick", "b tick", "a end", "b end"));
+    EXPECT_THAT(Trace::Taken(),
+                ElementsAre("a init", "b init", "a init", "b init", "a tick", "b tick", "a end", "b end"));
     EXPECT_THAT(TakeErrors(), ElementsAre("a is broken", "a is broken"));
 }
 

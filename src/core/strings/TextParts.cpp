@@ -17,6 +17,11 @@ std::string ReplaceAll(std::string_view text, std::string_view from, std::string
     return result.append(text);
 }
 
+std::string LowerCase(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
+    return text;
+}
+
 std::string HexText(std::string_view bytes, std::string_view digits) {
     std::string text;
     for (const uint8_t byte : bytes) {

@@ -9,6 +9,8 @@ namespace Quillory {
 /// Without the white space at both ends.
 std::string_view Trim(std::string_view text);
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
+/// Only the letters of ASCII change.
+std::string LowerCase(std::string text);
 /// Two digits a byte, out of the given sixteen.
 std::string HexText(std::string_view bytes, std::string_view digits = "0123456789abcdef");
 /// The pieces between the separators, without empty ones.

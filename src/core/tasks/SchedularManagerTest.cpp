@@ -42,7 +42,8 @@ protected:
 
 TEST_F(SchedularManagerTest, CallsAfterTheDelayAndThenEveryInterval) {
     schedular.AddSchedule(ticker.Callback(), 1, 0, 3);
-    EXPECT_THAT(Ticks(8, 0.5f), ElementsAre(Calls{1.5f}, Calls{}, Calls{1}, Calls{}, Calls{1}, Calls{}, Calls{}, Calls{}));
+    EXPECT_THAT(Ticks(8, 0.5f),
+                ElementsAre(Calls{1.5f}, Calls{}, Calls{1}, Calls{}, Calls{1}, Calls{}, Calls{}, Calls{}));
     schedular.AddSchedule(ticker.Callback(), 0, 2.5f, 1);
     EXPECT_THAT(Ticks(4, 1), ElementsAre(Calls{}, Calls{}, Calls{1}, Calls{}));
     schedular.AddSchedule(ticker.Callback(), 0, 0, 0);

@@ -3,9 +3,8 @@
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
+#include "battle/RaiseEvent.h"
 #include "core/base/ProfilerFactory.h"
-#include "core/events/EventManager.h"
-#include "core/managers/Manager.h"
 #include "engine/application/Keyboard.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Preferences.h"
@@ -33,11 +32,7 @@ void GameCoreECS::OnDestroy() {
 }
 
 void GameCoreECS::OnApplicationPause(bool paused) {
-    auto* events = Manager::Get<EventManager>();
-    if (!events) return;
-    EvtParam* param = EventManager::GetEventParam();
-    param->bParam = paused;
-    events->Dispatch(Quillory_ECS_UI_OnApplicationPause, param);
+    RaiseEvent(Quillory_ECS_UI_OnApplicationPause, [&](EvtParam& param) { param.bParam = paused; });
 }
 
 }  // namespace Quillory

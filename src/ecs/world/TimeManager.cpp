@@ -1,12 +1,11 @@
 #include "ecs/world/TimeManager.h"
 
+#include "battle/RaiseEvent.h"
+#include "battle/SyncRounding.h"
 #include "battle/match/SceneTimeComponent.h"
-#include "core/events/EventManager.h"
 #include "core/lua/ScriptExport.h"
-#include "core/managers/Manager.h"
 #include "ecs/world/FightGame.h"
 #include "engine/base/Runtime.h"
-#include "engine/math/Numbers.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Time.h"
 #include "net/NetManager.h"
@@ -19,11 +18,12 @@ namespace Quillory {
 namespace {
 
 struct ServerClock {
-    /// The server's time at second 0 of the steady clock; none before the first login.
-    std::optional<int64_t> start;
+    /// The server's time at second 0 of the steady clock; none before the first login. Without a sign, since a broken
+    /// server names any time.
+    std::optional<uint64_t> start;
 };
 
-int64_t SteadyMilliseconds() {
+uint64_t SteadyMilliseconds() {
     return std::llround(Clock::Current().Steady() * 1000);
 }
 
@@ -37,7 +37,7 @@ void TimeManager::SetServerTime(int64_t serverTime) {
 
 int64_t TimeManager::GetServerTime() {
     const auto& start = Runtime::State<ServerClock>().start;
-    return start ? *start + SteadyMilliseconds() : Clock::Current().Wall();
+    return start ? static_cast<int64_t>(*start + SteadyMilliseconds()) : Clock::Current().Wall();
 }
 
 int32_t TimeManager::GetServerTimeSec() {
@@ -45,7 +45,7 @@ int32_t TimeManager::GetServerTimeSec() {
 }
 
 float TimeManager::LogicFrameDeltaTime() {
-    return static_cast<float>(RoundToInt(Time::FixedDeltaTime() * 100)) * 0.01f;
+    return static_cast<float>(GameCoreUtil::ConvertFloat2Int32(Time::FixedDeltaTime(), 100)) * 0.01f;
 }
 
 float TimeManager::RenderFrameDeltaTime() {
@@ -53,7 +53,7 @@ float TimeManager::RenderFrameDeltaTime() {
 }
 
 float TimeManager::GetSimulationTime() {
-    return static_cast<float>(RoundToInt(static_cast<float>(Time::FixedNow()) * 1000)) * 0.001f;
+    return GameCoreUtil::RoundTimeStamp(static_cast<float>(Time::FixedNow()));
 }
 
 void TimeManager::PauseFightGame(bool pause) {
@@ -69,11 +69,7 @@ bool TimeManager::PauseFightGameClient(bool pause) {
     if (!battle || !battle->isRuning() || battle->Pause() == pause) return false;
     if (auto* time = battle->world().GetSingleEntity().sceneTimeComponent()) time->OnPause(GetServerTime(), pause);
     battle->SetPause(pause);
-    if (auto* events = Manager::Get<EventManager>()) {
-        EvtParam* param = EventManager::GetEventParam();
-        param->bParam = pause;
-        events->Dispatch(Quillory_ECS_UI_FightGamePause, param);
-    }
+    RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
     return true;
 }
 

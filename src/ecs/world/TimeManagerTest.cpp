@@ -14,6 +14,9 @@ TEST_F(TimeManagerTest, TheServersClockGoesOnWhateverTheDevicesShows) {
     clock.Advance(1.5);
     clock.SetWall(5);
     EXPECT_EQ(TimeManager::GetServerTime(), 3499);
+    TimeManager::SetServerTime(std::numeric_limits<int64_t>::max());
+    clock.Advance(1);
+    EXPECT_LT(TimeManager::GetServerTime(), 0) << "past the last time the first one follows";
 }
 
 TEST_F(TimeManagerTest, StepsAreRoundedAsPeersRoundThem) {

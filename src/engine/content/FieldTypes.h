@@ -43,7 +43,9 @@ struct FieldValue<T> {
 
 template <HasFields T>
 struct FieldValue<T> {
-    static bool Read(const Json& json, T& value, FieldContext& context) { return T::Fields().Read(json, &value, context); }
+    static bool Read(const Json& json, T& value, FieldContext& context) {
+        return T::Fields().Read(json, &value, context);
+    }
     static Json Write(const T& value, const FieldContext& context) { return T::Fields().Write(&value, context); }
 };
 
@@ -151,8 +153,9 @@ std::optional<T> ReadRecord(std::string_view text, const std::string& file) {
     if (!json) return std::nullopt;
     T record;
     FieldContext context{file};
-    T::Fields().Read(*json, &record, context);
-    return record;
+    if (T::Fields().Read(*json, &record, context)) return record;
+    context.Complain("an object is expected");
+    return std::nullopt;
 }
 
 }  // namespace Quillory

@@ -33,6 +33,10 @@ SceneObject& ObjectTemplate::Instantiate(Transform* parent) const {
     return made;
 }
 
+int ObjectTemplate::Layer() const {
+    return mRoot->LayerNumber();
+}
+
 std::string ObjectTemplate::Print() const {
     return mRoot->Write().Print();
 }

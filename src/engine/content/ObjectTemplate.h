@@ -16,6 +16,8 @@ public:
     /// Everything is made, the fields are set and the references resolved before the first creation hook runs. The
     /// copy's name ends in "(Clone)".
     SceneObject& Instantiate(Transform* parent = nullptr) const;
+    /// That of the copies.
+    int Layer() const;
     std::string Print() const;
     /// What does not fit the classes; empty for a sound template.
     std::vector<std::string> Check() const;

@@ -67,7 +67,8 @@ TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& con
         const ComponentClass* type = ComponentClass::Find(TypeName(typeid(*component)));
         if (!component->Alive()) continue;
         if (!type) {
-            Debug::LogWarning("{0}: no copy of {1}, which is not registered", context.place, TypeName(typeid(*component)));
+            Debug::LogWarning("{0}: no copy of {1}, which is not registered", context.place,
+                              TypeName(typeid(*component)));
             continue;
         }
         Json::Members fields;
@@ -97,9 +98,13 @@ Json TemplateNode::Write() const {
     return members;
 }
 
+int TemplateNode::LayerNumber() const {
+    return layer.empty() ? 0 : std::max(0, Layers::NameToLayer(layer));
+}
+
 SceneObject& TemplateNode::Make(Transform* parent, std::string ownName) const {
     SceneObject& object = SceneObject::Create(std::move(ownName), parent);
-    if (const int number = layer.empty() ? 0 : Layers::NameToLayer(layer); number >= 0) object.SetLayer(number);
+    object.SetLayer(LayerNumber());
     object.SetActive(active);
     Transform& place = object.GetTransform();
     place.SetLocalPosition(position);

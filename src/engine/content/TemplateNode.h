@@ -29,6 +29,8 @@ struct TemplateNode {
     static TemplateNode Of(const SceneObject& object, const FieldContext& context);
     Json Write() const;
 
+    /// 0 for a layer that does not exist.
+    int LayerNumber() const;
     /// The objects and components, still without their fields.
     SceneObject& Make(Transform* parent, std::string ownName) const;
     void SetFields(SceneObject& made, FieldContext& context) const;

@@ -69,6 +69,7 @@ void ColliderBody::CatchUp() {
     if (mReshape || !(place.LossyScale() == mScale)) {
         mReshape = false;
         mScale = place.LossyScale();
+        SetCarrier(nullptr);
         LeaveWorld();
         mShape = mCollider.MakeShape(mScale);
         setCollisionShape(mShape ? mShape->form.get() : nullptr);

@@ -54,6 +54,11 @@ bool DynamicBody::checkCollideWithOverride(const btCollisionObject* other) const
     return StoppedBy(static_cast<const ColliderBody&>(*other));
 }
 
+void DynamicBody::Drop(ColliderBody& part) {
+    std::erase(mParts, &part);
+    mLostPart = true;
+}
+
 void DynamicBody::ArrangeParts() {
     std::vector<std::pair<btCollisionShape*, btTransform>> parts;
     const btTransform inverse = getWorldTransform().inverse();
@@ -64,12 +69,13 @@ void DynamicBody::ArrangeParts() {
     // The library starts its contacts anew when the shape changes.
     int same = 0;
     for (const auto& [form, place] : parts) {
-        if (same >= mShape.getNumChildShapes() || mShape.getChildShape(same) != form) break;
+        if (mLostPart || same >= mShape.getNumChildShapes() || mShape.getChildShape(same) != form) break;
         if (!Near(mShape.getChildTransform(same), place)) break;
         ++same;
     }
     while (mShape.getNumChildShapes() > same) mShape.removeChildShapeByIndex(mShape.getNumChildShapes() - 1);
     for (size_t i = same; i < parts.size(); ++i) mShape.addChildShape(parts[i].second, parts[i].first);
+    mLostPart = false;
 }
 
 void DynamicBody::BeginStep(float step, const Vector3& gravity) {

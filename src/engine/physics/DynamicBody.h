@@ -22,7 +22,8 @@ public:
     int Layer() const;
 
     void Take(ColliderBody& part) { mParts.push_back(&part); }
-    void Drop(ColliderBody& part) { std::erase(mParts, &part); }
+    /// To be called before the part's form goes.
+    void Drop(ColliderBody& part);
 
     void BeginStep(float step, const Vector3& gravity);
     void EndStep();
@@ -38,6 +39,8 @@ private:
     PhysicsWorld& mWorld;
     btCompoundShape mShape{false};
     std::vector<ColliderBody*> mParts;
+    /// A form has gone since the last step, and another one may have its address.
+    bool mLostPart = false;
     btVector3 mStart;
 };
 

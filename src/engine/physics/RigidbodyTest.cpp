@@ -128,4 +128,21 @@ TEST_F(RigidbodyTest, CollidersBelowAreItsShapeUntilTheyLeave) {
     EXPECT_EQ(leg.GetTransform().Position(), (Vector3{5, 0.5f, 0}));
 }
 
+TEST_F(RigidbodyTest, StandsOnItsNewMeasures) {
+    Add("floor", "Ground", {0, -0.5f, 0}).AddComponent<BoxCollider>().SetBox({}, {20, 1, 20});
+    SceneObject& ball = Add("ball", "Default", {0, 2, 0});
+    auto& form = ball.AddComponent<SphereCollider>();
+    ball.AddComponent<Rigidbody>();
+    for (const float radius : {0.1f, 1.0f, 0.3f}) {
+        RunSeconds(0.1f);
+        // The query makes a form that no step gets to see; the next one may take its address.
+        form.SetSphere({}, 0.5f);
+        Physics::Raycast({}, {0, 1, 0}, 1, {});
+        form.SetSphere({}, radius);
+        ball.GetTransform().SetPosition({0, 2, 0});
+        RunSeconds(3);
+        EXPECT_NEAR(ball.GetTransform().Position().y, radius, 0.02f);
+    }
+}
+
 }  // namespace Quillory

@@ -1,5 +1,7 @@
 #include "engine/scene/SceneObject.h"
 
+#include <memory_resource>
+
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneState.h"
 
@@ -65,13 +67,20 @@ void SceneObject::UpdateActive() {
     const bool active = mActiveSelf && (!parent || parent->Object().mActive);
     if (active == mActive || mGoing) return;
     mActive = active;
-    // The hooks may change the lists, so these are copies, and the flag again: then the last change wins.
-    for (Component* component : GetComponents<Component>()) {
+    // The hooks may change the lists, so these are copies, and the flag again: then the last change wins. Pooled
+    // objects are switched all the time, and few copies are too long for the stack.
+    std::array<std::byte, 512> room;
+    std::pmr::monotonic_buffer_resource memory(room.data(), room.size());
+    std::pmr::vector<Component*> components(&memory);
+    components.reserve(mComponents.size());
+    for (const auto& component : mComponents) components.push_back(component.get());
+    for (Component* component : components) {
         if (mActive != active) return;
         if (!active) component->StopAllCoroutines();
         component->UpdateRunning();
     }
-    for (const Transform* child : std::vector(mTransform->Children())) {
+    const auto& below = mTransform->Children();
+    for (const Transform* child : std::pmr::vector<Transform*>(below.begin(), below.end(), &memory)) {
         if (mActive != active) return;
         child->Object().UpdateActive();
     }

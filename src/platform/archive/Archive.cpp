@@ -3,6 +3,7 @@
 #include <archive.h>
 #include <archive_entry.h>
 #include <cerrno>
+#include <clocale>
 #include <fcntl.h>
 #include <filesystem>
 #include <unistd.h>
@@ -19,6 +20,20 @@ struct CloseArchive {
     void operator()(archive* reader) const { archive_read_free(reader); }
 };
 using Reader = std::unique_ptr<archive, CloseArchive>;
+
+/// The library reads names by way of the locale, and leaves out what that cannot write. This one is the thread's own.
+class Utf8Names {
+public:
+    Utf8Names() : mLocale(newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr)), mUsual(uselocale(mLocale)) {}
+    ~Utf8Names() {
+        uselocale(mUsual);
+        if (mLocale) freelocale(mLocale);
+    }
+    Utf8Names(const Utf8Names&) = delete;
+
+private:
+    const locale_t mLocale, mUsual;
+};
 
 Reader NewReader() {
     Reader reader(archive_read_new());
@@ -57,6 +72,7 @@ std::optional<std::filesystem::path> SafePath(archive_entry* entry) {
     for (const auto& part : path) {
         if (part == "..") return std::nullopt;
     }
+    if (type == AE_IFREG && (!path.has_filename() || path.filename() == ".")) return std::nullopt;
     return path;
 }
 
@@ -134,6 +150,7 @@ void Flush(const std::string& folder) {
 /// A reader goes through an archive once, so one measures and another one unpacks.
 template <class Open>
 std::string MeasureAndUnpack(Open&& open, const std::string& folder, UnpackProgress* progress) {
+    const Utf8Names names;
     std::error_code failure;
     std::filesystem::create_directories(folder, failure);
     const std::optional<ArchiveSize> size = Measure(open());

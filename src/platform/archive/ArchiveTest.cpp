@@ -18,14 +18,14 @@ TEST_F(ArchiveTest, KeepsEveryEntryInsideTheFolder) {
                                      {"..\\victim", "bad", ""},
                                      {"link", "", ".."},
                                      {"link/victim", "good", ""},
-                                     {"sub/file", std::string(100'000, 'x'), ""}});
+                                     {"sub/资源", std::string(100'000, 'x'), ""}});
     UnpackProgress progress;
     EXPECT_EQ(UnpackBytes(zip, folder, &progress), "");
     EXPECT_EQ(TakeErrors().size(), 5u) << "one line for each that was left out";
     EXPECT_EQ(Files::Read(Folders::PersistentData() + "/out/victim"), "whole");
     EXPECT_FALSE(Files::Exists("/tmp/quillory-evil"));
     EXPECT_EQ(Files::Read(folder + "/link/victim"), "good");
-    EXPECT_EQ(Files::Read(folder + "/sub/file")->size(), 100'000u);
+    EXPECT_EQ(Files::Read(folder + "/sub/资源").value_or("").size(), 100'000u);
     EXPECT_EQ(progress.entries, 7);
 }
 

@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <curl/curl.h>
+#include <filesystem>
 
 #include "engine/application/Background.h"
 #include "engine/base/Debug.h"
@@ -19,6 +20,10 @@ constexpr long kStalledSeconds = 30;
 constexpr long kBlock = 128 << 10;
 /// So often a frame, as long as more is there: 4 MiB.
 constexpr int kBlocksPerFrame = 32;
+
+bool IsFile(const std::string& url) {
+    return url.find("://") == url.npos;
+}
 
 }  // namespace
 
@@ -127,11 +132,11 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
     self.mTransfer = std::make_unique<Transfer>();
     self.mState = WebRequestState::Processing;
     CURL* handle = self.mTransfer->handle;
-    const bool isFile = self.url.starts_with('/');
+    const bool isFile = IsFile(self.url);
     const bool isSafe = self.url.starts_with("https:");
     if (self.url.starts_with("http:")) Debug::LogWarning("Not protected on its way: {0}", self.url);
 
-    char* path = isFile ? curl_easy_escape(handle, self.url.data(), static_cast<int>(self.url.size())) : nullptr;
+    char* path = isFile ? curl_easy_escape(handle, std::filesystem::absolute(self.url).c_str(), 0) : nullptr;
     curl_easy_setopt(handle, CURLOPT_URL, path ? (std::string("file:///") + path).c_str() : self.url.c_str());
     curl_free(path);
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, isFile ? "file" : "http,https");
@@ -213,7 +218,7 @@ void WebRequest::Finish(int result) {
     CURL* handle = mTransfer->handle;
     if (result == CURLE_OK) {
         if (!mResponse) mResponse.emplace();
-        if (url.starts_with('/')) mResponse->statusCode = 200;
+        if (IsFile(url)) mResponse->statusCode = 200;
         const bool wanted = Deliver(0);
         if (mState != WebRequestState::Processing) return;
         mState = wanted ? WebRequestState::Finished : WebRequestState::Aborted;

@@ -23,7 +23,7 @@ struct WebResponse {
     std::optional<int64_t> ContentLength() const;
 };
 
-/// One question to a web server, or to a file by its absolute path. `co_await UntilDone(request)` waits for its end; all
+/// One question to a web server, or to a file by its path. `co_await UntilDone(request)` waits for its end; all
 /// callbacks come on the main thread.
 class WebRequest final : public RoutineStep {
 public:

@@ -15,7 +15,10 @@ uint32_t BigEndian(const std::string& bytes, size_t at) {
 Texture::Header SizeOfPng(const std::string& bytes) {
     constexpr std::string_view kMark = "\x89PNG\r\n\x1a\n";
     if (bytes.size() < 24 || !bytes.starts_with(kMark)) throw Error("no PNG picture");
-    return {BigEndian(bytes, 16), BigEndian(bytes, 20)};
+    const Texture::Header size{BigEndian(bytes, 16), BigEndian(bytes, 20)};
+    const auto possible = [](uint32_t length) { return length > 0 && length <= Texture::kLongest; };
+    if (!possible(size.width) || !possible(size.height)) throw Error("a picture of impossible size");
+    return size;
 }
 
 /// One picture with many sprites, told by "NAME.atlas" beside "NAME.png".
@@ -54,10 +57,15 @@ void ConvertPicture(const Source& source, std::string bytes, BundleDraft& bundle
 }
 
 void ConvertSheet(const Source& source, std::string bytes, BundleDraft& bundle) {
-    ParseJson(bytes);
-    const auto sheet = ReadRecord<Sheet>(bytes, source.file);
+    Sheet sheet;
+    std::vector<std::string> complaints;
+    FieldContext context{.complaints = &complaints};
+    Sheet::Fields().Read(ParseJson(bytes), &sheet, context);
+    if (!complaints.empty()) throw Error(complaints[0]);
     RuntimeAtlasConfig atlas{source.Title(), source.relativePath};
-    for (const SheetSprite& sprite : sheet->sprites) {
+    std::set<std::string> names;
+    for (const SheetSprite& sprite : sheet.sprites) {
+        if (!names.insert(sprite.name).second) throw Error("two sprites are called " + sprite.name);
         const SpriteInfo info{PictureOf(source), sprite.rect, sprite.border, sprite.pivot};
         bundle.writer.Add(sprite.name, std::string(Sprite::kAssetKind), PrintRecord(info), sprite.name);
         atlas.spriteInfos.push_back(

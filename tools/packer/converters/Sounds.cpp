@@ -16,7 +16,8 @@ T At(const std::string& bytes, size_t offset) {
 
 /// Seconds, from the byte rate of the format and the size of the samples.
 float LengthOfWav(const std::string& bytes) {
-    if (!bytes.starts_with("RIFF") || bytes.compare(8, 4, "WAVE") != 0) throw Error("no WAV sound");
+    const bool isWav = bytes.size() >= 12 && bytes.starts_with("RIFF") && bytes.compare(8, 4, "WAVE") == 0;
+    if (!isWav) throw Error("no WAV sound");
     uint32_t byteRate = 0;
     for (size_t at = 12; at < bytes.size();) {
         const std::string chunk = bytes.substr(at, 4);
@@ -35,7 +36,9 @@ float LengthOfOgg(const std::string& bytes) {
     if (!bytes.starts_with("OggS") || head == bytes.npos) throw Error("no Ogg Vorbis sound");
     const auto sampleRate = At<uint32_t>(bytes, head + 12);
     if (sampleRate == 0) throw Error("an Ogg Vorbis sound without a sample rate");
-    return float(double(At<uint64_t>(bytes, last + 6)) / sampleRate);
+    const auto samples = At<int64_t>(bytes, last + 6);
+    if (samples < 0) throw Error("an Ogg Vorbis sound without an end");
+    return float(double(samples) / sampleRate);
 }
 
 template <float (*LengthOf)(const std::string&)>

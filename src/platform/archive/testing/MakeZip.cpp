@@ -11,10 +11,11 @@ std::string MakeZip(const std::vector<ZipEntry>& entries) {
     size_t used = 0;
     archive* writer = archive_write_new();
     archive_write_set_format_zip(writer);
+    archive_write_set_options(writer, "hdrcharset=UTF-8");
     archive_write_open_memory(writer, zip.data(), zip.size(), &used);
     for (const ZipEntry& entry : entries) {
         archive_entry* head = archive_entry_new();
-        archive_entry_set_pathname(head, entry.path.c_str());
+        archive_entry_set_pathname_utf8(head, entry.path.c_str());
         archive_entry_set_filetype(head, entry.linkTo.empty() ? AE_IFREG : AE_IFLNK);
         if (!entry.linkTo.empty()) archive_entry_set_symlink(head, entry.linkTo.c_str());
         archive_entry_set_size(head, static_cast<la_int64_t>(entry.bytes.size()));

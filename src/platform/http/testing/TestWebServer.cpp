@@ -99,6 +99,7 @@ void TestWebServer::Serve(int connection) {
             found = true;
         }
     }
+    if (onRequest) onRequest(method + " " + path);
     if (!raw.empty()) return SendAll(connection, raw);
     if (!found) return SendAll(connection, "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\nConnection: close\r\n\r\nnone");
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <string>
@@ -29,6 +30,8 @@ public:
     std::atomic<int> breakAfter = -1;
     /// Takes requests and never answers.
     std::atomic<bool> silent = false;
+    /// Called by the server's thread ahead of each answer, with what `Requests` has of it. Set before the first one.
+    std::function<void(const std::string&)> onRequest;
 
 private:
     void Run();

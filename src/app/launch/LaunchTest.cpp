@@ -99,6 +99,24 @@ TEST_F(LaunchTest, EndsItsManagersAfterTheScriptsHeardOfTheQuit) {
     EXPECT_FALSE(Manager::Get<StageManager>());
 }
 
+TEST_F(LaunchTest, EndsFromTheUpdateScreenWithoutManagers) {
+    TestWebServer server;
+    VersionData wanted;
+    wanted.Read(game.texts["Version"]);
+    wanted.AppVersion = "3.0.0";
+    server.Put("Version/Android/2.1.0/Version.xml", wanted.Print());
+    server.Put("Version/Android/3.0.0/1.0.0.5/DlcZipsMd5.txt", "");
+    Settings::Set("update-server", server.Url());
+    int exits = 0;
+    DeviceServices::Get().exit = [&] { ++exits; };
+
+    EXPECT_TRUE(Launch());
+    EXPECT_TRUE(Application::Current().quitRequested);
+    EXPECT_EQ(exits, 1);
+    EXPECT_FALSE(Manager::GetMgrContainer());
+    TakeWarnings();
+}
+
 TEST_F(LaunchTest, OpensTheToolsInTheDevelopersNetwork) {
     EXPECT_TRUE(HasToolsAfterAnswer("1"));
 }

@@ -5,18 +5,19 @@
 
 #include "app/launch/PlayCG.h"
 #include "app/launch/Wiring.h"
-#include "assets/testing/TestContent.h"
-#include "assets/update/VersionUpdateUtil.h"
+#include "app/testing/SampleGame.h"
 #include "core/managers/Manager.h"
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
-#include "engine/files/Folders.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Clock.h"
 #include "protocol/Filler.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesAToF.h"
+#include "protocol/pool/ProtoFactory.h"
 #include "protocol/types/MessageLibrary.h"
+#include "protocol/profile/ProfileManager.h"
+#include "ui/framework/LocalizationManager.h"
 #include "ui/framework/StageManager.h"
 
 namespace Quillory {
@@ -51,39 +52,23 @@ std::string Rows(const MessageType& type) {
 struct Installation {
     Installation() {
         Choose();
-        const std::string update = "assets/res/prefab/ui2/window/versionupdate/";
-        TestContent content;
-        const auto addScreen = [&](const std::string& name, const std::string& file) {
-            content.Bundle(update + name + ".vessand")
-                .AddHidden(update + name + ".prefab", "template", *Files::Read("content/Prefab/UI2/Window/VersionUpdate/" + file));
-        };
-        addScreen("versionupdate", "VersionUpdate.prefab");
-        addScreen("entry", "Entry.prefab");
-        content.Bundle("assets/res/tlua.vessand");
-        for (const char* script : {"Script/Init", "Logic/LuaMain", "Logic/Network", "Logic/Notices", "Logic/Stages"}) {
-            content.Text(std::string("TLua/") + script, *Files::Read(std::string("content/TLua/") + script + ".lua"));
-        }
-        content.Bundle("assets/res/profile.vessand");
-        for (const char* list : {"LanguageConfig", "Window"}) {
-            content.Text(std::string("Profile/") + list, *Files::Read(std::string("content/Profile/") + list + ".xml"));
-        }
-        for (const std::string& name : Files::List("content/Profile")) {
-            if (!name.ends_with(".textproto")) continue;
-            const std::string table = name.substr(0, name.find('.'));
-            const MessageType& type = table.ends_with("Lang") ? CommonLang::Schema : *MessageLibrary::FindMessage(table);
-            const std::string bytes = &type == &CommonLang::Schema ? Texts() : Rows(type);
-            content.Text("Profile/" + table, bytes);
-            tables.emplace_back(&type, folder + "/tables/" + table);
+        SampleGame game;
+        for (auto& [path, bytes] : game.texts) {
+            const std::string table = path.substr(path.rfind('/') + 1);
+            const bool isText = path.ends_with("Lang");
+            const MessageType* type = isText ? &CommonLang::Schema : MessageLibrary::FindMessage(table);
+            if (!path.starts_with("Profile/") || !type) continue;
+            bytes = isText ? Texts() : Rows(*type);
+            tables.emplace_back(type, folder + "/tables/" + table);
             Files::Write(tables.back().second, bytes);
         }
-        content.Write();
-        Files::Write(VersionUpdateUtil::VersionFileStreamingPath(), *Files::Read("content/Version.xml"));
+        game.Install();
     }
     ~Installation() { Files::Delete(folder); }
 
     /// Also after the state of the process was reset.
     void Choose() const {
-        Folders::SetApplicationData(folder);
+        Folders::SetApplicationData(folder + "/installed");
         Folders::SetPersistentData(folder + "/device");
     }
 
@@ -117,7 +102,9 @@ double StartGame(const Installation& installation) {
             while (BackgroundWork::Any()) FrameLoop::Poll();
         }
     });
-    if (!HasStarted()) throw Error("the game did not start");
+    const size_t rows = HasStarted() ? Manager::Get<ProfileManager>()->GetWeaponInfosInfos().size() : 0;
+    const bool hasTexts = rows && Manager::Get<LocalizationManager>()->Get("Key_7", "Task") == "text number 7";
+    if (rows != kRows || !hasTexts) throw Error("the game did not start");
     FrameLoop::Quit();
     FrameLoop::Shutdown();
     Runtime::Reset();
@@ -146,12 +133,13 @@ static void StartWithFullTables(benchmark::State& state) {
         for (int round = 0; round < 7; ++round) {
             start = std::min(start, StartGame(installation));
             read = std::min(read, ReadTables(installation));
+            Runtime::Reset();
         }
         state.counters["start/reading"] = start / read;
         state.counters["ms_start"] = start * 1000;
+        state.counters["ms_reading"] = read * 1000;
     }
     Debug::SetEnabled(true);
-    Runtime::Reset();
 }
 BENCHMARK(StartWithFullTables)->Iterations(1)->Unit(benchmark::kMillisecond);
 

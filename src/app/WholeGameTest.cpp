@@ -117,45 +117,31 @@ TEST_F(WholeGameTest, TellsTheScriptsOfEachStage) {
     EXPECT_EQ(run.output.find("\nthe end\n", place + 1), run.output.npos) << "the scripts hear of the quit once";
 }
 
-TEST_F(WholeGameTest, SpeaksTheLanguageOfTheDevice) {
-    PutMain(R"(print(Util.GetManager("LocalizationManager"):Get("Quit_Game", "Common")))");
+TEST_F(WholeGameTest, SpeaksTheLanguageOfTheDeviceUntilThePlayerChoosesAnother) {
+    PutMain(R"(
+        print(Util.GetText("Quit_Game"))
+        Util.SetPersistenceString("Pref_Localization_Language", "Korean"))");
     EXPECT_THAT(Play("--set language=zh_CN").output, HasSubstr("要离开游戏吗？"));
+    EXPECT_THAT(PlayPacked("--set language=zh_CN").output, HasSubstr("게임을 종료하시겠습니까?"));
 }
 
-TEST_F(WholeGameTest, SaysWhatIsWrongWithItsContent) {
-    struct Case {
-        const char* path;
-        const char* text;
-        const char* said;
-        bool starts;
+TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
+    PutMain(R"(
+        local hangs = Util.GetPersistenceString("hangs", "") ~= ""
+        Util.SetPersistenceString("hangs", "yes")
+        Game.Update = function() print("here") while hangs do end end
+        Game.OnQuit = function() print("the end") end)");
+    ASSERT_EQ(Pack("installed").exitCode, 0);
+    const auto interrupt = [this](const std::string& signals) {
+        const std::string log = mFolder + "/log";
+        return Call("sh -c 'rm -f " + log + "; " + kPrograms + "game --installed " + mFolder + "/installed --data " + mFolder + "/device >" + log +
+                    " & until grep -q here " + log + "; do sleep 0.02; done; " + signals + " wait $!; code=$?; cat " + log +
+                    "; exit $code'");
     };
-    const Case cases[] = {
-        {"TLua/Logic/LuaMain.lua", "local x = = 1", "Logic/LuaMain:1:", false},
-        {"TLua/Script/Init.lua", "error('broken on purpose')", "broken on purpose", false},
-        {"Profile/Window.xml", "<data><Window name='a'/></data>", "Profile/Window", true},
-        {"Profile/SkillInfos.textproto", "# proto-message: CommonLangData\ntblId: 5", "Profile/SkillInfos", true},
-        {"Prefab/UI2/Window/VersionUpdate/Entry.prefab", "{\"name\": \"Entry\", \"components\": [{\"class\": \"Ghost\"}]}", "Ghost", true},
-    };
-    for (const Case& entry : cases) {
-        Put(entry.path, entry.text);
-        const Run run = Play("--frames 100");
-        EXPECT_THAT(run.output, HasSubstr(entry.said)) << entry.path;
-        EXPECT_EQ(run.exitCode == 0, entry.starts) << entry.path << "\n" << run.output;
-        Files::Delete(mFolder + "/content/" + entry.path);
-    }
-}
-
-TEST_F(WholeGameTest, StopsWithoutItsBundles) {
-    Pack("installed");
-    const std::string bundles = mFolder + "/installed/StreamingAssets/AssetBundles/Android/";
-    for (const char* missing : {"manifest.vessand", "Android", "assets/res/prefab/ui2/window/versionupdate/entry.vessand",
-                                "assets/res/prefab/ui2/window/versionupdate/versionupdate.vessand"}) {
-        std::filesystem::rename(bundles + missing, bundles + "gone");
-        const Run run = PlayPacked();
-        EXPECT_NE(run.exitCode, 0) << missing;
-        EXPECT_THAT(run.output, HasSubstr("cannot start")) << missing;
-        std::filesystem::rename(bundles + "gone", bundles + missing);
-    }
+    const Run clean = interrupt("kill -INT $!;");
+    EXPECT_EQ(clean.exitCode, 0);
+    EXPECT_THAT(clean.output, HasSubstr("\nthe end\n"));
+    EXPECT_EQ(interrupt("kill -INT $!; sleep 0.3; kill -INT $!;").exitCode, 128 + SIGINT) << "also while a script hangs";
 }
 
 TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
@@ -190,9 +176,13 @@ TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
     EXPECT_THAT(PlayPacked().output, HasSubstr("new scripts")) << "also without the server";
 }
 
-TEST_F(WholeGameTest, RefusesFoldersOfOthers) {
+TEST_F(WholeGameTest, TellsByItsExitCodeWhyItDoesNotStart) {
+    const Run empty = PlayPacked();
+    EXPECT_EQ(empty.exitCode, 1);
+    EXPECT_THAT(empty.output, HasSubstr("The game cannot start: its resources are missing"));
+    Files::Delete(mFolder + "/device");
     Files::Write(mFolder + "/device/letter.txt", "dear");
-    EXPECT_EQ(Play().exitCode, 2);
+    EXPECT_EQ(PlayPacked().exitCode, 2) << "the folder holds files of others";
     EXPECT_EQ(Call(kPrograms + "game --data /").exitCode, 2);
     EXPECT_EQ(Call(kPrograms + "game --frames many").exitCode, 2);
     EXPECT_EQ(Files::Read(mFolder + "/device/letter.txt"), "dear");

@@ -75,6 +75,12 @@ void BundleAssetAsync::OnUnload() {
     BundleAsset::OnUnload();
 }
 
+void BundleAssetAsync::Finish() {
+    if (std::exchange(loadState, LoadState::Finished) == LoadState::Finished) return;
+    assetBundleRequest = nullptr;
+    if (request) asset = request->LoadAsset(fileItem->assetsPath, assetType);
+}
+
 bool BundleAssetAsync::BundleFailed() const {
     if (!request || !request->error.empty()) return true;
     return std::any_of(request->dependencies.begin(), request->dependencies.end(),

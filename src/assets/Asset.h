@@ -40,6 +40,8 @@ public:
     void Release() { --references; }
     /// Dooms the record.
     void Clear();
+    /// Ends a load over frames at once; its listeners hear with the next pass.
+    virtual void Finish() {}
     /// Gives an asset that was loaded without a class the one that somebody wants now.
     virtual void ReadAs(const AssetClass&) {}
 
@@ -81,6 +83,7 @@ class BundleAssetAsync final : public BundleAsset {
 public:
     /// Takes the load one step further.
     bool isDone() override;
+    void Finish() override;
 
 protected:
     void OnLoad() override;

@@ -21,6 +21,7 @@ public:
     /// Reads the lists that the packer wrote.
     void Init();
 
+    bool IsEmpty() const { return ms_kAssetPathMap.empty(); }
     /// None for a path that no bundle holds.
     std::shared_ptr<const FileItem> GetFileItem(std::string_view relativePath) const;
 

@@ -36,6 +36,8 @@ std::string Utility::GetPlatformForAssetBundles(Platform platform) {
     case Platform::Windows: return "Windows";
     case Platform::IPhone: return "iOS";
     case Platform::Android: return "Android";
+    case Platform::WebGL: return "WebGL";
+    case Platform::TvOS: return "tvOS";
     case Platform::Linux: break;
     }
     return {};

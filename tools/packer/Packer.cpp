@@ -172,7 +172,7 @@ void PackRun::WriteManifests() {
     const auto write = [&](const std::string& name, const std::string& bytes) {
         BuiltBundle bundle{.name = name};
         bundle.Sum(bytes);
-        mOutput.Write(folder + name, bytes);
+        mOutput.Write(mPlan.FileOf(name), bytes);
         built.push_back(std::move(bundle));
     };
     const std::string paths = BuiltBundle::WritePaths(built);

@@ -4,6 +4,7 @@
 #include "assets/Assets.h"
 #include "assets/AssetsManager.h"
 #include "assets/Bundles.h"
+#include "assets/Manifest.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/pools/IInstantiateManager.h"
 #include "core/base/ProfilerFactory.h"
@@ -79,7 +80,7 @@ Routine AppLauncher::OnParseBundle() {
     const RoutineHandle parsing =
         StartCoroutine(AssetsManager::OnParseBundleAsync(Bind<void(), &AppLauncher::OnParseBundleFinish>(this)));
     while (parsing.Running()) co_await NextFrame{};
-    if (!mParsed) {
+    if (!mParsed || Assets::PathManifest().IsEmpty()) {
         Application::Fail("The game cannot start: its bundles cannot be read");
         mLoading->Clear();
         co_return;

@@ -1,7 +1,6 @@
-#include <filesystem>
-
 #include "app/launch/PlayCG.h"
 #include "app/launch/Wiring.h"
+#include "app/testing/SampleGame.h"
 #include "core/CoreServices.h"
 #include "core/lua/LuaManager.h"
 #include "core/managers/SimpleMgrContainer.h"
@@ -21,33 +20,32 @@ using ::testing::Contains;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
-/// The whole start inside of the test, with services of its own.
+/// The whole start inside of the test, with content and services of its own.
 class LaunchTest : public GameTest {
 protected:
-    static void SetUpTestSuite() {
-        Files::Write(kFolder + "/content/Patch/game.bytes", "code");
-        Files::Write(kFolder + "/content/Data/Dirtywords.asset", R"({"keywords": ["heck"]})");
-        const std::string programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-        ASSERT_EQ(std::system((programs + "/tools/packer/packer " + kFolder + "/installed content " + kFolder +
-                               "/content >/dev/null").c_str()), 0);
-    }
-    static void TearDownTestSuite() { Files::Delete(kFolder); }
-
     LaunchTest() {
-        Folders::SetApplicationData(kFolder + "/installed");
+        const std::string folder = Folders::PersistentData();
+        Folders::SetApplicationData(folder + "/installed");
+        Folders::SetPersistentData(folder + "/device");
         Application::Current().headless = true;
         WireLayers();
     }
 
-    void Boot() { SceneObject::Create("PlayCG").AddComponent<PlayCG>(); }
+    void Boot() {
+        game.Install();
+        SceneObject::Create("PlayCG").AddComponent<PlayCG>();
+    }
     /// Until the game is in its first stage or gives up.
-    bool Launch() {
-        Boot();
-        RunUntil([] {
+    bool Run() {
+        EXPECT_TRUE(RunUntil([] {
             const auto* stages = Manager::Get<StageManager>();
             return Application::Current().quitRequested || (stages && stages->IsExist("StartupStage"));
-        });
-        return !Application::Current().quitRequested;
+        }));
+        return Application::Current().exitCode == 0;
+    }
+    bool Launch() {
+        Boot();
+        return Run();
     }
     /// What the developers' network is asked.
     bool HasToolsAfterAnswer(const std::string& answer) {
@@ -63,7 +61,7 @@ protected:
         });
     }
 
-    static inline const std::string kFolder = ::testing::TempDir() + "quillory-launch-" + std::to_string(::getpid());
+    SampleGame game;
 };
 
 TEST_F(LaunchTest, UsesTheServicesOfTheDevice) {
@@ -81,18 +79,24 @@ TEST_F(LaunchTest, UsesTheServicesOfTheDevice) {
         calls.emplace_back(code);
         throw Error("not signed");
     };
-    Runtime::State<CoreServices>().loginIfInChina = [] { return true; };
+    game.texts["Patch/game"] = "code";
 
     ASSERT_TRUE(Launch());
     EXPECT_THAT(calls, ElementsAre("GameStart", "collect", "crash report", "Warning", "code"));
     EXPECT_THAT(TakeLog(), Contains(HasSubstr("Patch File Version MisMatch!! not signed")));
-    EXPECT_EQ(WordSearch::Instance().Filter("what the heck", ""), "what the ****");
     EXPECT_FALSE(Physics::AutoSimulation());
+}
 
+TEST_F(LaunchTest, EndsItsManagersAfterTheScriptsHeardOfTheQuit) {
+    game.texts["TLua/Logic/LuaMain"] += "Game.OnQuit = function() print('quit', Util.GetManager('StageManager')) end";
+    ASSERT_TRUE(Launch());
     auto* scripts = Manager::Get<LuaManager>();
     ASSERT_TRUE(scripts->GetLuaFunc("Update"));
+    TakeLog();
     FrameLoop::Quit();
-    EXPECT_FALSE(scripts->GetLuaFunc("Update")) << "the launcher ends its managers, though it is switched off";
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("quit\tStageManager:")));
+    EXPECT_FALSE(scripts->GetLuaFunc("Update"));
+    EXPECT_FALSE(Manager::Get<StageManager>());
 }
 
 TEST_F(LaunchTest, OpensTheToolsInTheDevelopersNetwork) {
@@ -109,18 +113,69 @@ TEST_F(LaunchTest, GivesUpWithoutOneOfItsManagers) {
     Manager::GetMgrContainer()->userInitFunc = [](IManager& manager) {
         if (TypeName(typeid(manager)) == "ProfileManager") throw Error("no memory");
     };
-    RunUntil([] { return Application::Current().quitRequested; });
-    EXPECT_EQ(Application::Current().exitCode, 1);
+    EXPECT_FALSE(Run());
     EXPECT_THAT(TakeErrors(), ElementsAre("Manager ProfileManager failed to start",
                                           "The game cannot start: game managers: no memory"));
 }
 
-TEST_F(LaunchTest, WarmsArrayPools) {
+TEST_F(LaunchTest, FillsArrayPools) {
     ArrayPool<int>::CreateSmallPool(8, 4);
     PlayCG::_initForBucket<int>(8, 3);
     TakeLog();
     ArrayPool<int>::Shared()->LogPoolState();
     EXPECT_THAT(TakeLog().back(), HasSubstr("Size:8,Allocated Slot Count:3"));
 }
+
+/// Content in which something is broken or missing.
+struct Fault {
+    const char* name;
+    std::function<void(SampleGame&)> make;
+    /// One line says what is wrong.
+    const char* said;
+    bool starts = true;
+    /// A file that goes after the installation.
+    std::string lost;
+};
+
+class FaultyContentTest : public LaunchTest, public ::testing::WithParamInterface<Fault> {};
+
+TEST_P(FaultyContentTest, IsOneClearLine) {
+    const Fault& fault = GetParam();
+    if (fault.make) fault.make(game);
+    Boot();
+    if (!fault.lost.empty()) Files::Delete(Utility::realStreamingAssetsPath() + fault.lost);
+    EXPECT_EQ(Run(), fault.starts);
+    std::vector<std::string> errors = TakeErrors();
+    // A lost file is named in lines of its own.
+    if (!fault.lost.empty() && !errors.empty()) errors = {errors.back()};
+    EXPECT_THAT(errors, ElementsAre(HasSubstr(fault.said)));
+}
+
+static std::function<void(SampleGame&)> Without(const std::string& path) {
+    return [path](SampleGame& game) { game.texts.erase(path); };
+}
+static std::function<void(SampleGame&)> With(const std::string& path, const std::string& text) {
+    return [path, text](SampleGame& game) { game.texts[path] = text; };
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , FaultyContentTest,
+    ::testing::Values(
+        Fault{"BrokenScript", With("TLua/Logic/LuaMain", "local x = = 1"), "cannot start: scripts: Logic/LuaMain:1:", false},
+        Fault{"FailingScript", With("TLua/Script/Init", "error('on purpose')"), "cannot start: scripts: Script/Init:1: on", false},
+        Fault{"NoEntryScript", Without("TLua/Logic/LuaMain"), "cannot start: scripts: There is no script Logic/LuaMain", false},
+        Fault{"NoTable", Without("Profile/SkillInfos"), "Config table Profile/SkillInfos"},
+        Fault{"BrokenTable", With("Profile/SkillInfos", "\x0A\xFF"), "Config table Profile/SkillInfos"},
+        Fault{"NoTexts", Without("Profile/MailLang"), "Language table Profile/MailLang"},
+        Fault{"NoLanguages", With("Profile/LanguageConfig", "<config/>"), "Profile/LanguageConfig lists none"},
+        Fault{"NoWindowTable", Without("Profile/Window"), "Window table Profile/Window"},
+        Fault{"BrokenWindow", With("Profile/Window", "<data><Window name='a'/></data>"), "the window \"a\" has no type"},
+        Fault{"NoUpdate", [](SampleGame& game) { game.screens["versionupdate"] = "{}"; }, "has no ResUpdateManager", false},
+        Fault{"NoLauncher", [](SampleGame& game) { game.screens["entry"] = "{}"; }, "its entry has no Startup", false},
+        Fault{"NoEntry", nullptr, "cannot start: no entry in its resources", false, SampleGame::kUpdateFolder + std::string("entry.vessand")},
+        Fault{"NoScreen", nullptr, "cannot start: its resources are missing", false, SampleGame::kUpdateFolder + std::string("versionupdate.vessand")},
+        Fault{"NoPaths", nullptr, "cannot start: its bundles cannot be read", false, "manifest.vessand"},
+        Fault{"NoManifest", nullptr, "cannot start: its resources are missing", false, "Android"}),
+    [](const auto& info) { return info.param.name; });
 
 }  // namespace Quillory

@@ -1,8 +1,5 @@
 #include "assets/bundle/BundleFile.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
 #include <zlib.h>
 
 #include "assets/bundle/BundleLayout.h"
@@ -11,36 +8,10 @@
 
 namespace Quillory {
 
-namespace {
-
-/// Bundles up to this size hold many small assets, and are read as a whole.
-constexpr off_t kSmallBundle = 1 << 20;
-
-struct Descriptor {
-    explicit Descriptor(const std::string& path) : number(::open(path.c_str(), O_RDONLY | O_CLOEXEC)) {
-        if (number < 0) throw Error(std::strerror(errno));
-    }
-    ~Descriptor() { ::close(number); }
-
-    const int number;
-};
-
-}  // namespace
-
 std::shared_ptr<const BundleFile> BundleFile::Open(const std::string& path, uint32_t check) {
     std::shared_ptr<BundleFile> bundle(new BundleFile());
-    const Descriptor file(path);
-    struct stat info {};
-    if (::fstat(file.number, &info) != 0) throw Error(std::strerror(errno));
-    if (info.st_size > kSmallBundle) {
-        bundle->mMapped = std::make_unique<MappedFile>(file.number, info.st_size);
-        bundle->mBytes = bundle->mMapped->Bytes();
-    } else {
-        bundle->mOwned = std::make_unique_for_overwrite<char[]>(info.st_size);
-        const ssize_t size = ::read(file.number, bundle->mOwned.get(), info.st_size);
-        if (size < 0) throw Error(std::strerror(errno));
-        bundle->mBytes = {bundle->mOwned.get(), static_cast<size_t>(size)};
-    }
+    bundle->mMapped = std::make_unique<MappedFile>(path);
+    bundle->mBytes = bundle->mMapped->Bytes();
     if (check != 0 && CheckValue(bundle->mBytes) != check) throw Error("wrong check value");
     bundle->CheckTable();
     return bundle;

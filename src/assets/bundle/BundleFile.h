@@ -50,9 +50,9 @@ private:
     std::string_view Name(size_t index) const;
 
     std::string_view mBytes;
-    /// Set for a large file.
+    /// None for a bundle in memory.
     std::unique_ptr<MappedFile> mMapped;
-    /// The bytes of a small one, the table of a large one.
+    /// The table of a mapped file, or all bytes of a bundle in memory.
     std::unique_ptr<char[]> mOwned;
     const BundleRecord* mRecords = nullptr;
     size_t mCount = 0;

@@ -57,7 +57,8 @@ TEST_F(BundleFileTest, OutlivesAFileThatIsWrittenMeanwhile) {
         std::ofstream(path) << std::string(100, '\xff');
         const BundleFile::Entry entry = file->At(file->Find("a"));
         EXPECT_EQ(entry.bytes.size(), size);
-        EXPECT_EQ(entry.bytes.back(), size > 1000 ? '\0' : 'a');
+        // The rest of the last page that is left, and the pages that are gone.
+        EXPECT_EQ(entry.bytes.back(), '\0');
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace Quillory {
@@ -8,8 +9,8 @@ namespace Quillory {
 /// zeros.
 class MappedFile {
 public:
-    /// The descriptor may be closed after this. Throws `Error`.
-    MappedFile(int file, size_t size);
+    /// Throws `Error` with the reason.
+    explicit MappedFile(const std::string& path);
     ~MappedFile();
     MappedFile(const MappedFile&) = delete;
 

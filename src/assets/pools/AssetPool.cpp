@@ -74,6 +74,8 @@ const AssetClass* GetObjectType(AssetPool::AssetType type) {
 
 PoolObject LoadTemplate(AssetPool::AssetType type, const std::string& path) {
     const AssetClass* wanted = GetObjectType(type);
+    // A pool is made once, and must not stay empty because somebody else's load is still on its way.
+    if (const auto loading = Assets::Find(path)) loading->Finish();
     Assets::Load(path, wanted);
     const auto record = Assets::Find(path);
     const bool fits = record && record->asset && (!wanted || &record->asset->Class() == wanted);

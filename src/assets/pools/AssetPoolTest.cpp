@@ -108,6 +108,15 @@ TEST_F(AssetPoolTest, CopiesTreesAndSharesSounds) {
     EXPECT_EQ(pools.Allocated(AssetPool::AudioClip, "Sound/Shot"), shot);
 }
 
+TEST_F(AssetPoolTest, DoesNotWaitForALoadOverFrames) {
+    int heard = 0;
+    Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset != nullptr; }), "Model/Hero");
+    EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero"));
+    RunFrames(3);
+    EXPECT_EQ(heard, 1);
+    Assets::Release("Model/Hero");
+}
+
 TEST_F(AssetPoolTest, LendsNothingWhereItHasNothing) {
     EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Model/Missing"));
     EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Data/Text"));

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-enum class Platform { Linux, Windows, Mac, Android, IPhone };
+enum class Platform { Linux, Windows, Mac, Android, IPhone, TvOS, WebGL };
 
 /// The device as it names itself.
 struct Device {

@@ -16,7 +16,8 @@ T At(const std::string& bytes, size_t offset) {
 
 /// Seconds, from the byte rate of the format and the size of the samples.
 float LengthOfWav(const std::string& bytes) {
-    if (!bytes.starts_with("RIFF") || bytes.size() < 12 || bytes.compare(8, 4, "WAVE") != 0) throw Error("no WAV sound");
+    const bool isWav = bytes.size() >= 12 && bytes.starts_with("RIFF") && bytes.compare(8, 4, "WAVE") == 0;
+    if (!isWav) throw Error("no WAV sound");
     uint32_t byteRate = 0;
     for (size_t at = 12; at < bytes.size();) {
         const std::string chunk = bytes.substr(at, 4);

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <filesystem>
+
+#include "assets/testing/TestContent.h"
+#include "assets/update/VersionUpdateUtil.h"
+#include "engine/files/Folders.h"
+
+namespace Quillory {
+
+/// The sample game for tests inside of the process, open to changes: its scripts, lists and screens, and all its tables
+/// without rows.
+class SampleGame {
+public:
+    /// Below the folder of the update's bundles.
+    static constexpr const char* kUpdateFolder = "assets/res/prefab/ui2/window/versionupdate/";
+
+    SampleGame() {
+        const std::filesystem::path root = "content";
+        for (const auto& file : std::filesystem::recursive_directory_iterator(root)) {
+            const std::string kind = file.path().extension();
+            const std::string path = file.path().lexically_relative(root).replace_extension();
+            if (kind == ".lua" || kind == ".xml") texts[path] = *Files::Read(file.path());
+            if (kind == ".textproto") texts[path] = "";
+        }
+        for (const auto& [name, source] : {std::pair("versionupdate", "VersionUpdate"), std::pair("entry", "Entry")}) {
+            screens[name] = *Files::Read(std::string("content/Prefab/UI2/Window/VersionUpdate/") + source + ".prefab");
+        }
+    }
+
+    /// Into the folder of installed files.
+    void Install() const {
+        TestContent content;
+        for (const auto& [name, text] : screens) {
+            content.Bundle(kUpdateFolder + name + ".vessand").AddHidden(kUpdateFolder + name + ".prefab", "template", text);
+        }
+        content.Bundle("texts.vessand");
+        for (const auto& [path, text] : texts) content.Text(path, text);
+        content.Write();
+        Files::Write(VersionUpdateUtil::VersionFileStreamingPath(), texts.at("Version"));
+        std::filesystem::copy("content/Resources", Folders::ApplicationData() + "/Resources",
+                              std::filesystem::copy_options::recursive);
+    }
+
+    /// By asset path.
+    std::map<std::string, std::string> texts;
+    /// The update's screen and the game's entry.
+    std::map<std::string, std::string> screens;
+};
+
+}  // namespace Quillory

@@ -139,7 +139,8 @@ std::optional<ArchiveSize> Measure(const Reader& reader) {
     return result == ARCHIVE_EOF ? std::optional(size) : std::nullopt;
 }
 
-/// The caller takes the files for whole, so they must be on the disk. All at the end, so that it can write them together.
+/// The caller takes the files for whole, so they must be on the disk. All at the end, so that it can write them
+/// together.
 std::string Flush(const std::string& folder) {
     std::error_code failure;
     for (std::filesystem::recursive_directory_iterator entry(folder, failure), end; !failure && entry != end;

@@ -85,14 +85,17 @@ TEST_F(WebRequestTest, HandsOutATextOrTheReason) {
     server.Put("file", "hello");
     std::vector<std::string> texts, errors;
     auto& runner = SceneObject::Create("Runner").AddComponent<Runner>();
-    for (const std::string& url : {server.Url() + "file", server.Url() + "none", std::string("http://127.0.0.1:1/"), std::string()}) {
-        const RoutineHandle routine = runner.StartCoroutine(WWWRequest([&](const std::string& text) { texts.push_back(text); },
-                                                                       [&](const std::string& text) { errors.push_back(text); }, url));
+    for (const std::string& url :
+         {server.Url() + "file", server.Url() + "none", std::string("http://127.0.0.1:1/"), std::string()}) {
+        const RoutineHandle routine =
+            runner.StartCoroutine(WWWRequest([&](const std::string& text) { texts.push_back(text); },
+                                             [&](const std::string& text) { errors.push_back(text); }, url));
         EXPECT_TRUE(RunUntil([&] { return !routine.Running(); }));
     }
     EXPECT_THAT(texts, ::testing::ElementsAre("hello"));
-    EXPECT_THAT(errors, ::testing::ElementsAre("request error !!,path:" + server.Url() + "none,  State:Finished",
-                                               "request error !!,path:http://127.0.0.1:1/", "request error !!, path = "));
+    EXPECT_THAT(errors,
+                ::testing::ElementsAre("request error !!,path:" + server.Url() + "none,  State:Finished",
+                                       "request error !!,path:http://127.0.0.1:1/", "request error !!, path = "));
 }
 
 }  // namespace Quillory

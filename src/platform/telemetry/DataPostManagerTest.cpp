@@ -39,8 +39,14 @@ TEST_F(DataPostManagerTest, TellsTheDeviceWithEachEvent) {
     manager.PostData("Custom", "tag", &own);
     EventProperties sent = manager.LastEvents().back().properties;
     sent.erase("realTime");
-    EXPECT_EQ(sent, (EventProperties{{"Platform", "2"}, {"Source", "Client"}, {"UserID", "0"}, {"Version", "2.1.0"}, {"code", "7"},
-                                     {"eventId", "Custom"}, {"network", "3G/4G"}, {"tagName", "tag"}}));
+    EXPECT_EQ(sent, (EventProperties{{"Platform", "2"},
+                                     {"Source", "Client"},
+                                     {"UserID", "0"},
+                                     {"Version", "2.1.0"},
+                                     {"code", "7"},
+                                     {"eventId", "Custom"},
+                                     {"network", "3G/4G"},
+                                     {"tagName", "tag"}}));
     EXPECT_TRUE(manager.GetEventPropertiesDic().empty());
 }
 

@@ -40,19 +40,9 @@ void SwitchTo(const StageCreateConfig& stage) {
 
 /// What the published version file says; none, and an error line, when it cannot be had.
 bool ReadPublished(const WebRequest& request, VersionData& server) {
-    const WebResponse* response = request.Response();
-    if (!response) {
-        Debug::LogError("VersionCheckState request tCdnServerUrl failed, tCdnServerUrl:{0}", request.url);
-    } else if (!request.Succeeded()) {
-        Debug::LogError("VersionCheckState request tCdnServerUrl failed, state error:{0}", Name(request.State()));
-    } else if (response->body.empty()) {
-        Debug::LogError("VersionCheckState request tCdnServerUrl get filecontext failed, state error:{0}",
-                        Name(request.State()));
-    } else if (!server.Read(response->body)) {
-        Debug::LogError("VersionCheckState parse hTTPRequest.Response.DataAsText error");
-    } else {
-        return true;
-    }
+    const std::string complaint = VersionUpdateUtil::Complaint(request, "VersionCheckState", "tCdnServerUrl");
+    if (complaint.empty() && server.Read(request.Response()->body)) return true;
+    Debug::LogError(complaint.empty() ? "VersionCheckState parse hTTPRequest.Response.DataAsText error" : complaint);
     return false;
 }
 
@@ -62,9 +52,7 @@ Routine CompareVersions() {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
     update.ReadPersistentData();
     const VersionData& own = update.PersistentData;
-    const std::string folder = VersionUpdateUtil::SourceUrl(own) + VersionUpdateUtil::VersionFolder();
-    const auto request =
-        std::make_shared<WebRequest>(folder + "/" + own.AppVersion + "/" + VersionUpdateUtil::VersionFilename);
+    const auto request = std::make_shared<WebRequest>(VersionUpdateUtil::VersionFileUrl(own));
     request->timeout = kAnswerSeconds;
     co_await UntilDone(WebRequest::Send(request));
     if (!ReadPublished(*request, update.ServerVersionData)) co_return;

@@ -26,7 +26,9 @@ public:
         ResUpdateManager::Window().SetContenxWithLanguage("To_load");
         ResUpdateManager::Window().SetPercent(1);
         // The player may have declined to try again.
-        if (!PendingUpdate::Finish()) return Application::Fail("The game cannot start: its update cannot be put in place");
+        if (!PendingUpdate::Finish()) {
+            return Application::Fail("The game cannot start: its update cannot be put in place");
+        }
         Bundles::InitVersionUpdate();
         const auto bundle = Bundles::Load(kEntryBundle);
         const auto* entry = bundle ? bundle->LoadAsset<ObjectTemplate>(kEntryAsset) : nullptr;
@@ -41,7 +43,8 @@ public:
     static Routine _loadServerServerInfo() {
         VersionUpdateUtil& update = VersionUpdateUtil::Get();
         std::string url;
-        for (const VersionData* data : {&update.ServerVersionData, &update.PersistentData, &update.StreamingVersionData}) {
+        for (const VersionData* data :
+             {&update.ServerVersionData, &update.PersistentData, &update.StreamingVersionData}) {
             if (url.empty()) url = data->ServerInfoUrl;
         }
         if (url.empty()) {

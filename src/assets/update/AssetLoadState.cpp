@@ -53,7 +53,8 @@ void AssetLoadState::End(bool success) {
 AssetLoadState::Wanted AssetLoadState::Sort(std::string_view rules, AssetPackMap& packs) {
     Wanted wanted;
     for (const AssetPackRule& rule : AssetPackRule::Parse(rules)) {
-        const auto known = std::find_if(wanted.begin(), wanted.end(), [&](const auto& own) { return own.first == rule.prefix; });
+        const auto known =
+            std::find_if(wanted.begin(), wanted.end(), [&](const auto& own) { return own.first == rule.prefix; });
         if (rule.installTime) {
             packs.Set(rule.prefix, nullptr);
         } else if (known != wanted.end()) {

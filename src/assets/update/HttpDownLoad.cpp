@@ -69,6 +69,8 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
     mPath = path;
     mFullLength = fullLength;
     mOffset = fileLength = FileSize(path);
+    downloadProgress = lastFileLength = 0;
+    mBegun = false;
     LastTime = Time::UnscaledNow();
     if (fileLength >= fullLength) {
         fileLength = 0;
@@ -79,7 +81,9 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
     totalLength = fullLength - fileLength;
     mRequest = std::make_shared<WebRequest>(url);
     mRequest->headers["Range"] = Format("bytes={0}-", mOffset);
-    mRequest->onFragment = [this](const WebResponse& response, std::string_view bytes) { return Write(response, bytes); };
+    mRequest->onFragment = [this](const WebResponse& response, std::string_view bytes) {
+        return Write(response, bytes);
+    };
     mRequest->onDone = [this](WebRequest& request) { End(request); };
     WebRequest::Send(mRequest);
 }
@@ -128,7 +132,9 @@ void HttpDownLoad::Count(size_t bytes) {
 
 void HttpDownLoad::End(WebRequest& request) {
     const bool whole = request.Succeeded() && mOffset + downloadProgress == mFullLength;
-    if (!whole && error.empty()) error = request.Succeeded() ? "The server sent less than it announced" : Describe(request);
+    if (!whole && error.empty()) {
+        error = request.Succeeded() ? "The server sent less than it announced" : Describe(request);
+    }
     if (!whole) Debug::LogError(error);
     if (onSuccess.Alive()) onSuccess(whole);
 }

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Fetches one large file and goes on where an earlier try broke off. A new object serves each try.
+/// Fetches one large file and goes on where an earlier try broke off.
 class HttpDownLoad {
 public:
     ~HttpDownLoad();
@@ -15,7 +15,7 @@ public:
     Delegate<void(bool)> onSuccess;
 
     std::string error;
-    /// Bytes received by this object, or those that were there before its first ones.
+    /// Bytes received since the start, or those that were there before the first ones.
     int64_t fileLength = 0;
     /// Bytes that were missing at the start.
     int64_t totalLength = 0;

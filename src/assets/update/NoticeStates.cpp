@@ -21,7 +21,8 @@ VersionUpdateWindow& Window() {
 template <StateEnum kRetry>
 void OfferRetry(const std::string& text, const char* confirmKey) {
     Debug::LogWarning("{0} {1}", text, VersionUpdateUtil::Get().Error);
-    Window().PopNoticeWithLanguage(text, 2, +[](bool yes) { GoTo(yes ? kRetry : StateEnum::AllSuccessState); }, confirmKey);
+    Window().PopNoticeWithLanguage(
+        text, 2, +[](bool yes) { GoTo(yes ? kRetry : StateEnum::AllSuccessState); }, confirmKey);
 }
 
 class VersionCheckErrorState final : public IState {
@@ -84,8 +85,12 @@ class AppVersionState final : public IState {
     }
 
     static void OnAnswer(bool yes) {
-        if (!yes) return Quit();
         const std::string& address = VersionUpdateUtil::Get().ServerVersionData.AppUrl;
+        // Nobody is there to install it.
+        if (Application::Current().headless) {
+            return Application::Fail("The server wants a newer application: " + address);
+        }
+        if (!yes) return Quit();
         Debug::LogError(" paramStr = {0}", address);
         const size_t bar = address.find('|');
         const std::string base = address.substr(0, bar);

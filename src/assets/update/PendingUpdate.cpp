@@ -42,7 +42,9 @@ std::optional<std::vector<Step>> Steps() {
     std::error_code failure, unknown;
     for (fs::recursive_directory_iterator entry(FilesFolder(), failure), end; !failure && entry != end;
          entry.increment(failure)) {
-        if (!entry->is_directory(unknown)) steps.push_back({entry->path(), target / entry->path().lexically_relative(FilesFolder())});
+        if (!entry->is_directory(unknown)) {
+            steps.push_back({entry->path(), target / entry->path().lexically_relative(FilesFolder())});
+        }
     }
     if (failure) return std::nullopt;
     if (Files::Exists(VersionFile())) steps.push_back({VersionFile(), VersionUpdateUtil::VersionFilePersistentPath()});

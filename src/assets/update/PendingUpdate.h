@@ -16,8 +16,8 @@ public:
     /// Everything is there, and belongs to this version. False, and nothing changed, when a file could not take its
     /// place.
     static bool Complete(const VersionData& version);
-    /// Moves a complete update into place and removes an incomplete one. False when a file cannot be moved: the files in
-    /// use are a mixture then, until another call succeeds.
+    /// Moves a complete update into place and removes an incomplete one. False when a file cannot be moved: the files
+    /// in use are a mixture then, until another call succeeds.
     static bool Finish();
 };
 

@@ -59,7 +59,8 @@ void ResourceVersionState::Enter() {
     const VersionUpdateUtil& update = VersionUpdateUtil::Get();
     mSourceDownLoadUrl = VersionUpdateUtil::ResourceUrl(update.ServerVersionData, update.DlcFileName);
     const std::string versionFile = VersionUpdateUtil::VersionFilePersistentPath();
-    mPersistZipFile = versionFile.substr(0, versionFile.rfind('/') + 1) + update.PersistentData.AppVersion + "_" + update.DlcFileName;
+    mPersistZipFile =
+        versionFile.substr(0, versionFile.rfind('/') + 1) + update.PersistentData.AppVersion + "_" + update.DlcFileName;
     const EventProperties properties{{"ResourceVersionEnter", mPersistZipFile}};
     DataPostManager::sharedInstance().PostData(FDT_DOWNLOAD_HOT_FIX_BUNDLE, mPersistZipFile, &properties);
     if (update.DlcMd5.empty()) {
@@ -96,7 +97,8 @@ void ResourceVersionState::Start() {
 
 void ResourceVersionState::OnProgress(float fraction) {
     ResUpdateManager::Window().SetPercent(fraction);
-    ResUpdateManager::Window().ShowDownload(mHttpDownLoad->speed(), mHttpDownLoad->fileLength, mHttpDownLoad->totalLength);
+    ResUpdateManager::Window().ShowDownload(mHttpDownLoad->speed(), mHttpDownLoad->fileLength,
+                                            mHttpDownLoad->totalLength);
 }
 
 void ResourceVersionState::OnDownLoaded(bool success) {

@@ -40,7 +40,9 @@ public:
 
     /// To the current state, or to one that nobody registered: nothing happens.
     void TransitToState(StateEnum target);
-    bool Is(StateEnum state) const { return currentState && currentState == stateDic[static_cast<size_t>(state)].get(); }
+    bool Is(StateEnum state) const {
+        return currentState && currentState == stateDic[static_cast<size_t>(state)].get();
+    }
 
     /// `REGISTER_STATE` does it before the program starts.
     template <class State>

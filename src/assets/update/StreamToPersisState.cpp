@@ -16,7 +16,9 @@ class StreamToPersisState final : public IState {
         window.SetPercent(0);
         if (VersionUpdateUtil::Get().StreamingVersionData == VersionData()) return Fail("no installed version");
         // Whenever the program ends from here on, the next start finds no version and begins anew.
-        if (!Files::Delete(VersionUpdateUtil::VersionFilePersistentPath())) return Fail("cannot delete the old version");
+        if (!Files::Delete(VersionUpdateUtil::VersionFilePersistentPath())) {
+            return Fail("cannot delete the old version");
+        }
         if (!VersionUpdateUtil::Get().CompleteFirstLoad()) return Fail("cannot write");
         ResUpdateManager::Current().StartCoroutine(StreamToPersis());
     }

@@ -109,14 +109,16 @@ TEST_F(UpdateFlowTest, EntersAtOnceWhenNothingIsNew) {
 }
 
 TEST_F(UpdateFlowTest, BringsANewVersion) {
-    PublishArchive(MakeZip({{"new.vessand", std::string(50'000, 'n'), ""}, {"../evil", "bad", ""}, {"ui/other.vessand", "other", ""}}));
+    PublishArchive(MakeZip(
+        {{"new.vessand", std::string(50'000, 'n'), ""}, {"../evil", "bad", ""}, {"ui/other.vessand", "other", ""}}));
     Start();
     EXPECT_TRUE(RunToEnd());
     EXPECT_THAT(TakeErrors(), ElementsAre("Left out of the archive: ../evil"));
     EXPECT_EQ(DeviceVersion(), "1.0.0.6");
     EXPECT_EQ(Downloaded("new.vessand"), std::string(50'000, 'n'));
     EXPECT_EQ(Downloaded("ui/other.vessand"), "other");
-    EXPECT_THAT(Files::List(Folders::PersistentData() + "/Version/Android"), ElementsAre("2.1.01.0.0.5.xml", "Version.xml"));
+    EXPECT_THAT(Files::List(Folders::PersistentData() + "/Version/Android"),
+                ElementsAre("2.1.01.0.0.5.xml", "Version.xml"));
     EXPECT_FALSE(Files::FolderExists(Folders::PersistentData() + "/PendingUpdate"));
 }
 
@@ -296,7 +298,8 @@ TEST_F(UpdateFlowTest, RefusesVersionsThatArePaths) {
 TEST_F(UpdateFlowTest, WaitsForThePacksOfTheStore) {
     FakeAssetPackStore store;
     AssetPackStore::Use(&store);
-    Files::Write(Folders::StreamingAssets() + "/AssetsPackRules.txt", "near/:base\nfar/:maps:OnDemand\nsea/:maps:OnDemand\n");
+    Files::Write(Folders::StreamingAssets() + "/AssetsPackRules.txt",
+                 "near/:base\nfar/:maps:OnDemand\nsea/:maps:OnDemand\n");
     FakeAssetPackStore::Pack& maps = store.Of("maps");
     maps.size = 1 << 20;
     Start();

@@ -48,7 +48,9 @@ std::string VersionUpdateUtil::ResourceUrl(const VersionData& data, const std::s
 std::string VersionUpdateUtil::Complaint(const WebRequest& request, std::string_view state, std::string_view name) {
     const WebResponse* response = request.Response();
     if (!response) return Format("{0} request {1} failed, {1}:{2}", state, name, request.url);
-    if (!request.Succeeded()) return Format("{0} request {1} failed, state error:{2}", state, name, Name(request.State()));
+    if (!request.Succeeded()) {
+        return Format("{0} request {1} failed, state error:{2}", state, name, Name(request.State()));
+    }
     if (!response->body.empty()) return {};
     return Format("{0} request {1} get filecontext failed, state error:{2}", state, name, Name(request.State()));
 }
@@ -77,7 +79,8 @@ const VersionData& VersionUpdateUtil::InstalledVersion() {
     return data;
 }
 
-Routine VersionUpdateUtil::CopyStreamFile2Persist(std::string source, std::string target, std::shared_ptr<bool> copied) {
+Routine VersionUpdateUtil::CopyStreamFile2Persist(std::string source, std::string target,
+                                                  std::shared_ptr<bool> copied) {
     const auto request = WebRequest::Send(std::make_shared<WebRequest>(source));
     co_await UntilDone(request);
     *copied = request->Succeeded() && Files::Write(target, request->Response()->body);

@@ -42,7 +42,8 @@ void VersionUpdateView::Init(Transform& root) {
     No = FindObject(root, "Notice_popUp/Content/CancelBtn");
 }
 
-VersionUpdateWindow::VersionUpdateWindow(Transform& root, const VersionUpdateLocalizationConfig& texts) : mTexts(texts) {
+VersionUpdateWindow::VersionUpdateWindow(Transform& root, const VersionUpdateLocalizationConfig& texts)
+    : mTexts(texts) {
     versionUpdateView.Init(root);
     for (Text* label : root.Object().GetComponentsInChildren<Text>()) label->text = Localize(label->Object().Name());
     if (versionUpdateView.Yes) {
@@ -78,7 +79,8 @@ void VersionUpdateWindow::Show(const std::string& text, bool showNo, bool showYe
     if (Application::Current().headless) Debug::Log("Notice: {0}", text);
 }
 
-void VersionUpdateWindow::PopNotice(const std::string& text, int btnnum, const Answer& answer, const std::string& confirmKey) {
+void VersionUpdateWindow::PopNotice(const std::string& text, int btnnum, const Answer& answer,
+                                    const std::string& confirmKey) {
     Show(text, btnnum > 0, btnnum > 1, answer, confirmKey);
 }
 

@@ -53,7 +53,8 @@ Routine ZipCoroutine::StartDecompress(std::string archive, std::string folder) {
     totalSize = FileSize(zipFile);
     const auto work = std::make_shared<Work>();
     const Cancel cancel{work};
-    const JobHandle job = Jobs::Schedule([work, from = zipFile, to = outDir] { work->error = UnpackFile(from, to, &work->progress); });
+    const JobHandle job =
+        Jobs::Schedule([work, from = zipFile, to = outDir] { work->error = UnpackFile(from, to, &work->progress); });
     while (!job.IsCompleted()) {
         Count(static_cast<int64_t>(work->progress.bytesRead));
         co_await NextFrame{};

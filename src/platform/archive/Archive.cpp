@@ -139,12 +139,19 @@ std::optional<ArchiveSize> Measure(const Reader& reader) {
     return result == ARCHIVE_EOF ? std::optional(size) : std::nullopt;
 }
 
-/// A file may only be taken for whole once its bytes are on the disk.
-void Flush(const std::string& folder) {
-    const int place = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (place < 0) return;
-    ::syncfs(place);
-    ::close(place);
+/// The caller takes the files for whole, so they must be on the disk. All at the end, so that it can write them
+/// together.
+std::string Flush(const std::string& folder) {
+    std::error_code failure;
+    for (std::filesystem::recursive_directory_iterator entry(folder, failure), end; !failure && entry != end;
+         entry.increment(failure)) {
+        const int file = ::open(entry->path().c_str(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC);
+        const bool flushed = file >= 0 && ::fsync(file) == 0;
+        const std::string reason = flushed ? "" : entry->path().string() + ": " + std::strerror(errno);
+        if (file >= 0) ::close(file);
+        if (!flushed) return reason;
+    }
+    return failure ? failure.message() : "";
 }
 
 /// A reader goes through an archive once, so one measures and another one unpacks.
@@ -160,8 +167,7 @@ std::string MeasureAndUnpack(Open&& open, const std::string& folder, UnpackProgr
     }
     UnpackProgress own;
     const std::string error = Unpack(open(), folder, progress ? *progress : own);
-    if (error.empty()) Flush(folder);
-    return error;
+    return error.empty() ? Flush(folder) : error;
 }
 
 }  // namespace

@@ -42,7 +42,9 @@ std::string Mac(const sockaddr& address) {
     if (address.sa_family != AF_PACKET) return {};
     const auto& link = reinterpret_cast<const sockaddr_ll&>(address);
     std::string text;
-    for (int i = 0; i < std::min<int>(link.sll_halen, sizeof link.sll_addr); ++i) text += Format("{0:X2}", link.sll_addr[i]);
+    for (int i = 0; i < std::min<int>(link.sll_halen, sizeof link.sll_addr); ++i) {
+        text += Format("{0:X2}", link.sll_addr[i]);
+    }
     return text;
 }
 
@@ -54,9 +56,10 @@ std::string NewId() {
 }
 
 /// In the order of the languages.
-constexpr const char* kCountries[] = {
-    "AF", "ara", "EU", "BY", "BG", "CA", "zh", "CS", "DA", "NL", "en", "ET", "FO", "FI", "fra", "de", "EL", "IW", "HU", "IS", "ind", "IT",
-    "jp", "kor", "LV", "LT", "NO", "PL", "pt", "RO", "ru", "SH", "SK", "SL", "spa", "SV", "th", "TR", "UK", "vie", "zh", "cht", "en"};
+constexpr const char* kCountries[] = {"AF", "ara", "EU", "BY",  "BG", "CA", "zh",  "CS", "DA",  "NL",  "en",
+                                      "ET", "FO",  "FI", "fra", "de", "EL", "IW",  "HU", "IS",  "ind", "IT",
+                                      "jp", "kor", "LV", "LT",  "NO", "PL", "pt",  "RO", "ru",  "SH",  "SK",
+                                      "SL", "spa", "SV", "th",  "TR", "UK", "vie", "zh", "cht", "en"};
 static_assert(std::size(kCountries) == static_cast<size_t>(SystemLanguage::Unknown) + 1);
 
 }  // namespace

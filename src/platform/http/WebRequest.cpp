@@ -60,7 +60,8 @@ public:
 
     /// Gives back the hold on the request, which may be the last one.
     std::shared_ptr<WebRequest> Remove(WebRequest& request) {
-        const auto place = std::find_if(mRunning.begin(), mRunning.end(), [&](const auto& own) { return own.get() == &request; });
+        const auto place =
+            std::find_if(mRunning.begin(), mRunning.end(), [&](const auto& own) { return own.get() == &request; });
         if (place == mRunning.end()) return nullptr;
         curl_multi_remove_handle(mMulti, request.mTransfer->handle);
         std::shared_ptr<WebRequest> held = std::move(*place);
@@ -105,7 +106,8 @@ private:
 };
 
 const char* Name(WebRequestState state) {
-    static const char* const names[] = {"Initial", "Processing", "Finished", "Error", "Aborted", "ConnectionTimedOut", "TimedOut"};
+    static const char* const names[] = {"Initial", "Processing",         "Finished", "Error",
+                                        "Aborted", "ConnectionTimedOut", "TimedOut"};
     return names[static_cast<int>(state)];
 }
 
@@ -175,7 +177,9 @@ void WebRequest::ReadHeader(std::string_view line) {
         // A redirect brings several responses; the last one counts.
         mResponse.emplace();
         const size_t code = line.find(' '), text = line.find(' ', code + 1);
-        if (code != line.npos) std::from_chars(line.data() + code + 1, line.data() + line.size(), mResponse->statusCode);
+        if (code != line.npos) {
+            std::from_chars(line.data() + code + 1, line.data() + line.size(), mResponse->statusCode);
+        }
         if (text != line.npos) mResponse->message = line.substr(text + 1);
         return;
     }

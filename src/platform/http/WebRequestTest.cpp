@@ -1,9 +1,15 @@
 #include "platform/http/WebRequest.h"
 
+#include <filesystem>
+
+#include "engine/scene/SceneObject.h"
 #include "engine/testing/GameTest.h"
+#include "platform/http/WWWRequest.h"
 #include "platform/http/testing/TestWebServer.h"
 
 namespace Quillory {
+
+class Runner final : public Component {};
 
 class WebRequestTest : public GameTest {
 protected:
@@ -71,7 +77,25 @@ TEST_F(WebRequestTest, ReadsAFile) {
     const std::string path = Folders::PersistentData() + "/a file%20.txt";
     Files::Write(path, "text");
     EXPECT_EQ(Finish(std::make_shared<WebRequest>(path))->Response()->body, "text");
+    EXPECT_EQ(Finish(std::make_shared<WebRequest>(std::filesystem::relative(path)))->Response()->body, "text");
     EXPECT_FALSE(Finish(std::make_shared<WebRequest>(path + "x"))->Succeeded());
+}
+
+TEST_F(WebRequestTest, HandsOutATextOrTheReason) {
+    server.Put("file", "hello");
+    std::vector<std::string> texts, errors;
+    auto& runner = SceneObject::Create("Runner").AddComponent<Runner>();
+    for (const std::string& url :
+         {server.Url() + "file", server.Url() + "none", std::string("http://127.0.0.1:1/"), std::string()}) {
+        const RoutineHandle routine =
+            runner.StartCoroutine(WWWRequest([&](const std::string& text) { texts.push_back(text); },
+                                             [&](const std::string& text) { errors.push_back(text); }, url));
+        EXPECT_TRUE(RunUntil([&] { return !routine.Running(); }));
+    }
+    EXPECT_THAT(texts, ::testing::ElementsAre("hello"));
+    EXPECT_THAT(errors,
+                ::testing::ElementsAre("request error !!,path:" + server.Url() + "none,  State:Finished",
+                                       "request error !!,path:http://127.0.0.1:1/", "request error !!, path = "));
 }
 
 }  // namespace Quillory

@@ -51,7 +51,8 @@ void DataPostManager::PostData(FunnelDataType type, const std::string& tag, cons
     if (IsWanted(type)) PostData(Name(type), tag, properties);
 }
 
-void DataPostManager::PostData(const std::string& eventName, const std::string& tag, const EventProperties* properties) {
+void DataPostManager::PostData(const std::string& eventName, const std::string& tag,
+                               const EventProperties* properties) {
     TelemetryEvent event{eventName, tag, properties ? *properties : EventProperties()};
     event.properties["network"] = DeviceQueries::GetNetType();
     event.properties["realTime"] = Format("{0}", Time::RealtimeSinceStartup());
@@ -77,7 +78,8 @@ EventProperties& DataPostManager::GetEventPropertiesDic() {
     return _eventProperties;
 }
 
-void DataPostManager::AddKeyValueToDictionary(EventProperties* properties, const std::string& key, const std::string& value) {
+void DataPostManager::AddKeyValueToDictionary(EventProperties* properties, const std::string& key,
+                                              const std::string& value) {
     if (properties) (*properties)[key] = value;
 }
 

@@ -113,6 +113,22 @@ TEST_P(SocketTest, ReportsALostPeerOnceAndConnectsAgain) {
     Connect();
 }
 
+TEST_P(SocketTest, HandsOutTheLastWordsOfAPeerThatIsGone) {
+    Connect();
+    room = 100;
+    const std::string words(20000, 'x');
+    link->Send(words);
+    link->Kill();
+    // Fails while the words still wait to be read.
+    for (int i = 0; i < 3; ++i) {
+        socket->Send(Bytes(std::string(57000, 'y')));
+        Step();
+    }
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_EQ(received, words);
+    TakeErrors();
+}
+
 TEST_P(SocketTest, ReportsAFailedConnect) {
     const int port = link->port;
     link.reset();
@@ -213,8 +229,13 @@ TEST_P(UdpSocketTest, RefusesMessagesThatTheWindowCannotHold) {
     Connect();
     EXPECT_EQ(socket->HasRoom(57088), SocketRoom::Now);
     EXPECT_EQ(socket->HasRoom(57089), SocketRoom::Never);
+    link->Send("fits");
     link->Send(std::string(57089, 'x'));
+    room = 0;
+    for (int i = 0; i < 50; ++i) Step();
+    room = 100;
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_EQ(received, "fits");
     EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
     EXPECT_THAT(TakeErrors(), ElementsAre("received message is too long"));
 }

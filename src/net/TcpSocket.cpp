@@ -54,7 +54,7 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
             if (!error) return self->Write();
             if (self->state == State::Closed) return;
             Debug::LogError("real send error: {0}", error.message());
-            self->state = State::Failed;
+            self->cannotSend = true;
         });
     }
 
@@ -70,6 +70,8 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
     State state = State::Opening;
     std::vector<uint8_t> waiting, writing;
     bool writes = false;
+    /// `writes` stays set then. The connection closes once everything that came before has been read.
+    bool cannotSend = false;
 };
 
 TcpSocket::TcpSocket(EventHandler handler) : ISocket(std::move(handler)), mTmpBuf(NetDefines::SBUF_SIZE) {}
@@ -110,7 +112,7 @@ void TcpSocket::Update(int room) {
     std::error_code error;
     const size_t asked = std::min(mTmpBuf.size(), static_cast<size_t>(room));
     const size_t size = mClient->socket.read_some(asio::buffer(mTmpBuf, asked), error);
-    if (error && error != asio::error::would_block) return Close();
+    if (error && (error != asio::error::would_block || mClient->cannotSend)) return Close();
     if (size > 0) Report(NetClientEvent::RcvMsgEvent, std::span(mTmpBuf).first(size));
 }
 

@@ -1,6 +1,3 @@
-#include <chrono>
-#include <thread>
-
 #include "engine/testing/GameTest.h"
 #include "net/TcpSocket.h"
 #include "net/UdpSocket.h"
@@ -40,15 +37,8 @@ protected:
         if (link) link->Poll(clock.Steady());
         socket->Update(room);
     }
-    /// Both ends take turns until the test sees what it waits for.
-    template <class Condition>
-    bool Until(Condition&& condition) {
-        for (int turn = 0; turn < 20000 && !condition(); ++turn) {
-            Step();
-            // The system is behind: let it run.
-            if (turn > 1000) std::this_thread::sleep_for(std::chrono::microseconds(50));
-        }
-        return condition();
+    bool Until(auto&& condition) {
+        return TakeTurns([this] { Step(); }, condition);
     }
     void Connect() {
         socket->Connect("127.0.0.1", link->port);

@@ -140,6 +140,12 @@ TEST_P(TcpSocketTest, ConnectsToAName) {
     socket->Connect("localhost", link->port);
     Step();
     EXPECT_EQ(events.size(), 1u);
+    socket->Close();
+    events.clear();
+    // No name is as long.
+    socket->Connect(std::string(300, 'x'), link->port);
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
 }
 
 TEST_P(TcpSocketTest, HoldsFramesBackFromAPeerThatDoesNotRead) {

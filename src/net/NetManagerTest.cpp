@@ -209,8 +209,10 @@ TEST_P(NetManagerTest, HandlersMayChangeTheConnectionsWhileMessagesArrive) {
     EXPECT_THAT(TakeErrors(), SizeIs(4));
 }
 
-TEST_P(NetManagerTest, SurvivesABadNetwork) {
-    if (!Udp()) return;
+class UdpNetManagerTest : public NetManagerTest {};
+INSTANTIATE_TEST_SUITE_P(Udp, UdpNetManagerTest, ::testing::Values(EProtocolType_Udp));
+
+TEST_P(UdpNetManagerTest, SurvivesABadNetwork) {
     peer->echoes = true;
     Datagrams().faults = {.lost = 0.1, .doubled = 0.1, .heldBack = 0.1};
     for (int round = 0; round < 2; ++round) {

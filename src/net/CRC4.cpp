@@ -46,7 +46,7 @@ void CRC4::Apply(const uint8_t* input, uint8_t* output, int count) {
 
 int64_t CRC4::EncryptedSize(int count) const {
     const int64_t block = mCheckSum.BlockLength();
-    if (count <= 0 || block == 0) return 0;
+    if (count <= 0 || !IsReady()) return 0;
     return count + (block - mCheckSum.Remaining() + count - 1) / block;
 }
 
@@ -74,7 +74,7 @@ int CRC4::Encrypt(std::span<const uint8_t> input, std::span<uint8_t> output) {
 
 int CRC4::Decrypt(std::span<const uint8_t> input, std::span<uint8_t> output) {
     if (!Check(input)) return 0;
-    if (mCheckSum.BlockLength() == 0 || output.size() < input.size()) return -1;
+    if (!IsReady() || output.size() < input.size()) return -1;
     const uint8_t* from = input.data();
     uint8_t* to = output.data();
     for (int left = static_cast<int>(input.size()); left > 0;) {

@@ -15,6 +15,7 @@ public:
     /// The state as the service sends it. 0, or -1 and an error line, and then the cipher must not be used.
     int Initialize(std::span<const uint8_t> state, int x, int y, int checkBlockLen);
     void Reset() { *this = {}; }
+    bool IsReady() const { return mCheckSum.BlockLength() > 0; }
 
     /// How many bytes `Encrypt` makes of that many.
     int64_t EncryptedSize(int count) const;

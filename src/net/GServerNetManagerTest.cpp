@@ -72,6 +72,8 @@ TEST_F(GServerNetManagerTest, LeavesAloneWhatTheServerDoesNotHandle) {
     EXPECT_TRUE(server.SendMessageToServer(MsgId_Ping, {}, BattleService));
     EXPECT_FALSE(server.SendMessageToServer(1005, {}, BattleService));
     EXPECT_EQ(pings, 1);
+    server.RegisterMsg_Server(1005, nullptr, C2BattleEnterRoomReq::Schema);
+    EXPECT_FALSE(server.SendMessageToServer(1005, {}, BattleService));
     server.UnRegisterMsg_Server(MsgId_Ping);
     EXPECT_FALSE(server.SendMessageToServer(MsgId_Ping, {}, BattleService));
 }

@@ -19,8 +19,9 @@ bool MessageHandlers::Call(int tMsgId, PbProtocol::EServiceType service, const A
     if (found == mCallBackList.end()) return false;
     // A copy: the handler may take itself out.
     const MsgCallBack callBack = found->second.mCallBack;
+    if (!callBack.Alive()) return false;
     try {
-        if (callBack.Alive()) callBack(service, message);
+        callBack(service, message);
     } catch (const std::exception& error) {
         Debug::LogException(error, Format("message {0}", tMsgId));
     }

@@ -25,7 +25,7 @@ public:
 
     /// What the id's messages are read as; none without a handler.
     const MessageType* TypeOf(int tMsgId) const;
-    /// False when the id has no handler. An error of the handler is logged.
+    /// False when nobody was there to be called. An error of the handler is logged.
     bool Call(int tMsgId, PbProtocol::EServiceType service, const AnyMessage& message) const;
 
 private:

@@ -130,7 +130,7 @@ void NetManager::Dispatch(Session& session, const ReceivedFrame& frame) {
 }
 
 void NetManager::Deliver(int tMsgId, const AnyMessage& message, EServiceType service) {
-    if (mCallBackList.Call(tMsgId, service, message)) return;
+    if (mCallBackList.Call(tMsgId, service, message) || mCallBackList.TypeOf(tMsgId)) return;
     TellScripts(tMsgId, MessagePacker::GetMemoryStream(message), service);
 }
 

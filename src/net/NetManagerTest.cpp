@@ -1,9 +1,7 @@
 #include "net/NetManager.h"
 
-#include <chrono>
 #include <fstream>
 #include <iterator>
-#include <thread>
 
 #include "core/lua/ScriptFunction.h"
 #include "core/lua/ScriptTest.h"
@@ -58,13 +56,8 @@ protected:
         if (peer) peer->Poll(clock.Steady());
         net.Update();
     }
-    template <class Condition>
-    bool Until(Condition&& condition) {
-        for (int turn = 0; turn < 20000 && !condition(); ++turn) {
-            Pump();
-            if (turn > 1000) std::this_thread::sleep_for(std::chrono::microseconds(50));
-        }
-        return condition();
+    bool Until(auto&& condition) {
+        return TakeTurns([this] { Pump(); }, condition);
     }
     void Connect() {
         Eval(Format("Util.ConnectServer({0}, '127.0.0.1', {1}, {2})", LobbyService, peer->link->port, GetParam()));
@@ -216,8 +209,10 @@ TEST_P(NetManagerTest, HandlersMayChangeTheConnectionsWhileMessagesArrive) {
     EXPECT_THAT(TakeErrors(), SizeIs(4));
 }
 
-TEST_P(NetManagerTest, SurvivesABadNetwork) {
-    if (!Udp()) return;
+class UdpNetManagerTest : public NetManagerTest {};
+INSTANTIATE_TEST_SUITE_P(Udp, UdpNetManagerTest, ::testing::Values(EProtocolType_Udp));
+
+TEST_P(UdpNetManagerTest, SurvivesABadNetwork) {
     peer->echoes = true;
     Datagrams().faults = {.lost = 0.1, .doubled = 0.1, .heldBack = 0.1};
     for (int round = 0; round < 2; ++round) {

@@ -8,14 +8,14 @@ namespace Quillory {
 /// The growth of a running counter, averaged over the last updates.
 class Aggregator {
 public:
-    void Update(int value) { graph.Update(static_cast<float>(value - std::exchange(previousValue, value))); }
+    void Update(int64_t value) { graph.Update(static_cast<float>(value - std::exchange(previousValue, value))); }
 
     FloatRollingAverage graph{k_WindowSize};
 
 private:
     static constexpr int k_WindowSize = 120;
 
-    int previousValue = 0;
+    int64_t previousValue = 0;
 };
 
 /// The traffic of all sessions, for the developer display.
@@ -24,10 +24,10 @@ struct NetworkConnectionCounters {
     void CountOut(const MsgHead& head);
     void UpdateAverages();
 
-    int bytesIn = 0, packagesIn = 0;
-    int bytesOut = 0, packagesOut = 0;
+    int64_t bytesIn = 0, bytesOut = 0;
+    int packagesIn = 0, packagesOut = 0;
     /// The part of `bytesOut` that moves actors. In the new movement sync that includes the command requests.
-    int moveCmdBytesOut = 0;
+    int64_t moveCmdBytesOut = 0;
     bool isNewSyncMode = false;
     /// Counted by the senders: commands of the requests, requests with a physics state.
     int moveCmdOut = 0, drCmdOut = 0;

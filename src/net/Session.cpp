@@ -77,19 +77,25 @@ void Session::OnBytes(std::span<const uint8_t> bytes) {
 }
 
 void Session::Secure(const S2CSecurityPasswdRes* answer) {
-    if (mStatus == EConnectStatus_Securityed) return;
-    // What came behind the answer is enciphered already.
-    const auto left = mRecvBuf.Pending();
+    const bool wasPlain = !Enciphers();
     const auto start = [answer](CRC4& cipher) {
         const std::string* state = answer ? answer->rc4Data.Get() : nullptr;
         return state && cipher.Initialize(AsBytes(*state), answer->x, answer->y, answer->checkBlockLen) == 0;
     };
-    const bool good = mStatus == EConnectStatus_Connected && start(mSendRc4) && start(mRecvRc4);
-    const int size = !good ? -1 : left.empty() ? 0 : mRecvRc4.Decrypt(left, left);
-    mRecvBuf.Truncate(std::max(size, 0));
-    if (size < 0) return Distrust("handshake failed");
-    mStatus = EConnectStatus_Securityed;
+    // The service may have gone right behind its answer. What it said still counts.
+    if (!(IsUp() || mGotLost) || !start(mSendRc4) || !start(mRecvRc4) || (wasPlain && !DecipherPending())) {
+        mRecvBuf.Reset();
+        return Distrust("handshake failed");
+    }
+    if (IsUp()) mStatus = EConnectStatus_Securityed;
     mCameUp = true;
+}
+
+bool Session::DecipherPending() {
+    const auto pending = mRecvBuf.Pending();
+    const int size = pending.empty() ? 0 : mRecvRc4.Decrypt(pending, pending);
+    if (size >= 0) mRecvBuf.Truncate(size);
+    return size >= 0;
 }
 
 void Session::Distrust(std::string_view reason) {

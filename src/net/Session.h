@@ -47,13 +47,14 @@ public:
 
 private:
     bool IsUp() const { return mStatus >= PbProtocol::EConnectStatus_Connected; }
-    bool Enciphers() const {
-        return NetDefines::IsOpenSecurity() && mStatus == PbProtocol::EConnectStatus_Securityed;
-    }
+    /// Both directions start together.
+    bool Enciphers() const { return mRecvRc4.IsReady(); }
     void Reset();
     void OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view);
     void OnConnected();
     void OnBytes(std::span<const uint8_t> bytes);
+    /// What came behind the answer to the handshake is enciphered already.
+    bool DecipherPending();
     void SendFrame(std::span<const uint8_t> frame, int64_t size);
 
     const PbProtocol::EServiceType mServiceType;

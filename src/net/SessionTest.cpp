@@ -99,6 +99,15 @@ TEST_F(SessionTest, EnciphersFromTheAnswerOn) {
     Pump();
     EXPECT_EQ(socket->sent, "\x0a\x05\x07\x0d\x23\x0c\x17\x1f\x28\x6a\x20\x38\x32\x48\xd2\x57\x65\x75\x86");
     EXPECT_EQ(counters.bytesOut, 24);
+
+    // Another answer starts the cipher anew.
+    socket->arriving = peer.Encrypt(Make(1003));
+    session.Update();
+    session.Secure(&answer);
+    peer = PeerCipher(*answer.rc4Data, 0, 0, 4);
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}, TestPeer::Frame{1003, ""}));
+    socket->arriving = peer.Encrypt(Make(1004));
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{1004, ""}));
 }
 
 TEST_F(SessionTest, TellsOfALostConnectionOnceBehindTheLastWholeFrame) {
@@ -108,6 +117,16 @@ TEST_F(SessionTest, TellsOfALostConnectionOnceBehindTheLastWholeFrame) {
     socket->Close();
     EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{1001, "whole"}, TestPeer::Frame{MsgId_DisConnect, ""}));
     EXPECT_THAT(Pump(), IsEmpty());
+}
+
+TEST_F(SessionTest, HearsAServiceThatIsGoneRightBehindItsAnswer) {
+    socket->ComeUp();
+    socket->arriving = peer.Encrypt(Make(1001, "banned"));
+    session.Update();
+    socket->Close();
+    session.Secure(&answer);
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}, TestPeer::Frame{1001, "banned"},
+                                    TestPeer::Frame{MsgId_DisConnect, ""}));
 }
 
 TEST_F(SessionTest, TellsOfAConnectionLostAheadOfTheAnswerButNotOfAFailedConnect) {

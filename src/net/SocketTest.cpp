@@ -1,6 +1,3 @@
-#include <chrono>
-#include <thread>
-
 #include "engine/testing/GameTest.h"
 #include "net/TcpSocket.h"
 #include "net/UdpSocket.h"
@@ -40,15 +37,8 @@ protected:
         if (link) link->Poll(clock.Steady());
         socket->Update(room);
     }
-    /// Both ends take turns until the test sees what it waits for.
-    template <class Condition>
-    bool Until(Condition&& condition) {
-        for (int turn = 0; turn < 20000 && !condition(); ++turn) {
-            Step();
-            // The system is behind: let it run.
-            if (turn > 1000) std::this_thread::sleep_for(std::chrono::microseconds(50));
-        }
-        return condition();
+    bool Until(auto&& condition) {
+        return TakeTurns([this] { Step(); }, condition);
     }
     void Connect() {
         socket->Connect("127.0.0.1", link->port);
@@ -113,6 +103,22 @@ TEST_P(SocketTest, ReportsALostPeerOnceAndConnectsAgain) {
     Connect();
 }
 
+TEST_P(SocketTest, HandsOutTheLastWordsOfAPeerThatIsGone) {
+    Connect();
+    room = 100;
+    const std::string words(20000, 'x');
+    link->Send(words);
+    link->Kill();
+    // Fails while the words still wait to be read.
+    for (int i = 0; i < 3; ++i) {
+        socket->Send(Bytes(std::string(57000, 'y')));
+        Step();
+    }
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_EQ(received, words);
+    TakeErrors();
+}
+
 TEST_P(SocketTest, ReportsAFailedConnect) {
     const int port = link->port;
     link.reset();
@@ -134,6 +140,12 @@ TEST_P(TcpSocketTest, ConnectsToAName) {
     socket->Connect("localhost", link->port);
     Step();
     EXPECT_EQ(events.size(), 1u);
+    socket->Close();
+    events.clear();
+    // No name is as long.
+    socket->Connect(std::string(300, 'x'), link->port);
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
 }
 
 TEST_P(TcpSocketTest, HoldsFramesBackFromAPeerThatDoesNotRead) {
@@ -213,8 +225,13 @@ TEST_P(UdpSocketTest, RefusesMessagesThatTheWindowCannotHold) {
     Connect();
     EXPECT_EQ(socket->HasRoom(57088), SocketRoom::Now);
     EXPECT_EQ(socket->HasRoom(57089), SocketRoom::Never);
+    link->Send("fits");
     link->Send(std::string(57089, 'x'));
+    room = 0;
+    for (int i = 0; i < 50; ++i) Step();
+    room = 100;
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_EQ(received, "fits");
     EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
     EXPECT_THAT(TakeErrors(), ElementsAre("received message is too long"));
 }

@@ -4,6 +4,8 @@
 #include <asio/ip/tcp.hpp>
 #include <asio/post.hpp>
 #include <asio/write.hpp>
+#include <future>
+#include <thread>
 
 #include "engine/base/Debug.h"
 #include "net/NetDefines.h"
@@ -13,6 +15,24 @@ namespace Quillory {
 
 using asio::ip::tcp;
 
+namespace {
+
+using Addresses = tcp::resolver::results_type;
+
+/// The system may search for many seconds. Neither the next connection nor the end of the game waits for it.
+std::future<Addresses> LookUp(const std::string& host, uint16_t port) {
+    std::promise<Addresses> found;
+    auto addresses = found.get_future();
+    std::thread([host, port, found = std::move(found)]() mutable {
+        asio::io_context context;
+        std::error_code notFound;
+        found.set_value(tcp::resolver(context).resolve(host, std::to_string(port), notFound));
+    }).detach();
+    return addresses;
+}
+
+}  // namespace
+
 /// One connection, from the attempt on. Completions touch only this, so that a late one cannot reach the next.
 struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
     enum class State { Opening, Open, Told, Failed, Closed };
@@ -21,11 +41,14 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
         std::error_code noAddress;
         const auto address = asio::ip::make_address(host, noAddress);
         if (!noAddress) return Try(std::vector{tcp::endpoint(address, port)});
-        resolver.async_resolve(host, std::to_string(port), [self = shared_from_this()](auto error, auto found) {
-            if (self->state == State::Closed) return;
-            if (error) self->state = State::Failed;
-            if (!error) self->Try(found);
-        });
+        addresses = LookUp(host, port);
+    }
+
+    void Update() {
+        if (addresses.valid() && addresses.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+            Try(addresses.get());
+        }
+        if (state == State::Opening || writes) SocketLoop::Poll();
     }
 
     template <class Endpoints>
@@ -54,22 +77,23 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
             if (!error) return self->Write();
             if (self->state == State::Closed) return;
             Debug::LogError("real send error: {0}", error.message());
-            self->state = State::Failed;
+            self->cannotSend = true;
         });
     }
 
     void Close() {
         state = State::Closed;
         std::error_code ignored;
-        resolver.cancel();
         socket.close(ignored);
     }
 
-    tcp::resolver resolver{SocketLoop::Context()};
+    std::future<Addresses> addresses;
     tcp::socket socket{SocketLoop::Context()};
     State state = State::Opening;
     std::vector<uint8_t> waiting, writing;
     bool writes = false;
+    /// `writes` stays set then. The connection closes once everything that came before has been read.
+    bool cannotSend = false;
 };
 
 TcpSocket::TcpSocket(EventHandler handler) : ISocket(std::move(handler)), mTmpBuf(NetDefines::SBUF_SIZE) {}
@@ -98,7 +122,7 @@ void TcpSocket::Close() {
 
 void TcpSocket::Update(int room) {
     if (!mClient) return;
-    if (mClient->state == Connection::State::Opening || mClient->writes) SocketLoop::Poll();
+    mClient->Update();
     if (mClient->state == Connection::State::Opening) return;
     if (mClient->state == Connection::State::Failed) return Close();
     if (mClient->state == Connection::State::Open) {
@@ -110,7 +134,7 @@ void TcpSocket::Update(int room) {
     std::error_code error;
     const size_t asked = std::min(mTmpBuf.size(), static_cast<size_t>(room));
     const size_t size = mClient->socket.read_some(asio::buffer(mTmpBuf, asked), error);
-    if (error && error != asio::error::would_block) return Close();
+    if (error && (error != asio::error::would_block || mClient->cannotSend)) return Close();
     if (size > 0) Report(NetClientEvent::RcvMsgEvent, std::span(mTmpBuf).first(size));
 }
 

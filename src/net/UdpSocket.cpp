@@ -33,7 +33,7 @@ UdpSocket::~UdpSocket() = default;
 void UdpSocket::clear() {
     mSocket.reset();
     mMessage = {};
-    mInConnectStage = mConnectSucceed = mNeedUpdateFlag = false;
+    mInConnectStage = mConnectSucceed = mNeedUpdateFlag = mFailed = false;
     mLastSendConnectTime.reset();
 }
 
@@ -66,9 +66,10 @@ std::optional<std::span<const uint8_t>> UdpSocket::Receive() {
     if (!mSocket) return std::nullopt;
     std::error_code error;
     const size_t size = mSocket->socket.receive(asio::buffer(mTmpRecvBuf), 0, error);
-    if (!error) return std::span(mTmpRecvBuf).first(size);
-    if (error != asio::error::would_block) Close();
-    return std::nullopt;
+    if (error == asio::error::would_block) return std::nullopt;
+    // The system tells of an error ahead of the datagrams that came before it: this one is empty, others may follow.
+    mFailed |= static_cast<bool>(error);
+    return std::span(mTmpRecvBuf).first(size);
 }
 
 void UdpSocket::rawSend(std::span<const uint8_t> datagram) {
@@ -76,12 +77,14 @@ void UdpSocket::rawSend(std::span<const uint8_t> datagram) {
     std::error_code error;
     mSocket->socket.send(asio::buffer(datagram.data(), datagram.size()), 0, error);
     // A full queue of the system is a lost datagram like any other.
-    if (error && error != asio::error::would_block) Close();
+    mFailed |= error && error != asio::error::would_block;
 }
 
 void UdpSocket::Update(int room) {
     if (mInConnectStage) Probe();
     if (mConnectSucceed) Converse(room);
+    // With room left, all that came ahead of the failure has been handed out.
+    if (mFailed && room > 0) Close();
 }
 
 void UdpSocket::Probe() {
@@ -110,11 +113,11 @@ void UdpSocket::StartConversation(uint32_t id) {
     mKcp->NoDelay(1, 10, 2, 1);
     mKcp->WndSize(kWindow, kWindow);
     mInConnectStage = false;
-    mConnectSucceed = true;
+    mConnectSucceed = mNeedUpdateFlag = true;
     Report(NetClientEvent::ConnectedEvent);
 }
 
-void UdpSocket::Converse(int room) {
+void UdpSocket::Converse(int& room) {
     Deliver(room);
     for (int i = 0; i < kDatagramsPerUpdate; ++i) {
         const auto datagram = Receive();
@@ -135,7 +138,7 @@ void UdpSocket::Deliver(int& room) {
     while (mSocket && room > 0) {
         if (mMessage.empty()) {
             const int size = mKcp->Recv(mTmpRecvHandleBuf);
-            if (size == -3 || mKcp->Stuck()) {
+            if (size == -3 || (size < 0 && mKcp->Stuck())) {
                 Debug::LogError("received message is too long");
                 return Close();
             }

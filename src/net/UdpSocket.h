@@ -26,7 +26,7 @@ private:
     bool Open(const std::string& host, uint16_t port);
     void Probe();
     void StartConversation(uint32_t id);
-    void Converse(int room);
+    void Converse(int& room);
     void Deliver(int& room);
     std::optional<std::span<const uint8_t>> Receive();
     void rawSend(std::span<const uint8_t> datagram);
@@ -41,6 +41,8 @@ private:
     bool mNeedUpdateFlag = false;
     bool mInConnectStage = false;
     bool mConnectSucceed = false;
+    /// The socket had an error and closes with the next `Update`.
+    bool mFailed = false;
     uint32_t mConnectStartTime = 0;
     std::optional<uint32_t> mLastSendConnectTime;
 };

@@ -5,9 +5,22 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <stdexcept>
+#include <thread>
 
 namespace Quillory {
+
+/// Steps both ends until the test sees what it waits for; false when that does not come.
+template <class Step, class Condition>
+bool TakeTurns(Step&& step, Condition&& condition) {
+    for (int turn = 0; turn < 20000 && !condition(); ++turn) {
+        step();
+        // The system is behind: let it run.
+        if (turn > 1000) std::this_thread::sleep_for(std::chrono::microseconds(50));
+    }
+    return condition();
+}
 
 /// How the test peer reaches its one client: a byte stream, polled.
 class PeerLink {

@@ -1,11 +1,10 @@
 #include "platform/telemetry/DataPostManager.h"
 
-#include <charconv>
-
 #include "assets/update/VersionData.h"
 #include "core/base/Stopwatch.h"
 #include "core/settings/Settings.h"
 #include "core/strings/CivilTime.h"
+#include "core/strings/ParseNumber.h"
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
 #include "engine/base/Format.h"
@@ -36,11 +35,8 @@ DataPostManager& DataPostManager::sharedInstance() {
 }
 
 bool DataPostManager::IsWanted(FunnelDataType type) const {
-    const std::string text = uploadMask ? uploadMask() : "";
-    int32_t mask = 0;
-    const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), mask);
-    if (text.empty() || failure != std::errc() || end != text.data() + text.size()) return true;
-    return static_cast<uint32_t>(mask) >> (type / FDT_UploadRange & 31) & 1;
+    const auto mask = ParseInteger<int32_t>(uploadMask ? uploadMask() : "");
+    return !mask || static_cast<uint32_t>(*mask) >> (type / FDT_UploadRange & 31) & 1;
 }
 
 std::string DataPostManager::AppVersion() const {
@@ -51,7 +47,8 @@ void DataPostManager::PostData(FunnelDataType type, const std::string& tag, cons
     if (IsWanted(type)) PostData(Name(type), tag, properties);
 }
 
-void DataPostManager::PostData(const std::string& eventName, const std::string& tag, const EventProperties* properties) {
+void DataPostManager::PostData(const std::string& eventName, const std::string& tag,
+                               const EventProperties* properties) {
     TelemetryEvent event{eventName, tag, properties ? *properties : EventProperties()};
     event.properties["network"] = DeviceQueries::GetNetType();
     event.properties["realTime"] = Format("{0}", Time::RealtimeSinceStartup());
@@ -77,7 +74,8 @@ EventProperties& DataPostManager::GetEventPropertiesDic() {
     return _eventProperties;
 }
 
-void DataPostManager::AddKeyValueToDictionary(EventProperties* properties, const std::string& key, const std::string& value) {
+void DataPostManager::AddKeyValueToDictionary(EventProperties* properties, const std::string& key,
+                                              const std::string& value) {
     if (properties) (*properties)[key] = value;
 }
 

@@ -17,8 +17,8 @@ struct UnpackProgress {
 };
 
 /// Unpacks an archive into a folder, over what is there. Entries that lead outside of it, links and special files are
-/// logged and skipped. What would not fit on the disk is not begun. Gives the reason of a failure, or an empty text. May
-/// run on any thread.
+/// logged and skipped. What would not fit on the disk is not begun. Gives the reason of a failure, or an empty text.
+/// May run on any thread.
 std::string UnpackFile(const std::string& archive, const std::string& folder, UnpackProgress* progress = nullptr);
 std::string UnpackBytes(std::string_view archive, const std::string& folder, UnpackProgress* progress = nullptr);
 

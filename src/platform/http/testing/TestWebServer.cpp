@@ -87,7 +87,8 @@ void TestWebServer::Serve(int connection) {
     while (silent && !mEnd) ::usleep(kPollMilliseconds * 1000);
 
     const size_t space = head.find(' ');
-    const std::string method = head.substr(0, space), path = head.substr(space + 1, head.find(' ', space + 1) - space - 1);
+    const std::string method = head.substr(0, space);
+    const std::string path = head.substr(space + 1, head.find(' ', space + 1) - space - 1);
     std::string body, raw;
     bool found = false;
     {
@@ -101,7 +102,9 @@ void TestWebServer::Serve(int connection) {
     }
     if (onRequest) onRequest(method + " " + path);
     if (!raw.empty()) return SendAll(connection, raw);
-    if (!found) return SendAll(connection, "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\nConnection: close\r\n\r\nnone");
+    if (!found) {
+        return SendAll(connection, "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\nConnection: close\r\n\r\nnone");
+    }
 
     const size_t range = head.find("Range: bytes=");
     size_t from = 0;

@@ -9,7 +9,8 @@ class Routine;
 using TelemetryProperties = std::map<std::string, std::string>;
 using TextCallback = Delegate<void(const std::string&)>;
 
-/// What the core needs of later layers. They put their own in at start-up, tests a fake: `Runtime::State<CoreServices>()`.
+/// What the core needs of later layers. They put their own in at start-up, tests a fake:
+/// `Runtime::State<CoreServices>()`.
 struct CoreServices {
     /// The bytes of an asset by its relative path without extension; none when there is no such asset.
     Delegate<std::optional<std::string>(const std::string& path)> assetBytes;

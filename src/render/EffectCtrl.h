@@ -17,7 +17,6 @@ public:
     void Init(const std::string& path, bool addUpdate);
     void Pause();
 
-    bool IsStarted() const { return mStarted; }
     /// The asset path under which the effect is pooled.
     const std::string& Path() const { return mPath; }
 

@@ -14,24 +14,24 @@ const AssetClass& ClassOf(const BundleFile::Entry& entry) {
     return known ? *known : kAssetClass<TextAsset>;
 }
 
-}  // namespace
-
-std::shared_ptr<AssetBundle> AssetBundle::LoadFromFile(const std::string& path, uint32_t check) {
+template <class OpenFile>
+std::shared_ptr<AssetBundle> Open(const std::string& place, OpenFile&& open) {
     try {
-        return std::make_shared<AssetBundle>(BundleFile::Open(path, check), path);
-    } catch (const Error& error) {
-        Debug::LogError("Cannot load bundle {0}: {1}", path, error.what());
-        return nullptr;
-    }
-}
-
-std::shared_ptr<AssetBundle> AssetBundle::LoadFromMemory(std::string_view bytes, std::string place) {
-    try {
-        return std::make_shared<AssetBundle>(BundleFile::FromBytes(bytes), place);
+        return std::make_shared<AssetBundle>(open(), place);
     } catch (const Error& error) {
         Debug::LogError("Cannot load bundle {0}: {1}", place, error.what());
         return nullptr;
     }
+}
+
+}  // namespace
+
+std::shared_ptr<AssetBundle> AssetBundle::LoadFromFile(const std::string& path, uint32_t check) {
+    return Open(path, [&] { return BundleFile::Open(path, check); });
+}
+
+std::shared_ptr<AssetBundle> AssetBundle::LoadFromMemory(std::string_view bytes, std::string place) {
+    return Open(place, [&] { return BundleFile::FromBytes(bytes); });
 }
 
 AssetBundle::AssetBundle(std::shared_ptr<const BundleFile> file, std::string place)

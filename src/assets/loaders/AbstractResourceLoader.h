@@ -56,6 +56,15 @@ public:
     void ForceDispose();
 
 protected:
+    /// The callback of a loader whose result is a T; none for none.
+    template <class T>
+    static LoaderDelgate Typed(const Delegate<void(bool isOk, T* result)>& callback) {
+        if (!callback) return nullptr;
+        return [callback](bool isOk, const std::shared_ptr<void>& made) {
+            if (callback.Alive()) callback(isOk, static_cast<T*>(made.get()));
+        };
+    }
+
     virtual void Init(const std::string& url, LoaderMode mode);
     virtual void OnFinish(std::shared_ptr<void> resultObj);
     virtual void OnReadyDisposed() {}

@@ -21,13 +21,7 @@ struct MainManifest {
 std::shared_ptr<AssetBundleLoader> AssetBundleLoader::Load(const std::string& url,
                                                            const AssetBundleLoaderDelegate& callback,
                                                            LoaderMode loaderMode) {
-    LoaderDelgate wrapped;
-    if (callback) {
-        wrapped = [callback](bool isOk, const std::shared_ptr<void>& made) {
-            if (callback.Alive()) callback(isOk, static_cast<AssetBundle*>(made.get()));
-        };
-    }
-    return Generate<AssetBundleLoader>(LowerCase(url), wrapped, false, loaderMode);
+    return Generate<AssetBundleLoader>(LowerCase(url), Typed(callback), false, loaderMode);
 }
 
 void AssetBundleLoader::PreLoadManifest(bool isForce) {

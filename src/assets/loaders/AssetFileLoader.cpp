@@ -24,13 +24,7 @@ std::shared_ptr<AssetObject> LoadResource(const std::string& path) {
 std::shared_ptr<AssetFileLoader> AssetFileLoader::Load(const std::string& path,
                                                        const AssetFileBridgeDelegate& assetFileLoadedCallback,
                                                        LoaderMode loaderMode) {
-    LoaderDelgate wrapped;
-    if (assetFileLoadedCallback) {
-        wrapped = [assetFileLoadedCallback](bool isOk, const std::shared_ptr<void>& made) {
-            if (assetFileLoadedCallback.Alive()) assetFileLoadedCallback(isOk, static_cast<AssetObject*>(made.get()));
-        };
-    }
-    return Generate<AssetFileLoader>(path + ".byte", wrapped, false, loaderMode);
+    return Generate<AssetFileLoader>(path + ".byte", Typed(assetFileLoadedCallback), false, loaderMode);
 }
 
 void AssetFileLoader::Init(const std::string& url, LoaderMode mode) {

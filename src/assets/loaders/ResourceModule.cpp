@@ -1,6 +1,7 @@
 #include "assets/loaders/ResourceModule.h"
 
 #include "core/strings/StringUtility.h"
+#include "core/util/WholeFiles.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
@@ -141,9 +142,7 @@ std::string ResourceModule::LoadSyncFromStreamingAssets(const std::string& path)
 }
 
 std::string ResourceModule::ReadAllBytes(const std::string& resPath) {
-    auto bytes = Files::Read(resPath);
-    if (!bytes) throw Error("Cannot read " + resPath);
-    return std::move(*bytes);
+    return Util::ReadAllBytes(resPath);
 }
 
 std::shared_ptr<AssetFileLoader> ResourceModule::LoadBundle(const std::string& path,

@@ -65,7 +65,8 @@ TEST_F(PoolsTest, TakesEachObjectBackOnce) {
     pool.Release(a);
     pool.Release(b);
     pool.Release(a);
-    EXPECT_THAT(TakeErrors(), ElementsAre("Internal error. Trying to destroy object that is already released to pool."));
+    EXPECT_THAT(TakeErrors(),
+                ElementsAre("Internal error. Trying to destroy object that is already released to pool."));
     EXPECT_EQ(pool.countAll, 2);
     EXPECT_EQ(pool.countInactive(), 2);
     EXPECT_EQ(pool.Get(), b);

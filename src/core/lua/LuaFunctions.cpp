@@ -56,8 +56,7 @@ void AddLuaPath(std::string path) {
 }
 
 void RemoveLuaPath(const std::string& path) {
-    const auto found = std::find(Paths().begin(), Paths().end(), path);
-    if (found != Paths().end()) Paths().erase(found);
+    std::erase(Paths(), path);
 }
 
 std::string SearchLuaPath(const std::string& fileName) {

@@ -137,10 +137,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&ListToArray>();
     // The items of a script's list keep their kind, whatever it is.
     exports.Function<[](ScriptValues& list, const ScriptValue& value) { list.push_back(value); }>("ListAdd");
-    exports.Function<[](ScriptValues& list, const ScriptValue& value) {
-        const auto found = std::find(list.begin(), list.end(), value);
-        if (found != list.end()) list.erase(found);
-    }>("ListRemove");
+    exports.Function<&RemoveFirst<ScriptValue, ScriptValue>>("ListRemove");
     exports.Function<&ListClear<ScriptValue>>();
     exports.Function<&ListRandom<ScriptValue>>();
 

@@ -16,4 +16,7 @@ std::string HexText(std::string_view bytes, std::string_view digits = "012345678
 /// The pieces between the separators, without empty ones.
 std::vector<std::string> SplitText(std::string_view text, std::string_view separator);
 
+/// All pieces, also empty ones, as parts of the text.
+std::vector<std::string_view> SplitFields(std::string_view text, char separator);
+
 }  // namespace Quillory

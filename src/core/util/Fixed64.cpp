@@ -1,5 +1,6 @@
 #include "core/util/Fixed64.h"
 
+#include "core/lua/ScriptType.h"
 #include "core/strings/ParseNumber.h"
 #include "core/util/Times.h"
 #include "engine/base/Error.h"
@@ -7,16 +8,12 @@
 namespace Quillory {
 
 std::string Util::Int64ToFixed64String(uint64_t value) {
-    std::string bytes(8, '\0');
-    for (int i = 0; i < 8; ++i) bytes[i] = static_cast<char>(value >> 8 * i);
-    return bytes;
+    return ToScriptBytes(value);
 }
 
 uint64_t Util::Fixed64StringToInt64(std::string_view bytes) {
     if (bytes.size() < 8) throw Error("A 64-bit value has 8 bytes, not " + std::to_string(bytes.size()));
-    uint64_t value = 0;
-    for (int i = 7; i >= 0; --i) value = value << 8 | static_cast<uint8_t>(bytes[i]);
-    return value;
+    return FromScriptBytes(bytes.substr(0, 8));
 }
 
 std::string Util::Fixed64StringToString(std::string_view bytes) {

@@ -2,12 +2,6 @@
 
 namespace Quillory {
 
-template <class T, class Value>
-static void RemoveFirst(std::vector<T>& list, const Value& value) {
-    const auto found = std::find(list.begin(), list.end(), value);
-    if (found != list.end()) list.erase(found);
-}
-
 void Util::ListAdd(std::vector<int64_t>& list, int64_t value) {
     list.push_back(value);
 }

@@ -16,6 +16,13 @@ inline std::vector<Vector2> ListToArray(const std::vector<Vector2>& list) { retu
 
 void ListAdd(std::vector<int64_t>& list, int64_t value);
 void ListAdd(std::vector<std::string>& list, std::string_view value);
+
+template <class T, class Value>
+void RemoveFirst(std::vector<T>& list, const Value& value) {
+    const auto found = std::find(list.begin(), list.end(), value);
+    if (found != list.end()) list.erase(found);
+}
+
 /// The first equal element.
 void ListRemove(std::vector<int64_t>& list, int64_t value);
 void ListRemove(std::vector<std::string>& list, std::string_view value);

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "core/strings/TextParts.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {
@@ -18,11 +19,7 @@ Color32 StringToColorArray::HexToColor32(std::string_view hex) {
 
 std::vector<Color32> StringToColorArray::ParseStringToColorArray(std::string_view input) {
     std::vector<Color32> colors;
-    for (size_t start = 0; start <= input.size();) {
-        const size_t end = std::min(input.find('|', start), input.size());
-        colors.push_back(HexToColor32(input.substr(start, end - start)));
-        start = end + 1;
-    }
+    for (const std::string_view hex : SplitFields(input, '|')) colors.push_back(HexToColor32(hex));
     return colors;
 }
 

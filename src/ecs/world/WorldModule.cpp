@@ -10,8 +10,20 @@ WorldConfig::WorldConfig() {
     components = {ID_COMPONENT_KIND, GAME_COMPONENTS(COMPONENT_KIND)};
     systems = {GAME_SYSTEMS(SYSTEM_KIND, SYSTEM_KIND)};
     initComponentIndices = {IndexOf<IdComponent>, IndexOf<EntitySurvivalComponent>};
-    singleComponentIndices = {19, 20, 18, 6,  27, 109, 45, 46, 47, 48, 49, 51, 52, 53, 54,  55,  38, 44, 56,
-                              57, 28, 58, 64, 65, 85,  86, 83, 87, 24, 96, 98, 99, 101, 102, 91, 100, 114};
+    singleComponentIndices = {
+        IndexOf<SceneComponent>, IndexOf<SceneInfoComponent>, IndexOf<ActorGroupComponent>,
+        IndexOf<OcclusionCullingComponent>, IndexOf<DamageInfoComponent>, IndexOf<LocalDamageReqComponent>,
+        IndexOf<DamageReceiveComponent>, IndexOf<DropEntityCountComponent>, IndexOf<ActorBattleInfoComponent>,
+        IndexOf<KillInfoComponent>, IndexOf<SceneScoreComponent>, IndexOf<SceneRemainComponent>,
+        IndexOf<RushHourComponent>, IndexOf<RoundOverComponent>, IndexOf<RoundStartComponent>,
+        IndexOf<RoundReadyComponent>, IndexOf<SceneGfxControlComponent>, IndexOf<InitBattleComponent>,
+        IndexOf<SceneTimeComponent>, IndexOf<WeaponUIChangeComponent>, IndexOf<PoisonCircleComponent>,
+        IndexOf<UsePhraseComponent>, IndexOf<MvpDataComponent>, IndexOf<SkillResultComponent>,
+        IndexOf<EmojiComponent>, IndexOf<DropEntityRefreshComponent>, IndexOf<ActionV2Component>,
+        IndexOf<ActorExpComponent>, IndexOf<PlayerCollectableItemComponent>, IndexOf<BoidsFormationComponent>,
+        IndexOf<NormalSpawnComponent>, IndexOf<PVE2MonsterDataComponent>, IndexOf<PVE2BattleDataComponent>,
+        IndexOf<PVE2SceneAreaComponent>, IndexOf<PVE2SceneRagdollPoolComponent>, IndexOf<PVE2MassActionComponent>,
+        IndexOf<SceneAIAgentsTransformComponent>};
 }
 
 GameEntity& WorldContext::CreateEntityFast(std::span<const int> indices, int entityIndex) {

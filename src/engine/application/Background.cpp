@@ -4,6 +4,7 @@
 
 namespace Quillory {
 
+/// Outlives the state of the run, whose last parts still end their work.
 static std::atomic<int> running = 0;
 
 BackgroundWork::BackgroundWork() {

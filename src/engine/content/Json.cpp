@@ -116,7 +116,8 @@ std::string Json::Print() const {
 const Json* Json::Find(std::string_view name) const {
     const Members* members = Object();
     if (!members) return nullptr;
-    const auto found = std::find_if(members->begin(), members->end(), [&](const auto& entry) { return entry.first == name; });
+    const auto found =
+        std::find_if(members->begin(), members->end(), [&](const auto& entry) { return entry.first == name; });
     return found == members->end() ? nullptr : &found->second;
 }
 

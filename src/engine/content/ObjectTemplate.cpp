@@ -69,27 +69,28 @@ std::shared_ptr<const SceneTemplate> SceneTemplate::Parse(std::string_view text,
     return result;
 }
 
+/// All objects first, then their fields, which may refer to any of them.
+static std::vector<SceneObject*> Make(const std::vector<std::shared_ptr<const TemplateNode>>& roots,
+                                      const std::string& file, std::vector<std::string>* complaints = nullptr) {
+    std::vector<SceneObject*> made;
+    for (const auto& root : roots) made.push_back(&root->Make(nullptr, root->name));
+    for (size_t i = 0; i < made.size(); ++i) {
+        FieldContext context{Format("{0}.objects[{1}]", file, i), nullptr, complaints};
+        roots[i]->SetFields(*made[i], context);
+    }
+    return made;
+}
+
 void SceneTemplate::Load() const {
     SceneObject::UnloadScene();
     const Assembly assembly;
-    std::vector<SceneObject*> made;
-    for (const auto& root : mRoots) made.push_back(&root->Make(nullptr, root->name));
-    for (size_t i = 0; i < made.size(); ++i) {
-        FieldContext context{Format("{0}.objects[{1}]", mFile, i)};
-        mRoots[i]->SetFields(*made[i], context);
-    }
+    Make(mRoots, mFile);
 }
 
 std::vector<std::string> SceneTemplate::Check() const {
     std::vector<std::string> complaints;
     const Assembly assembly;
-    std::vector<SceneObject*> made;
-    for (const auto& root : mRoots) made.push_back(&root->Make(nullptr, root->name));
-    for (size_t i = 0; i < made.size(); ++i) {
-        FieldContext context{Format("{0}.objects[{1}]", mFile, i), nullptr, &complaints};
-        mRoots[i]->SetFields(*made[i], context);
-    }
-    for (SceneObject* object : made) object->DestroyImmediate();
+    for (SceneObject* object : Make(mRoots, mFile, &complaints)) object->DestroyImmediate();
     return complaints;
 }
 

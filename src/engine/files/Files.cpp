@@ -6,46 +6,13 @@
 #include <unistd.h>
 
 #include "engine/base/Debug.h"
+#include "engine/files/Descriptor.h"
 
 namespace Quillory {
 
 namespace fs = std::filesystem;
 
 namespace {
-
-/// Closes what it opened.
-class Descriptor {
-public:
-    Descriptor(const std::string& path, int flags) : mNumber(::open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
-    ~Descriptor() { Close(); }
-    Descriptor(const Descriptor&) = delete;
-
-    explicit operator bool() const { return mNumber >= 0; }
-    bool Close() { return mNumber < 0 || ::close(std::exchange(mNumber, -1)) == 0; }
-
-    bool Write(std::string_view bytes) {
-        while (!bytes.empty()) {
-            const ssize_t written = ::write(mNumber, bytes.data(), bytes.size());
-            if (written < 0 && errno != EINTR) return false;
-            if (written > 0) bytes.remove_prefix(written);
-        }
-        return true;
-    }
-    bool ReadAll(std::string& bytes) {
-        for (size_t filled = 0;;) {
-            if (filled == bytes.size()) bytes.resize(filled + std::max<size_t>(4096, filled));
-            const ssize_t count = ::read(mNumber, bytes.data() + filled, bytes.size() - filled);
-            if (count < 0 && errno != EINTR) return false;
-            if (count > 0) filled += count;
-            if (count == 0) return bytes.resize(filled), true;
-        }
-    }
-    /// Waits until the device holds the bytes, so that a renamed file is never an empty one.
-    bool Sync() { return ::fsync(mNumber) == 0; }
-
-private:
-    int mNumber;
-};
 
 bool Failed(const char* what, const std::string& path, const std::string& reason = std::strerror(errno)) {
     Debug::LogError("Cannot {0} {1}: {2}", what, path, reason);

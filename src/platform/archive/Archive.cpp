@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include "engine/base/Debug.h"
+#include "engine/files/Descriptor.h"
 
 namespace Quillory {
 
@@ -76,23 +77,14 @@ std::optional<std::filesystem::path> SafePath(archive_entry* entry) {
     return path;
 }
 
-bool WriteAll(int file, std::string_view bytes) {
-    while (!bytes.empty()) {
-        const ssize_t written = ::write(file, bytes.data(), bytes.size());
-        if (written < 0 && errno != EINTR) return false;
-        if (written > 0) bytes.remove_prefix(written);
-    }
-    return true;
-}
-
 /// Empty, or why it failed.
 std::string WriteEntry(archive* reader, const std::filesystem::path& target, UnpackProgress& progress) {
     std::error_code failure;
     std::filesystem::create_directories(target.parent_path(), failure);
     // What lies there may be a link that leads away.
     ::unlink(target.c_str());
-    const int file = ::open(target.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0644);
-    if (file < 0) return target.string() + ": " + std::strerror(errno);
+    Descriptor file(target, O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW, 0644);
+    if (!file) return target.string() + ": " + std::strerror(errno);
     std::string error;
     std::vector<char> block(kBlock);
     for (la_ssize_t count; error.empty() && (count = archive_read_data(reader, block.data(), block.size())) != 0;) {
@@ -100,13 +92,13 @@ std::string WriteEntry(archive* reader, const std::filesystem::path& target, Unp
             error = "cancelled";
         } else if (count < 0) {
             error = Reason(reader, "broken entry");
-        } else if (!WriteAll(file, {block.data(), static_cast<size_t>(count)})) {
+        } else if (!file.Write({block.data(), static_cast<size_t>(count)})) {
             error = target.string() + ": " + std::strerror(errno);
         }
         progress.bytesRead = archive_filter_bytes(reader, -1);
         progress.bytesWritten += std::max<la_ssize_t>(count, 0);
     }
-    if (::close(file) != 0 && error.empty()) error = target.string() + ": " + std::strerror(errno);
+    if (!file.Close() && error.empty()) error = target.string() + ": " + std::strerror(errno);
     return error;
 }
 
@@ -145,11 +137,8 @@ std::string Flush(const std::string& folder) {
     std::error_code failure;
     for (std::filesystem::recursive_directory_iterator entry(folder, failure), end; !failure && entry != end;
          entry.increment(failure)) {
-        const int file = ::open(entry->path().c_str(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC);
-        const bool flushed = file >= 0 && ::fsync(file) == 0;
-        const std::string reason = flushed ? "" : entry->path().string() + ": " + std::strerror(errno);
-        if (file >= 0) ::close(file);
-        if (!flushed) return reason;
+        Descriptor file(entry->path().string(), O_RDONLY | O_NOFOLLOW);
+        if (!file || !file.Sync()) return entry->path().string() + ": " + std::strerror(errno);
     }
     return failure ? failure.message() : "";
 }

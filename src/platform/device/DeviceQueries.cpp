@@ -9,6 +9,7 @@
 #include <sys/sysinfo.h>
 
 #include "core/settings/Settings.h"
+#include "core/strings/TextParts.h"
 #include "engine/application/Application.h"
 #include "engine/base/Format.h"
 #include "engine/files/Preferences.h"
@@ -41,11 +42,8 @@ std::string IPv4(const sockaddr& address) {
 std::string Mac(const sockaddr& address) {
     if (address.sa_family != AF_PACKET) return {};
     const auto& link = reinterpret_cast<const sockaddr_ll&>(address);
-    std::string text;
-    for (int i = 0; i < std::min<int>(link.sll_halen, sizeof link.sll_addr); ++i) {
-        text += Format("{0:X2}", link.sll_addr[i]);
-    }
-    return text;
+    const size_t length = std::min<size_t>(link.sll_halen, sizeof link.sll_addr);
+    return HexText({reinterpret_cast<const char*>(link.sll_addr), length}, "0123456789ABCDEF");
 }
 
 std::string NewId() {
@@ -56,10 +54,10 @@ std::string NewId() {
 }
 
 /// In the order of the languages.
-constexpr const char* kCountries[] = {"AF", "ara", "EU", "BY",  "BG", "CA", "zh",  "CS", "DA",  "NL",  "en",
-                                      "ET", "FO",  "FI", "fra", "de", "EL", "IW",  "HU", "IS",  "ind", "IT",
-                                      "jp", "kor", "LV", "LT",  "NO", "PL", "pt",  "RO", "ru",  "SH",  "SK",
-                                      "SL", "spa", "SV", "th",  "TR", "UK", "vie", "zh", "cht", "en"};
+constexpr const char* kCountries[] = {
+    "AF",  "ara", "EU", "BY", "BG",  "CA", "zh", "CS",  "DA", "NL", "en", "ET", "FO", "FI", "fra",
+    "de",  "EL",  "IW", "HU", "IS",  "ind", "IT", "jp", "kor", "LV", "LT", "NO", "PL", "pt", "RO",
+    "ru",  "SH",  "SK", "SL", "spa", "SV", "th", "TR",  "UK", "vie", "zh", "cht", "en"};
 static_assert(std::size(kCountries) == static_cast<size_t>(SystemLanguage::Unknown) + 1);
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <curl/curl.h>
 #include <filesystem>
 
+#include "core/strings/ParseNumber.h"
 #include "engine/application/Background.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
@@ -60,8 +61,8 @@ public:
 
     /// Gives back the hold on the request, which may be the last one.
     std::shared_ptr<WebRequest> Remove(WebRequest& request) {
-        const auto place =
-            std::find_if(mRunning.begin(), mRunning.end(), [&](const auto& own) { return own.get() == &request; });
+        const auto place = std::find_if(mRunning.begin(), mRunning.end(),
+                                        [&](const auto& own) { return own.get() == &request; });
         if (place == mRunning.end()) return nullptr;
         curl_multi_remove_handle(mMulti, request.mTransfer->handle);
         std::shared_ptr<WebRequest> held = std::move(*place);
@@ -118,11 +119,8 @@ bool WebResponse::Succeeded() const {
 std::optional<int64_t> WebResponse::ContentLength() const {
     const auto header = headers.find("content-length");
     if (header == headers.end()) return std::nullopt;
-    const std::string& text = header->second;
-    int64_t length = -1;
-    const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), length);
-    if (failure != std::errc() || end != text.data() + text.size() || length < 0) return std::nullopt;
-    return length;
+    const auto length = ParseInteger<int64_t>(header->second);
+    return length && *length >= 0 ? length : std::nullopt;
 }
 
 WebRequest::WebRequest(std::string url, Method method) : url(std::move(url)), method(method) {}
@@ -177,18 +175,14 @@ void WebRequest::ReadHeader(std::string_view line) {
         // A redirect brings several responses; the last one counts.
         mResponse.emplace();
         const size_t code = line.find(' '), text = line.find(' ', code + 1);
-        if (code != line.npos) {
-            std::from_chars(line.data() + code + 1, line.data() + line.size(), mResponse->statusCode);
-        }
+        if (code != line.npos) std::from_chars(&line[code] + 1, line.data() + line.size(), mResponse->statusCode);
         if (text != line.npos) mResponse->message = line.substr(text + 1);
         return;
     }
     const size_t colon = line.find(':');
     if (colon == line.npos) return;
     if (!mResponse) mResponse.emplace();
-    std::string name(line.substr(0, colon));
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
-    mResponse->headers[name] = line.substr(std::min(line.find_first_not_of(' ', colon + 1), line.size()));
+    mResponse->headers[LowerCase(std::string(line.substr(0, colon)))] = line.substr(std::min(line.find_first_not_of(' ', colon + 1), line.size()));
 }
 
 size_t WebRequest::Receive(std::string_view bytes) {

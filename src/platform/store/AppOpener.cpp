@@ -1,11 +1,11 @@
 #include "platform/store/AppOpener.h"
 
 #include <spawn.h>
-#include <sstream>
 #include <sys/wait.h>
 #include <thread>
 
 #include "core/settings/Settings.h"
+#include "core/strings/TextParts.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
@@ -18,10 +18,8 @@ namespace {
 
 bool IsAllowed(const std::string& url) {
     const std::string scheme = url.substr(0, url.find("://"));
-    std::istringstream allowed(Settings::Get("open-schemes"));
-    for (std::string one; scheme != url && std::getline(allowed, one, ',');) {
-        if (one == scheme) return true;
-    }
+    const std::vector<std::string> allowed = SplitText(Settings::Get("open-schemes"), ",");
+    if (scheme != url && std::find(allowed.begin(), allowed.end(), scheme) != allowed.end()) return true;
     Debug::LogError("Not an address to open: {0}", url);
     return false;
 }

@@ -1,11 +1,10 @@
 #include "platform/telemetry/DataPostManager.h"
 
-#include <charconv>
-
 #include "assets/update/VersionData.h"
 #include "core/base/Stopwatch.h"
 #include "core/settings/Settings.h"
 #include "core/strings/CivilTime.h"
+#include "core/strings/ParseNumber.h"
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
 #include "engine/base/Format.h"
@@ -36,11 +35,8 @@ DataPostManager& DataPostManager::sharedInstance() {
 }
 
 bool DataPostManager::IsWanted(FunnelDataType type) const {
-    const std::string text = uploadMask ? uploadMask() : "";
-    int32_t mask = 0;
-    const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), mask);
-    if (text.empty() || failure != std::errc() || end != text.data() + text.size()) return true;
-    return static_cast<uint32_t>(mask) >> (type / FDT_UploadRange & 31) & 1;
+    const auto mask = ParseInteger<int32_t>(uploadMask ? uploadMask() : "");
+    return !mask || static_cast<uint32_t>(*mask) >> (type / FDT_UploadRange & 31) & 1;
 }
 
 std::string DataPostManager::AppVersion() const {

@@ -87,8 +87,8 @@ void TestWebServer::Serve(int connection) {
     while (silent && !mEnd) ::usleep(kPollMilliseconds * 1000);
 
     const size_t space = head.find(' ');
-    const std::string method = head.substr(0, space),
-                      path = head.substr(space + 1, head.find(' ', space + 1) - space - 1);
+    const std::string method = head.substr(0, space);
+    const std::string path = head.substr(space + 1, head.find(' ', space + 1) - space - 1);
     std::string body, raw;
     bool found = false;
     {

@@ -1,0 +1,43 @@
+#include "engine/files/Descriptor.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace Quillory {
+
+Descriptor::Descriptor(const std::string& path, int flags, unsigned rights)
+    : mNumber(::open(path.c_str(), flags | O_CLOEXEC, rights)) {}
+
+bool Descriptor::Close() {
+    return mNumber < 0 || ::close(std::exchange(mNumber, -1)) == 0;
+}
+
+bool Descriptor::Write(std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = ::write(mNumber, bytes.data(), bytes.size());
+        if (written < 0 && errno != EINTR) return false;
+        if (written > 0) bytes.remove_prefix(written);
+    }
+    return true;
+}
+
+bool Descriptor::ReadAll(std::string& bytes) {
+    for (size_t filled = 0;;) {
+        if (filled == bytes.size()) bytes.resize(filled + std::max<size_t>(4096, filled));
+        const ssize_t count = ::read(mNumber, bytes.data() + filled, bytes.size() - filled);
+        if (count < 0 && errno != EINTR) return false;
+        if (count > 0) filled += count;
+        if (count == 0) return bytes.resize(filled), true;
+    }
+}
+
+bool Descriptor::Sync() {
+    return ::fsync(mNumber) == 0;
+}
+
+bool Descriptor::SyncDevice() {
+    return ::syncfs(mNumber) == 0;
+}
+
+}  // namespace Quillory

@@ -36,8 +36,4 @@ bool Descriptor::Sync() {
     return ::fsync(mNumber) == 0;
 }
 
-bool Descriptor::SyncDevice() {
-    return ::syncfs(mNumber) == 0;
-}
-
 }  // namespace Quillory

@@ -21,8 +21,6 @@ public:
     bool ReadAll(std::string& bytes);
     /// Waits until the device holds the bytes, so that a renamed file is never an empty one.
     bool Sync();
-    /// The same for all files on that device.
-    bool SyncDevice();
 
 private:
     int mNumber;

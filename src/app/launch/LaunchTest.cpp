@@ -110,8 +110,8 @@ TEST_F(LaunchTest, EndsFromTheUpdateScreenWithoutManagers) {
     int exits = 0;
     DeviceServices::Get().exit = [&] { ++exits; };
 
-    EXPECT_TRUE(Launch());
-    EXPECT_TRUE(Application::Current().quitRequested);
+    EXPECT_FALSE(Launch());
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("wants a newer application")));
     EXPECT_EQ(exits, 1);
     EXPECT_FALSE(Manager::GetMgrContainer());
     TakeWarnings();

@@ -86,11 +86,10 @@ class AppVersionState final : public IState {
 
     static void OnAnswer(bool yes) {
         const std::string& address = VersionUpdateUtil::Get().ServerVersionData.AppUrl;
-        // Nobody is there to install it.
-        if (Application::Current().headless) {
-            return Application::Fail("The server wants a newer application: " + address);
-        }
-        if (!yes) return Quit();
+        // Without a window nobody is there to install it.
+        const bool headless = Application::Current().headless;
+        if (headless) Application::Fail("The server wants a newer application: " + address);
+        if (!yes || headless) return Quit();
         Debug::LogError(" paramStr = {0}", address);
         const size_t bar = address.find('|');
         const std::string base = address.substr(0, bar);

@@ -18,26 +18,25 @@ namespace Quillory {
 namespace {
 
 struct ServerClock {
-    /// The server's time at second 0 of the steady clock; none before the first login. Without a sign, since a broken
-    /// server names any time.
-    std::optional<uint64_t> start;
+    /// The server's time at second 0 of the steady clock; none before the first login.
+    std::optional<int64_t> start;
 };
 
-uint64_t SteadyMilliseconds() {
+int64_t SteadyMilliseconds() {
     return std::llround(Clock::Current().Steady() * 1000);
 }
 
 }  // namespace
 
 void TimeManager::SetServerTime(int64_t serverTime) {
-    // No server can make the clock run over.
+    // A broken server names any time, and must not make the clock run over.
     constexpr int64_t kLatest = int64_t(1) << 62;
     Runtime::State<ServerClock>().start = std::clamp(serverTime, -kLatest, kLatest) - SteadyMilliseconds();
 }
 
 int64_t TimeManager::GetServerTime() {
     const auto& start = Runtime::State<ServerClock>().start;
-    return start ? static_cast<int64_t>(*start + SteadyMilliseconds()) : Clock::Current().Wall();
+    return start ? *start + SteadyMilliseconds() : Clock::Current().Wall();
 }
 
 int32_t TimeManager::GetServerTimeSec() {

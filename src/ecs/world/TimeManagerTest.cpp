@@ -16,7 +16,7 @@ TEST_F(TimeManagerTest, TheServersClockGoesOnWhateverTheDevicesShows) {
     EXPECT_EQ(TimeManager::GetServerTime(), 3499);
     TimeManager::SetServerTime(std::numeric_limits<int64_t>::max());
     clock.Advance(1);
-    EXPECT_LT(TimeManager::GetServerTime(), 0) << "past the last time the first one follows";
+    EXPECT_GT(TimeManager::GetServerTime(), 0) << "no server makes the clock run over";
 }
 
 TEST_F(TimeManagerTest, StepsAreRoundedAsPeersRoundThem) {

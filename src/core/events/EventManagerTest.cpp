@@ -192,8 +192,10 @@ TEST_F(MassEventManagerTest, HasHandlersOnlyWhileABattleRuns) {
 
 TEST_F(MassEventManagerTest, MissesNobodyWhenHandlersChangeTheList) {
     bus.InitObjectPool(100, 128);
-    for (Hearer* hearer : {&a, &b, &c}) bus.Subscribe(kMassEvent, hearer->Handler());
+    auto dying = std::make_unique<Hearer>("dying", trace);
+    for (Hearer* hearer : {&a, &b, dying.get(), &c}) bus.Subscribe(kMassEvent, hearer->Handler());
     a.reaction = [&] {
+        dying.reset();
         bus.Unsubscribe(kMassEvent, a.Handler());
         bus.Subscribe(kMassEvent, d.Handler());
     };

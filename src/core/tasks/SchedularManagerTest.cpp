@@ -58,10 +58,13 @@ TEST_F(SchedularManagerTest, CallsAfterTheDelayAndThenEveryInterval) {
 
 TEST_F(SchedularManagerTest, MissesNobodyWhenCallbacksChangeTheList) {
     Ticker other, last, added;
+    auto dying = std::make_unique<Ticker>();
     schedular.AddFrameSchedule(ticker.Callback(), 1, 0, -1);
+    schedular.AddFrameSchedule(dying->Callback(), 1, 0, -1);
     schedular.AddFrameSchedule(other.Callback(), 1, 0, -1);
     schedular.AddFrameSchedule(last.Callback(), 1, 0, -1);
     ticker.reaction = [&] {
+        dying.reset();
         schedular.RemoveSchedule(ticker.Callback());
         schedular.RemoveSchedule(other.Callback());
         schedular.AddFrameSchedule(added.Callback(), 1, 0, -1);

@@ -79,7 +79,7 @@ void FightGame::FixedUpdate() {
     if (!mRuning) return;
     if (mPause) {
         aIModule().OnPauseFixedUpdate();
-        world().OnPauseFixedUpdate();
+        if (mRuning) world().OnPauseFixedUpdate();
         return;
     }
     // Any of them may end the battle.
@@ -98,7 +98,7 @@ void FightGame::Update() {
 void FightGame::LateUpdate() {
     if (!mRuning || mPause) return;
     aIModule().Cleanup();
-    world().Cleanup();
+    if (mRuning) world().Cleanup();
 }
 
 void FightGame::OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo) {

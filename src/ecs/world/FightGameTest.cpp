@@ -240,6 +240,8 @@ TEST_F(FightGameTest, NothingIsLeftOverForTheNextBattle) {
         battle->localPlayer = battle->world().FindEntity(1);
         battle->world().FindEntity(3)->Destroy();
         Frame();
+        Receive({});
+        EXPECT_THAT(Taken(), ElementsAre("kill without a body"));
         TimeManager::PauseFightGame(true);
         Frame();
         TimeManager::PauseFightGame(false);
@@ -248,6 +250,7 @@ TEST_F(FightGameTest, NothingIsLeftOverForTheNextBattle) {
         battle->DestoryAll();
 
         Taken();
+        Receive({});
         EXPECT_THAT(Frame(), IsEmpty());
         EXPECT_EQ(battle->world().FindEntity(1), nullptr);
         std::vector<int> idle;

@@ -92,6 +92,9 @@ TEST_F(ObjectTemplateTest, NamesWhatDoesNotFit) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Odd.colour: unknown field", "Odd: no component class Ghost"));
     EXPECT_THAT(odd->Check(), ::testing::ElementsAre("Odd.Wheel.radius: the value does not fit",
                                                      "Odd.Wheel.tyre: unknown field"));
+    const auto lost = ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "front": "Wheels", "box": "."}]})",
+                                            "Lost");
+    EXPECT_THAT(lost->Check(), ::testing::ElementsAre("Lost.Cart.front: the value does not fit"));
     EXPECT_TRUE(SceneObject::Roots().empty());
     const auto reward = ReadRecord<Reward>(R"({"item": 1, "count": 5000000000})", "Reward");
     EXPECT_EQ(reward->count, 1) << "a misfit leaves the value";

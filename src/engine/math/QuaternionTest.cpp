@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/math/Numbers.h"
+#include "engine/math/Random.h"
 
 namespace Quillory {
 
@@ -34,6 +35,25 @@ TEST(Quaternion, LooksAlongEveryDirection) {
 TEST(Quaternion, SlerpTakesTheShortWay) {
     const Quaternion half = Slerp(Quaternion::Euler(0, 350, 0), Quaternion::Euler(0, 20, 0), 0.5f);
     EXPECT_LT(Angle(half, Quaternion::Euler(0, 5, 0)), 0.01f);
+}
+
+TEST(Vector, IsEqualToWhatIsNearerThanAHundredthOfAMillimetre) {
+    const Vector3 place{100, -5, 0};
+    EXPECT_EQ(place, place + Vector3(0, 0, 0.9e-5f));
+    EXPECT_NE(place, place + Vector3(0, 0, 1.1e-5f));
+    EXPECT_EQ(Vector3(0, 0.9e-5f, 0).Normalized().Length(), 0);
+    EXPECT_EQ(Vector3(0, 1.1e-5f, 0).Normalized().y, 1);
+    EXPECT_NE(Quaternion::Euler(0, 0.2f, 0), Quaternion());
+    EXPECT_EQ(Quaternion::Euler(0, 0.1f, 0), Quaternion());
+}
+
+TEST(Random, WholeNumbersStayBelowTheirEnd) {
+    std::array<int, 3> drawn{};
+    for (int i = 0; i < 300; ++i) ++drawn.at(Random::Range(5, 8) - 5);
+    EXPECT_GT(*std::ranges::min_element(drawn), 50);
+    EXPECT_EQ(Random::Range(5, 5), 5);
+    const float part = Random::Range(-1.5f, -1.0f);
+    EXPECT_TRUE(part >= -1.5f && part <= -1) << part;
 }
 
 TEST(Numbers, CastsSaturateAndHalvesGoToEven) {

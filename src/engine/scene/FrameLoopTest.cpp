@@ -20,9 +20,12 @@ TEST_F(FrameLoopTest, CallsThePhasesInOrder) {
     b.StartCoroutine(b.Steps());
     RunFrames(1, 0.01f);
     EXPECT_THAT(Taken(), ElementsAre("b disable", "b first", "a update", "b second", "a late", "b end"));
+    FrameLoop::Pause(true);
+    FrameLoop::Pause(false);
     FrameLoop::Quit();
     FrameLoop::Quit();
-    EXPECT_THAT(Taken(), ElementsAre("a quit", "b quit")) << "also those that are switched off";
+    EXPECT_THAT(Taken(), ElementsAre("a pause", "b pause", "a resume", "b resume", "a quit", "b quit"))
+        << "also those that are switched off";
 }
 
 TEST_F(FrameLoopTest, KeepsChangesMadeDuringAPhaseApart) {

@@ -28,6 +28,7 @@ protected:
     void LateUpdate() override { Note("late"); }
     void OnDisable() override { Note("disable"); }
     void OnDestroy() override { Note("destroy"); }
+    void OnApplicationPause(bool paused) override { Note(paused ? "pause" : "resume"); }
     void OnApplicationQuit() override { Note("quit"); }
 
 private:

@@ -121,6 +121,7 @@ void Casts(benchmark::State& state) {
         theirs += Time([&] { return rays ? bare.Rays(town.ways) : bare.Spheres(town.ways); });
     }
     state.counters["time_to_bare"] = ours / theirs;
+    state.counters["casts/s"] = static_cast<double>(state.iterations()) * kCasts / ours;
     FrameLoop::Shutdown();
     Runtime::Reset();
 }

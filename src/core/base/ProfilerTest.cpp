@@ -3,6 +3,7 @@
 #include "core/base/FloatRollingAverage.h"
 #include "core/base/FrameAnalyzer.h"
 #include "core/base/ProfilerMarkers.h"
+#include "core/base/ProfilerSample.h"
 #include "core/base/SnapshotMemory.h"
 #include "core/base/WeightedTimedMovingAverage.h"
 #include "core/strings/Utf16.h"
@@ -81,6 +82,17 @@ TEST_F(ProfilerTest, ReportsAndGoesOnAfterAResetInsideAScope) {
 
     ProfilerFactory::SetDoNotProfile(true);
     EXPECT_FALSE(ProfilerFactory::GetAndStartProfiler("A"));
+}
+
+TEST_F(ProfilerTest, SamplesEndWithTheirScopeAlsoByAnError) {
+    std::string seen;
+    Runtime::State<FrameProfiler>() = {[&](const char* name) { seen += name; }, [&] { seen += "|"; }};
+    try {
+        const ProfilerSample outer("a"), inner("b");
+        throw Error("broken step");
+    } catch (const Error&) {
+        EXPECT_EQ(seen, "ab||");
+    }
 }
 
 TEST_F(ProfilerTest, TimesAStepBetweenTwoMarkers) {

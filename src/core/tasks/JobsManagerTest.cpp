@@ -63,6 +63,8 @@ TEST_F(JobsManagerTest, CompletesJobsByTheLifeOfTheirBuffers) {
     EXPECT_FALSE(persistent->waited);
     persistent->done = true;
     EXPECT_THAT(Frame(), ElementsAre("persistent"));
+    Insert("in a used record", Allocator::Temp);
+    EXPECT_THAT(Frame(), ElementsAre("in a used record"));
 }
 
 TEST_F(JobsManagerTest, KeepsWhatCallbacksInsertForTheNextPass) {

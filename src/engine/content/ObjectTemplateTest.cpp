@@ -1,6 +1,7 @@
 #include "engine/content/ObjectTemplate.h"
 
 #include "engine/content/FieldList.h"
+#include "engine/physics/Collider.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/testing/Bare.h"
 #include "engine/testing/GameTest.h"
@@ -70,6 +71,14 @@ TEST_F(ObjectTemplateTest, MakesTheWholeTreeBeforeItsHooksRun) {
     SceneObject& copy = Instantiate(object);
     EXPECT_TRUE(copy.GetComponent<Cart>()->wasWhole);
     EXPECT_NE(copy.GetComponent<Cart>()->front, cart.front);
+}
+
+TEST_F(ObjectTemplateTest, StoresWhatAClassInherits) {
+    const auto crate = ObjectTemplate::Parse(
+        R"({"name": "Crate", "components": [{"class": "BoxCollider", "trigger": true, "size": [1, 2, 3]}]})", "Crate");
+    const auto& box = *Instantiate(crate->Instantiate()).GetComponent<BoxCollider>();
+    EXPECT_TRUE(box.IsTrigger());
+    EXPECT_EQ(box.Size(), Vector3(1, 2, 3));
 }
 
 TEST_F(ObjectTemplateTest, SurvivesALoadASaveAndALoad) {

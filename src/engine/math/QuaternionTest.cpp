@@ -27,7 +27,12 @@ TEST(Quaternion, ReadsBackTheAnglesItWasMadeFrom) {
 
 TEST(Quaternion, LooksAlongEveryDirection) {
     for (const Vector3 way : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0.3f, -0.9f, 0.1f}}) {
-        EXPECT_LT(Distance(Quaternion::LookRotation(way) * Vector3::Forward(), way.Normalized()), 1e-5f);
+        for (const Vector3 up : {Vector3::Up(), Vector3::Down(), Vector3::Left(), Vector3::Forward()}) {
+            const Quaternion look = Quaternion::LookRotation(way, up);
+            EXPECT_LT(Distance(look * Vector3::Forward(), way.Normalized()), 1e-5f);
+            EXPECT_NEAR(Dot(look * Vector3::Right(), up), 0, 1e-5f);
+            EXPECT_GE(Dot(look * Vector3::Up(), up), -1e-5f);
+        }
     }
     EXPECT_EQ(Quaternion::LookRotation({}), Quaternion{});
 }
@@ -45,6 +50,16 @@ TEST(Vector, IsEqualToWhatIsNearerThanAHundredthOfAMillimetre) {
     EXPECT_EQ(Vector3(0, 1.1e-5f, 0).Normalized().y, 1);
     EXPECT_NE(Quaternion::Euler(0, 0.2f, 0), Quaternion());
     EXPECT_EQ(Quaternion::Euler(0, 0.1f, 0), Quaternion());
+}
+
+TEST(Vector, MeasuresAnglesAndMoves) {
+    EXPECT_FLOAT_EQ(Angle(Vector3(0, 0, 5), {-2, 0, 0}), 90);
+    EXPECT_FLOAT_EQ(Angle(Vector3(1, 1, 0), {-3, -3, 0}), 180);
+    EXPECT_EQ(Angle(Vector3(), {1, 0, 0}), 0);
+    EXPECT_EQ(MoveTowards({1, 0, 0}, {5, 0, 0}, 3), Vector3(4, 0, 0));
+    EXPECT_EQ(MoveTowards({4, 0, 0}, {5, 0, 0}, 3), Vector3(5, 0, 0));
+    EXPECT_EQ(ProjectOnPlane({1, 2, 3}, {0, 4, 0}), Vector3(1, 0, 3));
+    EXPECT_EQ(ProjectOnPlane({1, 2, 3}, {}), Vector3(1, 2, 3));
 }
 
 TEST(Random, WholeNumbersStayBelowTheirEnd) {

@@ -16,10 +16,11 @@ TEST_F(FrameLoopTest, CallsThePhasesInOrder) {
     EXPECT_THAT(Taken(), ElementsAre("a start", "b start", "a fixed", "b fixed", "a update", "b update", "a late",
                                      "b late"));
 
+    FrameLoop::OnDraw([this] { trace.push_back("draw"); });
     b.SetEnabled(false);
     b.StartCoroutine(b.Steps());
     RunFrames(1, 0.01f);
-    EXPECT_THAT(Taken(), ElementsAre("b disable", "b first", "a update", "b second", "a late", "b end"));
+    EXPECT_THAT(Taken(), ElementsAre("b disable", "b first", "a update", "b second", "a late", "draw", "b end"));
     FrameLoop::Pause(true);
     FrameLoop::Pause(false);
     FrameLoop::Quit();

@@ -23,6 +23,22 @@ TEST_F(TransformTest, KeepsItsPlaceUnderANewParent) {
     EXPECT_EQ(TakeErrors().size(), 1u) << "a parent below its own child";
 }
 
+TEST_F(TransformTest, CarriesPointsAndKeepsTheOrderOfItsChildren) {
+    Transform& parent = SceneObject::Create("parent").GetTransform();
+    parent.SetPositionAndRotation({10, 0, 0}, Quaternion::Euler(0, 90, 0));
+    parent.SetLocalScale({1, 1, 2});
+    EXPECT_EQ(parent.TransformPoint({1, 0, 3}), Vector3(16, 0, -1));
+    EXPECT_EQ(parent.InverseTransformPoint({16, 0, -1}), Vector3(1, 0, 3));
+
+    std::vector<Transform*> children;
+    for (const char* name : {"a", "b", "c"}) children.push_back(&SceneObject::Create(name, &parent).GetTransform());
+    children[2]->SetSiblingIndex(0);
+    EXPECT_THAT(parent.Children(), ::testing::ElementsAre(children[2], children[0], children[1]));
+    EXPECT_EQ(children[1]->SiblingIndex(), 2u);
+    children[2]->SetSiblingIndex(9);
+    EXPECT_THAT(parent.Children(), ::testing::ElementsAreArray(children));
+}
+
 TEST_F(TransformTest, RefusesWhatIsNotANumber) {
     SceneObject& object = SceneObject::Create("object");
     object.GetTransform().SetPosition({1, 2, 3});

@@ -46,6 +46,18 @@ TEST_F(GameCoreUtilTest, ARoomOfAnUnknownSceneOrModeIsRefused) {
     EXPECT_FALSE(GetSceneInfo()->running);
 }
 
+TEST_F(GameCoreUtilTest, ABattleHasTheRulesOfItsMode) {
+    AddTable(GameRuleInfo{.infos = {{.tblId = 5, .rule_emum_id = 2}, {.tblId = 6, .rule_emum_id = 3}}});
+    AddTable(GameModeInfos{.infos = {{.tblId = 1, .game_rules = vecint{.values = {9, 6}}}}});
+    StartManagers();
+    StartBattle();
+    EXPECT_THAT(TakeErrors(), ElementsAre("Can't Find RuleInfoData 9 in GameRuleInfo table"));
+    EXPECT_EQ(GetSceneInfo()->RuleData(3)->tblId, 6);
+    EXPECT_FALSE(GetSceneInfo()->IsContainRule(2));
+    battle->DestoryAll();
+    EXPECT_FALSE(GetSceneInfo()->IsContainRule(3));
+}
+
 TEST_F(GameCoreUtilTest, TheLandingAreaIsThatOfTheMap) {
     const SelectAreaInfo harbour{.landActionId = 12};
     content.Bundle("maps.vessand").Add("MapInfos/Harbour_selectArea", "data", PrintRecord(harbour));

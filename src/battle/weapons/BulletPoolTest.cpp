@@ -1,7 +1,9 @@
 #include "battle/weapons/BulletPool.h"
 
 #include "battle/BattleServices.h"
+#include "battle/combat/ActorDataComponent.h"
 #include "battle/match/GameEntityMap.h"
+#include "battle/movement/InputComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/testing/BattleTest.h"
 #include "battle/weapons/BulletComponent.h"
@@ -20,6 +22,7 @@ protected:
     void SetUp() override {
         BulletInfosData bullet{.tblId = 1, .model_path = "GFX/Bullet", .bullet_speed = 30, .preload_count = 3};
         bullet.bullet_fire_gfx = "GFX/Flash";
+        bullet.bullet_radius = 0.25f;
         AddTable(BulletInfos{.infos = {bullet,
                                        {.tblId = 2, .model_path = "GFX/Missing", .preload_count = 1},
                                        {.tblId = 11, .model_path = "GFX/Bullet", .preload_count = 3}}});
@@ -104,6 +107,17 @@ TEST_F(BulletPoolTest, ABulletFliesFromTheMuzzleToItsTarget) {
     EXPECT_EQ(partAt(0.51f, &target), EActorPartType_Head);
     EXPECT_EQ(partAt(0.51f, nullptr), EActorPartType_None);
     EXPECT_EQ(effects.size(), 1u) << "only the first of a volley flashes";
+}
+
+TEST_F(BulletPoolTest, TheLocalPlayersUpgradesChangeHisBullets) {
+    GameEntity& shooter = AddHero({});
+    auto& actor = *shooter.AddComponent<ActorDataComponent>();
+    actor.nowProperty = {{PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 15000}, {PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, 20000}};
+    EXPECT_EQ(CreateButtle(*info, &shooter)->bulletComponent()->speed, 30) << "somebody else's are as they come";
+    shooter.AddComponent<InputComponent>();
+    const auto& bullet = *CreateButtle(*info, &shooter)->bulletComponent();
+    EXPECT_EQ(bullet.speed, 45);
+    EXPECT_EQ(bullet.radius, 0.5f);
 }
 
 TEST_F(BulletPoolTest, ModelsLeadBackToTheirEntityAndReturnToTheirPool) {

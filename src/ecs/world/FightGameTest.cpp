@@ -1,5 +1,6 @@
 #include "ecs/world/FightGame.h"
 
+#include "battle/BattleServices.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/ai/AISwitchComponent.h"
 #include "battle/combat/EntitySurvivalComponent.h"
@@ -10,9 +11,11 @@
 #include "core/events/EventManager.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/BattleTurns.h"
+#include "ecs/world/GameCoreECS.h"
 #include "ecs/world/GameSystems.h"
 #include "ecs/world/NotifyEvents.h"
 #include "ecs/world/TimeManager.h"
+#include "engine/application/Keyboard.h"
 #include "engine/time/Time.h"
 #include "net/GServerNetManager.h"
 #include "net/NetFunctions.h"
@@ -70,6 +73,7 @@ class Partaker final : public TagComponent, public IBattleTurns {
 public:
     void OnEntityDestroy(GameEntity& entity) override { Note(entity.isEnabled() ? "actions stop" : "too late"); }
     void OnReconnect(GameEntity&) override { Note("reconnect"); }
+    void OnAutoBattle(GameEntity&, bool on) override { Note(on ? "plays by itself" : "is played"); }
     void OnGameOver(GameEntity&) override { Note("game over"); }
 };
 
@@ -98,6 +102,7 @@ protected:
         FactoryOf<ISystem, PVE2BulletWithstandJobSystem> = MakeNew<ISystem, Probe<85>>;
         FactoryOf<IComponent, ActionV2Component> = MakeNew<IComponent, Partaker>;
         FactoryOf<IComponent, BuffComponent> = MakeNew<IComponent, Partaker>;
+        FactoryOf<IComponent, InitialAIComponent> = MakeNew<IComponent, Partaker>;
         FactoryOf<INotifyEvent, KillInfoNotifyEvent> = MakeNew<INotifyEvent, KillHandler>;
         StartManagers();
 
@@ -109,7 +114,8 @@ protected:
         server.RegisterMsg_Server(MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, [](EServiceType, const AnyMessage& message) {
             Note(message.As<C2BattlePVEGAMEPAUSEReq>()->isPause ? "ask for pause" : "ask to resume");
         }, C2BattlePVEGAMEPAUSEReq::Schema);
-        for (const int event : {Quillory_ECS_UI_Reconnect, Quillory_ECS_UI_FightGamePause}) {
+        for (const int event : {Quillory_ECS_UI_Reconnect, Quillory_ECS_UI_FightGamePause,
+                                Quillory_ECS_UI_OnApplicationPause}) {
             Manager::Get<EventManager>()->AddListen(event, EventDelegate::Bind<&FightGameTest::Hear>(this));
         }
         Taken();
@@ -119,11 +125,14 @@ protected:
         FactoryOf<ISystem, PVE2BulletWithstandJobSystem> = nullptr;
         FactoryOf<IComponent, ActionV2Component> = nullptr;
         FactoryOf<IComponent, BuffComponent> = nullptr;
+        FactoryOf<IComponent, InitialAIComponent> = nullptr;
         FactoryOf<INotifyEvent, KillInfoNotifyEvent> = nullptr;
         BattleTest::TearDown();
     }
 
-    void Hear(const Event& event) { Note("event " + std::to_string(event.evtName)); }
+    void Hear(const Event& event) {
+        Note("event " + std::to_string(event.evtName) + (event.evtParam && event.evtParam->bParam ? " on" : ""));
+    }
 
     /// One frame with one fixed step.
     Trace Frame() {
@@ -164,7 +173,7 @@ TEST_F(FightGameTest, APausedBattleRunsOnlyThePausePhase) {
     Taken();
     TimeManager::PauseFightGame(true);
     TimeManager::PauseFightGame(true);
-    EXPECT_THAT(Taken(), ElementsAre("event 150", "ask for pause"));
+    EXPECT_THAT(Taken(), ElementsAre("event 150 on", "ask for pause"));
     EXPECT_THAT(Frame(), ElementsAre("0 pause", "85 pause"));
     clock.Advance(2);
     TimeManager::PauseFightGame(false);
@@ -195,6 +204,25 @@ TEST_F(FightGameTest, ActionsStopBeforeTheirEntityFallsApart) {
     AddActor(7);
     battle->TransitionBTAction();
     EXPECT_THAT(Taken(), ElementsAre("game over"));
+}
+
+TEST_F(FightGameTest, TheLocalPlayerAloneIsHandedToTheMachine) {
+    StartBattle();
+    battle->localPlayer = &AddActor(5);
+    AddActor(6);
+    Taken();
+    for (const bool on : {true, true, false}) GameCoreUtil::SetAutoBattle(on);
+    EXPECT_THAT(Taken(), ElementsAre("plays by itself", "is played"));
+}
+
+TEST_F(FightGameTest, PassesOnWhatTheDeviceSays) {
+    Runtime::State<BattleServices>().onClickBack = [] { Note("back"); };
+    SceneObject::Create("Launcher").AddComponent<GameCoreECS>();
+    FrameLoop::Pause(true);
+    FrameLoop::Pause(false);
+    Keyboard::Press(KeyCode::Escape);
+    RunFrames(3);
+    EXPECT_THAT(Taken(), ElementsAre("event 43 on", "event 43", "back"));
 }
 
 TEST_F(FightGameTest, ABattleMayEndInAnyOfItsOwnCalls) {

@@ -103,6 +103,26 @@ TEST_P(SocketTest, ReportsALostPeerOnceAndConnectsAgain) {
     Connect();
 }
 
+TEST_P(SocketTest, HearsNothingMoreOfTheConnectionBefore) {
+    for (const bool wasUp : {false, true}) {
+        if (wasUp) Connect();
+        if (!wasUp) socket->Connect("127.0.0.1", 1);
+        // Its failure, its answer and its end are still to come.
+        socket->Send(Bytes("x"));
+        link->Send("old");
+        socket->Close();
+        events.clear();
+        MakeLink();
+        Connect();
+        for (int i = 0; i < 20; ++i) Step();
+        EXPECT_THAT(events, IsEmpty());
+        EXPECT_EQ(received, "");
+        TakeErrors();
+        socket->Close();
+        events.clear();
+    }
+}
+
 TEST_P(SocketTest, HandsOutTheLastWordsOfAPeerThatIsGone) {
     Connect();
     room = 100;

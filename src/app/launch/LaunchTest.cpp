@@ -61,6 +61,22 @@ protected:
         });
     }
 
+    /// Whether a start with this as the installed version file leaves what version 2.0.0 brought.
+    bool KeepsDownloads(const std::string& installed) {
+        game.texts["Version"] = installed;
+        const std::string device = Folders::PersistentData(), others = device + "-others";
+        VersionData own;
+        own.AppVersion = "2.0.0";
+        VersionUpdateUtil::WriteVersionData(own, VersionUpdateUtil::VersionFilePersistentPath());
+        Files::Write(Utility::realPersistentDataPath() + "kept", "");
+        Files::Write(others + "/letter", "");
+        std::filesystem::create_directory_symlink(others, device + "/link");
+        EXPECT_TRUE(Launch());
+        EXPECT_TRUE(Files::Exists(others + "/letter"));
+        TakeWarnings();
+        return Files::Exists(Utility::realPersistentDataPath() + "kept");
+    }
+
     SampleGame game;
 };
 
@@ -115,6 +131,15 @@ TEST_F(LaunchTest, EndsFromTheUpdateScreenWithoutManagers) {
     EXPECT_EQ(exits, 1);
     EXPECT_FALSE(Manager::GetMgrContainer());
     TakeWarnings();
+}
+
+TEST_F(LaunchTest, DropsTheDownloadsOfAnotherVersionAndNothingElse) {
+    EXPECT_FALSE(KeepsDownloads(game.texts["Version"]));
+}
+
+TEST_F(LaunchTest, KeepsTheDownloadsWhenTheInstalledVersionCannotBeRead) {
+    EXPECT_TRUE(KeepsDownloads("<broken"));
+    EXPECT_THAT(TakeErrors(), Contains("<broken"));
 }
 
 TEST_F(LaunchTest, OpensTheToolsInTheDevelopersNetwork) {

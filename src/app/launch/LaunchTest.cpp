@@ -8,8 +8,10 @@
 #include "core/strings/WordSearch.h"
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
+#include "engine/files/Preferences.h"
 #include "engine/physics/Physics.h"
 #include "engine/testing/GameTest.h"
+#include "engine/time/Time.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/testing/TestWebServer.h"
 #include "ui/framework/StageManager.h"
@@ -101,6 +103,14 @@ TEST_F(LaunchTest, UsesTheServicesOfTheDevice) {
     EXPECT_THAT(calls, ElementsAre("GameStart", "collect", "crash report", "Warning", "code"));
     EXPECT_THAT(TakeLog(), Contains(HasSubstr("Patch File Version MisMatch!! not signed")));
     EXPECT_FALSE(Physics::AutoSimulation());
+}
+
+TEST_F(LaunchTest, PlaysAtTheRateThatThePlayerChose) {
+    Preferences::SetInt("fpsSetting", 2);
+    ASSERT_TRUE(Launch());
+    EXPECT_EQ(Application::Current().targetFrameRate, 60);
+    EXPECT_FLOAT_EQ(Time::FixedDeltaTime(), 1.0f / 15);
+    EXPECT_FLOAT_EQ(Time::MaximumDeltaTime(), 1.0f / 15);
 }
 
 TEST_F(LaunchTest, EndsItsManagersAfterTheScriptsHeardOfTheQuit) {

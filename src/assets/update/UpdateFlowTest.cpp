@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <random>
 #include <sys/resource.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 
 #include "assets/Bundles.h"
@@ -23,11 +24,19 @@
 #include "platform/telemetry/DataPostManager.h"
 
 static int renamesToLive = -1;
+static bool keepsEverything = false;
 
 /// In place of the system's: kills the program when the count is used up.
 extern "C" int rename(const char* from, const char* to) noexcept {
     if (renamesToLive >= 0 && renamesToLive-- == 0) ::raise(SIGKILL);
     return ::renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
+
+/// In place of the system's: refuses to delete when the test says so.
+extern "C" int unlinkat(int folder, const char* name, int flags) noexcept {
+    if (!keepsEverything) return static_cast<int>(::syscall(SYS_unlinkat, folder, name, flags));
+    errno = EROFS;
+    return -1;
 }
 
 namespace Quillory {
@@ -306,6 +315,18 @@ TEST_F(UpdateFlowTest, BeginsAnewWithNewInstalledFiles) {
     EXPECT_EQ(DeviceVersion(), "1.0.0.5");
     EXPECT_FALSE(Downloaded("old.vessand"));
     EXPECT_FALSE(VersionUpdateUtil::Get().MustIgnoreDownloads());
+}
+
+TEST_F(UpdateFlowTest, AsksWhenOldFilesCannotGo) {
+    Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.0.0", "1.0.0.5", ""));
+    keepsEverything = true;
+    Start();
+    EXPECT_FALSE(RunToEnd());
+    keepsEverything = false;
+    EXPECT_EQ(Question(), "Download_Error_Content");
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("delete")));
+    Window()->OnNo();
+    EXPECT_TRUE(RunToEnd());
 }
 
 TEST_F(UpdateFlowTest, AsksForANewerApplication) {

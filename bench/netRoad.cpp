@@ -127,13 +127,17 @@ double WholeRoad(int atOnce) {
 /// same frames echoed one by one by a plain program. Aim: at least 0.5.
 void NetRoad(benchmark::State& state) {
     PbProtocolPool::InitPbProtocolPool();
+    // The best of all rounds, which other programs disturb least.
+    double plain = 0, single = 0, many = 0;
     for (auto _ : state) {
-        const double plain = PlainEcho();
-        state.counters["one_by_one"] = WholeRoad(1) / plain;
-        state.counters["twenty_a_pump"] = WholeRoad(20) / plain;
+        plain = std::max(plain, PlainEcho());
+        single = std::max(single, WholeRoad(1));
+        many = std::max(many, WholeRoad(20));
     }
+    state.counters["one_by_one"] = single / plain;
+    state.counters["twenty_a_pump"] = many / plain;
 }
-BENCHMARK(NetRoad)->Iterations(3)->Unit(benchmark::kMillisecond);
+BENCHMARK(NetRoad)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

@@ -1,8 +1,7 @@
 #include "app/Options.h"
 
-#include <charconv>
-
 #include "core/settings/Settings.h"
+#include "core/strings/ParseNumber.h"
 #include "engine/base/Format.h"
 
 namespace Quillory {
@@ -64,10 +63,8 @@ Options Options::Parse(int count, const char* const* arguments) {
             } else if (name == "--installed") {
                 options.installed = value;
             } else if (name == "--frames") {
-                const auto [end, failure] = std::from_chars(value.begin(), value.end(), options.frames);
-                if (failure != std::errc() || end != value.end() || options.frames < 1) {
-                    return Refuse(Format("--frames needs a number above 0, not {0}", value));
-                }
+                options.frames = ParseInteger<int>(value).value_or(0);
+                if (options.frames < 1) return Refuse(Format("--frames needs a number above 0, not {0}", value));
             } else if (equals == value.npos) {
                 return Refuse(Format("--set needs NAME=VALUE, not {0}", value));
             } else if (!Settings::Set(value.substr(0, equals), std::string(value.substr(equals + 1)))) {

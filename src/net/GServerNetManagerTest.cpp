@@ -1,7 +1,6 @@
 #include "net/GServerNetManager.h"
 
 #include "core/lua/ScriptTest.h"
-#include "core/managers/SimpleMgrContainer.h"
 #include "net/NetFunctions.h"
 #include "net/NetManager.h"
 #include "protocol/codec/Codec.h"
@@ -18,10 +17,7 @@ class GServerNetManagerTest : public ScriptTest {
 protected:
     void SetUp() override {
         PbProtocolPool::InitPbProtocolPool();
-        auto& container = SceneObject::Create("Launcher").AddComponent<SimpleMgrContainer>();
-        container.RegisterManager<LuaManager>("global");
-        ASSERT_TRUE(container.Init());
-        lua = Manager::Get<LuaManager>();
+        InitManagers<LuaManager>();
         Start(
             "heard = '' "
             "function OnPeerConnected(service) heard = heard .. 'up ' .. service .. ' ' end "

@@ -5,7 +5,6 @@
 
 #include "core/lua/ScriptFunction.h"
 #include "core/lua/ScriptTest.h"
-#include "core/managers/SimpleMgrContainer.h"
 #include "net/NetworkConnectionCounters.h"
 #include "net/testing/PeerKcpLink.h"
 #include "net/testing/TestPeer.h"
@@ -30,10 +29,7 @@ protected:
     }
     void SetUp() override {
         MakePeer();
-        auto& container = SceneObject::Create("Launcher").AddComponent<SimpleMgrContainer>();
-        container.RegisterManager<LuaManager>("global");
-        ASSERT_TRUE(container.Init());
-        lua = Manager::Get<LuaManager>();
+        InitManagers<LuaManager>();
         Start(
             "function Listen(event, message)"
             "  OnPeerConnected = function(service) event('up ' .. service) end"

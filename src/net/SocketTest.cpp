@@ -103,6 +103,26 @@ TEST_P(SocketTest, ReportsALostPeerOnceAndConnectsAgain) {
     Connect();
 }
 
+TEST_P(SocketTest, HearsNothingMoreOfTheConnectionBefore) {
+    for (const bool wasUp : {false, true}) {
+        if (wasUp) Connect();
+        if (!wasUp) socket->Connect("127.0.0.1", 1);
+        // Its failure, its answer and its end are still to come.
+        socket->Send(Bytes("x"));
+        link->Send("old");
+        socket->Close();
+        events.clear();
+        MakeLink();
+        Connect();
+        for (int i = 0; i < 20; ++i) Step();
+        EXPECT_THAT(events, IsEmpty());
+        EXPECT_EQ(received, "");
+        TakeErrors();
+        socket->Close();
+        events.clear();
+    }
+}
+
 TEST_P(SocketTest, HandsOutTheLastWordsOfAPeerThatIsGone) {
     Connect();
     room = 100;
@@ -150,14 +170,17 @@ TEST_P(TcpSocketTest, ConnectsToAName) {
 
 TEST_P(TcpSocketTest, HoldsFramesBackFromAPeerThatDoesNotRead) {
     Connect();
-    const std::string frame(80000, 'x');
-    int sent = 0;
-    for (; sent < 10000 && socket->HasRoom(frame.size()) == SocketRoom::Now; ++sent) {
+    std::string sent, arrived;
+    for (int i = 0; i < 10000 && socket->HasRoom(80000) == SocketRoom::Now; ++i) {
+        const std::string frame(80000, static_cast<char>(i));
         socket->Send(Bytes(frame));
         socket->Update(room);
+        sent += frame;
     }
-    EXPECT_LT(sent, 10000);
-    EXPECT_TRUE(Until([&] { return socket->HasRoom(frame.size()) == SocketRoom::Now; }));
+    EXPECT_EQ(socket->HasRoom(80000), SocketRoom::Later);
+    EXPECT_TRUE(Until([&] { return (arrived += link->Take()).size() >= sent.size(); }));
+    EXPECT_TRUE(arrived == sent);
+    EXPECT_EQ(socket->HasRoom(80000), SocketRoom::Now);
     EXPECT_THAT(events, IsEmpty());
 }
 

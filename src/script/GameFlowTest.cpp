@@ -3,7 +3,6 @@
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/lua/ScriptTest.h"
 #include "core/managers/AppParams.h"
-#include "core/managers/SimpleMgrContainer.h"
 #include "core/tasks/CoroutineManager.h"
 #include "ecs/world/TimeManager.h"
 #include "engine/application/Application.h"
@@ -17,12 +16,7 @@ namespace Quillory {
 class GameFlowTest : public ScriptTest {
 protected:
     GameFlowTest() {
-        auto& managers = SceneObject::Create("Launcher").AddComponent<SimpleMgrContainer>();
-        managers.RegisterManager<CoroutineManager>("global");
-        managers.RegisterManager<LuaManager>("global");
-        managers.RegisterManager<StageManager>("global");
-        managers.Init();
-        lua = Manager::Get<LuaManager>();
+        InitManagers<CoroutineManager, LuaManager, StageManager>();
         Start("asked = {} NotifyPopup = {Show = function(...) asked = {n = select('#', ...), ...} end} "
               "function StageManager.OnAction(action, name, ready) if action == 'OnPrepare' then ready() end end "
               "function OnApplicationQuit() quits = (quits or 0) + 1 end");

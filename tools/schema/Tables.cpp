@@ -30,15 +30,15 @@ void WriteFields(const Descriptor* type, Output& out) {
         const FieldDescriptor* field = type->field(i);
         const std::string held =
             field->message_type() ? ", &" + ClassName(field->message_type()) + "::Schema" : std::string();
-        out.Line("    Field($number$, \"$name$\", FieldKind::$kind$, offsetof($type$, $member$)$held$)$modifiers$,", "number",
-                 std::to_string(field->number()), "name", field->name(), "kind", KindName(field), "type", name, "member",
-                 MemberName(field), "held", held, "modifiers", Modifiers(field));
+        out.Line("    Field($number$, \"$name$\", FieldKind::$kind$, offsetof($type$, $member$)$held$)$modifiers$,",
+                 "number", std::to_string(field->number()), "name", field->name(), "kind", KindName(field), "type", name,
+                 "member", MemberName(field), "held", held, "modifiers", Modifiers(field));
     }
     out.Line("}};");
     out.Line("constexpr MessageType $type$::Schema =\n"
              "    Describe<Steps, $type$, $table$>(\"$name$\", $key$, offsetof($type$, extensionObject));\n",
-             "type", name, "table", TableName(type), "name", type->full_name().substr(type->file()->package().size() + 1),
-             "key", std::to_string(TypeKey(type)));
+             "type", name, "table", TableName(type), "name",
+             type->full_name().substr(type->file()->package().size() + 1), "key", std::to_string(TypeKey(type)));
 }
 
 void WriteMembers(const EnumDescriptor* type, Output& out) {
@@ -71,7 +71,9 @@ void WriteLibrary(const std::vector<const FileDescriptor*>& files, GeneratorCont
     for (const FileDescriptor* file : files) {
         out.Line("#include \"protocol/messages/$family$.h\"", "family", FamilyName(file));
         for (const Descriptor* type : InOrder(file)) messages[TypeKey(type)] = ClassName(type);
-        for (int i = 0; i < file->enum_type_count(); ++i) enums[TypeKey(file->enum_type(i))] = file->enum_type(i)->name();
+        for (int i = 0; i < file->enum_type_count(); ++i) {
+            enums[TypeKey(file->enum_type(i))] = file->enum_type(i)->name();
+        }
     }
     out.Line("\nnamespace Quillory::PbProtocol {\n\nconstexpr const MessageType* MessageTypes[] = {");
     for (const auto& [key, name] : messages) out.Line("    &$name$::Schema,", "name", name);

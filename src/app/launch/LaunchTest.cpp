@@ -8,8 +8,10 @@
 #include "core/strings/WordSearch.h"
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
+#include "engine/files/Preferences.h"
 #include "engine/physics/Physics.h"
 #include "engine/testing/GameTest.h"
+#include "engine/time/Time.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/testing/TestWebServer.h"
 #include "ui/framework/StageManager.h"
@@ -61,6 +63,22 @@ protected:
         });
     }
 
+    /// Whether a start with this as the installed version file leaves what version 2.0.0 brought.
+    bool KeepsDownloads(const std::string& installed) {
+        game.texts["Version"] = installed;
+        const std::string device = Folders::PersistentData(), others = device + "-others";
+        VersionData own;
+        own.AppVersion = "2.0.0";
+        VersionUpdateUtil::WriteVersionData(own, VersionUpdateUtil::VersionFilePersistentPath());
+        Files::Write(Utility::realPersistentDataPath() + "kept", "");
+        Files::Write(others + "/letter", "");
+        std::filesystem::create_directory_symlink(others, device + "/link");
+        EXPECT_TRUE(Launch());
+        EXPECT_TRUE(Files::Exists(others + "/letter"));
+        TakeWarnings();
+        return Files::Exists(Utility::realPersistentDataPath() + "kept");
+    }
+
     SampleGame game;
 };
 
@@ -85,6 +103,14 @@ TEST_F(LaunchTest, UsesTheServicesOfTheDevice) {
     EXPECT_THAT(calls, ElementsAre("GameStart", "collect", "crash report", "Warning", "code"));
     EXPECT_THAT(TakeLog(), Contains(HasSubstr("Patch File Version MisMatch!! not signed")));
     EXPECT_FALSE(Physics::AutoSimulation());
+}
+
+TEST_F(LaunchTest, PlaysAtTheRateThatThePlayerChose) {
+    Preferences::SetInt("fpsSetting", 2);
+    ASSERT_TRUE(Launch());
+    EXPECT_EQ(Application::Current().targetFrameRate, 60);
+    EXPECT_FLOAT_EQ(Time::FixedDeltaTime(), 1.0f / 15);
+    EXPECT_FLOAT_EQ(Time::MaximumDeltaTime(), 1.0f / 15);
 }
 
 TEST_F(LaunchTest, EndsItsManagersAfterTheScriptsHeardOfTheQuit) {
@@ -115,6 +141,15 @@ TEST_F(LaunchTest, EndsFromTheUpdateScreenWithoutManagers) {
     EXPECT_EQ(exits, 1);
     EXPECT_FALSE(Manager::GetMgrContainer());
     TakeWarnings();
+}
+
+TEST_F(LaunchTest, DropsTheDownloadsOfAnotherVersionAndNothingElse) {
+    EXPECT_FALSE(KeepsDownloads(game.texts["Version"]));
+}
+
+TEST_F(LaunchTest, KeepsTheDownloadsWhenTheInstalledVersionCannotBeRead) {
+    EXPECT_TRUE(KeepsDownloads("<broken"));
+    EXPECT_THAT(TakeErrors(), Contains("<broken"));
 }
 
 TEST_F(LaunchTest, OpensTheToolsInTheDevelopersNetwork) {

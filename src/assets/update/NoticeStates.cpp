@@ -1,9 +1,8 @@
-#include <charconv>
-
 #include "assets/AssetServices.h"
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
+#include "core/strings/ParseNumber.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
 #include "engine/files/Folders.h"
@@ -78,10 +77,7 @@ class AppVersionState final : public IState {
 
     /// How the new application is had; 0 for a text that is no number.
     static int StyleOf(std::string_view text) {
-        text = text.substr(0, text.find('|'));
-        int style = 0;
-        const auto [end, failure] = std::from_chars(text.begin(), text.end(), style);
-        return failure == std::errc() && end == text.end() ? style : 0;
+        return ParseInteger<int>(text.substr(0, text.find('|'))).value_or(0);
     }
 
     static void OnAnswer(bool yes) {

@@ -1,7 +1,9 @@
 #include <csignal>
 #include <fcntl.h>
+#include <filesystem>
 #include <random>
 #include <sys/resource.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 
 #include "assets/Bundles.h"
@@ -22,6 +24,7 @@
 #include "platform/telemetry/DataPostManager.h"
 
 static int renamesToLive = -1;
+static bool keepsEverything = false;
 
 /// In place of the system's: kills the program when the count is used up.
 extern "C" int rename(const char* from, const char* to) noexcept {
@@ -29,10 +32,18 @@ extern "C" int rename(const char* from, const char* to) noexcept {
     return ::renameat(AT_FDCWD, from, AT_FDCWD, to);
 }
 
+/// In place of the system's: refuses to delete when the test says so.
+extern "C" int unlinkat(int folder, const char* name, int flags) noexcept {
+    if (!keepsEverything) return static_cast<int>(::syscall(SYS_unlinkat, folder, name, flags));
+    errno = EROFS;
+    return -1;
+}
+
 namespace Quillory {
 
 namespace {
 
+using ::testing::Contains;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
@@ -79,6 +90,17 @@ protected:
         EXPECT_TRUE(RunUntil([this] { return Entered() || Asking() || Application::Current().quitRequested; }));
         TakeWarnings();
         return Entered();
+    }
+    /// No file can grow beyond 100,000 bytes meanwhile.
+    bool RunToEndOnAFullDisk() {
+        rlimit usual{};
+        getrlimit(RLIMIT_FSIZE, &usual);
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit small{100'000, usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+        const bool entered = RunToEnd();
+        setrlimit(RLIMIT_FSIZE, &usual);
+        return entered;
     }
     static bool Entered() { return SceneObject::Find("Entry"); }
     static VersionUpdateWindow* Window() {
@@ -137,7 +159,7 @@ TEST_F(UpdateFlowTest, GoesOnWithADownloadThatBrokeOff) {
     for (const bool ignoreRanges : {false, true}) {
         PublishArchive(large);
         server.ignoreRanges = ignoreRanges;
-        server.breakAfter = static_cast<int>(large.size() / 3);
+        server.breakAfter = static_cast<int>(large.size() / 3 + 1);
         if (!Window()) Start();
         else GoTo(StateEnum::VersionCheckState);
         for (int attempt = 0; attempt < 2; ++attempt) {
@@ -146,7 +168,8 @@ TEST_F(UpdateFlowTest, GoesOnWithADownloadThatBrokeOff) {
             EXPECT_EQ(Question(), "Download_Error_Content");
             EXPECT_EQ(TakeErrors().size(), 1u);
         }
-        server.breakAfter = -1;
+        // The third part is the last one, unless each time brings the whole file.
+        if (ignoreRanges) server.breakAfter = -1;
         Window()->OnYes();
         EXPECT_TRUE(RunToEnd());
         EXPECT_EQ(DeviceVersion(), "1.0.0.6");
@@ -209,17 +232,24 @@ TEST_F(UpdateFlowTest, AsksBeforeALargeDownloadOnACarriersNetwork) {
     EXPECT_EQ(DeviceVersion(), "1.0.0.5");
 }
 
+TEST_F(UpdateFlowTest, GoesOnWhenTheDiskHasRoomForTheArchiveAgain) {
+    std::string noise(200'000, ' ');
+    std::generate(noise.begin(), noise.end(), std::minstd_rand());
+    PublishArchive(MakeZip({{"new.vessand", noise, ""}}));
+    Start();
+    EXPECT_FALSE(RunToEndOnAFullDisk());
+    EXPECT_EQ(Question(), "Download_Error_Content");
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("Cannot write")));
+    Window()->OnYes();
+    EXPECT_TRUE(RunToEnd());
+    EXPECT_TRUE(Downloaded("new.vessand") == noise);
+}
+
 TEST_F(UpdateFlowTest, KeepsTheOldFilesWhenTheDiskIsFull) {
+    // The archive is small; what it holds does not fit.
     PublishArchive(MakeZip({{"new.vessand", std::string(300'000, 'n'), ""}}));
     Start();
-    // The archive is small; what it holds does not fit.
-    rlimit usual{};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit small{100'000, usual.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
-    EXPECT_FALSE(RunToEnd());
-    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_FALSE(RunToEndOnAFullDisk());
     EXPECT_EQ(Question(), "decompression_Error");
     EXPECT_EQ(DeviceVersion(), "1.0.0.5");
     EXPECT_FALSE(Downloaded("new.vessand"));
@@ -245,11 +275,34 @@ TEST_F(UpdateFlowTest, ChangesNothingWhenAFileHasNoPlace) {
 
 TEST_F(UpdateFlowTest, OffersTheGameWithoutAServer) {
     Settings::Set("update-server", "http://127.0.0.1:1");
+    Files::Write(Folders::ApplicationData() + "/Resources/Language/English/VersionUpdate.txt", "<broken");
     Start();
     EXPECT_FALSE(RunToEnd());
-    EXPECT_EQ(Question(), "Download_Error_Content");
+    EXPECT_EQ(Question(), "Download_Error_Content") << "keys stand in for texts that cannot be read";
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Language/English/VersionUpdate")));
     Window()->OnNo();
     EXPECT_TRUE(RunToEnd());
+}
+
+TEST_F(UpdateFlowTest, AnswersItselfWithoutAWindow) {
+    Application::Current().headless = true;
+    Settings::Set("update-server", "http://127.0.0.1:1");
+    Start();
+    EXPECT_TRUE(RunUntil(Entered)) << "no is the answer";
+    TakeWarnings();
+}
+
+TEST_F(UpdateFlowTest, GivesUpWithoutAWindowWhereItCanOnlyRetry) {
+    Application::Current().headless = true;
+    // There, and nobody can read it.
+    std::filesystem::create_symlink("/proc/self/mem", Folders::StreamingAssets() + "/AssetsPackRules.txt");
+    Start();
+    EXPECT_TRUE(RunUntil([] { return Application::Current().quitRequested; }));
+    EXPECT_EQ(Application::Current().exitCode, 1);
+    EXPECT_FALSE(Entered());
+    const std::vector<std::string> errors = TakeErrors();
+    EXPECT_EQ(errors.size(), 4u) << "three attempts and the end";
+    EXPECT_THAT(errors.back(), HasSubstr("Asset Pack"));
 }
 
 TEST_F(UpdateFlowTest, BeginsAnewWithNewInstalledFiles) {
@@ -262,6 +315,18 @@ TEST_F(UpdateFlowTest, BeginsAnewWithNewInstalledFiles) {
     EXPECT_EQ(DeviceVersion(), "1.0.0.5");
     EXPECT_FALSE(Downloaded("old.vessand"));
     EXPECT_FALSE(VersionUpdateUtil::Get().MustIgnoreDownloads());
+}
+
+TEST_F(UpdateFlowTest, AsksWhenOldFilesCannotGo) {
+    Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.0.0", "1.0.0.5", ""));
+    keepsEverything = true;
+    Start();
+    EXPECT_FALSE(RunToEnd());
+    keepsEverything = false;
+    EXPECT_EQ(Question(), "Download_Error_Content");
+    EXPECT_THAT(TakeErrors(), Contains(HasSubstr("delete")));
+    Window()->OnNo();
+    EXPECT_TRUE(RunToEnd());
 }
 
 TEST_F(UpdateFlowTest, AsksForANewerApplication) {
@@ -320,32 +385,45 @@ TEST_F(UpdateFlowTest, WaitsForThePacksOfTheStore) {
     AssetPackStore::Use(nullptr);
 }
 
-TEST_F(UpdateFlowTest, IsWholeAfterADeathAtAnyMove) {
-    VersionData next;
-    next.Read(VersionFile("2.1.0", "1.0.0.6", ""));
-    bool died = true;
-    for (int moves = 0; died; ++moves) {
-        Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.1.0", "1.0.0.5", ""));
-        Files::Write(Utility::realPersistentDataPath() + "a", "old");
-        const std::string folder = PendingUpdate::Begin();
-        for (const char* name : {"a", "ui/b"}) Files::Write(folder + "/" + name, "new");
-
+TEST_F(UpdateFlowTest, IsWholeWhereverItDies) {
+    PublishArchive(zip);
+    const std::string device = Folders::PersistentData() + "/";
+    const auto play = [this](int renames, const std::string& address) {
         const pid_t child = ::fork();
         if (child == 0) {
-            renamesToLive = moves;
-            ::_exit(PendingUpdate::Complete(next) && PendingUpdate::Finish() ? 0 : 1);
+            renamesToLive = renames;
+            Settings::Set("update-server", address);
+            // As the launcher does it.
+            PendingUpdate::Finish();
+            Start();
+            if (!RunToEnd() && Asking()) Window()->OnNo();
+            ::_exit(RunToEnd() ? 0 : 1);
         }
         int status = 0;
         ::waitpid(child, &status, 0);
-        died = WIFSIGNALED(status);
-        EXPECT_TRUE(PendingUpdate::Finish());
+        return status;
+    };
+    std::set<std::string> versions;
+    for (int renames = 0, died = true; died; ++renames) {
+        for (const char* name : {"/AssetBundles", "/PendingUpdate", "/Version"}) Files::Delete(device + name);
+        VersionUpdateUtil::InstalledVersion();
+        VersionUpdateUtil::Get().CompleteFirstLoad();
+        Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.1.0", "1.0.0.5", ""));
+        Files::Write(Utility::realPersistentDataPath() + "new.vessand", "old");
+
+        died = WIFSIGNALED(play(renames, server.Url()));
+        EXPECT_EQ(play(-1, "http://127.0.0.1:1"), 0);
         const bool isNew = DeviceVersion() == "1.0.0.6";
-        EXPECT_EQ(isNew, moves > 1) << "the second one marks the update as complete";
-        EXPECT_EQ(Downloaded("a"), isNew ? "new" : "old") << moves;
-        EXPECT_EQ(Downloaded("ui/b").has_value(), isNew) << moves;
-        EXPECT_FALSE(Files::FolderExists(Folders::PersistentData() + "/PendingUpdate"));
-        Files::Delete(Utility::realPersistentDataPath());
+        EXPECT_EQ(Downloaded("new.vessand"), isNew ? std::string(50'000, 'n') : "old") << renames;
+        EXPECT_EQ(Downloaded("ui/other.vessand").has_value(), isNew) << renames;
+        EXPECT_FALSE(Files::FolderExists(device + "PendingUpdate"));
+        versions.insert(DeviceVersion());
+
+        EXPECT_EQ(play(-1, server.Url()), 0);
+        EXPECT_EQ(DeviceVersion(), "1.0.0.6");
+        EXPECT_EQ(Downloaded("ui/other.vessand"), "other");
     }
+    EXPECT_THAT(versions, ElementsAre("1.0.0.5", "1.0.0.6"));
 }
 
 }  // namespace Quillory

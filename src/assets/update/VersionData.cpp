@@ -1,9 +1,9 @@
 #include "assets/update/VersionData.h"
 
-#include <charconv>
 #include <pugixml.hpp>
 #include <sstream>
 
+#include "core/strings/ParseNumber.h"
 #include "engine/base/Debug.h"
 
 namespace Quillory {
@@ -84,12 +84,6 @@ std::vector<std::string_view> Parts(std::string_view version) {
     return parts;
 }
 
-std::optional<int32_t> Number(std::string_view text) {
-    int32_t number = 0;
-    const auto [end, failure] = std::from_chars(text.begin(), text.end(), number);
-    return failure == std::errc() && end == text.end() ? std::optional(number) : std::nullopt;
-}
-
 }  // namespace
 
 bool VersionData::Read(std::string_view text) {
@@ -131,7 +125,7 @@ int VersionData::ComparSourceVersion(const VersionData& server) const {
     if (theirs.size() != 4) return 0;
     if (own.size() != 4) return 2;
     for (size_t i = 0; i < 4; ++i) {
-        const auto mine = Number(own[i]), other = Number(theirs[i]);
+        const auto mine = ParseInteger<int32_t>(own[i]), other = ParseInteger<int32_t>(theirs[i]);
         if (!mine || !other || *mine == *other) continue;
         return *mine > *other ? 0 : i == 3 ? 1 : 2;
     }

@@ -28,7 +28,8 @@ TEST_F(VersionDataTest, ReadsWhatItPrints) {
     VersionData data;
     ASSERT_TRUE(
         data.Read(R"(<VersionData AppVersion="2.1.0" SourceVersion="1.0.0.6" TAUpload="5"><ServerList type="dev">
-        <Info NameKey="a &amp; b" ServerUrl="127.0.0.1:9000"/></ServerList><Extra><ServerList type="dev"><Info/></ServerList>
+        <Info NameKey="a &amp; b" ServerUrl="127.0.0.1:9000"/></ServerList><Extra>
+        <ServerList type="dev"><Info/></ServerList>
         <ServerList type="live"><Zone><Info NameKey="c"/></Zone></ServerList></Extra><Info/></VersionData>)"));
     EXPECT_EQ(data.ServerTypeMap.at("dev").ServerInfoList.at(0).NameKey, "a & b");
     EXPECT_EQ(data.ServerTypeMap.at("dev").ServerInfoList.size(), 1u) << "the first list of a type counts";

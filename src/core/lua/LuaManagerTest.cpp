@@ -192,10 +192,7 @@ TEST(LuaFunctions, KeepAListOfFolders) {
 
 TEST_F(LuaManagerTest, IsFoundByTheFunctionsOfScripts) {
     EXPECT_THAT(Util::CallMethod("Window", "Show", {}), IsEmpty());
-    auto& container = SceneObject::Create("Launcher").AddComponent<SimpleMgrContainer>();
-    container.RegisterManager<LuaManager>("global");
-    ASSERT_TRUE(container.Init());
-    lua = Manager::Get<LuaManager>();
+    InitManagers<LuaManager>();
     Eval("Window = {Show = function(a) return a * 2 end}");
     EXPECT_EQ(Util::CallMethod("Window(Clone)", "Show", {4})[0].To<int>(), 8);
     EXPECT_EQ(Eval("return Util.CallMethod('Window', 'Show', {5})[1]"), "10");

@@ -1,20 +1,22 @@
 #pragma once
 
-#include "core/CoreServices.h"
 #include "core/lua/LuaManager.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "core/testing/FilesTest.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/testing/GameTest.h"
 
 namespace Quillory {
 
 /// Base of tests with scripts: a started Lua host whose script files are texts of the test.
-class ScriptTest : public GameTest {
+class ScriptTest : public FilesTest {
 protected:
-    ScriptTest() {
-        Runtime::State<CoreServices>().assetBytes = [this](const std::string& path) -> std::optional<std::string> {
-            const auto file = files.find(path);
-            return file == files.end() ? std::nullopt : std::optional(file->second);
-        };
+    /// The host as one of the launcher's managers, in this order.
+    template <class... Managers>
+    void InitManagers() {
+        auto& launcher = SceneObject::Create("Launcher").AddComponent<SimpleMgrContainer>();
+        (launcher.RegisterManager<Managers>("global"), ...);
+        ASSERT_TRUE(launcher.Init());
+        lua = Manager::Get<LuaManager>();
     }
 
     /// Starts the host with this text as "Script/Init".
@@ -48,7 +50,6 @@ protected:
         lua->CallFunction("rawset", lua->CallLuaFunction("getfenv", {0}).at(0), name, value);
     }
 
-    std::map<std::string, std::string> files;
     LuaManager* lua = nullptr;
 };
 

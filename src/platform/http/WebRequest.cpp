@@ -182,7 +182,8 @@ void WebRequest::ReadHeader(std::string_view line) {
     const size_t colon = line.find(':');
     if (colon == line.npos) return;
     if (!mResponse) mResponse.emplace();
-    mResponse->headers[LowerCase(std::string(line.substr(0, colon)))] = line.substr(std::min(line.find_first_not_of(' ', colon + 1), line.size()));
+    const size_t value = std::min(line.find_first_not_of(' ', colon + 1), line.size());
+    mResponse->headers[LowerCase(std::string(line.substr(0, colon)))] = line.substr(value);
 }
 
 size_t WebRequest::Receive(std::string_view bytes) {

@@ -52,6 +52,22 @@ TEST_F(WebRequestTest, TellsItsEndsApart) {
     EXPECT_EQ(Finish(late)->State(), WebRequestState::TimedOut);
 }
 
+TEST_F(WebRequestTest, TrustsNoUnknownCertificate) {
+    const std::string pair = Folders::PersistentData() + "/pair.pem";
+    Files::Write(pair, "");
+    FILE* const service = ::popen(("openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=127.0.0.1 -keyout " + pair +
+                                   " -out " + pair + " 2>&1 && exec timeout 10 openssl s_server -www -naccept 1 " +
+                                   "-accept 127.0.0.1:0 -cert " + pair + " 2>&1").c_str(), "r");
+    int port = 0;
+    for (char line[200]; port == 0 && std::fgets(line, sizeof line, service);) {
+        std::sscanf(line, "ACCEPT 127.0.0.1:%d", &port);
+    }
+    const auto request = Finish(std::make_shared<WebRequest>("https://127.0.0.1:" + std::to_string(port)));
+    ::pclose(service);
+    EXPECT_EQ(request->State(), WebRequestState::Error);
+    EXPECT_THAT(request->Exception(), ::testing::HasSubstr("certificate"));
+}
+
 TEST_F(WebRequestTest, StreamsABodyInPieces) {
     std::string body(200'000, 'a');
     for (size_t i = 0; i < body.size(); ++i) body[i] = static_cast<char>(i * 31 >> 3);

@@ -1,9 +1,8 @@
 #include "ui/framework/LocalizationManager.h"
 
-#include "core/CoreServices.h"
+#include "core/testing/FilesTest.h"
 #include "engine/application/Application.h"
 #include "engine/files/Preferences.h"
-#include "engine/testing/GameTest.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesAToF.h"
 
@@ -13,7 +12,7 @@ using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 using ::testing::SizeIs;
 
-class LocalizationManagerTest : public GameTest {
+class LocalizationManagerTest : public FilesTest {
 protected:
     LocalizationManagerTest() {
         for (const char* name : {"Weapon", "Actor", "Ingame", "ErrorCode", "UnionLog", "Mail", "Task"}) {
@@ -32,13 +31,8 @@ protected:
         item.infos = {{.key = "Sure", .English = "Item"}};
         files["Profile/CommonLang"] = Encode(common);
         files["Profile/ItemLang"] = Encode(item);
-        Runtime::State<CoreServices>().assetBytes = [this](const std::string& path) -> std::optional<std::string> {
-            const auto file = files.find(path);
-            return file == files.end() ? std::nullopt : std::optional(file->second);
-        };
     }
 
-    std::map<std::string, std::string> files;
     LocalizationManager texts;
 };
 

@@ -1,7 +1,6 @@
 #include "ui/framework/StageManager.h"
 
 #include "core/lua/ScriptTest.h"
-#include "core/managers/SimpleMgrContainer.h"
 
 namespace Quillory {
 
@@ -138,13 +137,7 @@ TEST_F(StageManagerTest, NamesAfterTheClassAndRefusesUnknownOnes) {
 
 class LuaStageTest : public ScriptTest {
 protected:
-    LuaStageTest() {
-        auto& managers = SceneObject::Create("Launcher").AddComponent<SimpleMgrContainer>();
-        managers.RegisterManager<LuaManager>("global");
-        managers.RegisterManager<StageManager>("global");
-        managers.Init();
-        lua = Manager::Get<LuaManager>();
-    }
+    LuaStageTest() { InitManagers<LuaManager, StageManager>(); }
 
     /// The scripts note each of their turns as "action name arguments;".
     void StartScripts() {

@@ -21,7 +21,9 @@ public:
 
     void AddError(int line, int column, const std::string& message) override { AddError("", line, column, message); }
     void AddError(const std::string& file, int line, int column, const std::string& message) override {
-        if (text.empty()) text = Format("{0}line {1}, column {2}: {3}", file.empty() ? "" : file + ": ", line + 1, column + 1, message);
+        if (!text.empty()) return;
+        const std::string place = file.empty() ? "" : file + ": ";
+        text = Format("{0}line {1}, column {2}: {3}", place, line + 1, column + 1, message);
     }
 };
 

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/CoreServices.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+/// Base of tests whose assets are texts of the test, by asset path.
+class FilesTest : public GameTest {
+protected:
+    FilesTest() {
+        Runtime::State<CoreServices>().assetBytes = [this](const std::string& path) -> std::optional<std::string> {
+            const auto file = files.find(path);
+            return file == files.end() ? std::nullopt : std::optional(file->second);
+        };
+    }
+
+    std::map<std::string, std::string> files;
+};
+
+}  // namespace Quillory

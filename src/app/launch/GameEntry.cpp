@@ -133,9 +133,9 @@ void AppLauncher::EnterGame() {
 }
 
 void AppLauncher::OnApplicationQuit() {
-    WordSearch::Instance().Shutdown();
-    // The scripts hear of the quit ahead of the managers' end.
+    // The scripts hear of the quit while everything still works.
     if (auto* scripts = Manager::Get<LuaManager>()) scripts->TellQuit();
+    WordSearch::Instance().Shutdown();
     Manager::Terminate();
     GameDebug::Shutdown();
 }

@@ -14,6 +14,7 @@
 #include "engine/time/Time.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/testing/TestWebServer.h"
+#include "script/GameFlow.h"
 #include "ui/framework/StageManager.h"
 
 namespace Quillory {
@@ -123,6 +124,14 @@ TEST_F(LaunchTest, EndsItsManagersAfterTheScriptsHeardOfTheQuit) {
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("quit\tStageManager:")));
     EXPECT_FALSE(scripts->GetLuaFunc("Update"));
     EXPECT_FALSE(Manager::Get<StageManager>());
+}
+
+TEST_F(LaunchTest, EndsAlthoughTheScriptsFailAtIt) {
+    game.texts["TLua/Logic/LuaMain"] += "Game.OnQuit = function() error('no goodbye') end";
+    ASSERT_TRUE(Launch());
+    Util::Quit();
+    EXPECT_TRUE(Application::Current().quitRequested);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("no goodbye")));
 }
 
 TEST_F(LaunchTest, EndsFromTheUpdateScreenWithoutManagers) {

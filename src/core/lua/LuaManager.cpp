@@ -4,6 +4,7 @@
 #include "core/lua/ScriptModule.h"
 #include "core/lua/ScriptRoutines.h"
 #include "core/lua/ScriptState.h"
+#include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Time.h"
 
@@ -67,7 +68,8 @@ void LuaManager::LateUpdate() {
 }
 
 void LuaManager::TellQuit() {
-    std::exchange(_onApplicationquit, nullptr)();
+    const ScriptFunction quit = std::exchange(_onApplicationquit, nullptr);
+    Guarded(typeid(*this), "TellQuit", [&] { quit(); });
 }
 
 }  // namespace Quillory

@@ -35,7 +35,7 @@ public:
         return GetLuaFunc(name).Call<Result>(arguments...);
     }
 
-    /// Calls the scripts' "OnApplicationQuit", once a run.
+    /// Calls the scripts' "OnApplicationQuit", once a run. An error in it is logged, and the game ends all the same.
     void TellQuit();
 
     /// The interpreter collects its garbage by itself.

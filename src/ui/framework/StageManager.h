@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "core/managers/Attributes.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/IManager.h"
 #include "ui/framework/StageType.h"
@@ -12,6 +13,8 @@ namespace Quillory {
 /// so that a stage never changes in the middle of others' work.
 class StageManager final : public IManager, public ITickable, public Tracked {
 public:
+    static constexpr MgrAttribute Mark{Core::coreSessionID};
+
     using StageCreateConfig = Quillory::StageCreateConfig;
     using StageInfo = Quillory::StageInfo;
 

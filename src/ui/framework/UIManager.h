@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "core/managers/Attributes.h"
 #include "core/managers/IManager.h"
 #include "engine/scene/Component.h"
 #include "ui/framework/WndProf.h"
@@ -11,6 +12,8 @@ namespace Quillory {
 /// Owns the windows. So far it knows their table and opens none.
 class UIManager final : public Component, public IManager {
 public:
+    static constexpr MgrAttribute Mark{Core::coreSessionID};
+
     bool Init() override { return true; }
     void Terminate() override { _wndProfs.clear(); }
 

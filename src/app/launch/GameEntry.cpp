@@ -115,8 +115,10 @@ void AppLauncher::EnterGame() {
     materials.plain.renderQueue = materials.splitAlpha.renderQueue = kScreenQueue;
     GameCoreUtil::Values().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
     GlobalConst& settings = Runtime::State<GlobalConst>();
+    // Where the entry script has set none, no level is applied.
+    const bool appliesQuality = settings.CurQuality != QualityEnum::NONE;
     settings.LoadGraphicsSettingsFromPerfData();
-    if (settings.CurQuality != QualityEnum::NONE) {
+    if (appliesQuality) {
         need(Manager::Get<QualityLevelManager>(), "QualityLevelManager")
             .SetQuality(settings.CurQuality, settings.CurFPS, settings.CurShadow, settings.CurPP, settings.CurSSAO,
                         settings.CurFSR);

@@ -114,6 +114,13 @@ TEST_F(LaunchTest, PlaysAtTheRateThatThePlayerChose) {
     EXPECT_FLOAT_EQ(Time::MaximumDeltaTime(), 1.0f / 15);
 }
 
+TEST_F(LaunchTest, LeavesTheQualityToScriptsThatSetNone) {
+    game.texts["TLua/Logic/LuaMain"] += "GlobalConst.CurQuality = QualityEnum.NONE";
+    Preferences::SetInt("fpsSetting", 2);
+    ASSERT_TRUE(Launch());
+    EXPECT_EQ(Application::Current().targetFrameRate, 0);
+}
+
 TEST_F(LaunchTest, EndsItsManagersAfterTheScriptsHeardOfTheQuit) {
     game.texts["TLua/Logic/LuaMain"] += "Game.OnQuit = function() print('quit', Util.GetManager('StageManager')) end";
     ASSERT_TRUE(Launch());

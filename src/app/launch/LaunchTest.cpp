@@ -14,6 +14,7 @@
 #include "engine/time/Time.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/testing/TestWebServer.h"
+#include "platform/telemetry/DataPostManager.h"
 #include "script/GameFlow.h"
 #include "ui/framework/StageManager.h"
 
@@ -166,6 +167,8 @@ TEST_F(LaunchTest, DropsTheDownloadsOfAnotherVersionAndNothingElse) {
 TEST_F(LaunchTest, KeepsTheDownloadsWhenTheInstalledVersionCannotBeRead) {
     EXPECT_TRUE(KeepsDownloads("<broken"));
     EXPECT_THAT(TakeErrors(), Contains("<broken"));
+    DataPostManager::sharedInstance().PostData(FDT_GAME_START, "");
+    EXPECT_TRUE(TakeErrors().empty()) << "each event asks for the version";
 }
 
 TEST_F(LaunchTest, OpensTheToolsInTheDevelopersNetwork) {

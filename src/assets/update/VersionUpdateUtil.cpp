@@ -74,8 +74,11 @@ Routine VersionUpdateUtil::ReadStreamingVersion() {
 }
 
 const VersionData& VersionUpdateUtil::InstalledVersion() {
-    VersionData& data = Get().StreamingVersionData;
-    if (data.AppVersion.empty()) data.Read(Files::Read(VersionFileStreamingPath()).value_or(""));
+    VersionUpdateUtil& update = Get();
+    VersionData& data = update.StreamingVersionData;
+    // Every telemetry event asks, so a broken file is read and reported here only once.
+    const bool asked = std::exchange(update.mInstalledAsked, true);
+    if (!asked && data.AppVersion.empty()) data.Read(Files::Read(VersionFileStreamingPath()).value_or(""));
     return data;
 }
 

@@ -67,6 +67,8 @@ struct VersionUpdateUtil {
 
 private:
     std::string FirstLoadMarker() const;
+
+    bool mInstalledAsked = false;
 };
 
 }  // namespace Quillory

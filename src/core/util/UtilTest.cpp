@@ -206,7 +206,7 @@ TEST_F(UtilTest, ConvertsNumbers) {
 }
 
 TEST_F(UtilTest, MendsAndPrintsTexts) {
-    EXPECT_THAT(Util::GetSplit("--a--b-c--", "--"), ElementsAre("a", "b-c"));
+    EXPECT_THAT(*Util::GetSplit("--a--b-c--", "--"), ElementsAre("a", "b-c"));
     EXPECT_EQ(Util::Uid("a_b_7"), "7");
     EXPECT_EQ(Util::Uid("a7"), "a7");
     EXPECT_EQ(Util::ReplaceStr("a\\nb/nc"), "a\nb\nc");

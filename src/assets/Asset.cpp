@@ -72,13 +72,24 @@ void BundleAssetAsync::OnLoad() {
 void BundleAssetAsync::OnUnload() {
     assetBundleRequest = nullptr;
     loadState = LoadState::Bundle;
+    mWanted = nullptr;
     BundleAsset::OnUnload();
 }
 
 void BundleAssetAsync::Finish() {
-    if (std::exchange(loadState, LoadState::Finished) == LoadState::Finished) return;
+    if (loadState != LoadState::Finished) End(request ? request->LoadAsset(fileItem->assetsPath, assetType) : nullptr);
+}
+
+void BundleAssetAsync::ReadAs(const AssetClass& type) {
+    if (loadState == LoadState::Finished) BundleAsset::ReadAs(type);
+    else if (!mWanted) mWanted = &type;
+}
+
+void BundleAssetAsync::End(std::shared_ptr<AssetObject> loaded) {
+    asset = std::move(loaded);
     assetBundleRequest = nullptr;
-    if (request) asset = request->LoadAsset(fileItem->assetsPath, assetType);
+    loadState = LoadState::Finished;
+    if (mWanted) BundleAsset::ReadAs(*mWanted);
 }
 
 bool BundleAssetAsync::BundleFailed() const {
@@ -96,9 +107,7 @@ bool BundleAssetAsync::isDone() {
         return !assetBundleRequest;
     }
     if (!assetBundleRequest->IsDone()) return false;
-    asset = assetBundleRequest->Asset();
-    assetBundleRequest = nullptr;
-    loadState = LoadState::Finished;
+    End(assetBundleRequest->Asset());
     return true;
 }
 

@@ -84,6 +84,7 @@ public:
     /// Takes the load one step further.
     bool isDone() override;
     void Finish() override;
+    void ReadAs(const AssetClass& type) override;
 
 protected:
     void OnLoad() override;
@@ -93,8 +94,11 @@ private:
     enum class LoadState { Bundle, Asset, Finished };
 
     bool BundleFailed() const;
+    void End(std::shared_ptr<AssetObject> loaded);
 
     LoadState loadState = LoadState::Bundle;
+    /// The class that somebody asked for after a load without one had begun.
+    const AssetClass* mWanted = nullptr;
     std::shared_ptr<AssetBundleRequest> assetBundleRequest;
 };
 

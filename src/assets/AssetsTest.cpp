@@ -91,6 +91,25 @@ TEST_F(AssetsTest, LoadsOverFrames) {
     EXPECT_EQ(Count("Data/A"), -1);
 }
 
+TEST_F(AssetsTest, NamesTheClassWhileItLoads) {
+    TestContent().Bundle("a.vessand").Add("Data/Prices", "data", R"({"apple": 3})").Write();
+    StartAssets();
+    for (const int frames : {0, 1, 2}) {
+        int heard = 0, apples = 0;
+        Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset != nullptr; }), "Data/Prices");
+        RunFrames(frames);
+        Assets::LoadAsync<Prices>(Asset::Listener([&](AssetObject* asset) {
+            const auto* prices = Assets::Cast<Prices>(asset);
+            apples = prices ? prices->apple : -1;
+        }), "Data/Prices");
+        RunFrames(5);
+        EXPECT_EQ(heard, 1);
+        EXPECT_EQ(apples, 3) << frames;
+        for (int i = 0; i < 2; ++i) Assets::Release("Data/Prices");
+        RunFrames(2);
+    }
+}
+
 TEST_F(AssetsTest, FindsTheSpritesOfAnAtlas) {
     TestContent()
         .Bundle("icons.vessand")

@@ -49,7 +49,7 @@ AnyMessage MessagePacker::UnpackMessage(std::string_view body, const MessageType
     try {
         Decode(type, body, message.Get());
     } catch (const Error& error) {
-        Debug::LogError("{0}  data:{1} size:{2}", error.what(), type.name, body.size());
+        Debug::LogError("{0}  data:{1} size:{2} ms size: {2}", error.what(), type.name, body.size());
         return {};
     }
     return message;

@@ -86,6 +86,8 @@ TEST_F(QueriesTest, TellsWhatStandsOnTheGround) {
     for (const auto& [height, grounded] : {std::pair{0.25f, true}, {0.35f, false}, {-0.15f, true}, {199.9f, false}}) {
         EXPECT_EQ(IsOnGrounded({0, height, 0}, hit), grounded) << height;
     }
+    EXPECT_FALSE(IsOnGrounded({0, 300, 0}, hit));
+    EXPECT_EQ(hit.distance, 0) << "nothing is left of the last hit";
     Vector3 point, normal;
     EXPECT_EQ(CheckVerticalCollision({0, 1, 0}, -2, point), 1);
     EXPECT_EQ(CheckVerticalCollision({0, 1, 0}, 0, point), 0);

@@ -50,6 +50,7 @@ int32_t CheckVertical(const Vector3& position, float delta, Vector3& hitPosition
 
 bool IsOnGrounded(const Vector3& position, RaycastHit& raycastHit) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.Raycast");
+    raycastHit = {};
     const Vector3 start = position + Vector3::Up() * _offsetHeight;
     if (!Physics::Raycast(start, -Vector3::Up(), _maxRayDist, {Layer()._obstacleMask}, &raycastHit)) return false;
     return Distance(position, raycastHit.point) <= _isInAirHeight || position.y - raycastHit.point.y < 0;

@@ -6,7 +6,8 @@
 /// metres, directions need no length of 1. A hit index points into `Found().raycastHits` and is -1 for none.
 namespace Quillory::GameCoreUtil {
 
-/// Whether the ground is at most `_isInAirHeight` below the position, or just above it.
+/// Whether the ground is at most `_isInAirHeight` below the position, or just above it. The hit is that of the ground
+/// at any depth, and zero without one.
 bool IsOnGrounded(const Vector3& position, RaycastHit& raycastHit);
 /// Down from a little above the position; the length is that of the delta.
 bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalDelta, Vector3& hitSurfaceNormal);

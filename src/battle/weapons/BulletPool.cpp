@@ -140,9 +140,10 @@ GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEnti
     if (!entity) return CreateBulletEntity(bulletInfo, source);
     entity->RemoveComponent<DisabledComponent>();
     auto& bullet = *entity->bulletComponent();
+    // Nothing of its last flight stays.
+    bullet.InternalDestroy();
     bullet.owner = source;
     bullet.CreatMark = true;
-    bullet.doDamageEntitiesIndex.clear();
     bullet.SetInfoData(source, bulletInfo);
     entity->transformComponent()->ReUse();
     return entity;

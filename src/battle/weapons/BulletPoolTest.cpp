@@ -65,6 +65,7 @@ TEST_F(BulletPoolTest, BulletsAreMadeAheadAndServeAgain) {
     EXPECT_EQ(bullet.speed, 30);
     bullet.doDamageEntitiesIndex = {5};
     bullet.CreatMark = false;
+    bullet.damagePart = EActorPartType_Head;
 
     ReleaseButtle(shots[0]);
     ReleaseButtle(shots[0]);
@@ -74,6 +75,7 @@ TEST_F(BulletPoolTest, BulletsAreMadeAheadAndServeAgain) {
     EXPECT_NE(CreateButtle(*info, &other), shots[0]) << "released twice, lent once";
     EXPECT_THAT(bullet.doDamageEntitiesIndex, ::testing::IsEmpty());
     EXPECT_TRUE(bullet.CreatMark);
+    EXPECT_EQ(bullet.damagePart, EActorPartType_None);
     EXPECT_EQ(bullet.owner, &other);
 
     battle->DestoryAll();

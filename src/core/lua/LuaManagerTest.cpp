@@ -63,6 +63,7 @@ TEST_F(LuaManagerTest, CallsByDottedName) {
 TEST_F(LuaManagerTest, ResultOfAnotherKindIsAnError) {
     Start("function Text() return 'abc' end function Two() return true, 7 end");
     EXPECT_THROW(lua->InvokeLuaFunction<int>("Text"), Error);
+    EXPECT_TRUE(lua->InvokeLuaFunction<bool>("Text")) << "as in a condition";
     EXPECT_EQ((lua->InvokeLuaFunction<std::tuple<bool, int, std::string>>("Two")), std::tuple(true, 7, ""));
 }
 

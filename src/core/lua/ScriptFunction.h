@@ -13,7 +13,9 @@ template <class Result>
 struct ScriptResults {
     static constexpr int kCount = 1;
     static Result Read(ScriptStack stack, int first) {
-        if constexpr (SmallNumber<Result>) {
+        if constexpr (std::is_same_v<Result, bool>) {
+            return stack.Bool(first);  // As an "if" of the scripts takes it.
+        } else if constexpr (SmallNumber<Result>) {
             double value;
             if (stack.Number(first, value)) return FromScriptNumber<Result>(value);
         }

@@ -13,6 +13,7 @@
 #include "core/util/Times.h"
 #include "core/util/WebRequests.h"
 #include "core/util/WholeFiles.h"
+#include "engine/math/Numbers.h"
 
 // The part of `Util` that the core brings.
 
@@ -73,6 +74,12 @@ SCRIPT_TABLE(Util) {
     exports.Function<&IsFixed64StringPrecise>();
 }
 
+/// Scripts have checksums and masks whose highest bit is set as numbers beyond the signed ones.
+template <auto kOperation, class... Numbers>
+static int32_t OfBits(Numbers... numbers) {
+    return kOperation(static_cast<int32_t>(ToLong(numbers))...);
+}
+
 SCRIPT_TABLE(Util) {
     exports.Function<&md5>();
     exports.Function<&HashToMD5Hex>();
@@ -95,12 +102,12 @@ SCRIPT_TABLE(Util) {
     exports.Function<Overload<float(double)>(&Float)>();
     exports.Function<Overload<float(std::string_view)>(&Float)>();
     exports.Function<&PrintIntWithSign>();
-    exports.Function<&BAnd>();
-    exports.Function<&BOr>();
-    exports.Function<&BXor>();
-    exports.Function<&BNot>();
-    exports.Function<&LShift>();
-    exports.Function<&RShift>();
+    exports.Function<&OfBits<&BAnd, double, double>>("BAnd");
+    exports.Function<&OfBits<&BOr, double, double>>("BOr");
+    exports.Function<&OfBits<&BXor, double, double>>("BXor");
+    exports.Function<&OfBits<&BNot, double>>("BNot");
+    exports.Function<&OfBits<&LShift, double, double>>("LShift");
+    exports.Function<&OfBits<&RShift, double, double>>("RShift");
 
     exports.Function<&GetSplit>();
     exports.Function<&Uid>();

@@ -1,4 +1,6 @@
+#include "core/CoreServices.h"
 #include "core/lua/ScriptTest.h"
+#include "core/strings/WordSearch.h"
 
 namespace Quillory {
 
@@ -9,8 +11,12 @@ TEST_F(UtilExportsTest, ScriptsUseTheFacade) {
         {"Util.md5('')", "d41d8cd98f00b204e9800998ecf8427e"},
         {"Util.Int(2.5), Util.Int('12'), Util.Int(true), Util.Int(nil), Util.Float(0.5)", "2 12 1 0 0.5"},
         {"Util.Fixed64StringToString(Util.GetFinishDataTime(Util.Int64ToFixed64String(10), 1))", "86410"},
+        {"pcall(Util.IsNumber, nil) == false, Util.IsNumber('')", "true true"},
         {"#Util.GetTime(), Util.IsFixed64StringPrecise(Util.StringToFixed64String('9007199254740993'))", "8 false"},
-        {"table.concat(Util.GetSplit('a||b', '|'), ','), Util.ReadAllTextList('/none')", "a,b nil"},
+        {"table.concat(Util.GetSplit('a||b', '|'), ','), Util.GetSplit(nil, '|'), Util.ReadAllTextList('/none')",
+         "a,b nil nil"},
+        {"Util.BAnd(0x80000010, 0xFF), Util.BXor(0x80000000, 1), Util.BNot(0xFFFFFFFF), Util.RShift(-8, 1)",
+         "16 -2147483647 0 -4"},
         {"Util.Vector3ToString(Vector3.New(1, 2.5, 3)), Util.IsSimilarity(Vector2.New(1), Vector2.New(1))",
          "(1,2.5,3) true"},
         {"Util.MatrixConstructor({100, 0, 0, 0, 100, 0, 0, 0, 100, 0, 0, 250})[4][3]", "2.5"},
@@ -18,6 +24,16 @@ TEST_F(UtilExportsTest, ScriptsUseTheFacade) {
         {"GlobalConst.user, GlobalConst.CurQuality, GlobalConst.Language", "gameCoreTest 2 nil"},
         {"GlobalConst.LobbyStage == GlobalConst.LobbyStage", "true"}};
     for (const auto& [code, result] : cases) EXPECT_EQ(Eval(std::string("return ") + code), result) << code;
+}
+
+TEST_F(UtilExportsTest, ScriptsFilterWords) {
+    EXPECT_EQ(Eval("return WordSearch.Instance.bOpenCheckDirty, WordSearch.Instance:Filter('bad')"), "false bad");
+    Runtime::State<CoreServices>().loginIfInChina = [] { return true; };
+    const DirtyWordsList list{{"bad"}, 0};
+    WordSearch::Instance().StartUp(&list);
+    EXPECT_EQ(Eval("local words = WordSearch.Instance return words.bOpenCheckDirty, words:Filter('a BAD one'), "
+                   "words:CheckDirty('bad'), words:CheckDirty('good')"),
+              "true a *** one true false");
 }
 
 TEST_F(UtilExportsTest, ListsOfScriptsKeepTheirItems) {

@@ -102,7 +102,8 @@ std::string StringUtility::CutOffDisableChar(const std::string& str) {
 }
 
 std::string StringUtility::ClipFloatString(float number) {
-    const std::string text = Format("{0:F1}", number);
+    // Halves go away from zero, and what is left of a small negative number has no sign.
+    const std::string text = Format("{0:F1}", std::round(number * 10.0) / 10 + 0.0);
     return text.ends_with(".0") ? text.substr(0, text.size() - 2) : text;
 }
 

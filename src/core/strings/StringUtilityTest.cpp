@@ -129,7 +129,8 @@ TEST_F(StringUtilityTest, ReplacesEmoji) {
 }
 
 TEST_F(StringUtilityTest, PrintsNumbersAndHashes) {
-    const std::pair<float, const char*> numbers[] = {{2.0f, "2"}, {2.5f, "2.5"}, {100.0f, "100"}, {3.04f, "3"}};
+    const std::pair<float, const char*> numbers[] = {{2.0f, "2"}, {2.5f, "2.5"}, {100.0f, "100"}, {3.04f, "3"},
+                                                     {0.25f, "0.3"}, {-0.04f, "0"}};
     for (const auto& [number, text] : numbers) EXPECT_EQ(Strings::ClipFloatString(number), text);
     EXPECT_EQ(Strings::GetHashCode("abc"), 108966u);
     EXPECT_EQ(Strings::GetMD5(""), "d41d8cd98f00b204e9800998ecf8427e");

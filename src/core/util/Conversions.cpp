@@ -34,6 +34,7 @@ bool Util::IsNumeric(std::string_view str) {
 }
 
 bool Util::IsNumber(std::string_view strNumber) {
+    if (!strNumber.data()) throw Error("No text");
     return strNumber.find_first_not_of("0123456789") == strNumber.npos;
 }
 
@@ -58,7 +59,8 @@ float Util::Float(double o) {
 }
 
 float Util::Float(std::string_view o) {
-    const std::string_view text = Trim(o);
+    std::string_view text = Trim(o);
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     double value = 0;
     const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (failure != std::errc() || end != text.data() + text.size()) throw Error("Not a number: " + std::string(o));

@@ -10,7 +10,7 @@ namespace Quillory::Util {
 
 /// Whether every character is a numeral of any script; false for the empty text.
 bool IsNumeric(std::string_view str);
-/// Whether no character is anything but 0 to 9; true for the empty text.
+/// Whether no character is anything but 0 to 9; true for the empty text. Without a text it throws `Error`.
 bool IsNumber(std::string_view strNumber);
 
 // Halves go to the even neighbour. What is no number or does not fit throws `Error`.

@@ -20,7 +20,8 @@ std::string General(float value) {
 
 }  // namespace
 
-std::vector<std::string> Util::GetSplit(std::string_view desc, std::string_view splitchar) {
+std::optional<std::vector<std::string>> Util::GetSplit(std::string_view desc, std::string_view splitchar) {
+    if (!desc.data()) return std::nullopt;
     return SplitText(desc, splitchar);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,8 +11,8 @@
 /// Splits, mends and prints texts for scripts.
 namespace Quillory::Util {
 
-/// The pieces between the separators, without empty ones.
-std::vector<std::string> GetSplit(std::string_view desc, std::string_view splitchar);
+/// The pieces between the separators, without empty ones; none without a text.
+std::optional<std::vector<std::string>> GetSplit(std::string_view desc, std::string_view splitchar);
 /// What follows the last "_".
 std::string Uid(const std::string& uid);
 /// Line feeds for the two characters "\n", and for "/n".

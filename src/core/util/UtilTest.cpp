@@ -192,8 +192,8 @@ TEST_F(UtilTest, ConvertsNumbers) {
     EXPECT_THROW(Util::Long(9223372036854775808.0), Error);
     EXPECT_THROW(Util::Int("7.5"), Error);
     EXPECT_EQ(Util::Float(0.125), 0.12f);
-    EXPECT_EQ(Util::Float("1.239"), 1.24f);
-    EXPECT_THROW(Util::Float("1,2"), Error);
+    EXPECT_EQ(Util::Float(" +1.239"), 1.24f);
+    for (const char* bad : {"1,2", "+-1"}) EXPECT_THROW(Util::Float(bad), Error) << bad;
 
     EXPECT_FALSE(Util::IsNumeric(""));
     EXPECT_TRUE(Util::IsNumeric("1٣Ⅷ½"));
@@ -206,7 +206,7 @@ TEST_F(UtilTest, ConvertsNumbers) {
 }
 
 TEST_F(UtilTest, MendsAndPrintsTexts) {
-    EXPECT_THAT(Util::GetSplit("--a--b-c--", "--"), ElementsAre("a", "b-c"));
+    EXPECT_THAT(*Util::GetSplit("--a--b-c--", "--"), ElementsAre("a", "b-c"));
     EXPECT_EQ(Util::Uid("a_b_7"), "7");
     EXPECT_EQ(Util::Uid("a7"), "a7");
     EXPECT_EQ(Util::ReplaceStr("a\\nb/nc"), "a\nb\nc");

@@ -302,6 +302,7 @@ TEST_F(FrameworkTest, MatchersAreEqualByWhatTheyAskFor) {
               &module.GetGroup(Matcher::AllOf<Body, Gun>()));
     const Matcher matcher = Matcher::AllOf<Body>().AnyOf<Gun, Resting>().NoneOf<IdComponent>();
     EXPECT_EQ(matcher.ToString(), "AllOf(1).AnyOf(2, 3).NoneOf(0)");
+    EXPECT_EQ(Matcher().NoneOf<Gun>().ToString(), ".NoneOf(2)");
     Thing& entity = module.context().CreateEntityNoComponent();
     EXPECT_TRUE(Matcher().NoneOf<Gun>().Matches(entity));
     EXPECT_FALSE(Matcher().AnyOf<Gun>().Matches(entity));

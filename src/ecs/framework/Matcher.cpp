@@ -8,7 +8,6 @@ namespace Quillory {
 namespace {
 
 void Append(std::string& text, const char* prefix, const ComponentSet& set) {
-    text += text.empty() ? "" : ".";
     text += prefix;
     const char* separator = "(";
     for (size_t index = 0; index < set.size(); ++index) {
@@ -65,8 +64,8 @@ bool Matcher::Matches(const Entity& entity) const {
 std::string Matcher::ToString() const {
     std::string text;
     if (mAllOf.any()) Append(text, "AllOf", mAllOf);
-    if (mAnyOf) Append(text, "AnyOf", *mAnyOf);
-    if (mNoneOf.any()) Append(text, "NoneOf", mNoneOf);
+    if (mAnyOf) Append(text, text.empty() ? "AnyOf" : ".AnyOf", *mAnyOf);
+    if (mNoneOf.any()) Append(text, ".NoneOf", mNoneOf);
     return text;
 }
 

@@ -37,7 +37,7 @@ TEST(StringToColorArray, ReadsSixAndEightDigits) {
     EXPECT_EQ(Colors::HexToColor32("FFF"), (Color32{0, 0, 15, 255}));
     EXPECT_THAT(Colors::ParseStringToColorArray("FF0000|00FF00"),
                 ::testing::ElementsAre(Color32{255, 0, 0, 255}, Color32{0, 255, 0, 255}));
-    for (const char* broken : {"", "FF0000|", "1234567890", "-1", "red"}) {
+    for (const char* broken : {"", "FF0000|", "00FF800080", "-1", "red"}) {
         EXPECT_THROW(Colors::ParseStringToColorArray(broken), Error) << broken;
     }
 }

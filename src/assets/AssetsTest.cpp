@@ -3,8 +3,8 @@
 #include "assets/AssetServices.h"
 #include "assets/Bundles.h"
 #include "assets/Manifest.h"
-#include "assets/kinds/Sprite.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/render/Sprite.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 

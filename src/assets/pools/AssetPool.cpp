@@ -3,7 +3,7 @@
 #include <deque>
 
 #include "assets/Assets.h"
-#include "assets/kinds/AudioClip.h"
+#include "engine/sound/AudioClip.h"
 #include "assets/pools/GameObjectAssetPool.h"
 #include "engine/base/Debug.h"
 #include "engine/view/Animation.h"

@@ -2,7 +2,7 @@
 
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/IInstantiateManager.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"

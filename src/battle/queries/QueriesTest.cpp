@@ -13,7 +13,7 @@
 #include "battle/queries/Regions.h"
 #include "battle/testing/BattleTest.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 #include "engine/application/Screen.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Collider.h"

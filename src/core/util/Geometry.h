@@ -23,9 +23,9 @@ bool IsSimilarity(const Vector3& vect1, const Vector3& vect2);
 bool FasterLineSegmentIntersection(Vector2 p1, Vector2 p2, Vector2 p3, Vector2 p4);
 
 /// Row by row.
-using Matrix4x4 = std::array<std::array<float, 4>, 4>;
+using MatrixRows = std::array<std::array<float, 4>, 4>;
 /// Four rows of three hundredths each; the last column is zero. Any other count gives the identity.
-Matrix4x4 MatrixConstructor(const std::vector<int32_t>& element);
+MatrixRows MatrixConstructor(const std::vector<int32_t>& element);
 
 /// The column in the upper half, the row in the lower one.
 int32_t WorldPositionToGrid(const Vector3& pos, float factorX, float factorY);

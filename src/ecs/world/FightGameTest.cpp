@@ -15,7 +15,7 @@
 #include "ecs/world/GameSystems.h"
 #include "ecs/world/NotifyEvents.h"
 #include "ecs/world/TimeManager.h"
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 #include "engine/time/Time.h"
 #include "net/GServerNetManager.h"
 #include "net/NetFunctions.h"

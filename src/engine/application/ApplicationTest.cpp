@@ -1,6 +1,6 @@
 #include "engine/application/Application.h"
 
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 #include "engine/application/Screen.h"
 #include "engine/testing/GameTest.h"
 

@@ -20,7 +20,7 @@ SceneObject* FieldContext::FindObject(const std::string& path) const {
         return found ? &found->Object() : nullptr;
     }
     const size_t slash = path.find('/');
-    for (SceneObject* top : SceneObject::Roots()) {
+    for (SceneObject* top : roots.empty() ? SceneObject::Roots() : std::vector(roots.begin(), roots.end())) {
         if (top->Name() != path.substr(0, slash)) continue;
         if (slash == path.npos) return top;
         if (const Transform* found = top->GetTransform().Find(path.substr(slash + 1))) return &found->Object();
@@ -36,6 +36,9 @@ std::string FieldContext::PathOf(const SceneObject& object) const {
 }
 
 std::string StoredName(std::string_view member) {
+    if (member.ends_with('_') && std::isupper(static_cast<unsigned char>(member[0]))) {
+        return "_" + std::string(member.substr(0, member.size() - 1));
+    }
     if (member.size() < 2 || member[0] != 'm' || !std::isupper(static_cast<unsigned char>(member[1]))) {
         return std::string(member);
     }
@@ -83,6 +86,10 @@ void FieldList::Copy(void* to, const void* from) const {
 bool FieldList::Equal(const void* a, const void* b) const {
     return std::all_of(mFields.begin(), mFields.end(),
                        [&](const StoredField& field) { return field.type->equal(field.Of(a), field.Of(b)); });
+}
+
+void FieldList::Remap(void* owner, const CopyMap& copies) const {
+    for (const StoredField& field : mFields) field.type->remap(field.Of(owner), copies);
 }
 
 std::optional<Json> ParseContent(std::string_view text, const std::string& file) {

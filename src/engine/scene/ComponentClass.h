@@ -33,7 +33,7 @@ public:
         FieldsOf fields = nullptr;
         if constexpr (requires { T::Fields(); }) fields = &T::Fields;
         return ComponentClass(
-            name, []() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, fields,
+            name, &Component::Make<T>, fields,
             [](Component& component) -> void* { return static_cast<T*>(&component); },
             [](const Component& component) { return dynamic_cast<const T*>(&component) != nullptr; });
     }

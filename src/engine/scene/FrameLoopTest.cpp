@@ -16,7 +16,7 @@ TEST_F(FrameLoopTest, CallsThePhasesInOrder) {
     EXPECT_THAT(Taken(), ElementsAre("a start", "b start", "a fixed", "b fixed", "a update", "b update", "a late",
                                      "b late"));
 
-    FrameLoop::OnDraw([this] { trace.push_back("draw"); });
+    FrameLoop::Add(FrameStage::Draw, [this] { trace.push_back("draw"); });
     b.SetEnabled(false);
     b.StartCoroutine(b.Steps());
     RunFrames(1, 0.01f);

@@ -1,5 +1,5 @@
 #include "../Converter.h"
-#include "assets/kinds/Sprite.h"
+#include "engine/render/Sprite.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {

@@ -1,5 +1,5 @@
 #include "../Converter.h"
-#include "assets/kinds/AudioClip.h"
+#include "engine/sound/AudioClip.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {

@@ -42,10 +42,11 @@ public:
     AssetRef() = default;
     AssetRef(std::nullptr_t) {}
     explicit AssetRef(std::string path) : mPath(std::move(path)), mLoaded(mPath.empty()) {}
-    template <std::derived_from<T> U>
+    template <class U>
+        requires std::is_convertible_v<U*, const T*>
     AssetRef(std::shared_ptr<U> asset) : mAsset(std::const_pointer_cast<std::remove_const_t<U>>(std::move(asset))) {}
-    template <std::derived_from<T> U>
-        requires std::derived_from<U, SharedAsset>
+    template <class U>
+        requires std::is_convertible_v<U*, const T*> && std::is_convertible_v<U*, const SharedAsset*>
     AssetRef(U* asset) {
         if (asset) mAsset = {asset->shared_from_this(), const_cast<std::remove_const_t<U>*>(asset)};
     }

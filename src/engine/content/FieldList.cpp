@@ -20,7 +20,9 @@ SceneObject* FieldContext::FindObject(const std::string& path) const {
         return found ? &found->Object() : nullptr;
     }
     const size_t slash = path.find('/');
-    for (SceneObject* top : roots.empty() ? SceneObject::Roots() : std::vector(roots.begin(), roots.end())) {
+    std::vector<SceneObject*> tops = SceneObject::Roots();
+    tops.insert(tops.begin(), roots.begin(), roots.end());
+    for (SceneObject* top : tops) {
         if (top->Name() != path.substr(0, slash)) continue;
         if (slash == path.npos) return top;
         if (const Transform* found = top->GetTransform().Find(path.substr(slash + 1))) return &found->Object();

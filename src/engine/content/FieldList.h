@@ -33,7 +33,7 @@ struct FieldContext {
     std::vector<std::string>* complaints = nullptr;
     /// Collects the paths of `AssetRef` fields when set.
     std::vector<AssetUse>* assets = nullptr;
-    /// Without a root, paths start at one of these; at any loaded root when there are none.
+    /// Without a root, paths start at a loaded root; these are tried first.
     std::span<SceneObject* const> roots;
     /// Writes vectors and colours as objects of x, y, z, w or r, g, b, a. Both forms are always read.
     bool namesComponents = false;

@@ -11,9 +11,13 @@
 namespace Quillory::Util {
 
 /// From `min` up to, but without, `max`.
-inline int32_t Random(int32_t min, int32_t max) { return Quillory::Random::Range(min, max); }
+inline int32_t Random(int32_t min, int32_t max) {
+    return Quillory::Random::Range(min, max);
+}
 /// Both ends included.
-inline float Random(float min, float max) { return Quillory::Random::Range(min, max); }
+inline float Random(float min, float max) {
+    return Quillory::Random::Range(min, max);
+}
 
 /// Whether each pair of components differs by less than a millionth.
 bool IsSimilarity(Vector2 vect1, Vector2 vect2);

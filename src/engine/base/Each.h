@@ -2,7 +2,8 @@
 
 /// `QUILLORY_EACH(macro, a, b)` is `macro(a) macro(b)`.
 #define QUILLORY_EACH(macro, ...) __VA_OPT__(QUILLORY_EXPAND(QUILLORY_EACH_NEXT(macro, __VA_ARGS__)))
-#define QUILLORY_EACH_NEXT(macro, first, ...) macro(first) __VA_OPT__(QUILLORY_EACH_AGAIN QUILLORY_PARENS(macro, __VA_ARGS__))
+#define QUILLORY_EACH_NEXT(macro, first, ...) \
+    macro(first) __VA_OPT__(QUILLORY_EACH_AGAIN QUILLORY_PARENS(macro, __VA_ARGS__))
 #define QUILLORY_EACH_AGAIN() QUILLORY_EACH_NEXT
 #define QUILLORY_PARENS ()
 #define QUILLORY_EXPAND(...) QUILLORY_EXPAND4(QUILLORY_EXPAND4(QUILLORY_EXPAND4(QUILLORY_EXPAND4(__VA_ARGS__))))

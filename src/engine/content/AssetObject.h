@@ -143,4 +143,5 @@ struct AssetRegistration {
 }  // namespace Quillory
 
 /// Ends the .cpp of an asset class.
-#define REGISTER_ASSET(Class) static const ::Quillory::AssetRegistration Class##Registration(::Quillory::kAssetClass<Class>);
+#define REGISTER_ASSET(Class) \
+    static const ::Quillory::AssetRegistration Class##Registration(::Quillory::kAssetClass<Class>);

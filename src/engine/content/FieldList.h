@@ -109,20 +109,21 @@ std::string PrintRecord(const T& record) {
 #include "engine/content/FieldTypes.h"
 
 /// Names the stored fields inside a type: `FIELDS(Seat, count, owner)`.
-#define FIELDS(Type, ...) \
-    static const ::Quillory::FieldList& Fields() { \
-        using Owner [[maybe_unused]] = Type; \
-        static const ::Quillory::FieldList list(std::vector<::Quillory::StoredField>{QUILLORY_EACH(QUILLORY_FIELD, __VA_ARGS__)}); \
-        return list; \
+#define FIELDS(Type, ...)                                                                      \
+    static const ::Quillory::FieldList& Fields() {                                             \
+        using Owner [[maybe_unused]] = Type;                                                   \
+        static const ::Quillory::FieldList list(                                               \
+            std::vector<::Quillory::StoredField>{QUILLORY_EACH(QUILLORY_FIELD, __VA_ARGS__)}); \
+        return list;                                                                           \
     }
 
 /// The same for a type that adds fields to those of its base.
-#define FIELDS_AND_BASE(Type, Base, ...)                                                                      \
-    static const ::Quillory::FieldList& Fields() {                                                            \
-        using Owner [[maybe_unused]] = Type;                                                                                   \
-        static const ::Quillory::FieldList list(Base::Fields(), ::Quillory::BaseShift<Type, Base>(),          \
-                                                {__VA_OPT__(QUILLORY_EACH(QUILLORY_FIELD, __VA_ARGS__))});    \
-        return list;                                                                                          \
+#define FIELDS_AND_BASE(Type, Base, ...)                                                                   \
+    static const ::Quillory::FieldList& Fields() {                                                         \
+        using Owner [[maybe_unused]] = Type;                                                               \
+        static const ::Quillory::FieldList list(Base::Fields(), ::Quillory::BaseShift<Type, Base>(),       \
+                                                {__VA_OPT__(QUILLORY_EACH(QUILLORY_FIELD, __VA_ARGS__))}); \
+        return list;                                                                                       \
     }
 
 #define QUILLORY_FIELD(member)                                                                        \

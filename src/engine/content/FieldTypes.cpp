@@ -278,7 +278,8 @@ bool FieldValue<MinMaxGradient>::Read(const Json& json, MinMaxGradient& value, F
     const size_t members = json.Object() ? json.Object()->size() : 0;
     if (FieldValue<Color>::Read(json, max, context)) {
         value = max;
-    } else if (members == 1 && json.Find("gradient") && FieldValue<Gradient>::Read(*json.Find("gradient"), high, context)) {
+    } else if (members == 1 && json.Find("gradient") &&
+               FieldValue<Gradient>::Read(*json.Find("gradient"), high, context)) {
         value = std::move(high);
     } else if (members == 2 && ReadLimits(json, min, max, context)) {
         value = {min, max};

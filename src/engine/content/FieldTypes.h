@@ -15,11 +15,11 @@ struct Rect;
 template <class T>
 struct FieldValue;
 
-#define QUILLORY_PLAIN_FIELD(Type)                                         \
-    template <>                                                            \
-    struct FieldValue<Type> {                                              \
-        static bool Read(const Json& json, Type& value, FieldContext&);    \
-        static Json Write(const Type& value, const FieldContext&);         \
+#define QUILLORY_PLAIN_FIELD(Type)                                      \
+    template <>                                                         \
+    struct FieldValue<Type> {                                           \
+        static bool Read(const Json& json, Type& value, FieldContext&); \
+        static Json Write(const Type& value, const FieldContext&);      \
     };
 QUILLORY_PLAIN_FIELD(bool)
 QUILLORY_PLAIN_FIELD(int64_t)

@@ -154,7 +154,8 @@ void TemplateNode::ListEmpty(SceneObject& made, const std::string& place, std::v
         }
     }
     for (size_t i = 0; i < children.size(); ++i) {
-        children[i].ListEmpty(made.GetTransform().Children()[i]->Object(), Format("{0}.children[{1}]", place, i), fields);
+        children[i].ListEmpty(made.GetTransform().Children()[i]->Object(), Format("{0}.children[{1}]", place, i),
+                              fields);
     }
 }
 

@@ -172,7 +172,8 @@ JobHandle Jobs::ScheduleRanges(size_t count, size_t batch, const Delegate<void(s
 }
 
 JobHandle Jobs::Schedule(const Delegate<void()>& work, const JobHandle& after) {
-    return ScheduleParallel(1, 1, [work](size_t) { work(); }, after);
+    return ScheduleParallel(
+        1, 1, [work](size_t) { work(); }, after);
 }
 
 JobHandle Jobs::Join(std::span<const JobHandle> jobs) {

@@ -14,11 +14,19 @@ int64_t ToLong(double value);
 
 /// Halves go to the even neighbour.
 double RoundHalfEven(double value);
-inline int32_t RoundToInt(double value) { return ToInt(RoundHalfEven(value)); }
+inline int32_t RoundToInt(double value) {
+    return ToInt(RoundHalfEven(value));
+}
 
-constexpr float Clamp01(float value) { return value > 0 ? (value < 1 ? value : 1) : 0; }
-constexpr float Lerp(float from, float to, float part) { return from + (to - from) * Clamp01(part); }
-constexpr float LerpUnclamped(float from, float to, float part) { return from + (to - from) * part; }
+constexpr float Clamp01(float value) {
+    return value > 0 ? (value < 1 ? value : 1) : 0;
+}
+constexpr float Lerp(float from, float to, float part) {
+    return from + (to - from) * Clamp01(part);
+}
+constexpr float LerpUnclamped(float from, float to, float part) {
+    return from + (to - from) * part;
+}
 /// The part of the way, 0 to 1, at which the value lies; 0 for a way without length.
 constexpr float InverseLerp(float from, float to, float value) {
     return from == to ? 0 : Clamp01((value - from) / (to - from));

@@ -72,17 +72,29 @@ struct Vector4 {
     Vector3 Xyz() const { return {x, y, z}; }
 };
 
-inline Vector3 operator*(float scale, const Vector3& v) { return v * scale; }
-inline float Dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
-inline float Dot(const Vector3& a, const Vector3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+inline Vector3 operator*(float scale, const Vector3& v) {
+    return v * scale;
+}
+inline float Dot(Vector2 a, Vector2 b) {
+    return a.x * b.x + a.y * b.y;
+}
+inline float Dot(const Vector3& a, const Vector3& b) {
+    return a.x * b.x + a.y * b.y + a.z * b.z;
+}
 inline Vector3 Cross(const Vector3& a, const Vector3& b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
-inline float Distance(const Vector3& a, const Vector3& b) { return (a - b).Length(); }
-inline float Distance(Vector2 a, Vector2 b) { return (a - b).Length(); }
+inline float Distance(const Vector3& a, const Vector3& b) {
+    return (a - b).Length();
+}
+inline float Distance(Vector2 a, Vector2 b) {
+    return (a - b).Length();
+}
 
 /// Component by component.
-inline Vector3 Scale(const Vector3& a, const Vector3& b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
+inline Vector3 Scale(const Vector3& a, const Vector3& b) {
+    return {a.x * b.x, a.y * b.y, a.z * b.z};
+}
 /// The part of the way is clamped to 0..1.
 Vector3 Lerp(const Vector3& from, const Vector3& to, float part);
 /// At most `step` towards the target.
@@ -102,17 +114,25 @@ Vector3 Slerp(const Vector3& from, const Vector3& to, float part);
 Vector3 SmoothDamp(const Vector3& from, const Vector3& to, Vector3& velocity, float smoothTime, float deltaTime,
                    float maxSpeed = 1e30f);
 
-inline Vector3 LerpUnclamped(const Vector3& from, const Vector3& to, float part) { return from + (to - from) * part; }
+inline Vector3 LerpUnclamped(const Vector3& from, const Vector3& to, float part) {
+    return from + (to - from) * part;
+}
 inline Vector3 Min(const Vector3& a, const Vector3& b) {
     return {a.x < b.x ? a.x : b.x, a.y < b.y ? a.y : b.y, a.z < b.z ? a.z : b.z};
 }
 inline Vector3 Max(const Vector3& a, const Vector3& b) {
     return {a.x > b.x ? a.x : b.x, a.y > b.y ? a.y : b.y, a.z > b.z ? a.z : b.z};
 }
-inline Vector3 Abs(const Vector3& v) { return {std::abs(v.x), std::abs(v.y), std::abs(v.z)}; }
+inline Vector3 Abs(const Vector3& v) {
+    return {std::abs(v.x), std::abs(v.y), std::abs(v.z)};
+}
 
-inline Vector2 operator*(float scale, Vector2 v) { return v * scale; }
-inline Vector2 Scale(Vector2 a, Vector2 b) { return {a.x * b.x, a.y * b.y}; }
+inline Vector2 operator*(float scale, Vector2 v) {
+    return v * scale;
+}
+inline Vector2 Scale(Vector2 a, Vector2 b) {
+    return {a.x * b.x, a.y * b.y};
+}
 Vector2 Lerp(Vector2 from, Vector2 to, float part);
 
 }  // namespace Quillory

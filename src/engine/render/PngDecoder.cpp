@@ -21,7 +21,8 @@ std::vector<uint8_t> DecodePng(std::string_view file, int width, int height) {
     const size_t stride = size_t(width) * 4;
     std::vector<uint8_t> pixels;
     pixels.reserve(stride * height);
-    for (size_t row = height; row-- > 0;) pixels.insert(pixels.end(), rows.get() + row * stride, rows.get() + (row + 1) * stride);
+    for (size_t row = height; row-- > 0;)
+        pixels.insert(pixels.end(), rows.get() + row * stride, rows.get() + (row + 1) * stride);
     return pixels;
 }
 

@@ -44,7 +44,8 @@ void RenderTexture::Release() {
     Touch();
 }
 
-std::shared_ptr<RenderTexture> RenderTexture::GetTemporary(int width, int height, int depthBits, GraphicsFormat format) {
+std::shared_ptr<RenderTexture> RenderTexture::GetTemporary(int width, int height, int depthBits,
+                                                           GraphicsFormat format) {
     auto& entries = Runtime::State<TemporaryTextures>().entries;
     for (auto& [texture, idleSince] : entries) {
         const bool fits = texture->Width() == width && texture->Height() == height &&

@@ -12,7 +12,9 @@ Sprite::Sprite(const AssetSource& source) : SharedAsset(source.title) {
 }
 
 Sprite::Sprite(std::shared_ptr<Texture> texture, SpriteInfo info)
-    : SharedAsset(need(texture.get(), "picture of a sprite").Name()), mInfo(std::move(info)), mTexture(std::move(texture)) {
+    : SharedAsset(need(texture.get(), "picture of a sprite").Name()),
+      mInfo(std::move(info)),
+      mTexture(std::move(texture)) {
     if (mInfo.rect == Vector4{}) mInfo.rect = {0, 0, float(mTexture->Width()), float(mTexture->Height())};
 }
 

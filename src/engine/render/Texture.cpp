@@ -8,12 +8,12 @@ namespace Quillory {
 
 size_t BytesPerPixel(GraphicsFormat format) {
     switch (format) {
-    case GraphicsFormat::R8_UNorm: return 1;
-    case GraphicsFormat::R8G8_UNorm:
-    case GraphicsFormat::R16_SFloat: return 2;
-    case GraphicsFormat::R8G8B8_UNorm: return 3;
-    case GraphicsFormat::R16G16B16A16_SFloat: return 8;
-    default: return 4;
+        case GraphicsFormat::R8_UNorm: return 1;
+        case GraphicsFormat::R8G8_UNorm:
+        case GraphicsFormat::R16_SFloat: return 2;
+        case GraphicsFormat::R8G8B8_UNorm: return 3;
+        case GraphicsFormat::R16G16B16A16_SFloat: return 8;
+        default: return 4;
     }
 }
 

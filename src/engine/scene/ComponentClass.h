@@ -49,5 +49,4 @@ private:
 }  // namespace Quillory
 
 /// Ends the .cpp of a component class that is made by its name.
-#define REGISTER_COMPONENT(Class) \
-    static const auto Class##Registration = ::Quillory::ComponentClass::Of<Class>(#Class);
+#define REGISTER_COMPONENT(Class) static const auto Class##Registration = ::Quillory::ComponentClass::Of<Class>(#Class);

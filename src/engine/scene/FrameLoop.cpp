@@ -30,8 +30,9 @@ void BeginFrame(TimeState& time, float length) {
 }  // namespace
 
 void FrameLoop::RunStages(FrameStage first, FrameStage last) {
-    static constexpr const char* kNames[] = {"Devices", "Input", "Pointer", "Physics", "Contacts", "Tweens", "Timelines",
-        "Animation", "Ragdolls", "CameraBrain", "Particles", "Layout", "CameraNotices", "Draw"};
+    static constexpr const char* kNames[] = {"Devices",   "Input",     "Pointer",       "Physics",  "Contacts",
+                                             "Tweens",    "Timelines", "Animation",     "Ragdolls", "CameraBrain",
+                                             "Particles", "Layout",    "CameraNotices", "Draw"};
     static_assert(std::size(kNames) == std::extent_v<decltype(SceneState::stages)>);
     for (int stage = static_cast<int>(first); stage <= static_cast<int>(last); ++stage) {
         CallAll(SceneState::Get().stages[stage], kNames[stage]);
@@ -66,7 +67,8 @@ void FrameLoop::StartNew() {
     if (started.empty()) return;
     for (int index = 0; index < 3; ++index) {
         std::vector<Component*>& phase = state.phases[index];
-        std::ranges::copy_if(started, std::back_inserter(phase), [&](const Component* one) { return !one->mSkips[index]; });
+        std::ranges::copy_if(started, std::back_inserter(phase),
+                             [&](const Component* one) { return !one->mSkips[index]; });
         const auto byAge = [](const Component* a, const Component* b) { return a->mInstanceId < b->mInstanceId; };
         if (!std::is_sorted(phase.begin(), phase.end(), byAge)) std::sort(phase.begin(), phase.end(), byAge);
     }
@@ -150,7 +152,8 @@ std::vector<Ref<Component>> FrameLoop::AllByAge() {
     for (const SceneObject* root : SceneObject::Roots()) {
         for (Component* component : root->GetComponentsInChildren<Component>(true)) all.push_back(component);
     }
-    std::sort(all.begin(), all.end(), [](const Component* a, const Component* b) { return a->mInstanceId < b->mInstanceId; });
+    std::sort(all.begin(), all.end(),
+              [](const Component* a, const Component* b) { return a->mInstanceId < b->mInstanceId; });
     return {all.begin(), all.end()};
 }
 

@@ -48,11 +48,11 @@ void CallWith(Class* target, Result (Owner::*method)(Parameter), const MethodArg
 #define METHODS(Type, ...) METHODS_AND_BASE(Type, ::Quillory::Component, __VA_ARGS__)
 
 /// The same for a class that adds methods to those of its base.
-#define METHODS_AND_BASE(Type, Base, ...) \
+#define METHODS_AND_BASE(Type, Base, ...)                                                                     \
     bool CallMethod(std::string_view methodName, const ::Quillory::MethodArgument& methodArgument) override { \
-        using Owner = Type; \
-        QUILLORY_EACH(QUILLORY_METHOD, __VA_ARGS__) \
-        return Base::CallMethod(methodName, methodArgument); \
+        using Owner = Type;                                                                                   \
+        QUILLORY_EACH(QUILLORY_METHOD, __VA_ARGS__)                                                           \
+        return Base::CallMethod(methodName, methodArgument);                                                  \
     }
 
 #define QUILLORY_METHOD(method) \

@@ -30,8 +30,8 @@ SceneObject* SceneObject::Find(std::string_view path) {
     for (const SceneObject* root : Roots()) {
         const bool ended = root->Visit(false, [&](const SceneObject& object) {
             if (object.mName != name) return false;
-            Transform* place = slash == path.npos ? object.mTransform.get()
-                                                  : object.mTransform->Find(path.substr(slash + 1));
+            Transform* place =
+                slash == path.npos ? object.mTransform.get() : object.mTransform->Find(path.substr(slash + 1));
             found = place && place->Object().ActiveInHierarchy() ? &place->Object() : nullptr;
             return found != nullptr;
         });

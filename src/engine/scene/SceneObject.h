@@ -89,7 +89,8 @@ public:
     /// At the end of the frame; until then the object stays as it is.
     void Destroy();
     static void Destroy(Component& component);
-    /// At once; the hooks of the whole tree run while it still stands in its place. References read "gone" from here on, the object's memory goes when no callback can be inside it.
+    /// At once; the hooks of the whole tree run while it still stands in its place. References read "gone" from here
+    /// on, the object's memory goes when no callback can be inside it.
     void DestroyImmediate();
     static void DestroyImmediate(Component& component);
     /// A root that stays when the scene changes.

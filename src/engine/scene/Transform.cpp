@@ -36,8 +36,8 @@ const Transform::Place& Transform::Compute() const {
     const Place& parent = mParent->World();
     const bool turned = mLocalRotation.x != 0 || mLocalRotation.y != 0 || mLocalRotation.z != 0;
     mWorld = {mParent->TransformPoint(mLocalPosition),
-              (parent.rotation * Mirrored(mLocalRotation, parent.scale)).Normalized(),
-              Scale(parent.scale, mLocalScale), parent.slanted || (turned && !IsEven(parent.scale))};
+              (parent.rotation * Mirrored(mLocalRotation, parent.scale)).Normalized(), Scale(parent.scale, mLocalScale),
+              parent.slanted || (turned && !IsEven(parent.scale))};
     if (!mWorld.slanted) return mWorld;
     if (!mAxes) mAxes = std::make_unique<Matrix4x4>();
     *mAxes = mParent->LocalToWorldMatrix() * Matrix4x4::TRS(mLocalPosition, mLocalRotation, mLocalScale);

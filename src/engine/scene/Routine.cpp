@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// One started routine and what it waits for.
 struct RoutineState {
-    enum class Wait { Frame, FrameEnd, Step, Routine };
+    enum class Wait { Frame, FrameEnd, FixedStep, Step, Routine };
     enum class Phase { Running, Finished, Broken };
 
     ~RoutineState() {
@@ -65,6 +65,7 @@ void BreakOff(const State& state) {
 
 void Resume(const State& state) {
     if (state->phase != RoutineState::Phase::Running || state->inside) return;
+    if (state->body.promise().ObjectGone()) return BreakOff(state);
     state->inside = true;
     state->body.resume();
     state->inside = false;
@@ -94,7 +95,9 @@ void ResumeAll(Test&& due) {
         const State state = running[i];
         if (state->phase != RoutineState::Phase::Running || state->inside) continue;
         std::optional<bool> isDue;
-        Guarded(typeid(*state->owner), "routine", [&] { isDue = due(*state); });
+        if (!state->body.promise().ObjectGone()) {
+            Guarded(typeid(*state->owner), "routine", [&] { isDue = due(*state); });
+        }
         if (!isDue) BreakOff(state);
         else if (*isDue) Resume(state);
     }
@@ -138,6 +141,11 @@ Routine::promise_type::Wait Routine::promise_type::await_transform(EndOfFrame) {
     return {false};
 }
 
+Routine::promise_type::Wait Routine::promise_type::await_transform(FixedStep) {
+    Begin(*state, RoutineState::Wait::FixedStep);
+    return {false};
+}
+
 Routine::promise_type::Wait Routine::promise_type::await_transform(Seconds wait) {
     Begin(*state, RoutineState::Wait::Frame);
     state->wakeTime = Time::Now() + wait.scaledTime;
@@ -163,6 +171,10 @@ Routine::promise_type::Wait Routine::promise_type::await_transform(const Routine
     if (!other.Running()) state->End(RoutineState::Phase::Broken);
     other.State()->waiters.push_back(state->self);
     return {false};
+}
+
+void RoutineRunner::ResumeFixedStep() {
+    ResumeAll([](const RoutineState& state) { return state.wait == RoutineState::Wait::FixedStep; });
 }
 
 void RoutineRunner::ResumeFrame() {

@@ -1,5 +1,6 @@
 #include "engine/animation/AnimationClip.h"
 
+#include "engine/content/EnumNames.h"
 #include "engine/animation/StrictRead.h"
 
 namespace Quillory {
@@ -10,7 +11,7 @@ using TrackKey = AnimationTrack::Key;
 
 /// `Smooth` runs through the keys, `InOut` rests at each.
 enum class KeyEase { Linear, Step, Smooth, InOut };
-ENUM_NAMES(KeyEase, Linear, Step, Smooth, InOut)
+ENUM_NAMES(KeyEase, "linear", "step", "smooth", "inOut")
 
 struct ClipFile {
     std::string name;
@@ -159,7 +160,7 @@ AnimationEvent AnimationEvent::Read(const Json& json) {
     if (const std::optional<double> number = file.with.Number()) {
         event.argument.number = ToInt(*number);
         event.argument.real = static_cast<float>(*number);
-    } else if (file.with != Json()) {
+    } else if (!file.with.IsNull()) {
         event.argument.text = ReadStrictly<std::string>(file.with, file.call);
     }
     return event;
@@ -207,7 +208,7 @@ void AnimationClip::EventsBetween(double from, double to, bool loops, std::vecto
 ClipRef ClipRef::Read(const Json& json, const std::string& title) {
     ClipRef result;
     if (json.Object()) {
-        result.mClip = std::make_shared<const AnimationClip>(json, title);
+        result.mAsset = std::make_shared<const AnimationClip>(json, title);
         result.mText = std::make_shared<const Json>(json);
     } else {
         result.mAsset = ReadStrictly<AssetRef<AnimationClip>>(json, title);
@@ -220,6 +221,7 @@ Json ClipRef::Write() const {
 }
 
 bool FieldValue<ClipRef>::Read(const Json& json, ClipRef& value, FieldContext& context) {
+    if (!json.Object()) return FieldValue<AssetRef<AnimationClip>>::Read(json, (value = {}).mAsset, context);
     try {
         value = ClipRef::Read(json, "clip");
     } catch (const Error& error) {

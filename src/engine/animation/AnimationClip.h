@@ -3,7 +3,6 @@
 #include <span>
 
 #include "engine/content/AssetRef.h"
-#include "engine/content/MethodCall.h"
 
 namespace Quillory {
 
@@ -73,18 +72,19 @@ public:
 class ClipRef {
 public:
     ClipRef() = default;
-    ClipRef(std::shared_ptr<const AnimationClip> clip) : mClip(std::move(clip)) {}
+    ClipRef(std::shared_ptr<const AnimationClip> clip) : mAsset(std::move(clip)) {}
 
     /// Throws `Error`. A clip written in place is called `title` unless it has a name.
     static ClipRef Read(const Json& json, const std::string& title);
     Json Write() const;
 
     /// Loads it at the first call; none when it is missing.
-    std::shared_ptr<const AnimationClip> Share() const { return mClip ? mClip : mAsset.Share(); }
+    std::shared_ptr<const AnimationClip> Share() const { return mAsset.Share(); }
 
 private:
+    friend struct FieldValue<ClipRef>;
+
     AssetRef<AnimationClip> mAsset;
-    std::shared_ptr<const AnimationClip> mClip;
     std::shared_ptr<const Json> mText;
 };
 

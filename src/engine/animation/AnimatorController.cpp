@@ -54,7 +54,7 @@ std::string_view WithoutSpaces(std::string_view text) {
 
 /// One name or a list of them.
 std::vector<std::string> ReadNames(const Json& json, const std::string& place) {
-    if (json == Json()) return {};
+    if (json.IsNull()) return {};
     return json.Text() ? std::vector{*json.Text()} : ReadStrictly<std::vector<std::string>>(json, place);
 }
 
@@ -132,7 +132,7 @@ Controller::State ReadState(const Controller& controller, const std::string& nam
     if (!file.speedParameter.empty()) state.speedParameter = NeedParameter(controller, file.speedParameter, true);
     for (const std::string& axis : ReadNames(file.blend, name)) state.blend.push_back(NeedParameter(controller, axis, true));
 
-    const bool single = file.clip != Json();
+    const bool single = !file.clip.IsNull();
     if (state.blend.size() > 2 || state.blend.empty() != file.clips.empty() || (single && !state.blend.empty())) {
         throw Error(name + ": a \"clip\" is expected, or \"clips\" with a \"blend\" over one or two parameters");
     }

@@ -11,7 +11,7 @@ Json ParseStrictly(std::string_view text) {
 
 const Json::Members& MembersOf(const Json& json, const std::string& place) {
     static const Json::Members none;
-    if (json == Json()) return none;
+    if (json.IsNull()) return none;
     if (!json.Object()) throw Error(place + ": an object is expected");
     return *json.Object();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/content/FieldList.h"
+#include "engine/content/EnumNames.h"
 #include "engine/math/MinMax.h"
 
 namespace Quillory {
@@ -8,7 +8,7 @@ namespace Quillory {
 class Collider;
 
 enum class SimulationSpace { Local, World, Custom };
-ENUM_NAMES(SimulationSpace, Local, World, Custom)
+ENUM_NAMES(SimulationSpace, "local", "world", "custom")
 
 /// What every particle system has. Start values given as curves are read at the part of the duration that is over.
 struct ParticleMain {
@@ -61,7 +61,7 @@ struct ParticleEmission {
 };
 
 enum class ParticleShapeKind { Point, Sphere, Hemisphere, Cone, Box, Circle };
-ENUM_NAMES(ParticleShapeKind, Point, Sphere, Hemisphere, Cone, Box, Circle)
+ENUM_NAMES(ParticleShapeKind, "point", "sphere", "hemisphere", "cone", "box", "circle")
 
 /// Where particles start and which way they fly: from a point or a box along z, from the round shapes outwards. Cone
 /// and hemisphere open along z, the circle lies square to it.

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "engine/particles/Particle.h"
+#include "engine/content/EnumNames.h"
 #include "engine/render/Renderer.h"
 
 namespace Quillory {
 
 /// `Stretched` lies along the velocity, `Horizontal` flat on the ground.
 enum class ParticleRenderMode { Billboard, Stretched, Horizontal, Mesh };
-ENUM_NAMES(ParticleRenderMode, Billboard, Stretched, Horizontal, Mesh)
+ENUM_NAMES(ParticleRenderMode, "billboard", "stretched", "horizontal", "mesh")
 
 /// Shows the particles of the system on its object.
 class ParticleSystemRenderer final : public Renderer {

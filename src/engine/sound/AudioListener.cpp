@@ -1,29 +1,20 @@
 #include "engine/sound/AudioListener.h"
 
-#include "engine/base/Runtime.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/EnabledList.h"
 
 namespace Quillory {
 
-namespace {
-
-struct EnabledListeners {
-    std::vector<Ref<AudioListener>> all;
-};
-
-}  // namespace
-
 AudioListener* AudioListener::Current() {
-    const auto& all = Runtime::State<EnabledListeners>().all;
-    return all.empty() ? nullptr : all.back().Get();
+    return EnabledList<AudioListener>::Last();
 }
 
 void AudioListener::OnEnable() {
-    Runtime::State<EnabledListeners>().all.emplace_back(this);
+    EnabledList<AudioListener>::Add(*this);
 }
 
 void AudioListener::OnDisable() {
-    if (Runtime::Has<EnabledListeners>()) std::erase(Runtime::State<EnabledListeners>().all, this);
+    EnabledList<AudioListener>::Remove(*this);
 }
 
 REGISTER_COMPONENT(AudioListener)

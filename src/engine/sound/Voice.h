@@ -2,14 +2,14 @@
 
 #include <span>
 
-#include "engine/content/FieldList.h"
+#include "engine/content/EnumNames.h"
 
 namespace Quillory {
 
 class AudioClip;
 
 enum class AudioRolloff { Logarithmic, Linear };
-ENUM_NAMES(AudioRolloff, Logarithmic, Linear)
+ENUM_NAMES(AudioRolloff, "logarithmic", "linear")
 
 /// How a sound stands in space.
 struct Spatial {

@@ -19,8 +19,7 @@ CameraView BlendViews(const CameraView& from, const CameraView& to, float part) 
 }  // namespace
 
 CameraBrain* CameraBrain::Current() {
-    const auto all = EnabledList<CameraBrain>::All();
-    return all.empty() ? nullptr : all.back();
+    return EnabledList<CameraBrain>::Last();
 }
 
 void CameraBrain::EndShot(const Component& director) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/StableList.h"
+#include "engine/content/EnumNames.h"
 #include "engine/timeline/Timeline.h"
 
 namespace Quillory {
@@ -9,7 +10,7 @@ class TimelinePlay;
 
 /// At the end it stops, stays on the last frame, or starts again.
 enum class DirectorWrapMode { None, Hold, Loop };
-ENUM_NAMES(DirectorWrapMode, None, Hold, Loop)
+ENUM_NAMES(DirectorWrapMode, "none", "hold", "loop")
 
 enum class PlayState { Stopped, Playing, Paused };
 

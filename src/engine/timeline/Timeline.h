@@ -1,12 +1,13 @@
 #pragma once
 
 #include "engine/animation/AnimationClip.h"
+#include "engine/content/EnumNames.h"
 #include "engine/sound/AudioClip.h"
 
 namespace Quillory {
 
 enum class TrackKind { Animation, Activation, Control, Camera, Sound, Signal, Script };
-ENUM_NAMES(TrackKind, Animation, Activation, Control, Camera, Sound, Signal, Script)
+ENUM_NAMES(TrackKind, "animation", "activation", "control", "camera", "sound", "signal", "script")
 
 /// A stretch of a track. Which fields count depends on the track's kind.
 struct TimelineClip {

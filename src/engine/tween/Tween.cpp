@@ -45,13 +45,13 @@ T Narrowed(const TweenValue& value) {
 
 template <class T>
 struct CallbackTarget final : TweenState::Target {
-    CallbackTarget(Tween::Getter<T> getter, Tween::Setter<T> setter) : get(std::move(getter)), set(std::move(setter)) {}
+    CallbackTarget(Delegate<T()> getter, Tween::Setter<T> setter) : get(std::move(getter)), set(std::move(setter)) {}
 
     bool Alive() const override { return get.Alive() && set.Alive(); }
     TweenValue Read() const override { return Widened(get()); }
     void Write(const TweenValue& value) const override { set(Narrowed<T>(value)); }
 
-    Tween::Getter<T> get;
+    Delegate<T()> get;
     Tween::Setter<T> set;
 };
 
@@ -78,7 +78,7 @@ std::shared_ptr<TweenState> NewTween(std::unique_ptr<TweenState::Target> target,
 }
 
 template <class T>
-auto NewCallbackTween(Tween::Getter<T> get, Tween::Setter<T> set, const T& end, float duration) {
+auto NewCallbackTween(Delegate<T()> get, Tween::Setter<T> set, const T& end, float duration) {
     return NewTween(std::make_unique<CallbackTarget<T>>(std::move(get), std::move(set)), Widened(end), duration);
 }
 
@@ -95,11 +95,11 @@ auto NewTransformTween(Transform& transform, const Vector3& end, float duration,
 Tween::Tween(const std::shared_ptr<TweenState>& state) : mState(state) {}
 
 Tween Tween::Float(Getter<float> get, Setter<float> set, float end, float duration) {
-    return Tween(NewCallbackTween(std::move(get), std::move(set), end, duration));
+    return Tween(NewCallbackTween<float>(std::move(get), std::move(set), end, duration));
 }
 
 Tween Tween::Float(float start, float end, float duration, Setter<float> set) {
-    return Float([start] { return start; }, std::move(set), end, duration);
+    return Tween(NewCallbackTween<float>([start] { return start; }, std::move(set), end, duration));
 }
 
 Tween Tween::Int(Getter<int32_t> get, Setter<int32_t> set, int32_t end, float duration) {
@@ -169,12 +169,12 @@ const Tween& Tween::SetAutoKill(bool kill) const {
     return *this;
 }
 
-const Tween& Tween::OnComplete(Delegate<void()> callback) const {
+const Tween& Tween::OnComplete(OwnedDelegate<void()> callback) const {
     if (const auto state = mState.lock()) state->onComplete = std::move(callback);
     return *this;
 }
 
-const Tween& Tween::OnKill(Delegate<void()> callback) const {
+const Tween& Tween::OnKill(OwnedDelegate<void()> callback) const {
     if (const auto state = mState.lock()) state->onKill = std::move(callback);
     return *this;
 }

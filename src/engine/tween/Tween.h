@@ -21,9 +21,9 @@ float Eased(Ease ease, float part);
 class Tween {
 public:
     template <class T>
-    using Getter = Delegate<T()>;
+    using Getter = OwnedDelegate<T()>;
     template <class T>
-    using Setter = Delegate<void(T)>;
+    using Setter = OwnedDelegate<void(T)>;
 
     Tween() = default;
 
@@ -51,9 +51,9 @@ public:
     const Tween& SetObject(SceneObject& object) const;
     /// Off: it stays after its end, for `Restart`.
     const Tween& SetAutoKill(bool kill) const;
-    const Tween& OnComplete(Delegate<void()> callback) const;
+    const Tween& OnComplete(OwnedDelegate<void()> callback) const;
     /// Also called after the end, following the completion.
-    const Tween& OnKill(Delegate<void()> callback) const;
+    const Tween& OnKill(OwnedDelegate<void()> callback) const;
 
     void Play() const;
     void Pause() const;

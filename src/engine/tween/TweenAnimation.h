@@ -5,10 +5,10 @@
 
 namespace Quillory {
 
-ENUM_NAMES(Ease, Default, Linear, InOutQuad, OutQuad)
+ENUM_NAMES(Ease, "default", "linear", "inOutQuad", "outQuad")
 
 enum class TweenKind { Move, LocalMove, Rotate, LocalRotate, Scale };
-ENUM_NAMES(TweenKind, Move, LocalMove, Rotate, LocalRotate, Scale)
+ENUM_NAMES(TweenKind, "move", "localMove", "rotate", "localRotate", "scale")
 
 /// A tween of its object's transform that a template sets up.
 class TweenAnimation final : public Component {

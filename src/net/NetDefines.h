@@ -17,6 +17,9 @@ struct NetDefines {
 
 /// The head of a frame. The length counts the head itself.
 struct MsgHead {
+    /// The bits above are flags.
+    static constexpr int kIdMask = 0xFFFFFF;
+
     int32_t mMsgLen = 0;
     int32_t mMsgId = 0;
 

@@ -4,7 +4,7 @@
 #include "core/lua/ScriptTest.h"
 #include "core/managers/AppParams.h"
 #include "core/tasks/CoroutineManager.h"
-#include "ecs/world/TimeManager.h"
+#include "battle/game/TimeManager.h"
 #include "engine/application/Application.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/testing/TestWebServer.h"

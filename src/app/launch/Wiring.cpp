@@ -53,7 +53,10 @@ void WireLayers() {
         DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &properties);
     };
     DataPostManager::sharedInstance().uploadMask = &UploadMask;
-    DataPostManager::sharedInstance().installedVersion = &VersionUpdateUtil::InstalledVersion;
+    DataPostManager::sharedInstance().installedVersion = [] {
+        const VersionData& installed = VersionUpdateUtil::InstalledVersion();
+        return InstalledVersions{installed.AppVersion, installed.SourceVersion};
+    };
 
     AssetServices& assets = Runtime::State<AssetServices>();
     assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };

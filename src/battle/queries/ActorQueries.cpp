@@ -3,7 +3,7 @@
 #include "battle/combat/ActorDataComponent.h"
 #include "battle/combat/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/queries/GameLayers.h"
+#include "battle/GameLayers.h"
 #include "battle/queries/RayQueries.h"
 #include "core/base/ProfilerFactory.h"
 

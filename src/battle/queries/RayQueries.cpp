@@ -1,7 +1,7 @@
 #include "battle/queries/RayQueries.h"
 
-#include "battle/queries/GameLayers.h"
-#include "battle/queries/GameValues.h"
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
 #include "core/base/ProfilerFactory.h"
 
 namespace Quillory::GameCoreUtil {

@@ -59,9 +59,10 @@ TEST_F(PoolsTest, SharesOneArrayPoolAType) {
 
 TEST_F(PoolsTest, TakesEachObjectBackOnce) {
     int gets = 0, releases = 0;
-    SimplePool<int> pool([&](int&) { ++gets; }, [&](int&) { ++releases; });
-    int* a = pool.Get();
-    int* b = pool.Get();
+    struct Item : SimplePooled {};
+    SimplePool<Item> pool([&](Item&) { ++gets; }, [&](Item&) { ++releases; });
+    Item* a = pool.Get();
+    Item* b = pool.Get();
     pool.Release(a);
     pool.Release(b);
     pool.Release(a);

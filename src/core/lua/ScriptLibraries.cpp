@@ -4,6 +4,7 @@
 
 #include "core/lua/NativeScope.h"
 #include "core/lua/ScriptFiles.h"
+#include "engine/base/Console.h"
 #include "engine/base/Debug.h"
 
 namespace Quillory {
@@ -48,7 +49,8 @@ int PrintLine(lua_State* lua) {
             std::string_view text;
             stack.Text(1, text);
             Debug::LuaLog(text);
-            if (!state.Settings().printToStandardOutput) return 0;
+            const bool shownThere = Debug::Enabled() && Console::SharesStandardOutput();
+            if (!state.Settings().printToStandardOutput || shownThere) return 0;
             std::fwrite(text.data(), 1, text.size(), stdout);
             std::fputc('\n', stdout);
             std::fflush(stdout);

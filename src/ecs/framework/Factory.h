@@ -2,6 +2,8 @@
 
 #include <memory>
 
+#include "ecs/framework/Renewable.h"
+
 namespace Quillory {
 
 template <class Base>
@@ -9,7 +11,9 @@ using Factory = std::unique_ptr<Base> (*)();
 
 template <class Base, class Class>
 std::unique_ptr<Base> MakeNew() {
-    return std::make_unique<Class>();
+    auto made = std::make_unique<Class>();
+    if constexpr (std::is_base_of_v<Renewable, Class>) Renewable::Remember(*made);
+    return made;
 }
 
 /// Makes objects of a class that stands in a closed list. Empty as long as nobody has written the class: its own file

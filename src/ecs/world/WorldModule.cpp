@@ -41,7 +41,7 @@ GameEntity& WorldModule::CreateEntityFast(uint64_t id, std::span<const int> indi
 
 bool WorldModule::OnEntityWillBeDestroyed(Entity& entity) {
     // Running actions still read the components.
-    TellTurn(static_cast<GameEntity&>(entity), std::array{IndexOf<ActionV2Component>}, &IBattleTurns::OnEntityDestroy);
+    TellTurn(static_cast<GameEntity&>(entity), BattleTurns::kEntityDestroy, &IBattleTurns::OnEntityDestroy);
     return Module::OnEntityWillBeDestroyed(entity);
 }
 

@@ -1,12 +1,14 @@
 #include "platform/http/WebRequest.h"
 
 #include <charconv>
+#include <chrono>
 #include <curl/curl.h>
 #include <filesystem>
 
 #include "core/strings/ParseNumber.h"
 #include "engine/application/Background.h"
 #include "engine/base/Debug.h"
+#include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/FrameLoop.h"
 
@@ -21,6 +23,8 @@ constexpr long kStalledSeconds = 30;
 constexpr long kBlock = 128 << 10;
 /// So often a frame, as long as more is there: 4 MiB.
 constexpr int kBlocksPerFrame = 32;
+/// The most that one frame counts towards a time-out, in seconds: while it lasts the request cannot get on.
+constexpr double kLongestCountedFrame = 0.1;
 
 bool IsFile(const std::string& url) {
     return url.find("://") == url.npos;
@@ -33,6 +37,15 @@ struct WebRequest::Transfer {
     curl_slist* headers = nullptr;
     char error[CURL_ERROR_SIZE] = {};
     BackgroundWork work;
+    std::chrono::steady_clock::time_point lastPoll = std::chrono::steady_clock::now();
+    double waited = 0;
+
+    /// The real seconds that the request has had so far.
+    double CountFrame() {
+        const auto now = std::chrono::steady_clock::now();
+        const std::chrono::duration<double> frame = now - std::exchange(lastPoll, now);
+        return waited += std::min(frame.count(), kLongestCountedFrame);
+    }
 
     ~Transfer() {
         curl_easy_cleanup(handle);
@@ -77,6 +90,11 @@ private:
             int ready = 0;
             curl_multi_poll(mMulti, nullptr, 0, 0, &ready);
             if (ready == 0) break;
+        }
+        for (const auto& request : std::vector(mRunning)) {
+            if (request->Done() || request->timeout <= 0 || request->mTransfer->CountFrame() < request->timeout) continue;
+            Remove(*request);
+            request->Finish(CURLE_OPERATION_TIMEDOUT);
         }
     }
 
@@ -147,7 +165,6 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
     curl_easy_setopt(handle, CURLOPT_NOBODY, self.method == Method::Head ? 1L : 0L);
     curl_easy_setopt(handle, CURLOPT_BUFFERSIZE, kBlock);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
-    curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(self.timeout * 1000));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, kStalledSeconds);
     curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, self.mTransfer->error);
@@ -204,7 +221,10 @@ bool WebRequest::Deliver(size_t keep) {
     bool wanted = true;
     while (wanted && mState == WebRequestState::Processing && mFragments.size() - place >= std::max<size_t>(keep, 1)) {
         const size_t length = std::min(kFragmentSize, mFragments.size() - place);
-        wanted = onFragment(*mResponse, std::string_view(mFragments).substr(place, length));
+        wanted = false;
+        Guarded(typeid(*this), "onFragment", [&] {
+            wanted = onFragment.Alive() && onFragment(*mResponse, std::string_view(mFragments).substr(place, length));
+        });
         place += length;
     }
     if (place == 0) return true;
@@ -239,7 +259,7 @@ void WebRequest::TellEnd() {
     mTransfer.reset();
     // The listener may replace itself.
     const Delegate<void(WebRequest&)> done = onDone;
-    if (done.Alive()) done(*this);
+    if (done.Alive()) Guarded(typeid(*this), "onDone", [&] { done(*this); });
 }
 
 void WebRequest::Abort() {

@@ -37,7 +37,7 @@ public:
     std::string url;
     Method method;
     std::map<std::string, std::string> headers;
-    /// Seconds for the whole request; 0 lets it run as long as data arrives.
+    /// Seconds for the whole request, without those of overlong frames; 0 lets it run as long as data arrives.
     double timeout = 0;
     /// Gets the body in pieces of at most `kFragmentSize` bytes, in place of `WebResponse::body`. The response's status
     /// and headers are there by then. False ends the request as `Aborted`.

@@ -52,6 +52,31 @@ TEST_F(WebRequestTest, TellsItsEndsApart) {
     EXPECT_EQ(Finish(late)->State(), WebRequestState::TimedOut);
 }
 
+TEST_F(WebRequestTest, AFailingListenerHoldsUpNoOtherRequest) {
+    const std::string path = Folders::PersistentData() + "/file";
+    Files::Write(path, "text");
+    std::vector<std::shared_ptr<WebRequest>> requests;
+    for (int i = 0; i < 3; ++i) {
+        requests.push_back(WebRequest::Send(std::make_shared<WebRequest>(path)));
+        requests.back()->onDone = [](WebRequest&) { throw Error("broken listener"); };
+    }
+    RunFrames(3);
+    for (const auto& request : requests) EXPECT_TRUE(request->Succeeded());
+    EXPECT_EQ(TakeErrors().size(), 3u);
+}
+
+TEST_F(WebRequestTest, ALongFrameIsNoTimeOut) {
+    server.Put("file", "hello");
+    const auto request = std::make_shared<WebRequest>(server.Url() + "file");
+    request->timeout = 0.6;
+    WebRequest::Send(request);
+    RunFrames(1);
+    // Sockets know only the real clock.
+    ::usleep(650'000);
+    EXPECT_TRUE(RunUntil([&] { return request->Done(); }));
+    EXPECT_TRUE(request->Succeeded()) << request->Exception();
+}
+
 TEST_F(WebRequestTest, TrustsNoUnknownCertificate) {
     const std::string pair = Folders::PersistentData() + "/pair.pem";
     Files::Write(pair, "");

@@ -215,10 +215,12 @@ TEST_P(UdpSocketTest, AsksForAConversationEveryFourSecondsAndGivesUp) {
 
 TEST_P(UdpSocketTest, SendsALostMessageAgainWithinATenthOfASecond) {
     Connect();
+    std::string all;
+    const auto arrived = [&](const std::string& end) { return (all += link->Take()).ends_with(end); };
     // The link's quick answers bring the time-out down to its floor.
     for (int i = 0; i < 20; ++i) {
         socket->Send(Bytes("x"));
-        ASSERT_TRUE(Until([&] { return !link->Take().empty(); }));
+        ASSERT_TRUE(Until([&] { return arrived(std::string(i + 1, 'x')); }));
     }
     for (int i = 0; i < 20; ++i) Step();
     Peer().faults.lost = 1;
@@ -226,7 +228,7 @@ TEST_P(UdpSocketTest, SendsALostMessageAgainWithinATenthOfASecond) {
     socket->Send(Bytes("lost"));
     for (int i = 0; i < 2; ++i) Step();
     Peer().faults.lost = 0;
-    ASSERT_TRUE(Until([&] { return link->Take() == "lost"; }));
+    ASSERT_TRUE(Until([&] { return arrived("lost"); }));
     EXPECT_THAT(clock.Steady() - start, ::testing::AllOf(::testing::Gt(0.03), ::testing::Lt(0.08)));
 }
 

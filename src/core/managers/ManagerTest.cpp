@@ -200,7 +200,7 @@ TEST_F(MonoSingletionTest, KeepsOneInstance) {
 TEST_F(ManagerTest, SkipsOneThatWasDestroyedWhileItWaited) {
     Manager::RegisterManager<SoundManager>("global");
     Manager::RegisterManager<A>("global");
-    Manager::Get<SoundManager>()->DestroyImmediate();
+    SceneObject::DestroyImmediate(*Manager::Get<SoundManager>());
     EXPECT_EQ(Manager::Get<SoundManager>(), nullptr);
     EXPECT_TRUE(Manager::Init());
     EXPECT_THAT(Trace::Taken(), ElementsAre("a init"));

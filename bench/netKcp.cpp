@@ -48,8 +48,8 @@ void KcpUnderLoss(benchmark::State& state) {
     std::ranges::sort(withLoss);
     state.counters["median_to_lossless"] = withLoss[kSeeds / 2] / without;
     state.counters["worst_to_lossless"] = withLoss.back() / without;
-    state.counters["cpu_per_message"] =
-        benchmark::Counter(kMessages * kSeeds, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    state.counters["cpu_per_message"] = benchmark::Counter(
+        kMessages * kSeeds, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
 }  // namespace

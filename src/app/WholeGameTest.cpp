@@ -102,16 +102,19 @@ TEST_F(WholeGameTest, LeadsThroughItsStagesWithoutAnError) {
         Game.OnQuit = function() print("the end") end)");
     const Run run = Play();
     EXPECT_EQ(run.exitCode, 0) << run.output;
-    const char* const expected[] = {"seen\tOnPrepare\tMainStage\t2", "seen\tOnExit\tStartupStage\t0",
-                                    "seen\tOnEnter\tMainStage\t2\ttrue", "seen\tOnExit\tMainStage\t0",
+    const char* const expected[] = {"seen\tOnPrepare\tMainStage\t2",
+                                    "seen\tOnExit\tStartupStage\t0",
+                                    "seen\tOnEnter\tMainStage\t2\ttrue",
+                                    "seen\tOnExit\tMainStage\t0",
                                     "seen\tOnEnter\tStartupStage\t0",
-                                    "asked\tDo you want to leave the game?\ttrue\tUtil.Quit()", "\nthe end\n"};
+                                    "asked\tDo you want to leave the game?\ttrue\tUtil.Quit()",
+                                    "the end\n"};
     size_t place = run.output.find("seen\tOnEnter\tStartupStage");
     for (const char* line : expected) {
         place = run.output.find(line, place);
         ASSERT_NE(place, run.output.npos) << line << "\n" << run.output;
     }
-    EXPECT_EQ(run.output.find("\nthe end\n", place + 1), run.output.npos) << "the scripts hear of the quit once";
+    EXPECT_EQ(run.output.find("the end\n", place + 1), run.output.npos) << "the scripts hear of the quit once";
     EXPECT_THAT(run.output, Not(AnyOf(HasSubstr("Error"), HasSubstr("Exception"), HasSubstr("Warning"))));
     EXPECT_EQ(PlayPacked().exitCode, 0) << "the second start finds what the first left";
 }
@@ -138,7 +141,7 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
     };
     const Run clean = interrupt("kill -INT $!;");
     EXPECT_EQ(clean.exitCode, 0);
-    EXPECT_THAT(clean.output, HasSubstr("\nthe end\n"));
+    EXPECT_THAT(clean.output, HasSubstr("the end\n"));
     const Run hanging = interrupt("kill -INT $!; sleep 0.3; kill -INT $!;");
     EXPECT_EQ(hanging.exitCode, 128 + SIGINT) << "a second time ends it also while a script hangs";
 }

@@ -15,7 +15,9 @@ TEST_F(TestPhyUpdateTest, KeepsItsObjectsApart) {
         "name": "tester",
         "components": [{"class": "TestPhyUpdate", "m_kDynamicObj": "box"}],
         "children": [{"name": "box", "layer": "Ground", "components": [{"class": "BoxCollider", "size": [1, 2, 1]}]}]
-    })", "tester.json")->Instantiate();
+    })",
+                          "tester.json")
+        ->Instantiate();
     RunFrames(1);
     for (const KeyCode key : {KeyCode::T, KeyCode::Y, KeyCode::F, KeyCode::G}) {
         Keyboard::Press(key);

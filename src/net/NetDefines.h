@@ -26,9 +26,7 @@ struct MsgHead {
     static MsgHead Decode(const uint8_t* from) {
         return {ConvertEndianHelper::Read<int32_t>(from), ConvertEndianHelper::Read<int32_t>(from + 4)};
     }
-    void EncodeNoGC(uint8_t* to) const {
-        ConvertEndianHelper::Write(ConvertEndianHelper::Write(to, mMsgLen), mMsgId);
-    }
+    void EncodeNoGC(uint8_t* to) const { ConvertEndianHelper::Write(ConvertEndianHelper::Write(to, mMsgLen), mMsgId); }
 };
 
 }  // namespace Quillory

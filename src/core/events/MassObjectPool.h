@@ -28,8 +28,8 @@ private:
     bool mIdle = false;
 };
 
-/// Lends out empty records and counts up to `capacity` idle ones. It owns them all, lent ones too, and frees none before
-/// `Empty`, so that it can tell every second return.
+/// Lends out empty records and counts up to `capacity` idle ones. It owns them all, lent ones too, and frees none
+/// before `Empty`, so that it can tell every second return.
 template <class T>
 class MassObjectPool {
 public:

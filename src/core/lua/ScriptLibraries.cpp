@@ -130,10 +130,14 @@ int Wrap(lua_State* lua) {
 
 void ScriptState::OpenLibraries() {
     // Not among them: files, native memory, and the compiler, whose loops could not be interrupted.
-    const luaL_Reg libraries[] = {{"", luaopen_base},        {LUA_LOADLIBNAME, luaopen_package},
-                                  {LUA_TABLIBNAME, luaopen_table}, {LUA_STRLIBNAME, luaopen_string},
-                                  {LUA_MATHLIBNAME, luaopen_math}, {LUA_OSLIBNAME, luaopen_os},
-                                  {LUA_DBLIBNAME, luaopen_debug},  {LUA_BITLIBNAME, luaopen_bit}};
+    const luaL_Reg libraries[] = {{"", luaopen_base},
+                                  {LUA_LOADLIBNAME, luaopen_package},
+                                  {LUA_TABLIBNAME, luaopen_table},
+                                  {LUA_STRLIBNAME, luaopen_string},
+                                  {LUA_MATHLIBNAME, luaopen_math},
+                                  {LUA_OSLIBNAME, luaopen_os},
+                                  {LUA_DBLIBNAME, luaopen_debug},
+                                  {LUA_BITLIBNAME, luaopen_bit}};
     for (const luaL_Reg& library : libraries) {
         lua_pushcfunction(mMain, library.func);
         lua_pushstring(mMain, library.name);

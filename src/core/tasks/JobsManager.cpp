@@ -15,9 +15,9 @@ std::unique_ptr<JobHandleData> JobsManager::GetJobHandleData() {
 void JobsManager::InsertJobsSchedule(std::unique_ptr<JobHandleData> data) {
     if (!data) return;
     switch (data->allocator) {
-    case Allocator::Temp: return datas_Temp.push_back(std::move(data));
-    case Allocator::TempJob: data->retain = 4; return datas_TempJob.push_back(std::move(data));
-    case Allocator::Persistent: data->retain = -1; return datas_TempJob.push_back(std::move(data));
+        case Allocator::Temp: return datas_Temp.push_back(std::move(data));
+        case Allocator::TempJob: data->retain = 4; return datas_TempJob.push_back(std::move(data));
+        case Allocator::Persistent: data->retain = -1; return datas_TempJob.push_back(std::move(data));
     }
     Complete(std::move(data));
 }

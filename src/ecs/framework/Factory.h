@@ -23,6 +23,6 @@ inline Factory<Base> FactoryOf = nullptr;
 
 }  // namespace Quillory
 
-#define REGISTER_FACTORY(Base, Class)                        \
-    [[maybe_unused]] static const auto Class##Registration = \
-        ::Quillory::FactoryOf<Base, Class> = &::Quillory::MakeNew<Base, Class>;
+#define REGISTER_FACTORY(Base, Class)                                                             \
+    [[maybe_unused]] static const auto Class##Registration = ::Quillory::FactoryOf<Base, Class> = \
+        &::Quillory::MakeNew<Base, Class>;

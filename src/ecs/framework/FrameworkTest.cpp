@@ -67,7 +67,9 @@ private:
         Write("-", entity, index, component);
         if (auto& react = Runtime::State<Notes>().onRemoved) std::exchange(react, nullptr)();
     }
-    void Updated(Group&, ModuleThing& entity, int index, IComponent*, IComponent* next) { Write("~", entity, index, next); }
+    void Updated(Group&, ModuleThing& entity, int index, IComponent*, IComponent* next) {
+        Write("~", entity, index, next);
+    }
     void Write(const char* sign, const ModuleThing& entity, int index, const IComponent* component) {
         Note(mName + sign + std::to_string(entity.creationIndex()) + " by " + std::to_string(index) +
              (component ? "" : " fast"));
@@ -109,8 +111,11 @@ struct SmallConfig : Config {
         static const Factory<ISystem> rules[] = {MakeNew<ISystem, Bodies>, MakeNew<ISystem, Guns>,
                                                  MakeNew<ISystem, Silent>};
         name = "Small";
-        components = {{"Id", &FactoryOf<IComponent, IdComponent>}, {"Body", &parts[0]}, {"Gun", &parts[1]},
-                      {"Resting", &parts[2]}, {"Unbuilt", &parts[3]}};
+        components = {{"Id", &FactoryOf<IComponent, IdComponent>},
+                      {"Body", &parts[0]},
+                      {"Gun", &parts[1]},
+                      {"Resting", &parts[2]},
+                      {"Unbuilt", &parts[3]}};
         systems = {{"Bodies", &rules[0]}, {"Guns", &rules[1]}, {"Silent", &rules[2]}};
         initComponentIndices = {0};
         singleComponentIndices = {2, 1};
@@ -138,8 +143,8 @@ TEST_F(FrameworkTest, TellsSystemsFirstThenGroupsThenClearsTheComponent) {
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
     group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); }});
     group.OnEntityRemoved.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent* component) {
-        Note("group- of " + std::to_string(static_cast<Gun*>(component)->value));
-    }});
+                                   Note("group- of " + std::to_string(static_cast<Gun*>(component)->value));
+                               }});
 
     ModuleThing& entity = Armed();
     EXPECT_THAT(Taken(), ElementsAre("bodies+0 by 1", "guns+0 by 2", "group+"));

@@ -19,8 +19,8 @@ TEST(Format, FillsPlaceholders) {
 }
 
 TEST(Format, ShowsATextThatDoesNotFitAsItStands) {
-    for (const char* text : {"{1}", "{", "}", "{0", "{a}", "{0:", "{0:Q}", "{0:D9999999999}", "{99999999999}",
-                             "{-1}"}) {
+    for (const char* text :
+         {"{1}", "{", "}", "{0", "{a}", "{0:", "{0:Q}", "{0:D9999999999}", "{99999999999}", "{-1}"}) {
         EXPECT_EQ(Format(text, 1), text);
     }
 }

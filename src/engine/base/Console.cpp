@@ -16,13 +16,14 @@ constexpr std::string_view kPlainColour = "\x1b[39m";
 /// Of a name or "#RRGGBB".
 std::string EscapeOf(std::string_view colour) {
     constexpr std::pair<std::string_view, int> kNamed[] = {
-        {"red", 31},    {"green", 32}, {"lime", 92},  {"yellow", 33}, {"orange", 33}, {"blue", 34},
-        {"magenta", 35}, {"cyan", 36}, {"white", 97}, {"gray", 90},   {"grey", 90}};
+        {"red", 31},     {"green", 32}, {"lime", 92},  {"yellow", 33}, {"orange", 33}, {"blue", 34},
+        {"magenta", 35}, {"cyan", 36},  {"white", 97}, {"gray", 90},   {"grey", 90}};
     for (const auto& [name, code] : kNamed) {
         if (name == colour) return "\x1b[" + std::to_string(code) + "m";
     }
     unsigned rgb = 0;
-    if (colour.size() < 7 || colour[0] != '#' || std::from_chars(&colour[1], &colour[6] + 1, rgb, 16).ec != std::errc()) {
+    if (colour.size() < 7 || colour[0] != '#' ||
+        std::from_chars(&colour[1], &colour[6] + 1, rgb, 16).ec != std::errc()) {
         return std::string(kPlainColour);
     }
     return "\x1b[38;2;" + std::to_string(rgb >> 16) + ";" + std::to_string(rgb >> 8 & 255) + ";" +
@@ -61,7 +62,8 @@ void Write(std::string_view text) {
 }
 
 bool SharesStandardOutput() {
-    struct stat output {}, log {};
+    struct stat output {
+    }, log{};
     return ::fstat(STDOUT_FILENO, &output) == 0 && ::fstat(STDERR_FILENO, &log) == 0 && output.st_dev == log.st_dev &&
            output.st_ino == log.st_ino;
 }

@@ -79,7 +79,7 @@ struct Routine::promise_type {
     promise_type() = default;
     // g++ 12 hands over the object of a method in a form that only this way of taking it matches.
     template <class Object, class... Parameters>
-        requires std::is_base_of_v<Tracked, std::remove_cvref_t<Object>>
+        requires requires(const Object& tracked) { tracked.Tracked::GetLife(); }
     promise_type(const Object& object, Parameters&&...) : objectLife(object.GetLife()) {}
 
     bool ObjectGone() const { return objectLife != Life() && !objectLife.Alive(); }

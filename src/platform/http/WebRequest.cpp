@@ -74,8 +74,8 @@ public:
 
     /// Gives back the hold on the request, which may be the last one.
     std::shared_ptr<WebRequest> Remove(WebRequest& request) {
-        const auto place = std::find_if(mRunning.begin(), mRunning.end(),
-                                        [&](const auto& own) { return own.get() == &request; });
+        const auto place =
+            std::find_if(mRunning.begin(), mRunning.end(), [&](const auto& own) { return own.get() == &request; });
         if (place == mRunning.end()) return nullptr;
         curl_multi_remove_handle(mMulti, request.mTransfer->handle);
         std::shared_ptr<WebRequest> held = std::move(*place);
@@ -92,7 +92,8 @@ private:
             if (ready == 0) break;
         }
         for (const auto& request : std::vector(mRunning)) {
-            if (request->Done() || request->timeout <= 0 || request->mTransfer->CountFrame() < request->timeout) continue;
+            if (request->Done() || request->timeout <= 0 || request->mTransfer->CountFrame() < request->timeout)
+                continue;
             Remove(*request);
             request->Finish(CURLE_OPERATION_TIMEDOUT);
         }
@@ -174,14 +175,16 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
     curl_easy_setopt(handle, CURLOPT_HTTPHEADER, self.mTransfer->headers);
 
     curl_easy_setopt(handle, CURLOPT_WRITEDATA, &self);
-    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
-        return static_cast<WebRequest*>(own)->Receive({bytes, count});
-    });
+    curl_easy_setopt(
+        handle, CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
+            return static_cast<WebRequest*>(own)->Receive({bytes, count});
+        });
     curl_easy_setopt(handle, CURLOPT_HEADERDATA, &self);
-    curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
-        static_cast<WebRequest*>(own)->ReadHeader({bytes, count});
-        return count;
-    });
+    curl_easy_setopt(
+        handle, CURLOPT_HEADERFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
+            static_cast<WebRequest*>(own)->ReadHeader({bytes, count});
+            return count;
+        });
     WebClient::Get().Add(request);
     return request;
 }

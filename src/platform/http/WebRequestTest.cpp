@@ -80,9 +80,11 @@ TEST_F(WebRequestTest, ALongFrameIsNoTimeOut) {
 TEST_F(WebRequestTest, TrustsNoUnknownCertificate) {
     const std::string pair = Folders::PersistentData() + "/pair.pem";
     Files::Write(pair, "");
-    FILE* const service = ::popen(("openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=127.0.0.1 -keyout " + pair +
-                                   " -out " + pair + " 2>&1 && exec timeout 10 openssl s_server -www -naccept 1 " +
-                                   "-accept 127.0.0.1:0 -cert " + pair + " 2>&1").c_str(), "r");
+    FILE* const service = ::popen(
+        ("openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=127.0.0.1 -keyout " + pair + " -out " + pair +
+         " 2>&1 && exec timeout 10 openssl s_server -www -naccept 1 " + "-accept 127.0.0.1:0 -cert " + pair + " 2>&1")
+            .c_str(),
+        "r");
     int port = 0;
     for (char line[200]; port == 0 && std::fgets(line, sizeof line, service);) {
         std::sscanf(line, "ACCEPT 127.0.0.1:%d", &port);

@@ -24,6 +24,12 @@ namespace {
 /// The packer and the game lie beside this program.
 const std::string kPrograms = std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/";
 
+/// A picture of one pixel.
+const std::string kDot(
+    "\211PNG\15\12\32\12\0\0\0\15IHDR\0\0\0\1\0\0\0\1\10\0\0\0\0\72\176\233U\0\0\0\12IDATx\234c\370\17\0\1\1\1\0\261\70"
+    "\366\24\0\0\0\0IEND\256B\140\202",
+    67);
+
 }  // namespace
 
 /// Packs content and plays it as a user does: in a process of its own.
@@ -147,8 +153,18 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
 }
 
 TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
+    // A picture on the update screen holds the bundle of its folder from before the update.
+    const std::string screen = "Prefab/UI2/Window/VersionUpdate/VersionUpdate.prefab";
+    std::string text = *Files::Read("content/" + screen);
+    text.insert(text.find('[', text.find("\"children\"")) + 1,
+                R"({"name": "Logo", "components": [{"class": "Image", "sprite": "TLua/Shown/Logo"}]},)");
+    Put(screen, text);
+    Put("TLua/Shown/Logo.png", kDot);
+    Put("TLua/Shown/Neighbour.lua", "return 'old'");
     ASSERT_EQ(Pack("installed").exitCode, 0);
-    PutMain("print('new scripts')");
+    Put("TLua/Shown/Neighbour.lua", "return 'new'");
+    Put("TLua/Shown/Added.lua", "return 'scripts'");
+    PutMain("print(require('Shown.Neighbour') .. ' ' .. require('Shown.Added'))");
     ASSERT_EQ(Pack("next").exitCode, 0);
     const std::string folder = mFolder + "/next/StreamingAssets/AssetBundles/Android/";
     std::vector<ZipEntry> entries;

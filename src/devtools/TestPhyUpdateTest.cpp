@@ -1,5 +1,5 @@
 #include "battle/GameLayers.h"
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Layers.h"
 #include "engine/physics/PhysicsScene.h"

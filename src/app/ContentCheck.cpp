@@ -19,6 +19,7 @@ public:
     void Run() {
         Debug::Subscribe(Bind<&ContentChecker::Hear>(this));
         StartCoroutine(Bundles::LoadAssetPackInfo());
+        mPacks = Bundles::AssetPackDic();
         if (!Bundles::Init()) return Add("No packed content in " + Folders::ApplicationData());
         Assets::Init();
         AssetUseCollector collector;
@@ -44,7 +45,7 @@ private:
 
     /// By its file, since a load by name takes only one of its variants.
     void CheckBundle(const std::string& name) {
-        const AssetPackMap::Entry* pack = Bundles::AssetPackDic().Find(name);
+        const AssetPackMap::Entry* pack = mPacks.Find(name);
         const auto bundle = AssetBundle::LoadFromFile(
             pack ? Bundles::assetPackPath() + AssetPackMap::NameInPack(*pack, name) : Bundles::GetDataPath(name));
         if (!bundle) return;
@@ -66,6 +67,7 @@ private:
                top + height <= picture.Height();
     }
 
+    AssetPackMap mPacks;
     std::vector<std::shared_ptr<void>> mRead;
 };
 

@@ -30,7 +30,8 @@ public:
     std::string relativePath;
 
     float progress() const { return isFinished ? 1 : 0; }
-    /// A bundle that is still being made is unloaded when it arrives. Without the flag, assets that somebody holds live on.
+    /// A bundle that is still being made is unloaded when it arrives. Without the flag, assets that somebody holds live
+    /// on.
     void Dispose(bool unloadAllAssets);
 
 private:

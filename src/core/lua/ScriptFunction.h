@@ -44,7 +44,7 @@ template <class Result, class... Arguments>
 Result CallScript(const ScriptReference* function, const Arguments&... arguments) {
     ScriptCall call(function);
     if (!call) return Result();
-    (ScriptType<std::decay_t<const Arguments>>::Push(call.Stack(), arguments), ...);
+    (PushValue(call.Stack(), arguments), ...);
     call.Run(sizeof...(Arguments), ScriptResults<Result>::kCount);
     return ScriptResults<Result>::Read(call.Stack(), -ScriptResults<Result>::kCount);
 }
@@ -121,7 +121,7 @@ struct ScriptType<Delegate<Result(Arguments...)>> {
 
     static void Push(ScriptStack stack, const Callback& callback) {
         if (!callback) return stack.PushNothing();
-        PushNativeFunction(stack, ScriptObject(std::make_shared<const Callback>(callback)), &Call);
+        PushNativeFunction(stack, ScriptObject::Own(new const Callback(callback)), &Call);
     }
     static Fit Fits(ScriptStack stack, int position) { return ScriptType<ScriptFunction>::Fits(stack, position); }
     static Callback Read(ScriptStack stack, int position) {
@@ -135,11 +135,10 @@ struct ScriptType<Delegate<Result(Arguments...)>> {
 
 private:
     static int Call(ScriptStack stack, const ScriptObject& object) {
-        const Callback& callback = *object.Get<const Callback>();
-        if (!callback.Alive()) return 0;
-        using Callable = ScriptCallable<ScriptSignature<Result, Arguments...>>;
-        if (stack.Count() > Callable::kCount) stack.Drop(stack.Count() - Callable::kCount);
-        return Callable::Call(stack, callback);
+        const Callback* callback = object.Get<const Callback>();
+        if (!callback || !callback->Alive()) return 0;
+        stack.SetCount(sizeof...(Arguments));
+        return ScriptThunkFor<Callback, void, Result, Arguments...>::Call(stack, callback);
     }
 };
 

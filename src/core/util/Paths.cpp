@@ -69,12 +69,16 @@ std::string Util::PathSeparator(const std::string& path) {
     return StringUtility::PathSeparator(path);
 }
 
-void Util::CreateRoutine(const std::string& path, const std::string& root) {
+std::string Util::FolderOfRoutine(const std::string& path, const std::string& root) {
     std::string folder = root;
     for (const std::string& piece : SplitText(PathSeparator(path), "/")) {
         if (piece.find('.') == piece.npos) folder.append("/").append(piece);
     }
-    Files::CreateFolder(folder);
+    return folder;
+}
+
+void Util::CreateRoutine(const std::string& path, const std::string& root) {
+    Files::CreateFolder(FolderOfRoutine(path, root));
 }
 
 }  // namespace Quillory

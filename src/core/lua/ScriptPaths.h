@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/lua/ScriptType.h"
+
+namespace Quillory {
+
+/// Where scripts may touch files. Each gives the path with ".." and links resolved, or throws `Error`.
+struct ScriptPaths {
+    /// In the persistent or the installed data.
+    static std::string ToRead(std::string_view path);
+    /// Below the persistent data.
+    static std::string ToWrite(std::string_view path);
+    /// The same, or that folder itself.
+    static std::string FolderToMake(std::string_view path);
+};
+
+/// A parameter that holds a checked path: every export that opens a file which a script names takes one.
+template <std::string (*kCheck)(std::string_view)>
+struct CheckedPath : std::string {};
+
+using FileToRead = CheckedPath<&ScriptPaths::ToRead>;
+using FileToWrite = CheckedPath<&ScriptPaths::ToWrite>;
+
+template <auto kCheck>
+struct ScriptType<CheckedPath<kCheck>> : ScriptType<std::string_view> {
+    static CheckedPath<kCheck> Read(ScriptStack stack, int position) {
+        return {kCheck(ScriptType<std::string_view>::Read(stack, position))};
+    }
+};
+
+}  // namespace Quillory

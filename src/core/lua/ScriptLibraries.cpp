@@ -5,6 +5,7 @@
 #include "core/lua/NativeScope.h"
 #include "core/lua/ScriptFiles.h"
 #include "core/lua/ScriptModule.h"
+#include "core/lua/ScriptPatterns.h"
 #include "engine/base/Debug.h"
 
 namespace Quillory {
@@ -226,6 +227,7 @@ void ScriptState::OpenLibraries() {
         lua_pushcfunction(mMain, open);
         lua_call(mMain, 0, 0);
     }
+    OpenPatterns(mMain);
     Load(kRestrict, "=libraries").Reference()->Push(Stack());
     const lua_CFunction helpers[] = {&PrintLine,            &LoadScript,        &Resume,   &Wrap,
                                      &Enclose<CallCounted>, &Enclose<LoadText>, &IsOverdue};

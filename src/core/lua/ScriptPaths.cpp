@@ -3,11 +3,16 @@
 #include <filesystem>
 
 #include "engine/base/Error.h"
+#include "engine/base/Runtime.h"
 #include "engine/files/Folders.h"
 
 namespace Quillory {
 
 namespace {
+
+struct ReservedFolders {
+    std::vector<std::string> names;
+};
 
 /// Without a "/" at its end; empty for what is no path.
 std::string ResolvedPath(std::string_view path) {
@@ -38,8 +43,16 @@ std::string ScriptPaths::ToRead(std::string_view path) {
 
 std::string ScriptPaths::ToWrite(std::string_view path) {
     const std::string resolved = ResolvedPath(path);
-    if (!LiesBelow(resolved, Folders::PersistentData())) throw Error("scripts may not write " + std::string(path));
+    bool allowed = LiesBelow(resolved, Folders::PersistentData());
+    for (const std::string& name : Runtime::State<ReservedFolders>().names) {
+        if (LiesBelow(resolved + "/", Folders::PersistentData() + "/" + name)) allowed = false;
+    }
+    if (!allowed) throw Error("scripts may not write " + std::string(path));
     return resolved;
+}
+
+void ScriptPaths::Reserve(const std::string& name) {
+    Runtime::State<ReservedFolders>().names.push_back(name);
 }
 
 std::string ScriptPaths::FolderToMake(std::string_view path) {

@@ -8,10 +8,13 @@ namespace Quillory {
 struct ScriptPaths {
     /// In the persistent or the installed data.
     static std::string ToRead(std::string_view path);
-    /// Below the persistent data.
+    /// Below the persistent data, and in no reserved folder.
     static std::string ToWrite(std::string_view path);
     /// The same, or that folder itself.
     static std::string FolderToMake(std::string_view path);
+
+    /// Keeps scripts from writing into a folder of the persistent data: what the game takes code from.
+    static void Reserve(const std::string& name);
 };
 
 /// A parameter that holds a checked path: every export that opens a file which a script names takes one.

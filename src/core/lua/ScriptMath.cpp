@@ -151,7 +151,7 @@ SCRIPT_TABLE(Quaternion) {
     exports.Function<[](const Vector3& forward) { return Quaternion::LookRotation(forward); }>("LookRotation");
     exports.Function<[](const Quaternion& a) { return a.EulerAngles(); }>("EulerAngles");
     exports.Function<[](const Quaternion& a) { return a.Inverse(); }>("Inverse");
-    exports.Function<&Slerp>();
+    exports.Function<static_cast<Quaternion (*)(const Quaternion&, const Quaternion&, float)>(&Slerp)>("Slerp");
 }
 
 SCRIPT_TABLE(Color) {

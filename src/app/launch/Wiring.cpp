@@ -55,7 +55,10 @@ void WireLayers() {
         DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &properties);
     };
     DataPostManager::sharedInstance().uploadMask = &UploadMask;
-    DataPostManager::sharedInstance().installedVersion = &VersionUpdateUtil::InstalledVersion;
+    DataPostManager::sharedInstance().installedVersion = [] {
+        const VersionData& installed = VersionUpdateUtil::InstalledVersion();
+        return InstalledVersions{installed.AppVersion, installed.SourceVersion};
+    };
 
     // The next start takes its code patch and the address of its updates from these.
     for (const char* folder : {Utility::AssetBundlesOutputPath, "PendingUpdate", "Version"}) ScriptPaths::Reserve(folder);

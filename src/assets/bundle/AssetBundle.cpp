@@ -63,6 +63,7 @@ std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass&
     const auto file = mFile;
     const BundleFile::Entry entry = file->At(index);
     try {
+        if (!file->Intact()) throw Error("the file was cut short while in use");
         auto object = type.make({entry.name, entry.title, entry.bytes, file, this});
         if (mFile) mObjects[index] = object;
         return object;

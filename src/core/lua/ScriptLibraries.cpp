@@ -6,6 +6,7 @@
 #include "core/lua/ScriptFiles.h"
 #include "core/lua/ScriptModule.h"
 #include "core/lua/ScriptPatterns.h"
+#include "engine/base/Console.h"
 #include "engine/base/Debug.h"
 
 namespace Quillory {
@@ -123,7 +124,8 @@ int PrintLine(lua_State* lua) {
             std::string_view text;
             stack.Text(1, text);
             Debug::LuaLog(text);
-            if (!state.Settings().printToStandardOutput) return 0;
+            const bool shownThere = Debug::Enabled() && Console::SharesStandardOutput();
+            if (!state.Settings().printToStandardOutput || shownThere) return 0;
             std::fwrite(text.data(), 1, text.size(), stdout);
             std::fputc('\n', stdout);
             std::fflush(stdout);
@@ -226,6 +228,19 @@ void ScriptState::OpenLibraries() {
                                      luaopen_debug, luaopen_bit, luaopen_ffi}) {
         lua_pushcfunction(mMain, open);
         lua_call(mMain, 0, 0);
+    // Not among them: files, native memory, and the compiler, whose loops could not be interrupted.
+    const luaL_Reg libraries[] = {{"", luaopen_base},
+                                  {LUA_LOADLIBNAME, luaopen_package},
+                                  {LUA_TABLIBNAME, luaopen_table},
+                                  {LUA_STRLIBNAME, luaopen_string},
+                                  {LUA_MATHLIBNAME, luaopen_math},
+                                  {LUA_OSLIBNAME, luaopen_os},
+                                  {LUA_DBLIBNAME, luaopen_debug},
+                                  {LUA_BITLIBNAME, luaopen_bit}};
+    for (const luaL_Reg& library : libraries) {
+        lua_pushcfunction(mMain, library.func);
+        lua_pushstring(mMain, library.name);
+        lua_call(mMain, 1, 0);
     }
     OpenPatterns(mMain);
     Load(kRestrict, "=libraries").Reference()->Push(Stack());

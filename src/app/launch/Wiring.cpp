@@ -61,7 +61,8 @@ void WireLayers() {
     };
 
     // The next start takes its code patch and the address of its updates from these.
-    for (const char* folder : {Utility::AssetBundlesOutputPath, "PendingUpdate", "Version"}) ScriptPaths::Reserve(folder);
+    for (const char* folder : {Utility::AssetBundlesOutputPath, "PendingUpdate", "Version"})
+        ScriptPaths::Reserve(folder);
 
     AssetServices& assets = Runtime::State<AssetServices>();
     assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };

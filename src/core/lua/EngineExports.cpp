@@ -18,9 +18,9 @@ ScriptObject ComponentNamed(const SceneObject& object, std::string_view classNam
 /// What components and transforms can both do.
 template <class Part>
 void ExportPartOfObject(ScriptClassExports<Part>& exports) {
-    exports.template Function<[](const Part& self, std::string_view name) {
-        return ComponentNamed(self.Object(), name);
-    }>("GetComponent");
+    exports
+        .template Function<[](const Part& self, std::string_view name) { return ComponentNamed(self.Object(), name); }>(
+            "GetComponent");
     exports.template Property<&Part::Object>("gameObject");
     exports.template Property<[](const Part& self) { return &self.Object().GetTransform(); }>("transform");
     exports.template Property<[](const Part& self) { return self.Object().Name(); },

@@ -16,10 +16,11 @@ using ::testing::SizeIs;
 using LuaManagerTest = ScriptTest;
 
 TEST_F(LuaManagerTest, CallsTheScriptsEveryFrameAndAtTheEnd) {
-    Start("log = '' "
-          "function Update(...) log = log .. string.format('U%.2f,%.2f ', ...) end "
-          "function LateUpdate(...) log = log .. 'L' .. select('#', ...) .. ' ' end "
-          "function OnApplicationQuit() quits = (quits or 0) + 1 end");
+    Start(
+        "log = '' "
+        "function Update(...) log = log .. string.format('U%.2f,%.2f ', ...) end "
+        "function LateUpdate(...) log = log .. 'L' .. select('#', ...) .. ' ' end "
+        "function OnApplicationQuit() quits = (quits or 0) + 1 end");
     Time::SetTimeScale(0.5f);
     RunFrames(2, 0.1f);
     EXPECT_EQ(Eval("return log"), "U0.05,0.10 L0 U0.05,0.10 L0 ");
@@ -43,9 +44,10 @@ TEST_F(LuaManagerTest, ErrorEndsOneFramesCallOnly) {
 }
 
 TEST_F(LuaManagerTest, CallsByDottedName) {
-    Start("Stage = {Sub = {Sum = function(a, b) return a + b, 'more' end}, Nothing = function() end} "
-          "Child = setmetatable({}, {__index = Stage.Sub}) "
-          "setmetatable(_G, {__index = function(_, name) error('no global ' .. name) end})");
+    Start(
+        "Stage = {Sub = {Sum = function(a, b) return a + b, 'more' end}, Nothing = function() end} "
+        "Child = setmetatable({}, {__index = Stage.Sub}) "
+        "setmetatable(_G, {__index = function(_, name) error('no global ' .. name) end})");
     const ScriptValues results = lua->CallLuaFunction("Stage.Sub.Sum", {1, 2.5});
     ASSERT_THAT(results, SizeIs(2));
     EXPECT_EQ(results[0].To<double>(), 3.5);
@@ -113,12 +115,13 @@ TEST_F(LuaManagerTest, PrintsToTheLog) {
 }
 
 TEST_F(LuaManagerTest, RoutinesWaitForFramesTimeAndTests) {
-    Start("trace = {} "
-          "routine = StartCoroutine(function(name) "
-          "  trace[#trace + 1] = name coroutine.yield() trace[#trace + 1] = 'frame' "
-          "  WaitForSeconds(0.25) trace[#trace + 1] = 'time' "
-          "  WaitUntil(function() return ready end) trace[#trace + 1] = 'test' "
-          "  WaitForEndOfFrame() error('last') end, 'begin')");
+    Start(
+        "trace = {} "
+        "routine = StartCoroutine(function(name) "
+        "  trace[#trace + 1] = name coroutine.yield() trace[#trace + 1] = 'frame' "
+        "  WaitForSeconds(0.25) trace[#trace + 1] = 'time' "
+        "  WaitUntil(function() return ready end) trace[#trace + 1] = 'test' "
+        "  WaitForEndOfFrame() error('last') end, 'begin')");
     const auto trace = [this] { return Eval("return table.concat(trace, ' ')"); };
     EXPECT_EQ(trace(), "begin");
     RunFrames(1, 0.1f);
@@ -182,6 +185,12 @@ TEST_F(HostileScriptTest, ErrorsNameTheCause) {
     EXPECT_THAT(TakeErrors(), SizeIs(1)) << "of the callback that called itself";
 }
 
+TEST_F(HostileScriptTest, LongChainsDoNotUseUpTheNativeStack) {
+    EXPECT_EQ(Eval("local last for i = 1, 30000 do last = CSInLuaFunction.New(Util.WrapLuaFunction(print, last)) end "
+                   "collectgarbage() IsNull() last = nil collectgarbage() return IsNull()"),
+              "true");
+}
+
 TEST_F(HostileScriptTest, EndlessLoopIsEnded) {
     Runtime::State<ScriptSettings>().longestCall = 0.1f;
     Start();
@@ -192,8 +201,7 @@ TEST_F(HostileScriptTest, EndlessLoopIsEnded) {
                              "local function f() while true do end end xpcall(f, f)",
                              "local function h() xpcall(error, h) xpcall(error, h) end while true do h() end",
                              "('a'):rep(50):find(('a-'):rep(50) .. 'b')",
-                             "('a'):rep(50):gsub(('a*'):rep(50) .. 'b', '')",
-                             "('('):rep(1e6):match('%b()')"}) {
+                             "('a'):rep(50):gsub(('a*'):rep(50) .. 'b', '')", "('('):rep(1e6):match('%b()')"}) {
         EXPECT_THAT(Eval(code), HasSubstr("the script ran for too long")) << code;
     }
     EXPECT_EQ(Eval("return 'alive'"), "alive");

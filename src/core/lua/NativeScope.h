@@ -8,9 +8,7 @@ namespace Quillory {
 class NativeScope {
 public:
     NativeScope(ScriptState& state, lua_State* lua)
-        : mState(state),
-          mRunning(std::exchange(state.mRunning, lua)),
-          mInScript(state.mWatch.SetInScript(false)) {
+        : mState(state), mRunning(std::exchange(state.mRunning, lua)), mInScript(state.mWatch.SetInScript(false)) {
         ++state.mDepth;
         if (state.mNativeCalls++ == 0 && !state.mReleased.empty()) state.DropReleased();
     }

@@ -206,8 +206,8 @@ int CallNativeFunction(lua_State* lua) {
     return CallNative(
         lua, [] { return "native function"; },
         [lua](ScriptStack stack, ScriptState&) {
-            const auto call = reinterpret_cast<int (*)(ScriptStack, const ScriptObject&)>(
-                lua_touserdata(lua, lua_upvalueindex(2)));
+            const auto call =
+                reinterpret_cast<int (*)(ScriptStack, const ScriptObject&)>(lua_touserdata(lua, lua_upvalueindex(2)));
             // A copy, since the call may drop the function.
             const ScriptObject object = Upvalue<ObjectHandle>(lua, 1).object;
             return call(stack, object);

@@ -50,7 +50,7 @@ private:
         if constexpr (std::is_member_object_pointer_v<Member>) {
             return {&typeid(Class), &kScriptPlace<std::remove_reference_t<decltype(std::declval<Class&>().*kMember)>>,
                     [](void* object) -> const void* { return &(static_cast<Class*>(object)->*kMember); }};
-        } else if constexpr (!std::is_member_pointer_v<Member> && !requires(Class & object) { kMember(object); }) {
+        } else if constexpr (!std::is_member_pointer_v<Member> && !requires(Class& object) { kMember(object); }) {
             return OfClass<kMember>();
         } else if constexpr (kIsPlace<std::invoke_result_t<Member, Class&>>) {
             return {&typeid(Class), &kScriptPlace<std::remove_reference_t<std::invoke_result_t<Member, Class&>>>,
@@ -83,10 +83,10 @@ struct ScriptExport {
 #define SCRIPT_TABLE(Name) QUILLORY_SCRIPT_EXPORT(#Name, nullptr, ::Quillory::ScriptTableExports, __COUNTER__)
 
 #define QUILLORY_SCRIPT_EXPORT(name, type, Exports, number) QUILLORY_SCRIPT_EXPORT_AT(name, type, Exports, number)
-#define QUILLORY_SCRIPT_EXPORT_AT(name, type, Exports, number)                                                      \
-    static void DescribeForScripts##number(Exports& exports);                                                       \
+#define QUILLORY_SCRIPT_EXPORT_AT(name, type, Exports, number)                                                    \
+    static void DescribeForScripts##number(Exports& exports);                                                     \
     static const ::Quillory::ScriptExport kScriptExport##number(name, type, [](::Quillory::ScriptClass& target) { \
-        Exports exports(target);                                                                                    \
-        DescribeForScripts##number(exports);                                                                        \
-    });                                                                                                             \
+        Exports exports(target);                                                                                  \
+        DescribeForScripts##number(exports);                                                                      \
+    });                                                                                                           \
     static void DescribeForScripts##number([[maybe_unused]] Exports& exports)

@@ -61,13 +61,27 @@ struct Shared {
     std::array<int, 3> money{-1, -1, -1};
 };
 
-std::string Choose(int) { return "int"; }
-std::string Choose(float) { return "float"; }
-std::string Choose(std::string_view) { return "text"; }
-std::string Choose(const Vector3&) { return "vector"; }
-std::string Choose(const Door*) { return "door"; }
-std::string Choose(const std::vector<int>&) { return "list"; }
-std::string Choose(int, int) { return "two"; }
+std::string Choose(int) {
+    return "int";
+}
+std::string Choose(float) {
+    return "float";
+}
+std::string Choose(std::string_view) {
+    return "text";
+}
+std::string Choose(const Vector3&) {
+    return "vector";
+}
+std::string Choose(const Door*) {
+    return "door";
+}
+std::string Choose(const std::vector<int>&) {
+    return "list";
+}
+std::string Choose(int, int) {
+    return "two";
+}
 
 void Measure(const std::string& text, int& width, int& height) {
     width = static_cast<int>(text.size());
@@ -165,7 +179,7 @@ TEST_F(ScriptExportTest, DestroyedObjectReadsAsGone) {
 
 TEST_F(ScriptExportTest, OverloadsByNumberAndKind) {
     const std::pair<const char*, const char*> cases[] = {
-        {"1", "int"},       {"1.5", "float"},         {"'a'", "text"}, {"Vector3.New(1)", "vector"},
+        {"1", "int"},        {"1.5", "float"},   {"'a'", "text"}, {"Vector3.New(1)", "vector"},
         {"theDoor", "door"}, {"{1, 2}", "list"}, {"1, 2", "two"}};
     for (const auto& [arguments, chosen] : cases) {
         EXPECT_EQ(Eval(std::string("return Tools.Choose(") + arguments + ")"), chosen) << arguments;

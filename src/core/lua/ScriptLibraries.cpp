@@ -228,24 +228,11 @@ void ScriptState::OpenLibraries() {
                                      luaopen_debug, luaopen_bit, luaopen_ffi}) {
         lua_pushcfunction(mMain, open);
         lua_call(mMain, 0, 0);
-    // Not among them: files, native memory, and the compiler, whose loops could not be interrupted.
-    const luaL_Reg libraries[] = {{"", luaopen_base},
-                                  {LUA_LOADLIBNAME, luaopen_package},
-                                  {LUA_TABLIBNAME, luaopen_table},
-                                  {LUA_STRLIBNAME, luaopen_string},
-                                  {LUA_MATHLIBNAME, luaopen_math},
-                                  {LUA_OSLIBNAME, luaopen_os},
-                                  {LUA_DBLIBNAME, luaopen_debug},
-                                  {LUA_BITLIBNAME, luaopen_bit}};
-    for (const luaL_Reg& library : libraries) {
-        lua_pushcfunction(mMain, library.func);
-        lua_pushstring(mMain, library.name);
-        lua_call(mMain, 1, 0);
     }
     OpenPatterns(mMain);
     Load(kRestrict, "=libraries").Reference()->Push(Stack());
-    const lua_CFunction helpers[] = {&PrintLine,            &LoadScript,        &Resume,   &Wrap,
-                                     &Enclose<CallCounted>, &Enclose<LoadText>, &IsOverdue};
+    const lua_CFunction helpers[] = {&PrintLine,         &LoadScript, &Resume, &Wrap, &Enclose<CallCounted>,
+                                     &Enclose<LoadText>, &IsOverdue};
     for (const lua_CFunction helper : helpers) lua_pushcfunction(mMain, helper);
     lua_call(mMain, std::size(helpers), 1);
     lua_setfield(mMain, LUA_REGISTRYINDEX, ScriptModule::kLoaded);

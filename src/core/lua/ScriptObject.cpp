@@ -9,7 +9,25 @@ namespace Quillory {
 ScriptObject::ScriptObject() = default;
 ScriptObject::ScriptObject(const ScriptObject&) = default;
 ScriptObject& ScriptObject::operator=(const ScriptObject&) = default;
-ScriptObject::~ScriptObject() = default;
+
+// A script can chain objects that keep each other as long as it likes, so they go one after another, not inside each
+// other.
+ScriptObject::~ScriptObject() {
+    static thread_local std::vector<std::shared_ptr<void>>* waiting = nullptr;
+    if (mOwner.use_count() != 1) return;
+    if (waiting) {
+        waiting->push_back(std::move(mOwner));
+        return;
+    }
+    std::vector<std::shared_ptr<void>> owners;
+    waiting = &owners;
+    mOwner = nullptr;
+    while (!owners.empty()) {
+        const std::shared_ptr<void> last = std::move(owners.back());
+        owners.pop_back();
+    }
+    waiting = nullptr;
+}
 
 ScriptObject::ScriptObject(const std::type_info& type, const void* whole, bool readOnly)
     : mType(&type), mObject(const_cast<void*>(whole)), mConst(readOnly) {}

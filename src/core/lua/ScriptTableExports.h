@@ -81,7 +81,8 @@ public:
     template <auto kMember>
     void Constant(const char* name = nullptr) {
         using Value = decltype(kMember);
-        if constexpr (std::is_enum_v<Value> && !ListedEnum<Value>) kScriptEnum<Value>.Add(static_cast<int64_t>(kMember));
+        if constexpr (std::is_enum_v<Value> && !ListedEnum<Value>)
+            kScriptEnum<Value>.Add(static_cast<int64_t>(kMember));
         Add(name, __PRETTY_FUNCTION__, static_cast<double>(kMember));
     }
     void Constant(std::string_view name, double value);
@@ -93,15 +94,16 @@ protected:
     void Add(const char* name, const char* spelled, double constant);
 
     template <class Result>
-    static constexpr bool kIsPlace = std::is_lvalue_reference_v<Result> &&
-                                     !std::is_const_v<std::remove_reference_t<Result>> &&
-                                     !std::is_base_of_v<Tracked, std::remove_cvref_t<Result>>;
+    static constexpr bool kIsPlace =
+        std::is_lvalue_reference_v<Result> && !std::is_const_v<std::remove_reference_t<Result>> &&
+        !std::is_base_of_v<Tracked, std::remove_cvref_t<Result>>;
 
     template <auto kMember>
     static consteval ScriptProperty OfClass() {
         using Member = decltype(kMember);
         if constexpr (std::is_object_v<std::remove_pointer_t<Member>> && std::is_pointer_v<Member>) {
-            return {nullptr, &kScriptPlace<std::remove_pointer_t<Member>>, [](void*) -> const void* { return kMember; }};
+            return {nullptr, &kScriptPlace<std::remove_pointer_t<Member>>,
+                    [](void*) -> const void* { return kMember; }};
         } else if constexpr (kIsPlace<decltype(kMember())>) {
             return {nullptr, &kScriptPlace<std::remove_reference_t<decltype(kMember())>>,
                     [](void*) -> const void* { return &kMember(); }};
@@ -115,7 +117,8 @@ protected:
 private:
     template <auto kMember, class State, class Value>
     static consteval ScriptProperty OfState(Value State::*) {
-        return {nullptr, &kScriptPlace<Value>, [](void*) -> const void* { return &(Runtime::State<State>().*kMember); }};
+        return {nullptr, &kScriptPlace<Value>,
+                [](void*) -> const void* { return &(Runtime::State<State>().*kMember); }};
     }
     template <auto kMember>
     static constexpr ScriptProperty kOfState = OfState<kMember>(kMember);

@@ -66,14 +66,18 @@ SCRIPT_TABLE(Util) {
     exports.Function<&GetResReactivePath>();
     exports.Function<&GetFileNameWithoutExtension>();
     exports.Function<&KeepingNil<&PathSeparator>>("PathSeparator");
-    exports.Function<[](const std::string& path, const std::string& root) { Files::CreateFolder(ScriptPaths::FolderToMake(FolderOfRoutine(path, root))); }>("CreateRoutine");
+    exports.Function<[](const std::string& path, const std::string& root) {
+        Files::CreateFolder(ScriptPaths::FolderToMake(FolderOfRoutine(path, root)));
+    }>("CreateRoutine");
     exports.Function<&GetAllFiles>();
 
     exports.Function<[](const FileToRead& file) { return ReadAllBytes(file); }>("ReadAllBytes");
-    exports.Function<[](const FileToWrite& file, std::string_view bytes) { return WriteAllBytes(file, bytes); }>("WriteAllBytes");
+    exports.Function<[](const FileToWrite& file, std::string_view bytes) { return WriteAllBytes(file, bytes); }>(
+        "WriteAllBytes");
     exports.Function<[](const FileToRead& file) { return ReadAllText(file); }>("ReadAllText");
     exports.Function<[](const FileToRead& file) { return ReadAllTextList(file); }>("ReadAllTextList");
-    exports.Function<[](const FileToWrite& file, std::string_view text) { return WriteAllText(file, text); }>("WriteAllText");
+    exports.Function<[](const FileToWrite& file, std::string_view text) { return WriteAllText(file, text); }>(
+        "WriteAllText");
     exports.Function<&ProfileLoadBytes>();
     exports.Function<&LoadByteFile>();
     exports.Function<&SetPersistenceString>();
@@ -161,7 +165,9 @@ SCRIPT_TABLE(Util) {
     exports.Function<Overload<SceneObject*(const Transform*, std::string_view)>(&Peer)>();
     exports.Function<&AddComponent>();
     exports.Function<&ComponentInChildren>("GetComponentInChildren");
-    exports.Function<[](const SceneObject* obj, bool isforce) { return obj ? std::optional(GetComponentsInChildrenForLua(obj, isforce)) : std::nullopt; }>("GetComponentsInChildrenForLua");
+    exports.Function<[](const SceneObject* obj, bool isforce) {
+        return obj ? std::optional(GetComponentsInChildrenForLua(obj, isforce)) : std::nullopt;
+    }>("GetComponentsInChildrenForLua");
     exports.Function<Overload<SceneObject*(SceneObject*, std::string_view)>(&FindDescendant_BFS)>();
     exports.Function<Overload<Transform*(Transform*, std::string_view)>(&FindDescendant_BFS)>();
     exports.Function<&DestroyAllChildren>();

@@ -34,9 +34,9 @@ std::string Util::GetFilePath(const std::string& name, bool relative) {
 std::string Util::AppContentPath() {
     const std::string& data = Folders::ApplicationData();
     switch (Application::Current().platform) {
-    case Platform::IPhone: return data + "/Raw/";
-    case Platform::Android: return "jar:file://" + data + "!/assets/";
-    default: return data + "/StreamingAssets/";
+        case Platform::IPhone: return data + "/Raw/";
+        case Platform::Android: return "jar:file://" + data + "!/assets/";
+        default: return data + "/StreamingAssets/";
     }
 }
 

@@ -28,6 +28,8 @@ void CreateRoutine(const std::string& path, const std::string& root);
 /// The deepest of those folders.
 std::string FolderOfRoutine(const std::string& path, const std::string& root);
 /// None: only tools that author content know the files behind the assets.
-inline std::optional<std::vector<std::string>> GetAllFiles(const std::string&) { return std::nullopt; }
+inline std::optional<std::vector<std::string>> GetAllFiles(const std::string&) {
+    return std::nullopt;
+}
 
 }  // namespace Quillory::Util

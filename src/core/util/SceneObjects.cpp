@@ -83,9 +83,8 @@ SceneObject* Util::FindDescendant_BFS(SceneObject* start, std::string_view child
 }
 
 Transform* Util::FindDescendant_BFS(Transform* start, std::string_view childName) {
-    const auto named = +[](Transform& node, const std::string_view& name) {
-        return node.Object().Name() == name ? &node : nullptr;
-    };
+    const auto named =
+        +[](Transform& node, const std::string_view& name) { return node.Object().Name() == name ? &node : nullptr; };
     return start ? BFSVisit<std::string_view, Transform*>(*start, named, childName, nullptr) : nullptr;
 }
 

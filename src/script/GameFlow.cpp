@@ -110,12 +110,8 @@ void Quit() {
     Application::Quit();
 }
 
-ScriptValue GetManager(const std::string& name) {
-    IManager* manager = Manager::Get(name);
-    if (auto* component = dynamic_cast<Component*>(manager)) return component;
-    if (auto* stages = dynamic_cast<StageManager*>(manager)) return stages;
-    if (auto* texts = dynamic_cast<LocalizationManager*>(manager)) return texts;
-    return {};
+IManager* GetManager(const std::string& name) {
+    return Manager::Get(name);
 }
 
 void CheckVersionUpdate() {

@@ -26,10 +26,6 @@ constexpr int kBlocksPerFrame = 32;
 /// The most that one frame counts towards a time-out, in seconds: while it lasts the request cannot get on.
 constexpr double kLongestCountedFrame = 0.1;
 
-bool IsFile(const std::string& url) {
-    return url.find("://") == url.npos;
-}
-
 }  // namespace
 
 struct WebRequest::Transfer {
@@ -146,18 +142,26 @@ WebRequest::WebRequest(std::string url, Method method) : url(std::move(url)), me
 
 WebRequest::~WebRequest() = default;
 
+std::shared_ptr<WebRequest> WebRequest::OfFile(std::string path) {
+    auto request = std::make_shared<WebRequest>(std::move(path));
+    request->mIsFile = true;
+    return request;
+}
+
 std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request) {
     WebRequest& self = *request;
     self.mTransfer = std::make_unique<Transfer>();
     self.mState = WebRequestState::Processing;
     CURL* handle = self.mTransfer->handle;
-    const bool isFile = IsFile(self.url);
+    const bool isFile = self.mIsFile;
     const bool isSafe = self.url.starts_with("https:");
     if (self.url.starts_with("http:")) Debug::LogWarning("Not protected on its way: {0}", self.url);
 
     char* path = isFile ? curl_easy_escape(handle, std::filesystem::absolute(self.url).c_str(), 0) : nullptr;
     curl_easy_setopt(handle, CURLOPT_URL, path ? (std::string("file:///") + path).c_str() : self.url.c_str());
     curl_free(path);
+    // Without this, an address that names no protocol would be taken for one of http.
+    curl_easy_setopt(handle, CURLOPT_DEFAULT_PROTOCOL, "none");
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, isFile ? "file" : "http,https");
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 5L);
@@ -240,7 +244,7 @@ void WebRequest::Finish(int result) {
     CURL* handle = mTransfer->handle;
     if (result == CURLE_OK) {
         if (!mResponse) mResponse.emplace();
-        if (IsFile(url)) mResponse->statusCode = 200;
+        if (mIsFile) mResponse->statusCode = 200;
         const bool wanted = Deliver(0);
         if (mState != WebRequestState::Processing) return;
         mState = wanted ? WebRequestState::Finished : WebRequestState::Aborted;

@@ -23,7 +23,7 @@ struct WebResponse {
     std::optional<int64_t> ContentLength() const;
 };
 
-/// One question to a web server, or to a file by its path. `co_await UntilDone(request)` waits for its end; all
+/// One question to a web server, by http or https only. `co_await UntilDone(request)` waits for its end; all
 /// callbacks come on the main thread.
 class WebRequest final : public RoutineStep {
 public:
@@ -32,6 +32,8 @@ public:
 
     explicit WebRequest(std::string url, Method method = Method::Get);
     ~WebRequest() override;
+    /// Reads a local file in the same way. Never for a path that a server or a script gave.
+    static std::shared_ptr<WebRequest> OfFile(std::string path);
 
     // Set before `Send`.
     std::string url;
@@ -71,6 +73,7 @@ private:
     void Finish(int result);
     void TellEnd();
 
+    bool mIsFile = false;
     WebRequestState mState = WebRequestState::Initial;
     std::optional<WebResponse> mResponse;
     std::string mException;

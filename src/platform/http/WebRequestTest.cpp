@@ -57,7 +57,7 @@ TEST_F(WebRequestTest, AFailingListenerHoldsUpNoOtherRequest) {
     Files::Write(path, "text");
     std::vector<std::shared_ptr<WebRequest>> requests;
     for (int i = 0; i < 3; ++i) {
-        requests.push_back(WebRequest::Send(std::make_shared<WebRequest>(path)));
+        requests.push_back(WebRequest::Send(WebRequest::OfFile(path)));
         requests.back()->onDone = [](WebRequest&) { throw Error("broken listener"); };
     }
     RunFrames(3);
@@ -119,9 +119,14 @@ TEST_F(WebRequestTest, StreamsABodyInPieces) {
 TEST_F(WebRequestTest, ReadsAFile) {
     const std::string path = Folders::PersistentData() + "/a file%20.txt";
     Files::Write(path, "text");
-    EXPECT_EQ(Finish(std::make_shared<WebRequest>(path))->Response()->body, "text");
-    EXPECT_EQ(Finish(std::make_shared<WebRequest>(std::filesystem::relative(path)))->Response()->body, "text");
-    EXPECT_FALSE(Finish(std::make_shared<WebRequest>(path + "x"))->Succeeded());
+    EXPECT_EQ(Finish(WebRequest::OfFile(path))->Response()->body, "text");
+    EXPECT_EQ(Finish(WebRequest::OfFile(std::filesystem::relative(path)))->Response()->body, "text");
+    EXPECT_FALSE(Finish(WebRequest::OfFile(path + "x"))->Succeeded());
+
+    server.Put("file", "hello");
+    for (const std::string& address : {path, "file:" + path, server.Url().substr(7) + "file"}) {
+        EXPECT_EQ(Finish(std::make_shared<WebRequest>(address))->State(), WebRequestState::Error) << address;
+    }
 }
 
 TEST_F(WebRequestTest, HandsOutATextOrTheReason) {

@@ -1,17 +1,19 @@
 #include "engine/animation/AnimationClip.h"
 
 #include "engine/content/EnumNames.h"
+#include <numeric>
+
 #include "engine/animation/StrictRead.h"
 
 namespace Quillory {
 
-namespace {
-
-using TrackKey = AnimationTrack::Key;
-
 /// `Smooth` runs through the keys, `InOut` rests at each.
 enum class KeyEase { Linear, Step, Smooth, InOut };
 ENUM_NAMES(KeyEase, "linear", "step", "smooth", "inOut")
+
+namespace {
+
+using TrackKey = AnimationTrack::Key;
 
 struct ClipFile {
     std::string name;

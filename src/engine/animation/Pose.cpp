@@ -1,5 +1,7 @@
 #include "engine/animation/Pose.h"
 
+#include <numeric>
+
 namespace Quillory {
 
 namespace {

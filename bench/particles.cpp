@@ -52,13 +52,22 @@ private:
 /// Whole frames with a fountain of 10,000 particles, against the bare loop.
 void Particles(benchmark::State& state) {
     auto& system = SceneObject::Create("fountain").AddComponent<ParticleSystem>();
-    system.main = {.loop = true, .startLifetime = {1.5f, 2.5f}, .startSpeed = {3, 6}, .startSpin = 90, .gravity = 1,
-                   .maxParticles = 2 * kLiveParticles, .space = SimulationSpace::World};
+    system.main = {.loop = true,
+                   .startLifetime = {1.5f, 2.5f},
+                   .startSpeed = {3, 6},
+                   .startSpin = 90,
+                   .gravity = 1,
+                   .maxParticles = 2 * kLiveParticles,
+                   .space = SimulationSpace::World};
     system.emission.rate = kLiveParticles / kParticleLife;
     system.shape.kind = ParticleShapeKind::Cone;
     BareFountain bare;
     const auto frames = [](auto&& step) {
-        return SecondsOf([&] { for (int frame = 0; frame < 200; ++frame) step(); }, 5);
+        return SecondsOf(
+            [&] {
+                for (int frame = 0; frame < 200; ++frame) step();
+            },
+            5);
     };
     for (auto _ : state) {
         const double ours = frames([] { FrameLoop::RunFrame(kParticleFrame); }), theirs = frames([&] { bare.Step(); });

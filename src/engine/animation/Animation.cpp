@@ -24,7 +24,8 @@ void Animation::AddClip(std::shared_ptr<const AnimationClip> clip, std::string n
     if (!clip) return;
     if (name.empty()) name = clip->name;
     const auto known = std::ranges::find(States(), name, &AnimationState::mName);
-    AnimationState& state = known == mStates.end() ? *mStates.emplace_back(std::make_unique<AnimationState>()) : **known;
+    AnimationState& state =
+        known == mStates.end() ? *mStates.emplace_back(std::make_unique<AnimationState>()) : **known;
     state = {};
     state.mName = std::move(name);
     state.mBound.clip = std::move(clip);
@@ -128,7 +129,8 @@ const BoundClip& Animation::Bound(AnimationState& state) {
 
 void Animation::Mix() {
     for (const auto& state : mStates) {
-        if (state->enabled) mPose.Add(Bound(*state), TimeInClip(state->time, state->Length(), state->Loops()), state->mWeight);
+        if (state->enabled)
+            mPose.Add(Bound(*state), TimeInClip(state->time, state->Length(), state->Loops()), state->mWeight);
     }
     mPose.EndLayer();
 }
@@ -144,7 +146,9 @@ void Animation::Step() {
         if (!state->enabled) continue;
         const double from = state->time;
         state->time += step * state->speed;
-        if (over(*state)) state->time = state->speed < 0 ? std::min(state->time, 0.0) : std::max<double>(state->time, state->Length());
+        if (over(*state))
+            state->time =
+                state->speed < 0 ? std::min(state->time, 0.0) : std::max<double>(state->time, state->Length());
         mEvents.Collect(Bound(*state), from, state->time, state->Loops());
         state->mWeight = Clamp01(state->mWeight + state->mFade * step);
     }

@@ -50,10 +50,12 @@ int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::stri
         const Color color = ReadStrictly<Color>(json, place);
         numbers = {color.r, color.g, color.b, color.a};
     } else {
-        numbers = json.Array() ? ReadStrictly<std::vector<float>>(json, place) : std::vector{ReadStrictly<float>(json, place)};
+        numbers = json.Array() ? ReadStrictly<std::vector<float>>(json, place)
+                               : std::vector{ReadStrictly<float>(json, place)};
     }
     const bool sound = std::ranges::all_of(numbers, [](float number) { return std::abs(number) <= 1e12f; });
-    if (numbers.empty() || numbers.size() > value.size() || !sound) throw Error(place + ": one to four numbers are expected");
+    if (numbers.empty() || numbers.size() > value.size() || !sound)
+        throw Error(place + ": one to four numbers are expected");
     std::ranges::copy(numbers, value.begin());
     return static_cast<int>(numbers.size());
 }
@@ -61,9 +63,11 @@ int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::stri
 /// Gives whether the key brings its own slopes.
 bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& place) {
     const Json::List* parts = json.Array();
-    if (!parts || (parts->size() != 2 && parts->size() != 4)) throw Error(place + ": a key is [time, value] or [time, value, in, out]");
+    if (!parts || (parts->size() != 2 && parts->size() != 4))
+        throw Error(place + ": a key is [time, value] or [time, value, in, out]");
     TrackKey key{CheckedSeconds(ReadStrictly<float>(parts->front(), place), place)};
-    if (!track.keys.empty() && key.time <= track.keys.back().time) throw Error(place + ": the times of the keys must rise");
+    if (!track.keys.empty() && key.time <= track.keys.back().time)
+        throw Error(place + ": the times of the keys must rise");
     for (size_t i = 1; i < parts->size(); ++i) {
         const int width = ReadKeyValue((*parts)[i], i == 1 ? key.value : i == 2 ? key.in : key.out, place);
         if (track.keys.empty() && i == 1) track.width = width;
@@ -81,7 +85,9 @@ void SmoothKey(std::vector<TrackKey>& keys, size_t index) {
     const size_t before = index > 0 ? index - 1 : ring ? last - 1 : 0;
     const size_t after = index < last ? index : ring ? 0 : last - 1;
     for (size_t n = 0; n < 4; ++n) {
-        const auto slope = [&](size_t i) { return (keys[i + 1].value[n] - keys[i].value[n]) / (keys[i + 1].time - keys[i].time); };
+        const auto slope = [&](size_t i) {
+            return (keys[i + 1].value[n] - keys[i].value[n]) / (keys[i + 1].time - keys[i].time);
+        };
         const float mean = (slope(before) + slope(after)) / 2;
         keys[index].in[n] = keys[index].out[n] = std::isfinite(mean) ? mean : 0;
     }
@@ -168,7 +174,8 @@ AnimationEvent AnimationEvent::Read(const Json& json) {
     return event;
 }
 
-AnimationClip::AnimationClip(const AssetSource& source) : AnimationClip(ParseStrictly(source.bytes), std::string(source.title)) {}
+AnimationClip::AnimationClip(const AssetSource& source)
+    : AnimationClip(ParseStrictly(source.bytes), std::string(source.title)) {}
 
 AnimationClip::AnimationClip(const Json& json, std::string title) {
     const ClipFile file = ReadStrictly<ClipFile>(json, "clip");
@@ -187,7 +194,8 @@ AnimationClip::AnimationClip(const Json& json, std::string title) {
     if (lastEvent > length) throw Error(events.back().call + ": the event lies behind the end of the clip");
 }
 
-void AnimationClip::EventsBetween(double from, double to, bool loops, std::vector<const AnimationEvent*>& passed) const {
+void AnimationClip::EventsBetween(double from, double to, bool loops,
+                                  std::vector<const AnimationEvent*>& passed) const {
     if (events.empty() || from == to) return;
     // Backwards is forwards on the mirrored clip.
     const bool backwards = to < from;

@@ -7,7 +7,9 @@ namespace Quillory {
 
 class AnimationTest : public PuppetTest {
 protected:
-    void Give(const std::string& name, const std::string& clip) { player.AddClip(ReadAsset<AnimationClip>(clip), name); }
+    void Give(const std::string& name, const std::string& clip) {
+        player.AddClip(ReadAsset<AnimationClip>(clip), name);
+    }
 
     Animation& player = root.AddComponent<Animation>();
 };
@@ -51,7 +53,8 @@ TEST_F(AnimationTest, MovesTransformsFlagsAndFields) {
 }
 
 TEST_F(AnimationTest, SendsEachEventOnceALap) {
-    Give("clip", R"({"length": 1, "events": [{"time": 1, "call": "Say", "with": "z"}, {"time": 0, "call": "Say", "with": "a"},
+    Give("clip",
+         R"({"length": 1, "events": [{"time": 1, "call": "Say", "with": "z"}, {"time": 0, "call": "Say", "with": "a"},
                                              {"time": 0.5, "call": "Say", "with": "m"}]})");
     const std::tuple<WrapMode, float, float, const char*> cases[] = {{WrapMode::Default, 0, 1, "amz"},
                                                                      {WrapMode::ClampForever, 0, 1, "amz"},
@@ -100,7 +103,8 @@ TEST_F(AnimationTest, SurvivesAnEventThatDestroysIt) {
 }
 
 TEST_F(AnimationTest, RefusesOrPlaysHostileClips) {
-    for (const char* keys : {"[[1, 0], [1, 1]]", "[[-1, 0]]", "[[0, 1], [1, [1, 2]]]", "[]", "[1, 2, 3, 4, 5]", "[[0]]", "1e39"}) {
+    for (const char* keys :
+         {"[[1, 0], [1, 1]]", "[[-1, 0]]", "[[0, 1], [1, [1, 2]]]", "[]", "[1, 2, 3, 4, 5]", "[[0]]", "1e39"}) {
         EXPECT_THROW(Give("bad", std::string(R"({"tracks": {".": {"A.b": )") + keys + "}}}"), Error) << keys;
     }
     EXPECT_THROW(Give("bad", R"({"tracks": {".": {"postion": [0, 0, 0]}}})"), Error);

@@ -123,7 +123,8 @@ void Animator::Advance(float seconds) {
     // Only now, so that one trigger can move several layers.
     for (const AnimatorController::Transition* taken : mTransitions) {
         for (const AnimatorController::Condition& condition : taken->conditions) {
-            if (mRunning->parameters[condition.parameter].type == AnimatorParameterType::Trigger) mValues[condition.parameter] = 0;
+            if (mRunning->parameters[condition.parameter].type == AnimatorParameterType::Trigger)
+                mValues[condition.parameter] = 0;
         }
     }
     if (mYieldedFrame != Time::FrameCount()) {

@@ -98,13 +98,15 @@ Controller::Condition ReadCondition(const Controller& controller, std::string_vi
         const size_t at = text.find(sign);
         if (at == text.npos) continue;
         const size_t parameter = NeedParameter(controller, text.substr(0, at));
-        return {parameter, test, ReadParameterValue(text.substr(at + sign.size()), controller.parameters[parameter].type)};
+        return {parameter, test,
+                ReadParameterValue(text.substr(at + sign.size()), controller.parameters[parameter].type)};
     }
     const bool negated = text.starts_with('!');
     return {NeedParameter(controller, text.substr(negated)), negated ? ConditionTest::Equal : ConditionTest::NotEqual};
 }
 
-Controller::Transition ReadTransition(const Controller& controller, const Controller::Layer& layer, const TransitionFile& file) {
+Controller::Transition ReadTransition(const Controller& controller, const Controller::Layer& layer,
+                                      const TransitionFile& file) {
     const auto state = [&](const std::string& name) {
         const std::optional<size_t> found = layer.FindState(name);
         if (!found) throw Error(Format("{0}: there is no state \"{1}\"", layer.name, name));
@@ -114,7 +116,8 @@ Controller::Transition ReadTransition(const Controller& controller, const Contro
     for (const std::string& name : ReadNames(file.from, "from")) transition.from.push_back(state(name));
     for (size_t at = 0; at < file.when.size();) {
         const size_t end = std::min(file.when.find("&&", at), file.when.size());
-        const auto condition = ReadCondition(controller, WithoutSpaces(std::string_view(file.when).substr(at, end - at)));
+        const auto condition =
+            ReadCondition(controller, WithoutSpaces(std::string_view(file.when).substr(at, end - at)));
         const bool isTrigger = controller.parameters[condition.parameter].type == AnimatorParameterType::Trigger;
         transition.triggered |= isTrigger && !condition.Holds(0);
         transition.conditions.push_back(condition);
@@ -130,7 +133,8 @@ Controller::State ReadState(const Controller& controller, const std::string& nam
     if (!(std::abs(file.speed) <= 1000)) throw Error(name + ": the speed is out of range");
     Controller::State state{.name = name, .id = name, .speed = file.speed};
     if (!file.speedParameter.empty()) state.speedParameter = NeedParameter(controller, file.speedParameter, true);
-    for (const std::string& axis : ReadNames(file.blend, name)) state.blend.push_back(NeedParameter(controller, axis, true));
+    for (const std::string& axis : ReadNames(file.blend, name))
+        state.blend.push_back(NeedParameter(controller, axis, true));
 
     const bool single = !file.clip.IsNull();
     if (state.blend.size() > 2 || state.blend.empty() != file.clips.empty() || (single && !state.blend.empty())) {
@@ -140,7 +144,8 @@ Controller::State ReadState(const Controller& controller, const std::string& nam
     if (single) state.motions.push_back({ClipRef::Read(file.clip, name), {}});
     for (const std::vector<Json>& entry : file.clips) {
         if (entry.size() != state.blend.size() + 1) throw Error(name + ": each clip needs a value for each parameter");
-        const Vector2 place{ReadStrictly<float>(entry[0], name), entry.size() > 2 ? ReadStrictly<float>(entry[1], name) : 0};
+        const Vector2 place{ReadStrictly<float>(entry[0], name),
+                            entry.size() > 2 ? ReadStrictly<float>(entry[1], name) : 0};
         if (!(place.Length() <= 1e6f) || std::ranges::count(state.motions, place, &Controller::Motion::place) > 0) {
             throw Error(name + ": each clip needs a place of its own");
         }
@@ -157,7 +162,8 @@ Controller::Layer ReadLayer(const Controller& controller, const std::string& nam
         layer.states.push_back(ReadState(controller, title, state));
     }
     if (layer.states.empty()) throw Error(name + ": a layer needs a state");
-    for (const TransitionFile& own : file.transitions) layer.transitions.push_back(ReadTransition(controller, layer, own));
+    for (const TransitionFile& own : file.transitions)
+        layer.transitions.push_back(ReadTransition(controller, layer, own));
     return layer;
 }
 
@@ -201,7 +207,8 @@ AnimatorController::AnimatorController(const AssetSource& source) : name(source.
         if (FindParameter(title)) throw Error(title + ": there is such a parameter already");
         parameters.push_back(ReadParameter(title, type));
     }
-    for (const auto& [title, layer] : MembersOf(file.layers, "layers")) layers.push_back(ReadLayer(*this, title, layer));
+    for (const auto& [title, layer] : MembersOf(file.layers, "layers"))
+        layers.push_back(ReadLayer(*this, title, layer));
     if (layers.empty()) throw Error("a controller needs a layer");
 }
 

@@ -99,7 +99,8 @@ const AnimatorController::Transition* AnimatorLayer::Advance(float step, Values 
     return nullptr;
 }
 
-bool AnimatorLayer::Ready(const AnimatorController::Transition& transition, double before, bool loops, Values values) const {
+bool AnimatorLayer::Ready(const AnimatorController::Transition& transition, double before, bool loops,
+                          Values values) const {
     const Running& current = mRunning[mCount - 1];
     const bool applies = transition.from.empty() ? transition.to != current.state || transition.triggered
                                                  : std::ranges::count(transition.from, current.state) > 0;
@@ -109,7 +110,8 @@ bool AnimatorLayer::Ready(const AnimatorController::Transition& transition, doub
         if (current.played < mark) return false;
         if (loops && std::floor(current.played - mark) == std::floor(before - mark)) return false;
     }
-    return std::ranges::all_of(transition.conditions, [&](const auto& own) { return own.Holds(values[own.parameter]); });
+    return std::ranges::all_of(transition.conditions,
+                               [&](const auto& own) { return own.Holds(values[own.parameter]); });
 }
 
 void AnimatorLayer::AddTo(Pose& pose, Values values) const {

@@ -44,7 +44,8 @@ protected:
     static std::shared_ptr<AnimationClip> Still(const char* name, float x, float length, const std::string& more = "") {
         const std::string track = R"({"position": [)" + std::to_string(x) + ", 0, 0]}";
         return ReadAsset<AnimationClip>("{" + more + R"("loop": true, "length": )" + std::to_string(length) +
-                                            R"(, "tracks": {"Hips": )" + track + R"(, "Hips/Arm": )" + track + "}}", name);
+                                            R"(, "tracks": {"Hips": )" + track + R"(, "Hips/Arm": )" + track + "}}",
+                                        name);
     }
     void Use(const std::string& text) { animator.SetController(ReadAsset<AnimatorController>(text)); }
     bool In(const char* state, int layer = 0) { return animator.GetCurrentAnimatorStateInfo(layer).IsName(state); }

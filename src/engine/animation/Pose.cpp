@@ -22,8 +22,10 @@ BoundClip Pose::Bind(std::shared_ptr<const AnimationClip> clip, SceneObject& roo
     if (!bound.clip) return bound;
     bound.slots.reserve(bound.clip->tracks.size());
     for (const AnimationTrack& track : bound.clip->tracks) {
-        const auto property = InMask(track.path, mask) && !track.keys.empty() ? AnimatedProperty::Find(track, root) : std::nullopt;
-        const size_t slot = property ? std::ranges::find(mSlots, *property, &Slot::property) - mSlots.begin() : BoundClip::kNowhere;
+        const auto property =
+            InMask(track.path, mask) && !track.keys.empty() ? AnimatedProperty::Find(track, root) : std::nullopt;
+        const size_t slot =
+            property ? std::ranges::find(mSlots, *property, &Slot::property) - mSlots.begin() : BoundClip::kNowhere;
         if (slot == mSlots.size()) mSlots.push_back({*property, property->Read()});
         bound.slots.push_back(static_cast<uint32_t>(slot));
     }
@@ -87,7 +89,8 @@ void EventQueue::Collect(const BoundClip& bound, double from, double to, bool lo
 void EventQueue::Send(Ref<SceneObject> receiver) {
     // What a receiver makes the player collect joins the running walk.
     if (std::exchange(mSending, true)) return;
-    for (size_t i = 0; i < mEvents.size() && receiver; ++i) receiver->SendMessage(mEvents[i]->call, mEvents[i]->argument);
+    for (size_t i = 0; i < mEvents.size() && receiver; ++i)
+        receiver->SendMessage(mEvents[i]->call, mEvents[i]->argument);
     mEvents.clear();
     mKept.clear();
     mSending = false;

@@ -25,7 +25,8 @@ public:
     enum class Leftovers { Stay, GoBack };
 
     /// With a mask, only the tracks on or below one of its paths.
-    BoundClip Bind(std::shared_ptr<const AnimationClip> clip, SceneObject& root, std::span<const std::string> mask = {});
+    BoundClip Bind(std::shared_ptr<const AnimationClip> clip, SceneObject& root,
+                   std::span<const std::string> mask = {});
 
     /// `time` is seconds inside the clip.
     void Add(const BoundClip& bound, float time, float weight);

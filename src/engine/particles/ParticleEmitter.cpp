@@ -12,8 +12,12 @@ constexpr float kFullTurn = 360 * kDegreesToRadians;
 }  // namespace
 
 ParticleEmitter::ParticleEmitter(ParticleSystem& system)
-    : mSystem(system), mRandom(system.mRandom), mOwn{&system.GetTransform()}, mSpace{system.Space()},
-      mShapeTurn(Quaternion::Euler(system.shape.rotation)), mDuration(std::max(kShortestRun, system.main.duration)) {}
+    : mSystem(system),
+      mRandom(system.mRandom),
+      mOwn{&system.GetTransform()},
+      mSpace{system.Space()},
+      mShapeTurn(Quaternion::Euler(system.shape.rotation)),
+      mDuration(std::max(kShortestRun, system.main.duration)) {}
 
 void ParticleEmitter::Advance(float step) {
     double& time = mSystem.mTime;
@@ -53,7 +57,8 @@ void ParticleEmitter::EmitByRate(double from, double to, double left, float step
 void ParticleEmitter::EmitBursts(double from, double to) {
     for (const ParticleBurst& burst : mSystem.emission.bursts) {
         const auto cyclesBefore = [&](double time) {
-            const double cycles = std::max(0.0, std::ceil((time - burst.time) / std::max(kShortestRun, burst.interval)));
+            const double cycles =
+                std::max(0.0, std::ceil((time - burst.time) / std::max(kShortestRun, burst.interval)));
             return burst.cycles > 0 ? std::min<double>(cycles, burst.cycles) : cycles;
         };
         Emit((cyclesBefore(to) - cyclesBefore(from)) * burst.count, {});
@@ -110,8 +115,8 @@ Particle* ParticleEmitter::Add(const EmitParams& params) {
     if (params.position) {
         particle.position = *params.position + (params.applyShapeToPosition ? inSpace(start.place) : Vector3());
     } else {
-        particle.position = mOwn.transform == mSpace.transform ? start.place
-                                                               : mSpace.PointFromWorld(mOwn.PointToWorld(start.place));
+        particle.position =
+            mOwn.transform == mSpace.transform ? start.place : mSpace.PointFromWorld(mOwn.PointToWorld(start.place));
     }
     particle.velocity = params.velocity.value_or(inSpace(start.direction) * pick(main.startSpeed));
     particle.lifetime = params.startLifetime.value_or(pick(main.startLifetime));

@@ -28,7 +28,8 @@ void ParticleSystem::ForListeners(Call&& call) {
     for (size_t i = 0; Alive() && i < Object().Components().size(); ++i) {
         Component& component = *Object().Components()[i];
         auto* listener = &component == this ? nullptr : dynamic_cast<ParticleListener*>(&component);
-        if (listener && component.IsActiveAndEnabled()) Guarded(typeid(component), "OnParticle", [&] { call(*listener); });
+        if (listener && component.IsActiveAndEnabled())
+            Guarded(typeid(component), "OnParticle", [&] { call(*listener); });
     }
 }
 
@@ -120,7 +121,9 @@ void ParticleSystem::Move(float step) {
     const Vector3 fall =
         main.gravity ? ParticleSpace{Space()}.VectorFromWorld(Physics::Gravity()) * (main.gravity * step) : Vector3();
     const float kept = std::exp(-std::max(0.0f, main.drag) * step);
-    const auto none = [](const MinMaxCurve& axis) { return axis.mode == MinMaxCurve::Mode::Constant && !axis.constantMax; };
+    const auto none = [](const MinMaxCurve& axis) {
+        return axis.mode == MinMaxCurve::Mode::Constant && !axis.constantMax;
+    };
     const VelocityOverLifetime& added = velocityOverLifetime;
     const bool plain = !added.enabled || (none(added.x) && none(added.y) && none(added.z));
 
@@ -140,7 +143,9 @@ void ParticleSystem::Move(float step) {
 
 void ParticleSystem::Tell() {
     ForListeners([&](ParticleListener& listener) { listener.OnParticleUpdateJob(mParticles); });
-    const auto objectOf = [&](size_t i) { return mCollisions[i].collider ? &mCollisions[i].collider->Object() : nullptr; };
+    const auto objectOf = [&](size_t i) {
+        return mCollisions[i].collider ? &mCollisions[i].collider->Object() : nullptr;
+    };
     for (size_t i = 0; i < mCollisions.size(); ++i) {
         const Ref<SceneObject> other = objectOf(i);
         size_t first = 0;

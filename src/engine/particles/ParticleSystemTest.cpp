@@ -33,7 +33,8 @@ struct ParticleWatcher final : Component, ParticleListener {
 class ParticleSystemTest : public GameTest {
 protected:
     static ParticleSystem* Make(const std::string& fields) {
-        const auto made = ObjectTemplate::Parse(R"({"name": "Fx", "components": [{"class": "ParticleSystem", )" + fields + "}]}", "fx");
+        const auto made = ObjectTemplate::Parse(
+            R"({"name": "Fx", "components": [{"class": "ParticleSystem", )" + fields + "}]}", "fx");
         return made ? made->Instantiate().GetComponent<ParticleSystem>() : nullptr;
     }
     static std::vector<DrawnParticle> Drawn(const ParticleSystem& system) {
@@ -51,7 +52,8 @@ protected:
 
 TEST_F(ParticleSystemTest, EmitsTheSameAtEveryFrameRate) {
     for (const int frames : {8, 20, 64, 1000}) {
-        ParticleSystem& system = *Make(R"("main": {"duration": 0.5, "loop": true, "startDelay": 0.1, "startLifetime": 9},
+        ParticleSystem& system =
+            *Make(R"("main": {"duration": 0.5, "loop": true, "startDelay": 0.1, "startLifetime": 9},
             "emission": {"rate": 41, "bursts": [{"time": 0.05, "count": 100, "cycles": 2, "interval": 0.25}]})");
         RunFrames(frames, 2.0f / frames);
         // 1.9 s: 77 by rate, and four runs that have had both bursts.
@@ -61,7 +63,8 @@ TEST_F(ParticleSystemTest, EmitsTheSameAtEveryFrameRate) {
 }
 
 TEST_F(ParticleSystemTest, EffectEndsByItself) {
-    ParticleSystem& system = *Make(R"("main": {"duration": 0.25, "startLifetime": 0.9}, "emission": {"bursts": [{"count": 5}]})");
+    ParticleSystem& system =
+        *Make(R"("main": {"duration": 0.25, "startLifetime": 0.9}, "emission": {"bursts": [{"count": 5}]})");
     ParticleSystem& child = *Make(R"("main": {"playOnAwake": false, "loop": true}, "emission": {"rate": 10})");
     child.GetTransform().SetParent(&system.GetTransform());
     RunFrames(3, 0.25f);
@@ -87,7 +90,8 @@ TEST_F(ParticleSystemTest, FallsDownInEverySpace) {
     Transform& custom = SceneObject::Create("custom").GetTransform();
     custom.SetLocalPose({5, 5, 5}, Quaternion::Euler(10, 20, 30), {3, 3, 3});
     for (const auto space : {SimulationSpace::Local, SimulationSpace::World, SimulationSpace::Custom}) {
-        ParticleSystem& system = *Make(R"("main": {"gravity": 1, "startSpeed": 2, "startLifetime": 2, "startColor": [1, 0, 0, 0.5]},
+        ParticleSystem& system =
+            *Make(R"("main": {"gravity": 1, "startSpeed": 2, "startLifetime": 2, "startColor": [1, 0, 0, 0.5]},
             "sizeOverLifetime": {"size": {"curve": [[0, 1], [1, 0]]}},
             "colorOverLifetime": {"color": {"gradient": [[0, [1, 1, 1, 1]], [1, [1, 1, 1, 0]]]}})");
         system.main.space = space;
@@ -97,7 +101,8 @@ TEST_F(ParticleSystemTest, FallsDownInEverySpace) {
         RunFrames(200, 0.005f);
         system.GetTransform().SetPosition({1, 0, 7});
         const DrawnParticle seen = Drawn(system).at(0);
-        EXPECT_LT(Distance(seen.position, {5, Physics::Gravity().y / 2, space == SimulationSpace::Local ? 7.0f : 0}), 0.04f);
+        EXPECT_LT(Distance(seen.position, {5, Physics::Gravity().y / 2, space == SimulationSpace::Local ? 7.0f : 0}),
+                  0.04f);
         EXPECT_NEAR(seen.size.x, 1, 1e-3f);
         EXPECT_NEAR(seen.color.a, 0.25f, 1e-3f);
     }
@@ -114,7 +119,8 @@ TEST_F(ParticleSystemTest, FillsItsShapeEvenlyAndRepeatsWithItsSeed) {
                  {R"("kind": "circle", "radius": 2)", 1.414f, 2, 90},
                  {R"("kind": "box", "scale": [4, 0, 0])", 1, 2, 0}};
     for (const auto& own : cases) {
-        const std::string fields = std::string(R"("main": {"autoSeed": false, "seed": 7}, "shape": {)") + own.shape + "}";
+        const std::string fields =
+            std::string(R"("main": {"autoSeed": false, "seed": 7}, "shape": {)") + own.shape + "}";
         ParticleSystem &system = *Make(fields), &twin = *Make(fields);
         system.Emit(INT32_MAX);
         twin.Emit(1000);
@@ -134,7 +140,8 @@ TEST_F(ParticleSystemTest, FillsItsShapeEvenlyAndRepeatsWithItsSeed) {
 }
 
 TEST_F(ParticleSystemTest, TakesStartValuesAndAJobsChanges) {
-    ParticleSystem& system = *Make(R"("main": {"playOnAwake": false, "space": "world"}, "shape": {"position": [0, 3, 0]})");
+    ParticleSystem& system =
+        *Make(R"("main": {"playOnAwake": false, "space": "world"}, "shape": {"position": [0, 3, 0]})");
     system.Object().AddComponent<ParticleWatcher>().job = [](std::span<Particle> particles) {
         for (Particle& particle : particles) particle.velocity.x = float(particle.randomSeed);
     };
@@ -174,7 +181,8 @@ TEST_F(ParticleSystemTest, BouncesOffSolidsAndEntersTriggersOnce) {
 }
 
 TEST_F(ParticleSystemTest, TenThousandAllocateNothingInAFrame) {
-    ParticleSystem& system = *Make(R"("main": {"loop": true, "maxParticles": 20000, "gravity": 1}, "emission": {"rate": 10100},
+    ParticleSystem& system =
+        *Make(R"("main": {"loop": true, "maxParticles": 20000, "gravity": 1}, "emission": {"rate": 10100},
         "shape": {"kind": "cone"}, "velocityOverLifetime": {"x": [0, 1]})");
     EXPECT_GT(AllocationsOf([&] { RunFrames(40); }), 0u);
     EXPECT_EQ(AllocationsOf([&] { RunFrames(20); }), 0u);
@@ -183,7 +191,8 @@ TEST_F(ParticleSystemTest, TenThousandAllocateNothingInAFrame) {
 
 TEST_F(ParticleSystemTest, SurvivesHostileSettings) {
     Wall(0.1f, false);
-    for (const std::string& fields : MutationsOf(R"("main": {"duration": 0.05, "loop": true, "startDelay": 0, "startLifetime": 1,
+    for (const std::string& fields :
+         MutationsOf(R"("main": {"duration": 0.05, "loop": true, "startDelay": 0, "startLifetime": 1,
         "startSpeed": [1, 2], "startSize": 1, "gravity": 1, "drag": 1, "maxParticles": 9, "simulationSpeed": 1},
         "emission": {"rate": 50, "bursts": [{"time": 0, "count": 2, "cycles": 0, "interval": 0.01}]},
         "shape": {"kind": "cone", "radius": 1, "angle": 5}, "collision": {"enabled": true, "bounce": 1, "lifetimeLoss": 0.5} )")) {

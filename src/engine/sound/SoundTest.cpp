@@ -9,7 +9,9 @@ namespace Quillory {
 
 class SoundTest : public GameTest {
 protected:
-    static std::shared_ptr<const AudioClip> Lasting(float seconds) { return std::make_shared<AudioClip>("clip", seconds); }
+    static std::shared_ptr<const AudioClip> Lasting(float seconds) {
+        return std::make_shared<AudioClip>("clip", seconds);
+    }
 };
 
 TEST_F(SoundTest, VoiceEndsByLengthAndPitchInUnscaledTime) {
@@ -45,10 +47,11 @@ TEST_F(SoundTest, DistanceTakesTheVolume) {
     const struct {
         Spatial spatial;
         float distance, gain;
-    } cases[] = {{{1, AudioRolloff::Linear, 2, 10}, 1, 1},         {{1, AudioRolloff::Linear, 2, 10}, 8, 0.25f},
-                 {{1, AudioRolloff::Linear, 5, 5}, 6, 0},          {{1, AudioRolloff::Logarithmic, 2, 10}, 8, 0.25f},
-                 {{1, AudioRolloff::Logarithmic, 2, 10}, 50, 0.2f}, {{1, AudioRolloff::Logarithmic, 0, FLT_MAX}, 4, 0.25f},
-                 {{1, AudioRolloff::Linear, 0, FLT_MAX}, 40, 1},   {{0, AudioRolloff::Linear, 2, 10}, 50, 1}};
+    } cases[] = {
+        {{1, AudioRolloff::Linear, 2, 10}, 1, 1},          {{1, AudioRolloff::Linear, 2, 10}, 8, 0.25f},
+        {{1, AudioRolloff::Linear, 5, 5}, 6, 0},           {{1, AudioRolloff::Logarithmic, 2, 10}, 8, 0.25f},
+        {{1, AudioRolloff::Logarithmic, 2, 10}, 50, 0.2f}, {{1, AudioRolloff::Logarithmic, 0, FLT_MAX}, 4, 0.25f},
+        {{1, AudioRolloff::Linear, 0, FLT_MAX}, 40, 1},    {{0, AudioRolloff::Linear, 2, 10}, 50, 1}};
     SoundInstance& instance = *bank.Grab(&shot);
     for (const auto& own : cases) {
         shot.spatial = own.spatial;

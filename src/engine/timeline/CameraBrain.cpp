@@ -13,7 +13,8 @@ namespace {
 
 CameraView BlendViews(const CameraView& from, const CameraView& to, float part) {
     const float t = Eased(Ease::InOutQuad, part);
-    return {Lerp(from.position, to.position, t), Slerp(from.rotation, to.rotation, t), Lerp(from.fieldOfView, to.fieldOfView, t)};
+    return {Lerp(from.position, to.position, t), Slerp(from.rotation, to.rotation, t),
+            Lerp(from.fieldOfView, to.fieldOfView, t)};
 }
 
 }  // namespace
@@ -53,7 +54,8 @@ void CameraBrain::Step() {
 
 CameraView CameraBrain::Shown() const {
     const Camera* camera = GetComponent<Camera>();
-    return {GetTransform().Position(), GetTransform().Rotation(), camera ? camera->fieldOfView : CameraView().fieldOfView};
+    return {GetTransform().Position(), GetTransform().Rotation(),
+            camera ? camera->fieldOfView : CameraView().fieldOfView};
 }
 
 void CameraBrain::Show(const CameraView& view) {

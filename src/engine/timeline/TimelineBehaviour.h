@@ -35,8 +35,8 @@ struct TimelineClipClass {
 }  // namespace Quillory
 
 /// Ends the .cpp of a clip class.
-#define REGISTER_TIMELINE_CLIP(Class)                                                                             \
-    static const ::Quillory::TimelineClipClass Class##Registration(                                               \
+#define REGISTER_TIMELINE_CLIP(Class)                                                                          \
+    static const ::Quillory::TimelineClipClass Class##Registration(                                            \
         #Class, [](::Quillory::PlayableDirector& director) -> std::unique_ptr<::Quillory::TimelineBehaviour> { \
-            return Class().CreatePlayable(director);                                                              \
+            return Class().CreatePlayable(director);                                                           \
         });

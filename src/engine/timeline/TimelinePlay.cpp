@@ -8,7 +8,8 @@ TimelinePlay::TimelinePlay(PlayableDirector& director, std::shared_ptr<const Tim
     : mTimeline(std::move(timeline)) {
     for (const bool scripts : {false, true}) {
         for (const TimelineTrack& track : mTimeline->tracks) {
-            if ((track.kind == TrackKind::Script) == scripts) mTracks.push_back(TrackPlayer::Make({director, *mTimeline, track}));
+            if ((track.kind == TrackKind::Script) == scripts)
+                mTracks.push_back(TrackPlayer::Make({director, *mTimeline, track}));
         }
     }
 }

@@ -23,7 +23,9 @@ struct Diary final : TimelineBehaviour {
 };
 
 struct DiaryAsset {
-    auto CreatePlayable(PlayableDirector& director) { return std::make_unique<Diary>(*director.GetComponent<Puppet>()); }
+    auto CreatePlayable(PlayableDirector& director) {
+        return std::make_unique<Diary>(*director.GetComponent<Puppet>());
+    }
 };
 
 REGISTER_TIMELINE_CLIP(DiaryAsset)
@@ -72,7 +74,9 @@ TEST_F(TimelineTest, MovesTheCameraAndStopsOnce) {
         for (const float x : {1, 2, 3, 4, 12, 20, 20, 60, 100}) {
             RunFrames(1, 0.25f);
             EXPECT_NEAR(X(camera.GetTransform()), x, 1e-4f);
-            if (x == 12) { EXPECT_EQ(camera.fieldOfView, 50); }
+            if (x == 12) {
+                EXPECT_EQ(camera.fieldOfView, 50);
+            }
         }
         EXPECT_EQ(puppet.log, "a<(..)z>");
         EXPECT_EQ(director.CurrentTime(), 2);

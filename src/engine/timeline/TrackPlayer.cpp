@@ -44,7 +44,9 @@ public:
 
 private:
     /// Only a clip that the timeline makes longer than it is.
-    bool Loops(size_t i) const { return mClips[i].clip && mClips[i].clip->loop && mTrack.clips[i].length > mClips[i].Length(); }
+    bool Loops(size_t i) const {
+        return mClips[i].clip && mClips[i].clip->loop && mTrack.clips[i].length > mClips[i].Length();
+    }
     double Inside(size_t i, double time) const {
         const TimelineClip& clip = mTrack.clips[i];
         return std::clamp<double>(time - clip.start, 0, clip.length.value_or(mClips[i].Length()));
@@ -235,7 +237,8 @@ public:
             if (std::exchange(script.on, on) != on) {
                 Call(script, on ? &TimelineBehaviour::OnBehaviourPlay : &TimelineBehaviour::OnBehaviourPause);
             }
-            if (on && !ended) Call(script, &TimelineBehaviour::PrepareFrame, static_cast<float>(to - script.clip->start));
+            if (on && !ended)
+                Call(script, &TimelineBehaviour::PrepareFrame, static_cast<float>(to - script.clip->start));
         }
     }
 

@@ -29,8 +29,12 @@ struct RunningTweens : Tracked {
     std::vector<std::shared_ptr<TweenState>> all;
 };
 
-TweenValue Widened(double number) { return {number}; }
-TweenValue Widened(const Vector3& v) { return {v.x, v.y, v.z}; }
+TweenValue Widened(double number) {
+    return {number};
+}
+TweenValue Widened(const Vector3& v) {
+    return {v.x, v.y, v.z};
+}
 
 template <class T>
 T Narrowed(const TweenValue& value) {
@@ -66,9 +70,12 @@ struct TransformTarget final : TweenState::Target {
     Ref<SceneObject> object;
 };
 
-float TweenSeconds(float seconds) { return seconds > 0 ? seconds : 0; }
+float TweenSeconds(float seconds) {
+    return seconds > 0 ? seconds : 0;
+}
 
-std::shared_ptr<TweenState> NewTween(std::unique_ptr<TweenState::Target> target, const TweenValue& end, float duration) {
+std::shared_ptr<TweenState> NewTween(std::unique_ptr<TweenState::Target> target, const TweenValue& end,
+                                     float duration) {
     auto state = std::make_shared<TweenState>();
     state->target = std::move(target);
     state->end = end;

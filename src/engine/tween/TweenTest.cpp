@@ -22,7 +22,8 @@ REGISTER_COMPONENT(CoinPurse)
 class TweenTest : public GameTest {
 protected:
     Tween To(float end, float duration) {
-        return Tween::Float({this, [this] { return value; }}, {this, [this](float now) { value = now; }}, end, duration);
+        return Tween::Float({this, [this] { return value; }}, {this, [this](float now) { value = now; }}, end,
+                            duration);
     }
     OwnedDelegate<void()> Note(char letter) {
         return {this, [this, letter] { notes += letter; }};
@@ -65,7 +66,8 @@ TEST_F(TweenTest, ReadsItsStartAfterTheDelayAndEndsOnce) {
 
 TEST_F(TweenTest, CountsExactlyBeyondWhatAFloatHolds) {
     int32_t shown = 2'000'000'001;
-    Tween::Int({this, [&] { return shown; }}, {this, [&](int32_t now) { shown = now; }}, 2'000'000'004, 1).SetEase(Ease::Linear);
+    Tween::Int({this, [&] { return shown; }}, {this, [&](int32_t now) { shown = now; }}, 2'000'000'004, 1)
+        .SetEase(Ease::Linear);
     RunFrames(1, 0.25f);
     EXPECT_EQ(shown, 2'000'000'002);
 }
@@ -130,10 +132,13 @@ TEST_F(TweenTest, SurvivesItsCallbacks) {
 }
 
 TEST_F(TweenTest, ComponentFliesAgainAndCallsItsReceiver) {
-    SceneObject& purse = ObjectTemplate::Parse(R"({"name": "Purse", "components": [{"class": "CoinPurse"}], "children": [
+    SceneObject& purse =
+        ObjectTemplate::Parse(R"({"name": "Purse", "components": [{"class": "CoinPurse"}], "children": [
         {"name": "Goal", "position": [8, 0, 0]},
         {"name": "Coin", "components": [{"class": "TweenAnimation", "kind": "move", "endAt": "Goal", "ease": "linear",
-                                         "onComplete": "OnComplete", "receiver": "."}]}]})", "purse")->Instantiate();
+                                         "onComplete": "OnComplete", "receiver": "."}]}]})",
+                              "purse")
+            ->Instantiate();
     SceneObject& coin = purse.GetTransform().Find("Coin")->Object();
     auto& flight = *coin.GetComponent<TweenAnimation>();
     for (int round = 0; round < 2; ++round) {

@@ -71,7 +71,8 @@ private:
 class BundleAsset : public Asset {
 public:
     void ReadAs(const AssetClass& type) override;
-    /// Binds a material, or those that a template names, to the shader of its name anew; a shader becomes the one of its name.
+    /// Binds a material, or those that a template names, to the shader of its name anew; a shader becomes the one of
+    /// its name.
     void RefreshMaterialInEditor();
     std::shared_ptr<AssetObject> OtherForm(const AssetClass& type) override;
 

@@ -292,10 +292,18 @@ TEST_F(AssetsTest, GivesNothingMoreOfAFileThatWasCut) {
 }
 
 TEST_F(AssetsTest, BindsShadersAnewByTheirNames) {
-    TestContent().Bundle("a.vessand").Add("Wood", "material", R"({"shader": "Lit"})").Add("Lit", "shader", "Lit\nold").Write();
+    TestContent()
+        .Bundle("a.vessand")
+        .Add("Wood", "material", R"({"shader": "Lit"})")
+        .Add("Lit", "shader", "Lit\nold")
+        .Write();
     StartAssets();
-    const auto putShader = [](const char* text) { AssetPaths::Put("Shader/Lit", std::make_shared<Shader>("Lit", text)); };
-    const auto refresh = [](const char* path) { static_cast<BundleAsset&>(*Assets::Find(path)).RefreshMaterialInEditor(); };
+    const auto putShader = [](const char* text) {
+        AssetPaths::Put("Shader/Lit", std::make_shared<Shader>("Lit", text));
+    };
+    const auto refresh = [](const char* path) {
+        static_cast<BundleAsset&>(*Assets::Find(path)).RefreshMaterialInEditor();
+    };
     const Material& wood = *Assets::Load<Material>("Wood");
     EXPECT_EQ(wood.GetShader(), nullptr);
     putShader("first");

@@ -212,4 +212,28 @@ TEST_F(WholeGameTest, TellsByItsExitCodeWhyItDoesNotStart) {
     EXPECT_EQ(Files::Read(mFolder + "/device/letter.txt"), "dear");
 }
 
+TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
+    const Run sample = Play("--check-content");
+    EXPECT_EQ(sample.exitCode, 0);
+    EXPECT_EQ(sample.output, "");
+
+    // File, text, and what is said of it.
+    const char* const cases[][3] = {
+        {"Mine/Class.prefab", R"({"components": [{"class": "Nonsense"}]})", "Nonsense"},
+        {"Mine/Field.prefab", R"({"components": [{"class": "BoxCollider", "hue": 1}]})", "hue: unknown field"},
+        {"Mine/Layer.scene", R"({"objects": [{"layer": "Nowhere"}]})", "Nowhere"},
+        {"Mine/Type.mat", R"({"shader": "Quillory/Lit", "renderQueue": "late"})",
+         "renderQueue: the value does not fit"},
+        {"Mine/Path.mat", R"({"textures": {"_MainTex": "Mine/Missing"}})", "no texture asset Mine/Missing"},
+        {"Mine/Kind.mat", R"({"textures": {"_MainTex": "Mine/Class"}})", "no texture asset Mine/Class"},
+        {"Mine/Dot.atlas", R"({"sprites": [{"name": "wide", "rect": [0, 0, 2, 1]}]})", "wide lies outside its picture"},
+    };
+    Put("Mine/Dot.png", kDot);
+    for (const auto& [path, text, fault] : cases) Put(path, text);
+    const Run run = Play("--check-content");
+    EXPECT_EQ(run.exitCode, 1);
+    for (const auto& [path, text, fault] : cases) EXPECT_THAT(run.output, HasSubstr(fault));
+    EXPECT_EQ(std::ranges::count(run.output, '\n'), std::ssize(cases)) << run.output;
+}
+
 }  // namespace Quillory

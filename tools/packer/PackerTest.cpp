@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
 #include "engine/sound/AudioClip.h"
@@ -218,6 +219,15 @@ TEST_F(PackerTest, ARepeatedRunRefusesWhatAFirstOneWould) {
     Put(mContent + "TLua/A/X/m.lua", "return 2");
     EXPECT_THROW(PackAll(), Error);
     EXPECT_EQ(Files::Read(mTarget + "/packing/letter"), "dear");
+}
+
+TEST_F(PackerTest, ARecordNeedsWhatItNames) {
+    Put(mContent + "Logo.png", kPng);
+    Put(mContent + "Data/Brand.asset", R"({"logo": "Logo"})");
+    PackAll();
+    StartAssets();
+    EXPECT_THAT(Bundles::manifest()->GetAllDependencies("assets/res/data.vessand"),
+                testing::ElementsAre("assets/res.vessand"));
 }
 
 }  // namespace Quillory

@@ -177,7 +177,8 @@ AnimationEvent AnimationEvent::Read(const Json& json) {
 Json AnimationEvent::Write() const {
     // A float does not hold every whole number.
     const double number = argument.real == float(argument.number) ? double(argument.number) : double(argument.real);
-    return Json::Members{{"time", double(time)}, {"call", call}, {"with", argument.text.empty() ? Json(number) : Json(argument.text)}};
+    return Json::Members{
+        {"time", double(time)}, {"call", call}, {"with", argument.text.empty() ? Json(number) : Json(argument.text)}};
 }
 
 AnimationClip::AnimationClip(const AssetSource& source)

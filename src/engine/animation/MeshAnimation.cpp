@@ -85,7 +85,8 @@ std::string MeshAnimation::Bake(SceneObject& model, std::span<const NamedClip> c
     std::vector<MeshData> parts;
     double vertices = 0, work = 0;
     for (const SkinnedMeshRenderer* renderer : renderers) {
-        if (!renderer->mesh || renderer->mesh->Data().boneWeights.empty()) throw Error(renderer->Object().Name() + " has no mesh with bones");
+        if (!renderer->mesh || renderer->mesh->Data().boneWeights.empty())
+            throw Error(renderer->Object().Name() + " has no mesh with bones");
         vertices += parts.emplace_back(WithoutBones(renderer->mesh->Data())).vertices.size();
     }
 
@@ -130,7 +131,8 @@ MeshAnimation::MeshAnimation(const AssetSource& source) {
     for (const BakedIndex::Part& stored : index.parts) {
         Part part{stored.name, MeshData::Read(TakeBakedBytes(bytes, stored.bytes)), {}, {}};
         part.shapes = std::exchange(part.rest.blendShapes, {});
-        if (part.shapes.size() != 2 * frames || part.rest.normals.empty()) throw Error("the frames do not fit the clips");
+        if (part.shapes.size() != 2 * frames || part.rest.normals.empty())
+            throw Error("the frames do not fit the clips");
         part.frames.resize(frames);
         mParts.push_back(std::move(part));
     }

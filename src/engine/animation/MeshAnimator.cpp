@@ -23,7 +23,8 @@ bool MeshAnimator::Prepare() {
     const auto renderers = Object().GetComponentsInChildren<MeshRenderer>(true);
     mParts.assign(mAnimation->PartCount(), {});
     for (size_t i = 0; i < mParts.size(); ++i) {
-        const auto named = std::ranges::find(renderers, mAnimation->PartName(i), [](const MeshRenderer* own) { return own->Object().Name(); });
+        const auto named = std::ranges::find(renderers, mAnimation->PartName(i),
+                                             [](const MeshRenderer* own) { return own->Object().Name(); });
         if (named != renderers.end()) {
             mParts[i].renderer = *named;
         } else if (mParts.size() == 1 && !renderers.empty()) {
@@ -120,7 +121,8 @@ void MeshAnimator::Show() {
             const MeshData &from = mAnimation->Frame(i, mFadeFrom)->Data(), &to = mesh->Data();
             if (!part.mixed) part.mixed = std::make_shared<Mesh>(to);
             part.mixed->Edit([&](MeshData& data) {
-                for (size_t n = 0; n < std::min({data.vertices.size(), from.vertices.size(), to.vertices.size()}); ++n) {
+                for (size_t n = 0; n < std::min({data.vertices.size(), from.vertices.size(), to.vertices.size()});
+                     ++n) {
                     data.vertices[n] = Lerp(from.vertices[n], to.vertices[n], mFaded);
                     data.normals[n] = Lerp(from.normals[n], to.normals[n], mFaded);
                 }

@@ -19,9 +19,11 @@ protected:
         arm.SetLocalPosition({0, 0, 1});
         root.GetTransform().SetPosition({50, 0, 0});
         const MeshAnimation::NamedClip clips[] = {
-            {"Run1", ReadAsset<AnimationClip>(R"({"loop": true, "tracks": {"Hips": {"position": [[0, [0, 0, 0]], [1, [8, 0, 0]]]}},
+            {"Run1", ReadAsset<AnimationClip>(
+                         R"({"loop": true, "tracks": {"Hips": {"position": [[0, [0, 0, 0]], [1, [8, 0, 0]]]}},
                                                   "events": [{"time": 0.5, "call": "Say", "with": "step "}]})")},
-            {"Hurt1", ReadAsset<AnimationClip>(R"({"tracks": {"Hips/Arm": {"rotation": [[0, [0, 0, 0]], [0.5, [0, 90, 0]]]}}})")}};
+            {"Hurt1", ReadAsset<AnimationClip>(
+                          R"({"tracks": {"Hips/Arm": {"rotation": [[0, [0, 0, 0]], [0.5, [0, 90, 0]]]}}})")}};
         baked = MeshAnimation::Bake(root, clips, 4);
         player.SetAnimation(ReadAsset<MeshAnimation>(baked));
         player.eventReceiver = &root;

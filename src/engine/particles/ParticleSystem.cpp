@@ -206,7 +206,8 @@ ParticleSystem::Spread ParticleSystem::GetSpread() const {
         squaredSpeed = std::max(squaredSpeed, particle.velocity.SquaredLength());
     }
     const auto largest = [](const Vector3& v) { return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)}); };
-    Spread spread{Bounds::MinMax(low, high), largest(Scale(size, GetTransform().LossyScale())), std::sqrt(squaredSpeed)};
+    Spread spread{Bounds::MinMax(low, high), largest(Scale(size, GetTransform().LossyScale())),
+                  std::sqrt(squaredSpeed)};
     if (sizeOverLifetime.enabled) spread.size *= PeakOf(sizeOverLifetime.size);
     if (const VelocityOverLifetime& added = velocityOverLifetime; added.enabled) {
         spread.speed += Vector3{PeakOf(added.x), PeakOf(added.y), PeakOf(added.z)}.Length();

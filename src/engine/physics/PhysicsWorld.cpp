@@ -1,6 +1,10 @@
 #include "engine/physics/PhysicsWorld.h"
 
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+
+#include "engine/math/Numbers.h"
 #include "engine/physics/DynamicBody.h"
+#include "engine/physics/Overlaps.h"
 #include "engine/physics/PhysicsScene.h"
 #include "engine/scene/FrameLoop.h"
 
@@ -16,6 +20,24 @@ btDefaultCollisionConstructionInfo Pools() {
     return pools;
 }
 
+/// The library keeps contacts that are about to come; these are near enough to count.
+constexpr float kInContact = 0.01f;
+
+/// Called by the library for each contact that it finds.
+bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
+                   const btCollisionObjectWrapper* b, int part, int triangle) {
+    // A mesh is always the second. Its inner edges must not trip what slides over them.
+    if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
+        btAdjustInternalEdgeContacts(point, b, a, part, triangle);
+    }
+    const ColliderBody* one = DynamicBody::PartOf(*a->getCollisionObject(), point.m_index0);
+    const ColliderBody* other = DynamicBody::PartOf(*b->getCollisionObject(), point.m_index1);
+    if (!one || !other) return false;
+    point.m_combinedFriction = FrictionBetween(one->Owner(), other->Owner());
+    point.m_combinedRestitution = std::max(Clamp01(one->Owner().Bounce()), Clamp01(other->Owner().Bounce()));
+    return true;
+}
+
 /// Makes the steps of the scene's world.
 struct MainWorld {
     MainWorld() { FrameLoop::OnPhysics(Bind<void(float), &MainWorld::OnFixedStep>(this)); }
@@ -27,6 +49,11 @@ struct MainWorld {
 };
 
 }  // namespace
+
+float FrictionBetween(const Collider& a, const Collider& b) {
+    constexpr float kRoughest = 10;
+    return Clamp01((a.Friction() + b.Friction()) / 2 / kRoughest) * kRoughest;
+}
 
 PhysicsWorld& PhysicsWorld::Get() {
     return Runtime::State<MainWorld>().world;
@@ -51,6 +78,9 @@ PhysicsWorld::PhysicsWorld()
     mBroadphase.getOverlappingPairCache()->setOverlapFilterCallback(&mFilter);
     mWorld.setForceUpdateAllAabbs(false);
     mWorld.setGravity({0, 0, 0});
+    // Slower bodies do not bounce, or one step of gravity would keep them hopping.
+    mWorld.getSolverInfo().m_restitutionVelocityThreshold = 2;
+    gContactAddedCallback = AdjustContact;
 }
 
 void PhysicsWorld::Refresh(ColliderBody& collider) {
@@ -69,7 +99,7 @@ void PhysicsWorld::Add(DynamicBody& body) {
 void PhysicsWorld::Remove(DynamicBody& body) {
     mWorld.removeRigidBody(&body);
     std::erase(mBodies, &body);
-    mCarriers.erase(&body.Place());
+    if (const auto own = mCarriers.find(&body.Place()); own != mCarriers.end() && own->second == &body) mCarriers.erase(own);
 }
 
 DynamicBody* PhysicsWorld::CarrierOf(const Transform& place) const {
@@ -81,12 +111,47 @@ DynamicBody* PhysicsWorld::CarrierOf(const Transform& place) const {
 }
 
 void PhysicsWorld::Simulate(float step) {
-    if (mBodies.empty() || !(step > 0)) return;
+    if (!(step > 0)) return;
     ColliderBody::CatchUpAll();
-    for (DynamicBody* body : mBodies) body->BeginStep(step, PhysicsSettings::Get().gravity);
-    // Without sub-steps the library moves everything by the whole step and blends nothing.
-    mWorld.stepSimulation(step, 0);
-    for (DynamicBody* body : mBodies) body->EndStep();
+    if (!mBodies.empty()) {
+        for (DynamicBody* body : mBodies) body->BeginStep(step, ToBullet(PhysicsSettings::Get().gravity));
+        // Without sub-steps the library moves everything by the whole step and blends nothing.
+        mWorld.stepSimulation(step, 0);
+        FindCollisions();
+        for (DynamicBody* body : mBodies) body->EndStep();
+    }
+    for (BodyGroup* group : mGroups) group->Step(step);
+    ColliderBody::CatchUpAll();
+    FindTriggers();
+    mContacts.Deliver();
+}
+
+void PhysicsWorld::FindCollisions() {
+    for (int i = 0; i < mDispatcher.getNumManifolds(); ++i) {
+        const btPersistentManifold& manifold = *mDispatcher.getManifoldByIndexInternal(i);
+        for (int k = 0; k < manifold.getNumContacts(); ++k) {
+            const btManifoldPoint& point = manifold.getContactPoint(k);
+            if (point.getDistance() > kInContact && point.getAppliedImpulse() <= 0) continue;
+            const ColliderBody* a = DynamicBody::PartOf(*manifold.getBody0(), point.m_index0);
+            const ColliderBody* b = DynamicBody::PartOf(*manifold.getBody1(), point.m_index1);
+            if (!a || !b) continue;
+            mContacts.AddCollision(*a, *b, {FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)});
+        }
+    }
+}
+
+void PhysicsWorld::FindTriggers() {
+    for (const ColliderBody* mover : ColliderBody::WithBodies()) {
+        if (mover->World() != this || mover->Parked()) continue;
+        const btBroadphaseProxy& bounds = *mover->getBroadphaseHandle();
+        const Probe around{(bounds.m_aabbMax + bounds.m_aabbMin) / 2, (bounds.m_aabbMax - bounds.m_aabbMin) / 2};
+        Walk(around, {0, 0, 0}, 0, ~0u, [&](const ColliderBody& other) {
+            if (!mover->Owner().IsTrigger() && !other.Owner().IsTrigger()) return;
+            // Two movers find each other twice.
+            if (other.Attached() == mover->Attached() || (other.Attached() && other.Age() < mover->Age())) return;
+            if (Overlaps(*mover, other)) mContacts.AddTrigger(*mover, other);
+        });
+    }
 }
 
 }  // namespace Quillory

@@ -1,8 +1,9 @@
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 
 #include <bitset>
 
 #include "engine/base/Runtime.h"
+#include "engine/base/Utf8.h"
 #include "engine/scene/FrameLoop.h"
 
 namespace Quillory {
@@ -14,15 +15,18 @@ using Keys = std::bitset<static_cast<size_t>(KeyCode::Count)>;
 struct KeyEvent {
     KeyCode key;
     bool pressed;
+    char32_t typed = 0;
 };
 
 void BeginFrame();
 
 struct KeyboardState {
-    KeyboardState() { FrameLoop::OnPoll(Delegate<void()>(&BeginFrame)); }
+    KeyboardState() { FrameLoop::Add(FrameStage::Input, Delegate<void()>(&BeginFrame)); }
 
     std::vector<KeyEvent> events;
     Keys down, wentDown, wentUp;
+    std::vector<KeyStroke> strokes;
+    Ref<const Tracked> typist;
 };
 
 KeyboardState& State() {
@@ -33,7 +37,14 @@ void BeginFrame() {
     KeyboardState& state = State();
     state.wentDown.reset();
     state.wentUp.reset();
+    state.strokes.clear();
     for (const KeyEvent& event : std::exchange(state.events, {})) {
+        if (event.pressed) {
+            state.strokes.push_back(
+                {event.key, event.typed, Keyboard::IsDown(KeyCode::LeftShift) || Keyboard::IsDown(KeyCode::RightShift),
+                 Keyboard::IsDown(KeyCode::LeftControl) || Keyboard::IsDown(KeyCode::RightControl)});
+        }
+        if (event.typed) continue;
         const auto key = static_cast<size_t>(event.key);
         // A held key reports presses again and again.
         if (state.down[key] != event.pressed) (event.pressed ? state.wentDown : state.wentUp).set(key);
@@ -61,6 +72,24 @@ bool Keyboard::WentDown(KeyCode key) {
 
 bool Keyboard::WentUp(KeyCode key) {
     return Has(State().wentUp, key);
+}
+
+std::span<const KeyStroke> Keyboard::Strokes() {
+    return State().strokes;
+}
+
+const Tracked* Keyboard::Typist() {
+    return State().typist.Get();
+}
+
+void Keyboard::SetTypist(const Tracked* typist) {
+    State().typist = typist;
+}
+
+void Keyboard::Type(std::string_view text) {
+    while (!text.empty()) {
+        if (const char32_t typed = TakeCharacter(text)) State().events.push_back({KeyCode::None, true, typed});
+    }
 }
 
 void Keyboard::Press(KeyCode key) {

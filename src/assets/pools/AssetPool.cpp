@@ -117,6 +117,13 @@ std::unique_ptr<AssetPool> AssetPool::NewAssetPool(AssetType assetType, const st
     return pool;
 }
 
+AssetPool::AssetType AssetPool::TypeOf(const AssetClass& type) {
+    for (const AssetType known : {GameObject, AudioClip, AnimationClip, BehaviourTree}) {
+        if (GetObjectType(known) == &type) return known;
+    }
+    throw Error("No pool lends assets of the kind " + std::string(type.kind));
+}
+
 void AssetPool::ReleaseMemory() {
     DestroyIdle();
     if (std::exchange(mHoldsAsset, false)) Assets::Release(assetResPath);

@@ -46,6 +46,9 @@ T* Add(Transform* transform) {
     return Add<T>(&need(transform, "transform").Object());
 }
 
+/// The first whose class, or one that it comes from, has this name.
+Component* GetComponent(const SceneObject& object, std::string_view typeName);
+
 // By the name of a class; one that does not exist throws `Error`.
 
 /// The name may carry namespaces.

@@ -6,7 +6,7 @@ namespace Quillory {
 
 /// A JSON text that is read into a class of the game.
 void ConvertRecord(const Source& source, std::string bytes, BundleDraft& bundle) {
-    ParseJson(bytes);
+    CollectPaths(ParseJson(bytes), bundle.references);
     bundle.Add(source, "data", std::move(bytes));
 }
 

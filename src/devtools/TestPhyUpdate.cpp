@@ -1,5 +1,5 @@
-#include "battle/queries/GameLayers.h"
-#include "battle/queries/GameValues.h"
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
 #include "engine/input/Keyboard.h"
 #include "engine/content/FieldList.h"
 #include "engine/content/ObjectTemplate.h"

@@ -1,10 +1,10 @@
-#include "ecs/world/TimeManager.h"
+#include "battle/game/TimeManager.h"
 
-#include "battle/RaiseEvent.h"
+#include "core/events/RaiseEvent.h"
 #include "battle/SyncRounding.h"
 #include "battle/match/SceneTimeComponent.h"
 #include "core/lua/ScriptExport.h"
-#include "ecs/world/FightGame.h"
+#include "battle/game/FightGame.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Time.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "ecs/framework/Factory.h"
-#include "ecs/world/INotifyEvent.h"
+#include "battle/game/INotifyEvent.h"
 
 namespace Quillory {
 

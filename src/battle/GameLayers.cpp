@@ -1,6 +1,6 @@
-#include "battle/queries/GameLayers.h"
+#include "battle/GameLayers.h"
 
-#include "battle/queries/GameValues.h"
+#include "battle/GameValues.h"
 #include "engine/application/Screen.h"
 #include "engine/base/Debug.h"
 #include "engine/physics/Layers.h"

@@ -1,30 +1,21 @@
-#include "ecs/world/FightGame.h"
+#include "battle/game/FightGame.h"
 
 #include "battle/GameCoreUtil.h"
 #include "battle/ai/AISwitchComponent.h"
 #include "battle/combat/EntitySurvivalComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/BulletPool.h"
-#include "core/events/EventManager.h"
+#include "core/events/RaiseEvent.h"
 #include "core/lua/ScriptExport.h"
-#include "core/managers/Manager.h"
 #include "ecs/world/BattleTurns.h"
-#include "ecs/world/GameCoreModules.h"
-#include "ecs/world/TimeManager.h"
+#include "battle/game/GameCoreModules.h"
+#include "battle/game/TimeManager.h"
 #include "net/NetFunctions.h"
 #include "net/NetManager.h"
 
 namespace Quillory {
 
 namespace {
-
-// Whom a turn of the battle concerns, in the order in which they hear of it.
-constexpr int kReconnectOrder[] = {IndexOf<BuffComponent>, IndexOf<ClientMoveListComponent>,
-                                   IndexOf<InterruptComponent>, IndexOf<VelocityComponent>};
-constexpr int kGameOverOrder[] = {
-    IndexOf<ActionV2Component>, IndexOf<RenderTransformComponent>, IndexOf<ExoskeletonComponent>,
-    IndexOf<AnimatorComponent>, IndexOf<WeaponComponent>,          IndexOf<InitialWeaponComponent>,
-    IndexOf<ScreenAimingComponent>};
 
 std::vector<std::unique_ptr<IGameCoreModule>> MakeGameCoreModules() {
     std::vector<std::unique_ptr<IGameCoreModule>> modules;
@@ -43,6 +34,7 @@ bool FightGame::Init() {
     mRuning = mPause = false;
     mWorld = std::make_unique<WorldModule>();
     mAIModule = std::make_unique<AIModule>();
+    BattleTurns::Check(mWorld->context().config());
     mAIModule->InitializeSystems();
     mWorld->InitializeSystems();
     NetManager::Instance().IsNewSyncMode = &GameCoreUtil::IsNewSyncMode;
@@ -51,6 +43,8 @@ bool FightGame::Init() {
 
 void FightGame::Terminate() {
     mRuning = false;
+    if (mWorld) mWorld->isClosed = true;
+    if (mAIModule) mAIModule->isClosed = true;
     DestoryAll();
 }
 
@@ -105,7 +99,7 @@ void FightGame::OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo)
     auto& scene = need(world().GetSingleEntity().sceneInfo(), "scene info");
     if (!mRuning) return scene.OnBattle2CRoomInfoNotify(roomInfo);
     SetEntitySurvival();
-    if (auto* events = Manager::Get<EventManager>()) events->Dispatch(Quillory_ECS_UI_Reconnect);
+    RaiseEvent(Quillory_ECS_UI_Reconnect);
     Util::SendEnterSceneReq(scene.roomID);
     isReconnect = true;
 }
@@ -113,14 +107,15 @@ void FightGame::OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo)
 void FightGame::SetEntitySurvival() {
     for (GameEntity& entity : world().GetEntities()) {
         if (auto* survival = entity.entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Nomadic);
-        TellTurn(entity, kReconnectOrder, &IBattleTurns::OnReconnect);
+        TellTurn(entity, BattleTurns::kReconnect, &IBattleTurns::OnReconnect);
+        if (entity.isLocalPlayer()) TellTurn(entity, BattleTurns::kReconnectOfLocalPlayer, &IBattleTurns::OnReconnect);
     }
     if (auto* bots = aIModule().GetSingleEntity().aiSwtichComponent()) bots->Switch = true;
     isStartCheckEntitySurvival = false;
 }
 
 void FightGame::TransitionBTAction() {
-    for (GameEntity& entity : world().GetEntities()) TellTurn(entity, kGameOverOrder, &IBattleTurns::OnGameOver);
+    for (GameEntity& entity : world().GetEntities()) TellTurn(entity, BattleTurns::kGameOver, &IBattleTurns::OnGameOver);
 }
 
 WorldModule& FightGame::world() const {

@@ -1,6 +1,6 @@
-#include "ecs/world/GameCoreModules.h"
+#include "battle/game/GameCoreModules.h"
 
-#include "ecs/world/NotifyEvents.h"
+#include "battle/game/NotifyEvents.h"
 #include "engine/base/Debug.h"
 #include "net/NetManager.h"
 

@@ -1,4 +1,4 @@
-#include "ecs/world/FightGame.h"
+#include "battle/game/FightGame.h"
 
 #include "battle/BattleServices.h"
 #include "battle/GameCoreUtil.h"
@@ -11,10 +11,10 @@
 #include "core/events/EventManager.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/BattleTurns.h"
-#include "ecs/world/GameCoreECS.h"
+#include "battle/game/GameCoreECS.h"
 #include "ecs/world/GameSystems.h"
-#include "ecs/world/NotifyEvents.h"
-#include "ecs/world/TimeManager.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/game/TimeManager.h"
 #include "engine/input/Keyboard.h"
 #include "engine/time/Time.h"
 #include "net/GServerNetManager.h"
@@ -98,12 +98,13 @@ using namespace PbProtocol;
 class FightGameTest : public BattleTest {
 protected:
     void SetUp() override {
-        FactoryOf<ISystem, InterruptSystem> = MakeNew<ISystem, Probe<0>>;
-        FactoryOf<ISystem, PVE2BulletWithstandJobSystem> = MakeNew<ISystem, Probe<85>>;
-        FactoryOf<IComponent, ActionV2Component> = MakeNew<IComponent, Partaker>;
-        FactoryOf<IComponent, BuffComponent> = MakeNew<IComponent, Partaker>;
-        FactoryOf<IComponent, InitialAIComponent> = MakeNew<IComponent, Partaker>;
-        FactoryOf<INotifyEvent, KillInfoNotifyEvent> = MakeNew<INotifyEvent, KillHandler>;
+        StandIn<ISystem, InterruptSystem, Probe<0>>();
+        StandIn<ISystem, PVE2BulletWithstandJobSystem, Probe<85>>();
+        StandIn<IComponent, ActionV2Component, Partaker>();
+        StandIn<IComponent, BuffComponent, Partaker>();
+        StandIn<IComponent, VelocityComponent, Partaker>();
+        StandIn<IComponent, InitialAIComponent, Partaker>();
+        StandIn<INotifyEvent, KillInfoNotifyEvent, KillHandler>();
         StartManagers();
 
         Util::TurnServer(true);
@@ -127,13 +128,14 @@ protected:
         Taken();
     }
     void TearDown() override {
-        FactoryOf<ISystem, InterruptSystem> = nullptr;
-        FactoryOf<ISystem, PVE2BulletWithstandJobSystem> = nullptr;
-        FactoryOf<IComponent, ActionV2Component> = nullptr;
-        FactoryOf<IComponent, BuffComponent> = nullptr;
-        FactoryOf<IComponent, InitialAIComponent> = nullptr;
-        FactoryOf<INotifyEvent, KillInfoNotifyEvent> = nullptr;
+        for (const auto& restore : mRestore) restore();
         BattleTest::TearDown();
+    }
+
+    template <class Base, class Listed, class Class>
+    void StandIn() {
+        auto& factory = FactoryOf<Base, Listed>;
+        mRestore.push_back([&factory, real = std::exchange(factory, MakeNew<Base, Class>)] { factory = real; });
     }
 
     void Hear(const Event& event) {
@@ -155,6 +157,9 @@ protected:
     void Receive(AnyMessage message) {
         NetManager::Instance().Deliver(MSGID_BATTLE2C_KILLINFO_NOTIFY, message, BattleService);
     }
+
+private:
+    std::vector<std::function<void()>> mRestore;
 };
 
 TEST_F(FightGameTest, RunsItsWorldsWhileABattleRuns) {
@@ -191,11 +196,13 @@ TEST_F(FightGameTest, APausedBattleRunsOnlyThePausePhase) {
 TEST_F(FightGameTest, AReconnectionDistrustsEveryEntityAndAsksForTheRoom) {
     StartBattle();
     GameEntity& actor = AddActor(5);
+    AddActor(4).AddComponent(IndexOf<InputComponent>);
     // Made in one go, without a survival component.
     battle->world().CreateEntityFast(6, std::vector{IndexOf<StateComponent>});
     Taken();
     battle->OnEnterFight({.sceneId = 99, .sceneTblId = 404});
-    EXPECT_THAT(Taken(), ElementsAre("reconnect", "event 92", "ask for room 77"));
+    EXPECT_THAT(Taken(), ElementsAre("reconnect", "reconnect", "reconnect", "event 92", "ask for room 77"))
+        << "the buffs of both, the velocity of the local player alone";
     EXPECT_EQ(actor.entitySurvivalComponent()->GetSurvivalState(), SurvivalState::Nomadic);
     EXPECT_TRUE(battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch);
     EXPECT_TRUE(battle->isReconnect);
@@ -235,7 +242,7 @@ TEST_F(FightGameTest, ABattleMayEndInAnyOfItsOwnCalls) {
     Notes& notes = Runtime::State<Notes>();
     for (const char* last : {"callback", "0 fixed", "0 frame", "0 late", "kill without a body"}) {
         StartBattle();
-        battle->coreSchedule().AddFixedUpdator([](float) { Note("callback"); });
+        battle->coreSchedule().AddFixedUpdator({this, [](float) { Note("callback"); }});
         AddActor(1);
         Taken();
         notes.when = last;
@@ -297,6 +304,41 @@ TEST_F(FightGameTest, NothingIsLeftOverForTheNextBattle) {
         pooled = idle;
     }
     EXPECT_THAT(TakeWarnings(), IsEmpty());
+}
+
+TEST_F(FightGameTest, AListedComponentThatTakesNoTurnIsAnError) {
+    StandIn<IComponent, InterruptComponent, TagComponent>();
+    BattleTurns::Check(battle->world().context().config());
+    EXPECT_THAT(TakeErrors(), ElementsAre(::testing::HasSubstr("InterruptComponent is listed for a turn")));
+}
+
+using RenewalTest = BattleTest;
+
+/// Over every component and system that is built.
+TEST_F(RenewalTest, NoComponentAndNoSystemOutlivesItsBattle) {
+    StartManagers();
+    for (int round = 0; round < 2; ++round) {
+        StartBattle();
+        std::vector<std::pair<std::string, Life>> lives;
+        const auto collect = [&](auto& world) {
+            Entity& entity = world.CreateEntity();
+            for (int index = 0; index < world.context().totalComponents(); ++index) {
+                IComponent* component = entity.CreateComponent(index);
+                if (!component) continue;
+                EXPECT_TRUE(component->Alive());
+                lives.emplace_back(TypeName(typeid(*component)), component->GetLife());
+                entity.AddComponent(index, component);
+            }
+            for (const auto& system : world.context().systems().GetAllSystems()) {
+                EXPECT_TRUE(system->Alive());
+                lives.emplace_back(TypeName(typeid(*system)), system->GetLife());
+            }
+        };
+        collect(battle->world());
+        collect(battle->aIModule());
+        battle->DestoryAll();
+        for (const auto& [name, life] : lives) EXPECT_FALSE(life.Alive()) << name;
+    }
 }
 
 }  // namespace Quillory

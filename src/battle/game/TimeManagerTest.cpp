@@ -1,4 +1,4 @@
-#include "ecs/world/TimeManager.h"
+#include "battle/game/TimeManager.h"
 
 #include "core/lua/ScriptTest.h"
 #include "engine/time/Time.h"

@@ -1,9 +1,9 @@
-#include "ecs/world/GameCoreECS.h"
+#include "battle/game/GameCoreECS.h"
 
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
-#include "battle/RaiseEvent.h"
+#include "core/events/RaiseEvent.h"
 #include "core/base/ProfilerFactory.h"
 #include "engine/input/Keyboard.h"
 #include "engine/base/Runtime.h"

@@ -73,6 +73,12 @@ uint32_t Layers::Mask(std::initializer_list<std::string_view> names) {
     return mask;
 }
 
+uint32_t Layers::Scenery() {
+    uint32_t mask = 0;
+    for (int layer = 0; layer < 32; ++layer) mask |= uint32_t{kLayers[layer].kind == kScenery} << layer;
+    return mask;
+}
+
 bool Layers::Touch(int a, int b) {
     return (kLayers[a].meets & kLayers[b].kind) && (kLayers[b].meets & kLayers[a].kind);
 }

@@ -1,8 +1,6 @@
 #include "engine/physics/PhysicsWorld.h"
 
-#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
-
-#include "engine/math/Numbers.h"
+#include "engine/physics/ContactAdjuster.h"
 #include "engine/physics/DynamicBody.h"
 #include "engine/physics/Overlaps.h"
 #include "engine/physics/PhysicsScene.h"
@@ -23,21 +21,6 @@ btDefaultCollisionConstructionInfo Pools() {
 /// The library keeps contacts that are about to come; these are near enough to count.
 constexpr float kInContact = 0.01f;
 
-/// Called by the library for each contact that it finds.
-bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
-                   const btCollisionObjectWrapper* b, int part, int triangle) {
-    // A mesh is always the second. Its inner edges must not trip what slides over them.
-    if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
-        btAdjustInternalEdgeContacts(point, b, a, part, triangle);
-    }
-    const ColliderBody* one = DynamicBody::PartOf(*a->getCollisionObject(), point.m_index0);
-    const ColliderBody* other = DynamicBody::PartOf(*b->getCollisionObject(), point.m_index1);
-    if (!one || !other) return false;
-    point.m_combinedFriction = FrictionBetween(one->Owner(), other->Owner());
-    point.m_combinedRestitution = std::max(Clamp01(one->Owner().Bounce()), Clamp01(other->Owner().Bounce()));
-    return true;
-}
-
 /// Makes the steps of the scene's world.
 struct MainWorld {
     MainWorld() { FrameLoop::OnPhysics(Bind<void(float), &MainWorld::OnFixedStep>(this)); }
@@ -49,11 +32,6 @@ struct MainWorld {
 };
 
 }  // namespace
-
-float FrictionBetween(const Collider& a, const Collider& b) {
-    constexpr float kRoughest = 10;
-    return Clamp01((a.Friction() + b.Friction()) / 2 / kRoughest) * kRoughest;
-}
 
 PhysicsWorld& PhysicsWorld::Get() {
     return Runtime::State<MainWorld>().world;

@@ -22,8 +22,6 @@ struct PhysicsSettings {
 /// Whether a cast reports the colliders that it starts in.
 enum class StartInside { Hits, Ignored };
 
-float FrictionBetween(const Collider& a, const Collider& b);
-
 /// Bodies that make their steps by themselves.
 class BodyGroup {
 public:

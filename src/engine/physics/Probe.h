@@ -18,6 +18,9 @@ struct Probe {
         float distance;
         btVector3 point, normal;
         bool inside = false;
+
+        /// Whether a point lies in or behind this surface, as the inner edge of a floor does: nothing can meet it.
+        bool Hides(const btVector3& other) const { return normal.dot(other - point) < 0.001f; }
     };
 
     /// The largest probe that fits into a convex object.

@@ -6,7 +6,7 @@
 #include "engine/sound/AudioClip.h"
 #include "assets/pools/GameObjectAssetPool.h"
 #include "engine/base/Debug.h"
-#include "engine/view/Animation.h"
+#include "engine/animation/Animation.h"
 
 namespace Quillory {
 

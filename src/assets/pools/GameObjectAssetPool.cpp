@@ -4,6 +4,7 @@
 #include "core/base/ProfilerSample.h"
 #include "engine/physics/Layers.h"
 #include "engine/scene/Assembly.h"
+#include "engine/tween/Tween.h"
 
 namespace Quillory {
 
@@ -38,6 +39,7 @@ PoolObject GameObjectAssetPool::AllocatedObject() {
 void GameObjectAssetPool::DeallocatedObject(const PoolObject& lent) {
     SceneObject* object = lent.Object();
     if (!object || IsObjectInPool(lent)) return;
+    Tween::KillAll(*object, true);
     object->GetTransform().SetLocalPosition(OutScreenPosition);
     Park(*object);
 }

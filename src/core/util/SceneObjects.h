@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
-#include "engine/view/Animation.h"
+#include "engine/animation/Animation.h"
 
 /// Finds, makes and destroys scene objects and their components. A subnode is a child's name, or a path "a/b".
 namespace Quillory::Util {

@@ -1,3 +1,4 @@
+#include <numeric>
 #include <random>
 
 #include "engine/physics/Collider.h"

@@ -68,12 +68,14 @@ const NavMeshData& NavMesh::Triangles() const {
 
 NavLocation NavMesh::NearestInBox(const Vector3& centre, const Vector3& halfSize, uint32_t areas) const {
     return FindNearest(*mTile, centre, halfSize, areas, [&](const Vector3& way) {
-        return std::max({std::abs(way.x) - halfSize.x, std::abs(way.y) - halfSize.y, std::abs(way.z) - halfSize.z}) <= kRounding;
+        return std::max({std::abs(way.x) - halfSize.x, std::abs(way.y) - halfSize.y, std::abs(way.z) - halfSize.z}) <=
+               kRounding;
     });
 }
 
 NavLocation NavMesh::NearestInRadius(const Vector3& centre, float radius, uint32_t areas) const {
-    return FindNearest(*mTile, centre, Vector3::One() * radius, areas, [&](const Vector3& way) { return way.Length() <= radius + kRounding; });
+    return FindNearest(*mTile, centre, Vector3::One() * radius, areas,
+                       [&](const Vector3& way) { return way.Length() <= radius + kRounding; });
 }
 
 NavLocation NavMesh::Below(const Vector3& point) const {

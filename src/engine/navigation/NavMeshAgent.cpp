@@ -69,7 +69,8 @@ size_t NavMeshAgent::GetCorners(std::span<Vector3> corners) const {
 float NavMeshAgent::RemainingDistance() const {
     if (mPending) return INFINITY;
     float length = 0;
-    for (size_t i = mNext; i < mPath.corners.size(); ++i) length += Distance(i == mNext ? mPosition : mPath.corners[i - 1], mPath.corners[i]);
+    for (size_t i = mNext; i < mPath.corners.size(); ++i)
+        length += Distance(i == mNext ? mPosition : mPath.corners[i - 1], mPath.corners[i]);
     return length;
 }
 
@@ -136,7 +137,8 @@ void NavMeshAgent::Walk(float way) {
         way -= step;
         if (step < length) {
             mPosition += rest * (step / length);
-            const NavLocation ground = mLink ? NavLocation() : mesh->NearestInBox(mPosition, {0.05f, 3 * kStride, 0.05f});
+            const NavLocation ground =
+                mLink ? NavLocation() : mesh->NearestInBox(mPosition, {0.05f, 3 * kStride, 0.05f});
             if (ground) mPosition.y = ground.position.y;
         } else if (mLink) {
             CompleteOffMeshLink();

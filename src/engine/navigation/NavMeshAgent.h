@@ -28,7 +28,8 @@ public:
     /// Drops its path and puts the object onto the mesh there; false, and onto that very place, when none is near.
     bool Warp(const Vector3& position);
 
-    /// Refused off the mesh, and when no mesh is near the destination. The path is pending until its next frame callback.
+    /// Refused off the mesh, and when no mesh is near the destination. The path is pending until its next frame
+    /// callback.
     bool SetDestination(const Vector3& destination);
     const Vector3& Destination() const { return mDestination; }
     void ResetPath();

@@ -35,7 +35,9 @@ void Must(bool done, const char* step) {
 class Voxels {
 public:
     Voxels(const NavigationBake& agent, std::span<const BakeSolid> solids)
-        : mAgent(agent), mHeight(std::max<int>(std::ceil(agent.agentHeight / kCellHeight), 3)), mClimb(agent.stepHeight / kCellHeight + 0.01f) {
+        : mAgent(agent),
+          mHeight(std::max<int>(std::ceil(agent.agentHeight / kCellHeight), 3)),
+          mClimb(agent.stepHeight / kCellHeight + 0.01f) {
         std::vector<Vector3> corners;
         for (const BakeSolid& solid : solids) corners.insert(corners.end(), solid.surface.begin(), solid.surface.end());
         if (corners.empty()) throw Error("no solid collider lies on its layers");
@@ -50,11 +52,13 @@ public:
             for (const BakeZone& zone : zones) {
                 if ((zone.area != kNotWalkableArea) != walkable) continue;
                 // A floor lies up to two cells too high.
-                rcMarkConvexPolyArea(&mContext, Floats(zone.outline[0]), 4, zone.bottom, zone.top + 2 * kCellHeight, Marked(zone.area), *mOpen);
+                rcMarkConvexPolyArea(&mContext, Floats(zone.outline[0]), 4, zone.bottom, zone.top + 2 * kCellHeight,
+                                     Marked(zone.area), *mOpen);
             }
         };
         mark(false);
-        Must(rcErodeWalkableArea(&mContext, std::ceil(mAgent.agentRadius / mAgent.cellSize - 0.01f), *mOpen), "keep off its walls");
+        Must(rcErodeWalkableArea(&mContext, std::ceil(mAgent.agentRadius / mAgent.cellSize - 0.01f), *mOpen),
+             "keep off its walls");
         mark(true);
         VisitSpans(0, 0, mOpen->width - 1, mOpen->height - 1, [](int x, int z, const rcCompactSpan&, uint8_t& area) {
             if (area == RC_WALKABLE_AREA) area = Marked(kWalkableArea);
@@ -65,16 +69,19 @@ public:
     NavMeshData Triangulate() {
         const float cell = mAgent.cellSize;
         const int island = kSmallestIsland / (cell * cell);
-        Must(rcBuildDistanceField(&mContext, *mOpen) && rcBuildRegions(&mContext, *mOpen, 0, island, 8 * island), "part it");
+        Must(rcBuildDistanceField(&mContext, *mOpen) && rcBuildRegions(&mContext, *mOpen, 0, island, 8 * island),
+             "part it");
         const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
         Must(rcBuildContours(&mContext, *mOpen, 1.1f, kSquareCells / 2, *outlines), "outline it");
         if (outlines->nconts == 0) throw Error("there is no ground to walk on");
         const Freed<rcPolyMesh> polygons(rcAllocPolyMesh(), rcFreePolyMesh);
         const Freed<rcPolyMeshDetail> detail(rcAllocPolyMeshDetail(), rcFreePolyMeshDetail);
         Must(rcBuildPolyMesh(&mContext, *outlines, NavPolygons::kMostCorners, *polygons) &&
-                 rcBuildPolyMeshDetail(&mContext, *polygons, *mOpen, 6 * cell, cell, *detail), "cover it");
+                 rcBuildPolyMeshDetail(&mContext, *polygons, *mOpen, 6 * cell, cell, *detail),
+             "cover it");
         NavMeshData data;
-        for (int i = 0; i < detail->nverts; ++i) data.vertices.push_back({detail->verts[3 * i], detail->verts[3 * i + 1], detail->verts[3 * i + 2]});
+        for (int i = 0; i < detail->nverts; ++i)
+            data.vertices.push_back({detail->verts[3 * i], detail->verts[3 * i + 1], detail->verts[3 * i + 2]});
         for (int polygon = 0; polygon < detail->nmeshes; ++polygon) {
             const unsigned* piece = detail->meshes + 4 * polygon;
             for (unsigned triangle = piece[2]; triangle < piece[2] + piece[3]; ++triangle) {
@@ -91,23 +98,29 @@ private:
         room.Expand(2 * mAgent.cellSize);
         const Vector3 cells = room.Size() / mAgent.cellSize;
         const bool near = std::ranges::all_of(corners, [](const Vector3& corner) { return corner.Length() < 50'000; });
-        if (!near || !(cells.x * cells.z <= kMostCells && std::max(cells.x, cells.z) < 0xfff0) || room.Size().y / kCellHeight >= RC_SPAN_MAX_HEIGHT) {
+        if (!near || !(cells.x * cells.z <= kMostCells && std::max(cells.x, cells.z) < 0xfff0) ||
+            room.Size().y / kCellHeight >= RC_SPAN_MAX_HEIGHT) {
             throw Error("the scene is too large for its cell size, or higher than 400 m");
         }
         const Freed<rcHeightfield> solid(rcAllocHeightfield(), rcFreeHeightField);
-        Must(rcCreateHeightfield(&mContext, *solid, cells.x + 1, cells.z + 1, Floats(room.Min()), Floats(room.Max()), mAgent.cellSize, kCellHeight), "hold it");
+        Must(rcCreateHeightfield(&mContext, *solid, cells.x + 1, cells.z + 1, Floats(room.Min()), Floats(room.Max()),
+                                 mAgent.cellSize, kCellHeight),
+             "hold it");
         const int count = corners.size() / 3;
         std::vector<int> indices(corners.size());
         std::iota(indices.begin(), indices.end(), 0);
         std::vector<uint8_t> areas(count);
-        rcMarkWalkableTriangles(&mContext, mAgent.maxSlope + 0.01f, Floats(corners[0]), corners.size(), indices.data(), count, areas.data());
+        rcMarkWalkableTriangles(&mContext, mAgent.maxSlope + 0.01f, Floats(corners[0]), corners.size(), indices.data(),
+                                count, areas.data());
         Must(rcRasterizeTriangles(&mContext, Floats(corners[0]), areas.data(), count, *solid, mClimb), "hold it");
         rcFilterLowHangingWalkableObstacles(&mContext, mClimb, *solid);
         rcFilterLedgeSpans(&mContext, mHeight, mClimb, *solid);
         rcFilterWalkableLowHeightSpans(&mContext, mHeight, *solid);
         if (rcGetHeightFieldSpanCount(&mContext, *solid) == 0) throw Error("there is no ground to walk on");
         // A cell finds its spans by 24 bits.
-        Must(rcGetHeightFieldSpanCount(&mContext, *solid) < 1 << 24 && rcBuildCompactHeightfield(&mContext, mHeight, mClimb, *solid, *mOpen), "hold it");
+        Must(rcGetHeightFieldSpanCount(&mContext, *solid) < 1 << 24 &&
+                 rcBuildCompactHeightfield(&mContext, mHeight, mClimb, *solid, *mOpen),
+             "hold it");
     }
 
     template <class Visit>
@@ -115,7 +128,8 @@ private:
         for (int z = std::max(fromZ, 0); z <= std::min(toZ, mOpen->height - 1); ++z) {
             for (int x = std::max(fromX, 0); x <= std::min(toX, mOpen->width - 1); ++x) {
                 const rcCompactCell& cell = mOpen->cells[x + z * mOpen->width];
-                for (int i = cell.index; i < cell.index + cell.count; ++i) visit(x, z, mOpen->spans[i], mOpen->areas[i]);
+                for (int i = cell.index; i < cell.index + cell.count; ++i)
+                    visit(x, z, mOpen->spans[i], mOpen->areas[i]);
             }
         }
     }
@@ -127,7 +141,8 @@ private:
         const Vector3 low = (bounds.Min() - origin) / mAgent.cellSize, high = (bounds.Max() - origin) / mAgent.cellSize;
         const float top = bounds.Max().y;
         VisitSpans(low.x, low.z, high.x, high.z, [&](int x, int z, const rcCompactSpan& span, uint8_t& area) {
-            const Vector3 body = origin + Vector3{(x + 0.5f) * mAgent.cellSize, (span.y + mHeight / 2) * kCellHeight, (z + 0.5f) * mAgent.cellSize};
+            const Vector3 body = origin + Vector3{(x + 0.5f) * mAgent.cellSize, (span.y + mHeight / 2) * kCellHeight,
+                                                  (z + 0.5f) * mAgent.cellSize};
             if (body.y > top) return;
             for (size_t i = 0; i < surface.size(); i += 3) {
                 if (Dot(Cross(surface[i + 1] - surface[i], surface[i + 2] - surface[i]), body - surface[i]) > 0) return;
@@ -161,7 +176,8 @@ void Settle(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, f
                 const float toB = Cross(vertex - a, c - a).y / whole, toC = Cross(b - a, vertex - a).y / whole;
                 if (std::min({toB, toC, 1 - toB - toC}) < -1e-4f) continue;
                 const float height = a.y + (b.y - a.y) * toB + (c.y - a.y) * toC;
-                if (height <= vertex.y + drop / 2 && height >= vertex.y - drop) ground[*at] = std::max(ground[*at], height);
+                if (height <= vertex.y + drop / 2 && height >= vertex.y - drop)
+                    ground[*at] = std::max(ground[*at], height);
             }
         }
     }
@@ -172,7 +188,8 @@ void Settle(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, f
 
 }  // namespace
 
-NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> solids, std::span<const BakeZone> zones) {
+NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> solids,
+                        std::span<const BakeZone> zones) {
     const auto within = [](float value, float least, float most, const char* name) {
         if (!(value >= least && value <= most)) throw Error(Format("{0} has to be {1} to {2}", name, least, most));
     };

@@ -19,6 +19,7 @@ struct BakeZone {
 };
 
 /// The triangles on which the centre of such an agent can be. Throws `Error` with the reason.
-NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> solids, std::span<const BakeZone> zones);
+NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> solids,
+                        std::span<const BakeZone> zones);
 
 }  // namespace Quillory

@@ -17,7 +17,8 @@ bool WithinTheWorld(const Vector3& point) {
 class WeldGrid {
 public:
     uint32_t Add(const Vector3& vertex) {
-        const Cell low = CellOf(vertex - Vector3::One() * kWeldDistance), high = CellOf(vertex + Vector3::One() * kWeldDistance);
+        const Cell low = CellOf(vertex - Vector3::One() * kWeldDistance),
+                   high = CellOf(vertex + Vector3::One() * kWeldDistance);
         for (int corner = 0; corner < 8; ++corner) {
             const Cell cell{(corner & 1 ? high : low)[0], (corner & 2 ? high : low)[1], (corner & 4 ? high : low)[2]};
             if (corner > 0 && cell == low) continue;
@@ -46,7 +47,8 @@ private:
 
 void NavMeshData::Check() const {
     if (indices.empty()) throw Error("it has no triangles");
-    if (indices.size() % 3 != 0 || std::ranges::max(indices) >= vertices.size()) throw Error("its triangles are broken");
+    if (indices.size() % 3 != 0 || std::ranges::max(indices) >= vertices.size())
+        throw Error("its triangles are broken");
     if (!areas.empty() && (areas.size() != TriangleCount() || std::ranges::max(areas) >= kNavAreaCount)) {
         throw Error("its areas are broken");
     }
@@ -61,7 +63,8 @@ void NavMeshData::Weld() {
     WeldGrid grid;
     NavMeshData welded;
     for (size_t triangle = 0; triangle < TriangleCount(); ++triangle) {
-        const uint32_t a = grid.Add(Corner(triangle, 0)), b = grid.Add(Corner(triangle, 1)), c = grid.Add(Corner(triangle, 2));
+        const uint32_t a = grid.Add(Corner(triangle, 0)), b = grid.Add(Corner(triangle, 1)),
+                       c = grid.Add(Corner(triangle, 2));
         if (a == b || b == c || c == a) continue;
         welded.indices.insert(welded.indices.end(), {a, b, c});
         if (!areas.empty()) welded.areas.push_back(areas[triangle]);

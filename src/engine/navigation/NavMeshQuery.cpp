@@ -33,8 +33,8 @@ bool NavMeshQuery::InSight(const NavLocation& from, const NavLocation& to) {
     float part = 0;
     Vector3 normal;
     int length = 0;
-    memory.query.raycast(from.polygon, Floats(from.position), Floats(to.position), &memory.filter, &part, Floats(normal),
-                         memory.corridor.data(), &length, memory.corridor.size());
+    memory.query.raycast(from.polygon, Floats(from.position), Floats(to.position), &memory.filter, &part,
+                         Floats(normal), memory.corridor.data(), &length, memory.corridor.size());
     // The ray knows no heights: it may end on another floor.
     return part > 1 && length > 0 && memory.corridor[length - 1] == to.polygon;
 }
@@ -86,7 +86,8 @@ NavSearchStatus NavMeshQuery::BeginFindPath(const NavLocation& from, const NavLo
     if (!mMesh) return NavSearchStatus::InvalidParam;
     Memory& memory = *mMemory;
     memory.filter = ToDetour(filter);
-    const dtStatus status = memory.query.initSlicedFindPath(from.polygon, to.polygon, Floats(from.position), Floats(to.position), &memory.filter);
+    const dtStatus status = memory.query.initSlicedFindPath(from.polygon, to.polygon, Floats(from.position),
+                                                            Floats(to.position), &memory.filter);
     memory.searching = !dtStatusFailed(status);
     return memory.searching ? NavSearchStatus::InProgress : NavSearchStatus::InvalidParam;
 }

@@ -26,7 +26,9 @@ TEST_F(NavMeshTest, NearestPointsStayInTheirBoxAndOnTheirFloor) {
     data.Weld();
     const NavMesh mesh(data);
     const std::optional<Vector3> none;
-    const auto found = [](const NavLocation& location) { return location ? std::optional(location.position) : std::nullopt; };
+    const auto found = [](const NavLocation& location) {
+        return location ? std::optional(location.position) : std::nullopt;
+    };
     EXPECT_EQ(found(mesh.NearestInBox({1, 0.8f, 1}, {2, 2, 2})), (Vector3{1, 1, 1}));
     EXPECT_EQ(found(mesh.NearestInBox({1, 0.4f, 2}, {0, 1, 0})), (Vector3{1, 0, 2}));
     EXPECT_EQ(found(mesh.NearestInBox({1, 1.6f, 1}, {0.5f, 0.5f, 0.5f})), none);
@@ -52,7 +54,8 @@ TEST_F(NavMeshTest, ASearchInStepsGivesACorridorWhosePortalsHoldThePath) {
 
     const NavLocation from = mesh->Below({0.5f, 1, 0.5f}), to = mesh->Below({29.5f, 1, 29.5f});
     int steps = 0;
-    for (auto status = query.BeginFindPath(from, to); status == NavSearchStatus::InProgress; ++steps) status = query.UpdateFindPath(10);
+    for (auto status = query.BeginFindPath(from, to); status == NavSearchStatus::InProgress; ++steps)
+        status = query.UpdateFindPath(10);
     EXPECT_GT(steps, 3);
     const auto corridor = query.EndFindPath();
     ASSERT_FALSE(corridor.empty());
@@ -121,8 +124,8 @@ TEST_F(NavMeshTest, TheSonarTakesTheFreeAngleNearestTheWishInAnyOrder) {
         // Would it come nearer to somebody than their two radii?
         const auto free = [&](const Vector3& way, float slack) {
             return Angle(way, -wish) > 57.29f - slack * 100 && std::ranges::none_of(others, [&](const Vector3& other) {
-                return Dot(other, way) > slack && (other - way * Dot(other, way)).Length() < 0.5f - slack;
-            });
+                       return Dot(other, way) > slack && (other - way * Dot(other, way)).Length() < 0.5f - slack;
+                   });
         };
         const std::optional<Vector3> found = ask();
         std::ranges::reverse(others);
@@ -130,7 +133,8 @@ TEST_F(NavMeshTest, TheSonarTakesTheFreeAngleNearestTheWishInAnyOrder) {
         ASSERT_TRUE(!found || free(*found, 0.001f)) << round;
         hemmedIn += !found;
         for (float angle = 0; angle < (found ? Angle(*found, wish) - 0.2f : 180); angle += 0.5f) {
-            for (const float side : {angle, -angle}) ASSERT_FALSE(free(Quaternion::Euler(0, side, 0) * wish, 0)) << round;
+            for (const float side : {angle, -angle})
+                ASSERT_FALSE(free(Quaternion::Euler(0, side, 0) * wish, 0)) << round;
         }
     }
     EXPECT_GT(hemmedIn, 5);

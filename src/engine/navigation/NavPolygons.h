@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// The triangles of a mesh, joined into flat convex polygons: a search over fewer, rounder pieces finds straighter ways.
+/// The triangles of a mesh, joined into flat convex polygons: a search over fewer, rounder pieces finds straighter
+/// ways.
 struct NavPolygons {
     static constexpr size_t kMostCorners = 6;
 

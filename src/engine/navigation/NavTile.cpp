@@ -29,7 +29,8 @@ struct TileLists {
             flags.push_back(polygon.area == kNotWalkableArea ? 0 : 1 << polygon.area);
         }
         for (const NavLinkData& link : tile.data.links) {
-            linkEnds.insert(linkEnds.end(), {link.start.x, link.start.y, link.start.z, link.end.x, link.end.y, link.end.z});
+            linkEnds.insert(linkEnds.end(),
+                            {link.start.x, link.start.y, link.start.z, link.end.x, link.end.y, link.end.z});
             linkWays.push_back(link.bothWays ? DT_OFFMESH_CON_BIDIR : 0);
             linkRadii.push_back(kLinkRadius);
             linkAreas.push_back(kJumpArea);
@@ -68,7 +69,8 @@ struct TileLists {
 }  // namespace
 
 NavTile::NavTile(NavMeshData from) : data(std::move(from)), pieces(data) {
-    if (data.vertices.size() + 2 * data.links.size() > kMostVertices || pieces.polygons.size() + data.links.size() > kMostPolygons) {
+    if (data.vertices.size() + 2 * data.links.size() > kMostVertices ||
+        pieces.polygons.size() + data.links.size() > kMostPolygons) {
         throw Error("it has too many triangles");
     }
     MeasureRoom();
@@ -112,7 +114,8 @@ dtQueryFilter ToDetour(const NavFilter& filter) {
     dtQueryFilter result;
     result.setIncludeFlags(static_cast<uint16_t>(filter.areas));
     // Below 1 the search would take a long way for the best.
-    for (int area = 0; area < kNavAreaCount; ++area) result.setAreaCost(area, std::min(1e6f, std::max(1.0f, filter.costs[area])));
+    for (int area = 0; area < kNavAreaCount; ++area)
+        result.setAreaCost(area, std::min(1e6f, std::max(1.0f, filter.costs[area])));
     return result;
 }
 

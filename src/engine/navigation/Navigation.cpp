@@ -10,7 +10,8 @@ namespace Quillory {
 
 namespace {
 
-constexpr std::string_view kAreaNames[kNavAreaCount] = {"Walkable", "Not Walkable", "Jump", "DynamicArea1", "DynamicArea2", "DynamicArea3", "DynamicArea4"};
+constexpr std::string_view kAreaNames[kNavAreaCount] = {"Walkable",     "Not Walkable", "Jump",        "DynamicArea1",
+                                                        "DynamicArea2", "DynamicArea3", "DynamicArea4"};
 constexpr Vector3 kLocatingBox{2, 2, 2};
 
 struct LoadedMeshes {

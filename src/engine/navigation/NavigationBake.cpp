@@ -56,7 +56,8 @@ NavMeshData NavigationBake::BakeFrom(std::span<SceneObject* const> roots) const 
     std::vector<BakeSolid> solids;
     for (const Collider* collider : EnabledBelow<Collider>(roots)) {
         const SceneObject& object = collider->Object();
-        if (collider->IsTrigger() || !(mask >> object.Layer() & 1) || object.GetComponentInParent<Rigidbody>()) continue;
+        if (collider->IsTrigger() || !(mask >> object.Layer() & 1) || object.GetComponentInParent<Rigidbody>())
+            continue;
         solids.push_back({collider->Surface(), !dynamic_cast<const MeshCollider*>(collider)});
     }
     std::vector<BakeZone> zones;
@@ -66,7 +67,8 @@ NavMeshData NavigationBake::BakeFrom(std::span<SceneObject* const> roots) const 
     const NavMesh ground(data);
     for (const NavigationLink* link : EnabledBelow<NavigationLink>(roots)) {
         const auto onGround = [&](const Vector3& end) {
-            const NavLocation found = ground.NearestInRadius(link->GetTransform().TransformPoint(end), agentRadius + kLinkReach);
+            const NavLocation found =
+                ground.NearestInRadius(link->GetTransform().TransformPoint(end), agentRadius + kLinkReach);
             if (!found) throw Error(Format("the link {0} ends off the mesh", link->Object().Name()));
             return found.position;
         };

@@ -16,7 +16,11 @@ float Wrapped(float angle) {
 }  // namespace
 
 Sonar::Sonar(const Vector3& position, const Vector3& wish, float radius, float range)
-    : mPosition(position), mAhead(Vector3{wish.x, 0, wish.z}.Normalized()), mRight{mAhead.z, 0, -mAhead.x}, mRadius(radius), mRange(range) {}
+    : mPosition(position),
+      mAhead(Vector3{wish.x, 0, wish.z}.Normalized()),
+      mRight{mAhead.z, 0, -mAhead.x},
+      mRadius(radius),
+      mRange(range) {}
 
 void Sonar::AddNeighbour(const Vector3& position, float radius) {
     const Vector3 way = position - mPosition;
@@ -34,7 +38,8 @@ void Sonar::BlockCone(const Vector3& direction, float halfAngle) {
 bool Sonar::Free(float angle) const {
     // The edge of an arc is free.
     constexpr float kEdge = 1e-5f;
-    return std::ranges::none_of(mBlocked, [&](const Arc& arc) { return std::abs(Wrapped(angle - arc.middle)) < arc.half - kEdge; });
+    return std::ranges::none_of(
+        mBlocked, [&](const Arc& arc) { return std::abs(Wrapped(angle - arc.middle)) < arc.half - kEdge; });
 }
 
 std::optional<Vector3> Sonar::FreeDirection() const {

@@ -37,7 +37,8 @@ std::vector<Vector3> HullOf(const btConvexShape& form) {
     btShapeHull hull(&form);
     std::vector<Vector3> corners;
     if (!hull.buildHull(0)) return corners;
-    for (int i = 0; i < hull.numIndices(); ++i) corners.push_back(FromBullet(hull.getVertexPointer()[hull.getIndexPointer()[i]]));
+    for (int i = 0; i < hull.numIndices(); ++i)
+        corners.push_back(FromBullet(hull.getVertexPointer()[hull.getIndexPointer()[i]]));
     return corners;
 }
 

@@ -27,7 +27,8 @@ void Remeasure(btManifoldPoint& point, const btCollisionObject& body, const Prob
     found.clear();
     sphere.Near(scenery, point.m_distance1 + 0.01f, 0, found);
     if (found.empty()) return;
-    Probe::Contact own = std::ranges::max(found, {}, [&](const auto& other) { return other.normal.dot(point.m_normalWorldOnB); });
+    Probe::Contact own =
+        std::ranges::max(found, {}, [&](const auto& other) { return other.normal.dot(point.m_normalWorldOnB); });
     for (const Probe::Contact& other : found) {
         if (other.distance < own.distance && other.Hides(own.point)) own = other;
     }

@@ -60,7 +60,8 @@ TEST_F(ContactsTest, AKinematicCapsuleCrossesATriggerWithOneEnterAndOneExit) {
         walker.SetPosition({step * 0.2f - 3, 0, 0});
         EXPECT_EQ(Heard(1), (step == 8    ? Lines{"zone enter walker", "walker enter zone"}
                              : step == 23 ? Lines{"zone exit walker", "walker exit zone"}
-                                          : Lines{})) << step;
+                                          : Lines{}))
+            << step;
     }
 }
 
@@ -70,7 +71,11 @@ TEST_F(ContactsTest, BoxesAndMeshesTouchWhereTheirShapesDo) {
     AddGrid({50, 0, 0}, 2, 1).SetTrigger(true);
     Transform& crate = AddWalker<BoxCollider>("crate", {9, 0, 0}).GetTransform();
     crate.SetRotation(Quaternion::Euler(0, 45, 0));
-    for (const auto& [place, heard] : {std::pair{Vector3{1.36f, 0, 1.36f}, 0u}, {{1.35f, 0, 1.35f}, 2}, {{51.36f, 0, 1.36f}, 2}, {{51.35f, 0, 1.35f}, 1}, {{50, 0.51f, 0}, 1}}) {
+    for (const auto& [place, heard] : {std::pair{Vector3{1.36f, 0, 1.36f}, 0u},
+                                       {{1.35f, 0, 1.35f}, 2},
+                                       {{51.36f, 0, 1.36f}, 2},
+                                       {{51.35f, 0, 1.35f}, 1},
+                                       {{50, 0.51f, 0}, 1}}) {
         crate.SetPosition(place);
         EXPECT_EQ(Heard().size(), heard) << place.x;
     }

@@ -19,8 +19,7 @@ constexpr float kInside = 0.8f;
 
 }  // namespace
 
-DynamicBody::DynamicBody(Rigidbody& owner)
-    : MovingBody(owner), mWorld(PhysicsWorld::Of(owner.GetTransform())) {
+DynamicBody::DynamicBody(Rigidbody& owner) : MovingBody(owner), mWorld(PhysicsWorld::Of(owner.GetTransform())) {
     setCollisionShape(&mShape);
     setActivationState(DISABLE_DEACTIVATION);
     m_checkCollideWith = true;

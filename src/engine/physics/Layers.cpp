@@ -54,8 +54,8 @@ constexpr Layer kLayers[32] = {
 }  // namespace
 
 int Layers::NameToLayer(std::string_view name) {
-    const auto* found = std::find_if(std::begin(kLayers), std::end(kLayers),
-                                     [&](const Layer& layer) { return layer.name == name; });
+    const auto* found =
+        std::find_if(std::begin(kLayers), std::end(kLayers), [&](const Layer& layer) { return layer.name == name; });
     return name.empty() || found == std::end(kLayers) ? -1 : static_cast<int>(found - kLayers);
 }
 

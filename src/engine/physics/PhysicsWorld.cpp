@@ -77,7 +77,8 @@ void PhysicsWorld::Add(DynamicBody& body) {
 void PhysicsWorld::Remove(DynamicBody& body) {
     mWorld.removeRigidBody(&body);
     std::erase(mBodies, &body);
-    if (const auto own = mCarriers.find(&body.Place()); own != mCarriers.end() && own->second == &body) mCarriers.erase(own);
+    if (const auto own = mCarriers.find(&body.Place()); own != mCarriers.end() && own->second == &body)
+        mCarriers.erase(own);
 }
 
 DynamicBody* PhysicsWorld::CarrierOf(const Transform& place) const {
@@ -113,7 +114,8 @@ void PhysicsWorld::FindCollisions() {
             const ColliderBody* a = DynamicBody::PartOf(*manifold.getBody0(), point.m_index0);
             const ColliderBody* b = DynamicBody::PartOf(*manifold.getBody1(), point.m_index1);
             if (!a || !b) continue;
-            mContacts.AddCollision(*a, *b, {FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)});
+            mContacts.AddCollision(*a, *b,
+                                   {FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)});
         }
     }
 }

@@ -36,7 +36,8 @@ public:
         std::pair<Precise, double> out{{1, 0, 0}, mBox ? INFINITY : 0};
         for (int axis = 0; mBox && axis < 3; ++axis) {
             const double depth = mHalf[axis] - std::abs(point[axis]);
-            if (depth < out.second) out = {Precise(axis == 0, axis == 1, axis == 2) * (point[axis] < 0 ? -1 : 1), depth};
+            if (depth < out.second)
+                out = {Precise(axis == 0, axis == 1, axis == 2) * (point[axis] < 0 ? -1 : 1), depth};
         }
         return out;
     }
@@ -110,16 +111,18 @@ struct Sweeper {
 
     std::optional<Probe::Contact> MeetMesh(const btCollisionShape& mesh, float reach, bool backFaces) const {
         std::optional<Probe::Contact> nearest;
-        VisitFacets(mesh, CentreOf(axis), HalfSizeOf(axis, radius), direction.Rounded(), reach, [&](const Facet& facet) {
-            const double front = std::max(facet.Height(axis.from), facet.Height(axis.to));
-            // From behind, a triangle counts only for a probe that starts in it.
-            const bool behind = !backFaces && front < 0;
-            if ((behind && front < -radius) || (nearest && nearest->inside)) return;
-            const auto contact = Meet(FacetCore{facet}, behind ? 0 : reach);
-            if (!contact || (!contact->inside && (behind || (nearest && contact->distance >= reach)))) return;
-            nearest = contact;
-            reach = contact->distance;
-        });
+        VisitFacets(mesh, CentreOf(axis), HalfSizeOf(axis, radius), direction.Rounded(), reach,
+                    [&](const Facet& facet) {
+                        const double front = std::max(facet.Height(axis.from), facet.Height(axis.to));
+                        // From behind, a triangle counts only for a probe that starts in it.
+                        const bool behind = !backFaces && front < 0;
+                        if ((behind && front < -radius) || (nearest && nearest->inside)) return;
+                        const auto contact = Meet(FacetCore{facet}, behind ? 0 : reach);
+                        if (!contact || (!contact->inside && (behind || (nearest && contact->distance >= reach))))
+                            return;
+                        nearest = contact;
+                        reach = contact->distance;
+                    });
         return nearest;
     }
 };
@@ -190,7 +193,8 @@ void Probe::Near(const btCollisionObject& object, float room, float depth, std::
     if (shape.isConvex()) {
         const ConvexCore core(shape);
         const Precise way = core.To(spot).way;
-        if (const double distance = way.Length(); distance > 1e-9) return add(way * (1 / distance), distance - core.radius);
+        if (const double distance = way.Length(); distance > 1e-9)
+            return add(way * (1 / distance), distance - core.radius);
         const auto [normal, inside] = core.WayOut(spot.from);
         return add(normal, -inside - core.radius);
     }

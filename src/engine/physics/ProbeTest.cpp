@@ -119,7 +119,10 @@ TEST_F(ProbeTest, WhatTouchesAFloorSlidesAlongItUpToAWall) {
         const Vector3 foot{Some(-15, 15), 0.25f, Some(-15, 15) + (i % 2 ? 300 : 0)};
         const Vector3 way{Some(-1, 1), 0, Some(-1, 1)};
         ASSERT_EQ(Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), 0.25f, way, hits, 4, {}), 0) << i;
-        ASSERT_EQ(Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), 0.25f, way + Vector3{0, -0.01f, 0}, hits, 4, {}), 1) << i;
+        ASSERT_EQ(
+            Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), 0.25f, way + Vector3{0, -0.01f, 0}, hits, 4, {}),
+            1)
+            << i;
     }
     AddBox({3, 0, 0}, {1, 0.01f, 9});
     EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0.25f, 0}, 0.25f, {1, 0, 0}, hits, 4, {}), 1) << "a sill of 5 mm";

@@ -66,7 +66,8 @@ std::optional<RayHit> HitMesh(const Precise& from, const Precise& direction, flo
         const bool front = speed > 0 && height >= 0, back = backFaces && speed < 0 && height < -kOnSurface;
         if (!front && !back) return;
         const double distance = height / speed;
-        if ((nearest && distance >= nearest->distance) || !facet.Covers(from + direction * distance, kOnSurface)) return;
+        if ((nearest && distance >= nearest->distance) || !facet.Covers(from + direction * distance, kOnSurface))
+            return;
         nearest = RayHit{distance, facet.normal * (front ? 1 : -1)};
     });
     return nearest;
@@ -83,8 +84,7 @@ std::optional<RayHit> HitShape(const Precise& from, const Precise& direction, fl
             const auto& capsule = static_cast<const btCapsuleShape&>(shape);
             return HitCapsule(from, direction, capsule.getHalfHeight(), capsule.getRadius());
         }
-        default:
-            return HitMesh(from, direction, reach, shape, backFaces);
+        default: return HitMesh(from, direction, reach, shape, backFaces);
     }
 }
 

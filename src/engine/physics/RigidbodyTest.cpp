@@ -27,7 +27,8 @@ protected:
         return object.AddComponent<Rigidbody>();
     }
     static Rigidbody& AddBall(const Vector3& position) {
-        auto& body = PhysicsStage::Add<SphereCollider>(position, "SceneCheck_Collider").Object().AddComponent<Rigidbody>();
+        auto& body =
+            PhysicsStage::Add<SphereCollider>(position, "SceneCheck_Collider").Object().AddComponent<Rigidbody>();
         body.SetLockRotation(false);
         body.SetAngularDrag(0);
         return body;

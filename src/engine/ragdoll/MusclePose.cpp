@@ -38,7 +38,8 @@ void MusclePose::Stepped(const BonePlace& from, const BonePlace& to) {
 BonePlace MusclePose::Blend(const Muscle& muscle, float weight, float lag) const {
     const Transform &body = muscle.body->GetTransform(), &bone = *muscle.target;
     const Quaternion rotation = Slerp({}, mBack.rotation, lag) * body.Rotation() * mOffset.rotation.Inverse();
-    const Vector3 position = body.Position() + mBack.position * lag - rotation * Scale(mOffset.position, bone.LossyScale());
+    const Vector3 position =
+        body.Position() + mBack.position * lag - rotation * Scale(mOffset.position, bone.LossyScale());
     return {Lerp(bone.Position(), position, weight), Slerp(bone.Rotation(), rotation, weight)};
 }
 

@@ -12,7 +12,9 @@ struct BonePlace {
     BonePlace In(const Transform& place) const {
         return {place.InverseTransformPoint(position), place.Rotation().Inverse() * rotation};
     }
-    BonePlace OutOf(const Transform& place) const { return {place.TransformPoint(position), place.Rotation() * rotation}; }
+    BonePlace OutOf(const Transform& place) const {
+        return {place.TransformPoint(position), place.Rotation() * rotation};
+    }
 };
 
 /// The turn from one rotation to another as an axis whose length is the angle in radians.

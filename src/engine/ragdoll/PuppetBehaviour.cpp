@@ -21,7 +21,10 @@ void PuppetBehaviour::SetState(PuppetState state) {
     mSeconds = 0;
     if (std::exchange(mState, state) == state || !ragdoll->IsAlive()) return;
     if (state == PuppetState::GetUp) FetchTarget(*ragdoll);
-    (state == PuppetState::Puppet ? onRegainBalance : state == PuppetState::GetUp ? onGetUp : onLoseBalance).Trigger(*ragdoll);
+    (state == PuppetState::Puppet  ? onRegainBalance
+     : state == PuppetState::GetUp ? onGetUp
+                                   : onLoseBalance)
+        .Trigger(*ragdoll);
 }
 
 void PuppetBehaviour::OnActivate() {
@@ -46,7 +49,9 @@ void PuppetBehaviour::FetchTarget(Ragdoll& ragdoll) {
     Vector3 place = root.Position() + hips - ragdoll.GoalOf(0);
     RaycastHit hits[8];
     const int count = Physics::RaycastNonAlloc(hips, Vector3::Down(), hits, 3, {Layers::Scenery()});
-    const auto* ground = std::find_if(hits, hits + count, [](const RaycastHit& hit) { return !hit.collider->IsTrigger() && !hit.collider->AttachedRigidbody(); });
+    const auto* ground = std::find_if(hits, hits + count, [](const RaycastHit& hit) {
+        return !hit.collider->IsTrigger() && !hit.collider->AttachedRigidbody();
+    });
     place.y = ground != hits + count ? ground->point.y : hips.y;
     root.SetPosition(place);
 }
@@ -59,10 +64,12 @@ void PuppetBehaviour::OnFixedUpdate(float seconds) {
     switch (mState) {
         case PuppetState::Puppet:
             if (LostBalance(ragdoll)) return SetState(PuppetState::Unpinned);
-            for (Muscle& muscle : ragdoll.Muscles()) muscle.pinWeightMlp = Clamp01(muscle.pinWeightMlp + regainPinSpeed * seconds);
+            for (Muscle& muscle : ragdoll.Muscles())
+                muscle.pinWeightMlp = Clamp01(muscle.pinWeightMlp + regainPinSpeed * seconds);
             return;
         case PuppetState::Unpinned:
-            if (canGetUp && mSeconds >= getUpDelay && ragdoll.Muscles()[0].body->Velocity().Length() < maxGetUpVelocity) {
+            if (canGetUp && mSeconds >= getUpDelay &&
+                ragdoll.Muscles()[0].body->Velocity().Length() < maxGetUpVelocity) {
                 SetState(PuppetState::GetUp);
             }
             return;

@@ -21,8 +21,10 @@ std::string FaultOf(const std::vector<Muscle>& muscles, const Transform* targetR
     for (int i = 0; i < std::ssize(muscles); ++i) {
         const Muscle& muscle = muscles[i];
         if (!muscle.body || !muscle.target) return Format("muscle {0} lacks its body or its target", i);
-        if (i == 0 ? muscle.parent != -1 : muscle.parent < 0 || muscle.parent >= i) return Format("the parent of muscle {0} is no earlier one", i);
-        if (muscle.target == targetRoot || !muscle.target->IsChildOf(*targetRoot) || muscle.body->GetTransform().IsChildOf(*targetRoot)) {
+        if (i == 0 ? muscle.parent != -1 : muscle.parent < 0 || muscle.parent >= i)
+            return Format("the parent of muscle {0} is no earlier one", i);
+        if (muscle.target == targetRoot || !muscle.target->IsChildOf(*targetRoot) ||
+            muscle.body->GetTransform().IsChildOf(*targetRoot)) {
             return Format("of muscle {0} the target, and not the body, has to lie below the target root", i);
         }
     }
@@ -79,13 +81,15 @@ void Ragdoll::Assemble() {
 }
 
 bool Ragdoll::IsWhole() const {
-    return mRig && Alive() && mTargetRoot && std::ranges::all_of(mMuscles, [](const Muscle& muscle) { return muscle.body && muscle.target; });
+    return mRig && Alive() && mTargetRoot &&
+           std::ranges::all_of(mMuscles, [](const Muscle& muscle) { return muscle.body && muscle.target; });
 }
 
 void Ragdoll::OnEnable() {
     StageMembers<FrameStage::Ragdolls, Ragdoll, &Ragdoll::Pose>::Join(*this);
     Restart();
-    if (std::exchange(mWasEnabled, true)) Tell("OnReactivate", [](RagdollBehaviour& behaviour) { behaviour.OnReactivate(); });
+    if (std::exchange(mWasEnabled, true))
+        Tell("OnReactivate", [](RagdollBehaviour& behaviour) { behaviour.OnReactivate(); });
 }
 
 void Ragdoll::Restart() {
@@ -105,7 +109,8 @@ void Ragdoll::OnDisable() {
 
 void Ragdoll::FindBehaviours() {
     const Transform* parent = GetTransform().Parent();
-    for (auto* behaviour : (parent ? parent->Object() : Object()).GetComponentsInChildren<RagdollBehaviour>(true)) behaviour->Controller();
+    for (auto* behaviour : (parent ? parent->Object() : Object()).GetComponentsInChildren<RagdollBehaviour>(true))
+        behaviour->Controller();
 }
 
 const std::vector<Ref<RagdollBehaviour>>& Ragdoll::Behaviours() {
@@ -123,8 +128,8 @@ void Ragdoll::SwitchAnimator(bool on) {
 
 bool Ragdoll::WantsActive() const {
     return mMode == RagdollMode::Active || std::ranges::any_of(mBehaviours, [](const Ref<RagdollBehaviour>& behaviour) {
-        return behaviour && behaviour->forceActive && behaviour->IsActiveAndEnabled();
-    });
+               return behaviour && behaviour->forceActive && behaviour->IsActiveAndEnabled();
+           });
 }
 
 bool Ragdoll::IsActive() const {
@@ -187,7 +192,8 @@ void Ragdoll::Teleport(const Vector3& position, const Quaternion& rotation, bool
     // The arguments may be the root's own values.
     const BonePlace place{position, rotation};
     mRig->shown.clear();
-    for (const Muscle& muscle : mMuscles) mRig->shown.push_back(BonePlace::Of(muscle.body->GetTransform()).In(*mTargetRoot));
+    for (const Muscle& muscle : mMuscles)
+        mRig->shown.push_back(BonePlace::Of(muscle.body->GetTransform()).In(*mTargetRoot));
     mTargetRoot->SetPositionAndRotation(place.position, place.rotation);
     ReadAnimation();
     for (size_t i = 0; i < mMuscles.size(); ++i) {

@@ -72,8 +72,8 @@ public:
     /// Puts the target root there and stops the bodies. They keep their pose, or take the animated one.
     void Teleport(const Vector3& position, const Quaternion& rotation, bool moveToTarget);
 
-    /// While active: lowers the muscle's pin multiplier by `unpin`, and that of the others by half as much for each joint
-    /// between. The force, in newtons, acts for one fixed step.
+    /// While active: lowers the muscle's pin multiplier by `unpin`, and that of the others by half as much for each
+    /// joint between. The force, in newtons, acts for one fixed step.
     void Hit(size_t muscle, float unpin, const Vector3& force, const Vector3& position);
     /// A muscle that is cut off has neither joint nor pin.
     void SetConnected(size_t muscle, bool connected);

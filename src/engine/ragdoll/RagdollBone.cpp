@@ -111,7 +111,8 @@ void RagdollBone::Pull(float part, float seconds, const btVector3& gravity) {
     mJoint->spin.setZero();
     if (strength <= 0) return;
     const float end = part + seconds / mStep;
-    const btQuaternion wanted = mParent->getOrientation() * mParent->GoalAt(end).getRotation().inverse() * GoalAt(end).getRotation();
+    const btQuaternion wanted =
+        mParent->getOrientation() * mParent->GoalAt(end).getRotation().inverse() * GoalAt(end).getRotation();
     const float rate = std::min(kMuscleRate, 0.5f / seconds) * strength / (strength + friction);
     mJoint->spin = Limited(TurnOf(getOrientation(), wanted) * rate, kFastestSpin);
 }
@@ -124,7 +125,8 @@ void RagdollBone::Pin(float part, float seconds, const btVector3& fall) {
         return goalVelocity + (velocity - goalVelocity + way * spring) / (1 + damper + spring * seconds);
     };
     const btTransform goal = GoalAt(part);
-    setLinearVelocity(pulled(getLinearVelocity() - fall * mDrive.pin, goal.getOrigin() - getWorldTransform().getOrigin(),
+    setLinearVelocity(pulled(getLinearVelocity() - fall * mDrive.pin,
+                             goal.getOrigin() - getWorldTransform().getOrigin(),
                              mGoal->getOrigin() - mLastGoal.getOrigin()));
     setAngularVelocity(pulled(getAngularVelocity(), TurnOf(getOrientation(), goal.getRotation()),
                               TurnOf(mLastGoal.getRotation(), mGoal->getRotation())));
@@ -157,8 +159,11 @@ void RagdollBone::FindContacts(PhysicsWorld& world, float seconds, std::vector<b
             const auto hides = [point = contact.point](const btManifoldPoint& kept) {
                 return Probe::Contact{0, kept.m_positionWorldOnB, kept.m_normalWorldOnB}.Hides(point);
             };
-            if (contacts.size() - first == kMostContacts || std::any_of(contacts.begin() + first, contacts.end(), hides)) continue;
-            btManifoldPoint& point = contacts.emplace_back(local.centre, contact.point, contact.normal, contact.distance);
+            if (contacts.size() - first == kMostContacts ||
+                std::any_of(contacts.begin() + first, contacts.end(), hides))
+                continue;
+            btManifoldPoint& point =
+                contacts.emplace_back(local.centre, contact.point, contact.normal, contact.distance);
             point.m_positionWorldOnA = sphere.centre - contact.normal * sphere.radius;
             point.m_positionWorldOnB = contact.point;
             point.m_combinedFriction = friction;
@@ -186,7 +191,8 @@ void RagdollBone::Move(PhysicsWorld& world, float seconds) {
         });
         if (nearest) {
             next.setOrigin(start + direction * std::max(reach - keep, 0.0f));
-            setLinearVelocity(getLinearVelocity() - nearest->normal * std::min(getLinearVelocity().dot(nearest->normal), 0.0f));
+            setLinearVelocity(getLinearVelocity() -
+                              nearest->normal * std::min(getLinearVelocity().dot(nearest->normal), 0.0f));
         }
     }
     setCenterOfMassTransform(next);

@@ -15,7 +15,8 @@ RagdollRig::RagdollRig(Ragdoll& ragdoll) : mRagdoll(ragdoll) {
     for (const Muscle& muscle : ragdoll.Muscles()) {
         muscle.body->SetJointed(true);
         muscle.body->SetLockRotation(false);
-        bones.push_back(std::make_unique<RagdollBone>(muscle, muscle.parent < 0 ? nullptr : bones[muscle.parent].get()));
+        bones.push_back(
+            std::make_unique<RagdollBone>(muscle, muscle.parent < 0 ? nullptr : bones[muscle.parent].get()));
         poses.emplace_back(muscle);
         mBodyList.push_back(bones.back().get());
     }
@@ -37,12 +38,15 @@ void RagdollRig::Step(float step) {
     for (size_t i = 0; i < bones.size(); ++i) {
         const Muscle& muscle = muscles[i];
         const float strength = mRagdoll.MuscleWeightOf(muscle) * std::sqrt(Clamp01(muscle.maxForceMlp));
-        bones[i]->Begin({poses[i].Goal(*mRagdoll.TargetRoot()), mRagdoll.PinWeightOf(muscle), strength, Clamp01(muscle.muscleDamperMlp)}, step);
+        bones[i]->Begin({poses[i].Goal(*mRagdoll.TargetRoot()), mRagdoll.PinWeightOf(muscle), strength,
+                         Clamp01(muscle.muscleDamperMlp)},
+                        step);
     }
     PhysicsWorld& world = PhysicsWorld::Get();
     const float seconds = step / kSubSteps;
     for (int i = 0; i < kSubSteps; ++i) {
-        for (const auto& bone : bones) bone->Pull(static_cast<float>(i) / kSubSteps, seconds, ToBullet(Physics::Gravity()));
+        for (const auto& bone : bones)
+            bone->Pull(static_cast<float>(i) / kSubSteps, seconds, ToBullet(Physics::Gravity()));
         Solve(world, seconds);
         for (const auto& bone : bones) bone->Move(world, seconds);
     }
@@ -64,7 +68,8 @@ void RagdollRig::Solve(PhysicsWorld& world, float seconds) {
         mContacts.clear();
         bone->FindContacts(world, seconds, mContacts);
         for (size_t i = 0; i < mContacts.size(); ++i) {
-            if (i % MANIFOLD_CACHE_SIZE == 0) mManifolds.emplace_back(bone.get(), &mScenery, 0, BT_LARGE_FLOAT, BT_LARGE_FLOAT);
+            if (i % MANIFOLD_CACHE_SIZE == 0)
+                mManifolds.emplace_back(bone.get(), &mScenery, 0, BT_LARGE_FLOAT, BT_LARGE_FLOAT);
             mManifolds.back().addManifoldPoint(mContacts[i]);
         }
     }
@@ -76,8 +81,8 @@ void RagdollRig::Solve(PhysicsWorld& world, float seconds) {
     settings.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
     // That would move the bodies behind the back of their sweeps.
     settings.m_splitImpulse = false;
-    mSolver.solveGroup(mBodyList.data(), mBodyList.size(), mManifoldList.data(), mManifoldList.size(), mJointList.data(),
-                       mJointList.size(), settings, nullptr, nullptr);
+    mSolver.solveGroup(mBodyList.data(), mBodyList.size(), mManifoldList.data(), mManifoldList.size(),
+                       mJointList.data(), mJointList.size(), settings, nullptr, nullptr);
 }
 
 }  // namespace Quillory

@@ -37,14 +37,18 @@ protected:
     RagdollTest() { AddGrid({}, 60, 2); }
 
     static SceneObject& FigureOf(Ragdoll& ragdoll) { return ragdoll.GetTransform().Parent()->Object(); }
-    static PuppetBehaviour& PuppetOf(Ragdoll& ragdoll) { return *FigureOf(ragdoll).GetComponentInChildren<PuppetBehaviour>(); }
+    static PuppetBehaviour& PuppetOf(Ragdoll& ragdoll) {
+        return *FigureOf(ragdoll).GetComponentInChildren<PuppetBehaviour>();
+    }
     static void HitAll(Ragdoll& ragdoll, float unpin, const Vector3& force) {
-        for (Muscle& muscle : ragdoll.Muscles()) muscle.body->GetComponent<MuscleHitReceiver>()->Hit(unpin, force, muscle.body->Position());
+        for (Muscle& muscle : ragdoll.Muscles())
+            muscle.body->GetComponent<MuscleHitReceiver>()->Hit(unpin, force, muscle.body->Position());
     }
     /// The largest distance of a body from its animated place.
     static float Astray(Ragdoll& ragdoll) {
         float most = 0;
-        for (size_t i = 0; i < 11; ++i) most = std::max(most, Distance(ragdoll.Muscles()[i].body->Position(), ragdoll.GoalOf(i)));
+        for (size_t i = 0; i < 11; ++i)
+            most = std::max(most, Distance(ragdoll.Muscles()[i].body->Position(), ragdoll.GoalOf(i)));
         return most;
     }
 };
@@ -56,8 +60,10 @@ TEST_F(RagdollTest, AHundredThrownOntoAMeshAllRestOnItWithTheirJointsClosed) {
     std::vector<Vector3> joints;
     for (int i = 0; i < 100; ++i) {
         Ragdoll& ragdoll = *all.emplace_back(&MakeRagdoll());
-        for (const Muscle& muscle : i == 0 ? ragdoll.Muscles() : std::span<Muscle>()) joints.push_back(muscle.target->LocalPosition());
-        ragdoll.Teleport({some(-9, 9), some(1.5f, 12), some(-9, 9)}, Quaternion::Euler(some(0, 360), some(0, 360), 0), true);
+        for (const Muscle& muscle : i == 0 ? ragdoll.Muscles() : std::span<Muscle>())
+            joints.push_back(muscle.target->LocalPosition());
+        ragdoll.Teleport({some(-9, 9), some(1.5f, 12), some(-9, 9)}, Quaternion::Euler(some(0, 360), some(0, 360), 0),
+                         true);
         ragdoll.Kill();
         HitAll(ragdoll, 5, {some(-800, 800), some(-2000, 800), some(-800, 800)});
     }
@@ -70,7 +76,9 @@ TEST_F(RagdollTest, AHundredThrownOntoAMeshAllRestOnItWithTheirJointsClosed) {
                 ASSERT_GT(bounds.center.y, 0) << "step " << step;
                 if (i > 0) {
                     const Transform& parent = ragdoll->Muscles()[muscle.parent].body->GetTransform();
-                    ASSERT_LT(Distance(parent.TransformPoint(joints[i]), muscle.body->Position()), step < 120 ? 0.25f : 0.01f) << "step " << step;
+                    ASSERT_LT(Distance(parent.TransformPoint(joints[i]), muscle.body->Position()),
+                              step < 120 ? 0.25f : 0.01f)
+                        << "step " << step;
                 }
                 if (step < 120) continue;
                 ASSERT_GT(bounds.Min().y, -0.02f);
@@ -78,7 +86,8 @@ TEST_F(RagdollTest, AHundredThrownOntoAMeshAllRestOnItWithTheirJointsClosed) {
                 ASSERT_LT(muscle.body->Velocity().Length(), 0.15f);
                 ASSERT_LT(Distance(muscle.target->Position(), muscle.body->Position()), 0.02f);
                 // The cone holds.
-                const Quaternion& parent = ragdoll->Muscles()[std::max(muscle.parent, 0)].body->GetTransform().Rotation();
+                const Quaternion& parent =
+                    ragdoll->Muscles()[std::max(muscle.parent, 0)].body->GetTransform().Rotation();
                 const Vector3 along = muscle.body->GetComponent<CapsuleCollider>()->Center();
                 ASSERT_LT(Angle(parent * along, muscle.body->GetTransform().Rotation() * along), muscle.swing + 8);
             }
@@ -116,7 +125,8 @@ TEST_F(RagdollTest, MusclesAloneKeepThePoseButNotThePlace) {
         HitAll(ragdoll, 0, {0, 0, 100});
         RunSeconds(4);
         float bent = 0;
-        for (const Muscle& muscle : ragdoll.Muscles().subspan(1)) bent = std::max(bent, Angle(muscle.target->LocalRotation(), {}));
+        for (const Muscle& muscle : ragdoll.Muscles().subspan(1))
+            bent = std::max(bent, Angle(muscle.target->LocalRotation(), {}));
         EXPECT_EQ(bent < 8, weight == 1) << bent;
         EXPECT_LT(ragdoll.Muscles()[2].target->Position().y, 0.6f);
     }
@@ -150,13 +160,16 @@ TEST_F(RagdollTest, MeetsSceneryAloneAndNoWallIsTooThin) {
     ragdoll.Kill();
     HitAll(ragdoll, 5, {3000, 300, 0});
     RunSeconds(3);
-    for (const Muscle& muscle : ragdoll.Muscles()) EXPECT_NEAR(muscle.body->GetComponent<Collider>()->GetBounds().center.x, 5.2f, 0.8f);
+    for (const Muscle& muscle : ragdoll.Muscles())
+        EXPECT_NEAR(muscle.body->GetComponent<Collider>()->GetBounds().center.x, 5.2f, 0.8f);
 }
 
 TEST_F(RagdollTest, ModesBlendAndADeadOneServesAgainFromThePool) {
     Ragdoll& ragdoll = MakeRagdoll();
     const Transform& head = *ragdoll.Muscles()[2].target;
-    const auto found = [&](const Vector3& at) { return Physics::CheckCapsule(at, at, 0.05f, {Layers::Mask({"DeadPlayer"})}); };
+    const auto found = [&](const Vector3& at) {
+        return Physics::CheckCapsule(at, at, 0.05f, {Layers::Mask({"DeadPlayer"})});
+    };
     ragdoll.Kill();
     HitAll(ragdoll, 0, {0, 0, 100});
     RunSeconds(3);
@@ -239,7 +252,8 @@ TEST_F(RagdollTest, RunsFromATemplateAndSurvivesHostileOnes) {
         RunFrames(2, kStep);
         if (made) made->DestroyImmediate();
     }
-    EXPECT_TRUE(std::ranges::any_of(TakeErrors(), [](const std::string& line) { return line.ends_with("is no earlier one"); }));
+    EXPECT_TRUE(
+        std::ranges::any_of(TakeErrors(), [](const std::string& line) { return line.ends_with("is no earlier one"); }));
 }
 
 }  // namespace Quillory

@@ -37,7 +37,8 @@ protected:
             for (uint32_t z = 0; z <= cells; ++z) {
                 const uint32_t own = vertices.size(), right = own + cells + 1;
                 vertices.push_back(Vector3{x - cells / 2.0f, 0, z - cells / 2.0f} * cell);
-                if (x < cells && z < cells) triangles.insert(triangles.end(), {own, own + 1, right + 1, own, right + 1, right});
+                if (x < cells && z < cells)
+                    triangles.insert(triangles.end(), {own, own + 1, right + 1, own, right + 1, right});
             }
         }
         auto& floor = Add<MeshCollider>(position);

@@ -188,8 +188,7 @@ void Canvas::FitBefore(Camera& camera, float height) {
     Transform& eye = camera.GetTransform();
     const Vector3 eyePosition = eye.Position();
     const Quaternion eyeRotation = eye.Rotation();
-    const float seen = camera.orthographic ? 2 * camera.orthographicSize
-                                           : 2 * mPlaneDistance * std::tan(camera.fieldOfView / 2 * kDegreesToRadians);
+    const float seen = camera.HeightAt(mPlaneDistance);
     if (!eye.IsChildOf(GetTransform())) {
         return PlaceCanvas(GetTransform(), eyePosition + eye.Forward() * mPlaneDistance, eyeRotation, seen / height);
     }

@@ -3,6 +3,7 @@
 #include <span>
 
 #include "engine/content/EnumNames.h"
+#include "engine/render/Camera.h"
 #include "engine/ui/DrawItem.h"
 #include "engine/ui/UIBehaviour.h"
 

@@ -47,13 +47,14 @@ struct PointerState : Tracked {
         if (touch.phase == TouchPhase::Began) return pointer.Press();
         pointer.Hover();
         if (touch.phase != TouchPhase::Canceled) pointer.Drag();
-        if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) return;
+        if (!touch.IsOver()) return;
         pointer.Release(touch.phase == TouchPhase::Ended);
         // The mouse stays where it let go.
         if (touch.fingerId != 0 || !MousePoints()) pointer.Leave();
     }
 
-    static bool MousePoints() { return Mouse::Present() && !Mouse::Captured(); }
+    /// On a device without one it never leaves the corner.
+    static bool MousePoints() { return Mouse::Position() != Vector2{} && !Mouse::Captured(); }
 
     void FollowMouse() {
         if (!MousePoints()) return;
@@ -63,7 +64,7 @@ struct PointerState : Tracked {
             slot.pointer.MoveTo(Mouse::Position(), {});
             slot.pointer.Hover();
         }
-        if (Mouse::Wheel() != Vector2{}) slot.pointer.Scroll(Mouse::Wheel());
+        if (Mouse::Wheel() != 0) slot.pointer.Scroll({0, Mouse::Wheel()});
     }
 
     std::vector<Slot> slots;

@@ -79,8 +79,8 @@ TEST_F(PointerInputTest, EventsReachTheNearestHandlerInTheirOrder) {
     EXPECT_EQ(spy.Taken(), "enter down begin drag exit drag up end");
     EXPECT_FALSE(PointerInput::IsPointerOverUI(3));
 
-    Touches::Begin(1, middle);
-    Touches::End(1, middle);
+    Touches::Press(1, middle);
+    Touches::Release(1);
     RunFrames(2);
     EXPECT_EQ(spy.Taken(), "enter down up click exit");
     ui.PressAt(middle);

@@ -1,6 +1,6 @@
 #include "engine/ui/pointer/TouchControl.h"
 
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/Canvas.h"

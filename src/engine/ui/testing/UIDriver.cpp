@@ -64,7 +64,7 @@ UIDriver::Result UIDriver::Type(std::string_view path, std::string_view text) {
 }
 
 void UIDriver::PressAt(Vector2 pixel, int finger) {
-    Touches::Begin(finger, mFingers[finger] = pixel);
+    Touches::Press(finger, mFingers[finger] = pixel);
     mRunFrame();
 }
 
@@ -77,7 +77,7 @@ void UIDriver::Move(Vector2 way, int frames, int finger) {
 }
 
 void UIDriver::Release(int finger) {
-    Touches::End(finger, mFingers[finger]);
+    Touches::Release(finger);
     mRunFrame();
 }
 

@@ -43,7 +43,8 @@ void ReadShortComponent(const std::string& className, const Json& json, Template
         if (!one.Object()) return context.Complain("the fields of " + className + " are no object");
         Json::Members members{{"class", className}};
         members.insert(members.end(), one.Object()->begin(), one.Object()->end());
-        if (auto component = ReadComponent(std::move(members), context)) node.components.push_back(std::move(*component));
+        if (auto component = ReadComponent(std::move(members), context))
+            node.components.push_back(std::move(*component));
     }
 }
 
@@ -56,7 +57,8 @@ std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& c
     }
     TemplateNode node;
     if (const Json* rect = json.Find("rect")) {
-        ReadShortComponent("RectTransform", rect->Text() ? Json(Json::Members{{"anchor", *rect}}) : *rect, node, context);
+        ReadShortComponent("RectTransform", rect->Text() ? Json(Json::Members{{"anchor", *rect}}) : *rect, node,
+                           context);
     }
     Json::Members own;
     for (const auto& [name, value] : *json.Object()) {

@@ -28,7 +28,8 @@ Rect Sprite::InnerUvRect() const {
     const Vector2 pixel{1.0f / std::max(mTexture->Width(), 1), 1.0f / std::max(mTexture->Height(), 1)};
     const Vector4& border = mInfo.border;
     const Quillory::Rect outer = UvRect();
-    return Quillory::Rect::MinMax(outer.Min() + Scale({border.x, border.y}, pixel), outer.Max() - Scale({border.z, border.w}, pixel));
+    return Quillory::Rect::MinMax(outer.Min() + Scale({border.x, border.y}, pixel),
+                                  outer.Max() - Scale({border.z, border.w}, pixel));
 }
 
 REGISTER_ASSET(Sprite)

@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// Room inside the four edges of a rectangle. Stored as one number, [across, up and down] or [left, top, right, bottom].
+/// Room inside the four edges of a rectangle. Stored as one number, [across, up and down] or [left, top, right,
+/// bottom].
 struct RectOffset {
     float left = 0, top = 0, right = 0, bottom = 0;
 

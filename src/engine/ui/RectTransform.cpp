@@ -18,11 +18,11 @@ struct AnchorPreset {
 };
 
 constexpr AnchorPreset kAnchorPresets[] = {
-    {"top-left", {0, 1}, {0, 1}},       {"top", {0.5f, 1}, {0.5f, 1}},          {"top-right", {1, 1}, {1, 1}},
-    {"left", {0, 0.5f}, {0, 0.5f}},     {"center", {0.5f, 0.5f}, {0.5f, 0.5f}}, {"right", {1, 0.5f}, {1, 0.5f}},
-    {"bottom-left", {0, 0}, {0, 0}},    {"bottom", {0.5f, 0}, {0.5f, 0}},       {"bottom-right", {1, 0}, {1, 0}},
-    {"fill-top", {0, 1}, {1, 1}},       {"fill-x", {0, 0.5f}, {1, 0.5f}},       {"fill-bottom", {0, 0}, {1, 0}},
-    {"fill-left", {0, 0}, {0, 1}},      {"fill-y", {0.5f, 0}, {0.5f, 1}},       {"fill-right", {1, 0}, {1, 1}},
+    {"top-left", {0, 1}, {0, 1}},    {"top", {0.5f, 1}, {0.5f, 1}},          {"top-right", {1, 1}, {1, 1}},
+    {"left", {0, 0.5f}, {0, 0.5f}},  {"center", {0.5f, 0.5f}, {0.5f, 0.5f}}, {"right", {1, 0.5f}, {1, 0.5f}},
+    {"bottom-left", {0, 0}, {0, 0}}, {"bottom", {0.5f, 0}, {0.5f, 0}},       {"bottom-right", {1, 0}, {1, 0}},
+    {"fill-top", {0, 1}, {1, 1}},    {"fill-x", {0, 0.5f}, {1, 0.5f}},       {"fill-bottom", {0, 0}, {1, 0}},
+    {"fill-left", {0, 0}, {0, 1}},   {"fill-y", {0.5f, 0}, {0.5f, 1}},       {"fill-right", {1, 0}, {1, 1}},
     {"fill", {0, 0}, {1, 1}},
 };
 
@@ -49,7 +49,8 @@ const FieldList& RectTransform::Fields() {
     });
     constexpr auto whole = [](void* owner) { return owner; };
     static const FieldList list({QUILLORY_EACH(QUILLORY_FIELD, mAnchorMin, mAnchorMax, mPivot, mAt, mSize)
-                                 StoredField{"anchor", whole, &anchor}, StoredField{"margin", whole, &margin}});
+                                     StoredField{"anchor", whole, &anchor},
+                                 StoredField{"margin", whole, &margin}});
     return list;
 }
 

@@ -44,7 +44,8 @@ public:
 
     /// Each call adds one, also for the same function.
     ListenerHandle AddListener(const Listener& listener) {
-        while (mListeners.RemoveFirst([](const Entry& entry) { return !entry.call.Alive(); })) {}
+        while (mListeners.RemoveFirst([](const Entry& entry) { return !entry.call.Alive(); })) {
+        }
         const ListenerHandle handle = ListenerHandle::New();
         mListeners.Add({handle, listener});
         return handle;
@@ -59,7 +60,8 @@ public:
     }
     /// All that are equal to it.
     void RemoveListener(const Listener& listener) {
-        while (mListeners.RemoveFirst([&](const Entry& entry) { return entry.call == listener; })) {}
+        while (mListeners.RemoveFirst([&](const Entry& entry) { return entry.call == listener; })) {
+        }
     }
     /// Those of the template stay.
     void RemoveAllListeners() { mListeners.Clear(); }

@@ -12,12 +12,14 @@ protected:
     ImageTest() {
         const auto texture = std::make_shared<Texture>(200, 100);
         AssetPaths::Put("Plain", std::make_shared<Sprite>(texture, SpriteInfo{.rect = {0, 0, 40, 20}}));
-        AssetPaths::Put("Framed", std::make_shared<Sprite>(texture, SpriteInfo{.rect = {100, 0, 80, 50}, .border = {20, 5, 30, 15}}));
+        AssetPaths::Put("Framed", std::make_shared<Sprite>(
+                                      texture, SpriteInfo{.rect = {100, 0, 80, 50}, .border = {20, 5, 30, 15}}));
     }
 
     /// 200 x 100, from the origin.
     const VertexStream& MeshOf(const std::string& fields) {
-        Image& image = *Make(R"({"rect": {"size": [200, 100], "pivot": [0, 0]}, "Image": {)" + fields + "}}").GetComponent<Image>();
+        Image& image = *Make(R"({"rect": {"size": [200, 100], "pivot": [0, 0]}, "Image": {)" + fields + "}}")
+                            .GetComponent<Image>();
         RunFrames(1);
         return image.GetMesh();
     }
@@ -29,7 +31,8 @@ protected:
                                     &mesh.vertices[mesh.indices[i + 2]]};
             const Vector3 p{point.x, point.y, 0};
             float weight[3];
-            for (int k = 0; k < 3; ++k) weight[k] = -Cross(v[(k + 1) % 3]->position - p, v[(k + 2) % 3]->position - p).z;
+            for (int k = 0; k < 3; ++k)
+                weight[k] = -Cross(v[(k + 1) % 3]->position - p, v[(k + 2) % 3]->position - p).z;
             const float sum = weight[0] + weight[1] + weight[2];
             // Only clockwise triangles count.
             if (sum <= 0 || std::ranges::min(weight) < 0) continue;
@@ -62,7 +65,9 @@ TEST_F(ImageTest, ShowsTheRightTexelAtEachPoint) {
         {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3)", {50, 25}, {{10, 85}}},
         {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3)", {61, 25}, {}},
         {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3, "fillOrigin": "right")", {150, 25}, {{30, 85}}},
-        {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3, "fillMethod": "vertical", "fillOrigin": "top")", {50, 69}, {}},
+        {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3, "fillMethod": "vertical", "fillOrigin": "top")",
+         {50, 69},
+         {}},
     };
     for (const auto& [fields, point, texel] : cases) {
         const std::optional<Vector2> uv = UVAt(MeshOf(fields), point);
@@ -86,7 +91,8 @@ TEST_F(ImageTest, ARadialFillCoversItsAngle) {
                 for (float turned = 2; turned < 360; turned += 10) {
                     const float angle = (start + (clockwise ? -turned : turned)) * kDegreesToRadians;
                     if (std::abs(turned - amount * 360) < 1) continue;
-                    EXPECT_EQ(UVAt(mesh, {100 + 99 * std::cos(angle), 50 + 49.5f * std::sin(angle)}).has_value(), turned < amount * 360)
+                    EXPECT_EQ(UVAt(mesh, {100 + 99 * std::cos(angle), 50 + 49.5f * std::sin(angle)}).has_value(),
+                              turned < amount * 360)
                         << origin << clockwise << amount << " at " << turned;
                 }
             }

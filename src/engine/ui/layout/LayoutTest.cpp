@@ -37,8 +37,14 @@ TEST_F(LayoutTest, AColumnFollowsItsChildren) {
     EXPECT_TRUE(Covers("List/b/c", {135, 995, 60, 40}));
 
     const std::pair<std::function<void()>, Rect> steps[] = {
-        {[&] { At<RectTransform>("List/b/c").SetSizeDelta({20, 100}); }, {170, 930, 30, 110}},
-        {[&] { At<RectTransform>("List/a").SetSizeDelta({50, 50}); }, {170, 910, 30, 110}},
+        {[&] {
+             At<RectTransform>("List/b/c").SetSizeDelta({20, 100});
+         },
+         {170, 930, 30, 110}},
+        {[&] {
+             At<RectTransform>("List/a").SetSizeDelta({50, 50});
+         },
+         {170, 910, 30, 110}},
         {[&] { At<RectTransform>("List/a").SetAsLastSibling(); }, {170, 970, 30, 110}},
         {[&] { At<RectTransform>("List/a").SetAsFirstSibling(); }, {170, 910, 30, 110}},
         {[&] { ObjectAt("List/a").SetActive(false); }, {170, 970, 30, 110}},
@@ -58,7 +64,8 @@ TEST_F(LayoutTest, AColumnFollowsItsChildren) {
 TEST_F(LayoutTest, AGridKeepsItsConstraint) {
     SceneObject& object = Make(R"({"name": "Grid", "rect": {"anchor": "top-left", "size": [330, 200]},
         "GridLayout": {"cell": [100, 50], "spacing": [10, 5], "padding": [5, 0]}})");
-    for (int i = 0; i < 7; ++i) SceneObject::Create(std::to_string(i), &object.GetTransform()).AddComponent<RectTransform>();
+    for (int i = 0; i < 7; ++i)
+        SceneObject::Create(std::to_string(i), &object.GetTransform()).AddComponent<RectTransform>();
     const struct {
         GridConstraint constraint;
         Axis start;

@@ -56,7 +56,8 @@ void LineLayout::PlaceInLine(Axis axis) {
     float start = Padding().Start(axis);
     if (spare > 0 && share == 0) start = StartOffset(axis, mMeasured.preferred - Padding().Sum(axis));
     for (const Child& child : mChildren) {
-        const float cell = Lerp(child.sizes.least, child.sizes.preferred, towardsPreferred) + child.sizes.flexible * share;
+        const float cell =
+            Lerp(child.sizes.least, child.sizes.preferred, towardsPreferred) + child.sizes.flexible * share;
         Place(child, axis, start, cell);
         start += cell + mSpacing;
     }

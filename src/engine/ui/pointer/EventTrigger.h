@@ -7,7 +7,19 @@
 namespace Quillory {
 
 enum class TriggerKind {
-    Enter, Exit, Down, Up, Click, PrepareDrag, BeginDrag, Drag, EndDrag, Scroll, Select, Deselect, UpdateSelected
+    Enter,
+    Exit,
+    Down,
+    Up,
+    Click,
+    PrepareDrag,
+    BeginDrag,
+    Drag,
+    EndDrag,
+    Scroll,
+    Select,
+    Deselect,
+    UpdateSelected
 };
 ENUM_NAMES(TriggerKind, "enter", "exit", "down", "up", "click", "prepareDrag", "beginDrag", "drag", "endDrag", "scroll",
            "select", "deselect", "updateSelected")

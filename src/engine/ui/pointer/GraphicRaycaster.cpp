@@ -43,7 +43,8 @@ struct CanvasCast {
         }
         if (rect && LetsThrough(place)) return;
         for (size_t i = place.ChildCount(); i-- > 0 && hits.size() < most;) {
-            if (i < place.ChildCount() && place.Children()[i]->Object().ActiveSelf()) Visit(*place.Children()[i], takesHits);
+            if (i < place.ChildCount() && place.Children()[i]->Object().ActiveSelf())
+                Visit(*place.Children()[i], takesHits);
         }
         const Graphic* graphic = rect && takesHits && hits.size() < most ? rect->roles.graphic.Get() : nullptr;
         if (!graphic || !graphic->Enabled() || !graphic->RaycastTarget()) return;

@@ -12,7 +12,8 @@ void NoteReceivers(SceneObject* object, std::vector<Ref<Component>>& receivers) 
     if (!object) return;
     ForEachComponent<Handler>(*object, [&](Handler&, Component& component) {
         const Ref<Component> receiver = &component;
-        if (component.IsActiveAndEnabled() && std::ranges::count(receivers, receiver) == 0) receivers.push_back(receiver);
+        if (component.IsActiveAndEnabled() && std::ranges::count(receivers, receiver) == 0)
+            receivers.push_back(receiver);
     });
 }
 
@@ -131,7 +132,8 @@ void Pointer::Release(bool mayClick) {
 
 void Pointer::Scroll(Vector2 notches) {
     mData.scrollDelta = notches;
-    PointerInput::Send(PointerInput::FindHandler<IScrollHandler>(mData.currentHit.Get()), &IScrollHandler::OnScroll, mData);
+    PointerInput::Send(PointerInput::FindHandler<IScrollHandler>(mData.currentHit.Get()), &IScrollHandler::OnScroll,
+                       mData);
     mData.scrollDelta = {};
 }
 

@@ -41,9 +41,8 @@ public:
     static SceneObject* FindHandler(SceneObject* object) {
         for (Transform* place = object ? &object->GetTransform() : nullptr; place; place = place->Parent()) {
             bool handles = false;
-            ForEachComponent<Handler>(place->Object(), [&](Handler&, Component& component) {
-                handles |= component.IsActiveAndEnabled();
-            });
+            ForEachComponent<Handler>(
+                place->Object(), [&](Handler&, Component& component) { handles |= component.IsActiveAndEnabled(); });
             if (handles) return &place->Object();
         }
         return nullptr;

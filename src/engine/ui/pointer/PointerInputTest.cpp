@@ -54,7 +54,8 @@ public:
 class PointerInputTest : public UITest {
 protected:
     PointerSpy& Spy() {
-        return Make(R"({"name": "Spy", "rect": {}, "children": [{"name": "Icon", "Image": {}}]})").AddComponent<PointerSpy>();
+        return Make(R"({"name": "Spy", "rect": {}, "children": [{"name": "Icon", "Image": {}}]})")
+            .AddComponent<PointerSpy>();
     }
     static std::string HitsAt(Vector2 pixel) {
         std::vector<PointerHit> hits;
@@ -94,7 +95,9 @@ TEST_F(PointerInputTest, EventsReachTheNearestHandlerInTheirOrder) {
 TEST_F(PointerInputTest, TheReleaseComesWhateverHappenedToThePressedObject) {
     const std::function<void(PointerSpy&)> changes[] = {
         [](PointerSpy& spy) { spy.Object().SetActive(false); }, [](PointerSpy& spy) { spy.SetEnabled(false); },
-        [](PointerSpy& spy) { spy.GetTransform().SetLocalPosition({-5000, -5000, 0}); },
+        [](PointerSpy& spy) {
+            spy.GetTransform().SetLocalPosition({-5000, -5000, 0});
+        },
         [&](PointerSpy&) { canvas.GetComponent<GraphicRaycaster>()->SetEnabled(false); }};
     for (const auto& change : changes) {
         PointerSpy& spy = Spy();

@@ -61,8 +61,8 @@ void TouchControl::DragByKeys(Vector2 direction) {
         const Canvas* canvas = RootCanvas();
         data.camera = data.pressCamera = canvas ? canvas->EventCamera() : nullptr;
         const Vector2 middle = Rectangle().GetRect().Center();
-        data.position = data.pressPosition =
-            RectTransform::WorldToScreenPoint(GetTransform().TransformPoint({middle.x, middle.y, 0}), data.camera.Get());
+        data.position = data.pressPosition = RectTransform::WorldToScreenPoint(
+            GetTransform().TransformPoint({middle.x, middle.y, 0}), data.camera.Get());
         data.currentHit = data.pointerPress = data.pointerDrag = &Object();
         mKeyFinger = data;
         PointerInput::Send(&Object(), &IPointerDownHandler::OnPointerDown, data);

@@ -20,7 +20,8 @@ float PageSnap::Place(const ScrollRect& scroll) const {
 
 void PageSnap::SetPlace(ScrollRect& scroll, float place) const {
     const float part = place / float(std::max(PageCount() - 1, 1));
-    scroll.SetNormalizedPosition(scroll.horizontal ? Axis::Horizontal : Axis::Vertical, scroll.horizontal ? part : 1 - part);
+    scroll.SetNormalizedPosition(scroll.horizontal ? Axis::Horizontal : Axis::Vertical,
+                                 scroll.horizontal ? part : 1 - part);
 }
 
 void PageSnap::GoToPage(int page, bool glide) {

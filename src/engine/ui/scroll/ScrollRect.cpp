@@ -90,7 +90,8 @@ void ScrollRect::SetBar(Axis axis, Scrollbar* bar) {
     (axis == Axis::Horizontal ? mHorizontalBar : mVerticalBar) = bar;
     mTold.reset();
     if (!bar) return;
-    listener = bar->onValueChanged.AddListener({this, [this, axis](float value) { SetNormalizedPosition(axis, value); }});
+    listener =
+        bar->onValueChanged.AddListener({this, [this, axis](float value) { SetNormalizedPosition(axis, value); }});
 }
 
 void ScrollRect::Awake() {

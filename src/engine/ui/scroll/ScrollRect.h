@@ -69,8 +69,8 @@ public:
     void OnScroll(PointerEventData& data) override;
     void LateUpdate() override;
 
-    FIELDS(ScrollRect, mContent, mViewport, horizontal, vertical, movement, elasticity, inertia, deceleration, wheelStep,
-           mHorizontalBar, mVerticalBar, onValueChanged)
+    FIELDS(ScrollRect, mContent, mViewport, horizontal, vertical, movement, elasticity, inertia, deceleration,
+           wheelStep, mHorizontalBar, mVerticalBar, onValueChanged)
 
 protected:
     void Awake() override;

@@ -13,7 +13,8 @@ class ScrollRectTest : public UITest {
 protected:
     /// A view of 400 on a content of 1000, with a button in its middle.
     ScrollRect& List(const std::string& fields) {
-        Make(R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "RectMask": {}, "ScrollRect": {)" + fields + R"(},
+        Make(R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "RectMask": {}, "ScrollRect": {)" + fields +
+             R"(},
             "children": [
                 {"name": "Content", "rect": {"anchor": "fill-top", "size": [0, 1000]}, "children": [
                     {"name": "Row", "rect": {"anchor": "top", "at": [0, -150]}, "Image": {}, "Button": {}}]},

@@ -18,11 +18,13 @@ class TableViewTest : public UITest, public ITableViewDataSource {
 protected:
     TableViewTest() {
         table = Make(R"({"name": "Table", "rect": {"size": [300, 400]}, "Image": {}, "ScrollRect": {}, "TableView": {},
-            "children": [{"name": "Content", "rect": "fill-top"}]})").GetComponent<TableView>();
+            "children": [{"name": "Content", "rect": "fill-top"}]})")
+                    .GetComponent<TableView>();
         table->SetDataSource(this);
-        table->onCellVisibilityChanged.AddListener({this, [this](int row, bool visible) {
-            EXPECT_TRUE(visible ? shown.insert(row).second : shown.erase(row) == 1) << row;
-        }});
+        table->onCellVisibilityChanged.AddListener(
+            {this, [this](int row, bool visible) {
+                 EXPECT_TRUE(visible ? shown.insert(row).second : shown.erase(row) == 1) << row;
+             }});
     }
 
     int GetNumberOfRowsForTableView(TableView&) override { return rows; }

@@ -25,7 +25,8 @@ UIDriver::Result UIDriver::Press(std::string_view path, int finger) {
     const SceneObject* object = SceneObject::Find(path);
     if (!object) return fail() << " is not there, or not active";
     const Vector2 pixel = MiddleOf(*object);
-    if (!Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(pixel)) return fail() << " is off the screen";
+    if (!Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(pixel))
+        return fail() << " is off the screen";
     if (CanvasGroup::AlphaAt(object->GetTransform()) == 0) return fail() << " is faded out";
     const Ref<SceneObject> hit = PointerInput::Raycast(pixel).object;
     if (!hit) return fail() << " takes no hits";

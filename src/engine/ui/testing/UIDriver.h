@@ -10,7 +10,8 @@ namespace Quillory {
 class SceneObject;
 
 /// A player's hands for tests: works the user interface through real touches and keys, and runs the frames for them.
-/// Objects are named as for `SceneObject::Find`. What a player could not reach fails: `EXPECT_TRUE(ui.Tap("Shop/Buy"))`.
+/// Objects are named as for `SceneObject::Find`. What a player could not reach fails:
+/// `EXPECT_TRUE(ui.Tap("Shop/Buy"))`.
 class UIDriver {
 public:
     using Result = ::testing::AssertionResult;

@@ -28,7 +28,8 @@ SceneObject& UITest::ObjectAt(std::string_view path) const {
     if (Distance(own.Min(), pixels.Min()) + Distance(own.Size(), pixels.Size()) < 0.05f) {
         return ::testing::AssertionSuccess();
     }
-    return ::testing::AssertionFailure() << Format("{0} covers {1}, {2}, {3} x {4}", path, own.x, own.y, own.width, own.height);
+    return ::testing::AssertionFailure() << Format("{0} covers {1}, {2}, {3} x {4}", path, own.x, own.y, own.width,
+                                                   own.height);
 }
 
 }  // namespace Quillory

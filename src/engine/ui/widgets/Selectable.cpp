@@ -39,7 +39,8 @@ void Selectable::ShowState(State state) {
     Graphic* graphic = TargetGraphic();
     const auto place = static_cast<size_t>(state);
     if (graphic && mTransition == Transition::Tint) {
-        const Color colors[] = {mColors.normal, mColors.highlighted, mColors.pressed, mColors.selected, mColors.disabled};
+        const Color colors[] = {mColors.normal, mColors.highlighted, mColors.pressed, mColors.selected,
+                                mColors.disabled};
         graphic->SetTint(colors[place]);
     }
     if (auto* image = dynamic_cast<Image*>(graphic); image && mTransition == Transition::Sprite) {

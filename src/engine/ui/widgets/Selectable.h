@@ -8,8 +8,6 @@
 
 namespace Quillory {
 
-
-
 enum class Transition { None, Tint, Sprite };
 ENUM_NAMES(Transition, "none", "tint", "sprite")
 

@@ -27,17 +27,18 @@ REGISTER_COMPONENT(WidgetEar)
 using WidgetsTest = UITest;
 
 TEST_F(WidgetsTest, EachAddIsAListenerOfItsOwn) {
-    SceneObject& object = Make(R"({"name": "Ok", "Image": {}, "WidgetEar": {}, "Button": {"onClick": {"object": ".", "method": "Hear"}}})");
+    SceneObject& object = Make(
+        R"({"name": "Ok", "Image": {}, "WidgetEar": {}, "Button": {"onClick": {"object": ".", "method": "Hear"}}})");
     UIEvent<>& onClick = At<Button>("Ok").onClick;
     std::string calls;
     const UIEvent<>::Listener twice{this, [&] { calls += "t"; }};
     const ListenerHandle first = onClick.AddListener(twice);
     ListenerHandle once;
     once = onClick.AddListener({this, [&] {
-        onClick.RemoveListener(once);
-        onClick.AddListener({this, [&] { calls += "n"; }});
-        throw Error("fails");
-    }});
+                                    onClick.RemoveListener(once);
+                                    onClick.AddListener({this, [&] { calls += "n"; }});
+                                    throw Error("fails");
+                                }});
     onClick.AddListener(twice);
     EXPECT_TRUE(ui.Tap("Ok"));
     EXPECT_EQ(TakeErrors().size(), 1u);
@@ -87,7 +88,9 @@ TEST_F(WidgetsTest, OneToggleOfAGroupIsOn) {
         {"name": "b", "Image": {}, "Toggle": {"checkmark": "b/Mark"}, "children": [{"name": "Mark"}]}]})");
     std::string told;
     for (const std::string name : {"a", "b"}) {
-        At<Toggle>("Tabs/" + name).onValueChanged.AddListener({this, [&, name](bool on) { told += name + (on ? "+" : "-"); }});
+        At<Toggle>("Tabs/" + name).onValueChanged.AddListener({this, [&, name](bool on) {
+                                                                   told += name + (on ? "+" : "-");
+                                                               }});
     }
     EXPECT_FALSE(ObjectAt("Tabs/b/Mark").ActiveSelf());
     EXPECT_TRUE(ui.Tap("b"));

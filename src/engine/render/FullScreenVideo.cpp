@@ -1,4 +1,4 @@
-#include "engine/view/FullScreenVideo.h"
+#include "engine/render/FullScreenVideo.h"
 
 #include "engine/base/Runtime.h"
 

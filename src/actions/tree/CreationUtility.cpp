@@ -58,7 +58,8 @@ void DeallocatedBT(const std::string& path, const PoolObject& tree) {
     // The stop may take the tree off the owner that holds the argument.
     const PoolObject held = tree;
     held.As<BehaviourTree>()->Renew();
-    if (AssetPoolManager* pools = AssetPoolManager::Instance()) pools->Deallocated(AssetPool::BehaviourTree, path, held);
+    if (AssetPoolManager* pools = AssetPoolManager::Instance())
+        pools->Deallocated(AssetPool::BehaviourTree, path, held);
 }
 
 void DeallocatedAllBT(std::string_view, const PoolObject& tree) {

@@ -50,12 +50,12 @@ void SubTree::OnReset() {
 
 void SubTree::OnTreeStart() {
     if (!mInstance) return;
-    for (const auto nodes = mInstance->mNodes; TreeNode* node : nodes->all) node->OnTreeStart();
+    for (const auto nodes = mInstance->mNodes; TreeNode * node : nodes->all) node->OnTreeStart();
 }
 
 void SubTree::OnTreePause() {
     if (!mInstance) return;
-    for (const auto nodes = mInstance->mNodes; TreeNode* node : nodes->all) node->OnTreePause();
+    for (const auto nodes = mInstance->mNodes; TreeNode * node : nodes->all) node->OnTreePause();
 }
 
 void SubTree::ClearInstance() {

@@ -59,6 +59,10 @@ void BundleAsset::ReadAs(const AssetClass& type) {
     assetType = &type;
 }
 
+std::shared_ptr<AssetObject> BundleAsset::OtherForm(const AssetClass& type) {
+    return request ? request->LoadAsset(fileItem->assetsPath, &type) : nullptr;
+}
+
 void BundleAsset::OnUnload() {
     mFirst = nullptr;
     if (request) std::exchange(request, nullptr)->Release();

@@ -44,6 +44,8 @@ public:
     virtual void Finish() {}
     /// Gives an asset that was loaded without a class the one that somebody wants now.
     virtual void ReadAs(const AssetClass&) {}
+    /// What its bundle holds of another class under the same name, as a picture is a texture and a sprite.
+    virtual std::shared_ptr<AssetObject> OtherForm(const AssetClass&) { return nullptr; }
 
     void AddCompletedLisenter(const Listener& listener);
     void RemoveCompletedLisenter(const Listener& listener) { mCompleted.Remove(listener); }
@@ -66,6 +68,7 @@ private:
 class BundleAsset : public Asset {
 public:
     void ReadAs(const AssetClass& type) override;
+    std::shared_ptr<AssetObject> OtherForm(const AssetClass& type) override;
 
 protected:
     void OnLoad() override;

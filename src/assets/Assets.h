@@ -1,7 +1,7 @@
 #pragma once
 
 #include "assets/Asset.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 
 namespace Quillory {
 

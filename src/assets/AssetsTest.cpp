@@ -3,8 +3,8 @@
 #include "assets/AssetServices.h"
 #include "assets/Bundles.h"
 #include "assets/Manifest.h"
-#include "assets/kinds/Sprite.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/render/Sprite.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 
@@ -99,9 +99,10 @@ TEST_F(AssetsTest, NamesTheClassWhileItLoads) {
         Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset != nullptr; }), "Data/Prices");
         RunFrames(frames);
         Assets::LoadAsync<Prices>(Asset::Listener([&](AssetObject* asset) {
-            const auto* prices = Assets::Cast<Prices>(asset);
-            apples = prices ? prices->apple : -1;
-        }), "Data/Prices");
+                                      const auto* prices = Assets::Cast<Prices>(asset);
+                                      apples = prices ? prices->apple : -1;
+                                  }),
+                                  "Data/Prices");
         RunFrames(5);
         EXPECT_EQ(heard, 1);
         EXPECT_EQ(apples, 3) << frames;
@@ -138,9 +139,14 @@ TEST_F(AssetsTest, FindsTheSpritesOfAnAtlas) {
 
 TEST_F(AssetsTest, GivesNoneForBrokenBytes) {
     const std::pair<const char*, const char*> broken[] = {
-        {"texture", "cut"}, {"texture", "\xff\xff\xff\xff\xff\xff\xff\xff"}, {"audio", "\xff\xff\xff\xff"},
-        {"sprite", "{"},    {"sprite", R"({"texture": "Atlas/Missing"})"},       {"template", "{"},
-        {"scene", "{}"},    {"data", "["},
+        {"texture", "cut"},
+        {"texture", "\xff\xff\xff\xff\xff\xff\xff\xff"},
+        {"audio", "\xff\xff\xff\xff"},
+        {"sprite", "{"},
+        {"sprite", R"({"texture": "Atlas/Missing"})"},
+        {"template", "{"},
+        {"scene", "{}"},
+        {"data", "["},
         {"data", "[]"},
     };
     TestContent content;

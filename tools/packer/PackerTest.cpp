@@ -4,9 +4,9 @@
 
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/AudioClip.h"
-#include "assets/kinds/Sprite.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/render/Sprite.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "engine/files/Resources.h"

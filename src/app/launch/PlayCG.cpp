@@ -3,7 +3,7 @@
 #include "app/launch/AppLauncher.h"
 #include "app/launch/LaterParts.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/update/PendingUpdate.h"
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"

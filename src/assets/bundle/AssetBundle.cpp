@@ -63,7 +63,7 @@ std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass&
     const auto file = mFile;
     const BundleFile::Entry entry = file->At(index);
     try {
-        auto object = type.make({entry.name, entry.title, entry.bytes, file, *this});
+        auto object = type.make({entry.name, entry.title, entry.bytes, file, this});
         if (mFile) mObjects[index] = object;
         return object;
     } catch (const std::exception& error) {

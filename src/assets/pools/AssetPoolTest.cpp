@@ -2,7 +2,7 @@
 
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
-#include "assets/kinds/AudioClip.h"
+#include "engine/sound/AudioClip.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "engine/physics/Layers.h"

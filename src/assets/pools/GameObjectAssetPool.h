@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/AssetPool.h"
 
 namespace Quillory {

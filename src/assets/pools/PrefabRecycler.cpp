@@ -2,7 +2,7 @@
 
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/IInstantiateManager.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
@@ -70,16 +70,17 @@ void PrefabRecycler::AsyncPrewarm(const std::string& path, const std::string& gr
     ++asyncLoadingCounter;
     const Ref<PrefabRecycler> self = this;
     Assets::LoadAsync<ObjectTemplate>(Asset::Listener([self, path, group](AssetObject* loaded) {
-        const auto* asset = Assets::Cast<ObjectTemplate>(loaded);
-        if (self) --self->asyncLoadingCounter;
-        if (self && asset) {
-            const auto& touch = Runtime::State<AssetServices>().touchPreLoadObj;
-            if (touch.Alive()) touch(path, *asset);
-            return self->Keep(path, group, *asset);
-        }
-        Assets::Release(path);
-        if (self) Debug::LogError("PrefabRecycler: Can't prewarm {0}", path);
-    }), path);
+                                          const auto* asset = Assets::Cast<ObjectTemplate>(loaded);
+                                          if (self) --self->asyncLoadingCounter;
+                                          if (self && asset) {
+                                              const auto& touch = Runtime::State<AssetServices>().touchPreLoadObj;
+                                              if (touch.Alive()) touch(path, *asset);
+                                              return self->Keep(path, group, *asset);
+                                          }
+                                          Assets::Release(path);
+                                          if (self) Debug::LogError("PrefabRecycler: Can't prewarm {0}", path);
+                                      }),
+                                      path);
 }
 
 void PrefabRecycler::Keep(const std::string& path, const std::string& group, const ObjectTemplate& asset) {

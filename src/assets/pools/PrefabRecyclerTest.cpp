@@ -1,4 +1,4 @@
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/PrefabRecycler.h"
 
 #include "assets/Assets.h"

@@ -1,6 +1,6 @@
 #include "battle/queries/GameLayers.h"
 #include "battle/queries/GameValues.h"
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 #include "engine/content/FieldList.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/math/Random.h"

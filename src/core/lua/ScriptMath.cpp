@@ -94,8 +94,9 @@ SCRIPT_TABLE(Vector2) {
 }
 
 SCRIPT_TABLE(Vector3) {
-    exports.Function<[](Part x, Part y, Part z) { return Vector3{x.value_or(0), y.value_or(0), z.value_or(0)}; }>(
-        "New");
+    exports.Function<[](Part x, Part y, Part z) {
+        return Vector3{x.value_or(0), y.value_or(0), z.value_or(0)};
+    }>("New");
     ExportVector<Vector3>(exports);
     exports.Function<[](const Vector3& a, const Vector3& b) { return Cross(a, b); }>("Cross");
     exports.Function<[](const Vector3& a, const Vector3& b) { return Angle(a, b); }>("Angle");
@@ -124,7 +125,7 @@ SCRIPT_TABLE(Quaternion) {
     exports.Function<[](const Vector3& forward) { return Quaternion::LookRotation(forward); }>("LookRotation");
     exports.Function<[](const Quaternion& a) { return a.EulerAngles(); }>("EulerAngles");
     exports.Function<[](const Quaternion& a) { return a.Inverse(); }>("Inverse");
-    exports.Function<&Slerp>();
+    exports.Function<static_cast<Quaternion (*)(const Quaternion&, const Quaternion&, float)>(&Slerp)>("Slerp");
 }
 
 SCRIPT_TABLE(Color) {

@@ -15,7 +15,7 @@
 #include "ecs/world/GameSystems.h"
 #include "ecs/world/NotifyEvents.h"
 #include "ecs/world/TimeManager.h"
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 #include "engine/time/Time.h"
 #include "net/GServerNetManager.h"
 #include "net/NetFunctions.h"
@@ -108,14 +108,20 @@ protected:
 
         Util::TurnServer(true);
         auto& server = GServerNetManager::Instance();
-        server.RegisterMsg_Server(MSGID_C2BATTLE_ENTERROOM_REQ, [](EServiceType, const AnyMessage& message) {
-            Note("ask for room " + std::to_string(message.As<C2BattleEnterRoomReq>()->sceneId));
-        }, C2BattleEnterRoomReq::Schema);
-        server.RegisterMsg_Server(MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, [](EServiceType, const AnyMessage& message) {
-            Note(message.As<C2BattlePVEGAMEPAUSEReq>()->isPause ? "ask for pause" : "ask to resume");
-        }, C2BattlePVEGAMEPAUSEReq::Schema);
-        for (const int event : {Quillory_ECS_UI_Reconnect, Quillory_ECS_UI_FightGamePause,
-                                Quillory_ECS_UI_OnApplicationPause}) {
+        server.RegisterMsg_Server(
+            MSGID_C2BATTLE_ENTERROOM_REQ,
+            [](EServiceType, const AnyMessage& message) {
+                Note("ask for room " + std::to_string(message.As<C2BattleEnterRoomReq>()->sceneId));
+            },
+            C2BattleEnterRoomReq::Schema);
+        server.RegisterMsg_Server(
+            MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
+            [](EServiceType, const AnyMessage& message) {
+                Note(message.As<C2BattlePVEGAMEPAUSEReq>()->isPause ? "ask for pause" : "ask to resume");
+            },
+            C2BattlePVEGAMEPAUSEReq::Schema);
+        for (const int event :
+             {Quillory_ECS_UI_Reconnect, Quillory_ECS_UI_FightGamePause, Quillory_ECS_UI_OnApplicationPause}) {
             Manager::Get<EventManager>()->AddListen(event, EventDelegate::Bind<&FightGameTest::Hear>(this));
         }
         Taken();

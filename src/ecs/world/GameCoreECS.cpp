@@ -5,7 +5,7 @@
 #include "battle/BattleServices.h"
 #include "battle/RaiseEvent.h"
 #include "core/base/ProfilerFactory.h"
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Preferences.h"
 #include "net/NetManager.h"

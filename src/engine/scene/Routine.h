@@ -38,6 +38,8 @@ public:
 /// that routine ends. If that failed or was stopped, the waiting one never goes on and ends there.
 struct NextFrame {};
 struct EndOfFrame {};
+/// Goes on at the end of the next fixed step, or of this one when it has not come to its routines yet.
+struct FixedStep {};
 struct Seconds {
     float scaledTime;
 };
@@ -100,6 +102,7 @@ struct Routine::promise_type {
     };
     Wait await_transform(NextFrame);
     Wait await_transform(EndOfFrame);
+    Wait await_transform(FixedStep);
     Wait await_transform(Seconds wait);
     Wait await_transform(Until wait);
     Wait await_transform(UntilDone wait);

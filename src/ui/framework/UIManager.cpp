@@ -3,7 +3,7 @@
 #include <pugixml.hpp>
 
 #include "assets/Assets.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/lua/ScriptExport.h"
 #include "engine/time/Time.h"

@@ -1,6 +1,6 @@
 #include "../Converter.h"
+#include "engine/render/Sprite.h"
 #include "SvgPicture.h"
-#include "assets/kinds/Sprite.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {

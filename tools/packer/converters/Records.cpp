@@ -1,5 +1,6 @@
 #include "../Converter.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/render/Material.h"
 
 namespace Quillory {
 
@@ -12,7 +13,7 @@ void ConvertRecord(const Source& source, std::string bytes, BundleDraft& bundle)
 /// A record that shows other assets: their bundles are loaded with it.
 void ConvertMaterial(const Source& source, std::string bytes, BundleDraft& bundle) {
     CollectPaths(ParseJson(bytes), bundle.references);
-    bundle.Add(source, "data", std::move(bytes));
+    bundle.Add(source, Material::kAssetKind, std::move(bytes));
 }
 
 template <class T>

@@ -1,6 +1,6 @@
 #include "../Converter.h"
+#include "engine/sound/AudioClip.h"
 #include "Synthesiser.h"
-#include "assets/kinds/AudioClip.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {

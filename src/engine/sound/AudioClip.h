@@ -1,17 +1,18 @@
 #pragma once
 
-#include "assets/bundle/AssetObject.h"
+#include "engine/content/AssetRef.h"
 
 namespace Quillory {
 
 /// A sound. Headless only its length counts.
-class AudioClip : public Tracked {
+class AudioClip : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "audio";
 
     explicit AudioClip(const AssetSource& source);
+    /// Silence of that length.
+    AudioClip(std::string_view name, float length) : SharedAsset(name), mLength(length) {}
 
-    const std::string& Name() const { return mName; }
     /// Seconds.
     float Length() const { return mLength; }
     /// The sound file, as it was recorded.
@@ -23,9 +24,8 @@ public:
     };
 
 private:
-    std::string mName;
     float mLength = 0;
-    std::shared_ptr<const BundleFile> mFile;
+    std::shared_ptr<const void> mFile;
     std::string_view mBytes;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "assets/kinds/Texture.h"
+#include "engine/math/Rect.h"
+#include "engine/render/Texture.h"
 
 namespace Quillory {
 
@@ -19,22 +20,27 @@ struct SpriteInfo {
 };
 
 /// A part of a picture.
-class Sprite : public Tracked {
+class Sprite : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "sprite";
+    /// In a scene.
+    static constexpr float kPixelsPerMetre = 100;
 
     explicit Sprite(const AssetSource& source);
+    /// Without a rectangle, the whole picture.
+    explicit Sprite(std::shared_ptr<Texture> texture, SpriteInfo info = {});
 
-    const std::string& Name() const { return mName; }
-    Texture* GetTexture() const { return mTexture->As<Texture>(); }
+    Texture* GetTexture() const { return mTexture.get(); }
     const Vector4& Rect() const { return mInfo.rect; }
+    Vector2 Size() const { return {mInfo.rect.z, mInfo.rect.w}; }
+    /// In texture coordinates, which start at the bottom left.
+    Quillory::Rect UvRect() const;
     const Vector4& Border() const { return mInfo.border; }
     Vector2 Pivot() const { return mInfo.pivot; }
 
 private:
-    std::string mName;
     SpriteInfo mInfo;
-    std::shared_ptr<AssetObject> mTexture;
+    std::shared_ptr<Texture> mTexture;
 };
 
 }  // namespace Quillory

@@ -1,4 +1,4 @@
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 
 #include <bitset>
 
@@ -21,7 +21,7 @@ struct KeyEvent {
 void BeginFrame();
 
 struct KeyboardState {
-    KeyboardState() { FrameLoop::OnPoll(Delegate<void()>(&BeginFrame)); }
+    KeyboardState() { FrameLoop::Add(FrameStage::Input, Delegate<void()>(&BeginFrame)); }
 
     std::vector<KeyEvent> events;
     Keys down, wentDown, wentUp;

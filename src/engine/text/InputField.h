@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 #include "engine/text/Label.h"
 #include "engine/ui/widgets/Selectable.h"
 

@@ -26,7 +26,7 @@ protected:
 TEST_F(LabelTest, GrowsWithItsTextAndMeasuresOthersUnchanged) {
     RichText& label = Make<RichText>("守住水晶击败首领");
     label.SetMargin({10, 1, 10, 2});
-    label.Object().AddComponent<ContentSizeFitter>().SetFit(Axis::Vertical, Fit::Preferred);
+    label.Object().AddComponent<ContentSizeFitter>().SetFit(Axis::Vertical, FitMode::Preferred);
     RunFrames(1);
     EXPECT_EQ(label.Rectangle().Size(), (Vector2{100, 2 * 24 + 3})) << "four characters a line";
     EXPECT_EQ(label.PreferredWidth(), 180);
@@ -88,7 +88,7 @@ TEST_F(LabelTest, StandsInTheSceneWithoutACanvas) {
     label.SetAlignment(Alignment::Center);
     label.GetTransform().SetPosition({5, 2, 1});
     RunFrames(1);
-    const Bounds bounds = label.GetRenderer().GetBounds();
+    const Bounds bounds = label.GetRenderer().WorldBounds();
     EXPECT_LT(Distance(bounds.center, {5, 2, 1}), 0.02f);
     EXPECT_NEAR(bounds.Size().x, 0.85f, 0.04f);
     label.SetEnabled(false);

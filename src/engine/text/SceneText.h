@@ -19,7 +19,6 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnFinishMesh(VertexStream& mesh) override;
-    Material& DefaultMaterial() const override;
 
 private:
     /// Of its rectangle and its font size.

@@ -36,6 +36,7 @@ void Asset::Retain() {
 
 void Asset::Clear() {
     IsClean = true;
+    ++clears;
     references = 0;
 }
 

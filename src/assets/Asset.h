@@ -26,6 +26,8 @@ public:
     AssetSign sign = AssetSign::Common;
     /// Unloaded by the next pass, whoever uses it.
     bool IsClean = false;
+    /// How often its users were forgotten; those from before must not release it.
+    int clears = 0;
     /// None until it is loaded, and after a failure.
     std::shared_ptr<AssetObject> asset;
 
@@ -50,6 +52,7 @@ public:
     void AddCompletedLisenter(const Listener& listener);
     void RemoveCompletedLisenter(const Listener& listener) { mCompleted.Remove(listener); }
 
+    uint64_t FirstRequest() const { return mCompleted.FirstRequest(); }
     /// Whether a pass has anything to do with it.
     bool NeedsPass() const { return mWaits || IsClean || references <= 0; }
 

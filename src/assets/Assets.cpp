@@ -36,11 +36,12 @@ std::shared_ptr<Asset> CreateAssetRuntime(std::shared_ptr<const FileItem> fileIt
 /// One user of a record, on behalf of the engine's `AssetRef`s.
 struct EngineUse {
     ~EngineUse() {
-        if (!record->IsClean && record->references > 0) record->Release();
+        if (!record->IsClean && record->clears == clears && record->references > 0) record->Release();
     }
 
     std::shared_ptr<Asset> record;
     std::shared_ptr<AssetObject> object;
+    int clears = record->clears;
 };
 
 std::shared_ptr<void> LoadForEngine(const std::string& path, const AssetClass& type) {
@@ -150,6 +151,7 @@ void Assets::Update() {
     for (const auto& [path, record] : State().assets) {
         if (record->NeedsPass()) busy.push_back(record);
     }
+    std::ranges::stable_sort(busy, {}, &Asset::FirstRequest);
     for (auto& record : busy) {
         if (!record->Update() && record->references <= 0) unused.push_back(std::move(record));
     }

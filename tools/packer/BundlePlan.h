@@ -31,6 +31,7 @@ public:
 private:
     void PlanInstalledFont(const std::string& name);
     void PlanInstalledFonts(const Source& font);
+    void SetVariantsApart();
     bool PlanPlainFile(const Source& source);
     std::string BundleOf(const Source& source) const;
 

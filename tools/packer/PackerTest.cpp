@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
 #include "engine/sound/AudioClip.h"
@@ -193,6 +194,9 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
         {"Picture/Huge.png", "\x89PNG\r\n\x1a\n....IHDR\xff\xff\xff\xff\xff\xff\xff\xff"},
         {"Picture/Alone.atlas", R"({"sprites": [{"name": "a"}, {"name": "a"}]})"},
         {"Picture/Alone.atlas", R"({"sprites": 3})"},
+        {"TLua/Broken.lua", "if then"},
+        {"Data/Broken.xml", "<a><b></a>"},
+        {"Data/Broken.json", "[1,"},
     };
     for (const auto& [path, bytes] : broken) {
         Put(mContent + path, bytes);
@@ -206,6 +210,43 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
     }
     EXPECT_EQ(Output(), whole) << "a run that fails changes nothing";
     PackAll();
+}
+
+TEST_F(PackerTest, RefusesABrokenVersionFile) {
+    Put(mOther + "Version.xml", "<VersionData");
+    EXPECT_THROW(PackAll(), Error);
+    TakeErrors();
+}
+
+TEST_F(PackerTest, NeitherAVariantNorADotHidesAFolder) {
+    const char* const scripts[] = {"TLua/Hero/Skill", "TLua/lib-1.2/x", "TLua/lib-1.3/y"};
+    for (const char* script : scripts) Put(mContent + script + ".lua", "return 1");
+    for (const std::string picture : {"TLua/Hero", "TLua/lib-1.2/Icon"}) {
+        for (const char* variant : {".hightexture.png", ".lowtexture.png"}) Put(mContent + picture + variant, kPng);
+    }
+    PackAll();
+    StartAssets();
+    for (const char* script : scripts) EXPECT_TRUE(Assets::Load<TextAsset>(script)) << script;
+    for (const char* picture : {"TLua/Hero", "TLua/lib-1.2/Icon"}) EXPECT_TRUE(Assets::Load<Sprite>(picture));
+}
+
+TEST_F(PackerTest, ARepeatedRunRefusesWhatAFirstOneWould) {
+    Put(mContent + "AssetsPackRules.txt", "assets/res/tlua/a/:p1\nassets/res/tlua/b/:p2\n");
+    Put(mContent + "TLua/B/X/m.lua", "return 1");
+    Put(mTarget + "/packing/letter", "dear");
+    PackAll();
+    Put(mContent + "TLua/A/X/m.lua", "return 2");
+    EXPECT_THROW(PackAll(), Error);
+    EXPECT_EQ(Files::Read(mTarget + "/packing/letter"), "dear");
+}
+
+TEST_F(PackerTest, ARecordNeedsWhatItNames) {
+    Put(mContent + "Logo.png", kPng);
+    Put(mContent + "Data/Brand.asset", R"({"logo": "Logo"})");
+    PackAll();
+    StartAssets();
+    EXPECT_THAT(Bundles::manifest()->GetAllDependencies("assets/res/data.vessand"),
+                testing::ElementsAre("assets/res.vessand"));
 }
 
 }  // namespace Quillory

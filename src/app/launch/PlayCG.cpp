@@ -2,6 +2,7 @@
 
 #include "app/launch/AppLauncher.h"
 #include "app/launch/LaterParts.h"
+#include "assets/Assets.h"
 #include "assets/Bundles.h"
 #include "engine/content/ObjectTemplate.h"
 #include "assets/update/PendingUpdate.h"
@@ -12,7 +13,7 @@
 #include "engine/application/Application.h"
 #include "engine/files/Folders.h"
 #include "engine/scene/ComponentClass.h"
-#include "engine/view/FullScreenVideo.h"
+#include "engine/render/FullScreenVideo.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/WebRequest.h"
 #include "platform/telemetry/DataPostManager.h"
@@ -77,6 +78,8 @@ void PlayCG::ShowUpdate() {
     if (!screen) {
         return Application::Fail("The game cannot start: its resources are missing in " + Folders::ApplicationData());
     }
+    // The screen asks for its pictures by their paths.
+    Assets::Init();
     SceneObject& object = screen->Instantiate();
     object.SetName(object.Name().substr(0, object.Name().rfind("(Clone)")));
     object.SetActive(true);

@@ -24,10 +24,12 @@ public:
     }
     /// In the order of their names.
     std::vector<std::shared_ptr<AssetObject>> LoadAllAssets(const AssetClass& type);
+    /// Each as the class of its kind.
+    std::vector<std::shared_ptr<AssetObject>> LoadAllAssets();
     void Prefetch(std::string_view name) const;
 
-    /// Nothing can be loaded from here on. Objects that nobody else holds are destroyed.
-    void Unload();
+    /// Nothing can be loaded from here on. Objects that nobody else holds are destroyed, or all.
+    void Unload(bool unloadAllAssets = false);
 
     /// Where the bundle came from, for messages.
     const std::string& Place() const { return mPlace; }

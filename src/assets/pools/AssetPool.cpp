@@ -6,7 +6,7 @@
 #include "engine/sound/AudioClip.h"
 #include "assets/pools/GameObjectAssetPool.h"
 #include "engine/base/Debug.h"
-#include "engine/view/Animation.h"
+#include "engine/animation/Animation.h"
 
 namespace Quillory {
 
@@ -115,6 +115,13 @@ std::unique_ptr<AssetPool> AssetPool::NewAssetPool(AssetType assetType, const st
     pool->assetResPath = path;
     pool->mHoldsAsset = loads;
     return pool;
+}
+
+AssetPool::AssetType AssetPool::TypeOf(const AssetClass& type) {
+    for (const AssetType known : {GameObject, AudioClip, AnimationClip, BehaviourTree}) {
+        if (GetObjectType(known) == &type) return known;
+    }
+    throw Error("No pool lends assets of the kind " + std::string(type.kind));
 }
 
 void AssetPool::ReleaseMemory() {

@@ -23,7 +23,8 @@ protected:
     void DestroyIdle() override;
 
 private:
-    SceneObject& Clone();
+    /// Gone when it destroys itself on waking up.
+    Ref<SceneObject> Clone();
     void Park(SceneObject& object);
 
     ObjectTemplate assetObject;

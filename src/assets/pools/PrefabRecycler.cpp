@@ -7,7 +7,8 @@
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
 #include "engine/base/Debug.h"
-#include "engine/view/Animation.h"
+#include "engine/animation/Animation.h"
+#include "engine/tween/Tween.h"
 
 namespace Quillory {
 
@@ -145,6 +146,7 @@ void PrefabRecycler::ForEachInterface(const std::string& path, Call&& call) {
 
 void PrefabRecycler::Hide(const std::string& tag, Kept& kept, SceneObject& obj) {
     kept[tag] = &obj;
+    Tween::KillAll(obj, true);
     if (_root) obj.GetTransform().SetParent(&_root->GetTransform());
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ecs/world/GameComponents.h"
-#include "engine/view/Camera.h"
+#include "engine/render/Camera.h"
 
 namespace Quillory {
 
@@ -10,9 +10,6 @@ class SceneComponent final : public IComponent {
 public:
     /// The main camera when it is first asked for; another one once that is gone.
     Camera* mainCamera();
-
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override { mMainCamera = nullptr; }
 
 private:
     Ref<Camera> mMainCamera;

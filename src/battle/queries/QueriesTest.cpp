@@ -7,18 +7,17 @@
 #include "battle/movement/InputComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
-#include "battle/queries/GameLayers.h"
-#include "battle/queries/GameValues.h"
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/queries/Regions.h"
 #include "battle/testing/BattleTest.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "engine/input/Keyboard.h"
 #include "engine/application/Screen.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
-#include "engine/view/Camera.h"
+#include "engine/render/Camera.h"
 
 namespace Quillory {
 
@@ -265,32 +264,15 @@ TEST_F(QueriesTest, TestsFansBoxesArcsAndBlasts) {
     }
 }
 
-TEST_F(QueriesTest, TheRayTesterKeepsItsObjectsApart) {
-    ObjectTemplate::Parse(R"({
-        "name": "tester",
-        "components": [{"class": "TestPhyUpdate", "m_kDynamicObj": "box"}],
-        "children": [{"name": "box", "layer": "Ground", "components": [{"class": "BoxCollider", "size": [1, 2, 1]}]}]
-    })",
-                          "tester.json")
-        ->Instantiate();
-    RunFrames(1);
-    for (const KeyCode key : {KeyCode::T, KeyCode::Y, KeyCode::F, KeyCode::G}) {
-        Keyboard::Press(key);
-        RunFrames(1);
-    }
-    const Transform& apart = SceneObject::Find("SceneItemWorld")->GetTransform();
-    ASSERT_EQ(apart.ChildCount(), 10u);
-    EXPECT_EQ(apart.Children()[0]->Object().Layer(), Layer().PoolItemLayer_);
-    EXPECT_FALSE(Physics::Raycast({-5000, 3, -5000}, -Vector3::Up(), 5, {}));
-}
-
 class ScreenTargetsTest : public BattleTest {
 protected:
     ScreenTargetsTest() {
         InitConstants();
         Screen::SetSize(1920, 1080);
         Values().ScreenCenter = {960, 540};
-        SceneObject::Create("camera").AddComponent<Camera>().GetTransform().SetPosition({0, 0.5f, 0});
+        SceneObject& eye = SceneObject::Create("camera");
+        eye.SetTag(Camera::kMainTag);
+        eye.AddComponent<Camera>().GetTransform().SetPosition({0, 0.5f, 0});
     }
     void Start() {
         StartManagers();

@@ -70,6 +70,9 @@ public:
     const AssetClass& Class() const { return mClass; }
     const std::shared_ptr<void>& Value() const { return mValue; }
 
+    /// From here on it is nothing, whoever holds it.
+    void Destroy() { mValue = nullptr; }
+
     /// None when the asset is of another class.
     template <class T>
     T* As() const;

@@ -27,11 +27,11 @@ public:
         }
         return std::static_pointer_cast<T>(Load(path, kAssetClass<T>));
     }
+    static std::shared_ptr<void> Load(const std::string& path, const AssetClass& type);
     static void ReportMissing(const std::string& path, std::string_view kind);
 
 private:
     static void Put(const std::string& path, const AssetClass& type, std::shared_ptr<void> asset);
-    static std::shared_ptr<void> Load(const std::string& path, const AssetClass& type);
 };
 
 /// An asset that something shows or plays, and keeps: one named by its path, which is loaded when it is first needed,

@@ -1,6 +1,7 @@
 #include "engine/content/FieldList.h"
 
 #include "engine/base/Debug.h"
+#include "engine/content/AssetUseCollector.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {
@@ -57,6 +58,7 @@ FieldList::FieldList(const FieldList& base, ptrdiff_t shift, std::vector<StoredF
 bool FieldList::Read(const Json& json, void* owner, FieldContext& context, Names others) const {
     const Json::Members* members = json.Object();
     if (!members) return false;
+    if (!context.assets) context.assets = AssetUseCollector::Current();
     for (const auto& [name, value] : *members) {
         if (std::find(others.begin(), others.end(), name) != others.end()) continue;
         const auto field =

@@ -79,9 +79,10 @@ private:
 
 struct Routine::promise_type {
     promise_type() = default;
+    // g++ 12 hands over the object of a method in a form that only this way of taking it matches.
     template <class Object, class... Parameters>
-        requires std::is_base_of_v<Tracked, std::remove_cvref_t<Object>>
-    promise_type(Object&& object, Parameters&&...) : objectLife(object.GetLife()) {}
+        requires requires(const Object& tracked) { tracked.Tracked::GetLife(); }
+    promise_type(const Object& object, Parameters&&...) : objectLife(object.GetLife()) {}
 
     bool ObjectGone() const { return objectLife != Life() && !objectLife.Alive(); }
 

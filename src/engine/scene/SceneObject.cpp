@@ -2,6 +2,8 @@
 
 #include <memory_resource>
 
+#include <memory_resource>
+
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneState.h"
 
@@ -81,8 +83,11 @@ void SceneObject::SetLayerOfTree(int layer) {
 }
 
 bool SceneObject::SendMessage(std::string_view method, const MethodArgument& argument) {
-    // A method may add and destroy components.
-    std::vector<Component*> components;
+    // A method may add and destroy components. Clip events come here in every frame, so the copy lies on the stack.
+    std::array<Component*, 32> room;
+    std::pmr::monotonic_buffer_resource memory(room.data(), sizeof room);
+    std::pmr::vector<Component*> components(&memory);
+    components.reserve(mComponents.size());
     for (const auto& component : mComponents) components.push_back(component.get());
     bool taken = false;
     for (Component* component : components) {

@@ -28,6 +28,20 @@ bool IsEven(const Vector3& scale) {
     return std::abs(scale.x) == std::abs(scale.y) && std::abs(scale.y) == std::abs(scale.z);
 }
 
+int LevelsOf(const Transform& top) {
+    int below = 0;
+    for (const Transform* child : top.Children()) below = std::max(below, LevelsOf(*child));
+    return below + 1;
+}
+
+/// Trees are walked by recursion, and scripts can build them as they like.
+bool TooDeep(const Transform& child, const Transform& parent) {
+    constexpr int kMostLevels = 500;
+    int levels = LevelsOf(child);
+    for (const Transform* above = &parent; above; above = above->Parent()) ++levels;
+    return levels > kMostLevels;
+}
+
 }  // namespace
 
 const Transform::Place& Transform::Compute() const {
@@ -176,7 +190,7 @@ void Transform::Detach() {
 
 void Transform::SetParent(Transform* parent, bool keepWorld) {
     if (parent == mParent) return;
-    if (mObject.mGoing || (parent && (parent->mObject.mGoing || parent->IsChildOf(*this)))) {
+    if (mObject.mGoing || (parent && (parent->mObject.mGoing || parent->IsChildOf(*this) || TooDeep(*this, *parent)))) {
         return Debug::LogError("{0} cannot be put below {1}", mObject.Name(), parent ? parent->mObject.Name() : "none");
     }
     const Place world = World();

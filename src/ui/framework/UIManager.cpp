@@ -41,7 +41,6 @@ void UIManager::PreloadPrefabAsset() {
 }
 
 SCRIPT_CLASS(UIManager) {
-    exports.BaseClass<Component>();
     exports.Function<&UIManager::GetWndProfs>();
     exports.Function<&UIManager::GetWindowOrder>();
 }

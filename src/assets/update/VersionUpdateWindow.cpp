@@ -47,10 +47,12 @@ VersionUpdateWindow::VersionUpdateWindow(Transform& root, const VersionUpdateLoc
     versionUpdateView.Init(root);
     for (Text* label : root.Object().GetComponentsInChildren<Text>()) label->text = Localize(label->Object().Name());
     if (versionUpdateView.Yes) {
-        EventTriggerListener::Get(*versionUpdateView.Yes).onClick = [this](SceneObject&) { OnYes(); };
+        EventTriggerListener::Get(*versionUpdateView.Yes).onClick.SetListener({this, [this](SceneObject&) {
+                                                                                   OnYes();
+                                                                               }});
     }
     if (versionUpdateView.No) {
-        EventTriggerListener::Get(*versionUpdateView.No).onClick = [this](SceneObject&) { OnNo(); };
+        EventTriggerListener::Get(*versionUpdateView.No).onClick.SetListener({this, [this](SceneObject&) { OnNo(); }});
     }
 }
 

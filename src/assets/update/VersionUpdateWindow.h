@@ -23,7 +23,7 @@ struct VersionUpdateView {
 };
 
 /// Tells the player how the update goes, and asks.
-class VersionUpdateWindow {
+class VersionUpdateWindow : public Tracked {
 public:
     /// True for the confirm button.
     using Answer = Delegate<void(bool)>;

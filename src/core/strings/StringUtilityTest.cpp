@@ -8,7 +8,8 @@
 #include "core/strings/Utf16.h"
 #include "engine/base/Error.h"
 #include "engine/testing/GameTest.h"
-#include "engine/view/Graphic.h"
+#include "engine/text/InstalledFonts.h"
+#include "engine/text/Text.h"
 
 namespace Quillory {
 
@@ -114,12 +115,12 @@ TEST_F(StringUtilityTest, FitsNamesToAWidth) {
 TEST_F(StringUtilityTest, ShowsABoxForWhatTheFontLacks) {
     Text& label = SceneObject::Create("Name").AddComponent<Text>();
     EXPECT_EQ(Strings::GetDisplayName("a中", nullptr, 1), "a中");
-    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中", &label), "a中") << "a component without a font";
-    label.font = std::make_shared<Font>(Font{"Latin", {{"a-z", 50}, {"~", 0}}});
-    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中b\n😀~c", &label), "a□b\n□□c");
+    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中", &label), "a中") << "the default font has Chinese";
+    label.SetFont(std::make_shared<Font>(Font::Faces{InstalledFonts::Open(InstalledFonts::kRegular)}));
+    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中b\n😀\u0301c", &label), "a□b\n□□c");
     EXPECT_EQ(Strings::GetDisplayName("ab中cd", &label, 4), "ab...");
     EXPECT_TRUE(Strings::CanDisplay(u'a', &label));
-    EXPECT_FALSE(Strings::CanDisplay(u'~', &label));
+    EXPECT_FALSE(Strings::CanDisplay(u'\u0301', &label));
 }
 
 TEST_F(StringUtilityTest, ReplacesEmoji) {

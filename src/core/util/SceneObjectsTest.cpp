@@ -2,7 +2,7 @@
 
 #include "engine/scene/ComponentClass.h"
 #include "engine/testing/GameTest.h"
-#include "engine/view/Graphic.h"
+#include "engine/text/Text.h"
 
 namespace Quillory {
 

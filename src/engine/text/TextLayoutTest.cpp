@@ -92,7 +92,7 @@ TEST_F(TextLayoutTest, AlignsLinesInTheBox) {
 
 TEST_F(TextLayoutTest, CutsWhatHasNoRoom) {
     TextSettings settings{.size = 20, .box = {0, 0, Width("one two…", 20), 50}, .overflow = TextOverflow::Cut};
-    EXPECT_EQ(Lines("one two one two three", settings), "one two |one two ");
+    EXPECT_EQ(Lines("one two one two three", settings), "one two |one two");
     settings.overflow = TextOverflow::Ellipsis;
     EXPECT_EQ(Lines("one two one two three", settings), "one two |one two…");
     EXPECT_EQ(Lines("a\nb\nc", settings), "a|b…");

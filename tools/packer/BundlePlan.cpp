@@ -26,7 +26,8 @@ constexpr const char* kVariants[] = {Bundles::TEXTURE_VARIANT_HIGH, Bundles::TEX
 BundlePlan::BundlePlan(const std::map<std::string, Source>& sources) : mSources(sources) {
     // The game loads it first, also when it holds nothing.
     bundles[Bundles::BUNDLENAME_SHADER];
-    for (const char* name : {InstalledFonts::kRegular, InstalledFonts::kBold, InstalledFonts::kFallback}) PlanInstalledFont(name);
+    for (const char* name : {InstalledFonts::kRegular, InstalledFonts::kBold, InstalledFonts::kFallback})
+        PlanInstalledFont(name);
     std::string errors;
     for (const auto& [path, source] : sources) {
         try {
@@ -72,7 +73,9 @@ void BundlePlan::PlanInstalledFonts(const Source& font) {
     const FontFile record = FontFile::Read(ReadWhole(font.file));
     for (const std::vector<std::string>& names : {record.files, record.bold}) {
         for (const std::string& name : names) {
-            const auto isIt = [&](const auto& entry) { return entry.second.relativePath == name && &entry.second != &font; };
+            const auto isIt = [&](const auto& entry) {
+                return entry.second.relativePath == name && &entry.second != &font;
+            };
             if (InstalledFonts::IsName(name)) PlanInstalledFont(name);
             else if (std::ranges::none_of(mSources, isIt)) throw Error("its font file " + name + " is missing");
         }

@@ -38,11 +38,11 @@ TEST_F(StringUtilityTest, ConvertsEveryCharacterAndMarksBrokenOnes) {
     EXPECT_EQ(ToUtf16(ToUtf8(all)), all);
 
     const std::pair<std::string, std::u16string> broken[] = {
-        {"a\x80z", u"a\uFFFDz"},                      // a following byte alone
-        {"\xE2\x82z", u"\uFFFDz"},                    // cut in the middle
-        {"\xE2\x82", u"\uFFFD"},                      // cut at the end
-        {"\xC0\x80", u"\uFFFD\uFFFD"},                // longer than needed
-        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},      // a surrogate
+        {"a\x80z", u"a\uFFFDz"},                            // a following byte alone
+        {"\xE2\x82z", u"\uFFFDz"},                          // cut in the middle
+        {"\xE2\x82", u"\uFFFD"},                            // cut at the end
+        {"\xC0\x80", u"\uFFFD\uFFFD"},                      // longer than needed
+        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},            // a surrogate
         {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // beyond the last character
     };
     for (const auto& [bytes, units] : broken) EXPECT_EQ(ToUtf16(bytes), units);
@@ -106,8 +106,9 @@ TEST_F(StringUtilityTest, SplitsListsInsideTexts) {
 
 TEST_F(StringUtilityTest, FitsNamesToAWidth) {
     const std::tuple<const char*, int, const char*> cases[] = {
-        {"abcdef", 4, "abc..."}, {"abcdef", 6, "abcdef"}, {"中文中文中", 6, "中文..."}, {"中文", 1, "..."},
-        {"abc", -5, "..."},      {"", 0, ""},             {"a😀bc", 5, "a..."},
+        {"abcdef", 4, "abc..."}, {"abcdef", 6, "abcdef"}, {"中文中文中", 6, "中文..."},
+        {"中文", 1, "..."},      {"abc", -5, "..."},      {"", 0, ""},
+        {"a😀bc", 5, "a..."},
     };
     for (const auto& [text, limit, expected] : cases) EXPECT_EQ(Strings::GetLimitStr(text, limit), expected) << text;
 }
@@ -130,8 +131,8 @@ TEST_F(StringUtilityTest, ReplacesEmoji) {
 }
 
 TEST_F(StringUtilityTest, PrintsNumbersAndHashes) {
-    const std::pair<float, const char*> numbers[] = {{2.0f, "2"}, {2.5f, "2.5"}, {100.0f, "100"}, {3.04f, "3"},
-                                                     {0.25f, "0.3"}, {-0.04f, "0"}};
+    const std::pair<float, const char*> numbers[] = {{2.0f, "2"},  {2.5f, "2.5"},  {100.0f, "100"},
+                                                     {3.04f, "3"}, {0.25f, "0.3"}, {-0.04f, "0"}};
     for (const auto& [number, text] : numbers) EXPECT_EQ(Strings::ClipFloatString(number), text);
     EXPECT_EQ(Strings::GetHashCode("abc"), 108966u);
     EXPECT_EQ(Strings::GetMD5(""), "d41d8cd98f00b204e9800998ecf8427e");

@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/testing/GameTest.h"
 #include "engine/text/Text.h"
+#include "engine/ui/graphics/Image.h"
 
 namespace Quillory {
 

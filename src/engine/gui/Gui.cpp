@@ -52,7 +52,8 @@ struct GuiState {
     void RunFrame() {
         controls.clear();
         picture.Clear();
-        while (overlays.RemoveFirst([](const Entry& entry) { return !entry.owner; })) {}
+        while (overlays.RemoveFirst([](const Entry& entry) { return !entry.owner; })) {
+        }
         const auto shows = [](const Entry& entry) { return entry.owner && entry.owner->IsActiveAndEnabled(); };
         if (!overlays.Find(shows)) {
             finger.reset();
@@ -84,7 +85,8 @@ struct GuiState {
     /// The finger that came down on a control; others may hold the stick meanwhile.
     void FollowPointer(ImGuiIO& io) {
         for (const Touch& touch : Touches::All()) {
-            if (!finger && touch.phase == TouchPhase::Began && IsOver(touch.position, lastCovers)) finger = touch.fingerId;
+            if (!finger && touch.phase == TouchPhase::Began && IsOver(touch.position, lastCovers))
+                finger = touch.fingerId;
         }
         const Touch* touch = finger ? Touches::Find(*finger) : nullptr;
         const Vector2 pixel = touch ? touch->position : Mouse::Position();
@@ -220,8 +222,8 @@ float Gui::Slider(const Rect& rect, float value, float least, float most) {
     ImGui::KeepAliveID(id);
     if (ImGui::ItemHoverable(area, id) && ImGui::IsMouseClicked(0)) ImGui::SetActiveID(id, ImGui::GetCurrentWindow());
     ImRect grab;
-    ImGui::SliderBehavior(area, id, ImGuiDataType_Float, &value, &least, &most, "%f",
-                          ImGuiSliderFlags_NoRoundToFormat, &grab);
+    ImGui::SliderBehavior(area, id, ImGuiDataType_Float, &value, &least, &most, "%f", ImGuiSliderFlags_NoRoundToFormat,
+                          &grab);
     mState.Fill(AreaOf({rect.x, rect.Center().y - 5, rect.width, 10}), kWellFill);
     mState.Fill(grab, kLitFill);
     return value;

@@ -15,7 +15,8 @@ constexpr float kAlwaysInFront = 8;
 
 bool ShapesAreSwitchedOff() {
     const RenderPipelineAsset* pipeline = Quality::Current().Pipeline();
-    const RenderFeature* feature = pipeline && pipeline->renderer ? pipeline->renderer->Find(ShapePass::kFeature) : nullptr;
+    const RenderFeature* feature =
+        pipeline && pipeline->renderer ? pipeline->renderer->Find(ShapePass::kFeature) : nullptr;
     return feature && !feature->active;
 }
 
@@ -66,7 +67,8 @@ void ShapePass::OnPreRender() {
 }
 
 void ShapePass::CallDrawers(Camera& camera) {
-    while (mDrawers.RemoveFirst([](const Ref<ShapeDrawer>& drawer) { return !drawer; })) {}
+    while (mDrawers.RemoveFirst([](const Ref<ShapeDrawer>& drawer) { return !drawer; })) {
+    }
     bool called = false;
     mDrawers.Walk(Additions::Wait, [&](const Ref<ShapeDrawer>& kept) {
         ShapeDrawer* drawer = kept.Get();

@@ -20,19 +20,23 @@ Vector3 DirectionAt(float angle) {
 class ShapeCutter {
 public:
     ShapeCutter(ShapeTriangles& out, const Shape& shape, const Matrix4x4& matrix, const ShapeView& view)
-        : mOut(out), mShape(shape), mMatrix(matrix), mView(view), mColor(Blended(shape.color)),
+        : mOut(out),
+          mShape(shape),
+          mMatrix(matrix),
+          mView(view),
+          mColor(Blended(shape.color)),
           mScale((matrix.Column(0).Xyz().Length() + matrix.Column(1).Xyz().Length()) / 2),
           mNormal(Cross(matrix.Column(0).Xyz(), matrix.Column(1).Xyz()).Normalized()) {}
 
     void Cut(std::span<const Vector3> points) {
         switch (mShape.kind) {
-        case ShapeKind::Line: return Line(World(points[0]), World(points[1]));
-        case ShapeKind::Ring: return Arc(0, 2 * kHalfTurn);
-        case ShapeKind::Arc: return Arc(std::min(mShape.from, mShape.to), std::abs(mShape.to - mShape.from));
-        case ShapeKind::Disc: return Disc();
-        case ShapeKind::Triangle:
-        case ShapeKind::TriangleBorder: return Triangle({points[0], points[1], points[2]});
-        case ShapeKind::Polyline: return Polyline(points);
+            case ShapeKind::Line: return Line(World(points[0]), World(points[1]));
+            case ShapeKind::Ring: return Arc(0, 2 * kHalfTurn);
+            case ShapeKind::Arc: return Arc(std::min(mShape.from, mShape.to), std::abs(mShape.to - mShape.from));
+            case ShapeKind::Disc: return Disc();
+            case ShapeKind::Triangle:
+            case ShapeKind::TriangleBorder: return Triangle({points[0], points[1], points[2]});
+            case ShapeKind::Polyline: return Polyline(points);
         }
     }
 
@@ -118,7 +122,8 @@ private:
             const float radius = StrokeAt(end) / 2, pixel = mView.PixelAt(end);
             const int segments = Segments(radius / pixel, kHalfTurn);
             for (int i = 0; i <= (whole ? segments : 0); ++i) {
-                const Vector3 turn = DirectionAt(start + kHalfTurn * i / segments), out = side * turn.x + ahead * turn.y;
+                const Vector3 turn = DirectionAt(start + kHalfTurn * i / segments),
+                              out = side * turn.x + ahead * turn.y;
                 AddSpoke(centre, mColor, {end + out * radius, out * pixel});
             }
         };
@@ -190,10 +195,12 @@ private:
             else AddSection(rim(border - pixel / 2, border + pixel / 2), outer);
         };
         for (int i = 0; i <= 3; ++i) {
-            const Vector3 corner = corners[i % 3], in = corner - corners[(i + 2) % 3], on = corners[(i + 1) % 3] - corner;
+            const Vector3 corner = corners[i % 3], in = corner - corners[(i + 2) % 3],
+                          on = corners[(i + 1) % 3] - corner;
             const float start = std::atan2(-in.x, in.y), sweep = std::atan2(Cross(in, on).z, Dot(in, on));
             const int segments = Segments(round / pixel, sweep);
-            for (int k = 0; k <= (i < 3 ? segments : 0); ++k) addPoint(corner, DirectionAt(start + sweep * k / segments));
+            for (int k = 0; k <= (i < 3 ? segments : 0); ++k)
+                addPoint(corner, DirectionAt(start + sweep * k / segments));
         }
     }
 
@@ -243,7 +250,8 @@ void ShapeTriangles::Add(const Shape& shape, std::span<const Vector3> points, co
     if (isStroke && !(shape.thickness > 0)) return;
     const size_t vertexCount = positions.size(), indexCount = indices.size();
     ShapeCutter(*this, shape, matrix, view).Cut(points);
-    if (std::all_of(positions.begin() + vertexCount, positions.end(), [](const Vector3& p) { return p.Finite(); })) return;
+    if (std::all_of(positions.begin() + vertexCount, positions.end(), [](const Vector3& p) { return p.Finite(); }))
+        return;
     positions.resize(vertexCount);
     colors.resize(vertexCount);
     indices.resize(indexCount);

@@ -78,9 +78,15 @@ TEST_F(ShapesTest, CoversTheAreasOfItsFigures) {
         {[&](ShapeCommand& d) { d.Triangle(a, c, b, 1, white); }, kPi * 10000},
         {[&](ShapeCommand& d) { d.TriangleBorder(a, b, c, 10, 0, white); }, 60000 * (1 - 0.81f)},
         {[&](ShapeCommand& d) { d.TriangleBorder(a, b, c, 10, 1, white); }, kPi * (10000 - 8100)},
-        {[&](ShapeCommand& d) { d.Polyline(std::array{b, a, a, c}, 10, white); }, 7000},
+        {[&](ShapeCommand& d) {
+             d.Polyline(std::array{b, a, a, c}, 10, white);
+         },
+         7000},
         {[&](ShapeCommand& d) { d.Triangle(a, b, b, 0.5f, white); }, 0},
-        {[&](ShapeCommand& d) { d.Line(a, {NAN, 0, 0}, 5, white); }, 0},
+        {[&](ShapeCommand& d) {
+             d.Line(a, {NAN, 0, 0}, 5, white);
+         },
+         0},
         {[&](ShapeCommand& d) { d.Arc(INFINITY, 5, 0, 1, white); }, 0},
     };
     for (size_t i = 0; i < std::size(figures); ++i) {

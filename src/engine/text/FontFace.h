@@ -9,7 +9,8 @@ namespace Quillory {
 
 struct AssetSource;
 
-/// One font file: the outlines and the metrics of its glyphs. Lengths are parts of the font size unless they say texels.
+/// One font file: the outlines and the metrics of its glyphs. Lengths are parts of the font size unless they say
+/// texels.
 class FontFace {
 public:
     static constexpr std::string_view kAssetKind = "fontface";

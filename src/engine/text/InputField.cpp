@@ -153,26 +153,26 @@ void InputField::Handle(const KeyStroke& stroke) {
     onKeyDown.Invoke(stroke.key);
     if (!mEditing || !Alive()) return;
     switch (stroke.key) {
-    case KeyCode::Backspace: return Erase(mCaret - (mCaret > 0));
-    case KeyCode::Delete: return Erase(std::min(mCaret + 1, mCharacters.size()));
-    case KeyCode::Escape: return Deactivate();
-    case KeyCode::Return:
-    case KeyCode::KeypadEnter:
-        if (mMultiLine) return Type(U'\n');
-        Deactivate();
-        if (mKeepsFocus && Alive() && PointerInput::Selected() == &Object()) Activate();
-        return;
-    case KeyCode::A: return stroke.control ? SetSelection(0, SIZE_MAX) : void();
-    case KeyCode::Left:
-    case KeyCode::Right:
-    case KeyCode::Up:
-    case KeyCode::Down:
-    case KeyCode::Home:
-    case KeyCode::End: {
-        const size_t caret = CaretAfter(stroke.key, stroke.shift);
-        return SetSelection(stroke.shift ? mAnchor : caret, caret);
-    }
-    default: return;
+        case KeyCode::Backspace: return Erase(mCaret - (mCaret > 0));
+        case KeyCode::Delete: return Erase(std::min(mCaret + 1, mCharacters.size()));
+        case KeyCode::Escape: return Deactivate();
+        case KeyCode::Return:
+        case KeyCode::KeypadEnter:
+            if (mMultiLine) return Type(U'\n');
+            Deactivate();
+            if (mKeepsFocus && Alive() && PointerInput::Selected() == &Object()) Activate();
+            return;
+        case KeyCode::A: return stroke.control ? SetSelection(0, SIZE_MAX) : void();
+        case KeyCode::Left:
+        case KeyCode::Right:
+        case KeyCode::Up:
+        case KeyCode::Down:
+        case KeyCode::Home:
+        case KeyCode::End: {
+            const size_t caret = CaretAfter(stroke.key, stroke.shift);
+            return SetSelection(stroke.shift ? mAnchor : caret, caret);
+        }
+        default: return;
     }
 }
 

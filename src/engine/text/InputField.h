@@ -7,10 +7,7 @@
 namespace Quillory {
 
 /// Lets the player type into a label of either kind, which shows the piece of the text around the caret.
-class InputField : public Selectable,
-                   public IUpdateSelectedHandler,
-                   public IPointerClickHandler,
-                   public IDragHandler {
+class InputField : public Selectable, public IUpdateSelectedHandler, public IPointerClickHandler, public IDragHandler {
 public:
     /// Gets the text, the caret in UTF-16 units and a typed character; gives that, another, or 0 to refuse it.
     using Check = OwnedDelegate<char32_t(const std::string& text, int index, char32_t character)>;

@@ -29,7 +29,8 @@ protected:
     /// Five Chinese characters wide and two lines high, around the middle of the screen.
     InputField& MakeField(const std::string& name, const std::string& more) {
         return *Make(R"({"name": ")" + name + R"(", "rect": {"size": [100, 50]}, "Image": {},
-            "InputField": {"textComponent": "Text", "placeholder": "Hint")" + more + R"(}, "children": [
+            "InputField": {"textComponent": "Text", "placeholder": "Hint")" +
+                     more + R"(}, "children": [
                 {"name": "Text", "rect": {"size": [100, 50]}, "RichText": {"fontSize": 20}},
                 {"name": "Hint", "rect": {"size": [100, 50]}, "Text": {"text": "Name"}}]})")
                     .GetComponent<InputField>();

@@ -12,16 +12,16 @@ namespace {
 constexpr size_t kLongestTag = 2048;
 
 constexpr std::pair<std::string_view, uint32_t> kNamedColors[] = {
-    {"aqua", 0x00FFFF},   {"black", 0x000000},  {"blue", 0x0000FF},      {"brown", 0xA52A2A},
-    {"cyan", 0x00FFFF},   {"darkblue", 0x0000A0}, {"fuchsia", 0xFF00FF}, {"gray", 0x808080},
-    {"green", 0x008000},  {"grey", 0x808080},   {"lightblue", 0xADD8E6}, {"lime", 0x00FF00},
-    {"magenta", 0xFF00FF}, {"maroon", 0x800000}, {"navy", 0x000080},     {"olive", 0x808000},
-    {"orange", 0xFFA500}, {"purple", 0x800080}, {"red", 0xFF0000},       {"silver", 0xC0C0C0},
-    {"teal", 0x008080},   {"white", 0xFFFFFF},  {"yellow", 0xFFFF00},
+    {"aqua", 0x00FFFF},      {"black", 0x000000},   {"blue", 0x0000FF},    {"brown", 0xA52A2A},  {"cyan", 0x00FFFF},
+    {"darkblue", 0x0000A0},  {"fuchsia", 0xFF00FF}, {"gray", 0x808080},    {"green", 0x008000},  {"grey", 0x808080},
+    {"lightblue", 0xADD8E6}, {"lime", 0x00FF00},    {"magenta", 0xFF00FF}, {"maroon", 0x800000}, {"navy", 0x000080},
+    {"olive", 0x808000},     {"orange", 0xFFA500},  {"purple", 0x800080},  {"red", 0xFF0000},    {"silver", 0xC0C0C0},
+    {"teal", 0x008080},      {"white", 0xFFFFFF},   {"yellow", 0xFFFF00},
 };
 
 bool IsWord(std::string_view text, std::string_view lowerCase) {
-    return std::ranges::equal(text, lowerCase, [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a | 0x20 : a) == b; });
+    return std::ranges::equal(text, lowerCase,
+                              [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a | 0x20 : a) == b; });
 }
 
 Color ColorOfBytes(uint32_t rgba) {
@@ -109,16 +109,16 @@ private:
         MarkupStyle style;
         for (const auto& [kind, set] : std::span(mOpen.data(), mDepth)) {
             switch (kind) {
-            case Kind::Bold: style.bold = true; break;
-            case Kind::Italic: style.italic = true; break;
-            case Kind::Underline: style.underlined = true; break;
-            case Kind::Size:
-                style.sizeFactor = set.sizeFactor;
-                style.sizeAdded = set.sizeAdded;
-                break;
-            case Kind::Color: style.color = set.color; break;
-            case Kind::Align: style.align = set.align; break;
-            case Kind::Link: style.link = set.link; break;
+                case Kind::Bold: style.bold = true; break;
+                case Kind::Italic: style.italic = true; break;
+                case Kind::Underline: style.underlined = true; break;
+                case Kind::Size:
+                    style.sizeFactor = set.sizeFactor;
+                    style.sizeAdded = set.sizeAdded;
+                    break;
+                case Kind::Color: style.color = set.color; break;
+                case Kind::Align: style.align = set.align; break;
+                case Kind::Link: style.link = set.link; break;
             }
         }
         return style;
@@ -160,17 +160,17 @@ private:
 
     bool ReadValue(std::string_view value, OpenTag& tag) {
         switch (tag.kind) {
-        case Kind::Size: return ReadSize(value, tag.style);
-        case Kind::Color: return (tag.style.color = ParseColor(value)).has_value();
-        case Kind::Align:
-            if (IsWord(value, "left")) tag.style.align = 0;
-            if (IsWord(value, "center")) tag.style.align = 0.5f;
-            if (IsWord(value, "right")) tag.style.align = 1;
-            return tag.style.align.has_value();
-        default:
-            tag.style.link = int(mMarkup.links.size());
-            mMarkup.links.push_back(value);
-            return true;
+            case Kind::Size: return ReadSize(value, tag.style);
+            case Kind::Color: return (tag.style.color = ParseColor(value)).has_value();
+            case Kind::Align:
+                if (IsWord(value, "left")) tag.style.align = 0;
+                if (IsWord(value, "center")) tag.style.align = 0.5f;
+                if (IsWord(value, "right")) tag.style.align = 1;
+                return tag.style.align.has_value();
+            default:
+                tag.style.link = int(mMarkup.links.size());
+                mMarkup.links.push_back(value);
+                return true;
         }
     }
 

@@ -28,10 +28,30 @@ TEST(MarkupTest, TakesOutOnlyTheTagsOfItsSet) {
 }
 
 TEST(MarkupTest, ShowsBrokenTagsAsTheyStand) {
-    for (const char* text : {"<", "<>", "</>", "</b>", "<b", "<b=1>", "<b\n>", "<size>", "<size=>", "<size=nan>",
-                             "<size=inf>", "<size=1e9>", "<size=--1>", "<size=3em>", "<color=#12345>", "<color=#GG0000>",
-                             "<color=#-12>", "<color=\">", "<align=up>", "<sprite>", "<sprite name=\"x>",
-                             "<spritename=x>", "<sprite name=x color=no>", "<sprite name=x size=1>"}) {
+    for (const char* text : {"<",
+                             "<>",
+                             "</>",
+                             "</b>",
+                             "<b",
+                             "<b=1>",
+                             "<b\n>",
+                             "<size>",
+                             "<size=>",
+                             "<size=nan>",
+                             "<size=inf>",
+                             "<size=1e9>",
+                             "<size=--1>",
+                             "<size=3em>",
+                             "<color=#12345>",
+                             "<color=#GG0000>",
+                             "<color=#-12>",
+                             "<color=\">",
+                             "<align=up>",
+                             "<sprite>",
+                             "<sprite name=\"x>",
+                             "<spritename=x>",
+                             "<sprite name=x color=no>",
+                             "<sprite name=x size=1>"}) {
         EXPECT_EQ(Shown(text, TagSet::Rich), text);
     }
 }

@@ -24,7 +24,8 @@ float SpriteSet::AspectOf(const Sprite& sprite) {
 
 float SpriteSet::AdvanceOf(const Sprite& sprite, float fontSize) const {
     const auto [bottom, top] = SpanAt(fontSize);
-    return std::max(0.0f, std::round((top - bottom) * AspectOf(sprite) + std::clamp(spacing, -10.0f, 10.0f) * fontSize));
+    return std::max(0.0f,
+                    std::round((top - bottom) * AspectOf(sprite) + std::clamp(spacing, -10.0f, 10.0f) * fontSize));
 }
 
 std::pair<float, float> SpriteSet::SpanAt(float fontSize) const {

@@ -236,7 +236,8 @@ std::optional<std::string_view> TextLayout::LinkAt(Vector2 point) const {
     for (size_t i = line.first; i < line.end; ++i) {
         const PlacedCharacter& character = mCharacters[i];
         const int link = mMarkup.styles[character.style].link;
-        const Rect cell{character.position.x, line.origin.y - line.descent, character.advance, line.ascent + line.descent};
+        const Rect cell{character.position.x, line.origin.y - line.descent, character.advance,
+                        line.ascent + line.descent};
         if (link >= 0 && cell.Contains(point)) return mMarkup.links[link];
     }
     return std::nullopt;

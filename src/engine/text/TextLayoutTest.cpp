@@ -147,9 +147,10 @@ TEST_F(TextLayoutTest, PaintsAGlyphWhereItsQuadLooks) {
 }
 
 TEST_F(TextLayoutTest, SurvivesHostileTextsAndSettings) {
-    const char* pieces[] = {"<",      ">",        "</",     "b>",       "<b>",   "</b>",  "<size=900>", "<size=0>",
-                            "<u>",    "<link=a>", "\n",     " ",        "word",  "守",    "，",         "\xF0\x9F",
-                            "\xED\xA0\x80", "\xFF", "\u0301", "<sprite name=a>", "\t",    "😀",         "-"};
+    const char* pieces[] = {
+        "<",  ">",  "</",   "b>", "<b>", "</b>",     "<size=900>",   "<size=0>", "<u>",    "<link=a>",
+        "\n", " ",  "word", "守", "，",  "\xF0\x9F", "\xED\xA0\x80", "\xFF",     "\u0301", "<sprite name=a>",
+        "\t", "😀", "-"};
     const float numbers[] = {0, -5, 0.001f, 7, 40, 300, 1e30f, NAN, INFINITY};
     uint32_t seed = 1;
     const auto pick = [&](size_t count) { return ((seed = seed * 1664525 + 1013904223) >> 8) % count; };
@@ -158,9 +159,16 @@ TEST_F(TextLayoutTest, SurvivesHostileTextsAndSettings) {
     for (int round = 0; round < 1500; ++round) {
         std::string text;
         for (size_t i = pick(24); i > 0; --i) text += pieces[pick(std::size(pieces))];
-        layout.Build(text, {.size = number(), .tags = TagSet(pick(4)), .box = {0, 0, number(), number()},
-                            .wrap = pick(2) == 0, .overflow = TextOverflow(pick(3)), .lineSpacing = number(),
-                            .autoSize = pick(4) == 0, .smallest = number(), .largest = number(), .squeeze = number()});
+        layout.Build(text, {.size = number(),
+                            .tags = TagSet(pick(4)),
+                            .box = {0, 0, number(), number()},
+                            .wrap = pick(2) == 0,
+                            .overflow = TextOverflow(pick(3)),
+                            .lineSpacing = number(),
+                            .autoSize = pick(4) == 0,
+                            .smallest = number(),
+                            .largest = number(),
+                            .squeeze = number()});
         generator.Populate(layout);
         size_t next = 0;
         for (const TextLine& line : layout.Lines()) ASSERT_EQ(std::exchange(next, line.end), line.first) << text;

@@ -52,7 +52,8 @@ bool PlaceGlyph(const TextLayout& layout, const PlacedCharacter& character, UIVe
     const float up = character.size / FontFace::kFieldSize, across = up * layout.WidthFactor();
     const Vector2 pen = character.position;
     SetCorners({pen.x + box.left * across, pen.y + (box.top - box.height) * up, box.width * across, box.height * up},
-               {float(place->x), float(place->y + box.height)}, {float(place->x + box.width), float(place->y)}, corners);
+               {float(place->x), float(place->y + box.height)}, {float(place->x + box.width), float(place->y)},
+               corners);
     const bool italic = layout.Tags().styles[character.style].italic || IsItalic(layout.Settings().style);
     for (UIVertex& corner : corners) {
         if (italic) corner.position.x += (corner.position.y - pen.y - character.size / 3) * kItalicSlant;

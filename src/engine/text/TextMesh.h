@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Quads for the text shaders. A vertex whose `uv1.x` is 0 shows the main texture. For any other, `uv0` is texels of the
-/// glyph atlas, and it covers where the distance field is above `uv1.x` and not above `uv1.y`.
+/// Quads for the text shaders. A vertex whose `uv1.x` is 0 shows the main texture. For any other, `uv0` is texels of
+/// the glyph atlas, and it covers where the distance field is above `uv1.x` and not above `uv1.y`.
 class TextMesh {
 public:
     /// Bottom left, top left, top right, bottom right. False, and four corners at the pen, for what shows nothing.

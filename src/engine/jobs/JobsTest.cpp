@@ -63,4 +63,16 @@ TEST_F(JobsTest, EndsAndLogsAJobThatFails) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("broken")));
 }
 
+TEST_F(JobsTest, AJoinedHandleStandsForAll) {
+    NativeArray<int> slots(4000);
+    std::vector<JobHandle> jobs(1);
+    for (size_t part = 0; part < 4; ++part) {
+        jobs.push_back(Jobs::ScheduleParallel(1000, 7, [&slots, part](size_t i) { slots[part * 1000 + i] = 1; }));
+    }
+    int sum = 0;
+    Jobs::Schedule([&] { sum = static_cast<int>(std::ranges::count(slots, 1)); }, Jobs::Join(jobs)).Complete();
+    EXPECT_EQ(sum, 4000);
+    EXPECT_TRUE(std::ranges::all_of(jobs, &JobHandle::IsCompleted));
+}
+
 }  // namespace Quillory

@@ -76,6 +76,7 @@ void Transform::SetLocalPosition(const Vector3& position) {
     if (!Accept(position, mObject)) return;
     mLocalPosition = position;
     Changed();
+    if (mFollowers) TransformFollower::Tell(this, &TransformFollower::OnPositionSet);
 }
 
 void Transform::SetLocalRotation(const Quaternion& rotation) {
@@ -196,16 +197,20 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     const Place world = World();
     // What leaves a tree that stays belongs to the scene of the day.
     if (!parent) mObject.mScene = Root().mObject.mKept ? SceneState::Get().activeScene : Root().mObject.mScene;
+    const Transform* before = mParent;
     Detach();
     mParent = parent;
     (parent ? parent->mChildren : SceneState::Get().roots).push_back(this);
     Changed();
+    TransformFollower::Tell(this, &TransformFollower::OnParentChanged);
     if (keepWorld) {
         SetPositionAndRotation(world.position, world.rotation);
         SetLocalScale(Vector3::One());
         SetLocalScale(Divide(world.scale, LossyScale()));
     }
     mObject.UpdateActive();
+    TransformFollower::Tell(before, &TransformFollower::OnChildrenChanged);
+    TransformFollower::Tell(parent, &TransformFollower::OnChildrenChanged);
 }
 
 size_t Transform::SiblingIndex() const {
@@ -215,7 +220,13 @@ size_t Transform::SiblingIndex() const {
 
 void Transform::SetSiblingIndex(size_t index) {
     auto& siblings = mParent ? mParent->mChildren : SceneState::Get().roots;
-    if (std::erase(siblings, this)) siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
+    const size_t before = SiblingIndex();
+    if (before == siblings.size() || before == std::min(index, siblings.size() - 1)) return;
+    siblings.erase(siblings.begin() + before);
+    siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
+    // The order in which a canvas draws is a part of the place.
+    Changed();
+    TransformFollower::Tell(mParent, &TransformFollower::OnChildrenChanged);
 }
 
 Transform* Transform::Find(std::string_view path) const {

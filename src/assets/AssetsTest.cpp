@@ -292,8 +292,12 @@ TEST_F(AssetsTest, GivesNothingMoreOfAFileThatWasCut) {
 }
 
 TEST_F(AssetsTest, AReferenceCountsAsAUserAndReadsAPictureBothWays) {
-    TestContent().Bundle("a.vessand").Add("Picture/Sky", "texture", Picture(4, 2))
-        .AddHidden("Picture/Sky", "sprite", R"({"texture": "Picture/Sky"})").Add("Material/Sky", "material", "{}").Write();
+    TestContent()
+        .Bundle("a.vessand")
+        .Add("Picture/Sky", "texture", Picture(4, 2))
+        .AddHidden("Picture/Sky", "sprite", R"({"texture": "Picture/Sky"})")
+        .Add("Material/Sky", "material", "{}")
+        .Write();
     StartAssets();
     {
         const AssetRef<Texture> texture("Picture/Sky");

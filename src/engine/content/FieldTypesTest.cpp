@@ -51,8 +51,9 @@ TEST_F(FieldTypesTest, FiguresSurviveASaveInBothForms) {
 }
 
 TEST_F(FieldTypesTest, BrokenFiguresAreComplaints) {
-    for (const char* text : {R"({"curve": [[1, 0], [0, 0]]})", R"({"rect": [1, 2, 3, 1e300]})", R"({"box": {"sise": [1, 1, 1]}})",
-                             R"({"numbers": [{"curve": [], "multiplyer": 2}]})", R"({"colors": [{"gradient": [[0]]}]})"}) {
+    for (const char* text :
+         {R"({"curve": [[1, 0], [0, 0]]})", R"({"rect": [1, 2, 3, 1e300]})", R"({"box": {"sise": [1, 1, 1]}})",
+          R"({"numbers": [{"curve": [], "multiplyer": 2}]})", R"({"colors": [{"gradient": [[0]]}]})"}) {
         ReadRecord<Figures>(text, "Broken");
         EXPECT_EQ(TakeErrors().size(), 1u) << text;
     }
@@ -60,7 +61,8 @@ TEST_F(FieldTypesTest, BrokenFiguresAreComplaints) {
         const auto read = ReadRecord<Figures>(text, "Hostile");
         TakeErrors();
         if (!read) continue;
-        EXPECT_TRUE(read->box.center.Finite() && std::ranges::is_sorted(read->curve.Keys(), {}, &Keyframe::time)) << text;
+        EXPECT_TRUE(read->box.center.Finite() && std::ranges::is_sorted(read->curve.Keys(), {}, &Keyframe::time))
+            << text;
     }
 }
 

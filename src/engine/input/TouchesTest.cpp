@@ -13,7 +13,8 @@ protected:
         std::string text;
         for (const Touch& touch : Touches::All()) {
             const char* phases[] = {"began", "moved", "rests", "ended", "cancelled"};
-            text += Format("{0} {1} {2}+{3};", touch.fingerId, phases[int(touch.phase)], touch.position.x, touch.deltaPosition.x);
+            text += Format("{0} {1} {2}+{3};", touch.fingerId, phases[int(touch.phase)], touch.position.x,
+                           touch.deltaPosition.x);
         }
         return text;
     }
@@ -27,7 +28,8 @@ TEST_F(TouchesTest, TwoTapsInOneFrameBothBeginAndEnd) {
     Touches::Release(3);
     Touches::Release(8);
     EXPECT_EQ(Touches::Count(), 0u);
-    for (const char* frame : {"3 began 10+0;", "3 ended 14+4;", "3 began 50+0;", "3 ended 50+0;", ""}) EXPECT_EQ(Next(), frame);
+    for (const char* frame : {"3 began 10+0;", "3 ended 14+4;", "3 began 50+0;", "3 ended 50+0;", ""})
+        EXPECT_EQ(Next(), frame);
 }
 
 TEST_F(TouchesTest, AFingerCanStandFirstAndRubOnTheSpot) {
@@ -56,7 +58,8 @@ TEST_F(TouchesTest, TheLeftButtonIsAFingerWhileTheCursorIsFree) {
     Mouse::Press(MouseButton::Left);
     Mouse::Release(MouseButton::Left);
     EXPECT_EQ(Next(), "");
-    EXPECT_TRUE(Mouse::WentDown(MouseButton::Left) && Mouse::WentUp(MouseButton::Left) && !Mouse::IsDown(MouseButton::Left));
+    EXPECT_TRUE(Mouse::WentDown(MouseButton::Left) && Mouse::WentUp(MouseButton::Left) &&
+                !Mouse::IsDown(MouseButton::Left));
     EXPECT_EQ(Mouse::Delta().x, 8);
     EXPECT_EQ(Mouse::Position().x, 35);
 }

@@ -28,8 +28,10 @@ TEST_F(JobsTest, RunsAfterTheJobsBefore) {
     for (int round = 0; round < 50; ++round) {
         // Each round reads what other threads wrote in the round before.
         const auto next = std::make_shared<NativeArray<int>>(500);
-        last = Jobs::ScheduleParallel(500, 3, [=](size_t i) { (*next)[i] = (*values)[499 - i] + 1; }, last);
-        last = Jobs::ScheduleParallel(500, 3, [=](size_t i) { (*values)[i] = (*next)[i]; }, last);
+        last = Jobs::ScheduleParallel(
+            500, 3, [=](size_t i) { (*next)[i] = (*values)[499 - i] + 1; }, last);
+        last = Jobs::ScheduleParallel(
+            500, 3, [=](size_t i) { (*values)[i] = (*next)[i]; }, last);
     }
     last.Complete();
     EXPECT_THAT(*values, ::testing::Each(50));

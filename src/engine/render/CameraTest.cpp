@@ -83,7 +83,9 @@ TEST_F(CameraTest, TellsWhatComesIntoViewAndLeavesIt) {
     Watch(camera);
     Watch(box);
     const std::function<void(bool)> hide[] = {
-        [&](bool on) { box.GetTransform().SetPosition({on ? 11.5f : 11.0f, 0, 10}); },
+        [&](bool on) {
+            box.GetTransform().SetPosition({on ? 11.5f : 11.0f, 0, 10});
+        },
         [&](bool on) { camera.farPlane = on ? 9.4f : 20; },
         [&](bool on) { camera.cullingMask = on ? ~1u : 1; },
         [&](bool on) { box.SetEnabled(!on); },
@@ -138,7 +140,9 @@ TEST_F(CameraTest, ShowsOneLevelOfDetailAndAllocatesNothing) {
     for (const auto& [distance, level] : {std::pair(4.9f, 0u), {5.1f, 1u}, {49, 1u}, {51, 2u}}) {
         group.GetTransform().SetPosition({0, 0, distance});
         RunFrames(1);
-        EXPECT_TRUE(group.CurrentLevel() == level && fine.IsVisible() == (level == 0) && coarse.IsVisible() == (level == 1)) << distance;
+        EXPECT_TRUE(group.CurrentLevel() == level && fine.IsVisible() == (level == 0) &&
+                    coarse.IsVisible() == (level == 1))
+            << distance;
     }
     for (int i = 0; i < 50; ++i) Box({0, 0, i - 10.0f});
     RunFrames(2);

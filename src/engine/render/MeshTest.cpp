@@ -32,8 +32,10 @@ MeshData SkinnedQuad() {
 using MeshTest = GameTest;
 
 TEST_F(MeshTest, BuiltInShapesAreClosedAndFaceOutwards) {
-    const std::pair<const char*, float> shapes[] = {
-        {"Builtin/Box", 1}, {"Builtin/Sphere", kPi / 6}, {"Builtin/Cylinder", kPi / 2}, {"Builtin/Capsule", kPi * 5 / 12}};
+    const std::pair<const char*, float> shapes[] = {{"Builtin/Box", 1},
+                                                    {"Builtin/Sphere", kPi / 6},
+                                                    {"Builtin/Cylinder", kPi / 2},
+                                                    {"Builtin/Capsule", kPi * 5 / 12}};
     for (const auto& [path, volume] : shapes) {
         const MeshData& data = AssetRef<Mesh>(path)->Data();
         EXPECT_NEAR(VolumeOf(data), volume, volume * 0.03f) << path;
@@ -48,7 +50,8 @@ TEST_F(MeshTest, CombinesMirroredAndSkinnedParts) {
     MeshData red = box->Data();
     red.colors.assign(red.vertices.size(), {255, 0, 0, 255});
     const Mesh painted(red), skinned(SkinnedQuad());
-    const CombineInstance boxes[] = {{box.get(), 0, Matrix4x4::TRS({5, 0, 0}, {}, {-2, 1, 1})}, {&painted}, {box.get()}, {}};
+    const CombineInstance boxes[] = {
+        {box.get(), 0, Matrix4x4::TRS({5, 0, 0}, {}, {-2, 1, 1})}, {&painted}, {box.get()}, {}};
     const Mesh both(Mesh::Combine(boxes));
     EXPECT_NEAR(VolumeOf(both.Data()), 4, 1e-4f);
     EXPECT_EQ(both.GetBounds().Max().x, 6);

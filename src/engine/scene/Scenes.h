@@ -66,7 +66,8 @@ public:
 
     /// A single scene replaces all others and becomes the active one. A failed load is an error line, ends as done,
     /// and leaves the others as they are.
-    static std::shared_ptr<SceneOperation> LoadAsync(const std::string& name, LoadSceneMode mode = LoadSceneMode::Single);
+    static std::shared_ptr<SceneOperation> LoadAsync(const std::string& name,
+                                                     LoadSceneMode mode = LoadSceneMode::Single);
     /// Done at once for one that is not loaded. After the active one, the newest that is left becomes active.
     static std::shared_ptr<SceneOperation> UnloadAsync(Scene scene);
 

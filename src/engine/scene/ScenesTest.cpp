@@ -9,7 +9,8 @@ class ScenesTest : public SceneTest {
 protected:
     ScenesTest() {
         Scenes::SetFinder([](const std::string& name) {
-            const std::string text = R"({"objects": [{"name": ")" + name + R"( root", "children": [{"name": "child"}]}]})";
+            const std::string text =
+                R"({"objects": [{"name": ")" + name + R"( root", "children": [{"name": "child"}]}]})";
             return name == "Nowhere" ? nullptr : SceneTemplate::Parse(text, name);
         });
     }

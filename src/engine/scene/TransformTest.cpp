@@ -56,7 +56,8 @@ TEST_F(TransformTest, PointsGoThroughTheWholeChain) {
         Transform* last = nullptr;
         for (int level = 0; level < 4; ++level) {
             last = &SceneObject::Create("link", last).GetTransform();
-            const Quaternion turn = random.Value() < 0.3f ? Quaternion() : Quaternion::Euler(random.InsideUnitSphere() * 180);
+            const Quaternion turn =
+                random.Value() < 0.3f ? Quaternion() : Quaternion::Euler(random.InsideUnitSphere() * 180);
             last->SetLocalPose(random.InsideUnitSphere(), turn, scales[random.Range(0, 6)]);
         }
         const Vector3 local = random.OnUnitSphere();

@@ -64,7 +64,8 @@ void BoneCloth::Swing(Link& link, float length) {
     // Solved for the end of the step, so that no length of a frame makes it burst.
     const float pull = std::max(stiffness, 0.0f), loss = 1 + (std::max(damping, 0.0f) + pull * length) * length;
     const Vector3 velocity = (link.velocity + ((atRest - link.place) * pull + gravity) * length) / loss;
-    bone.SetRotation(Quaternion::FromToRotation(atRest - joint, link.place + velocity * length - joint) * bone.Rotation());
+    bone.SetRotation(Quaternion::FromToRotation(atRest - joint, link.place + velocity * length - joint) *
+                     bone.Rotation());
     link.velocity = (link.end->Position() - link.place) / length;
     link.place = link.end->Position();
 }

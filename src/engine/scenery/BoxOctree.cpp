@@ -29,8 +29,10 @@ void BoxOctree::Place(int32_t item, int32_t index, int depth) {
     const Bounds& box = mItems[item].box;
     Node& node = mNodes[index];
     const bool first = node.count++ == 0;
-    node.reach = first ? Span{box.Min(), box.Max()} : Span{Min(node.reach.min, box.Min()), Max(node.reach.max, box.Max())};
-    if (node.firstChild != kNone) return Place(item, node.firstChild + OctantOf(box.center - node.cell.center), depth + 1);
+    node.reach =
+        first ? Span{box.Min(), box.Max()} : Span{Min(node.reach.min, box.Min()), Max(node.reach.max, box.Max())};
+    if (node.firstChild != kNone)
+        return Place(item, node.firstChild + OctantOf(box.center - node.cell.center), depth + 1);
     mItems[item].next = std::exchange(node.firstItem, item);
     if (node.count > mBoxesPerNode && depth < mMaxDepth) Split(index, depth);
 }

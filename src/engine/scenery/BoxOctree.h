@@ -63,7 +63,8 @@ private:
             const Item& item = mItems[i];
             if (range.Touches({item.box.Min(), item.box.Max()})) visit(item.value, item.box);
         }
-        for (int child = 0; node.firstChild != kNone && child < 8; ++child) Query(node.firstChild + child, range, visit);
+        for (int child = 0; node.firstChild != kNone && child < 8; ++child)
+            Query(node.firstChild + child, range, visit);
     }
 
     int mBoxesPerNode, mMaxDepth;

@@ -27,7 +27,8 @@ void LightningPath::Shape() {
     // The same numbers all through one interval, and none of the game's.
     RandomSequence random(ToLong(Time::Now() / std::max(flickerInterval, 1e-3f)));
     for (const Ref<SceneObject>& object : pathObjects) {
-        if (object && object->ActiveInHierarchy()) AddBolt(line.positions, object->GetTransform().Position() + offset, random);
+        if (object && object->ActiveInHierarchy())
+            AddBolt(line.positions, object->GetTransform().Position() + offset, random);
     }
     line.SetEnabled(line.positions.size() > 1);
 }

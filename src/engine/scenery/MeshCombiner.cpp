@@ -28,7 +28,8 @@ struct MergedPart {
 
     bool Takes(const MeshRenderer& renderer, const Material* its) const {
         return material.Get() == its && first->Object().Layer() == renderer.Object().Layer() &&
-               first->shadowCastingMode == renderer.shadowCastingMode && first->receiveShadows == renderer.receiveShadows;
+               first->shadowCastingMode == renderer.shadowCastingMode &&
+               first->receiveShadows == renderer.receiveShadows;
     }
 };
 
@@ -37,7 +38,8 @@ std::vector<MergedPart> PartsOf(const std::vector<MeshRenderer*>& originals, con
     for (const MeshRenderer* original : originals) {
         const Matrix4x4 place = worldToCell * original->GetTransform().LocalToWorldMatrix();
         for (size_t i = 0; i < DrawnSubMeshes(*original); ++i) {
-            auto part = std::ranges::find_if(parts, [&](const MergedPart& one) { return one.Takes(*original, original->SharedMaterial(i)); });
+            auto part = std::ranges::find_if(
+                parts, [&](const MergedPart& one) { return one.Takes(*original, original->SharedMaterial(i)); });
             if (part == parts.end()) part = parts.insert(part, {original, original->materials[i]});
             part->instances.push_back({original->mesh.Get(), i, place});
         }
@@ -60,7 +62,8 @@ void CombinedCell::ShowOriginals(bool shown) const {
 }
 
 std::vector<MeshRenderer*> MeshCombiner::Search() {
-    std::vector<MeshRenderer*> found = (searchParent ? *searchParent : Object()).GetComponentsInChildren<MeshRenderer>();
+    std::vector<MeshRenderer*> found =
+        (searchParent ? *searchParent : Object()).GetComponentsInChildren<MeshRenderer>();
     std::erase_if(found, [&](const MeshRenderer* renderer) {
         return !renderer->Enabled() || !renderer->mesh || !(layerMask >> renderer->Object().Layer() & 1);
     });
@@ -77,7 +80,8 @@ void MeshCombiner::Combine() {
         if (renderer == found.front()) mBounds = bounds;
         mBounds.Encapsulate(bounds);
         const Vector3 across = bounds.Size(), place = (bounds.center - cellOffset) / size;
-        if (std::max({across.x, across.y, across.z}) > size * maxBoundsFactor || !LooksTheSameMerged(*renderer)) continue;
+        if (std::max({across.x, across.y, across.z}) > size * maxBoundsFactor || !LooksTheSameMerged(*renderer))
+            continue;
         cells[{ToInt(std::floor(place.x)), ToInt(std::floor(place.y)), ToInt(std::floor(place.z))}].push_back(renderer);
     }
     for (const auto& [place, originals] : cells) MakeCell(originals);

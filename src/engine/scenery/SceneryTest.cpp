@@ -52,7 +52,8 @@ TEST_F(SceneryTest, TheCombinerMergesByCellAndMaterialAndGivesBack) {
     combiner.searchParent = &town;
     const auto triangles = [] {
         size_t count = 0;
-        for (const Renderer* shown : Renderer::All()) count += static_cast<const MeshRenderer*>(shown)->mesh->Indices(0).size() / 3;
+        for (const Renderer* shown : Renderer::All())
+            count += static_cast<const MeshRenderer*>(shown)->mesh->Indices(0).size() / 3;
         return std::pair(Renderer::All().size(), count);
     };
     combiner.Combine();
@@ -76,7 +77,9 @@ TEST_F(SceneryTest, AWeatherSetsSunAirAndEffects) {
     SceneTemplate::Parse(R"({"objects": [{"name": "Air", "components": [{"class": "SceneLighting", "fogStart": 3}]},
         {"name": "Sky", "children": [{"name": "Rain"}], "components": [{"class": "SkyManager", "weather": 1, "profiles": [
             {"id": 1, "sunIntensity": 2}, {"id": 2, "fogStart": 9, "sunRotation": [90, 0, 0], "effects": ["Sky/Rain"]}]}]},
-        {"name": "Sun", "components": [{"class": "Light"}]}]})", "Field")->Load();
+        {"name": "Sun", "components": [{"class": "Light"}]}]})",
+                         "Field")
+        ->Load();
     RunFrames(1);
     SkyManager& sky = *SceneObject::FindObjectOfType<SkyManager>();
     EXPECT_TRUE(Light::Sun()->intensity == 2 && !SceneObject::Find("Rain"));

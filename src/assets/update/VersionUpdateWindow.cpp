@@ -11,6 +11,7 @@ namespace Quillory {
 namespace {
 
 constexpr int kMostAgreed = 2;
+constexpr const char* kCancelLabel = "Notice_popUp/Content/CancelBtn/CancelBtnLabel";
 
 template <class T>
 Ref<T> FindElement(const Transform& root, std::string_view path) {
@@ -46,6 +47,10 @@ VersionUpdateWindow::VersionUpdateWindow(Transform& root, const VersionUpdateLoc
     : mTexts(texts) {
     versionUpdateView.Init(root);
     for (Text* label : root.Object().GetComponentsInChildren<Text>()) label->text = Localize(label->Object().Name());
+    // The notice is still hidden, and nothing else gives its cancel button and its title a text.
+    for (const auto& label : {versionUpdateView.title_Text, FindElement<Text>(root, kCancelLabel)}) {
+        if (label) SetText(label, Localize(label->Object().Name()));
+    }
     if (versionUpdateView.Yes) {
         EventTriggerListener::Get(*versionUpdateView.Yes).onClick.SetListener({this, [this](SceneObject&) {
                                                                                    OnYes();

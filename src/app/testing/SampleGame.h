@@ -24,8 +24,7 @@ public:
             if (kind == ".textproto") texts[path] = "";
         }
         for (const auto& [name, source] : {std::pair("versionupdate", "VersionUpdate"), std::pair("entry", "Entry")}) {
-            screens[name] = *Files::Read(std::string("content/Prefab/UI2/Window/VersionUpdate/") + source + ".prefab");
-            WithoutPictures(screens[name]);
+            screens[name] = TestContent::WithoutPictures(std::string("content/Prefab/UI2/Window/VersionUpdate/") + source + ".prefab");
         }
     }
 
@@ -48,16 +47,6 @@ public:
     std::map<std::string, std::string> texts;
     /// The update's screen and the game's entry.
     std::map<std::string, std::string> screens;
-
-private:
-    /// Only the packer draws them.
-    static void WithoutPictures(std::string& screen) {
-        constexpr std::string_view kSprite = R"("sprite": ")";
-        for (size_t at = 0; (at = screen.find(kSprite, at)) != screen.npos;) {
-            at += kSprite.size();
-            screen.erase(at, screen.find('"', at) - at);
-        }
-    }
 };
 
 }  // namespace Quillory

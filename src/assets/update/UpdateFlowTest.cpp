@@ -241,7 +241,8 @@ TEST_F(UpdateFlowTest, AsksBeforeALargeDownloadOnACarriersNetwork) {
 }
 
 TEST_F(UpdateFlowTest, TheSampleScreensQuestionIsAnsweredByATouch) {
-    PublishArchive(zip, std::string(32, '0'));
+    PublishArchive(zip);
+    server.Put(kArchive, "damaged");
     const std::string screen = "content/Prefab/UI2/Window/VersionUpdate/VersionUpdate.prefab";
     ObjectTemplate::Parse(TestContent::WithoutPictures(screen), screen)->Instantiate();
     UIDriver ui{[this] { RunFrames(1); }};
@@ -250,7 +251,7 @@ TEST_F(UpdateFlowTest, TheSampleScreensQuestionIsAnsweredByATouch) {
     EXPECT_TRUE(Asking());
     EXPECT_NE(SceneObject::Find("CancelBtnLabel")->GetComponent<Text>()->GetText(), "");
 
-    PublishArchive(zip);
+    server.Put(kArchive, zip);
     EXPECT_TRUE(ui.Tap("Notice_popUp/Content/SureBtn"));
     EXPECT_FALSE(Asking());
     EXPECT_FALSE(ui.Tap("Notice_popUp/Content/SureBtn"));

@@ -41,16 +41,20 @@ static void UIFrame(benchmark::State& state) {
     };
     int score = 0;
     for (auto _ : state) {
-        const double all = SecondsOf([&] {
-            for (Graphic* graphic : graphics) graphic->SetAllDirty();
-            frame();
-        }, 10);
+        const double all = SecondsOf(
+            [&] {
+                for (Graphic* graphic : graphics) graphic->SetAllDirty();
+                frame();
+            },
+            10);
         // The score changes its width each time, so its neighbours give way.
-        const double one = SecondsOf([&] {
-            ++score;
-            label.SetTextFormat("{0} / 7", score % 2 ? score % 10 : 100 + score % 100);
-            frame();
-        }, 50);
+        const double one = SecondsOf(
+            [&] {
+                ++score;
+                label.SetTextFormat("{0} / 7", score % 2 ? score % 10 : 100 + score % 100);
+                frame();
+            },
+            50);
         state.counters["one label"] = one / all;
         state.counters["no change"] = SecondsOf(frame, 50) / all;
     }

@@ -55,21 +55,22 @@ TEST_F(CanvasUpdateTest, AfterAnyChangesThePictureIsThatOfAFreshCopy) {
         Transform& other = all[below(all.size())]->GetTransform();
         const auto& components = some.Object().Components();
         switch (&some == all[0] || all.size() < 12 ? 0 : below(9)) {
-        case 0:
-            Make(Format(R"({{"name": "{0}", "rect": {{}}, {1}}})", step, kinds[below(std::size(kinds))]))
-                .GetTransform().SetParent(&other, false);
-            break;
-        case 1: some.SetSizeDelta({16.0f * below(20), 16.0f * below(20)}); break;
-        case 2: some.Object().SetActive(!some.Object().ActiveSelf()); break;
-        case 3: some.GetTransform().SetSiblingIndex(below(4)); break;
-        case 4:
-            if (!other.IsChildOf(some.GetTransform())) some.GetTransform().SetParent(&other, false);
-            break;
-        case 5: some.Object().DestroyImmediate(); break;
-        case 6: components.back()->SetEnabled(!components.back()->Enabled()); break;
-        case 7: some.SetPivot({0.5f * below(3), 0.5f * below(3)}); break;
-        case 8:
-            if (components.size() > 1) SceneObject::DestroyImmediate(*components.back());
+            case 0:
+                Make(Format(R"({{"name": "{0}", "rect": {{}}, {1}}})", step, kinds[below(std::size(kinds))]))
+                    .GetTransform()
+                    .SetParent(&other, false);
+                break;
+            case 1: some.SetSizeDelta({16.0f * below(20), 16.0f * below(20)}); break;
+            case 2: some.Object().SetActive(!some.Object().ActiveSelf()); break;
+            case 3: some.GetTransform().SetSiblingIndex(below(4)); break;
+            case 4:
+                if (!other.IsChildOf(some.GetTransform())) some.GetTransform().SetParent(&other, false);
+                break;
+            case 5: some.Object().DestroyImmediate(); break;
+            case 6: components.back()->SetEnabled(!components.back()->Enabled()); break;
+            case 7: some.SetPivot({0.5f * below(3), 0.5f * below(3)}); break;
+            case 8:
+                if (components.size() > 1) SceneObject::DestroyImmediate(*components.back());
         }
         RunFrames(1);
         const std::string kept = Picture(canvas);
@@ -82,7 +83,8 @@ TEST_F(CanvasUpdateTest, AfterAnyChangesThePictureIsThatOfAFreshCopy) {
 }
 
 TEST_F(CanvasUpdateTest, AFrameAllocatesNothingAtRestOrWhileAFingerScrolls) {
-    Make(R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "StencilMask": {}, "ScrollRect": {}, "children": [
+    Make(
+        R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "StencilMask": {}, "ScrollRect": {}, "children": [
         {"name": "Rows", "rect": {"anchor": "fill-top", "size": [0, 9000]}, "ColumnLayout": {}, "RectMask": {}, "children": [
             {"Image": {}, "Button": {}}, {"Image": {}, "Slider": {}}, {"Image": {}, "CanvasGroup": {}}]}]})");
     Mouse::MoveTo({900, 700});

@@ -107,7 +107,9 @@ TEST_F(RectTransformTest, ACanvasThatIsPutBelowAnotherGetsItsRectangleBack) {
     EXPECT_TRUE(Covers("A(Clone)", {0, 980, 100, 100}));
 
     ObjectTemplate::Parse(R"({"name": "B", "children": [{"name": "C", "Canvas": {}}]})", "")
-        ->Instantiate().GetTransform().SetParent(&canvas.GetTransform(), false);
+        ->Instantiate()
+        .GetTransform()
+        .SetParent(&canvas.GetTransform(), false);
     RunFrames(1);
     EXPECT_TRUE(Covers("B(Clone)/C", {910, 490, 100, 100}));
 }

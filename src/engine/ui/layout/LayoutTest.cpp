@@ -65,7 +65,8 @@ TEST_F(LayoutTest, AColumnFollowsItsChildren) {
 
 TEST_F(LayoutTest, WrappedLabelsGiveNestedGroupsTheirHeightOnEveryScreen) {
     // At size 64 a word of four digits is 144 wide, a space 16, and a line 75 high.
-    Make(R"({"name": "Panel", "rect": {"anchorMin": [0.25, 1], "anchorMax": [0.75, 1], "pivot": [0.5, 1], "size": [0, 0]},
+    Make(
+        R"({"name": "Panel", "rect": {"anchorMin": [0.25, 1], "anchorMax": [0.75, 1], "pivot": [0.5, 1], "size": [0, 0]},
         "ColumnLayout": {"padding": 20, "spacing": 10, "controlWidth": true, "controlHeight": true, "expandWidth": true},
         "ContentSizeFitter": {"height": "preferred"}, "children": [
             {"name": "Ten", "Text": {"fontSize": 64, "text": "0001 0002 0003 0004 0005 0006 0007 0008 0009 0010"}},

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// One of several texts. A click shows its "list" above everything else, with a copy of "item" for each option: a toggle
-/// with a label, whose parent has a layout group. A click beside the list closes it.
+/// One of several texts. A click shows its "list" above everything else, with a copy of "item" for each option: a
+/// toggle with a label, whose parent has a layout group. A click beside the list closes it.
 class Dropdown : public Selectable, public IPointerClickHandler {
 public:
     /// Also when code changes the value.

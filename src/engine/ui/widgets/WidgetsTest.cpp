@@ -148,7 +148,10 @@ TEST_F(WidgetsTest, ADropdownListsItsOptionsAboveEverything) {
     EXPECT_EQ(At<Label>("Size/Caption").GetText(), "L");
     EXPECT_TRUE(ui.Tap("Below"));
 
-    const std::function<void()> closings[] = {[&] { EXPECT_TRUE(ui.Tap("Item 2")); }, [&] { ui.TapAt({5, 5}); },
+    const std::function<void()> closings[] = {[&] { EXPECT_TRUE(ui.Tap("Item 2")); },
+                                              [&] {
+                                                  ui.TapAt({5, 5});
+                                              },
                                               [&] { dropdown.AddOption("XL"); },
                                               [&] { dropdown.Object().SetActive(false); }};
     for (const auto& close : closings) {

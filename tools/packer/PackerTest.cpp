@@ -6,11 +6,16 @@
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
 #include "engine/sound/AudioClip.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/render/Sprite.h"
+#include "engine/scene/Scenes.h"
 #include "engine/content/ObjectTemplate.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "engine/files/Resources.h"
+#include "engine/text/Font.h"
+#include "engine/text/InstalledFonts.h"
+#include "engine/text/SpriteSet.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesAToF.h"
 
@@ -59,7 +64,8 @@ protected:
         Put(mContent + "Material/Icons.mat", R"({"shader": "Unlit/Texture", "textures": {"_MainTex": "Atlas/Icons"}})");
         Put(mContent + "Prefab/Tree.prefab",
             R"({"name": "Tree", "components": [{"class": "Image", "sprite": "Atlas/Icons/apple"}]})");
-        Put(mContent + "Data/Map/Desert.scene", R"({"objects": []})");
+        Put(mContent + "Data/Map/Desert.scene", R"({"objects": [{"name": "Dune", "components": [
+            {"class": "MeshRenderer", "mesh": "Builtin/Box", "materials": ["Material/Icons"]}]}]})");
         Put(mContent + "Picture/Sky.hightexture.png", kPng);
         Put(mContent + "Picture/Sky.lowtexture.png", kPng + "small");
         Put(mContent + "Picture/Alone.png", kPng);
@@ -100,6 +106,36 @@ TEST_F(PackerTest, MakesAFolderThatTheGameLoads) {
               "assets/res/atlas/icons.vessand");
     EXPECT_TRUE(Bundles::Find("assets/res/picture/sky.vessand.hightexture"));
     EXPECT_EQ(Bundles::LoadScene("Desert")->error, "");
+}
+
+TEST_F(PackerTest, APackedSceneLoadsWithWhatItShowsAndLetsItsBundleGo) {
+    PackAll();
+    StartAssets();
+    const auto desert = Scenes::LoadAsync("Desert", LoadSceneMode::Additive), missing = Scenes::LoadAsync("Moon");
+    RunFrames(2);
+    EXPECT_TRUE(missing->Done() && !missing->GetScene());
+    EXPECT_EQ(TakeErrors().back(), "The scene Moon cannot be loaded");
+    const auto* dune = desert->GetScene().Roots().at(0)->GetComponent<MeshRenderer>();
+    EXPECT_EQ(dune->SharedMaterial()->GetTexture("_MainTex")->Name(), "Icons");
+    EXPECT_EQ(dune->SharedMaterial()->GetShader()->Text(), "void main() {}");
+    Scenes::UnloadAsync(desert->GetScene());
+    RunFrames(10, 1);
+    EXPECT_FALSE(Bundles::Find("assets/data/map/desert.vessand"));
+    EXPECT_FALSE(Assets::Find("Material/Icons"));
+}
+
+TEST_F(PackerTest, PacksFontsFromTheContentAndFromTheSystem) {
+    Put(mContent + "Font/Face.ttf", *Files::Read(InstalledFonts::PathInSystem("Roboto-Thin.ttf")));
+    Put(mContent + "Font/Title.font", R"({"files": ["Font/Face", "wqy-microhei.ttc"], "bold": ["Roboto-Bold.ttf"]})");
+    Put(mContent + "Font/Marks.spriteset", R"({"sprites": {"card": "Atlas/Drawn/Card"}})");
+    PackAll();
+    EXPECT_EQ(Files::List(mTarget + "/Fonts").size(), 4u);
+    StartAssets();
+    const AssetRef<Font> font("Font/Title");
+    EXPECT_LT(font->Width("Victory", 40), font->Width("Victory", 40, FontStyle::Bold));
+    EXPECT_NE(font->Width("Victory", 40), Font::Default().Width("Victory", 40));
+    EXPECT_EQ(font->Width("胜利", 40), 80);
+    EXPECT_TRUE(AssetRef<SpriteSet>("Font/Marks")->Find("card"));
 }
 
 TEST_F(PackerTest, GivesTheSameBytesAndPacksOnlyWhatChanged) {
@@ -171,6 +207,11 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
         {"Data/\xff.txt", "a name in no text"},
         {"Data/List.asset", "[]"},
         {"Atlas/Lost.atlas", "{}"},
+        {"Font/Broken.ttf", "no font"},
+        {"Font/Empty.font", "{}"},
+        {"Font/Lost.font", R"({"files": ["Lost.ttf"]})"},
+        {"Font/Self.font", R"({"files": ["Font/Self"]})"},
+        {"Font/Broken.spriteset", R"({"sprites": 1})"},
         {"Other/Desert.scene", R"({"objects": []})"},
         {"Picture/Huge.png", "\x89PNG\r\n\x1a\n....IHDR\xff\xff\xff\xff\xff\xff\xff\xff"},
         {"Picture/Alone.atlas", R"({"sprites": [{"name": "a"}, {"name": "a"}]})"},

@@ -2,7 +2,7 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/ai/AISwitchComponent.h"
-#include "battle/combat/EntitySurvivalComponent.h"
+#include "battle/combat/actor/EntitySurvivalComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/BulletPool.h"
 #include "core/events/RaiseEvent.h"

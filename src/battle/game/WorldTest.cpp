@@ -1,4 +1,4 @@
-#include "battle/combat/StateComponent.h"
+#include "battle/combat/actor/StateComponent.h"
 #include "ecs/world/DisabledComponent.h"
 #include "ecs/world/GameSystems.h"
 #include "ecs/world/WorldModule.h"

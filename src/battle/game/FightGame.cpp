@@ -115,7 +115,8 @@ void FightGame::SetEntitySurvival() {
 }
 
 void FightGame::TransitionBTAction() {
-    for (GameEntity& entity : world().GetEntities()) TellTurn(entity, BattleTurns::kGameOver, &IBattleTurns::OnGameOver);
+    for (GameEntity& entity : world().GetEntities())
+        TellTurn(entity, BattleTurns::kGameOver, &IBattleTurns::OnGameOver);
 }
 
 WorldModule& FightGame::world() const {

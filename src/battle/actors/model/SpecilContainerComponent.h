@@ -35,7 +35,9 @@ public:
     std::deque<SpecilData> addCommands;
 
     /// The effect starts with the next frame; the record lasts until then.
-    SpecilData& AddSpecilData(std::string path) { return addCommands.emplace_back(SpecilData{.path = std::move(path)}); }
+    SpecilData& AddSpecilData(std::string path) {
+        return addCommands.emplace_back(SpecilData{.path = std::move(path)});
+    }
     /// One a path; none when it cannot be shown.
     EffectCtrl* AddSingleEffect(const std::string& effectPath, GameEntity& entity);
     void RemoveSingleEffect(const std::string& effectPath);

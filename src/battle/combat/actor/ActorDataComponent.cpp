@@ -115,14 +115,14 @@ void ActorDataComponent::ChangeComponent_NowProperty(int32_t type) {
     const int32_t value = GetNowProperty(type);
     const float real = static_cast<float>(value) / kPropertyUnit;
     switch (type) {
-    case PROPERTY_DATA_TYPE_HP: return Mirror(WithoutHpRatio(value), curHp, changeHp, isHpChange);
-    case PROPERTY_DATA_TYPE_SP: return Mirror(value / kPropertyUnit, curSp, changeSp, isSpChange);
-    case PROPERTY_DATA_TYPE_FIRING: return ApplyFireRate(*GetEntity(), real);
-    case PROPERTY_DATA_TYPE_CHARGE: return ApplyChargeTime(*GetEntity(), real);
-    case PROPERTY_DATA_TYPE_SPEED:
-        if (ApplySpeed(*GetEntity(), real)) isFirst = false;
-        return;
-    default: return;
+        case PROPERTY_DATA_TYPE_HP: return Mirror(WithoutHpRatio(value), curHp, changeHp, isHpChange);
+        case PROPERTY_DATA_TYPE_SP: return Mirror(value / kPropertyUnit, curSp, changeSp, isSpChange);
+        case PROPERTY_DATA_TYPE_FIRING: return ApplyFireRate(*GetEntity(), real);
+        case PROPERTY_DATA_TYPE_CHARGE: return ApplyChargeTime(*GetEntity(), real);
+        case PROPERTY_DATA_TYPE_SPEED:
+            if (ApplySpeed(*GetEntity(), real)) isFirst = false;
+            return;
+        default: return;
     }
 }
 
@@ -131,22 +131,22 @@ void ActorDataComponent::UpdateMaxProperty(int32_t type, int32_t maxValue) {
     if (!property) return;
     property->max = maxValue;
     switch (type) {
-    case PROPERTY_DATA_TYPE_HP:
-        maxHp = property->max = WithoutHpRatio(maxValue);
-        isHpChange = true;
-        return;
-    case PROPERTY_DATA_TYPE_PVE_COLLISION_DAMAGE_REDUCE:
-    case PROPERTY_DATA_TYPE_PVE_BULLET_DAMAGE_REDUCE:
-    case PROPERTY_DATA_TYPE_PVE_ADD_RECOVER:
-    case PROPERTY_DATA_TYPE_PVE_ADD_ATTACK_BASE: property->max = WithoutHpRatio(maxValue); return;
-    case PROPERTY_DATA_TYPE_SP:
-        maxSp = property->max = maxValue / kPropertyUnit;
-        isSpChange = true;
-        return;
-    case PROPERTY_DATA_TYPE_MAGAZINE:
-        maxMagazine = maxValue / kPropertyUnit;
-        return ApplyMagazine(*GetEntity(), maxMagazine);
-    default: return;
+        case PROPERTY_DATA_TYPE_HP:
+            maxHp = property->max = WithoutHpRatio(maxValue);
+            isHpChange = true;
+            return;
+        case PROPERTY_DATA_TYPE_PVE_COLLISION_DAMAGE_REDUCE:
+        case PROPERTY_DATA_TYPE_PVE_BULLET_DAMAGE_REDUCE:
+        case PROPERTY_DATA_TYPE_PVE_ADD_RECOVER:
+        case PROPERTY_DATA_TYPE_PVE_ADD_ATTACK_BASE: property->max = WithoutHpRatio(maxValue); return;
+        case PROPERTY_DATA_TYPE_SP:
+            maxSp = property->max = maxValue / kPropertyUnit;
+            isSpChange = true;
+            return;
+        case PROPERTY_DATA_TYPE_MAGAZINE:
+            maxMagazine = maxValue / kPropertyUnit;
+            return ApplyMagazine(*GetEntity(), maxMagazine);
+        default: return;
     }
 }
 

@@ -16,10 +16,9 @@ void ConvertMaterial(const Source& source, std::string bytes, BundleDraft& bundl
     bundle.Add(source, Material::kAssetKind, std::move(bytes));
 }
 
-template <class T>
 void ConvertTemplate(const Source& source, std::string bytes, BundleDraft& bundle) {
     CollectPaths(ParseJson(bytes), bundle.references);
-    bundle.Add(source, kAssetClass<T>.kind, std::move(bytes));
+    bundle.Add(source, ObjectTemplate::kAssetKind, std::move(bytes));
 }
 
 void ConvertShaderVariants(const Source& source, std::string bytes, BundleDraft& bundle) {
@@ -29,8 +28,7 @@ void ConvertShaderVariants(const Source& source, std::string bytes, BundleDraft&
 
 REGISTER_CONVERTER(Asset, ".asset", Home::Folder, ConvertRecord)
 REGISTER_CONVERTER(Material, ".mat", Home::Own, ConvertMaterial)
-REGISTER_CONVERTER(Template, ".prefab", Home::Own, ConvertTemplate<ObjectTemplate>, true)
-REGISTER_CONVERTER(Scene, ".scene", Home::Scene, ConvertTemplate<SceneTemplate>, true)
+REGISTER_CONVERTER(Template, ".prefab", Home::Own, ConvertTemplate, true)
 REGISTER_CONVERTER(ShaderVariants, ".shadervariants", Home::Shaders, ConvertShaderVariants)
 
 }  // namespace Quillory

@@ -33,8 +33,10 @@ void CrowdPaths(benchmark::State& state) {
             dtPolyRef corridor[512];
             float corners[3 * 512];
             int length = 0, count = 0;
-            query.findPath(mesh.PolygonOf(start.triangle - 1), mesh.PolygonOf(goal.triangle - 1), Floats(start.position), Floats(goal.position), &filter, corridor, &length, 512);
-            query.findStraightPath(Floats(start.position), Floats(goal.position), corridor, length, corners, nullptr, nullptr, &count, 512);
+            query.findPath(mesh.PolygonOf(start.triangle - 1), mesh.PolygonOf(goal.triangle - 1),
+                           Floats(start.position), Floats(goal.position), &filter, corridor, &length, 512);
+            query.findStraightPath(Floats(start.position), Floats(goal.position), corridor, length, corners, nullptr,
+                                   nullptr, &count, 512);
             benchmark::DoNotOptimize(corners);
         }
     };

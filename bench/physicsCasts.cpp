@@ -61,7 +61,8 @@ public:
     BareLibrary(const Town& town, const CastCase& wanted) : mCase(wanted), mSphere(wanted.radius) {
         if (wanted.oneMesh) {
             for (size_t i = 0; i < town.corners.size(); i += 3) {
-                mTriangles.addTriangle(ToBullet(town.corners[i]), ToBullet(town.corners[i + 1]), ToBullet(town.corners[i + 2]));
+                mTriangles.addTriangle(ToBullet(town.corners[i]), ToBullet(town.corners[i + 1]),
+                                       ToBullet(town.corners[i + 2]));
             }
             Add(std::make_unique<btBvhTriangleMeshShape>(&mTriangles, true), {});
             return;
@@ -120,20 +121,26 @@ private:
 
 /// Casts among 3,000 boxes, loose or as one mesh, against the bare library.
 void Casts(benchmark::State& state) {
-    const CastCase wanted{state.range(0) ? 0.1f : 0, static_cast<float>(state.range(1)), static_cast<size_t>(state.range(2)), state.range(3) != 0};
+    const CastCase wanted{state.range(0) ? 0.1f : 0, static_cast<float>(state.range(1)),
+                          static_cast<size_t>(state.range(2)), state.range(3) != 0};
     const Town town(wanted);
     BareLibrary bare(town, wanted);
     std::vector<RaycastHit> hits(wanted.slots);
     double ours = 0, theirs = 0, ourHits = 0, theirHits = 0;
     for (auto _ : state) {
-        ours += SecondsOf([&] {
-            ourHits = 0;
-            for (const auto& [from, to] : town.ways) ourHits += Physics::SphereCastNonAlloc(from, wanted.radius, to - from, hits, wanted.length, {});
-        }, 5);
-        theirs += SecondsOf([&] {
-            theirHits = 0;
-            for (const auto& [from, to] : town.ways) theirHits += bare.Cast(ToBullet(from), ToBullet(to));
-        }, 5);
+        ours += SecondsOf(
+            [&] {
+                ourHits = 0;
+                for (const auto& [from, to] : town.ways)
+                    ourHits += Physics::SphereCastNonAlloc(from, wanted.radius, to - from, hits, wanted.length, {});
+            },
+            5);
+        theirs += SecondsOf(
+            [&] {
+                theirHits = 0;
+                for (const auto& [from, to] : town.ways) theirHits += bare.Cast(ToBullet(from), ToBullet(to));
+            },
+            5);
     }
     state.counters["time_to_bare"] = ours / theirs;
     state.counters["hits"] = ourHits;

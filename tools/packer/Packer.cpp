@@ -75,6 +75,7 @@ void PackRun::Finish() {
 
 void PackRun::MakeFiles() {
     for (const auto& [path, target] : mPlan.plainFiles) mOutput.Write(target, ReadWhole(mSources.at(path).file));
+    for (const auto& [file, target] : mPlan.installedFonts) mOutput.Write(target, ReadWhole(file));
     if (!mPlan.packRules.empty()) mOutput.Write(Folders::StreamingAssets() + "/AssetsPackRules.txt", mPlan.packRules);
     for (const auto& [name, sources] : mPlan.bundles) PackBundle(name, sources);
     if (!mErrors.empty()) throw Error(mErrors);

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "assets/update/VersionUpdateLocalizationConfig.h"
-#include "engine/view/Graphic.h"
+#include "engine/text/Text.h"
+#include "engine/ui/graphics/Image.h"
 
 namespace Quillory {
 

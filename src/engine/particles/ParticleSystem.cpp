@@ -142,16 +142,21 @@ void ParticleSystem::Move(float step) {
     const bool plain = !added.enabled || (none(added.x) && none(added.y) && none(added.z));
 
     // The order stays: particles of one emitter lie next to each other, and are drawn without flicker.
-    Particle* next = mParticles.data();
+    // Each run of living ones closes the gap ahead of it in one copy.
+    Particle *next = mParticles.data(), *run = next;
+    const auto keepUpTo = [&](Particle* end) { next = next == run ? end : std::copy(run, end, next); };
     for (Particle& particle : mParticles) {
         particle.age += step;
-        if (!(particle.age < particle.lifetime)) continue;
+        if (!(particle.age < particle.lifetime)) {
+            keepUpTo(&particle);
+            run = &particle + 1;
+            continue;
+        }
         particle.velocity = (particle.velocity + fall) * kept;
         particle.position += (plain ? particle.velocity : VelocityOf(particle)) * step;
         particle.rotation += particle.angularVelocity * step;
-        if (next != &particle) *next = particle;
-        ++next;
     }
+    keepUpTo(mParticles.data() + mParticles.size());
     mParticles.resize(next - mParticles.data());
 }
 

@@ -12,13 +12,15 @@ namespace Quillory {
 namespace {
 
 /// None for broken triangles.
-std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertices, std::span<const uint32_t> indices, const Vector3& scale) {
+std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertices, std::span<const uint32_t> indices,
+                                                const Vector3& scale) {
     // The library's tree numbers them in 21 bits.
     constexpr size_t kMostTriangles = 1 << 21;
     auto triangles = std::make_unique<ColliderShape::Triangles>();
     for (const Vector3& vertex : vertices) triangles->vertices.push_back(Scale(vertex, scale));
-    const bool whole = indices.size() % 3 == 0 && indices.size() / 3 < kMostTriangles && std::ranges::max(indices) < vertices.size() &&
-                       std::ranges::all_of(triangles->vertices, [](const Vector3& vertex) { return Measurable(ToBullet(vertex)); });
+    const bool whole =
+        indices.size() % 3 == 0 && indices.size() / 3 < kMostTriangles && std::ranges::max(indices) < vertices.size() &&
+        std::ranges::all_of(triangles->vertices, [](const Vector3& vertex) { return Measurable(ToBullet(vertex)); });
     if (!whole) return nullptr;
     triangles->indices.assign(indices.begin(), indices.end());
     // A mirrored mesh keeps its outside.
@@ -83,7 +85,8 @@ void MeshCollider::SetSharedMesh(AssetRef<Mesh> mesh) {
 
 std::shared_ptr<const ColliderShape> MeshCollider::MakeShape(const Vector3& scale) const {
     if (mMesh ? mMesh->Data().indices.empty() : mTriangles.empty()) return nullptr;
-    const auto shape = mMesh ? Runtime::State<SharedShapes>().Of(mMesh.Share(), scale) : ShapeOfTriangles(mVertices, mTriangles, scale);
+    const auto shape = mMesh ? Runtime::State<SharedShapes>().Of(mMesh.Share(), scale)
+                             : ShapeOfTriangles(mVertices, mTriangles, scale);
     if (!shape) Debug::LogError("Broken triangles in the collider of {0}", Object().Name());
     return shape;
 }

@@ -14,7 +14,8 @@ namespace {
 /// Stands for a model's converter: a floor from x = 0 to the number in the file, and from z = -10 to 10.
 void ConvertFloor(const Source& source, std::string bytes, BundleDraft& bundle) {
     const float far = std::stof(bytes);
-    const MeshData data{.vertices = {{0, 0, -10}, {0, 0, 10}, {far, 0, 10}, {far, 0, -10}}, .indices = {0, 1, 2, 0, 2, 3}};
+    const MeshData data{.vertices = {{0, 0, -10}, {0, 0, 10}, {far, 0, 10}, {far, 0, -10}},
+                        .indices = {0, 1, 2, 0, 2, 3}};
     bundle.Add(source, Mesh::kAssetKind, data.Write());
 }
 
@@ -92,7 +93,8 @@ TEST_F(ScenesTest, NamesWhatCannotBeBaked) {
         {"DynamicArea2", "Swamp", "no area Swamp"},
         {"[15, 1, 0]", "[9000, 1, 9000]", "too large"},
         {R"("NavigationBake": {})", R"("NavigationBake": {"cellSize": 0})", "cellSize"},
-        {R"("NavigationBake": {})", R"("components": [{"class": "NavigationBake", "layers": ["Car"]}])", "no solid collider"},
+        {R"("NavigationBake": {})", R"("components": [{"class": "NavigationBake", "layers": ["Car"]}])",
+         "no solid collider"},
         {"NavigationLink", "NavigationBake", "at most one"}};
     for (const auto& [sound, broken, reason] : cases) {
         Put("Data/Map/Yard.scene", std::string(kYard).replace(kYard.find(sound), sound.size(), broken));

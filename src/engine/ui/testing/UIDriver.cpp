@@ -1,6 +1,7 @@
 #include "engine/ui/testing/UIDriver.h"
 
 #include "engine/application/Screen.h"
+#include "engine/gui/Gui.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/Touches.h"
 #include "engine/ui/Canvas.h"
@@ -62,6 +63,17 @@ UIDriver::Result UIDriver::Type(std::string_view path, std::string_view text) {
     Keyboard::Type(text);
     mRunFrame();
     return tapped;
+}
+
+UIDriver::Result UIDriver::TapControl(std::string_view text) {
+    for (const GuiControl& control : Gui::Controls()) {
+        if (control.text != text || control.kind == GuiControl::Kind::Label) continue;
+        const Vector2 pixel{control.rect.Center().x, float(Screen::Height()) - control.rect.Center().y};
+        if (!Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(pixel)) break;
+        TapAt(pixel);
+        return ::testing::AssertionSuccess();
+    }
+    return ::testing::AssertionFailure() << "no control on the screen reads " << text;
 }
 
 void UIDriver::PressAt(Vector2 pixel, int finger) {

@@ -27,6 +27,8 @@ public:
     [[nodiscard]] Result Drag(std::string_view path, Vector2 way, int frames = 5, int finger = 0);
     /// Taps the field, and types.
     [[nodiscard]] Result Type(std::string_view path, std::string_view text);
+    /// A control of the immediate-mode GUI, by its text.
+    [[nodiscard]] Result TapControl(std::string_view text);
 
     // Wherever that is; each takes a frame, a move as many as it is given.
     void PressAt(Vector2 pixel, int finger = 0);

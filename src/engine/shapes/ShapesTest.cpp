@@ -5,6 +5,7 @@
 #include "engine/shapes/ShapeCommand.h"
 #include "engine/shapes/ShapeDrawer.h"
 #include "engine/shapes/ShapePass.h"
+#include "engine/testing/Allocations.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {
@@ -127,6 +128,7 @@ TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
         draw.Disc(1, white);
     });
     EXPECT_NEAR(disc.area, 31416 / 3.0f, 250) << "a cone of radius 100";
+    EXPECT_EQ(AllocationsOf([&] { RunFrames(3); }), 0u);
 }
 
 TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndSwitchedOn) {

@@ -2,6 +2,7 @@
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Sprite.h"
+#include "engine/testing/Allocations.h"
 #include "engine/testing/GameTest.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/text/InstalledFonts.h"
@@ -42,6 +43,21 @@ TEST_F(LabelTest, GrowsWithItsTextAndMeasuresOthersUnchanged) {
     RunFrames(1);
     EXPECT_EQ(label.GetText(), "07:30");
     EXPECT_EQ(label.Rectangle().Size().y, 27);
+}
+
+TEST_F(LabelTest, CountsDownWithoutAllocating) {
+    Label* labels[] = {&Make<Text>(""), &Make<RichText>(""), &Make<SceneText>("")};
+    const auto count = [&] {
+        for (int i = 19; i >= 10; --i) {
+            for (Label* label : labels) {
+                label->SetOutline(2, Color::Black());
+                label->SetTextFormat("<color=orange>{0}</color> seconds are left", i);
+            }
+            RunFrames(1);
+        }
+    };
+    count();
+    EXPECT_EQ(AllocationsOf(count), 0u);
 }
 
 TEST_F(LabelTest, DrawsAllOutlinesBeforeTheLetters) {

@@ -1,7 +1,5 @@
 #include "engine/text/SpriteSet.h"
 
-#include "engine/render/Sprite.h"
-
 namespace Quillory {
 
 const Sprite* SpriteSet::Find(std::string_view name) const {

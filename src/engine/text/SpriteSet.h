@@ -1,11 +1,8 @@
 #pragma once
 
-#include "engine/content/AssetRef.h"
+#include "engine/render/Sprite.h"
 
 namespace Quillory {
-
-class Sprite;
-class Texture;
 
 /// The sprites that a rich label can show in its text, by their names; all lie on one picture.
 struct SpriteSet : SharedAsset {

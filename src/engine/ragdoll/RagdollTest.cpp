@@ -158,7 +158,8 @@ TEST_F(RagdollTest, AnAnimatorLeadsItIsToldToGetUpAndStopsWithItsDeath) {
     AssetPaths::Put("Rise", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 1.5, 0]]]}}})"));
     Ragdoll& ragdoll = MakeRagdoll();
     auto& animator = ragdoll.TargetRoot()->Object().AddComponent<Animator>();
-    animator.SetController(ReadAsset<AnimatorController>(R"({"layers": {"Base": {"states": {"stand": "Stand", "rise": "Rise"}}}})"));
+    animator.SetController(
+        ReadAsset<AnimatorController>(R"({"layers": {"Base": {"states": {"stand": "Stand", "rise": "Rise"}}}})"));
     PuppetOf(ragdoll).onGetUp.animatorState = "rise";
     const Transform& hips = *ragdoll.Muscles()[0].target;
     HitAll(ragdoll, 5, {0, 0, 200});

@@ -32,7 +32,7 @@ const std::string kYard = R"({"objects": [
 
 }  // namespace
 
-class ScenesTest : public AssetTest {
+class SceneBakingTest : public AssetTest {
 protected:
     void SetUp() override {
         Put("Version.xml", "<VersionData/>");
@@ -55,7 +55,7 @@ protected:
     const std::string mContent = Folders::PersistentData() + "/content/";
 };
 
-TEST_F(ScenesTest, AnAgentWalksRoundAWallOnItsCheapLaneAndCrossesALink) {
+TEST_F(SceneBakingTest, AnAgentWalksRoundAWallOnItsCheapLaneAndCrossesALink) {
     ASSERT_EQ(PackAll(), "");
     EXPECT_TRUE(TakeErrors().empty() && SceneObject::Roots().empty());
     StartAssets();
@@ -83,7 +83,7 @@ TEST_F(ScenesTest, AnAgentWalksRoundAWallOnItsCheapLaneAndCrossesALink) {
     }
 }
 
-TEST_F(ScenesTest, NamesWhatCannotBeBaked) {
+TEST_F(SceneBakingTest, NamesWhatCannotBeBaked) {
     ASSERT_EQ(PackAll(), "");
     Put("Model/Yard.floor", "25");
     EXPECT_NE(PackAll().find("the link Jump ends off the mesh"), std::string::npos) << "its floor has changed";

@@ -10,7 +10,8 @@ using EventTriggerListenerTest = UITest;
 
 TEST_F(EventTriggerListenerTest, KeepsADragFromTheListAndTellsItForTheStandardScreen) {
     Screen::SetSize(2400, 1080);
-    Make(R"({"name": "List", "ScrollRect": {}, "children": [{"name": "Pad", "rect": {"size": [900, 900]}, "Image": {}}]})");
+    Make(
+        R"({"name": "List", "ScrollRect": {}, "children": [{"name": "Pad", "rect": {"size": [900, 900]}, "Image": {}}]})");
     EventTriggerListener& listener = EventTriggerListener::Get(ObjectAt("List/Pad"));
     std::vector<float> steps;
     const UIEvent<float, float>::Listener note{this, [&](float x, float y) { steps.insert(steps.end(), {x, y}); }};

@@ -8,8 +8,8 @@ struct openShowPLayerInfo {
     int32_t campIndex = 0;
     int32_t playerIndex = 0;
     Vector3 position;
-    /// A rotation.
-    Vector4 direction{0, 0, 0, 1};
+    /// A rotation as it travels: each part plus 1, times 100. All zero for none.
+    Vector4 direction;
 
     FIELDS(openShowPLayerInfo, campIndex, playerIndex, position, direction)
 };

@@ -32,10 +32,11 @@ public:
     void BattleStart();
     void SendTimeLineFinishReq();
 
+    void InternalDestroy() override;
+
 private:
     void OnStatusChange(const Event&) { CheckSceneStatus(); }
     void WatchTimeline(float);
-    void ShowFishGuideTip(float);
     void ShowControls(float);
     void EndOpenShow();
 

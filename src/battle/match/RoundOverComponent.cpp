@@ -1,7 +1,7 @@
 #include "battle/match/RoundOverComponent.h"
 
 #include "battle/game/NotifyEvents.h"
-#include "battle/match/SceneEntity.h"
+#include "battle/BattleWorld.h"
 
 namespace Quillory {
 
@@ -13,7 +13,7 @@ void RoundOverComponent::SetData(int32_t curRoundIndex, int32_t footballIndex) {
 
 class RoundOverNotify final : public NotifyEvent<RoundOverNotify> {
     void Handle(const Message* message) override {
-        if (message) OfScene<RoundOverComponent>().SetData(message->curRoundIndex, message->footBallIndex);
+        if (message) GameCoreUtil::OfScene<RoundOverComponent>().SetData(message->curRoundIndex, message->footBallIndex);
     }
 };
 

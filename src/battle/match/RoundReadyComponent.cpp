@@ -4,7 +4,7 @@
 #include "battle/game/TimeManager.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/MatchTips.h"
-#include "battle/match/SceneEntity.h"
+#include "battle/BattleWorld.h"
 #include "battle/match/ServerTimes.h"
 #include "core/events/RaiseEvent.h"
 
@@ -18,7 +18,7 @@ void RoundReadyComponent::SetData(int32_t curRoundIndex, int64_t endTime) {
 
 class RoundReadyStartNotify final : public NotifyEvent<RoundReadyStartNotify> {
     void Handle(const Message* message) override {
-        if (message) OfScene<RoundReadyComponent>().SetData(message->curRoundIndex, BoundedTime(message->endTime));
+        if (message) GameCoreUtil::OfScene<RoundReadyComponent>().SetData(message->curRoundIndex, BoundedTime(message->endTime));
     }
 };
 

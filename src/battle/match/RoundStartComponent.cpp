@@ -2,7 +2,7 @@
 
 #include "battle/game/NotifyEvents.h"
 #include "battle/game/TimeManager.h"
-#include "battle/match/SceneEntity.h"
+#include "battle/BattleWorld.h"
 #include "battle/match/SceneTimeComponent.h"
 #include "battle/match/ServerTimes.h"
 
@@ -29,9 +29,9 @@ bool RoundStartComponent::IsInRound() const {
 class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
     void Handle(const Message* message) override {
         if (!message) return;
-        OfScene<RoundStartComponent>().SetData(message->curRoundIndex, BoundedTime(message->startTime),
+        GameCoreUtil::OfScene<RoundStartComponent>().SetData(message->curRoundIndex, BoundedTime(message->startTime),
                                                BoundedTime(message->endTime), message->footBallIndex);
-        OfScene<SceneTimeComponent>().TotalPauseTimeMS = BoundedTime(message->pauseTime);
+        GameCoreUtil::OfScene<SceneTimeComponent>().TotalPauseTimeMS = BoundedTime(message->pauseTime);
         GameCoreUtil::GetFightGame()->UnlockMove = true;
         TimeManager::PauseFightGame(false);
     }

@@ -1,11 +1,11 @@
 #include "battle/match/RushHourComponent.h"
 
 #include "battle/UtilState.h"
-#include "battle/combat/ActorDataComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/MatchTips.h"
-#include "battle/match/SceneEntity.h"
+#include "battle/BattleWorld.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 
@@ -20,7 +20,7 @@ void RushHourComponent::SetData(int32_t priorityCamp, bool startCoolDown, int64_
 
 class SceneRushHourEvent final : public NotifyEvent<SceneRushHourEvent> {
     void Handle(const Message* message) override {
-        if (message) OfScene<RushHourComponent>().SetData(message->priorityCamp, message->startCoolDown, message->startTime);
+        if (message) GameCoreUtil::OfScene<RushHourComponent>().SetData(message->priorityCamp, message->startCoolDown, message->startTime);
     }
 };
 
@@ -39,8 +39,8 @@ private:
     }
 
     static void ShowTips(const RushHourComponent& rush) {
-        const SceneInfoComponent& scene = OfScene<SceneInfoComponent>();
-        const GameEntity* player = GameCoreUtil::GetFightGame()->localPlayer.Get();
+        const SceneInfoComponent& scene = GameCoreUtil::OfScene<SceneInfoComponent>();
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
         const auto* actor = player ? player->actorDataComponent() : nullptr;
         if (!actor) return;
         const bool leads = actor->Camp == rush.GetCamp();

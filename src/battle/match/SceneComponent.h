@@ -67,7 +67,7 @@ public:
     void ChangeSceneItemColor(int32_t camp);
 
     /// Nothing in a scene without a combiner. A second time only with `reCombined`.
-    void CombineMesh(bool reCombined, bool bInitCellLookUp, bool bStripVertex);
+    void CombineMesh(bool reCombined, bool bStripVertex);
     /// Marks the meshes of the map as no longer to be read.
     void _disableMeshRWFlag();
 

@@ -5,9 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "battle/actors/ActorLoadInfo.h"
-#include "battle/actors/ActorNormalInfo.h"
-#include "battle/combat/ActorBattleInfo.h"
+#include "battle/actors/info/ActorLoadInfo.h"
+#include "battle/combat/actor/ActorBattleInfo.h"
 #include "battle/weapons/ActorWeaponInfo.h"
 #include "ecs/world/GameEntity.h"
 #include "protocol/messages/Forward.h"
@@ -141,6 +140,8 @@ private:
     std::map<int32_t, const PbProtocol::GameRuleInfoData*> mRules;
     std::map<int32_t, ActorBattleInfo> mActorInfoDict;
     std::vector<ActorNormalInfo> mActorNormalInfoList;
+    /// Of several, the first counts here.
+    const PbProtocol::GameRuleInfoData* mReviveRule = nullptr;
     /// The first moment of revival that has not passed.
     size_t mCurReviveTimesIndex = 0;
 };

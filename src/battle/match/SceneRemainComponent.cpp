@@ -2,7 +2,7 @@
 
 #include "battle/game/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"
-#include "battle/match/SceneEntity.h"
+#include "battle/BattleWorld.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 
@@ -12,13 +12,13 @@ namespace Quillory {
 
 class SceneRemainNumEvent final : public NotifyEvent<SceneRemainNumEvent> {
     void Handle(const Message* message) override {
-        if (message) OfScene<SceneRemainComponent>().SetData(message->remainNum);
+        if (message) GameCoreUtil::OfScene<SceneRemainComponent>().SetData(message->remainNum);
     }
 };
 
 class RemianReviveNumEvent final : public NotifyEvent<RemianReviveNumEvent> {
     void Handle(const Message* message) override {
-        if (message) OfScene<SceneInfoComponent>().remainNum = message->remainNum;
+        if (message) GameCoreUtil::OfScene<SceneInfoComponent>().remainNum = message->remainNum;
     }
 };
 

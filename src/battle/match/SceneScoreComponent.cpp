@@ -1,11 +1,11 @@
 #include "battle/match/SceneScoreComponent.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/ActorDataComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/game/FightGame.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"
-#include "battle/match/SceneEntity.h"
+#include "battle/BattleWorld.h"
 #include "core/events/RaiseEvent.h"
 
 namespace Quillory {
@@ -34,7 +34,7 @@ int32_t SceneScoreComponent::GetRankNumByCamp(int32_t camp) const {
 class SceneScoreNotifyEvent final : public NotifyEvent<SceneScoreNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        for (const auto& score : message->campScoreInfos) OfScene<SceneScoreComponent>().SetData(score);
+        for (const auto& score : message->campScoreInfos) GameCoreUtil::OfScene<SceneScoreComponent>().SetData(score);
     }
 };
 
@@ -42,11 +42,11 @@ class PersonScoreNotifyEvent final : public NotifyEvent<PersonScoreNotifyEvent> 
     void Handle(const Message* message) override {
         if (!message) return;
         for (const auto& score : message->personScoreInfos) {
-            const GameEntity* entity = FindActor(score.index);
+            const GameEntity* entity = GameCoreUtil::FindEntity(score.index);
             auto* actor = entity ? entity->actorDataComponent() : nullptr;
             if (!actor) continue;
             actor->score = score.scoreValue;
-            actor->IsScoreNew = true;
+            actor->isScoreNew = true;
         }
     }
 };

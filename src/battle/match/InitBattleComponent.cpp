@@ -2,6 +2,7 @@
 
 #include "battle/BattleServices.h"
 #include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -222,7 +223,7 @@ private:
     static void WatchIfDead() {
         const GameEntity* player = GameCoreUtil::LocalPlayer();
         const auto* state = player ? player->stateComponent() : nullptr;
-        if (!state || !state->HasState(State::Dead)) return;
+        if (!state || !state->HaveState(State::Dead)) return;
         if (auto* watch = player->watchPlayerComponent()) watch->PrepareWatchPlayer(nullptr);
     }
 };

@@ -5,6 +5,7 @@
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/MatchTips.h"
 #include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/match/ServerTimes.h"
 #include "core/events/RaiseEvent.h"
 
@@ -18,7 +19,7 @@ void RoundReadyComponent::SetData(int32_t curRoundIndex, int64_t endTime) {
 
 class RoundReadyStartNotify final : public NotifyEvent<RoundReadyStartNotify> {
     void Handle(const Message* message) override {
-        if (message) GameCoreUtil::OfScene<RoundReadyComponent>().SetData(message->curRoundIndex, BoundedTime(message->endTime));
+        if (message) GameCoreUtil::OfScene<RoundReadyComponent>()->SetData(message->curRoundIndex, BoundedTime(message->endTime));
     }
 };
 

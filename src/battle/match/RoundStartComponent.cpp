@@ -1,8 +1,10 @@
 #include "battle/match/RoundStartComponent.h"
 
+#include "battle/game/FightGame.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/game/TimeManager.h"
 #include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/match/SceneTimeComponent.h"
 #include "battle/match/ServerTimes.h"
 
@@ -29,9 +31,9 @@ bool RoundStartComponent::IsInRound() const {
 class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
     void Handle(const Message* message) override {
         if (!message) return;
-        GameCoreUtil::OfScene<RoundStartComponent>().SetData(message->curRoundIndex, BoundedTime(message->startTime),
+        GameCoreUtil::OfScene<RoundStartComponent>()->SetData(message->curRoundIndex, BoundedTime(message->startTime),
                                                BoundedTime(message->endTime), message->footBallIndex);
-        GameCoreUtil::OfScene<SceneTimeComponent>().TotalPauseTimeMS = BoundedTime(message->pauseTime);
+        GameCoreUtil::OfScene<SceneTimeComponent>()->TotalPauseTimeMS = BoundedTime(message->pauseTime);
         GameCoreUtil::GetFightGame()->UnlockMove = true;
         TimeManager::PauseFightGame(false);
     }

@@ -6,6 +6,7 @@
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/MatchTips.h"
 #include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 
@@ -20,7 +21,7 @@ void RushHourComponent::SetData(int32_t priorityCamp, bool startCoolDown, int64_
 
 class SceneRushHourEvent final : public NotifyEvent<SceneRushHourEvent> {
     void Handle(const Message* message) override {
-        if (message) GameCoreUtil::OfScene<RushHourComponent>().SetData(message->priorityCamp, message->startCoolDown, message->startTime);
+        if (message) GameCoreUtil::OfScene<RushHourComponent>()->SetData(message->priorityCamp, message->startCoolDown, message->startTime);
     }
 };
 
@@ -39,7 +40,7 @@ private:
     }
 
     static void ShowTips(const RushHourComponent& rush) {
-        const SceneInfoComponent& scene = GameCoreUtil::OfScene<SceneInfoComponent>();
+        const SceneInfoComponent& scene = *GameCoreUtil::OfScene<SceneInfoComponent>();
         const GameEntity* player = GameCoreUtil::LocalPlayer();
         const auto* actor = player ? player->actorDataComponent() : nullptr;
         if (!actor) return;

@@ -12,13 +12,13 @@ namespace Quillory {
 
 class SceneRemainNumEvent final : public NotifyEvent<SceneRemainNumEvent> {
     void Handle(const Message* message) override {
-        if (message) GameCoreUtil::OfScene<SceneRemainComponent>().SetData(message->remainNum);
+        if (message) GameCoreUtil::OfScene<SceneRemainComponent>()->SetData(message->remainNum);
     }
 };
 
 class RemianReviveNumEvent final : public NotifyEvent<RemianReviveNumEvent> {
     void Handle(const Message* message) override {
-        if (message) GameCoreUtil::OfScene<SceneInfoComponent>().remainNum = message->remainNum;
+        if (message) GameCoreUtil::OfScene<SceneInfoComponent>()->remainNum = message->remainNum;
     }
 };
 

@@ -34,7 +34,7 @@ int32_t SceneScoreComponent::GetRankNumByCamp(int32_t camp) const {
 class SceneScoreNotifyEvent final : public NotifyEvent<SceneScoreNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        for (const auto& score : message->campScoreInfos) GameCoreUtil::OfScene<SceneScoreComponent>().SetData(score);
+        for (const auto& score : message->campScoreInfos) GameCoreUtil::OfScene<SceneScoreComponent>()->SetData(score);
     }
 };
 

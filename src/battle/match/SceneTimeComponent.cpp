@@ -1,6 +1,7 @@
 #include "battle/match/SceneTimeComponent.h"
 
 #include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/UtilState.h"
 #include "battle/actors/ActorBornEffectComponent.h"
 #include "battle/game/FightGame.h"
@@ -88,10 +89,10 @@ void SceneTimeComponent::CheckGroupWarning(int64_t logicTimeMs) {
 class SceneTimeNotifyEvent final : public NotifyEvent<SceneTimeNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        SceneInfoComponent& scene = GameCoreUtil::OfScene<SceneInfoComponent>();
+        SceneInfoComponent& scene = *GameCoreUtil::OfScene<SceneInfoComponent>();
         scene.roundBeginTime = BoundedTime(message->startTime);
         scene.roundOverTime = BoundedTime(message->endTime);
-        GameCoreUtil::OfScene<SceneTimeComponent>().SetData(scene.roundBeginTime, scene.roundOverTime);
+        GameCoreUtil::OfScene<SceneTimeComponent>()->SetData(scene.roundBeginTime, scene.roundOverTime);
     }
 };
 

@@ -69,7 +69,7 @@ std::shared_ptr<TimelineDirector> TimelineManager::PlayTimeline() {
         return nullptr;
     }
     SceneObject* object = SceneObject::Find(GameCoreUtil::GetCurrentSceneName());
-    CameraBrain* brain = GameCoreUtil::OfScene<SceneComponent>().cameraBrain();
+    CameraBrain* brain = GameCoreUtil::OfScene<SceneComponent>()->cameraBrain();
     if (!object || !brain) return nullptr;
     brain->SetEnabled(true);
     auto director = Process(*object);
@@ -106,10 +106,10 @@ std::shared_ptr<TimelineDirector> TimelineManager::Process(SceneObject& object) 
 void TimelineManager::StopTimeline(TimelineDirector* director) {
     if (!director || !GameCoreUtil::GetFightGame()) return;
     RaiseEvent(Quillory_ECS_UI_TimeLineMaskAnim, [](EvtParam& param) { param.bParam = false; });
-    CameraBrain* brain = GameCoreUtil::OfScene<SceneComponent>().cameraBrain();
+    CameraBrain* brain = GameCoreUtil::OfScene<SceneComponent>()->cameraBrain();
     if (!brain) return;
     brain->SetEnabled(false);
-    PlayEpilogue(GameCoreUtil::SceneEntity());
+    PlayEpilogue(*GameCoreUtil::SceneEntity());
     director->Stop();
     m_kTimelineState = ETP_PlayEnd;
 }

@@ -2,29 +2,50 @@ set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
 
 # Peers compare our single-precision results, so nothing may fuse or reorder them.
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off)
+# The compiler takes a joined source for a header, whose unnamed namespaces it warns of.
+add_compile_options(-Wno-subobject-linkage)
+# It collects its garbage later, which saves a sixth of its time.
+add_compile_options(-pipe --param=ggc-min-heapsize=600000)
 add_link_options(-fuse-ld=lld)
 
 if(SANITIZE)
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer
                       -Wno-maybe-uninitialized -O0 -g1)
+  if(SANITIZE STREQUAL "QUICK")
+    # Without the checks of every pointer, which take a third of the compiler's time.
+    add_compile_options(-fno-sanitize=vptr,null,alignment,pointer-overflow,nonnull-attribute,returns-nonnull-attribute
+                        --param=asan-instrumentation-with-call-threshold=0)
+  endif()
   add_link_options(-fsanitize=address,undefined)
   add_compile_definitions(QUILLORY_SANITIZED)
 else()
   # g++ 12 sees overlaps and overflows in std::string that are not there once it optimises.
-  add_compile_options(-Wno-restrict -Wno-stringop-overflow -Wno-array-bounds)
+  add_compile_options(-Wno-restrict -Wno-stringop-overflow -Wno-array-bounds -fvect-cost-model=dynamic)
 endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # Other work trees share the cache. The precompiled header, 60 MB, is told apart by a sum of what it is made from.
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros
+  # Other work trees share the cache.
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
       CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1 ${CCACHE})
   add_compile_options(-fpch-preprocess)
-  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/Standard.h)
-  file(SHA256 ${CMAKE_SOURCE_DIR}/cmake/Standard.h STANDARD_SUM)
-  file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/engine.dir/cmake_pch.hxx.gch.sum
-       "${STANDARD_SUM} ${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${SANITIZE}")
 endif()
+
+# A target that only holds a precompiled header for others to reuse.
+function(add_precompiled_header target)
+  file(CONFIGURE OUTPUT ${target}.cpp CONTENT "")
+  add_library(${target} OBJECT EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/${target}.cpp)
+  target_precompile_headers(${target} PRIVATE ${ARGN})
+  # The cache tells such a header, 100 MB, by a sum of what it is made from.
+  set(sum "${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${SANITIZE}")
+  foreach(header ${ARGN})
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${header})
+    file(SHA256 ${header} part)
+    string(APPEND sum " ${part}")
+  endforeach()
+  file(CONFIGURE OUTPUT CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum CONTENT "${sum}")
+endfunction()

@@ -1,9 +1,11 @@
-// The one precompiled header: standard headers only, and none that few files use.
+// The precompiled header: standard headers only, and none that few files use.
 #pragma once
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cmath>
+#include <coroutine>
 #include <cstdint>
 #include <cstring>
 #include <functional>

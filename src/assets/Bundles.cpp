@@ -31,15 +31,15 @@ struct BundleState {
     AssetPackMap assetPackDic;
 };
 
-BundleState& State() {
+BundleState& TheBundles() {
     return Runtime::State<BundleState>();
 }
 
 /// A record for the first place that has the bundle.
 std::shared_ptr<Bundle> MakeRecord(const std::string& name, bool async) {
-    std::string path = State().m_bEnableHotFixCheck ? Bundles::AssetBundleURLDelegate(name) : std::string();
-    const AssetPackMap::Entry* pack = path.empty() ? State().assetPackDic.Find(name) : nullptr;
-    if (pack) path = (pack->request ? "" : State().assetPackPath) + AssetPackMap::NameInPack(*pack, name);
+    std::string path = TheBundles().m_bEnableHotFixCheck ? Bundles::AssetBundleURLDelegate(name) : std::string();
+    const AssetPackMap::Entry* pack = path.empty() ? TheBundles().assetPackDic.Find(name) : nullptr;
+    if (pack) path = (pack->request ? "" : TheBundles().assetPackPath) + AssetPackMap::NameInPack(*pack, name);
     if (path.empty()) path = Bundles::GetDataPath(name);
 
     std::shared_ptr<Bundle> bundle;
@@ -63,9 +63,9 @@ std::shared_ptr<Bundle> MakeRecord(const std::string& name, bool async) {
 std::shared_ptr<Bundle> StartLoad(const std::string& name, bool async) {
     auto bundle = MakeRecord(name, async);
     bundle->name = name;
-    State().bundles[name] = bundle;
-    const auto check = State().bundlesCrc.find(name);
-    bundle->Load(check == State().bundlesCrc.end() ? 0 : check->second);
+    TheBundles().bundles[name] = bundle;
+    const auto check = TheBundles().bundlesCrc.find(name);
+    bundle->Load(check == TheBundles().bundlesCrc.end() ? 0 : check->second);
     return bundle;
 }
 
@@ -102,20 +102,20 @@ std::shared_ptr<Bundle> LoadInternal(const std::string& asked, bool async) {
 
 void Drop(const std::string& name) {
     const auto bundle = Bundles::Find(name);
-    State().bundles.erase(name);
+    TheBundles().bundles.erase(name);
     if (bundle) bundle->Unload();
 }
 
 void SetFolders() {
-    State().dataPath = Utility::realStreamingAssetsPath();
-    State().assetPackPath = Utility::realStreamingAssetPackPath();
+    TheBundles().dataPath = Utility::realStreamingAssetsPath();
+    TheBundles().assetPackPath = Utility::realStreamingAssetPackPath();
 }
 
 bool ReadCheckValues(const std::string& list) {
     const auto text = Files::Read(Bundles::GetDataPath(list));
     const auto read = text ? ReadRecord<BundleCRC>(*text, list) : std::nullopt;
     if (!read || read->bundleName.size() != read->crc.size()) return false;
-    for (size_t i = 0; i < read->crc.size(); ++i) State().bundlesCrc[read->bundleName[i]] = read->crc[i];
+    for (size_t i = 0; i < read->crc.size(); ++i) TheBundles().bundlesCrc[read->bundleName[i]] = read->crc[i];
     return true;
 }
 
@@ -130,28 +130,28 @@ bool LoadManifest() {
     if (!bundle) bundle = StartLoad(name, false);
     bundle->Retain();
     const auto manifest = bundle->LoadAsset("AssetBundleManifest", &kAssetClass<AssetBundleManifest>);
-    if (manifest) State().manifest = manifest;
+    if (manifest) TheBundles().manifest = manifest;
     return manifest != nullptr;
 }
 
 }  // namespace
 
 bool Bundles::Init() {
-    State().activeVariant = TEXTURE_VARIANT_HIGH;
+    TheBundles().activeVariant = TEXTURE_VARIANT_HIGH;
     if (!Runtime::State<AssetServices>().compressedTextures) {
         Debug::LogError("*************Device Not Support ASTC ! Fall back to RGBA32!!!");
     }
     SetFolders();
     if (!LoadManifest()) return false;
-    if (!State().variants) State().variants.emplace(manifest()->GetAllAssetBundlesWithVariant());
+    if (!TheBundles().variants) TheBundles().variants.emplace(manifest()->GetAllAssetBundlesWithVariant());
     ParserShaderBundle();
     return true;
 }
 
 void Bundles::InitVersionUpdate() {
     const auto& needClean = Runtime::State<AssetServices>().needClean;
-    State().m_bEnableHotFixCheck = !needClean.Alive() || !needClean();
-    State().activeVariant = TEXTURE_VARIANT_LOW;
+    TheBundles().m_bEnableHotFixCheck = !needClean.Alive() || !needClean();
+    TheBundles().activeVariant = TEXTURE_VARIANT_LOW;
     SetFolders();
     UnLoad(Utility::GetPlatformName());
     LoadManifest();
@@ -161,7 +161,7 @@ Routine Bundles::LoadAssetPackInfo() {
     // A build without packs has no such file.
     const auto rules = Files::Read(Folders::StreamingAssets() + "/AssetsPackRules.txt");
     for (const AssetPackRule& rule : AssetPackRule::Parse(rules.value_or(""))) {
-        if (rule.installTime) State().assetPackDic.Set(rule.prefix, nullptr);
+        if (rule.installTime) TheBundles().assetPackDic.Set(rule.prefix, nullptr);
     }
     co_return;
 }
@@ -171,8 +171,8 @@ void Bundles::_initBundleCRC() {
 }
 
 std::shared_ptr<Bundle> Bundles::Find(const std::string& name) {
-    const auto found = State().bundles.find(name);
-    return found == State().bundles.end() ? nullptr : found->second;
+    const auto found = TheBundles().bundles.find(name);
+    return found == TheBundles().bundles.end() ? nullptr : found->second;
 }
 
 std::shared_ptr<Bundle> Bundles::Load(const std::string& name) {
@@ -212,7 +212,7 @@ void Bundles::UnLoad(const std::string& name) {
 
 void Bundles::Unload() {
     std::vector<std::string> names;
-    for (const auto& [name, bundle] : State().bundles) {
+    for (const auto& [name, bundle] : TheBundles().bundles) {
         if (name != BUNDLENAME_SHADER) names.push_back(name);
     }
     for (const std::string& name : names) Drop(name);
@@ -222,7 +222,7 @@ void Bundles::Update() {
     const double now = Time::RealtimeSinceStartup();
     // Listeners may load and unload.
     std::vector<std::shared_ptr<Bundle>> busy, unused;
-    for (const auto& [name, bundle] : State().bundles) {
+    for (const auto& [name, bundle] : TheBundles().bundles) {
         if (bundle->NeedsPass()) busy.push_back(bundle);
     }
     for (const auto& bundle : busy) {
@@ -236,31 +236,31 @@ void Bundles::Update() {
 }
 
 const std::string& Bundles::activeVariant() {
-    return State().activeVariant;
+    return TheBundles().activeVariant;
 }
 
 void Bundles::IsTextureHigh(bool high) {
-    State().activeVariant = high ? TEXTURE_VARIANT_HIGH : TEXTURE_VARIANT_LOW;
+    TheBundles().activeVariant = high ? TEXTURE_VARIANT_HIGH : TEXTURE_VARIANT_LOW;
 }
 
 const std::string& Bundles::dataPath() {
-    return State().dataPath;
+    return TheBundles().dataPath;
 }
 
 const std::string& Bundles::assetPackPath() {
-    return State().assetPackPath;
+    return TheBundles().assetPackPath;
 }
 
 const AssetBundleManifest* Bundles::manifest() {
-    return State().manifest ? State().manifest->As<AssetBundleManifest>() : nullptr;
+    return TheBundles().manifest ? TheBundles().manifest->As<AssetBundleManifest>() : nullptr;
 }
 
 const AssetPackMap& Bundles::AssetPackDic() {
-    return State().assetPackDic;
+    return TheBundles().assetPackDic;
 }
 
 void Bundles::AssetPackDic(AssetPackMap packs) {
-    State().assetPackDic = std::move(packs);
+    TheBundles().assetPackDic = std::move(packs);
 }
 
 bool Bundles::CheckLoadFinish(const std::string& packName) {
@@ -268,22 +268,22 @@ bool Bundles::CheckLoadFinish(const std::string& packName) {
 }
 
 std::string Bundles::RemapVariantName(const std::string& name) {
-    if (!State().variants) return name;
-    const std::string* found = State().variants->Find(name, State().activeVariant);
+    if (!TheBundles().variants) return name;
+    const std::string* found = TheBundles().variants->Find(name, TheBundles().activeVariant);
     if (!found) {
         const bool high = Runtime::State<GlobalConst>().CurQuality >= QualityEnum::HIGH;
-        found = State().variants->Find(name, high ? VARIANT_HIGH : VARIANT_LOW);
+        found = TheBundles().variants->Find(name, high ? VARIANT_HIGH : VARIANT_LOW);
     }
     return found ? *found : name;
 }
 
 std::string Bundles::GetAssetPackPath(const std::string& name) {
-    const AssetPackMap::Entry* pack = State().assetPackDic.Find(name);
+    const AssetPackMap::Entry* pack = TheBundles().assetPackDic.Find(name);
     return pack ? pack->prefix : std::string();
 }
 
 std::string Bundles::GetDataPath(const std::string& name) {
-    return State().dataPath + name;
+    return TheBundles().dataPath + name;
 }
 
 std::string Bundles::AssetBundleURLDelegate(const std::string& name) {

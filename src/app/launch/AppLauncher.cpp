@@ -71,9 +71,9 @@ void AppLauncher::LauncherStart() {
     SetEnabled(true);
     mLoading = std::make_unique<LoadingTask>();
     mLoading->AddTask(OnParseBundle());
-    mLoading->AddTask([this] { Run("game managers", [this] { OnInitGameManager(); }); });
-    mLoading->AddTask([this] { Run("scripts", [this] { InitLuaEnv(); }); });
-    mLoading->Run([this] { Run("entry", [this] { OnLaunchFinished(); }); });
+    mLoading->AddTask({this, [this] { Run("game managers", [this] { OnInitGameManager(); }); }});
+    mLoading->AddTask({this, [this] { Run("scripts", [this] { InitLuaEnv(); }); }});
+    mLoading->Run({this, [this] { Run("entry", [this] { OnLaunchFinished(); }); }});
 }
 
 Routine AppLauncher::OnParseBundle() {

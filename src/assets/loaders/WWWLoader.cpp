@@ -21,22 +21,22 @@ struct WebLoads {
     std::vector<WWWLoader::FinishCallback> finishCallbacks;
 };
 
-WebLoads& State() {
+WebLoads& TheWebLoads() {
     return Runtime::State<WebLoads>();
 }
 
 /// These hold also for a routine that is stopped on its way.
 struct CountedLoad {
-    CountedLoad() { ++State().WWWLoadingCount; }
-    ~CountedLoad() { --State().WWWLoadingCount; }
+    CountedLoad() { ++TheWebLoads().WWWLoadingCount; }
+    ~CountedLoad() { --TheWebLoads().WWWLoadingCount; }
 };
 struct RunningMonitor {
-    ~RunningMonitor() { State().monitorRuns = false; }
+    ~RunningMonitor() { TheWebLoads().monitorRuns = false; }
 };
 
 void TellFinished(const std::string& url) {
-    std::unique_lock guard(State().lock);
-    const auto callbacks = State().finishCallbacks;
+    std::unique_lock guard(TheWebLoads().lock);
+    const auto callbacks = TheWebLoads().finishCallbacks;
     guard.unlock();
     for (const auto& callback : callbacks) {
         Guarded(typeid(WWWLoader), "WWWFinishCallback", [&] {
@@ -67,33 +67,33 @@ float WWWLoader::loadSpeed() const {
 }
 
 void WWWLoader::AddWWWFinishCallback(const FinishCallback& callback) {
-    std::lock_guard guard(State().lock);
-    State().finishCallbacks.push_back(callback);
+    std::lock_guard guard(TheWebLoads().lock);
+    TheWebLoads().finishCallbacks.push_back(callback);
 }
 
 void WWWLoader::RemoveWWWFinishCallback(const FinishCallback& callback) {
-    std::lock_guard guard(State().lock);
-    auto& callbacks = State().finishCallbacks;
+    std::lock_guard guard(TheWebLoads().lock);
+    auto& callbacks = TheWebLoads().finishCallbacks;
     const auto found = std::find(callbacks.begin(), callbacks.end(), callback);
     if (found != callbacks.end()) callbacks.erase(found);
 }
 
 void WWWLoader::Init(const std::string& url, LoaderMode mode) {
     AbstractResourceLoader::Init(url, mode);
-    State().WWWLoadersStack.push_back(std::static_pointer_cast<WWWLoader>(shared_from_this()));
-    if (!std::exchange(State().monitorRuns, true)) ResourceModule::sharedInstance().StartCoroutine(Monitor());
+    TheWebLoads().WWWLoadersStack.push_back(std::static_pointer_cast<WWWLoader>(shared_from_this()));
+    if (!std::exchange(TheWebLoads().monitorRuns, true)) ResourceModule::sharedInstance().StartCoroutine(Monitor());
 }
 
 Routine WWWLoader::Monitor() {
     const RunningMonitor running;
     co_await NextFrame{};
-    while (!State().WWWLoadersStack.empty()) {
-        if (State().WWWLoadingCount >= MAX_WWW_COUNT) {
+    while (!TheWebLoads().WWWLoadersStack.empty()) {
+        if (TheWebLoads().WWWLoadingCount >= MAX_WWW_COUNT) {
             co_await NextFrame{};
             continue;
         }
-        const auto next = State().WWWLoadersStack.back().lock();
-        State().WWWLoadersStack.pop_back();
+        const auto next = TheWebLoads().WWWLoadersStack.back().lock();
+        TheWebLoads().WWWLoadersStack.pop_back();
         if (next) ResourceModule::sharedInstance().StartCoroutine(next->StartLoad(next));
     }
 }

@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr double kSpeedSeconds = 0.3;
+constexpr double kSecondsOfASpeedSample = 0.3;
 /// For the size alone.
 constexpr double kSizeSeconds = 20;
 
@@ -121,7 +121,7 @@ void HttpDownLoad::Count(size_t bytes) {
     downloadProgress += static_cast<int64_t>(bytes);
     fileLength = downloadProgress;
     const double now = Time::UnscaledNow();
-    if (now - LastTime >= kSpeedSeconds) {
+    if (now - LastTime >= kSecondsOfASpeedSample) {
         _speed = static_cast<float>(static_cast<double>(fileLength - lastFileLength) / 1024 / (now - LastTime));
         LastTime = now;
         lastFileLength = fileLength;

@@ -22,7 +22,7 @@ private:
         EventDelegate cb;
         Life owner;
 
-        bool Gone() const { return !cb.Alive() || !cb.HasTarget() || (owner != Life() && !owner.Alive()); }
+        bool Gone() const { return !cb.Alive() || (owner != Life() && !owner.Alive()); }
         bool operator==(const EventItem&) const = default;
     };
 

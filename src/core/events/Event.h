@@ -51,6 +51,6 @@ struct Event : Pooled {
     void Reset() { *this = Event(); }
 };
 
-using EventDelegate = Delegate<void(const Event&)>;
+using EventDelegate = OwnedDelegate<void(const Event&)>;
 
 }  // namespace Quillory

@@ -2,12 +2,12 @@
 
 namespace Quillory {
 
-void EventListener::AddListen(int32_t evtName, const EventDelegate& cb) {
+void EventListener::AddListen(int32_t evtName, const Handler& cb) {
     auto& list = _dic[evtName];
     if (cb && !list.Contains(cb)) list.Add(cb);
 }
 
-void EventListener::RemoveListen(int32_t evtName, const EventDelegate& cb) {
+void EventListener::RemoveListen(int32_t evtName, const Handler& cb) {
     if (const auto list = _dic.find(evtName); list != _dic.end()) list->second.Remove(cb);
 }
 
@@ -22,7 +22,7 @@ void EventListener::RemoveAll() {
 void EventListener::HandleEvent(const Event& evt) {
     const auto list = _dic.find(evt.evtName);
     if (list == _dic.end()) return;
-    list->second.Walk(Additions::Join, [&](const EventDelegate& cb) {
+    list->second.Walk(Additions::Join, [&](const Handler& cb) {
         if (cb.Alive()) cb(evt);
     });
 }

@@ -10,8 +10,10 @@ namespace Quillory {
 /// A table of handlers to attach to an `EventDispatcher`; functions without a target are welcome here.
 class EventListener final : public IEventListener {
 public:
-    void AddListen(int32_t evtName, const EventDelegate& cb);
-    void RemoveListen(int32_t evtName, const EventDelegate& cb);
+    using Handler = Delegate<void(const Event&)>;
+
+    void AddListen(int32_t evtName, const Handler& cb);
+    void RemoveListen(int32_t evtName, const Handler& cb);
     void RemoveListen(int32_t evtName);
     void RemoveAll();
 
@@ -25,7 +27,7 @@ public:
     }
 
 private:
-    std::unordered_map<int32_t, StableList<EventDelegate>> _dic;
+    std::unordered_map<int32_t, StableList<Handler>> _dic;
 };
 
 }  // namespace Quillory

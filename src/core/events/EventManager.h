@@ -6,7 +6,7 @@
 namespace Quillory {
 
 /// The event bus of the whole game: `Dispatch` calls every handler of the event at once. Registering keeps nobody
-/// alive; a plain function has no target and is not called.
+/// alive.
 class EventManager final : public EventDispatcher, public IManager {
 public:
     bool Init() override;

@@ -140,10 +140,10 @@ private:
 
 /// Begins the list of what scripts reach in a class; stands in the class's own .cpp:
 /// `SCRIPT_CLASS(Door) { exports.Function<&Door::Open>(); }`. "Door::Lock" becomes `Door.Lock`.
-#define SCRIPT_CLASS(Class) QUILLORY_SCRIPT_EXPORT(#Class, ::Quillory::ScriptClassExports<Class>, __LINE__)
+#define SCRIPT_CLASS(Class) QUILLORY_SCRIPT_EXPORT(#Class, ::Quillory::ScriptClassExports<Class>, __COUNTER__)
 
 /// The same for a table of functions. A table may have many such lists, one beside each group of functions.
-#define SCRIPT_TABLE(Name) QUILLORY_SCRIPT_EXPORT(#Name, ::Quillory::ScriptTableExports, __LINE__)
+#define SCRIPT_TABLE(Name) QUILLORY_SCRIPT_EXPORT(#Name, ::Quillory::ScriptTableExports, __COUNTER__)
 
 #define QUILLORY_SCRIPT_EXPORT(name, Exports, line) QUILLORY_SCRIPT_EXPORT_AT(name, Exports, line)
 #define QUILLORY_SCRIPT_EXPORT_AT(name, Exports, line)                                             \

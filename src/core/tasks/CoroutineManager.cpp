@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-RoutineHandle CoroutineManager::StartCoroutine(Routine func, const Delegate<void()>& finish) {
+RoutineHandle CoroutineManager::StartCoroutine(Routine func, const OwnedDelegate<void()>& finish) {
     if (!Object().ActiveInHierarchy()) return {};
     // Both routines may end, and start others, before their start returns.
     const uint64_t id = ++mLastId;
@@ -35,18 +35,18 @@ Routine CoroutineManager::CoWrapper(uint64_t id, RoutineHandle co, Delegate<void
     if (finish.Alive()) finish();
 }
 
-RoutineHandle CoroutineManager::StartCoroutine(const std::string& methodName, const Delegate<void()>& finish) {
+RoutineHandle CoroutineManager::StartCoroutine(const std::string& methodName, const OwnedDelegate<void()>& finish) {
     const auto named = mNamed.find(methodName);
     if (named != mNamed.end() && named->second.Alive()) return StartCoroutine(named->second(), finish);
     Debug::LogError("No routine {0}", methodName);
     return {};
 }
 
-RoutineHandle CoroutineManager::StartCoroutine(const Delegate<void()>& func, const Delegate<bool()>& endCheck) {
+RoutineHandle CoroutineManager::StartCoroutine(const OwnedDelegate<void()>& func, const OwnedDelegate<bool()>& endCheck) {
     return Component::StartCoroutine(MakeCoroutine(func, endCheck));
 }
 
-Routine CoroutineManager::MakeCoroutine(Delegate<void()> func, Delegate<bool()> endCheck) {
+Routine CoroutineManager::MakeCoroutine(OwnedDelegate<void()> func, OwnedDelegate<bool()> endCheck) {
     if (func.Alive()) func();
     do {
         co_await NextFrame{};

@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// Runs routines for everybody, also for objects that are no components, and tells when they have ended.
+/// Runs routines for everybody, also for objects that are no components, and tells when they have ended. One
+/// that is a method of a `Tracked` class ends with its object.
 class CoroutineManager final : public Component, public IManager {
 public:
     bool Init() override { return true; }
@@ -13,14 +14,14 @@ public:
 
     /// `finish` runs when the routine ends by itself. No handle, and nothing starts, while the manager's object is
     /// inactive.
-    RoutineHandle StartCoroutine(Routine func, const Delegate<void()>& finish = {});
+    RoutineHandle StartCoroutine(Routine func, const OwnedDelegate<void()>& finish = {});
     /// The same by the name that `NameRoutine` gave it; an unknown one is an error line.
-    RoutineHandle StartCoroutine(const std::string& methodName, const Delegate<void()>& finish = {});
-    void NameRoutine(const std::string& methodName, const Delegate<Routine()>& make) { mNamed[methodName] = make; }
+    RoutineHandle StartCoroutine(const std::string& methodName, const OwnedDelegate<void()>& finish = {});
+    void NameRoutine(const std::string& methodName, const OwnedDelegate<Routine()>& make) { mNamed[methodName] = make; }
     /// `StopCoroutine` does not reach a routine that was started this way.
-    RoutineHandle StartCoroutine(const Delegate<void()>& func, const Delegate<bool()>& endCheck = {});
+    RoutineHandle StartCoroutine(const OwnedDelegate<void()>& func, const OwnedDelegate<bool()>& endCheck = {});
     /// Calls `func` once, then asks once a frame whether that is the end; without a check it ends one frame later.
-    static Routine MakeCoroutine(Delegate<void()> func, Delegate<bool()> endCheck = {});
+    static Routine MakeCoroutine(OwnedDelegate<void()> func, OwnedDelegate<bool()> endCheck = {});
 
     /// Takes the handle of the first `StartCoroutine`; other handles are ignored. `finish` is not called.
     void StopCoroutine(const RoutineHandle& handle);

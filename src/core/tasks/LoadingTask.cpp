@@ -20,15 +20,15 @@ Routine LastWait() {
 
 LoadingTask::LoadingTask() : TaskSystem(Manager::Get<CoroutineManager>()) {}
 
-void LoadingTask::AddTask(const Delegate<void()>& task, const Delegate<void()>& finish) {
+void LoadingTask::AddTask(const OwnedDelegate<void()>& task, const OwnedDelegate<void()>& finish) {
     if (task) TaskSystem::AddTask(InTheNextFrame(task), finish);
 }
 
-void LoadingTask::AddTask(Routine task, const Delegate<void()>& finish) {
+void LoadingTask::AddTask(Routine task, const OwnedDelegate<void()>& finish) {
     if (task) TaskSystem::AddTask(std::move(task), finish);
 }
 
-void LoadingTask::Run(const Delegate<void()>& finish) {
+void LoadingTask::Run(const OwnedDelegate<void()>& finish) {
     TaskSystem::AddTask(LastWait(), finish);
     TaskSystem::Run();
 }

@@ -11,11 +11,11 @@ public:
     LoadingTask();
 
     /// Without a task nothing is added, and `finish` never runs.
-    void AddTask(const Delegate<void()>& task, const Delegate<void()>& finish = {});
-    void AddTask(Routine task, const Delegate<void()>& finish = {});
+    void AddTask(const OwnedDelegate<void()>& task, const OwnedDelegate<void()>& finish = {});
+    void AddTask(Routine task, const OwnedDelegate<void()>& finish = {});
 
     /// `finish` comes 0.1 s after the last step.
-    void Run(const Delegate<void()>& finish = {});
+    void Run(const OwnedDelegate<void()>& finish = {});
 };
 
 }  // namespace Quillory

@@ -95,4 +95,17 @@ TEST_F(SchedularManagerTest, AFailedCallCountsAndStopsNobodyElse) {
     EXPECT_THAT(TakeErrors(), ElementsAre("broken callback"));
 }
 
+TEST_F(SchedularManagerTest, SkipsALambdaWhoseOwnerIsGone) {
+    auto window = std::make_unique<Ticker>();
+    const auto lambda = [w = window.get()](float elapsed) { w->Call(elapsed); };
+    static_assert(!std::is_constructible_v<ScheduleCallback, decltype(lambda)>);
+    static_assert(!std::is_constructible_v<ScheduleCallback, void (*)(float)>);
+    static_assert(!std::is_constructible_v<ScheduleCallback, Delegate<void(float)>>);
+    schedular.AddSchedule({window.get(), lambda}, 0, 1, 1);
+    schedular.AddSchedule({&ticker, [this](float elapsed) { ticker.Call(elapsed); }}, 0, 1, 1);
+    schedular.AddSchedule(Bind<&Ticker::Call>(&ticker), 0, 1, 1);
+    window.reset();
+    EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{1, 1}, Calls{}));
+}
+
 }  // namespace Quillory

@@ -6,8 +6,8 @@ namespace Quillory {
 
 enum class ScheduleType : int32_t { FrameSchedule, TimeSchedule };
 
-/// Gets the seconds since the last call. One without a target object is never called.
-using ScheduleCallback = Delegate<void(float)>;
+/// Gets the seconds since the last call.
+using ScheduleCallback = OwnedDelegate<void(float)>;
 
 /// A callback that waits for its time, again and again.
 class Schedule {
@@ -32,7 +32,7 @@ protected:
     float elapsedTime = 0;
 
 private:
-    bool IsLive() const { return m_kMethodDelegate.Alive() && m_kMethodDelegate.HasTarget(); }
+    bool IsLive() const { return m_kMethodDelegate.Alive(); }
 
     ScheduleCallback m_kMethodDelegate;
     float delay;

@@ -24,7 +24,7 @@ private:
 
 class TaskSystem::SyncTask final : public ITask {
 public:
-    SyncTask(const Delegate<void()>& task, const Delegate<void()>& finish) : ITask(finish), _task(task) {}
+    SyncTask(const OwnedDelegate<void()>& task, const Delegate<void()>& finish) : ITask(finish), _task(task) {}
 
     void Run() override {
         if (_task.Alive()) _task();
@@ -79,21 +79,21 @@ TaskSystem::~TaskSystem() {
     Stop();
 }
 
-void TaskSystem::AddTask(const Delegate<void()>& task, const Delegate<void()>& finish) {
+void TaskSystem::AddTask(const OwnedDelegate<void()>& task, const OwnedDelegate<void()>& finish) {
     _tasks.push_back(std::make_shared<SyncTask>(task, ThenGoOn(finish)));
 }
 
-void TaskSystem::AddTask(Routine task, const Delegate<void()>& finish) {
+void TaskSystem::AddTask(Routine task, const OwnedDelegate<void()>& finish) {
     _tasks.push_back(std::make_shared<ASyncTask>(std::move(task), _runner, ThenGoOn(finish)));
 }
 
-Delegate<void()> TaskSystem::AddNotifyTask(const Delegate<void()>& task) {
+Delegate<void()> TaskSystem::AddNotifyTask(const OwnedDelegate<void()>& task) {
     const auto end = std::make_shared<bool>(false);
     AddTask(NotifyTask(task, end));
     return [end] { *end = true; };
 }
 
-Delegate<void()> TaskSystem::ThenGoOn(const Delegate<void()>& finish) {
+Delegate<void()> TaskSystem::ThenGoOn(const OwnedDelegate<void()>& finish) {
     return [list = Ref<TaskSystem>(this), finish] {
         if (finish.Alive()) finish();
         if (list) list->AutoRun();

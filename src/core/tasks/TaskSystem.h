@@ -15,10 +15,10 @@ public:
     ~TaskSystem();
 
     /// `finish` runs when the step has ended, before the next one starts.
-    void AddTask(const Delegate<void()>& task, const Delegate<void()>& finish = {});
-    void AddTask(Routine task, const Delegate<void()>& finish = {});
+    void AddTask(const OwnedDelegate<void()>& task, const OwnedDelegate<void()>& finish = {});
+    void AddTask(Routine task, const OwnedDelegate<void()>& finish = {});
     /// The step ends when somebody calls the returned callback.
-    Delegate<void()> AddNotifyTask(const Delegate<void()>& task);
+    Delegate<void()> AddNotifyTask(const OwnedDelegate<void()>& task);
 
     /// Starts the next step, also beside one that is still in progress. A list that has run empty waits for the next
     /// `Run`.
@@ -35,7 +35,7 @@ private:
     class SyncTask;
     class ASyncTask;
 
-    Delegate<void()> ThenGoOn(const Delegate<void()>& finish);
+    Delegate<void()> ThenGoOn(const OwnedDelegate<void()>& finish);
     void AutoRun();
 
     std::deque<std::shared_ptr<ITask>> _tasks;

@@ -17,8 +17,8 @@ protected:
         runner = Manager::Get<CoroutineManager>();
         RunFrames(1);
     }
-    Delegate<void()> Noting(const std::string& what) {
-        return [this, what] { trace.push_back(what); };
+    OwnedDelegate<void()> Noting(const std::string& what) {
+        return {this, [this, what] { trace.push_back(what); }};
     }
     static Routine Frames(int count, Delegate<void()> end) {
         for (int i = 0; i < count; ++i) co_await NextFrame{};
@@ -50,7 +50,7 @@ TEST_F(TaskSystemTest, LoadsStepByStep) {
     LoadingTask list;
     list.AddTask(Frames(2, Noting("R")), Noting("r"));
     list.AddTask(Noting("A"), Noting("a"));
-    list.AddTask(Delegate<void()>(), Noting("never"));
+    list.AddTask(OwnedDelegate<void()>(), Noting("never"));
     list.AddTask(Noting("B"));
     EXPECT_EQ(list.Count(), 3);
     list.Run(Noting("F"));
@@ -84,7 +84,7 @@ TEST_F(TaskSystemTest, StopsInEveryState) {
     TaskSystem list(runner);
     list.Stop();
     const std::function<void()> steps[] = {
-        [&] { list.AddTask([&] { list.Stop(); }, Noting("action")); },
+        [&] { list.AddTask({this, [&] { list.Stop(); }}, Noting("action")); },
         [&] { list.AddTask(Frames(1, Noting("rest")), Noting("routine")); },
         [&] { list.AddTask(Frames(0, [&] { list.Stop(); }), Noting("first part")); },
         [&] { list.AddTask(Frames(1, [&] { list.Stop(); }), Noting("later part")); },
@@ -111,7 +111,7 @@ TEST_F(TaskSystemTest, StopsInEveryState) {
 
 TEST_F(TaskSystemTest, MayBeDestroyedByItsOwnStep) {
     auto list = std::make_unique<TaskSystem>(runner);
-    list->AddTask(Frames(1, Noting("a")), [&] { list.reset(); });
+    list->AddTask(Frames(1, Noting("a")), {this, [&] { list.reset(); }});
     list->AddTask(Noting("b"));
     list->Run();
     EXPECT_EQ(Frames(2), "a||");
@@ -128,7 +128,7 @@ TEST_F(CoroutineManagerTest, TellsTheEndOfARoutine) {
     runner->StopCoroutine(nullptr);
     EXPECT_EQ(Frames(2), "bB||");
 
-    runner->NameRoutine("Named", [this] { return Frames(1, Noting("n")); });
+    runner->NameRoutine("Named", {this, [this] { return Frames(1, Noting("n")); }});
     EXPECT_TRUE(runner->StartCoroutine("Named", Noting("N")));
     EXPECT_FALSE(runner->StartCoroutine("Unnamed"));
     EXPECT_THAT(TakeErrors(), ElementsAre("No routine Unnamed"));
@@ -141,7 +141,7 @@ TEST_F(CoroutineManagerTest, TellsTheEndOfARoutine) {
 
 TEST_F(CoroutineManagerTest, MakesARoutineOfAnActionAndACheck) {
     int asked = 0;
-    const auto check = [&] { return ++asked == 2; };
+    const OwnedDelegate<bool()> check(this, [&] { return ++asked == 2; });
     runner->StartCoroutine(CoroutineManager::MakeCoroutine(Noting("a"), check), Noting("A"));
     runner->StartCoroutine(CoroutineManager::MakeCoroutine(Noting("b")), Noting("B"));
     const RoutineHandle plain = runner->StartCoroutine(Noting("c"), check);
@@ -151,6 +151,26 @@ TEST_F(CoroutineManagerTest, MakesARoutineOfAnActionAndACheck) {
     EXPECT_EQ(Frames(1), "B|");
     asked = 1;
     EXPECT_EQ(Frames(1), "A|");
+}
+
+TEST_F(CoroutineManagerTest, EndsAMethodWithItsObject) {
+    struct Window : Tracked {
+        Routine Fade(Delegate<void()> step) {
+            for (;; ++frames) {
+                step();
+                co_await NextFrame{};
+            }
+        }
+        Routine Wait() { co_await Until([this] { return frames > 9; }); }
+        int frames = 0;
+    };
+    auto window = std::make_unique<Window>();
+    const RoutineHandle fading = runner->StartCoroutine(window->Fade(Noting("f")), Noting("never"));
+    const RoutineHandle waiting = runner->StartCoroutine(window->Wait());
+    EXPECT_EQ(Frames(1), "ff|");
+    window.reset();
+    EXPECT_EQ(Frames(2), "||");
+    EXPECT_FALSE(fading.Running() || waiting.Running());
 }
 
 }  // namespace Quillory

@@ -49,10 +49,10 @@ struct ComponentIndex<Part<Index>> : std::integral_constant<int, Index> {};
 
 namespace {
 
-class Thing final : public Entity {};
+class ModuleThing final : public Entity {};
 
 /// Writes down its events: what happened, to whom, by which component.
-class Watcher : public CommonSystem<Thing> {
+class Watcher : public CommonSystem<ModuleThing> {
 public:
     Watcher(std::string name, const Matcher& matcher) : CommonSystem(matcher), mName(std::move(name)) {
         OnEntityAdded.Add(GroupChanged::Bind<&Watcher::Added>(this));
@@ -61,13 +61,13 @@ public:
     }
 
 private:
-    void Added(Group&, Thing& entity, int index, IComponent* component) { Write("+", entity, index, component); }
-    void Removed(Group&, Thing& entity, int index, IComponent* component) {
+    void Added(Group&, ModuleThing& entity, int index, IComponent* component) { Write("+", entity, index, component); }
+    void Removed(Group&, ModuleThing& entity, int index, IComponent* component) {
         Write("-", entity, index, component);
         if (auto& react = Runtime::State<Notes>().onRemoved) std::exchange(react, nullptr)();
     }
-    void Updated(Group&, Thing& entity, int index, IComponent*, IComponent* next) { Write("~", entity, index, next); }
-    void Write(const char* sign, const Thing& entity, int index, const IComponent* component) {
+    void Updated(Group&, ModuleThing& entity, int index, IComponent*, IComponent* next) { Write("~", entity, index, next); }
+    void Write(const char* sign, const ModuleThing& entity, int index, const IComponent* component) {
         Note(mName + sign + std::to_string(entity.creationIndex()) + " by " + std::to_string(index) +
              (component ? "" : " fast"));
     }
@@ -91,7 +91,7 @@ public:
     void Execute() override { Note("guns execute"); }
 };
 
-class Silent final : public CommonSystem<Thing> {
+class Silent final : public CommonSystem<ModuleThing> {
 public:
     Silent() : CommonSystem(Matcher::AllOf<Body>()) {}
 };
@@ -111,14 +111,14 @@ struct SmallConfig : Config {
     }
 };
 
-using SmallModule = Module<Thing, Context<Thing>, SmallConfig>;
+using SmallModule = Module<ModuleThing, Context<ModuleThing>, SmallConfig>;
 
 }  // namespace
 
 class FrameworkTest : public GameTest {
 protected:
-    Thing& Armed() {
-        Thing& entity = module.CreateEntity();
+    ModuleThing& Armed() {
+        ModuleThing& entity = module.CreateEntity();
         entity.AddComponent<Body>();
         entity.AddComponent<Gun>();
         return entity;
@@ -130,12 +130,12 @@ protected:
 
 TEST_F(FrameworkTest, TellsSystemsFirstThenGroupsThenClearsTheComponent) {
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
-    group.OnEntityAdded.Add([&](Group<Thing>&, Thing&, int, IComponent*) { Note("group+"); });
-    group.OnEntityRemoved.Add([&](Group<Thing>&, Thing&, int, IComponent* component) {
+    group.OnEntityAdded.Add([&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); });
+    group.OnEntityRemoved.Add([&](Group<ModuleThing>&, ModuleThing&, int, IComponent* component) {
         Note("group- of " + std::to_string(static_cast<Gun*>(component)->value));
     });
 
-    Thing& entity = Armed();
+    ModuleThing& entity = Armed();
     EXPECT_THAT(Taken(), ElementsAre("bodies+0 by 1", "guns+0 by 2", "group+"));
     entity.AddComponent<Gun>();
     EXPECT_THAT(Taken(), IsEmpty());
@@ -148,7 +148,7 @@ TEST_F(FrameworkTest, TellsSystemsFirstThenGroupsThenClearsTheComponent) {
 }
 
 TEST_F(FrameworkTest, AReplacementIsAnnouncedAndChangesNoMembership) {
-    Thing& entity = Armed();
+    ModuleThing& entity = Armed();
     Taken();
     IComponent* old = entity.GetComponent<Body>();
     entity.ReplaceComponent(1, entity.CreateComponent(1));
@@ -168,8 +168,8 @@ TEST_F(FrameworkTest, AReplacementIsAnnouncedAndChangesNoMembership) {
 
 TEST_F(FrameworkTest, TheFastWaysTellEachSystemOnceAndGroupsSilently) {
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
-    group.OnEntityAdded.Add([&](Group<Thing>&, Thing&, int, IComponent*) { Note("group+"); });
-    Thing& entity = module.context().CreateEntityNoComponent();
+    group.OnEntityAdded.Add([&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); });
+    ModuleThing& entity = module.context().CreateEntityNoComponent();
     entity.AddComponentFast(armed, 77);
     EXPECT_THAT(Taken(), ElementsAre("bodies+0 by 77 fast", "guns+0 by 77 fast"));
     EXPECT_TRUE(group.ContainsEntity(entity));
@@ -182,8 +182,8 @@ TEST_F(FrameworkTest, TheFastWaysTellEachSystemOnceAndGroupsSilently) {
 }
 
 TEST_F(FrameworkTest, UsesEntitiesAndComponentsAgainAndOldReferencesEnd) {
-    Thing& first = Armed();
-    const Ref<Thing> kept(&first);
+    ModuleThing& first = Armed();
+    const Ref<ModuleThing> kept(&first);
     IComponent* body = first.GetComponent<Body>();
     first.GetComponent<Body>()->value = 9;
     first.Destroy();
@@ -191,17 +191,17 @@ TEST_F(FrameworkTest, UsesEntitiesAndComponentsAgainAndOldReferencesEnd) {
     EXPECT_TRUE(first.BeDestory());
     EXPECT_EQ(first.AddComponent<Body>(), nullptr);
 
-    Thing& second = Armed();
+    ModuleThing& second = Armed();
     EXPECT_EQ(&second, &first);
     EXPECT_EQ(second.creationIndex(), 1);
     EXPECT_EQ(second.GetComponent<Body>(), body);
     EXPECT_EQ(second.GetComponent<Body>()->value, 1);
     EXPECT_FALSE(kept) << "it meant the first life";
-    EXPECT_TRUE(Ref<Thing>(&second));
+    EXPECT_TRUE(Ref<ModuleThing>(&second));
 }
 
 TEST_F(FrameworkTest, ARetainedEntityIsNotUsedAgain) {
-    Thing& entity = Armed();
+    ModuleThing& entity = Armed();
     const int owners = entity.retainCount();
     entity.Retain(this);
     entity.Retain(this);
@@ -218,29 +218,29 @@ TEST_F(FrameworkTest, ARetainedEntityIsNotUsedAgain) {
 TEST_F(FrameworkTest, AWalkSkipsWhatLeavesAndWaitsWithWhatJoins) {
     for (int i = 0; i < 5; ++i) Armed();
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
-    std::vector<Thing*> all;
+    std::vector<ModuleThing*> all;
     group.GetEntities(all);
     std::vector<int> visited;
-    for (Thing& entity : group.GetEntities()) {
+    for (ModuleThing& entity : group.GetEntities()) {
         visited.push_back(entity.creationIndex());
         if (entity.creationIndex() != 1) continue;
         all[0]->Destroy();
         all[2]->RemoveComponent<Gun>();
         entity.Destroy();
         Armed();
-        for (Thing& inner : group.GetEntities()) all[3] = &inner;
+        for (ModuleThing& inner : group.GetEntities()) all[3] = &inner;
     }
     EXPECT_THAT(visited, ElementsAre(0, 1, 3, 4));
     EXPECT_EQ(all[3]->creationIndex(), 5);
     EXPECT_EQ(group.count(), 3);
     visited.clear();
-    for (Thing& entity : group.GetEntities()) visited.push_back(entity.creationIndex());
+    for (ModuleThing& entity : group.GetEntities()) visited.push_back(entity.creationIndex());
     EXPECT_THAT(visited, ElementsAre(3, 4, 5));
 }
 
 TEST_F(FrameworkTest, AHandlerMayDestroyOthersOrFail) {
-    Thing& first = Armed();
-    Thing& second = Armed();
+    ModuleThing& first = Armed();
+    ModuleThing& second = Armed();
     Runtime::State<Notes>().onRemoved = [&] {
         second.Destroy();
         throw Error("handler failed");
@@ -254,12 +254,12 @@ TEST_F(FrameworkTest, AHandlerMayDestroyOthersOrFail) {
 }
 
 TEST_F(FrameworkTest, FindsEntitiesByTheIdTheyWereMadeWith) {
-    Thing& entity = module.CreateEntity(5);
+    ModuleThing& entity = module.CreateEntity(5);
     EXPECT_EQ(&module.CreateEntity(5), &entity);
     EXPECT_EQ(entity.Index(), 5u);
     module.CreateEntity();
     std::vector<uint64_t> listed;
-    for (Thing& other : module.GetEntities()) listed.push_back(other.Index());
+    for (ModuleThing& other : module.GetEntities()) listed.push_back(other.Index());
     EXPECT_THAT(listed, ElementsAre(5u));
 
     entity.GetComponent<IdComponent>()->Index = 6;
@@ -279,7 +279,7 @@ TEST_F(FrameworkTest, RunsEachPhaseInTheOrderOfTheList) {
     EXPECT_THAT(Taken(), ElementsAre("set up"));
     module.isActive = true;
 
-    Thing& single = module.GetSingleEntity();
+    ModuleThing& single = module.GetSingleEntity();
     EXPECT_TRUE(single.BeDestory()) << "it has no id";
     Armed();
     Runtime::State<Notes>().onRemoved = [&] { EXPECT_EQ(&module.GetSingleEntity(), &single); };
@@ -290,7 +290,7 @@ TEST_F(FrameworkTest, RunsEachPhaseInTheOrderOfTheList) {
 }
 
 TEST_F(FrameworkTest, AClassNotBuiltYetAddsNothing) {
-    Thing& entity = module.CreateEntity();
+    ModuleThing& entity = module.CreateEntity();
     EXPECT_EQ(entity.AddComponent<Unbuilt>(), nullptr);
     entity.AddComponentFast(std::vector<int>{1, 4}, 0);
     EXPECT_EQ(entity.ToString(), "Entity_0(Id, Body)");
@@ -303,7 +303,7 @@ TEST_F(FrameworkTest, MatchersAreEqualByWhatTheyAskFor) {
     const Matcher matcher = Matcher::AllOf<Body>().AnyOf<Gun, Resting>().NoneOf<IdComponent>();
     EXPECT_EQ(matcher.ToString(), "AllOf(1).AnyOf(2, 3).NoneOf(0)");
     EXPECT_EQ(Matcher().NoneOf<Gun>().ToString(), ".NoneOf(2)");
-    Thing& entity = module.context().CreateEntityNoComponent();
+    ModuleThing& entity = module.context().CreateEntityNoComponent();
     EXPECT_TRUE(Matcher().NoneOf<Gun>().Matches(entity));
     EXPECT_FALSE(Matcher().AnyOf<Gun>().Matches(entity));
     entity.AddComponent(armed);

@@ -14,22 +14,22 @@ struct ScreenState {
     StableList<Delegate<void()>> listeners;
 };
 
-ScreenState& State() {
+ScreenState& TheScreen() {
     return Runtime::State<ScreenState>();
 }
 
 }  // namespace
 
 int Screen::Width() {
-    return State().width;
+    return TheScreen().width;
 }
 
 int Screen::Height() {
-    return State().height;
+    return TheScreen().height;
 }
 
 void Screen::SetSize(int width, int height) {
-    ScreenState& state = State();
+    ScreenState& state = TheScreen();
     if (width <= 0 || height <= 0 || (width == state.width && height == state.height)) return;
     state.width = width;
     state.height = height;
@@ -39,11 +39,11 @@ void Screen::SetSize(int width, int height) {
 }
 
 void Screen::OnSizeChange(const Delegate<void()>& changed) {
-    State().listeners.Add(changed);
+    TheScreen().listeners.Add(changed);
 }
 
 void Screen::RemoveOnSizeChange(const Delegate<void()>& changed) {
-    State().listeners.Remove(changed);
+    TheScreen().listeners.Remove(changed);
 }
 
 }  // namespace Quillory

@@ -12,7 +12,8 @@ template <class Signature>
 class Delegate;
 
 /// A callback: a target and a method. Two are equal when both are the same. `Bind<&Class::Method>(object)` for
-/// methods, `Delegate(function)` for functions and lambdas; a lambda that was copied stays equal to its copies only.
+/// methods, `{owner, lambda}` for a lambda that ends with its owner. A lambda without an owner counts as alive for ever.
+/// A lambda that was copied stays equal to its copies only.
 template <class Result, class... Arguments>
 class Delegate<Result(Arguments...)> {
 public:
@@ -27,7 +28,7 @@ public:
     }
 
     template <class Function>
-        requires(!std::is_same_v<std::decay_t<Function>, Delegate> && !std::is_pointer_v<std::decay_t<Function>> &&
+        requires(!std::is_base_of_v<Delegate, std::decay_t<Function>> && !std::is_pointer_v<std::decay_t<Function>> &&
                  std::is_invocable_r_v<Result, std::decay_t<Function>&, Arguments...>)
     Delegate(Function&& function) {
         using Kept = std::decay_t<Function>;
@@ -37,6 +38,15 @@ public:
         mCall = [](void* target, Arguments... arguments) -> Result {
             return (*static_cast<Kept*>(target))(std::forward<Arguments>(arguments)...);
         };
+    }
+
+    /// Gone when the owner is, and from the start without one.
+    template <class Function>
+        requires std::is_invocable_r_v<Result, std::decay_t<Function>&, Arguments...>
+    Delegate(const Tracked* owner, Function&& function) : Delegate(std::forward<Function>(function)) {
+        static_assert(!std::is_base_of_v<Delegate, std::decay_t<Function>>, "a delegate keeps its own life");
+        if (owner) mLife = owner->GetLife();
+        mMortal = true;
     }
 
     template <auto Method, class Class>
@@ -70,8 +80,6 @@ public:
     Result operator()(Arguments... arguments) const { return mCall(mTarget, std::forward<Arguments>(arguments)...); }
 
     void* Target() const { return mTarget; }
-    /// False for a plain function, which belongs to no object.
-    bool HasTarget() const { return mCall && mCall != &CallFunction; }
 
     friend bool operator==(const Delegate& a, const Delegate& b) {
         return a.mTarget == b.mTarget && a.mCall == b.mCall && a.mLife == b.mLife;
@@ -89,10 +97,57 @@ private:
     std::shared_ptr<void> mOwned;
 };
 
-/// `Bind<void(int), &Reload::OnFrame>(this)`.
+template <class Signature>
+class OwnedDelegate;
+
+/// A delegate that is sure to end with an object: the type of callbacks that are kept beyond the call that hands them
+/// over. A lambda without an owner, a plain function and a method of an object that nobody tracks don't compile.
+template <class Result, class... Arguments>
+class OwnedDelegate<Result(Arguments...)> : public Delegate<Result(Arguments...)> {
+    using Plain = Delegate<Result(Arguments...)>;
+
+public:
+    OwnedDelegate() = default;
+    OwnedDelegate(std::nullptr_t) {}
+
+    template <class Function>
+        requires std::is_invocable_r_v<Result, std::decay_t<Function>&, Arguments...>
+    OwnedDelegate(const Tracked* owner, Function&& function) : Plain(owner, std::forward<Function>(function)) {}
+
+    template <auto Method, class Class>
+        requires std::is_base_of_v<Tracked, Class>
+    static OwnedDelegate Bind(Class* object) {
+        return OwnedDelegate(Plain::template Bind<Method>(object));
+    }
+
+    /// The callback keeps the object.
+    template <auto Method, class Class>
+    static OwnedDelegate Bind(std::shared_ptr<Class> object) {
+        return OwnedDelegate(Plain::template Bind<Method>(std::move(object)));
+    }
+
+private:
+    explicit OwnedDelegate(Plain&& bound) : Plain(std::move(bound)) {}
+};
+
+/// `Bind<void(int), &Reload::OnFrame>(this)`: an `OwnedDelegate` when the class is tracked.
 template <class Signature, auto Method, class Class>
-Delegate<Signature> Bind(Class* object) {
-    return Delegate<Signature>::template Bind<Method>(object);
+auto Bind(Class* object) {
+    using Bound = std::conditional_t<std::is_base_of_v<Tracked, Class>, OwnedDelegate<Signature>, Delegate<Signature>>;
+    return Bound::template Bind<Method>(object);
+}
+
+template <class Method>
+struct MethodSignature;
+template <class Result, class Class, class... Arguments>
+struct MethodSignature<Result (Class::*)(Arguments...)> : std::type_identity<Result(Arguments...)> {};
+template <class Result, class Class, class... Arguments>
+struct MethodSignature<Result (Class::*)(Arguments...) const> : std::type_identity<Result(Arguments...)> {};
+
+/// `Bind<&Reload::OnFrame>(this)`: the same, with the method's own signature.
+template <auto Method, class Class>
+auto Bind(Class* object) {
+    return Bind<typename MethodSignature<decltype(Method)>::type, Method>(object);
 }
 
 }  // namespace Quillory

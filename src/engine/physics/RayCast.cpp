@@ -64,7 +64,7 @@ std::optional<Contact> HitCapsule(const btVector3& from, const btVector3& direct
     return HitSphere(from, direction, reach, {0, end, 0}, radius);
 }
 
-struct NearestTriangle final : btTriangleRaycastCallback {
+struct NearestOnRay final : btTriangleRaycastCallback {
     using btTriangleRaycastCallback::btTriangleRaycastCallback;
 
     btScalar reportHit(const btVector3& normal, btScalar fraction, int, int) override {
@@ -81,7 +81,7 @@ std::optional<Contact> HitMesh(const btVector3& from, const btVector3& direction
                                const btBvhTriangleMeshShape& mesh, bool backFaces) {
     const float length = WayThrough(mesh, from, reach);
     const btVector3 to = from + direction * length;
-    NearestTriangle nearest(from, to, backFaces ? btTriangleRaycastCallback::kF_None
+    NearestOnRay nearest(from, to, backFaces ? btTriangleRaycastCallback::kF_None
                                                       : btTriangleRaycastCallback::kF_FilterBackfaces);
     const_cast<btBvhTriangleMeshShape&>(mesh).performRaycast(&nearest, from, to);
     const float distance = nearest.m_hitFraction * length;

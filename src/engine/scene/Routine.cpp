@@ -65,6 +65,7 @@ void BreakOff(const State& state) {
 
 void Resume(const State& state) {
     if (state->phase != RoutineState::Phase::Running || state->inside) return;
+    if (state->body.promise().ObjectGone()) return BreakOff(state);
     state->inside = true;
     state->body.resume();
     state->inside = false;
@@ -94,7 +95,9 @@ void ResumeAll(Test&& due) {
         const State state = running[i];
         if (state->phase != RoutineState::Phase::Running || state->inside) continue;
         std::optional<bool> isDue;
-        Guarded(typeid(*state->owner), "routine", [&] { isDue = due(*state); });
+        if (!state->body.promise().ObjectGone()) {
+            Guarded(typeid(*state->owner), "routine", [&] { isDue = due(*state); });
+        }
         if (!isDue) BreakOff(state);
         else if (*isDue) Resume(state);
     }

@@ -53,7 +53,8 @@ struct UntilDone {
 };
 
 /// The body of a routine: a function that returns this and takes its parameters by value. It runs once a component
-/// starts it, up to its first wait within the start.
+/// starts it, up to its first wait within the start. A method of a `Tracked` class is not resumed once its object is
+/// gone, whichever component runs it.
 class Routine {
 public:
     struct promise_type;
@@ -75,7 +76,15 @@ private:
 };
 
 struct Routine::promise_type {
+    promise_type() = default;
+    template <class Object, class... Parameters>
+        requires std::is_base_of_v<Tracked, std::remove_cvref_t<Object>>
+    promise_type(Object&& object, Parameters&&...) : objectLife(object.GetLife()) {}
+
+    bool ObjectGone() const { return objectLife != Life() && !objectLife.Alive(); }
+
     RoutineState* state = nullptr;
+    Life objectLife;
 
     Routine get_return_object() { return Routine(Body::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }

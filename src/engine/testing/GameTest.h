@@ -15,7 +15,7 @@ namespace Quillory {
 
 /// Base of tests that run the game: headless, on a fake clock, with all state made anew and an empty folder for the
 /// persistent data. An error line that the test did not take fails it.
-class GameTest : public ::testing::Test {
+class GameTest : public ::testing::Test, public Tracked {
 protected:
     GameTest() {
         Jobs::UseThreads(false);

@@ -10,6 +10,10 @@
 
 namespace Quillory {
 
+/// Where the build found the schema and the files that it imports.
+extern const char* kSchemaFolder;
+extern const char* kProtobufFolder;
+
 namespace {
 
 namespace proto = google::protobuf;
@@ -31,8 +35,8 @@ public:
 class Schema {
 public:
     Schema() : mImporter(&mFiles, &mError) {
-        mFiles.MapPath("", SCHEMA_FOLDER);
-        mFiles.MapPath("", PROTOBUF_FOLDER);
+        mFiles.MapPath("", kSchemaFolder);
+        mFiles.MapPath("", kProtobufFolder);
         for (const char* file : {"TablesAToF.proto", "TablesGToP.proto", "TablesQToW.proto"}) {
             if (!mImporter.Import(file)) throw Error(mError.text);
         }

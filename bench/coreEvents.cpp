@@ -1,9 +1,12 @@
 #include <benchmark/benchmark.h>
 
+#include <typeindex>
+
 #include "Timing.h"
 #include "protocol/Allocations.h"
 #include "core/events/EventManager.h"
 #include "core/events/MassEventManager.h"
+#include "core/managers/SimpleMgrContainer.h"
 
 namespace Quillory {
 
@@ -70,5 +73,26 @@ static void Dispatch(benchmark::State& state) {
     }
 }
 BENCHMARK(Dispatch)->Iterations(5)->Unit(benchmark::kMillisecond);
+
+/// The last of 25 managers by its class, against a hash map by type. Aim: below 1.
+static void FindManager(benchmark::State& state) {
+    struct Other final : IManager {
+        bool Init() override { return true; }
+        void Terminate() override {}
+    };
+    auto& container = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
+    for (int i = 0; i < 24; ++i) container.RegisterManager<Other>("global");
+    container.RegisterManager<EventManager>("global");
+    container.Init();
+    const std::unordered_map<std::type_index, IManager*> byType = {
+        {typeid(EventManager), Manager::Get<EventManager>()}};
+    for (auto _ : state) {
+        const double map = Seconds([&](int) { benchmark::DoNotOptimize(byType.at(typeid(EventManager))); });
+        const double own = Seconds([](int) { benchmark::DoNotOptimize(Manager::Get<EventManager>()); });
+        state.counters["to_hash_map"] = own / map;
+    }
+    container.Object().DestroyImmediate();
+}
+BENCHMARK(FindManager)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace Quillory

@@ -18,9 +18,6 @@ template <int Index>
 class Part final : public IComponent {
 public:
     float values[16] = {};
-
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override { std::fill(std::begin(values), std::end(values), 1.0f); }
 };
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <ctime>
 
 #include "net/KCP.h"
@@ -10,12 +11,13 @@ namespace Quillory {
 namespace {
 
 constexpr int kMessages = 1000;
+constexpr int kSeeds = 50;
 
 /// Seconds on the simulated clock until all messages are there.
-double Deliver(double loss) {
+double Deliver(double loss, unsigned seed) {
     FakeClock clock;
     Clock::Use(&clock);
-    SimulatedLink there({.delay = 0.05, .loss = loss}, 1), back({.delay = 0.05, .loss = loss}, 2);
+    SimulatedLink there({.delay = 0.05, .loss = loss}, 2 * seed + 1), back({.delay = 0.05, .loss = loss}, 2 * seed + 2);
     KCP sender(1, [&](std::span<const uint8_t> datagram) { there.Send(datagram); });
     KCP receiver(1, [&](std::span<const uint8_t> datagram) { back.Send(datagram); });
     for (KCP* end : {&sender, &receiver}) {
@@ -35,18 +37,19 @@ double Deliver(double loss) {
     return clock.Steady();
 }
 
-/// 1,000 messages over 50 ms each way and 5 % loss, against the same without loss.
+/// 1,000 messages over 50 ms each way and 5 % loss, against the same without loss, over many seeds. A
+/// run that loses the answer about the window waits seconds for the next probe.
 void KcpUnderLoss(benchmark::State& state) {
-    double withLoss = 0, without = 0;
+    const double without = Deliver(0, 0);
+    std::vector<double> withLoss(kSeeds);
     for (auto _ : state) {
-        withLoss = Deliver(0.05);
-        state.PauseTiming();
-        without = Deliver(0);
-        state.ResumeTiming();
+        for (int seed = 0; seed < kSeeds; ++seed) withLoss[seed] = Deliver(0.05, seed);
     }
-    state.counters["time_to_lossless"] = withLoss / without;
-    state.counters["cpu_per_message"] =
-        benchmark::Counter(kMessages, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    std::ranges::sort(withLoss);
+    state.counters["median_to_lossless"] = withLoss[kSeeds / 2] / without;
+    state.counters["worst_to_lossless"] = withLoss.back() / without;
+    state.counters["cpu_per_message"] = benchmark::Counter(
+        kMessages * kSeeds, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
 }  // namespace

@@ -1,11 +1,24 @@
 #include <cstdio>
 
+#include "app/ContentCheck.h"
 #include "app/DeviceFolder.h"
 #include "app/MainLoop.h"
 #include "app/launch/PlayCG.h"
 #include "app/launch/Wiring.h"
 #include "engine/application/Application.h"
+#include "engine/base/Runtime.h"
 #include "engine/files/Folders.h"
+#include "engine/scene/FrameLoop.h"
+
+static int ReportContent() {
+    using namespace Quillory;
+    Debug::SetConsole(false);
+    const std::vector<std::string> faults = CheckContent();
+    for (const std::string& fault : faults) std::fprintf(stderr, "%s\n", fault.c_str());
+    FrameLoop::Shutdown();
+    Runtime::Reset();
+    return faults.empty() ? 0 : 1;
+}
 
 int main(int count, char** arguments) {
     using namespace Quillory;
@@ -15,6 +28,7 @@ int main(int count, char** arguments) {
         return options.exitCode;
     }
     if (!options.installed.empty()) Folders::SetApplicationData(options.installed);
+    if (options.checkContent) return ReportContent();
     if (!options.data.empty()) Folders::SetPersistentData(options.data);
     const std::string refusal = ClaimDeviceFolder(Folders::PersistentData());
     if (!refusal.empty()) {

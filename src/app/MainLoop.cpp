@@ -6,6 +6,7 @@
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
 #include "engine/base/Runtime.h"
+#include "engine/math/Random.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Clock.h"
 
@@ -52,6 +53,7 @@ int RunMainLoop(const Options& options) {
     Clock& real = Clock::Current();
     FakeClock fake;
     if (options.fast) Clock::Use(&fake);
+    if (!options.fast) Random::SeedFromSystem();
 
     double last = Clock::Current().Steady();
     for (int frame = 0; options.frames == 0 || frame < options.frames; ++frame) {

@@ -12,6 +12,7 @@ constexpr const char* kHelp = R"(Usage: ./run [OPTIONS]
 
   --headless         run without a window (so far the only mode)
   --content DIR      content in source form that stands in, file by file, for the sample game's
+  --check-content    list what is wrong in the content and end, with code 1 if there is anything
   --data DIR         the folder on the device; it belongs to the game alone
   --frames N         quit cleanly after N frames
   --fast             frames follow each other without waiting
@@ -46,6 +47,8 @@ Options Options::Parse(int count, const char* const* arguments) {
         const std::string_view name = arguments[i];
         if (name == "--headless") {
             options.headless = true;
+        } else if (name == "--check-content") {
+            options.checkContent = true;
         } else if (name == "--fast") {
             options.fast = true;
         } else if (name == "--help" || name == "-h") {

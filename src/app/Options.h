@@ -8,6 +8,7 @@ namespace Quillory {
 struct Options {
     bool headless = false;
     bool fast = false;
+    bool checkContent = false;
     /// 0 for no end.
     int frames = 0;
     std::string installed;

@@ -24,6 +24,12 @@ namespace {
 /// The packer and the game lie beside this program.
 const std::string kPrograms = std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/";
 
+/// A picture of one pixel.
+const std::string kDot(
+    "\211PNG\15\12\32\12\0\0\0\15IHDR\0\0\0\1\0\0\0\1\10\0\0\0\0\72\176\233U\0\0\0\12IDATx\234c\370\17\0\1\1\1\0\261\70"
+    "\366\24\0\0\0\0IEND\256B\140\202",
+    67);
+
 }  // namespace
 
 /// Packs content and plays it as a user does: in a process of its own.
@@ -102,16 +108,19 @@ TEST_F(WholeGameTest, LeadsThroughItsStagesWithoutAnError) {
         Game.OnQuit = function() print("the end") end)");
     const Run run = Play();
     EXPECT_EQ(run.exitCode, 0) << run.output;
-    const char* const expected[] = {"seen\tOnPrepare\tMainStage\t2", "seen\tOnExit\tStartupStage\t0",
-                                    "seen\tOnEnter\tMainStage\t2\ttrue", "seen\tOnExit\tMainStage\t0",
+    const char* const expected[] = {"seen\tOnPrepare\tMainStage\t2",
+                                    "seen\tOnExit\tStartupStage\t0",
+                                    "seen\tOnEnter\tMainStage\t2\ttrue",
+                                    "seen\tOnExit\tMainStage\t0",
                                     "seen\tOnEnter\tStartupStage\t0",
-                                    "asked\tDo you want to leave the game?\ttrue\tUtil.Quit()", "\nthe end\n"};
+                                    "asked\tDo you want to leave the game?\ttrue\tUtil.Quit()",
+                                    "the end\n"};
     size_t place = run.output.find("seen\tOnEnter\tStartupStage");
     for (const char* line : expected) {
         place = run.output.find(line, place);
         ASSERT_NE(place, run.output.npos) << line << "\n" << run.output;
     }
-    EXPECT_EQ(run.output.find("\nthe end\n", place + 1), run.output.npos) << "the scripts hear of the quit once";
+    EXPECT_EQ(run.output.find("the end\n", place + 1), run.output.npos) << "the scripts hear of the quit once";
     EXPECT_THAT(run.output, Not(AnyOf(HasSubstr("Error"), HasSubstr("Exception"), HasSubstr("Warning"))));
     EXPECT_EQ(PlayPacked().exitCode, 0) << "the second start finds what the first left";
 }
@@ -138,14 +147,24 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
     };
     const Run clean = interrupt("kill -INT $!;");
     EXPECT_EQ(clean.exitCode, 0);
-    EXPECT_THAT(clean.output, HasSubstr("\nthe end\n"));
+    EXPECT_THAT(clean.output, HasSubstr("the end\n"));
     const Run hanging = interrupt("kill -INT $!; sleep 0.3; kill -INT $!;");
     EXPECT_EQ(hanging.exitCode, 128 + SIGINT) << "a second time ends it also while a script hangs";
 }
 
 TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
+    // A picture on the update screen holds the bundle of its folder from before the update.
+    const std::string screen = "Prefab/UI2/Window/VersionUpdate/VersionUpdate.prefab";
+    std::string text = *Files::Read("content/" + screen);
+    text.insert(text.find('[', text.find("\"children\"")) + 1,
+                R"({"name": "Logo", "components": [{"class": "Image", "sprite": "TLua/Shown/Logo"}]},)");
+    Put(screen, text);
+    Put("TLua/Shown/Logo.png", kDot);
+    Put("TLua/Shown/Neighbour.lua", "return 'old'");
     ASSERT_EQ(Pack("installed").exitCode, 0);
-    PutMain("print('new scripts')");
+    Put("TLua/Shown/Neighbour.lua", "return 'new'");
+    Put("TLua/Shown/Added.lua", "return 'scripts'");
+    PutMain("print(require('Shown.Neighbour') .. ' ' .. require('Shown.Added'))");
     ASSERT_EQ(Pack("next").exitCode, 0);
     const std::string folder = mFolder + "/next/StreamingAssets/AssetBundles/Android/";
     std::vector<ZipEntry> entries;
@@ -184,6 +203,30 @@ TEST_F(WholeGameTest, TellsByItsExitCodeWhyItDoesNotStart) {
     Files::Write(mFolder + "/device/letter.txt", "dear");
     EXPECT_EQ(PlayPacked().exitCode, 2) << "the folder holds files of others";
     EXPECT_EQ(Files::Read(mFolder + "/device/letter.txt"), "dear");
+}
+
+TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
+    const Run sample = Play("--check-content");
+    EXPECT_EQ(sample.exitCode, 0);
+    EXPECT_EQ(sample.output, "");
+
+    // File, text, and what is said of it.
+    const char* const cases[][3] = {
+        {"Mine/Class.prefab", R"({"components": [{"class": "Nonsense"}]})", "Nonsense"},
+        {"Mine/Field.prefab", R"({"components": [{"class": "BoxCollider", "hue": 1}]})", "hue: unknown field"},
+        {"Mine/Layer.scene", R"({"objects": [{"layer": "Nowhere"}]})", "Nowhere"},
+        {"Mine/Type.mat", R"({"shader": "Quillory/Lit", "renderQueue": "late"})",
+         "renderQueue: the value does not fit"},
+        {"Mine/Path.mat", R"({"textures": {"_MainTex": "Mine/Missing"}})", "no texture asset Mine/Missing"},
+        {"Mine/Kind.mat", R"({"textures": {"_MainTex": "Mine/Class"}})", "no texture asset Mine/Class"},
+        {"Mine/Dot.atlas", R"({"sprites": [{"name": "wide", "rect": [0, 0, 2, 1]}]})", "wide lies outside its picture"},
+    };
+    Put("Mine/Dot.png", kDot);
+    for (const auto& [path, text, fault] : cases) Put(path, text);
+    const Run run = Play("--check-content");
+    EXPECT_EQ(run.exitCode, 1);
+    for (const auto& [path, text, fault] : cases) EXPECT_THAT(run.output, HasSubstr(fault));
+    EXPECT_EQ(std::ranges::count(run.output, '\n'), std::ssize(cases)) << run.output;
 }
 
 }  // namespace Quillory

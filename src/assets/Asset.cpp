@@ -36,6 +36,7 @@ void Asset::Retain() {
 
 void Asset::Clear() {
     IsClean = true;
+    ++clears;
     references = 0;
 }
 
@@ -57,6 +58,10 @@ void BundleAsset::ReadAs(const AssetClass& type) {
         mFirst = std::exchange(asset, std::move(read));
     }
     assetType = &type;
+}
+
+std::shared_ptr<AssetObject> BundleAsset::OtherForm(const AssetClass& type) {
+    return request ? request->LoadAsset(fileItem->assetsPath, &type) : nullptr;
 }
 
 void BundleAsset::OnUnload() {

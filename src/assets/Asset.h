@@ -26,6 +26,8 @@ public:
     AssetSign sign = AssetSign::Common;
     /// Unloaded by the next pass, whoever uses it.
     bool IsClean = false;
+    /// How often its users were forgotten; those from before must not release it.
+    int clears = 0;
     /// None until it is loaded, and after a failure.
     std::shared_ptr<AssetObject> asset;
 
@@ -44,10 +46,13 @@ public:
     virtual void Finish() {}
     /// Gives an asset that was loaded without a class the one that somebody wants now.
     virtual void ReadAs(const AssetClass&) {}
+    /// What its bundle holds of another class under the same name, as a picture is a texture and a sprite.
+    virtual std::shared_ptr<AssetObject> OtherForm(const AssetClass&) { return nullptr; }
 
     void AddCompletedLisenter(const Listener& listener);
     void RemoveCompletedLisenter(const Listener& listener) { mCompleted.Remove(listener); }
 
+    uint64_t FirstRequest() const { return mCompleted.FirstRequest(); }
     /// Whether a pass has anything to do with it.
     bool NeedsPass() const { return mWaits || IsClean || references <= 0; }
 
@@ -66,6 +71,7 @@ private:
 class BundleAsset : public Asset {
 public:
     void ReadAs(const AssetClass& type) override;
+    std::shared_ptr<AssetObject> OtherForm(const AssetClass& type) override;
 
 protected:
     void OnLoad() override;

@@ -1,5 +1,7 @@
 #include "assets/AssetBundleManifest.h"
 
+#include "assets/BundleVariants.h"
+
 namespace Quillory {
 
 AssetBundleManifest::AssetBundleManifest(std::vector<BundleInfo> bundles) : mBundles(std::move(bundles)) {
@@ -9,7 +11,7 @@ AssetBundleManifest::AssetBundleManifest(std::vector<BundleInfo> bundles) : mBun
 std::vector<std::string> AssetBundleManifest::GetAllAssetBundlesWithVariant() const {
     std::vector<std::string> names;
     for (const BundleInfo& bundle : mBundles) {
-        if (std::count(bundle.name.begin(), bundle.name.end(), '.') > 1) names.push_back(bundle.name);
+        if (BundleVariants::HasVariant(bundle.name)) names.push_back(bundle.name);
     }
     return names;
 }

@@ -23,6 +23,7 @@ public:
     AssetBundleManifest() = default;
     explicit AssetBundleManifest(std::vector<BundleInfo> bundles);
 
+    const std::vector<BundleInfo>& All() const { return mBundles; }
     std::vector<std::string> GetAllAssetBundlesWithVariant() const;
     /// Empty for a bundle that the build does not know.
     const std::vector<std::string>& GetAllDependencies(const std::string& name) const;

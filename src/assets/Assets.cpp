@@ -3,7 +3,7 @@
 #include "assets/AssetServices.h"
 #include "assets/Manifest.h"
 #include "assets/RecordPool.h"
-#include "assets/kinds/Sprite.h"
+#include "engine/render/Sprite.h"
 #include "core/managers/AppParams.h"
 
 namespace Quillory {
@@ -33,10 +33,36 @@ std::shared_ptr<Asset> CreateAssetRuntime(std::shared_ptr<const FileItem> fileIt
     return record;
 }
 
+/// One user of a record, on behalf of the engine's `AssetRef`s.
+struct EngineUse {
+    ~EngineUse() {
+        if (!record->IsClean && record->clears == clears && record->references > 0) record->Release();
+    }
+
+    std::shared_ptr<Asset> record;
+    std::shared_ptr<AssetObject> object;
+    int clears = record->clears;
+};
+
+std::shared_ptr<void> LoadForEngine(const std::string& path, const AssetClass& type) {
+    Assets::Load(path, &type);
+    auto record = Assets::Find(path);
+    if (!record) return nullptr;
+    const auto use = std::make_shared<EngineUse>(record);
+    record->Finish();
+    use->object = record->asset;
+    if (use->object && &type == &kAssetClass<Texture>) {
+        if (Texture* picture = Assets::Cast<Texture>(use->object.get())) return {use, picture};
+    }
+    if (!use->object || &use->object->Class() != &type) use->object = record->OtherForm(type);
+    return use->object ? std::shared_ptr<void>(use, use->object->Value().get()) : nullptr;
+}
+
 }  // namespace
 
 void Assets::Init() {
     State().manifest.Init();
+    AssetPaths::SetLoader(&LoadForEngine);
 }
 
 std::shared_ptr<Asset> Assets::Find(std::string_view relativePath) {
@@ -125,6 +151,7 @@ void Assets::Update() {
     for (const auto& [path, record] : State().assets) {
         if (record->NeedsPass()) busy.push_back(record);
     }
+    std::ranges::stable_sort(busy, {}, &Asset::FirstRequest);
     for (auto& record : busy) {
         if (!record->Update() && record->references <= 0) unused.push_back(std::move(record));
     }

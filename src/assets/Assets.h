@@ -1,7 +1,7 @@
 #pragma once
 
 #include "assets/Asset.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 
 namespace Quillory {
 
@@ -10,7 +10,8 @@ class Texture;
 
 /// The way to every asset: by its path below the resource root, without extension ("Atlas/Icons"). Each load counts one
 /// user, also when it gives none for a path that exists, and each user releases the path once; a pass soon after the
-/// last release unloads the asset. Keep what you load only as long as you count, or as a `Ref`. Main thread only.
+/// last release unloads the asset. Native code takes an `AssetRef`, or `AssetPaths::Load` where none is no error: they
+/// do that by themselves. Main thread only.
 class Assets {
 public:
     /// After `Bundles::Init`.

@@ -3,8 +3,9 @@
 #include "assets/AssetServices.h"
 #include "assets/Bundles.h"
 #include "assets/Manifest.h"
-#include "assets/kinds/Sprite.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/AssetRef.h"
+#include "engine/render/Sprite.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 
@@ -99,9 +100,10 @@ TEST_F(AssetsTest, NamesTheClassWhileItLoads) {
         Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset != nullptr; }), "Data/Prices");
         RunFrames(frames);
         Assets::LoadAsync<Prices>(Asset::Listener([&](AssetObject* asset) {
-            const auto* prices = Assets::Cast<Prices>(asset);
-            apples = prices ? prices->apple : -1;
-        }), "Data/Prices");
+                                      const auto* prices = Assets::Cast<Prices>(asset);
+                                      apples = prices ? prices->apple : -1;
+                                  }),
+                                  "Data/Prices");
         RunFrames(5);
         EXPECT_EQ(heard, 1);
         EXPECT_EQ(apples, 3) << frames;
@@ -138,9 +140,14 @@ TEST_F(AssetsTest, FindsTheSpritesOfAnAtlas) {
 
 TEST_F(AssetsTest, GivesNoneForBrokenBytes) {
     const std::pair<const char*, const char*> broken[] = {
-        {"texture", "cut"}, {"texture", "\xff\xff\xff\xff\xff\xff\xff\xff"}, {"audio", "\xff\xff\xff\xff"},
-        {"sprite", "{"},    {"sprite", R"({"texture": "Atlas/Missing"})"},       {"template", "{"},
-        {"scene", "{}"},    {"data", "["},
+        {"texture", "cut"},
+        {"texture", "\xff\xff\xff\xff\xff\xff\xff\xff"},
+        {"audio", "\xff\xff\xff\xff"},
+        {"sprite", "{"},
+        {"sprite", R"({"texture": "Atlas/Missing"})"},
+        {"template", "{"},
+        {"scene", "{}"},
+        {"data", "["},
         {"data", "[]"},
     };
     TestContent content;
@@ -225,6 +232,61 @@ TEST_F(AssetsTest, EndsWithAllCountsAtZero) {
     for (int i = 0; i < 20; ++i) {
         EXPECT_EQ(Count("Data/" + std::to_string(i)), -1);
         EXPECT_FALSE(Bundles::Find(std::to_string(i) + ".vessand"));
+    }
+}
+
+TEST_F(AssetsTest, AHandleCountsOnlyWhileItHoldsSomething) {
+    TestContent().Bundle("a.vessand").Text("Data/A", "one").Write();
+    StartAssets();
+    EXPECT_FALSE(AssetPaths::Load<TextAsset>("Data/None"));
+    EXPECT_FALSE(AssetPaths::Load<ObjectTemplate>("Data/A"));
+    EXPECT_EQ(Count("Data/A"), 0);
+    RunFrames(2);
+
+    auto first = AssetPaths::Load<TextAsset>("Data/A");
+    auto copy = first;
+    first = {};
+    RunFrames(3);
+    EXPECT_EQ(Count("Data/A"), 1);
+
+    Assets::Find("Data/A")->Clear();
+    first = AssetPaths::Load<TextAsset>("Data/A");
+    EXPECT_EQ(copy->Bytes(), "one");
+    copy = {};
+    EXPECT_EQ(Count("Data/A"), 1) << "a forgotten user takes nothing from a new one";
+    first = {};
+    RunFrames(3);
+    EXPECT_EQ(Count("Data/A"), -1);
+}
+
+TEST_F(AssetsTest, AnswersInTheOrderOfTheRequests) {
+    const std::string order = "DAFBEC";
+    TestContent content;
+    for (const char name : order) content.Bundle(name + std::string(".vessand")).Text({name}, "text");
+    content.Write();
+    StartAssets();
+    std::string assets, bundles;
+    for (const char name : order) {
+        Assets::LoadAsync([&, name](AssetObject*) { assets += name; }, std::string{name});
+        Bundles::LoadAsync(name + std::string(".vessand"), [&, name](AssetBundle*) { bundles += name; });
+    }
+    RunFrames(10);
+    EXPECT_EQ(assets, order);
+    EXPECT_EQ(bundles, order);
+}
+
+TEST_F(AssetsTest, GivesNothingMoreOfAFileThatWasCut) {
+    // Within its last page, and by whole pages.
+    TestContent content;
+    content.Bundle("small.vessand").Text("small1", "one").Text("small2", "two");
+    content.Bundle("large.vessand").Text("large1", "one").Text("large2", std::string(50'000, 'x')).Write();
+    StartAssets();
+    for (const std::string name : {"small", "large"}) {
+        EXPECT_TRUE(Assets::Load(name + "1"));
+        const std::string path = Utility::realStreamingAssetsPath() + name + ".vessand";
+        ASSERT_EQ(::truncate(path.c_str(), 100), 0);
+        EXPECT_FALSE(Assets::Load(name + "2"));
+        EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("cut short while in use")));
     }
 }
 

@@ -50,6 +50,7 @@ public:
     /// None when the bundle failed.
     std::shared_ptr<AssetBundleRequest> LoadAssetAsync(const std::string& assetName, const AssetClass* type);
 
+    uint64_t FirstRequest() const { return mCompleted.FirstRequest(); }
     /// Whether a pass has anything to do with it.
     bool NeedsPass() const { return mWaits || references <= 0; }
 

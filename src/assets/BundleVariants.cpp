@@ -5,9 +5,18 @@
 
 namespace Quillory {
 
+bool BundleVariants::HasVariant(const std::string& name) {
+    return name.find('.', BaseName(name).size() + 1) != name.npos && !name.ends_with(".vessand");
+}
+
+std::string BundleVariants::BaseName(const std::string& name) {
+    const size_t ending = name.rfind(".vessand");
+    return name.substr(0, ending != name.npos ? ending : name.find('.', name.rfind('/') + 1));
+}
+
 BundleVariants::BundleVariants(const std::vector<std::string>& bundlesWithVariant) {
-    for (const char* variant : {Bundles::TEXTURE_VARIANT_HIGH, Bundles::TEXTURE_VARIANT_LOW, Bundles::VARIANT_HIGH,
-                                Bundles::VARIANT_LOW}) {
+    for (const char* variant :
+         {Bundles::TEXTURE_VARIANT_HIGH, Bundles::TEXTURE_VARIANT_LOW, Bundles::VARIANT_HIGH, Bundles::VARIANT_LOW}) {
         mNames[variant];
     }
     for (const std::string& name : bundlesWithVariant) {
@@ -15,16 +24,16 @@ BundleVariants::BundleVariants(const std::vector<std::string>& bundlesWithVarian
         if (variant == mNames.end()) {
             Debug::LogError("Found Invalid Bundle Variant Type:{0}", name);
         } else {
-            variant->second[name.substr(0, name.find('.'))] = name;
+            variant->second[BaseName(name)] = name;
         }
     }
 }
 
 const std::string* BundleVariants::Find(const std::string& name, const std::string& variant) const {
     const auto names = mNames.find(variant);
-    const size_t dot = name.find('.');
-    if (names == mNames.end() || dot == name.npos) return nullptr;
-    const auto found = names->second.find(name.substr(0, dot));
+    const std::string base = BaseName(name);
+    if (names == mNames.end() || base == name) return nullptr;
+    const auto found = names->second.find(base);
     return found == names->second.end() ? nullptr : &found->second;
 }
 

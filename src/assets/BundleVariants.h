@@ -10,6 +10,10 @@ namespace Quillory {
 /// dot.
 class BundleVariants {
 public:
+    /// "a/b.vessand.high" has one, and is "a/b" without its endings. Dots in the names of folders mean nothing.
+    static bool HasVariant(const std::string& name);
+    static std::string BaseName(const std::string& name);
+
     /// An unknown variant is an error line, and left out.
     explicit BundleVariants(const std::vector<std::string>& bundlesWithVariant);
 

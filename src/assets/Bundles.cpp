@@ -134,6 +134,25 @@ bool LoadManifest() {
     return manifest != nullptr;
 }
 
+/// Forgets the bundles that an update has changed, and those that need one. Objects in use keep their old file.
+void DropReplaced(const AssetBundleManifest& before) {
+    const AssetBundleManifest& now = *Bundles::manifest();
+    const auto changed = [&](const std::string& name) {
+        return before.GetAssetBundleHash(name) != now.GetAssetBundleHash(name);
+    };
+    std::vector<std::string> stale;
+    for (const auto& [name, bundle] : TheBundles().bundles) {
+        const auto& needs = now.GetAllDependencies(name);
+        const bool unlisted = now.GetAssetBundleHash(name).empty() && name != Utility::GetPlatformName();
+        if (unlisted || changed(name) || needs != before.GetAllDependencies(name) ||
+            std::ranges::any_of(needs, changed)) {
+            stale.push_back(name);
+        }
+    }
+    for (const std::string& name : stale) Drop(name);
+    TheBundles().variants.reset();
+}
+
 }  // namespace
 
 bool Bundles::Init() {
@@ -153,8 +172,9 @@ void Bundles::InitVersionUpdate() {
     TheBundles().m_bEnableHotFixCheck = !needClean.Alive() || !needClean();
     TheBundles().activeVariant = TEXTURE_VARIANT_LOW;
     SetFolders();
+    const auto before = TheBundles().manifest;
     UnLoad(Utility::GetPlatformName());
-    LoadManifest();
+    if (LoadManifest() && before) DropReplaced(*before->As<AssetBundleManifest>());
 }
 
 Routine Bundles::LoadAssetPackInfo() {
@@ -225,6 +245,7 @@ void Bundles::Update() {
     for (const auto& [name, bundle] : TheBundles().bundles) {
         if (bundle->NeedsPass()) busy.push_back(bundle);
     }
+    std::ranges::stable_sort(busy, {}, &Bundle::FirstRequest);
     for (const auto& bundle : busy) {
         if (bundle->Update() || bundle->references > 0) continue;
         if (!bundle->releaseTime) bundle->releaseTime = now;

@@ -24,7 +24,8 @@ public:
 
     /// False without a platform bundle or its manifest: nothing can be loaded then.
     static bool Init();
-    /// Ahead of `Init`, for the screens of the update: reads the manifest anew and uses no variants.
+    /// Ahead of `Init`, for the screens of the update: reads the manifest anew, forgets the bundles that it
+    /// names in another form, and uses no variants.
     static void InitVersionUpdate();
     /// Registers the packs that were installed with the game.
     static Routine LoadAssetPackInfo();

@@ -11,7 +11,12 @@ class Completion {
 public:
     using Listener = Delegate<void(Result*)>;
 
-    void Add(const Listener& listener) { mListeners.Add(listener); }
+    void Add(const Listener& listener) {
+        if (mListeners.Empty()) mFirstRequest = ++sRequests;
+        mListeners.Add(listener);
+    }
+    /// Rises with the time at which the oldest of the listeners came.
+    uint64_t FirstRequest() const { return mFirstRequest; }
     void Remove(const Listener& listener) { mListeners.Remove(listener); }
     void Clear() { mListeners.Clear(); }
 
@@ -29,7 +34,10 @@ public:
     }
 
 private:
+    static inline uint64_t sRequests = 0;
+
     StableList<Listener> mListeners;
+    uint64_t mFirstRequest = 0;
 };
 
 }  // namespace Quillory

@@ -1,7 +1,7 @@
 #include "assets/AssetServices.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/Material.h"
-#include "assets/kinds/Shader.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
 #include "assets/kinds/ShaderVariantCollection.h"
 
 namespace Quillory {
@@ -24,12 +24,6 @@ constexpr const char* BUILTIN_SHADER_NAMES[] = {
     "Legacy Shaders/Particles/Alpha Blended Premultiply",
 };
 
-Material MaterialOf(const std::string& shader) {
-    Material material;
-    material.shader = shader;
-    return material;
-}
-
 }  // namespace
 
 void Bundles::ParserShaderBundle() {
@@ -49,9 +43,9 @@ void Bundles::ParserShaderBundle() {
     object.DontDestroyOnLoad();
     auto& holder = object.AddComponent<ShaderHolder>();
     for (const auto& shader : shaders->LoadAllAssets(kAssetClass<Shader>)) {
-        holder.materials.push_back(MaterialOf(shader->As<Shader>()->Name()));
+        holder.materials.emplace_back(shader->As<Shader>()->Name());
     }
-    for (const char* name : BUILTIN_SHADER_NAMES) holder.materials.push_back(MaterialOf(name));
+    for (const char* name : BUILTIN_SHADER_NAMES) holder.materials.emplace_back(std::string(name));
 }
 
 }  // namespace Quillory

@@ -5,7 +5,7 @@
 #include "core/base/FrameAnalyzer.h"
 #include "core/managers/Manager.h"
 #include "ecs/world/BattleTurns.h"
-#include "ecs/world/FightGame.h"
+#include "battle/game/FightGame.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
@@ -74,7 +74,7 @@ void SetAutoBattle(bool value) {
     State().isAutoBattle = value;
     FightGame* battle = GetFightGame();
     GameEntity* player = battle ? battle->localPlayer.Get() : nullptr;
-    if (player) TellTurn(*player, std::array{IndexOf<InitialAIComponent>}, &IBattleTurns::OnAutoBattle, value);
+    if (player) TellTurn(*player, BattleTurns::kAutoBattle, &IBattleTurns::OnAutoBattle, value);
 }
 
 bool IsGameProcessing() {

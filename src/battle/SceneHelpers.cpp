@@ -1,5 +1,5 @@
 #include "assets/Assets.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "battle/GameCoreUtil.h"
 #include "engine/scene/SceneObject.h"
 

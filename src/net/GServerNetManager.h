@@ -12,6 +12,11 @@ public:
     /// While it is false nothing is taken and nothing delivered. See `Util::TurnServer`.
     bool isActive = false;
 
+    /// As those of `NetManager`.
+    template <class Message>
+    void Register(int tMsgID, const MessageHandler<Message>& handler) {
+        mCallBackList_Server.Register(tMsgID, handler);
+    }
     void RegisterMsg_Server(int tMsgID, const MsgCallBack& tCallBack, const MessageType& tType);
     void UnRegisterMsg_Server(int tMsgID);
 

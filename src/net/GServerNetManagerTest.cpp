@@ -83,4 +83,23 @@ TEST_F(GServerNetManagerTest, GivesMessagesBackToTheirPools) {
     EXPECT_EQ(ProtoFactory::Get<vector3>().get(), answer);
 }
 
+TEST_F(GServerNetManagerTest, AHandlerThatIsGoneFreesItsId) {
+    struct Hearer : Tracked {
+        void OnPoint(EServiceType, const vector3* point) { heard.push_back(point ? point->x : -1); }
+        std::vector<int> heard;
+    } second;
+    Util::TurnServer(true);
+    auto first = std::make_unique<Hearer>();
+    NetManager::Instance().Register<vector3>(1001, Bind<&Hearer::OnPoint>(first.get()));
+    server.Register<vector3>(1005, Bind<&Hearer::OnPoint>(first.get()));
+    first.reset();
+    EXPECT_EQ(Eval("Util.SendEnterSceneReq(5) return heard"), "1:1001:2 ");
+
+    NetManager::Instance().Register<vector3>(1001, Bind<&Hearer::OnPoint>(&second));
+    server.Register<vector3>(1005, Bind<&Hearer::OnPoint>(&second));
+    Util::SendEnterSceneReq(5);
+    server.SendMessageToServer(1005, {}, BattleService);
+    EXPECT_EQ(second.heard, (std::vector{7, -1}));
+}
+
 }  // namespace Quillory

@@ -4,21 +4,26 @@
 
 namespace Quillory {
 
-void MessageHandlers::Add(int tMsgId, const MsgCallBack& tCallBack, const MessageType& tType) {
-    if (mCallBackList.try_emplace(tMsgId, MsgCallBackInfo{tCallBack, &tType}).second) return;
-    Debug::LogError("Register msgId error! id:{0}, has aready be registered!", tMsgId);
+void MessageHandlers::Add(int tMsgId, const MsgCallBackInfo& info) {
+    if (Find(tMsgId)) return Debug::LogError("Register msgId error! id:{0}, has aready be registered!", tMsgId);
+    mCallBackList[tMsgId] = info;
+}
+
+const MsgCallBackInfo* MessageHandlers::Find(int tMsgId) const {
+    const auto found = mCallBackList.find(tMsgId);
+    return found == mCallBackList.end() || found->second.Gone() ? nullptr : &found->second;
 }
 
 const MessageType* MessageHandlers::TypeOf(int tMsgId) const {
-    const auto found = mCallBackList.find(tMsgId);
-    return found == mCallBackList.end() ? nullptr : found->second.mMsgType;
+    const MsgCallBackInfo* info = Find(tMsgId);
+    return info ? info->mMsgType : nullptr;
 }
 
 bool MessageHandlers::Call(int tMsgId, PbProtocol::EServiceType service, const AnyMessage& message) const {
-    const auto found = mCallBackList.find(tMsgId);
-    if (found == mCallBackList.end()) return false;
+    const MsgCallBackInfo* info = Find(tMsgId);
+    if (!info) return false;
     // A copy: the handler may take itself out.
-    const MsgCallBack callBack = found->second.mCallBack;
+    const MsgCallBack callBack = info->mCallBack;
     if (!callBack.Alive()) return false;
     try {
         callBack(service, message);

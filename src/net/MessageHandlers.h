@@ -11,16 +11,31 @@ struct MessageType;
 /// The service that the message came from, and the message: none when the frame had no body. It is lent for the call.
 using MsgCallBack = Delegate<void(PbProtocol::EServiceType, const AnyMessage&)>;
 
+/// The same for one class of message.
+template <class Message>
+using MessageHandler = OwnedDelegate<void(PbProtocol::EServiceType, const Message*)>;
+
 struct MsgCallBackInfo {
     MsgCallBack mCallBack;
     const MessageType* mMsgType = nullptr;
+    /// Set where the callback only leads to the real handler.
+    Delegate<bool()> mHandlerLives;
+
+    bool Gone() const { return (mCallBack && !mCallBack.Alive()) || (mHandlerLives && !mHandlerLives()); }
 };
 
-/// One handler for each message id.
+/// One handler for each message id. One whose owner is gone counts as none.
 class MessageHandlers {
 public:
     /// An id that has a handler keeps it, with an error line.
-    void Add(int tMsgId, const MsgCallBack& tCallBack, const MessageType& tType);
+    void Add(int tMsgId, const MsgCallBack& tCallBack, const MessageType& tType) { Add(tMsgId, {tCallBack, &tType}); }
+    template <class Message>
+    void Register(int tMsgId, const MessageHandler<Message>& handler) {
+        const auto call = [handler](PbProtocol::EServiceType service, const auto& message) {
+            handler(service, message.template As<Message>());
+        };
+        Add(tMsgId, {call, &Message::Schema, [handler] { return handler.Alive(); }});
+    }
     void Remove(int tMsgId) { mCallBackList.erase(tMsgId); }
 
     /// What the id's messages are read as; none without a handler.
@@ -29,6 +44,9 @@ public:
     bool Call(int tMsgId, PbProtocol::EServiceType service, const AnyMessage& message) const;
 
 private:
+    void Add(int tMsgId, const MsgCallBackInfo& info);
+    const MsgCallBackInfo* Find(int tMsgId) const;
+
     std::unordered_map<int, MsgCallBackInfo> mCallBackList;
 };
 

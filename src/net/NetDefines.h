@@ -17,15 +17,16 @@ struct NetDefines {
 
 /// The head of a frame. The length counts the head itself.
 struct MsgHead {
+    /// The bits above are flags.
+    static constexpr int kIdMask = 0xFFFFFF;
+
     int32_t mMsgLen = 0;
     int32_t mMsgId = 0;
 
     static MsgHead Decode(const uint8_t* from) {
         return {ConvertEndianHelper::Read<int32_t>(from), ConvertEndianHelper::Read<int32_t>(from + 4)};
     }
-    void EncodeNoGC(uint8_t* to) const {
-        ConvertEndianHelper::Write(ConvertEndianHelper::Write(to, mMsgLen), mMsgId);
-    }
+    void EncodeNoGC(uint8_t* to) const { ConvertEndianHelper::Write(ConvertEndianHelper::Write(to, mMsgLen), mMsgId); }
 };
 
 }  // namespace Quillory

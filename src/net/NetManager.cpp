@@ -22,7 +22,6 @@ namespace {
 
 /// A greater id (`EMsgCompressGen_Move` and the bits above) marks a compressed body.
 constexpr uint32_t kLargestPlainId = 0x1FFFFFF;
-constexpr int kIdMask = 0xFFFFFF;
 
 }  // namespace
 
@@ -122,7 +121,7 @@ void NetManager::Dispatch(Session& session, const ReceivedFrame& frame) {
         if (size < 0) return session.Distrust("broken compressed body");
         body = AsText(std::span(mTmpDecompressBuf).first(size));
     }
-    const int id = frame.head.mMsgId & kIdMask;
+    const int id = frame.head.mMsgId & MsgHead::kIdMask;
     const MessageType* type = mCallBackList.TypeOf(id);
     if (!type) return TellScripts(id, body, session.ServiceType());
     const AnyMessage message = body.empty() ? AnyMessage() : MessagePacker::UnpackMessage(body, *type);

@@ -21,6 +21,13 @@ public:
     /// Every frame: receives, dispatches, sends.
     void Update();
 
+    /// `Register<Message>(id, Bind<&Class::OnMessage>(this))`; it ends with its owner. The caller includes
+    /// "protocol/pool/ProtoFactory.h".
+    template <class Message>
+    void Register(int tMsgId, const MessageHandler<Message>& handler) {
+        mCallBackList.Register(tMsgId, handler);
+    }
+    /// For a class that is known only at run time.
     void RegisterMsg(int tMsgId, const MsgCallBack& tCallBack, const MessageType& tType);
     void UnRegisterMsg(int tMsgId);
 

@@ -107,6 +107,19 @@ TEST_P(NetManagerTest, ReadsFramesThatCloselyFollowTheHandshake) {
     EXPECT_THAT(received, ElementsAre(TestPeer::Frame{1001, "first"}, TestPeer::Frame{1002, "second"}));
 }
 
+TEST_P(NetManagerTest, HoldsBackFramesThatComeAheadOfTheHandshake) {
+    peer->early = TestPeer::Make(1001, "") + TestPeer::Make(1002, "plain");
+    peer->eager = TestPeer::Make(1003, "enciphered");
+    net.Register<vector3>(1001, {this, [&](EServiceType service, const vector3*) {
+                                     EXPECT_THAT(events, ElementsAre("up 15"));
+                                     net.SendData(1004, "answer", service);
+                                 }});
+    Connect();
+    EXPECT_TRUE(Until([&] { return received.size() == 2 && !peer->frames.empty(); }));
+    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{1002, "plain"}, TestPeer::Frame{1003, "enciphered"}));
+    EXPECT_THAT(peer->frames, ElementsAre(TestPeer::Frame{1004, "answer"}));
+}
+
 TEST_P(NetManagerTest, UnpacksCompressedBodies) {
     const auto read = [](const std::string& name) {
         std::ifstream file("src/net/testdata/quicklz/" + name, std::ios::binary);

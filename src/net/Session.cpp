@@ -18,7 +18,9 @@ void Session::Reset() {
     mSendBuf.Reset();
     mRecvRc4.Reset();
     mSendRc4.Reset();
-    mCameUp = mGotLost = false;
+    mCameUp = mGotLost = mToldUp = false;
+    mEarly.clear();
+    mEarlyBytes = 0;
     mStatus = EConnectStatus_Disconnect;
 }
 
@@ -103,21 +105,46 @@ void Session::Distrust(std::string_view reason) {
     if (mSocket) mSocket->Close();
 }
 
+bool Session::ReadFrame(ReceivedFrame& frame) {
+    constexpr int headSize = NetDefines::MSG_HEAD_LENGTH;
+    const auto pending = mRecvBuf.Pending();
+    if (pending.size() < headSize) return false;
+    const MsgHead head = MsgHead::Decode(pending.data());
+    if (head.mMsgLen < headSize || head.mMsgLen > NetDefines::SBUF_SIZE) {
+        mRecvBuf.Reset();
+        Distrust("frame of impossible length");
+        return false;
+    }
+    if (static_cast<size_t>(head.mMsgLen) > pending.size()) return false;
+    frame = {head, pending.subspan(headSize, head.mMsgLen - headSize)};
+    return mRecvBuf.PopData(head.mMsgLen);
+}
+
+void Session::HoldBack(const ReceivedFrame& frame) {
+    mEarlyBytes += frame.head.mMsgLen;
+    if (mEarlyBytes > NetDefines::SBUF_SIZE) {
+        mRecvBuf.Reset();
+        return Distrust("too much ahead of the handshake");
+    }
+    mEarly.emplace_back(frame.head, std::vector(frame.body.begin(), frame.body.end()));
+}
+
 bool Session::Receive(ReceivedFrame& frame) {
     constexpr int headSize = NetDefines::MSG_HEAD_LENGTH;
     if (std::exchange(mCameUp, false)) {
+        mToldUp = true;
         frame = {{headSize, MsgId_Connect}, {}};
         return true;
     }
-    if (const auto pending = mRecvBuf.Pending(); pending.size() >= headSize) {
-        const MsgHead head = MsgHead::Decode(pending.data());
-        if (head.mMsgLen < headSize || head.mMsgLen > NetDefines::SBUF_SIZE) {
-            mRecvBuf.Reset();
-            Distrust("frame of impossible length");
-        } else if (static_cast<size_t>(head.mMsgLen) <= pending.size()) {
-            frame = {head, pending.subspan(headSize, head.mMsgLen - headSize)};
-            return mRecvBuf.PopData(head.mMsgLen);
-        }
+    if (mToldUp && !mEarly.empty()) {
+        mEarlyBody = std::move(mEarly.front().second);
+        frame = {mEarly.front().first, mEarlyBody};
+        mEarly.pop_front();
+        return true;
+    }
+    while (ReadFrame(frame)) {
+        if (mToldUp || (frame.head.mMsgId & MsgHead::kIdMask) == MsgId_Security) return true;
+        HoldBack(frame);
     }
     if (!std::exchange(mGotLost, false)) return false;
     // Half a frame may be left.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "net/CRC4.h"
 #include "net/ISocket.h"
 #include "net/NetDefines.h"
@@ -50,6 +52,9 @@ private:
     /// Both directions start together.
     bool Enciphers() const { return mRecvRc4.IsReady(); }
     void Reset();
+    bool ReadFrame(ReceivedFrame& frame);
+    /// Keeps a frame that came ahead of the handshake's answer.
+    void HoldBack(const ReceivedFrame& frame);
     void OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view);
     void OnConnected();
     void OnBytes(std::span<const uint8_t> bytes);
@@ -64,6 +69,11 @@ private:
     /// Events stand beside the received bytes: this one comes before them, the other behind the last whole frame.
     bool mCameUp = false;
     bool mGotLost = false;
+    /// Whether `Receive` has told that the connection is up; until then frames wait in `mEarly`.
+    bool mToldUp = false;
+    std::deque<std::pair<MsgHead, std::vector<uint8_t>>> mEarly;
+    int64_t mEarlyBytes = 0;
+    std::vector<uint8_t> mEarlyBody;
     RingBuffer mRecvBuf{NetDefines::SBUF_SIZE};
     RingBuffer mSendBuf{NetDefines::SBUF_SIZE};
     CRC4 mRecvRc4, mSendRc4;

@@ -213,6 +213,25 @@ TEST_P(UdpSocketTest, AsksForAConversationEveryFourSecondsAndGivesUp) {
     Connect();
 }
 
+TEST_P(UdpSocketTest, SendsALostMessageAgainWithinATenthOfASecond) {
+    Connect();
+    std::string all;
+    const auto arrived = [&](const std::string& end) { return (all += link->Take()).ends_with(end); };
+    // The link's quick answers bring the time-out down to its floor.
+    for (int i = 0; i < 20; ++i) {
+        socket->Send(Bytes("x"));
+        ASSERT_TRUE(Until([&] { return arrived(std::string(i + 1, 'x')); }));
+    }
+    for (int i = 0; i < 20; ++i) Step();
+    Peer().faults.lost = 1;
+    const double start = clock.Steady();
+    socket->Send(Bytes("lost"));
+    for (int i = 0; i < 2; ++i) Step();
+    Peer().faults.lost = 0;
+    ASSERT_TRUE(Until([&] { return arrived("lost"); }));
+    EXPECT_THAT(clock.Steady() - start, ::testing::AllOf(::testing::Gt(0.03), ::testing::Lt(0.08)));
+}
+
 TEST_P(UdpSocketTest, RefusesAnEmptyConversationId) {
     Peer().conversation = 0xFFFFFFFF;
     socket->Connect("127.0.0.1", link->port);

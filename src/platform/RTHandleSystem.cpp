@@ -5,10 +5,15 @@
 
 namespace Quillory {
 
+RTHandle::RTHandle(float scaleX, float scaleY, GraphicsFormat format)
+    : mScaleX(scaleX), mScaleY(scaleY), mTexture(std::make_shared<RenderTexture>(1, 1, 0, format)) {
+    mTexture->filter = FilterMode::Point;
+    mTexture->wrap = TextureWrap::Repeat;
+}
+
 void RTHandle::Fit(int screenWidth, int screenHeight) {
     if (!mTexture) return;
-    mTexture->width = std::max(1, RoundToInt(screenWidth * mScaleX));
-    mTexture->height = std::max(1, RoundToInt(screenHeight * mScaleY));
+    mTexture->Resize(RoundToInt(screenWidth * mScaleX), RoundToInt(screenHeight * mScaleY));
 }
 
 RTHandleSystem::RTHandleSystem() {

@@ -4,27 +4,17 @@
 #include <memory>
 #include <vector>
 
+#include "engine/render/RenderTexture.h"
+
 namespace Quillory {
 
-/// What each pixel of a render texture holds.
-enum class GraphicsFormat : int32_t { R8G8B8A8_UNorm = 8, R16G16B16A16_SFloat = 48, B10G11R11_UFloatPack32 = 74 };
-
-/// A picture that is drawn into, in one layer, without depth, read pixel by pixel and repeated beyond its edges.
-/// Headless it has only its measures.
-struct RenderTexture {
-    int width = 0;
-    int height = 0;
-    GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm;
-};
-
-/// A render texture whose size follows the screen.
+/// A render texture whose size follows the screen: without depth, read pixel by pixel and repeated beyond its edges.
 class RTHandle {
 public:
-    RTHandle(float scaleX, float scaleY, GraphicsFormat format)
-        : mScaleX(scaleX), mScaleY(scaleY), mTexture(RenderTexture{.format = format}) {}
+    RTHandle(float scaleX, float scaleY, GraphicsFormat format);
 
     /// None after the release.
-    const RenderTexture* Texture() const { return mTexture ? &*mTexture : nullptr; }
+    RenderTexture* Texture() const { return mTexture.get(); }
     void Release() { mTexture.reset(); }
 
 private:
@@ -34,7 +24,7 @@ private:
 
     float mScaleX;
     float mScaleY;
-    std::optional<RenderTexture> mTexture;
+    std::shared_ptr<RenderTexture> mTexture;
 };
 
 /// Hands out render textures that follow the screen. Its end releases them all.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/view/Animation.h"
+#include "engine/animation/Animation.h"
 
 namespace Quillory {
 

@@ -8,8 +8,8 @@
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
-#include "ecs/world/FightGame.h"
-#include "ecs/world/TimeManager.h"
+#include "battle/game/FightGame.h"
+#include "battle/game/TimeManager.h"
 #include "engine/application/Application.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/WebRequest.h"
@@ -110,12 +110,8 @@ void Quit() {
     Application::Quit();
 }
 
-ScriptValue GetManager(const std::string& name) {
-    IManager* manager = Manager::Get(name);
-    if (auto* component = dynamic_cast<Component*>(manager)) return component;
-    if (auto* stages = dynamic_cast<StageManager*>(manager)) return stages;
-    if (auto* texts = dynamic_cast<LocalizationManager*>(manager)) return texts;
-    return {};
+IManager* GetManager(const std::string& name) {
+    return Manager::Get(name);
 }
 
 void CheckVersionUpdate() {

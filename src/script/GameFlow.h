@@ -4,7 +4,7 @@
 #include <string>
 
 namespace Quillory {
-class ScriptValue;
+class IManager;
 }
 
 /// Where the player goes: what scripts, the back key and the update screen ask of the game's flow.
@@ -20,8 +20,8 @@ void OnClickBack();
 /// The scripts hear of it once, then the program ends.
 void Quit();
 
-/// A manager by the name of its class, for the scripts; nothing when there is none that they can use.
-ScriptValue GetManager(const std::string& name);
+/// A manager by the name of its class, for the scripts; none when it is not registered.
+IManager* GetManager(const std::string& name);
 
 /// Looks for a new version after the player went back to the login, and asks for a restart when there is one.
 void CheckVersionUpdate();

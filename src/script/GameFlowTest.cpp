@@ -4,7 +4,7 @@
 #include "core/lua/ScriptTest.h"
 #include "core/managers/AppParams.h"
 #include "core/tasks/CoroutineManager.h"
-#include "ecs/world/TimeManager.h"
+#include "battle/game/TimeManager.h"
 #include "engine/application/Application.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/testing/TestWebServer.h"
@@ -17,15 +17,17 @@ class GameFlowTest : public ScriptTest {
 protected:
     GameFlowTest() {
         InitManagers<CoroutineManager, LuaManager, StageManager>();
-        Start("asked = {} NotifyPopup = {Show = function(...) asked = {n = select('#', ...), ...} end} "
-              "function StageManager.OnAction(action, name, ready) if action == 'OnPrepare' then ready() end end "
-              "function OnApplicationQuit() quits = (quits or 0) + 1 end");
+        Start(
+            "asked = {} NotifyPopup = {Show = function(...) asked = {n = select('#', ...), ...} end} "
+            "function StageManager.OnAction(action, name, ready) if action == 'OnPrepare' then ready() end end "
+            "function OnApplicationQuit() quits = (quits or 0) + 1 end");
     }
 
     /// What the player was last asked, as the arguments of the call.
     std::string Asked() {
-        return Eval("for i = 1, asked.n or 0 do asked[i] = tostring(asked[i]) end "
-                    "local text = table.concat(asked, '|') asked = {} return text");
+        return Eval(
+            "for i = 1, asked.n or 0 do asked[i] = tostring(asked[i]) end "
+            "local text = table.concat(asked, '|') asked = {} return text");
     }
     static std::string Stage() { return Manager::Get<StageManager>()->GetCurrentStageName(); }
     void GoTo(const StageCreateConfig& stage) {

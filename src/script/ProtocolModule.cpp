@@ -1,3 +1,4 @@
+#include "core/lua/ScriptClass.h"
 #include "core/lua/ScriptExport.h"
 #include "core/lua/ScriptModule.h"
 #include "core/lua/ScriptState.h"
@@ -40,6 +41,8 @@ void ReadValue(const Field& field, void* message, ScriptStack stack) {
 
 void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int table) {
     if (stack.KindOf(table) != ScriptStack::Kind::Table) ThrowWrongKind(stack, -1, "table");
+    constexpr int kHighestTable = 200;  // Each record inside another lies a few places higher; a table may hold itself.
+    if (table > kHighestTable) throw Error("records are nested too deeply");
     stack.Reserve(8);
     stack.PushNothing();
     while (stack.NextPair(table)) {

@@ -3,8 +3,10 @@
 #include "Converter.h"
 #include "OutputFolder.h"
 #include "assets/AssetPackRules.h"
+#include "assets/BundleVariants.h"
 #include "assets/Bundles.h"
 #include "assets/Utility.h"
+#include "assets/update/VersionData.h"
 #include "core/managers/AppParams.h"
 #include "core/strings/TextParts.h"
 #include "engine/base/Error.h"
@@ -16,10 +18,6 @@ namespace {
 
 constexpr const char* kVariants[] = {Bundles::TEXTURE_VARIANT_HIGH, Bundles::TEXTURE_VARIANT_LOW, Bundles::VARIANT_HIGH,
                                      Bundles::VARIANT_LOW};
-
-std::string WithoutVariant(const std::string& bundle) {
-    return bundle.substr(0, bundle.find('.'));
-}
 
 }  // namespace
 
@@ -35,10 +33,34 @@ BundlePlan::BundlePlan(const std::map<std::string, Source>& sources) : mSources(
         }
     }
     if (!errors.empty()) throw Error(errors);
+    SetVariantsApart();
+}
+
+/// The game looks for a variant of every bundle of that base name, also of a folder's.
+void BundlePlan::SetVariantsApart() {
+    std::vector<std::string> withVariant;
+    for (const auto& [name, sources] : bundles) {
+        if (BundleVariants::HasVariant(name)) withVariant.push_back(name);
+    }
+    for (const std::string& name : withVariant) {
+        const Source& variant = *bundles[name].front();
+        const std::string base = BundleVariants::BaseName(name);
+        const auto plain = bundles.find(base + ".vessand");
+        const auto isOther = [&](const Source* source) { return source->relativePath != variant.relativePath; };
+        if (plain == bundles.end() || std::ranges::none_of(plain->second, isOther)) continue;
+        const std::string apart = base + ".variants.vessand";
+        if (Converter::Of(variant.extension)->home >= Home::Scene || bundles.contains(apart)) {
+            throw Error(variant.file + ": this variant would hide the bundle " + plain->first);
+        }
+        auto moved = bundles.extract(name);
+        moved.key() = apart + "." + variant.variant;
+        bundles.insert(std::move(moved));
+    }
 }
 
 bool BundlePlan::PlanPlainFile(const Source& source) {
     if (source.path == "Version.xml") {
+        if (!VersionData().Read(ReadWhole(source.file))) throw Error("no version file that the game can read");
         plainFiles[source.path] =
             Folders::StreamingAssets() + "/Version/" + Utility::GetPlatformName() + "/Version.xml";
     } else if (source.path.starts_with("StreamingAssets/")) {
@@ -93,8 +115,8 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) {
         for (const std::string& path : bundle.relativePaths) {
             // Bundles and the names in them are in lower case.
             const auto [owner, isNew] = owners.try_emplace(LowerCase(path), &bundle);
-            const bool variants =
-                owner->second != &bundle && WithoutVariant(owner->second->name) == WithoutVariant(bundle.name);
+            const bool variants = owner->second != &bundle && BundleVariants::BaseName(owner->second->name) ==
+                                                                  BundleVariants::BaseName(bundle.name);
             if (!isNew && !variants) throw Error("Two assets have the path " + path);
         }
     }

@@ -27,6 +27,7 @@ public:
     static std::map<std::string, std::string> HomesOf(const std::vector<BuiltBundle>& bundles);
 
 private:
+    void SetVariantsApart();
     bool PlanPlainFile(const Source& source);
     std::string BundleOf(const Source& source) const;
 

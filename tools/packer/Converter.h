@@ -51,7 +51,8 @@ struct ConverterRegistration {
 
 /// The object in a JSON text; throws `Error` with the line and the reason.
 Json ParseJson(const std::string& text);
-/// Collects every text in the value that may be an asset's path.
+/// Collects every text in the value; those that turn out to be an asset's path become needs. Wrong paths are for the
+/// game's `--check-content` to find, which knows the fields.
 void CollectPaths(const Json& json, std::set<std::string>& paths);
 
 }  // namespace Quillory

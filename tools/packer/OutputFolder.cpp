@@ -23,7 +23,7 @@ namespace {
 
 }  // namespace
 
-OutputFolder::OutputFolder(std::string root) : mRoot(std::move(root)), mWaiting(mRoot + "/packing/") {
+OutputFolder::OutputFolder(std::string root) : mRoot(std::move(root)), mWaiting(mRoot + "/.quillory-packing/") {
     fs::create_directories(mRoot);
     mLock = ::open(mRoot.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (mLock < 0 || ::flock(mLock, LOCK_EX) != 0) Fail(mRoot);
@@ -37,9 +37,13 @@ OutputFolder::~OutputFolder() {
     ::close(mLock);
 }
 
+void OutputFolder::Keep(const std::string& path) {
+    if (!mWritten.insert(Below(path)).second) throw Error("Two files would be written to " + path);
+}
+
 void OutputFolder::Write(const std::string& path, const std::string& bytes) {
+    Keep(path);
     const std::string file = Below(path);
-    if (!mWritten.insert(file).second) throw Error("Two files would be written to " + path);
     if (Files::Read(path) == bytes) return;
     Prepare(file, bytes);
     mNew.insert(file);

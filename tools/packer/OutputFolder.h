@@ -18,7 +18,7 @@ public:
     /// Leaves a file with the same bytes alone.
     void Write(const std::string& path, const std::string& bytes);
     /// A file that stays as it is.
-    void Keep(const std::string& path) { mWritten.insert(Below(path)); }
+    void Keep(const std::string& path);
     /// Puts the new files in their places, and removes those of `before` that were neither written nor kept.
     void Finish(const std::vector<std::string>& before) const;
 

@@ -2,11 +2,12 @@
 
 #include <filesystem>
 
+#include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/AudioClip.h"
-#include "assets/kinds/Sprite.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/render/Sprite.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "engine/files/Resources.h"
@@ -62,6 +63,9 @@ protected:
         Put(mContent + "Picture/Sky.hightexture.png", kPng);
         Put(mContent + "Picture/Sky.lowtexture.png", kPng + "small");
         Put(mContent + "Picture/Alone.png", kPng);
+        Put(mContent + "Atlas/Drawn.svg", R"(<svg xmlns="http://www.w3.org/2000/svg">
+            <symbol id="Card" viewBox="0 0 30 20" data-border="1 2 3 4"><circle r="9"/></symbol></svg>)");
+        Put(mContent + "Sound/Beep.sound", "sine length=0.25");
         Put(mContent + "Sound/Shot.wav", kWav);
         Put(mContent + "Shader/Unlit/Texture.shader", "void main() {}");
         Put(mContent + "Profile/ActorInfos.textproto", "infos { tblId: 7 }");
@@ -84,6 +88,8 @@ TEST_F(PackerTest, MakesAFolderThatTheGameLoads) {
     EXPECT_EQ(Assets::Load<Sprite>("Atlas/Icons/apple")->GetTexture()->Name(), "Icons");
     EXPECT_EQ(Assets::Load<Sprite>("Picture/Sky")->Rect(), (Vector4{0, 0, 64, 32}));
     EXPECT_EQ(Assets::Load<AudioClip>("Sound/Shot")->Length(), 0.5f);
+    EXPECT_EQ(Assets::Load<AudioClip>("Sound/Beep")->Length(), 0.25f);
+    EXPECT_EQ(Assets::Load<Sprite>("Atlas/Drawn/Card")->Border(), (Vector4{1, 2, 3, 4}));
     EXPECT_TRUE(Assets::Load<ObjectTemplate>("Prefab/Tree"));
     EXPECT_EQ(Bundles::Load("assets/res/prefab/tree.vessand")->dependencies.at(0)->name,
               "assets/res/atlas/icons.vessand");
@@ -152,16 +158,26 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
     PackAll();
     const auto whole = Output();
     const std::pair<const char*, const char*> broken[] = {
-        {"Prefab/Broken.prefab", "{"},         {"Picture/Broken.png", "no picture"}, {"Sound/Broken.wav", "RIFF"},
-        {"Sound/Broken.ogg", "OggS\x01vorbis"}, {"Data/Broken.psd", ""},              {"Data/A.huge.txt", ""},
+        {"Prefab/Broken.prefab", "{"},
+        {"Picture/Broken.png", "no picture"},
+        {"Sound/Broken.wav", "RIFF"},
+        {"Sound/Broken.ogg", "OggS\x01vorbis"},
+        {"Data/Broken.psd", ""},
+        {"Data/A.huge.txt", ""},
         {"TLua/Logic/LuaMain.txt", "a second asset of that path"},
-        {"Profile/ActorInfos2.textproto", ""}, {"Profile/ActorInfos.high.textproto", "infos { nothing: 1 }"},
-        {"TLua/Logic/luamain.lua", "another only by its letters"}, {"Data/\xff.txt", "a name in no text"},
-        {"Data/List.asset", "[]"},              {"Atlas/Lost.atlas", "{}"},
+        {"Profile/ActorInfos2.textproto", ""},
+        {"Profile/ActorInfos.high.textproto", "infos { nothing: 1 }"},
+        {"TLua/Logic/luamain.lua", "another only by its letters"},
+        {"Data/\xff.txt", "a name in no text"},
+        {"Data/List.asset", "[]"},
+        {"Atlas/Lost.atlas", "{}"},
         {"Other/Desert.scene", R"({"objects": []})"},
         {"Picture/Huge.png", "\x89PNG\r\n\x1a\n....IHDR\xff\xff\xff\xff\xff\xff\xff\xff"},
         {"Picture/Alone.atlas", R"({"sprites": [{"name": "a"}, {"name": "a"}]})"},
         {"Picture/Alone.atlas", R"({"sprites": 3})"},
+        {"TLua/Broken.lua", "if then"},
+        {"Data/Broken.xml", "<a><b></a>"},
+        {"Data/Broken.json", "[1,"},
     };
     for (const auto& [path, bytes] : broken) {
         Put(mContent + path, bytes);
@@ -175,6 +191,43 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
     }
     EXPECT_EQ(Output(), whole) << "a run that fails changes nothing";
     PackAll();
+}
+
+TEST_F(PackerTest, RefusesABrokenVersionFile) {
+    Put(mOther + "Version.xml", "<VersionData");
+    EXPECT_THROW(PackAll(), Error);
+    TakeErrors();
+}
+
+TEST_F(PackerTest, NeitherAVariantNorADotHidesAFolder) {
+    const char* const scripts[] = {"TLua/Hero/Skill", "TLua/lib-1.2/x", "TLua/lib-1.3/y"};
+    for (const char* script : scripts) Put(mContent + script + ".lua", "return 1");
+    for (const std::string picture : {"TLua/Hero", "TLua/lib-1.2/Icon"}) {
+        for (const char* variant : {".hightexture.png", ".lowtexture.png"}) Put(mContent + picture + variant, kPng);
+    }
+    PackAll();
+    StartAssets();
+    for (const char* script : scripts) EXPECT_TRUE(Assets::Load<TextAsset>(script)) << script;
+    for (const char* picture : {"TLua/Hero", "TLua/lib-1.2/Icon"}) EXPECT_TRUE(Assets::Load<Sprite>(picture));
+}
+
+TEST_F(PackerTest, ARepeatedRunRefusesWhatAFirstOneWould) {
+    Put(mContent + "AssetsPackRules.txt", "assets/res/tlua/a/:p1\nassets/res/tlua/b/:p2\n");
+    Put(mContent + "TLua/B/X/m.lua", "return 1");
+    Put(mTarget + "/packing/letter", "dear");
+    PackAll();
+    Put(mContent + "TLua/A/X/m.lua", "return 2");
+    EXPECT_THROW(PackAll(), Error);
+    EXPECT_EQ(Files::Read(mTarget + "/packing/letter"), "dear");
+}
+
+TEST_F(PackerTest, ARecordNeedsWhatItNames) {
+    Put(mContent + "Logo.png", kPng);
+    Put(mContent + "Data/Brand.asset", R"({"logo": "Logo"})");
+    PackAll();
+    StartAssets();
+    EXPECT_THAT(Bundles::manifest()->GetAllDependencies("assets/res/data.vessand"),
+                testing::ElementsAre("assets/res.vessand"));
 }
 
 }  // namespace Quillory

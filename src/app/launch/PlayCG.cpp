@@ -2,8 +2,9 @@
 
 #include "app/launch/AppLauncher.h"
 #include "app/launch/LaterParts.h"
+#include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/update/PendingUpdate.h"
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"
@@ -77,6 +78,8 @@ void PlayCG::ShowUpdate() {
     if (!screen) {
         return Application::Fail("The game cannot start: its resources are missing in " + Folders::ApplicationData());
     }
+    // The screen asks for its pictures by their paths.
+    Assets::Init();
     SceneObject& object = screen->Instantiate();
     object.SetName(object.Name().substr(0, object.Name().rfind("(Clone)")));
     object.SetActive(true);

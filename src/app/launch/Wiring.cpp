@@ -3,9 +3,11 @@
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
 #include "assets/kinds/TextAsset.h"
+#include "assets/Utility.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
 #include "core/CoreServices.h"
+#include "core/lua/ScriptPaths.h"
 #include "core/managers/Manager.h"
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
@@ -53,7 +55,14 @@ void WireLayers() {
         DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &properties);
     };
     DataPostManager::sharedInstance().uploadMask = &UploadMask;
-    DataPostManager::sharedInstance().installedVersion = &VersionUpdateUtil::InstalledVersion;
+    DataPostManager::sharedInstance().installedVersion = [] {
+        const VersionData& installed = VersionUpdateUtil::InstalledVersion();
+        return InstalledVersions{installed.AppVersion, installed.SourceVersion};
+    };
+
+    // The next start takes its code patch and the address of its updates from these.
+    for (const char* folder : {Utility::AssetBundlesOutputPath, "PendingUpdate", "Version"})
+        ScriptPaths::Reserve(folder);
 
     AssetServices& assets = Runtime::State<AssetServices>();
     assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };

@@ -56,6 +56,14 @@ std::vector<std::shared_ptr<AssetObject>> AssetBundle::LoadAllAssets(const Asset
     return found;
 }
 
+std::vector<std::shared_ptr<AssetObject>> AssetBundle::LoadAllAssets() {
+    std::vector<std::shared_ptr<AssetObject>> found;
+    for (size_t i = 0; mFile && i < mFile->Count(); ++i) {
+        if (auto object = LoadAt(i, ClassOf(mFile->At(i)))) found.push_back(std::move(object));
+    }
+    return found;
+}
+
 std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass& type) {
     // A record can be read as several classes; the last one stays.
     if (mObjects[index] && &mObjects[index]->Class() == &type) return mObjects[index];
@@ -63,7 +71,8 @@ std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass&
     const auto file = mFile;
     const BundleFile::Entry entry = file->At(index);
     try {
-        auto object = type.make({entry.name, entry.title, entry.bytes, file, *this});
+        if (!file->Intact()) throw Error("the file was cut short while in use");
+        auto object = type.make({entry.name, entry.title, entry.bytes, file, this});
         if (mFile) mObjects[index] = object;
         return object;
     } catch (const std::exception& error) {
@@ -77,9 +86,11 @@ void AssetBundle::Prefetch(std::string_view name) const {
     if (mFile && index < mFile->Count()) mFile->Prefetch(index);
 }
 
-void AssetBundle::Unload() {
+void AssetBundle::Unload(bool unloadAllAssets) {
     mFile = nullptr;
-    std::exchange(mObjects, {}).clear();
+    for (const auto& object : std::exchange(mObjects, {})) {
+        if (object && unloadAllAssets) object->Destroy();
+    }
 }
 
 }  // namespace Quillory

@@ -1,11 +1,12 @@
 #pragma once
 
-#include "assets/bundle/AssetObject.h"
+#include "assets/bundle/BundleFile.h"
+#include "engine/content/AssetObject.h"
 
 namespace Quillory {
 
 /// A bundle file in use, with the objects that were loaded from it.
-class AssetBundle {
+class AssetBundle final : public AssetNeighbours {
 public:
     /// None, and an error line, when the file is missing, broken or does not match the check value (0: no check).
     static std::shared_ptr<AssetBundle> LoadFromFile(const std::string& path, uint32_t check = 0);
@@ -15,7 +16,7 @@ public:
 
     /// The same object for every call. Without a class, the first of that name; none when there is no such asset, and
     /// an error line with it when its bytes are broken.
-    std::shared_ptr<AssetObject> LoadAsset(std::string_view name, const AssetClass* type = nullptr);
+    std::shared_ptr<AssetObject> LoadAsset(std::string_view name, const AssetClass* type = nullptr) override;
     template <class T>
     T* LoadAsset(std::string_view name) {
         const auto asset = LoadAsset(name, &kAssetClass<T>);
@@ -23,10 +24,12 @@ public:
     }
     /// In the order of their names.
     std::vector<std::shared_ptr<AssetObject>> LoadAllAssets(const AssetClass& type);
+    /// Each as the class of its kind.
+    std::vector<std::shared_ptr<AssetObject>> LoadAllAssets();
     void Prefetch(std::string_view name) const;
 
-    /// Nothing can be loaded from here on. Objects that nobody else holds are destroyed.
-    void Unload();
+    /// Nothing can be loaded from here on. Objects that nobody else holds are destroyed, or all.
+    void Unload(bool unloadAllAssets = false);
 
     /// Where the bundle came from, for messages.
     const std::string& Place() const { return mPlace; }

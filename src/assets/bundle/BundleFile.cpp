@@ -80,6 +80,10 @@ size_t BundleFile::Find(std::string_view name) const {
     return first < mCount && Name(first) == name ? first : mCount;
 }
 
+bool BundleFile::Intact() const {
+    return !mMapped || mMapped->Intact();
+}
+
 void BundleFile::Prefetch(size_t index) const {
     if (mMapped) MappedFile::Prefetch(At(index).bytes);
 }

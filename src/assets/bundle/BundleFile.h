@@ -38,6 +38,8 @@ public:
     /// The first entry of that name, or `Count()`. Others of the same name follow it.
     size_t Find(std::string_view name) const;
 
+    /// False once somebody has cut the file short.
+    bool Intact() const;
     /// Lets the system fetch an entry's pages ahead of their use.
     void Prefetch(size_t index) const;
 

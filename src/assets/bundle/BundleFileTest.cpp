@@ -1,6 +1,8 @@
 #include "assets/bundle/BundleFile.h"
 
+#include <fcntl.h>
 #include <fstream>
+#include <sys/mman.h>
 
 #include "assets/bundle/BundleWriter.h"
 #include "engine/testing/GameTest.h"
@@ -59,7 +61,19 @@ TEST_F(BundleFileTest, OutlivesAFileThatIsWrittenMeanwhile) {
         EXPECT_EQ(entry.bytes.size(), size);
         // The rest of the last page that is left, and the pages that are gone.
         EXPECT_EQ(entry.bytes.back(), '\0');
+        EXPECT_FALSE(file->Intact());
     }
+}
+
+TEST_F(BundleFileTest, LeavesTheLostPagesOfOthersAlone) {
+    const std::string path = Put(Written());
+    const auto file = BundleFile::Open(path);
+    const int other = ::open(path.c_str(), O_RDONLY);
+    constexpr size_t kLength = 1 << 20;
+    void* pages = ::mmap(nullptr, kLength, PROT_READ, MAP_PRIVATE, other, 0);
+    EXPECT_DEATH(std::putchar(static_cast<volatile char*>(pages)[kLength - 1]), "");
+    ::munmap(pages, kLength);
+    ::close(other);
 }
 
 /// Every byte of the table is turned around, and the file cut at every length: whatever opens must be readable.

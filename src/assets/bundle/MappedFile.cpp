@@ -1,5 +1,6 @@
 #include "assets/bundle/MappedFile.h"
 
+#include <atomic>
 #include <csignal>
 #include <fcntl.h>
 #include <sys/mman.h>
@@ -9,6 +10,14 @@
 #include "engine/base/Error.h"
 
 namespace Quillory {
+
+/// Where a file lies. The signal handler walks these on any thread, so they are used again and never freed.
+struct MappedRange {
+    std::atomic<bool> taken = true;
+    std::atomic<uintptr_t> start = 0, end = 0;
+    std::atomic<bool> lostPage = false;
+    MappedRange* next = nullptr;
+};
 
 namespace {
 
@@ -21,20 +30,38 @@ void* StartOfPage(const void* place) {
     return reinterpret_cast<void*>(reinterpret_cast<uintptr_t>(place) / kPage * kPage);
 }
 
-/// Puts zeros where a page of a mapped file is gone, which would end the program otherwise.
-void FillLostPage(int signal, siginfo_t* fault, void*) {
+std::atomic<MappedRange*> mappedRanges = nullptr;
+struct sigaction earlierBusAction {};
+
+MappedRange& TakeRange() {
+    for (MappedRange* range = mappedRanges; range; range = range->next) {
+        if (!range->taken && !range->taken.exchange(true)) return *range;
+    }
+    auto* range = new MappedRange{.next = mappedRanges};
+    while (!mappedRanges.compare_exchange_weak(range->next, range)) {
+    }
+    return *range;
+}
+
+/// Puts zeros where a page of one of our files is gone, which would end the program otherwise.
+void FillLostPage(int signal, siginfo_t* fault, void* context) {
     constexpr int kZeros = MAP_FIXED | MAP_PRIVATE | MAP_ANONYMOUS;
-    const bool lost = fault->si_code == BUS_ADRERR;
-    if (lost && ::mmap(StartOfPage(fault->si_addr), kPage, PROT_READ, kZeros, -1, 0) != MAP_FAILED) return;
-    // Anything else happens again, and then ends it.
-    ::signal(signal, SIG_DFL);
+    const auto place = reinterpret_cast<uintptr_t>(fault->si_addr);
+    for (MappedRange* range = mappedRanges; range && fault->si_code == BUS_ADRERR; range = range->next) {
+        if (place < range->start || place >= range->end) continue;
+        range->lostPage = true;
+        if (::mmap(StartOfPage(fault->si_addr), kPage, PROT_READ, kZeros, -1, 0) != MAP_FAILED) return;
+    }
+    if (earlierBusAction.sa_flags & SA_SIGINFO) return earlierBusAction.sa_sigaction(signal, fault, context);
+    ::sigaction(signal, &earlierBusAction, nullptr);
+    ::raise(signal);
 }
 
 bool WatchForLostPages() {
     struct sigaction action {};
     action.sa_sigaction = &FillLostPage;
     action.sa_flags = SA_SIGINFO;
-    return ::sigaction(SIGBUS, &action, nullptr) == 0;
+    return ::sigaction(SIGBUS, &action, &earlierBusAction) == 0;
 }
 
 }  // namespace
@@ -53,9 +80,22 @@ MappedFile::MappedFile(const std::string& path) {
     ::close(file);
     if (start == MAP_FAILED) throw Error(std::strerror(reason));
     mBytes = {static_cast<const char*>(start), static_cast<size_t>(info.st_size)};
+    mRange = &TakeRange();
+    mRange->lostPage = false;
+    mRange->start = reinterpret_cast<uintptr_t>(start);
+    mRange->end = mRange->start + (mBytes.size() + kPage - 1) / kPage * kPage;
+    mLastPlace = std::min(mBytes.find_last_not_of('\0'), mBytes.size() - 1);
+    mLastByte = mBytes[mLastPlace];
+}
+
+bool MappedFile::Intact() const {
+    const volatile char& last = mBytes[mLastPlace];
+    return last == mLastByte && !mRange->lostPage;
 }
 
 MappedFile::~MappedFile() {
+    mRange->end = 0;
+    mRange->taken = false;
     ::munmap(const_cast<char*>(mBytes.data()), mBytes.size());
 }
 

@@ -5,8 +5,10 @@
 
 namespace Quillory {
 
+struct MappedRange;
+
 /// A file whose pages come into memory as they are used. Where somebody else cuts it short meanwhile, it reads as
-/// zeros.
+/// zeros and is no longer `Intact`.
 class MappedFile {
 public:
     /// Throws `Error` with the reason.
@@ -15,11 +17,16 @@ public:
     MappedFile(const MappedFile&) = delete;
 
     std::string_view Bytes() const { return mBytes; }
+    bool Intact() const;
     /// Lets the system fetch the pages of a piece ahead of their use.
     static void Prefetch(std::string_view piece);
 
 private:
     std::string_view mBytes;
+    MappedRange* mRange;
+    /// The last byte that is not zero, and its place: a cut ahead of it shows there, also within a page.
+    size_t mLastPlace = 0;
+    char mLastByte = 0;
 };
 
 }  // namespace Quillory

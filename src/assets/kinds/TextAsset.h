@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/bundle/AssetObject.h"
+#include "engine/content/AssetObject.h"
 
 namespace Quillory {
 
@@ -15,7 +15,7 @@ public:
     std::string_view Bytes() const { return mBytes; }
 
 private:
-    std::shared_ptr<const BundleFile> mFile;
+    std::shared_ptr<const void> mFile;
     std::string_view mBytes;
 };
 

@@ -77,7 +77,7 @@ Routine AssetBundleLoader::Run([[maybe_unused]] std::shared_ptr<AssetBundleLoade
 }
 
 void AssetBundleLoader::DoDispose() {
-    if (_bundleParser) std::exchange(_bundleParser, nullptr)->Dispose();
+    if (_bundleParser) std::exchange(_bundleParser, nullptr)->Dispose(false);
     for (const auto& loader : std::exchange(_depLoaders, {})) loader->Release();
     for (const PoolObject& asset : std::exchange(_loadedAssets, {})) {
         if (asset.Object()) asset.Object()->DestroyImmediate();

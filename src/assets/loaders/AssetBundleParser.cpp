@@ -30,13 +30,18 @@ Routine AssetBundleParser::WaitForBundle([[maybe_unused]] std::shared_ptr<AssetB
 void AssetBundleParser::OnFinish(std::shared_ptr<AssetBundle> made) {
     bundle = std::move(made);
     isFinished = true;
-    if (mDisposed) Dispose();
+    if (mDisposed) DisposeBundle();
     else if (callback.Alive()) callback(bundle.get());
 }
 
-void AssetBundleParser::Dispose() {
+void AssetBundleParser::Dispose(bool unloadAllAssets) {
+    _unloadAllAssets = unloadAllAssets;
     mDisposed = true;
-    if (bundle) std::exchange(bundle, nullptr)->Unload();
+    DisposeBundle();
+}
+
+void AssetBundleParser::DisposeBundle() {
+    if (bundle) std::exchange(bundle, nullptr)->Unload(_unloadAllAssets);
 }
 
 }  // namespace Quillory

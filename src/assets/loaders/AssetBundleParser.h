@@ -30,17 +30,20 @@ public:
     std::string relativePath;
 
     float progress() const { return isFinished ? 1 : 0; }
-    /// A bundle that is still being made is unloaded when it arrives. Assets that somebody holds live on.
-    void Dispose();
+    /// A bundle that is still being made is unloaded when it arrives. Without the flag, assets that somebody holds live
+    /// on.
+    void Dispose(bool unloadAllAssets);
 
 private:
     /// The argument keeps the parser alive.
     Routine WaitForBundle(std::shared_ptr<AssetBundleParser> self);
     void OnFinish(std::shared_ptr<AssetBundle> made);
+    void DisposeBundle();
 
     Listener callback;
     std::shared_ptr<AssetBundleCreateRequest> createRequest;
     bool mDisposed = false;
+    bool _unloadAllAssets = false;
 };
 
 }  // namespace Quillory

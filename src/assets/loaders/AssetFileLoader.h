@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/bundle/AssetObject.h"
+#include "engine/content/AssetObject.h"
 #include "assets/loaders/AbstractResourceLoader.h"
 
 namespace Quillory {

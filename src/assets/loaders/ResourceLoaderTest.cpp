@@ -145,6 +145,15 @@ TEST_F(ResourceLoaderTest, LoadsBundlesWithWhatTheyNeed) {
     EXPECT_THAT(TakeErrors(), testing::Contains("[AssetBundleLoader]Error Load Bytes AssetBundle: missing.vessand"));
 }
 
+TEST_F(ResourceLoaderTest, AParserTakesItsAssetsAlongOnlyWhenAsked) {
+    for (const bool unloadAllAssets : {false, true}) {
+        const auto parser = AssetBundleParser::Start("a.vessand", TextBundle("text"));
+        const auto held = parser->bundle->LoadAsset("T");
+        parser->Dispose(unloadAllAssets);
+        EXPECT_EQ(held->As<TextAsset>() == nullptr, unloadAllAssets);
+    }
+}
+
 TEST_F(ResourceLoaderTest, LoadsResourcesOfTheProgram) {
     Files::Write(Folders::ApplicationData() + "/Resources/Notes.txt", "text");
     AssetObject* heard = nullptr;

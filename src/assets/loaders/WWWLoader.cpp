@@ -101,7 +101,7 @@ Routine WWWLoader::Monitor() {
 Routine WWWLoader::StartLoad([[maybe_unused]] std::shared_ptr<WWWLoader> self) {
     const std::optional<std::string> file = LocalPath(url());
     _beginLoadTime = Time::Now();
-    _www = WebRequest::Send(std::make_shared<WebRequest>(file.value_or(url())));
+    _www = WebRequest::Send(file ? WebRequest::OfFile(*file) : std::make_shared<WebRequest>(url()));
     {
         const CountedLoad counted;
         while (!_www->Done()) {

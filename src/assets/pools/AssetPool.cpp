@@ -3,10 +3,10 @@
 #include <deque>
 
 #include "assets/Assets.h"
-#include "assets/kinds/AudioClip.h"
+#include "engine/sound/AudioClip.h"
 #include "assets/pools/GameObjectAssetPool.h"
 #include "engine/base/Debug.h"
-#include "engine/view/Animation.h"
+#include "engine/animation/Animation.h"
 
 namespace Quillory {
 
@@ -64,10 +64,10 @@ class EmptyAssetPool final : public AssetPool {};
 /// None for whatever the path holds.
 const AssetClass* GetObjectType(AssetPool::AssetType type) {
     switch (type) {
-    case AssetPool::GameObject: return &kAssetClass<ObjectTemplate>;
-    case AssetPool::AudioClip: return &kAssetClass<AudioClip>;
-    case AssetPool::BehaviourTree: return AssetClass::OfKind("tree");
-    case AssetPool::AnimationClip: return &kAssetClass<AnimationClip>;
+        case AssetPool::GameObject: return &kAssetClass<ObjectTemplate>;
+        case AssetPool::AudioClip: return &kAssetClass<AudioClip>;
+        case AssetPool::BehaviourTree: return AssetClass::OfKind("tree");
+        case AssetPool::AnimationClip: return &kAssetClass<AnimationClip>;
     }
     return nullptr;
 }
@@ -84,21 +84,21 @@ PoolObject LoadTemplate(AssetPool::AssetType type, const std::string& path) {
 
 std::unique_ptr<AssetPool> PoolOf(AssetPool::AssetType type, const std::string& path, const PoolObject& original) {
     switch (type) {
-    case AssetPool::GameObject:
-        if (const SceneObject* object = original.Object()) {
-            return std::make_unique<GameObjectAssetPool>(path, *ObjectTemplate::Of(*object));
-        }
-        if (const auto* asset = original.As<ObjectTemplate>()) {
-            return std::make_unique<GameObjectAssetPool>(path, *asset);
-        }
-        break;
-    case AssetPool::BehaviourTree:
-        if (original.Asset()) return std::make_unique<NormalAssetPool>(original.Asset());
-        break;
-    case AssetPool::AudioClip:
-    case AssetPool::AnimationClip:
-        if (original.Asset()) return std::make_unique<SingleAssetPool>(original.Asset());
-        break;
+        case AssetPool::GameObject:
+            if (const SceneObject* object = original.Object()) {
+                return std::make_unique<GameObjectAssetPool>(path, *ObjectTemplate::Of(*object));
+            }
+            if (const auto* asset = original.As<ObjectTemplate>()) {
+                return std::make_unique<GameObjectAssetPool>(path, *asset);
+            }
+            break;
+        case AssetPool::BehaviourTree:
+            if (original.Asset()) return std::make_unique<NormalAssetPool>(original.Asset());
+            break;
+        case AssetPool::AudioClip:
+        case AssetPool::AnimationClip:
+            if (original.Asset()) return std::make_unique<SingleAssetPool>(original.Asset());
+            break;
     }
     return nullptr;
 }
@@ -115,6 +115,13 @@ std::unique_ptr<AssetPool> AssetPool::NewAssetPool(AssetType assetType, const st
     pool->assetResPath = path;
     pool->mHoldsAsset = loads;
     return pool;
+}
+
+AssetPool::AssetType AssetPool::TypeOf(const AssetClass& type) {
+    for (const AssetType known : {GameObject, AudioClip, AnimationClip, BehaviourTree}) {
+        if (GetObjectType(known) == &type) return known;
+    }
+    throw Error("No pool lends assets of the kind " + std::string(type.kind));
 }
 
 void AssetPool::ReleaseMemory() {

@@ -16,6 +16,9 @@ public:
     static std::unique_ptr<AssetPool> NewAssetPool(AssetType assetType, const std::string& path,
                                                    const PoolObject& instance);
 
+    /// Throws `Error` for a class that no pool lends.
+    static AssetType TypeOf(const AssetClass& type);
+
     virtual ~AssetPool() = default;
 
     /// None when the asset cannot be had.

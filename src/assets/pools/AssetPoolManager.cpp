@@ -21,23 +21,23 @@ AssetPoolManager* AssetPoolManager::Instance() {
     return instance.Get();
 }
 
-AssetPool* AssetPoolManager::Find(const std::string& path) const {
+std::shared_ptr<AssetPool> AssetPoolManager::Find(const std::string& path) const {
     const auto found = AssetPoolDic.find(path);
-    return found == AssetPoolDic.end() ? nullptr : found->second.get();
+    return found == AssetPoolDic.end() ? nullptr : found->second;
 }
 
-AssetPool& AssetPoolManager::FindOrMake(AssetPool::AssetType assetType, const std::string& path,
-                                        const PoolObject& instance) {
-    if (AssetPool* pool = Find(path)) return *pool;
+std::shared_ptr<AssetPool> AssetPoolManager::FindOrMake(AssetPool::AssetType assetType, const std::string& path,
+                                                        const PoolObject& instance) {
+    if (auto pool = Find(path)) return pool;
     auto made = AssetPool::NewAssetPool(assetType, path, instance);
-    return *(AssetPoolDic[path] = std::move(made));
+    return AssetPoolDic[path] = std::move(made);
 }
 
 PoolObject AssetPoolManager::Allocated(AssetPool::AssetType assetType, const std::string& path) {
-    AssetPool* pool = Find(path);
+    auto pool = Find(path);
     if (!pool) {
         const ProfilerSample sample("AssetPool.Load");
-        pool = &FindOrMake(assetType, path);
+        pool = FindOrMake(assetType, path);
     }
     return pool->AllocatedObject();
 }
@@ -45,18 +45,20 @@ PoolObject AssetPoolManager::Allocated(AssetPool::AssetType assetType, const std
 void AssetPoolManager::Deallocated(AssetPool::AssetType assetType, const std::string& path,
                                    const PoolObject& deallocatedObject, const PoolObject& instanceObject) {
     if (!deallocatedObject) return;
-    if (AssetPool* pool = Find(path)) pool->DeallocatedObject(deallocatedObject);
+    if (const auto pool = Find(path)) pool->DeallocatedObject(deallocatedObject);
     else FindOrMake(assetType, path, instanceObject);
 }
 
 bool AssetPoolManager::IsObjectInPool(AssetPool::AssetType, const std::string& path, const PoolObject& object) const {
-    const AssetPool* pool = Find(path);
+    const auto pool = Find(path);
     return object && pool && pool->IsObjectInPool(object);
 }
 
 void AssetPoolManager::Reserve(AssetPool::AssetType assetType, const std::string& path, int count) {
-    AssetPool& pool = FindOrMake(assetType, path);
-    if (pool.GetDeactiveCount() < count) pool.ReserveObject(count);
+    const auto pool = FindOrMake(assetType, path);
+    if (pool->GetDeactiveCount() < count) pool->ReserveObject(count);
+    // A new object may have released the pool; the later ones would belong to nobody.
+    if (Find(path) != pool) pool->ReleaseMemory();
 }
 
 void AssetPoolManager::ReleaseMemory(const std::string& path) {

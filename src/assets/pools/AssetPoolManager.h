@@ -6,7 +6,7 @@
 namespace Quillory {
 
 /// Lends objects made from assets, and takes them back for the next user: one pool a path. The asset type counts only
-/// for the first call of a path.
+/// for the first call of a path. `LentObject` and `LentAsset` are the short way to it.
 class AssetPoolManager final : public IManager, public Tracked {
 public:
     /// None until the launcher has made it.
@@ -30,10 +30,14 @@ public:
     void Terminate() override;
 
 private:
-    AssetPool* Find(const std::string& path) const;
-    AssetPool& FindOrMake(AssetPool::AssetType assetType, const std::string& path, const PoolObject& instance = {});
+    friend class Loan;
 
-    std::unordered_map<std::string, std::unique_ptr<AssetPool>> AssetPoolDic;
+    /// Shared: what a pool calls may release it.
+    std::shared_ptr<AssetPool> Find(const std::string& path) const;
+    std::shared_ptr<AssetPool> FindOrMake(AssetPool::AssetType assetType, const std::string& path,
+                                          const PoolObject& instance = {});
+
+    std::unordered_map<std::string, std::shared_ptr<AssetPool>> AssetPoolDic;
 };
 
 }  // namespace Quillory

@@ -2,7 +2,10 @@
 
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
-#include "assets/kinds/AudioClip.h"
+#include "assets/pools/Loan.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/sound/AudioClip.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "engine/physics/Layers.h"
@@ -21,6 +24,13 @@ struct TestTree {
 
 REGISTER_ASSET(TestTree)
 
+/// Empties all pools whenever it is switched on.
+class PoolEmptier final : public Component {
+    void OnEnable() override { AssetPoolManager::Instance()->ReleaseMemory(); }
+};
+
+REGISTER_COMPONENT(PoolEmptier)
+
 }  // namespace
 
 class AssetPoolTest : public AssetTest {
@@ -31,11 +41,13 @@ protected:
             .Bundle("a.vessand")
             .Add("GFX/Spark", "template", R"({"name": "Spark", "layer": "Ground"})")
             .Add("Model/Hero", "template", R"({"name": "Hero"})")
+            .Add("GFX/Emptier", "template", R"({"name": "Emptier", "components": [{"class": "PoolEmptier"}]})")
             .Add("Data/Tree", "tree", R"({"steps": 3})")
             .Add("Sound/Shot", "audio", std::string(reinterpret_cast<const char*>(&sound), sizeof sound))
             .Text("Data/Text", "text")
             .Write();
         StartAssets();
+        SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>().RegisterManager(pools, "global");
     }
     void TearDown() override {
         pools.Terminate();
@@ -149,6 +161,37 @@ TEST_F(AssetPoolTest, ReleasesWhatComesBackMeanwhile) {
     });
     pools.ReleaseMemory();
     pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
+}
+
+TEST_F(AssetPoolTest, ALoanGoesBackByItself) {
+    LentObject spark("GFX/Spark");
+    const Ref<SceneObject> object = spark.Get();
+    LentObject moved = std::move(spark);
+    EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", object.Get()));
+    moved = {};
+    moved = LentObject("GFX/Spark");
+    EXPECT_EQ(object, moved.Get());
+    pools.ReleaseMemory();
+    moved = {};
+    RunFrames(1);
+    EXPECT_FALSE(object) << "it had nowhere to go";
+
+    LentAsset<TestTree>("Data/Tree")->steps = 4;
+    const LentAsset<TestTree> again("Data/Tree"), other("Data/Tree");
+    EXPECT_EQ(again->steps * 10 + other->steps, 43);
+    EXPECT_FALSE(LentAsset<AudioClip>("Data/Tree"));
+    EXPECT_FALSE(LentObject("GFX/Missing"));
+}
+
+TEST_F(AssetPoolTest, AnObjectMayReleaseThePoolThatWakesIt) {
+    pools.Reserve(AssetPool::GameObject, "GFX/Emptier", 3);
+    for (const SceneObject* root : SceneObject::Roots()) EXPECT_FALSE(root->Name().starts_with("Emptier"));
+
+    LentObject spark("GFX/Spark");
+    spark->SetActive(false);
+    spark->AddComponent<PoolEmptier>();
+    spark = {};
+    EXPECT_EQ(LentObject("GFX/Spark")->Layer(), Layers::NameToLayer("Ground"));
 }
 
 }  // namespace Quillory

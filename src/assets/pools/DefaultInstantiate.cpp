@@ -1,7 +1,7 @@
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/IInstantiateManager.h"
 #include "engine/scene/Assembly.h"
-#include "engine/view/Animation.h"
+#include "engine/animation/Animation.h"
 
 namespace Quillory {
 

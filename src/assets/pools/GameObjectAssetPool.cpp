@@ -4,6 +4,7 @@
 #include "core/base/ProfilerSample.h"
 #include "engine/physics/Layers.h"
 #include "engine/scene/Assembly.h"
+#include "engine/tween/Tween.h"
 
 namespace Quillory {
 
@@ -25,25 +26,28 @@ GameObjectAssetPool::GameObjectAssetPool(const std::string& path, ObjectTemplate
 
 PoolObject GameObjectAssetPool::AllocatedObject() {
     while (!deactiveObjects.empty()) {
-        SceneObject* object = deactiveObjects.front().Get();
+        const Ref<SceneObject> object = deactiveObjects.front();
         deactiveObjects.pop_front();
         if (!object) continue;
         if (mSwitches) object->SetActive(true);
-        object->SetLayer(gameObjectOriginalLayer);
-        return object;
+        if (object) object->SetLayer(gameObjectOriginalLayer);
+        return object.Get();
     }
-    return Clone();
+    return Clone().Get();
 }
 
 void GameObjectAssetPool::DeallocatedObject(const PoolObject& lent) {
     SceneObject* object = lent.Object();
     if (!object || IsObjectInPool(lent)) return;
+    Tween::KillAll(*object, true);
     object->GetTransform().SetLocalPosition(OutScreenPosition);
     Park(*object);
 }
 
 void GameObjectAssetPool::ReserveObject(int count) {
-    for (int i = 0; i < count; ++i) Park(Clone());
+    for (int i = 0; i < count; ++i) {
+        if (const auto object = Clone()) Park(*object);
+    }
 }
 
 bool GameObjectAssetPool::IsObjectInPool(const PoolObject& lent) const {
@@ -59,13 +63,13 @@ void GameObjectAssetPool::DestroyIdle() {
     }
 }
 
-SceneObject& GameObjectAssetPool::Clone() {
+Ref<SceneObject> GameObjectAssetPool::Clone() {
     const ProfilerSample sample("AssetPool.Instance");
     // It stands in its place before it wakes up.
     const Assembly assembly;
     SceneObject& object = assetObject.Instantiate();
     object.GetTransform().SetPositionAndRotation(OutScreenPosition, {});
-    return object;
+    return &object;
 }
 
 void GameObjectAssetPool::Park(SceneObject& object) {

@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/AssetPool.h"
 
 namespace Quillory {
@@ -23,7 +23,8 @@ protected:
     void DestroyIdle() override;
 
 private:
-    SceneObject& Clone();
+    /// Gone when it destroys itself on waking up.
+    Ref<SceneObject> Clone();
     void Park(SceneObject& object);
 
     ObjectTemplate assetObject;

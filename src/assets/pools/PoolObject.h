@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/bundle/AssetObject.h"
+#include "engine/content/AssetObject.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {

@@ -2,12 +2,13 @@
 
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/IInstantiateManager.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
 #include "engine/base/Debug.h"
-#include "engine/view/Animation.h"
+#include "engine/animation/Animation.h"
+#include "engine/tween/Tween.h"
 
 namespace Quillory {
 
@@ -70,16 +71,17 @@ void PrefabRecycler::AsyncPrewarm(const std::string& path, const std::string& gr
     ++asyncLoadingCounter;
     const Ref<PrefabRecycler> self = this;
     Assets::LoadAsync<ObjectTemplate>(Asset::Listener([self, path, group](AssetObject* loaded) {
-        const auto* asset = Assets::Cast<ObjectTemplate>(loaded);
-        if (self) --self->asyncLoadingCounter;
-        if (self && asset) {
-            const auto& touch = Runtime::State<AssetServices>().touchPreLoadObj;
-            if (touch.Alive()) touch(path, *asset);
-            return self->Keep(path, group, *asset);
-        }
-        Assets::Release(path);
-        if (self) Debug::LogError("PrefabRecycler: Can't prewarm {0}", path);
-    }), path);
+                                          const auto* asset = Assets::Cast<ObjectTemplate>(loaded);
+                                          if (self) --self->asyncLoadingCounter;
+                                          if (self && asset) {
+                                              const auto& touch = Runtime::State<AssetServices>().touchPreLoadObj;
+                                              if (touch.Alive()) touch(path, *asset);
+                                              return self->Keep(path, group, *asset);
+                                          }
+                                          Assets::Release(path);
+                                          if (self) Debug::LogError("PrefabRecycler: Can't prewarm {0}", path);
+                                      }),
+                                      path);
 }
 
 void PrefabRecycler::Keep(const std::string& path, const std::string& group, const ObjectTemplate& asset) {
@@ -144,6 +146,7 @@ void PrefabRecycler::ForEachInterface(const std::string& path, Call&& call) {
 
 void PrefabRecycler::Hide(const std::string& tag, Kept& kept, SceneObject& obj) {
     kept[tag] = &obj;
+    Tween::KillAll(obj, true);
     if (_root) obj.GetTransform().SetParent(&_root->GetTransform());
 }
 

@@ -1,4 +1,4 @@
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/PrefabRecycler.h"
 
 #include "assets/Assets.h"
@@ -9,7 +9,7 @@
 #include "core/managers/SimpleMgrContainer.h"
 #include "core/tasks/CoroutineManager.h"
 #include "engine/scene/ComponentClass.h"
-#include "engine/view/Animation.h"
+#include "engine/animation/Animation.h"
 
 namespace Quillory {
 
@@ -26,9 +26,8 @@ public:
 REGISTER_COMPONENT(Watcher)
 
 constexpr const char* kDoor = R"({"name": "Door", "components": [{"class": "Watcher"},
-    {"class": "Animation", "clips": [{"name": "open", "length": 2, "tracks": [
-        {"path": "", "property": "position",
-         "keys": [{"time": 0, "value": [7, 0, 0]}, {"time": 2, "value": [9, 0, 0]}]}]}]}]})";
+    {"class": "Animation", "clips": [{"name": "open", "tracks": {
+        ".": {"position": [[0, [7, 0, 0]], [2, [9, 0, 0]]]}}}]}]})";
 
 }  // namespace
 

@@ -1,8 +1,10 @@
+#include "assets/update/AllSuccessState.h"
+
+#include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "assets/update/PendingUpdate.h"
 #include "assets/update/ResUpdateManager.h"
-#include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
@@ -17,60 +19,54 @@ constexpr const char* kEntryBundle = "assets/res/prefab/ui2/window/versionupdate
 constexpr const char* kEntryAsset = "assets/res/prefab/ui2/window/versionupdate/entry.prefab";
 constexpr double kGameInfoSeconds = 3;
 
-/// The end of the update: makes the object whose launcher starts the game.
-class AllSuccessState final : public IState {
-public:
-    void Enter() override { GameEnter(); }
+}  // namespace
 
-    static void GameEnter() {
-        ResUpdateManager::Window().SetContenxWithLanguage("To_load");
-        ResUpdateManager::Window().SetPercent(1);
-        // The player may have declined to try again.
-        if (!PendingUpdate::Finish()) {
-            return Application::Fail("The game cannot start: its update cannot be put in place");
-        }
-        Bundles::InitVersionUpdate();
-        const auto bundle = Bundles::Load(kEntryBundle);
-        const auto* entry = bundle ? bundle->LoadAsset<ObjectTemplate>(kEntryAsset) : nullptr;
-        if (!entry) return Application::Fail("The game cannot start: no entry in its resources");
-        SceneObject& object = entry->Instantiate();
-        object.SetName(object.Name().substr(0, object.Name().rfind("(Clone)")));
-        object.SetActive(true);
-        DataPostManager::sharedInstance().PostData(FDT_INIT_BUNDLE, "entry setActive");
+void AllSuccessState::GameEnter() {
+    ResUpdateManager::Window().SetContenxWithLanguage("To_load");
+    ResUpdateManager::Window().SetPercent(1);
+    // The player may have declined to try again.
+    if (!PendingUpdate::Finish()) {
+        return Application::Fail("The game cannot start: its update cannot be put in place");
     }
+    // What the update screen shows stays with it; the game must find the new files.
+    Assets::Unload();
+    Bundles::InitVersionUpdate();
+    const auto bundle = Bundles::Load(kEntryBundle);
+    const auto* entry = bundle ? bundle->LoadAsset<ObjectTemplate>(kEntryAsset) : nullptr;
+    if (!entry) return Application::Fail("The game cannot start: no entry in its resources");
+    SceneObject& object = entry->Instantiate();
+    object.SetName(object.Name().substr(0, object.Name().rfind("(Clone)")));
+    object.SetActive(true);
+    DataPostManager::sharedInstance().PostData(FDT_INIT_BUNDLE, "entry setActive");
+}
 
-    /// Asks for the list of servers ahead of the game.
-    static Routine _loadServerServerInfo() {
-        VersionUpdateUtil& update = VersionUpdateUtil::Get();
-        std::string url;
-        for (const VersionData* data :
-             {&update.ServerVersionData, &update.PersistentData, &update.StreamingVersionData}) {
-            if (url.empty()) url = data->ServerInfoUrl;
-        }
-        if (url.empty()) {
-            Debug::Log("AllSuccessState request tCdnServerUrl is null");
-            co_return GameEnter();
-        }
-        url += std::string("/") + VersionUpdateUtil::GameInfoFilename;
-        const auto request = std::make_shared<WebRequest>(url);
-        request->timeout = kGameInfoSeconds;
-        co_await UntilDone(WebRequest::Send(request));
-        if (request->Response()) Debug::Log("AllSuccessState request tCdnServerUrl complete, tCdnServerUrl:{0}", url);
-        const std::string complaint = VersionUpdateUtil::Complaint(*request, "AllSuccessState", "tCdnServerUrl");
-        if (!complaint.empty()) {
-            Debug::Log(complaint);
-            co_return GameEnter();
-        }
-        Debug::Log("AllSuccessState request tCdnServerUrl success:{0}", request->Response()->body);
-        if (!ReadGameInfo(request->Response()->body, update.TotalServerTypeMap)) {
-            Debug::Log("VersionCheckState parse hTTPRequest.Response.DataAsText error");
-        }
-        GameEnter();
+Routine AllSuccessState::_loadServerServerInfo() {
+    VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    std::string url;
+    for (const VersionData* data : {&update.ServerVersionData, &update.PersistentData, &update.StreamingVersionData}) {
+        if (url.empty()) url = data->ServerInfoUrl;
     }
-};
+    if (url.empty()) {
+        Debug::Log("AllSuccessState request tCdnServerUrl is null");
+        co_return GameEnter();
+    }
+    url += std::string("/") + VersionUpdateUtil::GameInfoFilename;
+    const auto request = std::make_shared<WebRequest>(url);
+    request->timeout = kGameInfoSeconds;
+    co_await UntilDone(WebRequest::Send(request));
+    if (request->Response()) Debug::Log("AllSuccessState request tCdnServerUrl complete, tCdnServerUrl:{0}", url);
+    const std::string complaint = VersionUpdateUtil::Complaint(*request, "AllSuccessState", "tCdnServerUrl");
+    if (!complaint.empty()) {
+        Debug::Log(complaint);
+        co_return GameEnter();
+    }
+    Debug::Log("AllSuccessState request tCdnServerUrl success:{0}", request->Response()->body);
+    if (!ReadGameInfo(request->Response()->body, update.TotalServerTypeMap)) {
+        Debug::Log("VersionCheckState parse hTTPRequest.Response.DataAsText error");
+    }
+    GameEnter();
+}
 
 REGISTER_STATE(AllSuccessState, AllSuccessState)
-
-}  // namespace
 
 }  // namespace Quillory

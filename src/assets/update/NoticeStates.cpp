@@ -1,4 +1,5 @@
 #include "assets/AssetServices.h"
+#include "assets/update/AssetLoadWarningState.h"
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
@@ -40,17 +41,9 @@ class StreamToPersisErrorState final : public IState {
 
 class AssetLoadErrorState final : public IState {
     void Enter() override {
-        Window().PopNoticeWithLanguage("错误提示", VersionUpdateUtil::Get().ErrorTips, false, true,
-                                       +[](bool) { GoTo(StateEnum::AssetLoadState); }, "Reload");
-    }
-};
-
-/// A gentler form of the notice above. No transition leads here.
-class AssetLoadWarningState final : public IState {
-public:
-    void Enter() override {
-        const auto answer = [](bool yes) { yes ? GoTo(StateEnum::AssetLoadState) : ResUpdateManager::CheckVersions(); };
-        Window().PopNoticeWithLanguage("提示", VersionUpdateUtil::Get().ErrorTips, true, true, answer, "Btn_Retry");
+        Window().PopNoticeWithLanguage(
+            "错误提示", VersionUpdateUtil::Get().ErrorTips, false, true, +[](bool) { GoTo(StateEnum::AssetLoadState); },
+            "Reload");
     }
 };
 
@@ -71,14 +64,10 @@ void Quit() {
 
 /// The server wants another application.
 class AppVersionState final : public IState {
-    void Enter() override {
-        Window().PopNoticeWithLanguage("Testing_Version_Content", 2, &OnAnswer, "Button_Sure");
-    }
+    void Enter() override { Window().PopNoticeWithLanguage("Testing_Version_Content", 2, &OnAnswer, "Button_Sure"); }
 
     /// How the new application is had; 0 for a text that is no number.
-    static int StyleOf(std::string_view text) {
-        return ParseInteger<int>(text.substr(0, text.find('|'))).value_or(0);
-    }
+    static int StyleOf(std::string_view text) { return ParseInteger<int>(text.substr(0, text.find('|'))).value_or(0); }
 
     static void OnAnswer(bool yes) {
         const std::string& address = VersionUpdateUtil::Get().ServerVersionData.AppUrl;
@@ -95,8 +84,8 @@ class AppVersionState final : public IState {
         if (style == 1) AppOpener::Open(package);
         if (style == 3) AppOpener::Open(base);
         if (style != 2 || !AppOpener::Download(package)) return;
-        Window().PopNoticeWithLanguage("DownLoad_Apk_Title", "DownLoad_Apk_Content", false, true,
-                                       +[](bool) { Quit(); }, "Button_cancel_download");
+        Window().PopNoticeWithLanguage(
+            "DownLoad_Apk_Title", "DownLoad_Apk_Content", false, true, +[](bool) { Quit(); }, "Button_cancel_download");
     }
 };
 
@@ -108,5 +97,11 @@ REGISTER_STATE(DeleteAllPersisSourceState, DeletAllState)
 REGISTER_STATE(AppVersionState, AppVersionState)
 
 }  // namespace
+
+void AssetLoadWarningState::Enter() {
+    const auto answer = [](bool yes) { yes ? GoTo(StateEnum::AssetLoadState) : ResUpdateManager::CheckVersions(); };
+    ResUpdateManager::Window().PopNoticeWithLanguage("提示", VersionUpdateUtil::Get().ErrorTips, true, true, answer,
+                                                     "Btn_Retry");
+}
 
 }  // namespace Quillory

@@ -1,10 +1,8 @@
-#include "assets/update/HttpDownLoad.h"
+#include "assets/update/ResourceVersionState.h"
+
 #include "assets/update/PendingUpdate.h"
 #include "assets/update/ResUpdateManager.h"
-#include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
-#include "assets/update/ZipCoroutine.h"
-#include "core/base/Stopwatch.h"
 #include "core/util/Hashes.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
@@ -28,25 +26,7 @@ std::string Md5Of(const std::string& path) {
     }
 }
 
-/// Brings the archive with the new resources to the device, checks it and puts its files in place.
-class ResourceVersionState final : public IState {
-    void Enter() override;
-
-    void OnSize(WebRequest& request);
-    void Start();
-    void OnDownLoaded(bool success);
-    void OnProgress(float fraction);
-    Routine CompareMd5();
-    Routine StartZip();
-    void Fail(const char* tips, const std::string& error);
-
-    std::string mSourceDownLoadUrl;
-    std::string mPersistZipFile;
-    std::unique_ptr<HttpDownLoad> mHttpDownLoad;
-    std::unique_ptr<ZipCoroutine> mZipCoroutine;
-    int64_t mTotalLength = 0;
-    Stopwatch mStopwatch;
-};
+}  // namespace
 
 void ResourceVersionState::Fail(const char* tips, const std::string& error) {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
@@ -120,6 +100,17 @@ Routine ResourceVersionState::CompareMd5() {
     Fail("TestingFileError_Content", Format("DlcMd5 != LocalMd5 :{0}&&&{1}", *md5, expected));
 }
 
+void ResourceVersionState::_onMd5CompareError() {
+    ResUpdateManager::Window().PopNoticeWithLanguage(
+        "TestingFileError_Content", 2, [this](bool yes) { OnNotice(yes); }, "Button_Sure");
+}
+
+void ResourceVersionState::OnNotice(bool yes) {
+    Files::Delete(mPersistZipFile);
+    if (yes && mHttpDownLoad) Start();
+    else GoTo(StateEnum::AllSuccessState);
+}
+
 Routine ResourceVersionState::StartZip() {
     mZipCoroutine = std::make_unique<ZipCoroutine>();
     mZipCoroutine->onProgress = [](float fraction) { ResUpdateManager::Window().SetPercent(fraction); };
@@ -136,7 +127,5 @@ Routine ResourceVersionState::StartZip() {
 }
 
 REGISTER_STATE(ResourceVersionState, ResourceVersionState)
-
-}  // namespace
 
 }  // namespace Quillory

@@ -9,8 +9,12 @@
 #include "assets/Bundles.h"
 #include "assets/Utility.h"
 #include "assets/testing/AssetTest.h"
+#include "assets/update/AllSuccessState.h"
+#include "assets/update/AssetLoadWarningState.h"
+#include "assets/update/DownLoadTask.h"
 #include "assets/update/PendingUpdate.h"
 #include "assets/update/ResUpdateManager.h"
+#include "assets/update/ResourceVersionState.h"
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/settings/Settings.h"
@@ -202,7 +206,10 @@ TEST_F(UpdateFlowTest, KeepsTheOldFilesWhenTheServerSendsAnythingElse) {
         if (Asking()) Window()->OnYes();
         EXPECT_FALSE(RunToEnd()) << answer.substr(0, 200);
         EXPECT_THAT(Question(), ::testing::AnyOf("Download_Error_Content", "TestingFileError_Content"));
-        TakeErrors();
+        const auto errors = TakeErrors();
+        if (answer.find("bytes 5-") != answer.npos) {
+            EXPECT_THAT(errors, Contains("The server sent another part than asked for"));
+        }
     }
     Window()->OnNo();
     EXPECT_TRUE(RunToEnd());
@@ -424,6 +431,89 @@ TEST_F(UpdateFlowTest, IsWholeWhereverItDies) {
         EXPECT_EQ(Downloaded("ui/other.vessand"), "other");
     }
     EXPECT_THAT(versions, ElementsAre("1.0.0.5", "1.0.0.6"));
+}
+
+TEST_F(UpdateFlowTest, HasNoticesThatTheFlowItselfDoesNotUse) {
+    PublishArchive(zip, std::string(32, '0'));
+    Start();
+    EXPECT_FALSE(RunToEnd());
+    VersionUpdateUtil::Get().ErrorTips = "No packs";
+    AssetLoadWarningState().Enter();
+    EXPECT_EQ(Question(), "No packs");
+    const size_t requests = server.Requests().size();
+    Window()->OnNo();
+    EXPECT_FALSE(RunToEnd());
+    EXPECT_THAT(server.Requests().at(requests), HasSubstr("Version.xml"));
+
+    ResourceVersionState download;
+    download.Enter();
+    VersionUpdateUtil::Get().Error.clear();
+    EXPECT_TRUE(RunUntil([] { return !VersionUpdateUtil::Get().Error.empty(); }));
+    VersionUpdateUtil::Get().DlcMd5 = Util::md5(zip);
+    download._onMd5CompareError();
+    EXPECT_EQ(Question(), "TestingFileError_Content");
+    Window()->OnYes();
+    EXPECT_TRUE(RunToEnd());
+    EXPECT_EQ(DeviceVersion(), "1.0.0.6");
+}
+
+TEST_F(UpdateFlowTest, MayAskForTheServersAheadOfTheGame) {
+    Settings::Set("update-server", "http://127.0.0.1:1");
+    Start();
+    EXPECT_FALSE(RunToEnd());
+    server.Put("list/OSS_GameInfo.xml", R"(<Game><Info AreaId="7"/><Info AreaId="8"/></Game>)");
+    VersionUpdateUtil::Get().ServerVersionData.ServerInfoUrl = server.Url() + "list";
+    ResUpdateManager::Current().StartCoroutine(AllSuccessState::_loadServerServerInfo());
+    EXPECT_TRUE(RunUntil(Entered));
+    EXPECT_EQ(VersionUpdateUtil::Get().TotalServerTypeMap["CDN"].ServerInfoList.at(1).ServerID, "8");
+}
+
+TEST_F(UpdateFlowTest, UnpacksInEveryWay) {
+    struct Runner final : Component {
+        static Routine Wait(std::shared_ptr<DownLoadTask> task) { co_await UntilDone(task); }
+    };
+    auto& runner = SceneObject::Create("Runner").AddComponent<Runner>();
+    const std::string folder = Folders::PersistentData() + "/";
+    for (const std::string& archive : {zip, std::string("broken")}) {
+        Files::Write(folder + "a.zip", archive);
+        ZipCoroutine ofFile, ofBytes, atOnce;
+        runner.StartCoroutine(ofFile.Start(folder + "a.zip", folder + "file"));
+        runner.StartCoroutine(ofBytes.StartBytes(archive, folder + "bytes"));
+        RunFrames(3);
+        atOnce.zipFile = folder + "a.zip";
+        atOnce.outDir = folder + "once";
+        TakeErrors();
+        if (archive != zip) {
+            EXPECT_THROW(atOnce.ExtractAll(), Error);
+            EXPECT_EQ(ofFile.error, "Zip Fail");
+            EXPECT_NE(ofBytes.error, "");
+            continue;
+        }
+        atOnce.ExtractAll();
+        for (const ZipCoroutine* way : {&ofFile, &ofBytes, &atOnce}) {
+            EXPECT_TRUE(way->IsDone() && way->Progress() == 1);
+            EXPECT_EQ(Files::Read(way->outDir + "/ui/other.vessand"), "other");
+        }
+    }
+
+    const auto task = std::make_shared<DownLoadTask>();
+    const RoutineHandle waiting = runner.StartCoroutine(Runner::Wait(task));
+    RunFrames(2);
+    EXPECT_TRUE(waiting.Running());
+    task->_isDone = true;
+    RunFrames(1);
+    EXPECT_FALSE(waiting.Running());
+}
+
+TEST_F(UpdateFlowTest, KeepsTheTagsInsideAText) {
+    Files::Write(Folders::ApplicationData() + "/Resources/Language/English/VersionUpdate.txt",
+                 "<Texts><Text key='a'>Get <b>80 MB</b> <i>now</i>?</Text>\n"
+                 "<Text key='b'>\n  <![CDATA[<b>x</b>]]>\n  </Text></Texts>");
+    VersionUpdateLocalizationConfig texts;
+    texts.Init();
+    texts.SetLanguage("English");
+    EXPECT_EQ(texts.GetValue("a", "VersionUpdate"), "Get <b>80 MB</b> <i>now</i>?");
+    EXPECT_EQ(texts.GetValue("b", "VersionUpdate"), "<b>x</b>");
 }
 
 }  // namespace Quillory

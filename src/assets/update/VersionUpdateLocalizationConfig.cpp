@@ -1,7 +1,9 @@
 #include "assets/update/VersionUpdateLocalizationConfig.h"
 
 #include <pugixml.hpp>
+#include <sstream>
 
+#include "core/strings/TextParts.h"
 #include "engine/base/Debug.h"
 #include "engine/files/Resources.h"
 
@@ -9,10 +11,21 @@ namespace Quillory {
 
 namespace {
 
+/// The blanks that set an element's content off from its tags.
+bool IsMargin(const pugi::xml_node& piece) {
+    const bool outermost = !piece.previous_sibling() || !piece.next_sibling();
+    return outermost && piece.type() == pugi::node_pcdata &&
+           std::string_view(piece.value()).find_first_not_of(" \t\r\n") == std::string_view::npos;
+}
+
 /// What stands inside the element, without line breaks and tabs.
 std::string InnerText(const pugi::xml_node& node) {
-    std::string text;
-    for (const pugi::xml_node piece : node.children()) text += piece.value();
+    std::ostringstream inner;
+    for (const pugi::xml_node piece : node.children()) {
+        if (piece.type() == pugi::node_element) piece.print(inner, "", pugi::format_raw | pugi::format_no_escapes);
+        else if (!IsMargin(piece)) inner << piece.value();
+    }
+    std::string text = ReplaceAll(ReplaceAll(inner.str(), "<![CDATA[", ""), "]]>", "");
     std::erase_if(text, [](char c) { return c == '\n' || c == '\r' || c == '\t'; });
     return text;
 }
@@ -30,12 +43,15 @@ bool VersionUpdateLocalizationConfig::SetLanguage(const std::string& language) {
         const std::optional<std::string> text = Resources::Text(path);
         if (!text) return false;
         pugi::xml_document document;
-        if (const auto result = document.load_buffer(text->data(), text->size()); !result) {
+        if (const auto result =
+                document.load_buffer(text->data(), text->size(), pugi::parse_default | pugi::parse_ws_pcdata);
+            !result) {
             Debug::LogError("{0}: {1}", path, result.description());
             return false;
         }
         Texts& texts = dicContent[file];
         for (const pugi::xml_node entry : document.document_element().children()) {
+            if (entry.type() != pugi::node_element) continue;
             const pugi::xml_attribute value = entry.attribute("value");
             texts.try_emplace(entry.attribute("key").value(), value ? value.value() : InnerText(entry));
         }

@@ -64,7 +64,7 @@ bool VersionUpdateUtil::WriteVersionData(const VersionData& data, const std::str
 }
 
 Routine VersionUpdateUtil::ReadStreamingVersion() {
-    const auto request = WebRequest::Send(std::make_shared<WebRequest>(VersionFileStreamingPath()));
+    const auto request = WebRequest::Send(WebRequest::OfFile(VersionFileStreamingPath()));
     co_await UntilDone(request);
     if (!request->Succeeded()) {
         Debug::LogError("{0}: {1}", request->url, request->Exception());
@@ -84,7 +84,7 @@ const VersionData& VersionUpdateUtil::InstalledVersion() {
 
 Routine VersionUpdateUtil::CopyStreamFile2Persist(std::string source, std::string target,
                                                   std::shared_ptr<bool> copied) {
-    const auto request = WebRequest::Send(std::make_shared<WebRequest>(source));
+    const auto request = WebRequest::Send(WebRequest::OfFile(source));
     co_await UntilDone(request);
     *copied = request->Succeeded() && Files::Write(target, request->Response()->body);
     if (!*copied) Get().Error = "Load Error :" + source + "\n" + request->Exception();

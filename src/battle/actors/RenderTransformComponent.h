@@ -1,17 +1,16 @@
 #pragma once
 
-#include "ecs/world/GameComponents.h"
+#include "ecs/world/BattleTurns.h"
 
 namespace Quillory {
 
 /// On what is shown: the drawn side of an entity.
-class RenderTransformComponent final : public IComponent {
+class RenderTransformComponent final : public IComponent, public IBattleTurns {
 public:
     /// Marked as the target of the local player's aim.
     bool isLock = false;
 
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override { isLock = false; }
+    void OnGameOver(GameEntity&) override;
 };
 
 }  // namespace Quillory

@@ -12,12 +12,6 @@ public:
     bool StopMove = false;
     bool ShowNode = false;
     bool CanShoot = true;
-
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override {
-        Switch = StopMove = ShowNode = false;
-        CanShoot = true;
-    }
 };
 
 }  // namespace Quillory

@@ -2,14 +2,6 @@
 
 namespace Quillory {
 
-void ActorDataComponent::InternalDestroy() {
-    Camp = -1;
-    IsEnemy = false;
-    actorType = 0;
-    profileData = nullptr;
-    nowProperty.clear();
-}
-
 int32_t ActorDataComponent::GetNowProperty(int32_t type) const {
     const auto found = nowProperty.find(type);
     return found == nowProperty.end() ? 0 : found->second;

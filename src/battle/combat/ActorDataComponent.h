@@ -24,9 +24,6 @@ public:
     int32_t GetNowProperty(int32_t type) const;
     /// Whether someone of that camp may hurt the actor.
     bool IsFoeOf(int32_t camp) const { return Camp != camp || Camp == 0; }
-
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override;
 };
 
 }  // namespace Quillory

@@ -20,9 +20,6 @@ public:
     /// The first registration of an index stays.
     void UpdateGroupData(int32_t index, int32_t id) { actors.try_emplace(index, SceneActorData{index, id}); }
     void RemveActorInfo(int32_t index) { actors.erase(index); }
-
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override { actors.clear(); }
 };
 
 }  // namespace Quillory

@@ -12,9 +12,6 @@ public:
     SurvivalState GetSurvivalState() const { return mSurvivalState; }
     void SetSurvivalState(SurvivalState state) { mSurvivalState = state; }
 
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override { mSurvivalState = SurvivalState::Alive; }
-
 private:
     SurvivalState mSurvivalState = SurvivalState::Alive;
 };

@@ -43,9 +43,6 @@ public:
     void AddState(State states) { mCurrentState |= static_cast<uint32_t>(states); }
     void RemoveState(State states) { mCurrentState &= ~static_cast<uint32_t>(states); }
 
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override { mCurrentState = static_cast<uint32_t>(State::None); }
-
 private:
     uint32_t mCurrentState = static_cast<uint32_t>(State::None);
 };

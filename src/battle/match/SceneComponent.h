@@ -11,9 +11,6 @@ public:
     /// The main camera when it is first asked for; another one once that is gone.
     Camera* mainCamera();
 
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override { mMainCamera = nullptr; }
-
 private:
     Ref<Camera> mMainCamera;
 };

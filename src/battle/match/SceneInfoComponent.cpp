@@ -1,7 +1,7 @@
 #include "battle/match/SceneInfoComponent.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/RaiseEvent.h"
+#include "core/events/RaiseEvent.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Error.h"
 #include "protocol/messages/Battle.h"
@@ -54,12 +54,6 @@ const PbProtocol::GameRuleInfoData* SceneInfoComponent::RuleData(int32_t ruleTyp
 }
 
 void SceneInfoComponent::InternalDestroy() {
-    roomID = 0;
-    running = false;
-    selfCamp = gameModeId = mSceneStatus = 0;
-    sceneInfosData = nullptr;
-    gameModeInfosData = nullptr;
-    mRules.clear();
     GameCoreUtil::SetNewSyncMode(false);
     GameCoreUtil::SetGameModelId(0);
 }

@@ -32,7 +32,6 @@ public:
     const PbProtocol::GameRuleInfoData* RuleData(int32_t ruleType) const;
     bool IsContainRule(int32_t ruleType) const { return RuleData(ruleType) != nullptr; }
 
-    void Reactivate(Entity&) override { InternalDestroy(); }
     void InternalDestroy() override;
 
 private:

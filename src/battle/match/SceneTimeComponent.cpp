@@ -11,11 +11,6 @@ void SceneTimeComponent::OnPause(int64_t curServerTimeMs, bool pause) {
     }
 }
 
-void SceneTimeComponent::InternalDestroy() {
-    mPauseTime = 0;
-    mTotalPauseTime = 0;
-}
-
 REGISTER_ENTITY_COMPONENT(SceneTimeComponent)
 
 }  // namespace Quillory

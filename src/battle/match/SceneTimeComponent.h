@@ -12,9 +12,6 @@ public:
     /// A resumed battle leaves out the time that it was paused.
     void OnPause(int64_t curServerTimeMs, bool pause);
 
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override;
-
 private:
     /// 0 while the battle runs.
     int64_t mPauseTime = 0;

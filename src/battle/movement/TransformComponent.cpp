@@ -40,7 +40,7 @@ void TransformComponent::InitModel(SceneObject& model) {
     mShootMuzzleNode = root.Find("ShootMuzzleNode");
     mInitLayer = model.Layer();
     auto* map = model.GetComponent<GameEntityMap>();
-    (map ? *map : model.AddComponent<GameEntityMap>()).SetEntity(mEntity.Get());
+    (map ? *map : model.AddComponent<GameEntityMap>()).SetEntity(GetEntity());
 }
 
 void TransformComponent::SetPosition(const Vector3& position) {
@@ -73,16 +73,6 @@ void TransformComponent::ReUse() {
 
 void TransformComponent::RevertLayer() {
     if (mRoot) mRoot->Object().SetLayer(mInitLayer);
-}
-
-void TransformComponent::Reactivate(Entity& entity) {
-    InternalDestroy();
-    mEntity = static_cast<GameEntity*>(&entity);
-}
-
-void TransformComponent::InternalDestroy() {
-    ClearModel();
-    mEntity = nullptr;
 }
 
 REGISTER_ENTITY_COMPONENT(TransformComponent)

@@ -42,13 +42,11 @@ public:
     /// The layer that the model came with.
     void RevertLayer();
 
-    void Reactivate(Entity& entity) override;
-    void InternalDestroy() override;
+    void InternalDestroy() override { ClearModel(); }
 
 private:
     void InitModel(SceneObject& model);
 
-    EntityRef mEntity;
     std::string mPath;
     Ref<Transform> mRoot, mMiddleNode, mThrowNode, mShootMuzzleNode;
     int mInitLayer = 0;

@@ -3,7 +3,7 @@
 #include "battle/combat/ActorDataComponent.h"
 #include "battle/combat/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/queries/GameLayers.h"
+#include "battle/GameLayers.h"
 #include "battle/queries/RayQueries.h"
 #include "core/base/ProfilerFactory.h"
 
@@ -74,8 +74,7 @@ std::span<const EntityRef> OverlapCapsuleWithPlayer(const Vector3& sourcePos, fl
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.OverlapCapsuleWithPlayer");
     const Vector3 end = sourcePos + need(src.transformComponent(), "transform of a source").GetForward() * length;
     QueryBuffers& found = Found();
-    found.colliderCount =
-        Physics::OverlapCapsuleNonAlloc(end, sourcePos, radius, found.colliders, {ActorMask()});
+    found.colliderCount = Physics::OverlapCapsuleNonAlloc(end, sourcePos, radius, found.colliders, {ActorMask()});
     return ListTargets({.from = sourcePos, .camp = camp, .outsiders = true, .throughWall = throughWall});
 }
 

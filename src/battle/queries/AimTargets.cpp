@@ -6,12 +6,12 @@
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
-#include "battle/queries/GameLayers.h"
-#include "battle/queries/GameValues.h"
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/queries/Regions.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "ecs/world/FightGame.h"
+#include "battle/game/FightGame.h"
 #include "engine/application/Screen.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
@@ -65,9 +65,11 @@ int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Ve
     Camera* camera = scene && scene->sceneComponent() ? scene->sceneComponent()->mainCamera() : nullptr;
     if (!camera || !scene->actorGroupComponent()) return 0;
 
-    ScreenSearch search{srcPos,        maxDistance,
+    ScreenSearch search{srcPos,
+                        maxDistance,
                         maxScreenDistance / 1080 * static_cast<float>(Screen::Height()),
-                        bRayCastCheck, need(localPlayer.actorDataComponent(), "data of the local player").Camp,
+                        bRayCastCheck,
+                        need(localPlayer.actorDataComponent(), "data of the local player").Camp,
                         *camera};
     for (const auto& [index, actor] : scene->actorGroupComponent()->actors) {
         GameEntity* entity = battle->world().FindEntity(static_cast<uint64_t>(index));
@@ -93,8 +95,8 @@ bool IsEnemyCache(const GameEntity& srcEnt, const GameEntity& targetEnt) {
 
 bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range, float angel) {
     constexpr float kStartBehind = 0.4f, kHighest = 0.45f, kEyes = 0.5f, kFarthest = 20;
-    const auto* weapon = range > 0 && angel > 0 ? nullptr
-                                                : need(src.initialWeaponComponent(), "weapon").GetWeaponInfosData();
+    const auto* weapon =
+        range > 0 && angel > 0 ? nullptr : need(src.initialWeaponComponent(), "weapon").GetWeaponInfosData();
     if (!(range > 0)) range = static_cast<float>(need(weapon, "weapon row").shoot_range);
     if (!(angel > 0)) angel = static_cast<float>(need(weapon, "weapon row").fire_angle);
     if (dest.Index() == 0 || dest.Index() == src.Index() || !IsEnemyCache(src, dest)) return false;

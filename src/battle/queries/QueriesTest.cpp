@@ -7,13 +7,12 @@
 #include "battle/movement/InputComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
-#include "battle/queries/GameLayers.h"
-#include "battle/queries/GameValues.h"
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/queries/Regions.h"
 #include "battle/testing/BattleTest.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "engine/application/Keyboard.h"
 #include "engine/application/Screen.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Collider.h"
@@ -189,10 +188,10 @@ TEST_F(QueriesTest, ChoosesTheTargetOfThePveAim) {
         int chosen;
     };
     for (const Case& c : {
-             Case{{0, 0, 6}, {3.9f, 0, 0.5f}, 2},   // within the threshold, whatever the direction
-             Case{{0, 0, 3}, {0, 0, 4}, 1},         // both within and ahead: the nearer
-             Case{{0, 0, 9}, {6, 0, 1}, 1},         // both beyond: the one straight ahead
-             Case{{0, 0, -2}, {0, 0, 9}, 2},        // never behind
+             Case{{0, 0, 6}, {3.9f, 0, 0.5f}, 2},  // within the threshold, whatever the direction
+             Case{{0, 0, 3}, {0, 0, 4}, 1},        // both within and ahead: the nearer
+             Case{{0, 0, 9}, {6, 0, 1}, 1},        // both beyond: the one straight ahead
+             Case{{0, 0, -2}, {0, 0, 9}, 2},       // never behind
              Case{{0, 0, -2}, {0, 0, -3}, 0},
          }) {
         GameEntity& first = AddActor(c.first, 2);
@@ -246,8 +245,8 @@ TEST_F(QueriesTest, TestsFansBoxesArcsAndBlasts) {
     for (int count = 0; count < 8; ++count) {
         for (const bool clockwise : {false, true}) {
             float angle;
-            const Vector3 place = GetTargetPosInAroundRegion(angle, {1, 0, 0}, {0, 0, 9}, Vector3::Up(), 10, 80, 2,
-                                                             count, 4, clockwise);
+            const Vector3 place =
+                GetTargetPosInAroundRegion(angle, {1, 0, 0}, {0, 0, 9}, Vector3::Up(), 10, 80, 2, count, 4, clockwise);
             const float expected = 10 + 20.0f * (clockwise ? 3 - slots[count] : slots[count]);
             EXPECT_EQ(angle, expected);
             EXPECT_LT(Distance(place, Vector3{1, 0, 0} + Quaternion::Euler(0, expected, 0) * forward * 2), 1e-5f);
@@ -256,30 +255,13 @@ TEST_F(QueriesTest, TestsFansBoxesArcsAndBlasts) {
 
     PbProtocol::EActorPartType part;
     float ratio;
-    for (const auto& [distance, expectedPart, expectedRatio] :
-         {std::tuple{1.0f, PbProtocol::EActorPartType_Head, 1.0f}, {3.0f, PbProtocol::EActorPartType_Body, 1.0f},
-          {3.1f, PbProtocol::EActorPartType_Body, 0.4f}}) {
+    for (const auto& [distance, expectedPart, expectedRatio] : {std::tuple{1.0f, PbProtocol::EActorPartType_Head, 1.0f},
+                                                                {3.0f, PbProtocol::EActorPartType_Body, 1.0f},
+                                                                {3.1f, PbProtocol::EActorPartType_Body, 0.4f}}) {
         BlastDamageCal({}, {distance, 0, 0}, 1, 3, 0.4f, part, ratio);
         EXPECT_EQ(part, expectedPart);
         EXPECT_EQ(ratio, expectedRatio);
     }
-}
-
-TEST_F(QueriesTest, TheRayTesterKeepsItsObjectsApart) {
-    ObjectTemplate::Parse(R"({
-        "name": "tester",
-        "components": [{"class": "TestPhyUpdate", "m_kDynamicObj": "box"}],
-        "children": [{"name": "box", "layer": "Ground", "components": [{"class": "BoxCollider", "size": [1, 2, 1]}]}]
-    })", "tester.json")->Instantiate();
-    RunFrames(1);
-    for (const KeyCode key : {KeyCode::T, KeyCode::Y, KeyCode::F, KeyCode::G}) {
-        Keyboard::Press(key);
-        RunFrames(1);
-    }
-    const Transform& apart = SceneObject::Find("SceneItemWorld")->GetTransform();
-    ASSERT_EQ(apart.ChildCount(), 10u);
-    EXPECT_EQ(apart.Children()[0]->Object().Layer(), Layer().PoolItemLayer_);
-    EXPECT_FALSE(Physics::Raycast({-5000, 3, -5000}, -Vector3::Up(), 5, {}));
 }
 
 class ScreenTargetsTest : public BattleTest {

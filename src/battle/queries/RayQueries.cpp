@@ -1,7 +1,7 @@
 #include "battle/queries/RayQueries.h"
 
-#include "battle/queries/GameLayers.h"
-#include "battle/queries/GameValues.h"
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
 #include "core/base/ProfilerFactory.h"
 
 namespace Quillory::GameCoreUtil {
@@ -58,8 +58,8 @@ bool IsOnGrounded(const Vector3& position, RaycastHit& raycastHit) {
 
 bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalDelta, Vector3& hitSurfaceNormal) {
     hitSurfaceNormal = {};
-    const int32_t count = Cast(position + Vector3::Up() * 0.3f, -Vector3::Up(), std::abs(fVerticalDelta),
-                               Layer()._obstacleMask);
+    const int32_t count =
+        Cast(position + Vector3::Up() * 0.3f, -Vector3::Up(), std::abs(fVerticalDelta), Layer()._obstacleMask);
     const int32_t nearest = Choose(count, kFarthest, [](const RaycastHit& hit) { return hit.distance; });
     if (nearest >= 0) hitSurfaceNormal = Found().raycastHits[nearest].normal;
     return count > 0;
@@ -83,8 +83,8 @@ bool IsRaycastGround(const Vector3& sourcePos, const Vector3& direction, float m
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastGround");
     const uint32_t mask = isOnlyGround ? Layer()._groundMask : Layer()._parabolaObstaclesMask;
     const int32_t count = CastAndCount(sourcePos, direction, maxDist, mask);
-    groundIndex = Choose(count, maxDist * maxDist,
-                         [&](const RaycastHit& hit) { return SquaredDistance(hit.point, sourcePos); });
+    groundIndex =
+        Choose(count, maxDist * maxDist, [&](const RaycastHit& hit) { return SquaredDistance(hit.point, sourcePos); });
     return count > 0;
 }
 
@@ -92,8 +92,8 @@ bool IsTransferRaycastGround(const Vector3& sourcePos, const Vector3& PlayerPos,
                              float maxDist, int32_t& groundIndex) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastGround");
     const int32_t count = CastAndCount(sourcePos, direction, 2 * maxDist, Layer()._parabolaObstaclesMask);
-    groundIndex = Choose(count, maxDist * maxDist,
-                         [&](const RaycastHit& hit) { return SquaredDistance(hit.point, PlayerPos); });
+    groundIndex =
+        Choose(count, maxDist * maxDist, [&](const RaycastHit& hit) { return SquaredDistance(hit.point, PlayerPos); });
     return groundIndex >= 0;
 }
 
@@ -109,16 +109,15 @@ bool IsRaycastHitObstacle(const Vector3& srcPos, const Vector3& dir, float dista
 bool IsSphereCastBarrier(const Vector3& start, float sphereRadius, const Vector3& direction, float maxDist) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsSphereCastBarrier");
     QueryBuffers& found = Found();
-    found.raycastHitCount = Physics::SphereCastNonAlloc(start, sphereRadius, direction, found.raycastHits, maxDist,
-                                                        {Layer()._barrierMask});
+    found.raycastHitCount =
+        Physics::SphereCastNonAlloc(start, sphereRadius, direction, found.raycastHits, maxDist, {Layer()._barrierMask});
     return found.raycastHitCount > 0;
 }
 
 bool IsRaycastAny(const Vector3& sourcePos, const Vector3& direction, float maxDist, GameEntity*& entity) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastBarrier");
     entity = nullptr;
-    const int32_t count =
-        CastAndCount(sourcePos, direction, maxDist, Layer()._barrierMask | Layer()._shoot_PlayerMask);
+    const int32_t count = CastAndCount(sourcePos, direction, maxDist, Layer()._barrierMask | Layer()._shoot_PlayerMask);
     if (count == 0) return false;
     // The hits are sorted by their distance.
     entity = EntityOf(Found().raycastHits[0].collider);

@@ -5,7 +5,7 @@
 #include "core/CoreServices.h"
 #include "core/events/EventManager.h"
 #include "core/managers/SimpleMgrContainer.h"
-#include "ecs/world/FightGame.h"
+#include "battle/game/FightGame.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"

@@ -48,10 +48,6 @@ void BulletComponent::SetTransform(const Transform* root, const std::string& bul
     effect->Init(bulletPath, true);
 }
 
-void BulletComponent::InternalDestroy() {
-    *this = BulletComponent();
-}
-
 REGISTER_ENTITY_COMPONENT(BulletComponent)
 
 }  // namespace Quillory

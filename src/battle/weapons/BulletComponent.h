@@ -66,9 +66,6 @@ public:
     void SetInfoData(const GameEntity* shooter, const PbProtocol::BulletInfosData& info);
     /// Sets the bullet flying with the effect of its model.
     void SetTransform(const Transform* root, const std::string& bulletPath);
-
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override;
 };
 
 }  // namespace Quillory

@@ -10,7 +10,7 @@
 #include "core/base/ProfilerFactory.h"
 #include "core/managers/Manager.h"
 #include "ecs/world/DisabledComponent.h"
-#include "ecs/world/FightGame.h"
+#include "battle/game/FightGame.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "protocol/messages/Enums.h"
@@ -52,7 +52,6 @@ GameEntity* CreateBulletEntity(const PbProtocol::BulletInfosData& info, GameEnti
     GameEntity* entity = CreateModelEntity(info);
     if (!entity) return nullptr;
     auto& bullet = *entity->AddComponent<BulletComponent>();
-    if (!owner) entity->AddComponent<DisabledComponent>();
     bullet.owner = owner;
     bullet.CreatMark = true;
     bullet.SetInfoData(owner, info);
@@ -62,6 +61,7 @@ GameEntity* CreateBulletEntity(const PbProtocol::BulletInfosData& info, GameEnti
 void FillPool(ParkedBullets& parked, const PbProtocol::BulletInfosData& info) {
     for (int i = 0; i < info.preload_count; ++i) {
         if (GameEntity* entity = CreateBulletEntity(info, nullptr)) {
+            entity->AddComponent<DisabledComponent>();
             entity->transformComponent()->SetPoolState();
             parked.push_back(entity);
         } else {
@@ -141,7 +141,7 @@ GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEnti
     entity->RemoveComponent<DisabledComponent>();
     auto& bullet = *entity->bulletComponent();
     // Nothing of its last flight stays.
-    bullet.InternalDestroy();
+    ResetComponent(bullet);
     bullet.owner = source;
     bullet.CreatMark = true;
     bullet.SetInfoData(source, bulletInfo);

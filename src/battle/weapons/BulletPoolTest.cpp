@@ -140,4 +140,11 @@ TEST_F(BulletPoolTest, ModelsLeadBackToTheirEntityAndReturnToTheirPool) {
     EXPECT_EQ(AddHero({}).transformComponent()->GetRoot(), &model.GetTransform()) << "given back";
 }
 
+TEST_F(BulletPoolTest, ABulletWithoutAShooterFliesAndComesBack) {
+    GameEntity* bullet = CreateButtle(*info, nullptr);
+    EXPECT_FALSE(bullet->HasComponent<DisabledComponent>());
+    ReleaseButtle(bullet);
+    EXPECT_EQ(CreateButtle(*info, nullptr), bullet);
+}
+
 }  // namespace Quillory

@@ -1,20 +1,19 @@
 #pragma once
 
-#include "ecs/world/GameComponents.h"
+#include "ecs/world/BattleTurns.h"
 #include "protocol/messages/Forward.h"
 
 namespace Quillory {
 
 /// The weapon that an actor holds.
-class InitialWeaponComponent final : public IComponent {
+class InitialWeaponComponent final : public IComponent, public IBattleTurns {
 public:
     /// The weapon's row, which the tables own; none before the first weapon.
     const PbProtocol::WeaponInfosData* weaponInfosData = nullptr;
 
     const PbProtocol::WeaponInfosData* GetWeaponInfosData() const { return weaponInfosData; }
 
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override { weaponInfosData = nullptr; }
+    void OnGameOver(GameEntity&) override;
 };
 
 }  // namespace Quillory

@@ -32,8 +32,8 @@ TEST_F(PoolsTest, LendsArraysOfTheNextPowerOfTwo) {
     pool.Return({});
     pool.Return(std::vector<int>(4096));
     for (const int foreign : {1, 100}) EXPECT_THROW(pool.Return(std::vector<int>(foreign)), Error);
-    EXPECT_THAT(TakeErrors(), ElementsAre("Buffer Length is:2", "Array Length is:1", "Buffer Length is:128",
-                                          "Array Length is:100"));
+    EXPECT_THAT(TakeErrors(),
+                ElementsAre("Buffer Length is:2", "Array Length is:1", "Buffer Length is:128", "Array Length is:100"));
     EXPECT_THROW(pool.Rent(-1), Error);
     EXPECT_THROW(SmallArrayPool<int>(0, 0), Error);
 }
@@ -59,9 +59,10 @@ TEST_F(PoolsTest, SharesOneArrayPoolAType) {
 
 TEST_F(PoolsTest, TakesEachObjectBackOnce) {
     int gets = 0, releases = 0;
-    SimplePool<int> pool([&](int&) { ++gets; }, [&](int&) { ++releases; });
-    int* a = pool.Get();
-    int* b = pool.Get();
+    struct Item : SimplePooled {};
+    SimplePool<Item> pool([&](Item&) { ++gets; }, [&](Item&) { ++releases; });
+    Item* a = pool.Get();
+    Item* b = pool.Get();
     pool.Release(a);
     pool.Release(b);
     pool.Release(a);

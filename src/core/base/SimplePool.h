@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -8,6 +7,20 @@
 #include "engine/base/Delegate.h"
 
 namespace Quillory {
+
+/// Base of what lies in a `SimplePool`. A copy does not lie there.
+class SimplePooled {
+public:
+    SimplePooled() = default;
+    SimplePooled(const SimplePooled&) {}
+    SimplePooled& operator=(const SimplePooled&) { return *this; }
+
+private:
+    template <class T>
+    friend class SimplePool;
+
+    bool mIdle = false;
+};
 
 /// Idle objects to use again, the last one first. What the pool makes it owns, for as long as it lives; objects of
 /// others may be released into it too.
@@ -21,17 +34,20 @@ public:
     T* Get() {
         T* element = m_Stack.empty() ? Make() : m_Stack.back();
         if (!m_Stack.empty()) m_Stack.pop_back();
-        if (element && m_ActionOnGet.Alive()) m_ActionOnGet(*element);
+        if (!element) return nullptr;
+        element->SimplePooled::mIdle = false;
+        if (m_ActionOnGet.Alive()) m_ActionOnGet(*element);
         return element;
     }
 
     /// One that is idle already is refused, with an error line.
     void Release(T* element) {
         if (!element) return;
-        if (std::find(m_Stack.rbegin(), m_Stack.rend(), element) != m_Stack.rend()) {
+        if (element->SimplePooled::mIdle) {
             return Debug::LogError("Internal error. Trying to destroy object that is already released to pool.");
         }
         if (m_ActionOnRelease.Alive()) m_ActionOnRelease(*element);
+        element->SimplePooled::mIdle = true;
         m_Stack.push_back(element);
     }
 

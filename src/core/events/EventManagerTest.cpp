@@ -2,6 +2,8 @@
 
 #include "core/events/EventListener.h"
 #include "core/events/MassEventManager.h"
+#include "core/events/RaiseEvent.h"
+#include "core/managers/SimpleMgrContainer.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {
@@ -151,10 +153,7 @@ TEST_F(EventManagerTest, ReachesOtherListenersToo) {
 class MassEventManagerTest : public EventManagerTest {
 protected:
     void Publish(int number) {
-        Event* event = bus.GetEvent(kMassEvent);
-        event->evtParam->iParam = number;
-        bus.Publish(kMassEvent, *event);
-        bus.PushEvent(event);
+        PublishEvent(kMassEvent, [&](EvtParam& param) { param.iParam = number; });
     }
 
     MassEventManager& bus = MassEventManager::GetInstance();
@@ -224,6 +223,24 @@ TEST_F(MassEventManagerTest, HandsNoRecordToTwo) {
     for (int i = 0; i < 101; ++i) lent.push_back(pool.Rent());
     for (EvtParam* param : lent) pool.Return(param);
     EXPECT_EQ(pool.Count(), 100u);
+    EXPECT_FALSE(pool.Return(lent.back())) << "also the one that found the pool full";
+}
+
+TEST_F(MassEventManagerTest, LosesNoRecordToAnError) {
+    EvtParam* lent = nullptr;
+    const auto fail = [&](EvtParam& param) {
+        lent = &param;
+        throw Error("broken publisher");
+    };
+    SceneObject::Create("Entry").AddComponent<SimpleMgrContainer>().RegisterManager(events, "global");
+    EXPECT_THROW(RaiseEvent(kEvent, fail), Error);
+    EXPECT_EQ(EventManager::GetEventParam(), lent);
+
+    bus.InitObjectPool(100, 128);
+    bus.Subscribe(kMassEvent, a.Handler());
+    a.reaction = [] { throw Error("broken handler"); };
+    EXPECT_THROW(PublishEvent(kMassEvent, [&](EvtParam& param) { lent = &param; }), Error);
+    EXPECT_EQ(bus.GetEvent(kMassEvent)->evtParam, lent);
 }
 
 }  // namespace Quillory

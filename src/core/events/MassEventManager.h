@@ -6,8 +6,7 @@
 namespace Quillory {
 
 /// The bus for the battle's many events: damage and the end of entities. A battle makes the handler lists of just those
-/// events when it loads, and drops them when it ends. A publisher takes an event with `GetEvent`, fills its
-/// parameters, publishes it and gives it back with `PushEvent`.
+/// events when it loads, and drops them when it ends. Publish with `PublishEvent` ("core/events/RaiseEvent.h").
 class MassEventManager {
 public:
     static MassEventManager& GetInstance();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <memory>
@@ -27,8 +28,8 @@ private:
     bool mIdle = false;
 };
 
-/// Lends out empty records and keeps up to `capacity` idle ones. It owns them all, lent ones too, so that one that
-/// never comes back is only lost until the pool goes.
+/// Lends out empty records and counts up to `capacity` idle ones. It owns them all, lent ones too, and frees none
+/// before `Empty`, so that it can tell every second return.
 template <class T>
 class MassObjectPool {
 public:
@@ -47,16 +48,12 @@ public:
     bool Return(T* record) {
         if (record->mPool != this || record->mIdle) return false;
         record->Reset();
-        if (mIdle.size() >= mCapacity) {
-            Drop(*record);
-        } else {
-            record->mIdle = true;
-            mIdle.push_back(record);
-        }
+        record->mIdle = true;
+        mIdle.push_back(record);
         return true;
     }
 
-    size_t Count() const { return mIdle.size(); }
+    size_t Count() const { return std::min(mIdle.size(), mCapacity); }
 
     /// Drops the idle records; lent ones may still come back.
     void Empty(size_t capacity) {

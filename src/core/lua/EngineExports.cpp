@@ -1,5 +1,5 @@
 #include "core/lua/ScriptExport.h"
-#include "engine/scene/SceneObject.h"
+#include "core/util/SceneObjects.h"
 #include "engine/time/Time.h"
 
 // What scripts reach of the engine layer, which knows nothing of them.
@@ -8,11 +8,28 @@ namespace Quillory {
 
 namespace {
 
-Component* GetComponent(const SceneObject& object, std::string_view className) {
-    for (const auto& component : object.Components()) {
-        if (component->Alive() && ScriptObject(component.get()).Is(className)) return component.get();
-    }
-    return nullptr;
+/// To scripts a transform is a component too.
+ScriptObject ComponentNamed(const SceneObject& object, std::string_view className) {
+    if (className == "Transform") return ScriptObject(&object.GetTransform());
+    Component* component = Util::GetComponent(object, className);
+    return component ? ScriptObject(component) : ScriptObject();
+}
+
+/// What components and transforms can both do.
+template <class Part>
+void ExportPartOfObject(ScriptClassExports<Part>& exports) {
+    exports
+        .template Function<[](const Part& self, std::string_view name) { return ComponentNamed(self.Object(), name); }>(
+            "GetComponent");
+    exports.template Property<&Part::Object>("gameObject");
+    exports.template Property<[](const Part& self) { return &self.Object().GetTransform(); }>("transform");
+    exports.template Property<[](const Part& self) { return self.Object().Name(); },
+                              [](const Part& self, const std::string& name) { self.Object().SetName(name); }>("name");
+}
+
+int ToTable(ScriptStack stack) {
+    PushAsTable(stack, 1);
+    return 1;
 }
 
 /// Nothing, and an object that is gone.
@@ -24,6 +41,7 @@ bool IsNull(const ScriptObject& object) {
 
 SCRIPT_TABLE(_G) {
     exports.Function<&IsNull>();
+    exports.RawFunction("ToTable", &ToTable);
 }
 
 SCRIPT_CLASS(SceneObject) {
@@ -33,7 +51,7 @@ SCRIPT_CLASS(SceneObject) {
     exports.Function<&SceneObject::SetActive>();
     exports.Function<Overload<void()>(&SceneObject::Destroy)>();
     exports.Function<&SceneObject::DontDestroyOnLoad>();
-    exports.Function<&GetComponent>();
+    exports.Function<&ComponentNamed>("GetComponent");
     exports.Function<[](SceneObject& self, std::string_view className) { return self.AddComponent(className); }>(
         "AddComponent");
     exports.Property<&SceneObject::Name, &SceneObject::SetName>("name");
@@ -44,25 +62,20 @@ SCRIPT_CLASS(SceneObject) {
 }
 
 SCRIPT_CLASS(Component) {
-    exports.Function<[](const Component& self, std::string_view name) { return GetComponent(self.Object(), name); }>(
-        "GetComponent");
-    exports.Property<&Component::Object>("gameObject");
-    exports.Property<&Component::GetTransform>("transform");
+    ExportPartOfObject(exports);
     exports.Property<&Component::Enabled, &Component::SetEnabled>("enabled");
 }
 
 SCRIPT_CLASS(Transform) {
+    ExportPartOfObject(exports);
     exports.Function<&Transform::Find>();
-    exports.Function<[](Transform& self, Transform* parent, std::optional<bool> keepWorld) {
-        self.SetParent(parent, keepWorld.value_or(true));
-    }>("SetParent");
+    exports.Function<&Transform::SetParent>().Defaults({true});
     exports.Function<[](const Transform& self, uint32_t index) {
         if (index >= self.ChildCount()) throw Error(Format("no child {0}", index));
         return self.Children()[index];
     }>("GetChild");
     exports.Function<&Transform::TransformPoint>();
     exports.Function<&Transform::InverseTransformPoint>();
-    exports.Property<&Transform::Object>("gameObject");
     exports.Property<&Transform::Parent>("parent");
     exports.Property<[](const Transform& self) { return static_cast<int>(self.ChildCount()); }>("childCount");
     exports.Property<&Transform::Position, &Transform::SetPosition>("position");

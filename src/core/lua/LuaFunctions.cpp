@@ -2,6 +2,7 @@
 
 #include "core/lua/LuaManager.h"
 #include "core/lua/ScriptExport.h"
+#include "core/lua/ScriptPaths.h"
 #include "core/managers/Manager.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
@@ -63,7 +64,7 @@ std::string SearchLuaPath(const std::string& fileName) {
     std::string candidate = fileName;
     for (const std::string& path : Paths()) {
         candidate = path + fileName;
-        if (Files::Exists(candidate)) break;
+        if (Files::Exists(ScriptPaths::ToRead(candidate))) break;
     }
     return candidate;
 }

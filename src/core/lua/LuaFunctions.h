@@ -17,7 +17,8 @@ void Call(const Delegate<void()>& callback);
 std::string GetTLuaPath();
 void AddLuaPath(std::string path);
 void RemoveLuaPath(const std::string& path);
-/// The file in the first folder that has it. Without one: in the last folder, or the name alone.
+/// The file in the first folder that has it. Without one: in the last folder, or the name alone. Throws `Error`
+/// where it would look outside the game's folders.
 std::string SearchLuaPath(const std::string& fileName);
 
 }  // namespace Quillory::Util

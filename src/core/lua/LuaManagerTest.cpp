@@ -2,6 +2,7 @@
 #include "core/lua/ScriptSettings.h"
 #include "core/lua/ScriptTest.h"
 #include "core/managers/SimpleMgrContainer.h"
+#include "engine/files/Folders.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Time.h"
 
@@ -15,10 +16,11 @@ using ::testing::SizeIs;
 using LuaManagerTest = ScriptTest;
 
 TEST_F(LuaManagerTest, CallsTheScriptsEveryFrameAndAtTheEnd) {
-    Start("log = '' "
-          "function Update(...) log = log .. string.format('U%.2f,%.2f ', ...) end "
-          "function LateUpdate(...) log = log .. 'L' .. select('#', ...) .. ' ' end "
-          "function OnApplicationQuit() quits = (quits or 0) + 1 end");
+    Start(
+        "log = '' "
+        "function Update(...) log = log .. string.format('U%.2f,%.2f ', ...) end "
+        "function LateUpdate(...) log = log .. 'L' .. select('#', ...) .. ' ' end "
+        "function OnApplicationQuit() quits = (quits or 0) + 1 end");
     Time::SetTimeScale(0.5f);
     RunFrames(2, 0.1f);
     EXPECT_EQ(Eval("return log"), "U0.05,0.10 L0 U0.05,0.10 L0 ");
@@ -42,9 +44,10 @@ TEST_F(LuaManagerTest, ErrorEndsOneFramesCallOnly) {
 }
 
 TEST_F(LuaManagerTest, CallsByDottedName) {
-    Start("Stage = {Sub = {Sum = function(a, b) return a + b, 'more' end}, Nothing = function() end} "
-          "Child = setmetatable({}, {__index = Stage.Sub}) "
-          "setmetatable(_G, {__index = function(_, name) error('no global ' .. name) end})");
+    Start(
+        "Stage = {Sub = {Sum = function(a, b) return a + b, 'more' end}, Nothing = function() end} "
+        "Child = setmetatable({}, {__index = Stage.Sub}) "
+        "setmetatable(_G, {__index = function(_, name) error('no global ' .. name) end})");
     const ScriptValues results = lua->CallLuaFunction("Stage.Sub.Sum", {1, 2.5});
     ASSERT_THAT(results, SizeIs(2));
     EXPECT_EQ(results[0].To<double>(), 3.5);
@@ -99,6 +102,10 @@ TEST_F(LuaManagerTest, ScriptsLoadOtherScripts) {
     EXPECT_THAT(Eval("return require('Broken')"), HasSubstr("unexpected symbol near ']'"));
     EXPECT_EQ(Eval("return loadfile('Missing')"), "nil no script Missing");
     EXPECT_THROW(lua->DoFile("Missing"), Error);
+    files["TLua/Logic/Mail"] = "module(..., package.seeall) function Count() return tostring(3) end";
+    EXPECT_EQ(Eval("return require('Logic.Mail').Count(), Logic.Mail.Count(), Count"), "3 3 nil");
+    files["TLua/Loop"] = "require 'Loop'";
+    EXPECT_THAT(Eval("require 'Loop'"), HasSubstr("loop or previous error"));
 }
 
 TEST_F(LuaManagerTest, PrintsToTheLog) {
@@ -108,12 +115,13 @@ TEST_F(LuaManagerTest, PrintsToTheLog) {
 }
 
 TEST_F(LuaManagerTest, RoutinesWaitForFramesTimeAndTests) {
-    Start("trace = {} "
-          "routine = StartCoroutine(function(name) "
-          "  trace[#trace + 1] = name coroutine.yield() trace[#trace + 1] = 'frame' "
-          "  WaitForSeconds(0.25) trace[#trace + 1] = 'time' "
-          "  WaitUntil(function() return ready end) trace[#trace + 1] = 'test' "
-          "  WaitForEndOfFrame() error('last') end, 'begin')");
+    Start(
+        "trace = {} "
+        "routine = StartCoroutine(function(name) "
+        "  trace[#trace + 1] = name coroutine.yield() trace[#trace + 1] = 'frame' "
+        "  WaitForSeconds(0.25) trace[#trace + 1] = 'time' "
+        "  WaitUntil(function() return ready end) trace[#trace + 1] = 'test' "
+        "  WaitForEndOfFrame() error('last') end, 'begin')");
     const auto trace = [this] { return Eval("return table.concat(trace, ' ')"); };
     EXPECT_EQ(trace(), "begin");
     RunFrames(1, 0.1f);
@@ -149,7 +157,26 @@ TEST_F(HostileScriptTest, ErrorsNameTheCause) {
         {"return loadstring('\\27LJ\\2\\2')", "nil attempt to load chunk with wrong mode"},
         {"return io, ffi, jit, newproxy, string.dump, os.execute, debug.sethook, package.loadlib",
          "nil nil nil nil nil nil nil nil"},
-        {"return pcall(require, 'ffi')", "false "},
+        {"local _ = 1LL return require 'ffi'", "module 'ffi' not found"},
+        {"local _ = 1LL module('ffi') return C", "nil"},
+        {"return require 'string.buffer'", "module 'string.buffer' not found"},
+        {"return Util.GetFullPath(1LL)", "no form takes"},
+        {"return load('\\27LJ\\2\\2', 'x', 'b')", "nil attempt to load chunk with wrong mode"},
+        {"local raw load(function() raw = debug.getinfo(2, 'f').func or debug.getinfo(2).func end) return raw", "nil"},
+        {"return debug.getinfo(1, '>f').func, debug.getinfo(1, 'l').currentline", "nil 1"},
+        {"local function h(n) if n > 0 then table.sort({1, 2}, function() h(n - 1) return false end) "
+         "else coroutine.wrap(h)(5000) end end h(5000)",
+         "stack overflow"},
+        {"local t = setmetatable({}, {__tostring = function(t) return (('%s'):format(t)) end}) tostring(t)",
+         "stack overflow"},
+        {"os.time(setmetatable({}, {__index = function(t) return (os.time(t)) end}))", "stack overflow"},
+        {"local function f() local first = ('function f() '):rep(90) return assert(load(function() "
+         "local text = first first = nil return text or f() end)) end f()",
+         "stack overflow"},
+        {"local t, text = {}, ('x'):rep(1e6) for i = 1, 99 do t[i] = i end "
+         "for i = 1, 99 do t[i] = Util.Encode(i .. text) end",
+         "not enough memory"},
+        {"return unpack({}, -2 ^ 31, 2 ^ 31 - 1)", "too many results"},
         {"return getmetatable(SceneObject.Create('a')), getmetatable(SceneObject)", "false false"},
         {"local co co = coroutine.create(function() return coroutine.resume(co) end) return coroutine.resume(co)",
          "true false cannot resume a coroutine that runs or has ended"},
@@ -158,12 +185,25 @@ TEST_F(HostileScriptTest, ErrorsNameTheCause) {
     EXPECT_THAT(TakeErrors(), SizeIs(1)) << "of the callback that called itself";
 }
 
+TEST_F(HostileScriptTest, LongChainsDoNotUseUpTheNativeStack) {
+    EXPECT_EQ(Eval("local last for i = 1, 30000 do last = CSInLuaFunction.New(Util.WrapLuaFunction(print, last)) end "
+                   "collectgarbage() IsNull() last = nil collectgarbage() return IsNull()"),
+              "true");
+}
+
 TEST_F(HostileScriptTest, EndlessLoopIsEnded) {
     Runtime::State<ScriptSettings>().longestCall = 0.1f;
     Start();
     EXPECT_EQ(Eval("while true do end"), "Eval:1: the script ran for too long");
     EXPECT_EQ(Eval("while true do pcall(function() while true do IsNull() end end) end"),
               "Eval:1: the script ran for too long");
+    for (const char* code : {"local text = ('x'):rep(1e6) while true do Util.md5(text) end",
+                             "local function f() while true do end end xpcall(f, f)",
+                             "local function h() xpcall(error, h) xpcall(error, h) end while true do h() end",
+                             "('a'):rep(50):find(('a-'):rep(50) .. 'b')",
+                             "('a'):rep(50):gsub(('a*'):rep(50) .. 'b', '')", "('('):rep(1e6):match('%b()')"}) {
+        EXPECT_THAT(Eval(code), HasSubstr("the script ran for too long")) << code;
+    }
     EXPECT_EQ(Eval("return 'alive'"), "alive");
 }
 
@@ -178,15 +218,16 @@ TEST_F(HostileScriptTest, ErrorInACoroutineKeepsItsTrace) {
 }
 
 TEST(LuaFunctions, KeepAListOfFolders) {
-    Util::AddLuaPath("/a");
-    Util::AddLuaPath("/a/");
-    Util::AddLuaPath("/b/");
-    EXPECT_EQ(Util::SearchLuaPath("x"), "/b/x");
-    Util::RemoveLuaPath("/b");
-    EXPECT_EQ(Util::SearchLuaPath("x"), "/b/x");
-    Util::RemoveLuaPath("/b/");
-    EXPECT_EQ(Util::SearchLuaPath("x"), "/a/x");
-    Util::RemoveLuaPath("/a/");
+    Folders::SetApplicationData("/d");
+    Util::AddLuaPath("/d/a");
+    Util::AddLuaPath("/d/a/");
+    Util::AddLuaPath("/d/b/");
+    EXPECT_EQ(Util::SearchLuaPath("x"), "/d/b/x");
+    Util::RemoveLuaPath("/d/b");
+    EXPECT_EQ(Util::SearchLuaPath("x"), "/d/b/x");
+    Util::RemoveLuaPath("/d/b/");
+    EXPECT_EQ(Util::SearchLuaPath("x"), "/d/a/x");
+    Util::RemoveLuaPath("/d/a/");
     EXPECT_EQ(Util::SearchLuaPath("x"), "x");
     Runtime::Reset();
 }

@@ -8,17 +8,22 @@ namespace Quillory {
 class NativeScope {
 public:
     NativeScope(ScriptState& state, lua_State* lua)
-        : mState(state),
-          mRunning(std::exchange(state.mRunning, lua)),
-          mInScript(state.mWatch.SetInScript(false)) {
+        : mState(state), mRunning(std::exchange(state.mRunning, lua)), mInScript(state.mWatch.SetInScript(false)) {
         ++state.mDepth;
+        if (state.mNativeCalls++ == 0 && !state.mReleased.empty()) state.DropReleased();
     }
     ~NativeScope() {
+        --mState.mNativeCalls;
         --mState.mDepth;
         mState.mWatch.SetInScript(mInScript);
         mState.mRunning = mRunning;
     }
     NativeScope(const NativeScope&) = delete;
+
+    /// Throws when the scripts hold more than they may.
+    void CheckMemory() const {
+        if (mState.mBytes > mState.mSettings.largestMemory) mState.Starve();
+    }
 
 private:
     ScriptState& mState;
@@ -50,6 +55,7 @@ int CallNative(lua_State* lua, Describe&& describe, Body&& body) {
     ScriptState& state = ScriptState::Of(lua);
     try {
         const NativeScope scope(state, lua);
+        scope.CheckMemory();
         return body(ScriptStack(lua), state);
     } catch (const std::exception& error) {
         PushError(lua, describe(), error.what());

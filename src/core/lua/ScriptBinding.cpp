@@ -9,6 +9,50 @@ namespace Quillory {
 
 namespace {
 
+/// Lets the loops and list functions of scripts take a table and the handle of a native container alike.
+constexpr char kListScript[] = R"lua(
+local type, next, pairs, ipairs, ToTable = type, next, pairs, ipairs, ToTable
+
+local function next_item(list, index)
+    if index < #list then return index + 1, list[index + 1] end
+end
+function _G.ipairs(list)
+    if type(list) == "userdata" then return next_item, list, 0 end
+    return ipairs(list)
+end
+function _G.pairs(items)
+    if type(items) ~= "userdata" then return pairs(items) end
+    local keys = ToTable(items)
+    return function(_, last)
+        for key in next, keys, last do
+            local value = items[key]
+            if value ~= nil then return key, value end
+        end
+    end
+end
+
+function Util.ListAdd(list, value) list[#list + 1] = value end
+function Util.ListRemove(list, value)
+    local count = #list
+    for found = 1, count do
+        if list[found] == value then
+            local last = list[count]
+            list[count] = nil
+            for i = found, count - 2 do list[i] = list[i + 1] end
+            if found < count then list[count - 1] = last end
+            return
+        end
+    end
+end
+)lua";
+
+/// What a userdata of ours holds. The interpreter's libraries can make others.
+struct ObjectHandle {
+    static constexpr char kMark = 0;
+    const char* mark = &kMark;
+    ScriptObject object;
+};
+
 template <class T>
 const T& Upvalue(lua_State* lua, int index) {
     return *static_cast<const T*>(lua_touserdata(lua, lua_upvalueindex(index)));
@@ -18,71 +62,122 @@ int CallExported(lua_State* lua) {
     const auto& function = Upvalue<ScriptOverloads>(lua, 1);
     return CallNative(
         lua, [&] { return function.fullName; },
-        [&](ScriptStack stack, ScriptState&) { return function.Choose(stack).call(stack); });
+        [&](ScriptStack stack, ScriptState&) { return function.Choose(stack).Call(stack); });
 }
 
-std::string MemberText(lua_State* lua, const ScriptClass& type) {
-    const char* name = lua_type(lua, 2) == LUA_TSTRING ? lua_tostring(lua, 2) : "?";
-    return std::string(type.Title()) + "." + name;
+std::string MemberText(const ScriptClass& type, std::string_view name) {
+    return std::string(type.Title()).append(".").append(name);
 }
 
-/// The property of an object, or of a class when there is none.
-const ScriptProperty* FindProperty(const ScriptClass& type, std::string_view name, const ScriptObject* object) {
-    const ScriptProperty* found = nullptr;
-    type.Visit([&](const ScriptClass& part) {
-        found = part.FindProperty(name);
-        if (found && !object && !found->ofClass) found = nullptr;
-        return found != nullptr;
-    });
-    return found;
+/// The second argument; empty when it is no text.
+std::string_view MemberAsked(ScriptStack stack) {
+    std::string_view name;
+    if (stack.KindOf(2) == ScriptStack::Kind::Text) stack.Text(2, name);
+    return name;
+}
+
+/// The object, which must be there.
+const ScriptObject& Living(const ScriptObject& object, const ScriptClass& type) {
+    if (!object.Alive()) throw Error(std::string(type.Title()) + " is gone");
+    return object;
+}
+
+void* Locate(const ScriptProperty& property, const ScriptObject* object) {
+    return const_cast<void*>(property.locate(property.owner ? object->Cast(*property.owner, false) : nullptr));
+}
+
+void GetProperty(ScriptStack stack, const ScriptProperty& property, const ScriptObject* object) {
+    if (property.place) {
+        property.place->get(stack, property.owner ? *object : ScriptObject(), Locate(property, object));
+    } else {
+        property.get.signature->call(stack, property.get.target);
+    }
+}
+
+void SetProperty(ScriptStack stack, const ScriptProperty& property, const ScriptObject* object) {
+    const bool writable = property.place ? property.place->set != nullptr : property.set.signature != nullptr;
+    if (!writable || (property.owner && object->ReadOnly())) throw Error("may only be read");
+    if (property.place) return property.place->set(stack, Locate(property, object));
+    lua_insert(stack.Lua(), 2);  // The name stays behind the value, for the message.
+    property.set.signature->call(stack, property.set.target);
 }
 
 /// Arguments: an object or the table of a class, and a name. Functions, also those that scripts added, go before
 /// properties, the class itself before its base classes.
 int ReadMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
+    const std::string_view name = MemberAsked(ScriptStack(lua));
     return CallNative(
-        lua, [&] { return MemberText(lua, type); },
+        lua, [&] { return MemberText(type, name); },
         [&](ScriptStack stack, ScriptState& state) {
-            std::string_view name;
-            if (stack.KindOf(2) != ScriptStack::Kind::Text || !stack.Text(2, name)) return 0;
             const ScriptObject* object = ObjectAt(stack, 1);
-            const bool found = type.Visit([&](const ScriptClass& part) {
-                if (state.PushTable(stack, part)) {
+            for (const ScriptClass* part : type.exported) {
+                if (state.PushTable(stack, *part)) {
                     stack.PushCopy(2);
                     lua_rawget(lua, -2);
-                    if (!stack.IsNothing(-1)) return true;
+                    if (!stack.IsNothing(-1)) return 1;
                     stack.Drop(2);
                 }
-                const ScriptProperty* property = part.FindProperty(name);
-                if (!property || (!object && !property->ofClass)) return false;
-                property->get(stack, object);
-                return true;
-            });
-            return found ? 1 : 0;
-        });
-}
-
-/// Further argument: the value. In the table of a class, scripts add functions of their own.
-int WriteMember(lua_State* lua) {
-    const auto& type = Upvalue<ScriptClass>(lua, 1);
-    return CallNative(
-        lua, [&] { return MemberText(lua, type); },
-        [&](ScriptStack stack, ScriptState&) {
-            std::string_view name;
-            if (stack.KindOf(2) == ScriptStack::Kind::Text) stack.Text(2, name);
-            const ScriptObject* object = ObjectAt(stack, 1);
-            const ScriptProperty* property = FindProperty(type, name, object);
-            if (property && !property->set) throw Error("may only be read");
-            if (property) {
-                property->set(stack, object, -1);
-            } else if (object) {
-                throw Error("there is no such field");
-            } else if (stack.KindOf(1) == ScriptStack::Kind::Table) {
-                stack.SetPair(1);
+                const ScriptProperty* property = part->FindProperty(name, object);
+                if (!property) continue;
+                if (property->owner) Living(*object, type);
+                GetProperty(stack, *property, object);
+                return 1;
             }
             return 0;
         });
+}
+
+/// Further argument: the value. To the table of a class, scripts add functions of their own.
+int WriteMember(lua_State* lua) {
+    const auto& type = Upvalue<ScriptClass>(lua, 1);
+    const std::string_view name = MemberAsked(ScriptStack(lua));
+    return CallNative(
+        lua, [&] { return MemberText(type, name); },
+        [&](ScriptStack stack, ScriptState&) {
+            const ScriptObject* object = ObjectAt(stack, 1);
+            for (const ScriptClass* part : type.exported) {
+                const ScriptProperty* property = part->FindProperty(name, object);
+                if (!property) continue;
+                if (property->owner) Living(*object, type);
+                SetProperty(stack, *property, object);
+                return 0;
+            }
+            const bool adds = stack.KindOf(1) == ScriptStack::Kind::Table && lua_isfunction(lua, 3);
+            if (!adds) throw Error("there is no such field");
+            stack.SetPair(1);
+            return 0;
+        });
+}
+
+/// Runs an operator of a native list or map, whose handle is the first argument.
+template <int (*kOperator)(ScriptStack, const ScriptContainer&, const ScriptObject&)>
+int OnContainer(lua_State* lua) {
+    const auto& type = Upvalue<ScriptClass>(lua, 1);
+    return CallNative(
+        lua, [] { return "container"; },
+        [&](ScriptStack stack, ScriptState&) {
+            return kOperator(stack, *type.container, Living(need(ObjectAt(stack, 1), "container"), type));
+        });
+}
+
+int CountItems(ScriptStack stack, const ScriptContainer& container, const ScriptObject& object) {
+    stack.PushNumber(static_cast<double>(container.size(object.Address())));
+    return 1;
+}
+
+int ReadItem(ScriptStack stack, const ScriptContainer& container, const ScriptObject& object) {
+    if (stack.IsNothing(2)) return 0;
+    container.get(stack, object.Address());
+    return 1;
+}
+
+int WriteItem(ScriptStack stack, const ScriptContainer& container, const ScriptObject& object) {
+    if (!container.set || object.ReadOnly()) throw Error("may only be read");
+    const ScriptObject* key = ObjectAt(stack, 2);
+    if (stack.IsNothing(2) || (key && !key->Alive() && !stack.IsNothing(3))) ThrowWrongKind(stack, 2, "key");
+    container.set(stack, object.Address());
+    return 0;
 }
 
 int DescribeObject(lua_State* lua) {
@@ -99,10 +194,11 @@ int DescribeObject(lua_State* lua) {
     return 1;
 }
 
-/// Here the state cannot be asked for: it may be closing.
+/// A table with weak keys can still hand the handle out, so it stays as one that is gone. Here the state cannot be
+/// asked for: it may be closing.
 int ReleaseObject(lua_State* lua) {
-    const NativeScope scope(*static_cast<ScriptState*>(lua_touserdata(lua, lua_upvalueindex(1))), lua);
-    static_cast<ScriptObject*>(lua_touserdata(lua, 1))->~ScriptObject();
+    auto& state = *static_cast<ScriptState*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    state.ReleaseLater(static_cast<ObjectHandle*>(lua_touserdata(lua, 1))->object.Abandon());
     return 0;
 }
 
@@ -110,10 +206,10 @@ int CallNativeFunction(lua_State* lua) {
     return CallNative(
         lua, [] { return "native function"; },
         [lua](ScriptStack stack, ScriptState&) {
-            const auto call = reinterpret_cast<int (*)(ScriptStack, const ScriptObject&)>(
-                lua_touserdata(lua, lua_upvalueindex(2)));
+            const auto call =
+                reinterpret_cast<int (*)(ScriptStack, const ScriptObject&)>(lua_touserdata(lua, lua_upvalueindex(2)));
             // A copy, since the call may drop the function.
-            const ScriptObject object = Upvalue<ScriptObject>(lua, 1);
+            const ScriptObject object = Upvalue<ObjectHandle>(lua, 1).object;
             return call(stack, object);
         });
 }
@@ -147,6 +243,7 @@ void ScriptState::OpenClasses() {
         if (!type.name.empty()) OpenTable(type);
     }
     OpenRecords();
+    Load(kListScript, "=lists")();
 }
 
 void ScriptState::OpenTable(const ScriptClass& type) {
@@ -157,14 +254,12 @@ void ScriptState::OpenTable(const ScriptClass& type) {
         EnterTable(lua, type.name.substr(start, end - start));
         start = end + 1;
     }
-    for (const ScriptOverloads& function : type.functions) {
-        SetClosure(lua, function.name.c_str(), &CallExported, &function);
-    }
+    for (const auto& [name, function] : type.functions) SetClosure(lua, name.c_str(), &CallExported, &function);
     for (const auto& [name, value] : type.constants) {
         lua_pushnumber(lua, value);
         lua_setfield(lua, -2, name.c_str());
     }
-    if (!type.properties.empty() || !type.bases.empty()) {
+    if (!type.properties.empty() || type.exported.size() > 1) {
         lua_newtable(lua);
         SetClosure(lua, "__index", &ReadMember, &type);
         SetClosure(lua, "__newindex", &WriteMember, &type);
@@ -189,8 +284,9 @@ ScriptState::ClassSlots& ScriptState::SlotsOf(const ScriptClass& type) {
 void ScriptState::OpenHandles(const ScriptClass& type) {
     lua_State* lua = mRunning;
     lua_newtable(lua);
-    SetClosure(lua, "__index", &ReadMember, &type);
-    SetClosure(lua, "__newindex", &WriteMember, &type);
+    SetClosure(lua, "__index", type.container ? &OnContainer<ReadItem> : &ReadMember, &type);
+    SetClosure(lua, "__newindex", type.container ? &OnContainer<WriteItem> : &WriteMember, &type);
+    if (type.container) SetClosure(lua, "__len", &OnContainer<CountItems>, &type);
     SetClosure(lua, "__tostring", &DescribeObject, &type);
     SetClosure(lua, "__gc", &ReleaseObject, this);
     lua_pushboolean(lua, false);
@@ -219,7 +315,7 @@ void ScriptState::PushObject(ScriptStack stack, const ScriptObject& object) {
     const ScriptObject* known = ObjectAt(stack, -1);
     if (!known || *known != object) {
         stack.Drop();
-        new (lua_newuserdata(lua, sizeof(ScriptObject))) ScriptObject(object);
+        new (lua_newuserdata(lua, sizeof(ObjectHandle))) ObjectHandle{.object = object};
         lua_rawgeti(lua, LUA_REGISTRYINDEX, slots.metatable);
         lua_setmetatable(lua, -2);
         lua_pushnumber(lua, key);
@@ -234,9 +330,10 @@ void PushObject(ScriptStack stack, const ScriptObject& object) {
 }
 
 const ScriptObject* ObjectAt(ScriptStack stack, int position) {
-    // Scripts can hold no other userdata.
     if (stack.KindOf(position) != ScriptStack::Kind::Object) return nullptr;
-    return static_cast<const ScriptObject*>(lua_touserdata(stack.Lua(), position));
+    if (lua_objlen(stack.Lua(), position) != sizeof(ObjectHandle)) return nullptr;
+    const auto* handle = static_cast<const ObjectHandle*>(lua_touserdata(stack.Lua(), position));
+    return handle->mark == &ObjectHandle::kMark ? &handle->object : nullptr;
 }
 
 void PushNativeFunction(ScriptStack stack, const ScriptObject& object, int (*call)(ScriptStack, const ScriptObject&)) {
@@ -251,21 +348,6 @@ const ScriptObject* NativeFunctionAt(ScriptStack stack, int position) {
     const ScriptObject* object = ObjectAt(stack, -1);
     stack.Drop();
     return object;
-}
-
-void ScriptObject::Learn(const std::type_info& base, void* part) const {
-    ScriptClasses::Get().Learn(*mType, mObject, base, part);
-}
-
-bool ScriptObject::Is(std::string_view className) const {
-    if (TypeName(*mType) == className) return true;
-    return ScriptClasses::Get().Of(*mType).Visit([&](const ScriptClass& part) { return part.name == className; });
-}
-
-void* ScriptObject::Cast(const std::type_info& type) const {
-    ScriptClasses& classes = ScriptClasses::Get();
-    const auto shift = classes.Of(*mType).ShiftTo(classes.Of(type));
-    return shift ? static_cast<char*>(mObject) + *shift : nullptr;
 }
 
 }  // namespace Quillory

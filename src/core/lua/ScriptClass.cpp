@@ -1,20 +1,49 @@
 #include "core/lua/ScriptClass.h"
 
+#include <lua.hpp>
+
 #include "core/lua/ScriptExport.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 
 namespace Quillory {
 
-const ScriptOverload& ScriptOverloads::Choose(ScriptStack stack) const {
+int ScriptForm::Call(ScriptStack stack) const {
+    const int count = signature->count;
+    if (count >= 0) lua_settop(stack.Lua(), count);
+    int position = count - static_cast<int>(defaults.size());
+    for (const ScriptDefault& value : defaults) {
+        if (!stack.IsNothing(++position)) continue;
+        switch (value.kind) {
+            case ScriptStack::Kind::Bool: stack.PushBool(value.number != 0); break;
+            case ScriptStack::Kind::Number: stack.PushNumber(value.number); break;
+            case ScriptStack::Kind::Text: stack.PushText(value.text); break;
+            default: stack.PushNothing(); break;
+        }
+        lua_replace(stack.Lua(), position);
+    }
+    return signature->call(stack, target);
+}
+
+Fit ScriptForm::Fits(ScriptStack stack) const {
+    const int required = signature->count - static_cast<int>(defaults.size());
+    Fit sum = Fit::Exact;
+    for (int position = 1; position <= signature->count && sum < Fit::No; ++position) {
+        const bool filled = position > required && stack.IsNothing(position);
+        sum = sum + (filled ? 1 : static_cast<int>(signature->fits[position - 1](stack, position)));
+    }
+    return sum;
+}
+
+const ScriptForm& ScriptOverloads::Choose(ScriptStack stack) const {
     // A single function checks its arguments itself and says what is wrong.
-    if (all.size() == 1) return all[0];
-    const ScriptOverload* best = nullptr;
-    int bestRate = 0;
-    for (const ScriptOverload& overload : all) {
-        const int rate = overload.rate(stack);
-        if (rate < 0 || (best && rate >= bestRate)) continue;
-        best = &overload;
+    if (forms.size() == 1) return forms[0];
+    const ScriptForm* best = nullptr;
+    std::pair<int, Fit> bestRate;
+    for (const ScriptForm& form : forms) {
+        const std::pair rate(std::max(0, stack.Count() - form.signature->count), form.Fits(stack));
+        if (rate.second >= Fit::No || (best && rate >= bestRate)) continue;
+        best = &form;
         bestRate = rate;
     }
     if (best) return *best;
@@ -24,30 +53,29 @@ const ScriptOverload& ScriptOverloads::Choose(ScriptStack stack) const {
 }
 
 std::string_view ScriptClass::Title() const {
-    std::string_view title;
-    Visit([&](const ScriptClass& part) { return !(title = part.name).empty(); });
-    return title.empty() ? "object" : title;
+    if (!exported.empty()) return exported.front()->name;
+    return container ? "container" : "object";
 }
 
-const ScriptProperty* ScriptClass::FindProperty(std::string_view property) const {
+const ScriptProperty* ScriptClass::FindProperty(std::string_view property, bool withObject) const {
     const auto found = properties.find(property);
-    return found == properties.end() ? nullptr : &found->second;
+    return found == properties.end() || (found->second.owner && !withObject) ? nullptr : &found->second;
 }
 
-std::optional<ptrdiff_t> ScriptClass::ShiftTo(const ScriptClass& base) const {
-    if (&base == this) return 0;
-    for (const Base& direct : bases) {
-        if (const auto rest = direct.type->ShiftTo(base)) return direct.shift + *rest;
+const ClassPart* ScriptClass::FindPart(const std::type_info& type) const {
+    for (const ClassPart& part : parts) {
+        if (part.type == &type) return &part;
     }
-    return std::nullopt;
+    return nullptr;
 }
 
 ScriptClasses::ScriptClasses() {
-    // A class gets its name before others refer to it.
+    // Classes first: a table of the same name adds to its class.
     for (const ScriptExport& each : ScriptExport::All()) {
-        if (each.Type()) Named(each.Name(), each.Type());
+        if (each.type) Named(each.name, each.type);
     }
-    for (const ScriptExport& each : ScriptExport::All()) each.Run(*this, Named(each.Name(), each.Type()));
+    for (const ScriptExport& each : ScriptExport::All()) each.describe(Named(each.name, each.type));
+    for (ScriptClass& type : mClasses) FindExported(type);
 }
 
 ScriptClasses& ScriptClasses::Get() {
@@ -60,45 +88,34 @@ ScriptClass& ScriptClasses::Add() {
     return added;
 }
 
+void ScriptClasses::FindExported(ScriptClass& type) const {
+    type.exported.clear();
+    if (type.parts.empty()) type.exported.push_back(&type);
+    for (const ClassPart& part : type.parts) {
+        const auto found = mByType.find(part.type);
+        if (found != mByType.end() && !found->second->name.empty()) type.exported.push_back(found->second);
+    }
+}
+
 ScriptClass& ScriptClasses::Of(const std::type_info& type) {
     ScriptClass*& known = mByType[&type];
-    if (!known) known = &Add();
+    if (!known) {
+        known = &Add();
+        known->parts = BaseClasses(type);
+        FindExported(*known);
+    }
     return *known;
 }
 
 ScriptClass& ScriptClasses::Named(std::string_view spelled, const std::type_info* type) {
     std::string name;
     for (const char letter : spelled) {
-        if (letter != ':') name += letter;
-        else if (!name.ends_with('.')) name += '.';
+        if (letter != ':' || !name.ends_with('.')) name += letter == ':' ? '.' : letter;
     }
     ScriptClass*& known = mByName[name];
     if (!known) known = type ? &Of(*type) : &Add();
-    if (type) mByType[type] = known;
     known->name = name;
     return *known;
-}
-
-const ScriptClass* ScriptClasses::Derived(const ScriptClass& base, const void*& part) const {
-    for (const ScriptClass& candidate : mClasses) {
-        for (const ScriptClass::Base& link : candidate.bases) {
-            const void* whole = link.type == &base && link.whole ? link.whole(part) : nullptr;
-            if (!whole) continue;
-            part = whole;
-            return &candidate;
-        }
-    }
-    return nullptr;
-}
-
-void ScriptClasses::Learn(const std::type_info& type, const void* whole, const std::type_info& base,
-                          const void* part) {
-    ScriptClass& learned = Of(type);
-    const ScriptClass* nearest = &Of(base);
-    if (learned.ShiftTo(*nearest)) return;
-    // An exported class between the two serves the object better.
-    while (const ScriptClass* derived = Derived(*nearest, part)) nearest = derived;
-    learned.bases.push_back({nearest, static_cast<const char*>(part) - static_cast<const char*>(whole), nullptr});
 }
 
 }  // namespace Quillory

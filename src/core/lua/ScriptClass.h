@@ -2,69 +2,53 @@
 
 #include <deque>
 
-#include "core/lua/ScriptObject.h"
-#include "core/lua/ScriptStack.h"
+#include "core/lua/ScriptTableExports.h"
+#include "core/util/BaseClasses.h"
 
 namespace Quillory {
 
 /// One of the native functions behind an exported name.
-struct ScriptOverload {
-    int (*call)(ScriptStack stack);
-    /// How many arguments suit only after a conversion; below 0 when one does not suit at all.
-    int (*rate)(ScriptStack stack);
-    const std::type_info* signature;
+struct ScriptForm : ScriptCallable {
+    /// For the last parameters.
+    std::vector<ScriptDefault> defaults;
+
+    /// Drops surplus arguments and fills in missing ones.
+    int Call(ScriptStack stack) const;
+    /// The sum over the parameters; `Fit::No` or more when one does not suit.
+    Fit Fits(ScriptStack stack) const;
 };
 
-/// All that scripts reach under one name. Chosen by number and kind of the arguments; among equals the first exported.
+/// All that scripts reach under one name.
 struct ScriptOverloads {
     /// With the class, for messages.
     std::string fullName;
-    std::string name;
-    std::vector<ScriptOverload> all;
+    std::vector<ScriptForm> forms;
 
-    const ScriptOverload& Choose(ScriptStack stack) const;
-};
-
-/// A value that scripts read and write like a field. Without a setter it can only be read.
-struct ScriptProperty {
-    /// Pushes the value. The object is none for a property of the class itself.
-    void (*get)(ScriptStack stack, const ScriptObject* object);
-    void (*set)(ScriptStack stack, const ScriptObject* object, int position) = nullptr;
-    bool ofClass = false;
+    /// Of those that suit, the one that drops the fewest arguments, then the one that suits best, then the first.
+    const ScriptForm& Choose(ScriptStack stack) const;
 };
 
 /// What scripts can do with a class, or with a table of functions such as `Util`.
 struct ScriptClass {
-    struct Base {
-        const ScriptClass* type;
-        /// From the object to its part of the base class.
-        ptrdiff_t shift;
-        /// The whole from its part; none when the part belongs to another class.
-        const void* (*whole)(const void* part);
-    };
-
     /// The global name, "StageManager.StageCreateConfig"; empty for a class that was not exported.
     std::string name;
     size_t index = 0;
-    std::vector<Base> bases;
-    std::deque<ScriptOverloads> functions;
+    /// The class and its bases, the nearest first.
+    std::vector<ClassPart> parts;
+    /// Those of them that are exported: where members are looked up.
+    std::vector<const ScriptClass*> exported;
+    /// Only for lists and maps.
+    const ScriptContainer* container = nullptr;
+
+    std::map<std::string, ScriptOverloads> functions;
     std::map<std::string, ScriptProperty, std::less<>> properties;
     std::map<std::string, double> constants;
 
-    /// For messages: its own, or that of the exported class that it comes from.
+    /// For messages: its own name, or that of the nearest exported base.
     std::string_view Title() const;
-    const ScriptProperty* FindProperty(std::string_view property) const;
-    /// Where an object's part of the class lies.
-    std::optional<ptrdiff_t> ShiftTo(const ScriptClass& base) const;
-    /// This class, then those that it comes from.
-    template <class Visitor>
-    bool Visit(Visitor&& visit) const {
-        if (visit(*this)) return true;
-        for (const Base& base : bases) {
-            if (base.type->Visit(visit)) return true;
-        }
-        return false;
-    }
+    /// Without an object, only a property of the class itself counts.
+    const ScriptProperty* FindProperty(std::string_view property, bool withObject) const;
+    const ClassPart* FindPart(const std::type_info& type) const;
 };
 
 /// Every exported class, and those whose objects scripts have seen.
@@ -79,13 +63,9 @@ public:
     ScriptClass& Named(std::string_view spelled, const std::type_info* type);
     const std::deque<ScriptClass>& All() const { return mClasses; }
 
-    /// The object is of class `type`, which was not exported as such, and `part` is its part of class `base`.
-    void Learn(const std::type_info& type, const void* whole, const std::type_info& base, const void* part);
-
 private:
     ScriptClass& Add();
-    /// The exported class one step nearer to the object's own, with the part that belongs to it.
-    const ScriptClass* Derived(const ScriptClass& base, const void*& part) const;
+    void FindExported(ScriptClass& type) const;
 
     std::deque<ScriptClass> mClasses;
     std::unordered_map<const std::type_info*, ScriptClass*> mByType;

@@ -24,115 +24,98 @@ struct ScriptType<std::optional<T>> {
     }
 };
 
-/// Lists cross as tables with the items from 1 on, each time a new one. Nothing reads as the empty list.
+/// The work on lists and maps that is the same for all types. Where a table is read, the handle of a native container
+/// does as well, and nothing reads as the empty one.
+struct ScriptTables {
+    /// A table with a few items far apart counts as very long.
+    static constexpr size_t kLongest = 1 << 22;
+
+    /// Takes an item from the top of the stack; for a map, the key lies on top and the value below it.
+    using Taker = void (*)(ScriptStack stack, void* container);
+
+    /// Judges by the first item.
+    static Fit ListFits(ScriptStack stack, int position, Fit (*itemFits)(ScriptStack, int));
+    static Fit MapFits(ScriptStack stack, int position);
+    static void ReadList(ScriptStack stack, int position, void* list, Taker take);
+    static void ReadMap(ScriptStack stack, int position, void* map, Taker take);
+    /// Takes a key and a value for the table below them. A key that is gone is left out.
+    static void AddPair(ScriptStack stack);
+    /// Takes the table on top and gives its content to the table or container that a script passed.
+    static void WriteBack(ScriptStack stack, int position);
+};
+
+/// Lists cross as tables with the items from 1 on, each time a new one.
 template <class List>
 struct ScriptListType {
     using Item = typename List::value_type;
 
     static void Push(ScriptStack stack, const List& list) {
-        stack.NewTable(static_cast<int>(list.size()), 0);
-        Write(stack, -1, list);
-    }
-    /// Puts the items into a table that is there already.
-    static void Write(ScriptStack stack, int table, const List& list) {
-        const int place = table < 0 ? table - 1 : table;
-        int index = 0;
-        for (const Item& item : list) {
-            ScriptType<Item>::Push(stack, item);
-            stack.SetItem(place, ++index);
-        }
-        for (int rest = stack.Length(table); rest > index; --rest) {
-            stack.PushNothing();
-            stack.SetItem(place, rest);
+        const int count = static_cast<int>(list.size());
+        stack.NewTable(count, 0);
+        for (int i = 0; i < count; ++i) {
+            ScriptType<Item>::Push(stack, list[i]);
+            stack.SetItem(-2, i + 1);
         }
     }
-    /// Judges by the first item.
     static Fit Fits(ScriptStack stack, int position) {
-        if (stack.IsNothing(position)) return Fit::Converts;
-        if (stack.KindOf(position) != ScriptStack::Kind::Table) return Fit::No;
-        if (stack.Length(position) == 0) return Fit::Converts;
-        stack.GetItem(position, 1);
-        const Fit fit = ScriptType<Item>::Fits(stack, -1);
-        stack.Drop();
-        return fit;
-    }
-    template <class Visitor>
-    static void ReadItems(ScriptStack stack, int position, Visitor&& visit) {
-        if (stack.IsNothing(position)) return;
-        if (stack.KindOf(position) != ScriptStack::Kind::Table) ThrowWrongKind(stack, position, "table");
-        const int count = stack.Length(position);
-        for (int i = 1; i <= count; ++i) {
-            stack.GetItem(position, i);
-            visit(ScriptType<Item>::Read(stack, -1));
-            stack.Drop();
-        }
+        return ScriptTables::ListFits(stack, position, &ScriptType<Item>::Fits);
     }
 };
 
-template <class T, class Allocator>
-struct ScriptType<std::vector<T, Allocator>> : ScriptListType<std::vector<T, Allocator>> {
-    static std::vector<T, Allocator> Read(ScriptStack stack, int position) {
-        std::vector<T, Allocator> list;
-        ScriptListType<std::vector<T, Allocator>>::ReadItems(stack, position,
-                                                             [&](T item) { list.push_back(std::move(item)); });
-        return list;
-    }
-};
-
-template <class T, size_t kSize>
-struct ScriptType<std::array<T, kSize>> : ScriptListType<std::array<T, kSize>> {
-    static std::array<T, kSize> Read(ScriptStack stack, int position) {
-        std::array<T, kSize> list{};
-        size_t index = 0;
-        ScriptListType<std::array<T, kSize>>::ReadItems(stack, position, [&](T item) {
-            if (index < kSize) list[index++] = std::move(item);
+template <class T>
+struct ScriptType<std::vector<T>> : ScriptListType<std::vector<T>> {
+    static std::vector<T> Read(ScriptStack stack, int position) {
+        std::vector<T> list;
+        ScriptTables::ReadList(stack, position, &list, [](ScriptStack from, void* to) {
+            static_cast<std::vector<T>*>(to)->push_back(ScriptType<T>::Read(from, -1));
         });
         return list;
     }
 };
 
+/// Surplus items are left out, missing ones are empty.
+template <class T, size_t kSize>
+struct ScriptType<std::array<T, kSize>> : ScriptListType<std::array<T, kSize>> {
+    static std::array<T, kSize> Read(ScriptStack stack, int position) {
+        struct Filling {
+            std::array<T, kSize> items{};
+            size_t count = 0;
+        } filling;
+        ScriptTables::ReadList(stack, position, &filling, [](ScriptStack from, void* to) {
+            Filling& list = *static_cast<Filling*>(to);
+            if (list.count < kSize) list.items[list.count++] = ScriptType<T>::Read(from, -1);
+        });
+        return filling.items;
+    }
+};
+
 /// Bytes cross like texts.
 template <>
-struct ScriptType<std::vector<uint8_t>> {
-    using Bytes = std::vector<uint8_t>;
-    static void Push(ScriptStack stack, const Bytes& bytes) {
-        stack.PushText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-    }
-    static Fit Fits(ScriptStack stack, int position) { return ScriptType<std::string_view>::Fits(stack, position); }
-    static Bytes Read(ScriptStack stack, int position) {
-        const std::string_view text = ScriptType<std::string_view>::Read(stack, position);
-        return Bytes(text.begin(), text.end());
-    }
+struct ScriptType<std::vector<uint8_t>> : ScriptType<std::string_view> {
+    static void Push(ScriptStack stack, const std::vector<uint8_t>& bytes);
+    static std::vector<uint8_t> Read(ScriptStack stack, int position);
 };
 
 /// Maps cross as tables, each time a new one.
 template <class Map>
 struct ScriptMapType {
     using Key = typename Map::key_type;
-    using Value = typename Map::mapped_type;
+    using Item = typename Map::mapped_type;
 
     static void Push(ScriptStack stack, const Map& map) {
         stack.NewTable(0, static_cast<int>(map.size()));
-        for (const auto& [key, value] : map) {
-            ScriptType<Key>::Push(stack, key);
-            ScriptType<Value>::Push(stack, value);
-            stack.SetPair(-3);
+        for (const auto& pair : map) {
+            ScriptType<Key>::Push(stack, pair.first);
+            ScriptType<Item>::Push(stack, pair.second);
+            ScriptTables::AddPair(stack);
         }
     }
-    static Fit Fits(ScriptStack stack, int position) {
-        if (stack.IsNothing(position)) return Fit::Converts;
-        return stack.KindOf(position) == ScriptStack::Kind::Table ? Fit::Exact : Fit::No;
-    }
+    static constexpr auto& Fits = ScriptTables::MapFits;
     static Map Read(ScriptStack stack, int position) {
         Map map;
-        if (Fits(stack, position) == Fit::No) ThrowWrongKind(stack, position, "table");
-        if (stack.IsNothing(position)) return map;
-        stack.PushNothing();
-        while (stack.NextPair(position < 0 ? position - 1 : position)) {
-            stack.PushCopy(-2);  // Reading a number as text changes it, which would end the walk.
-            map.insert_or_assign(ScriptType<Key>::Read(stack, -1), ScriptType<Value>::Read(stack, -2));
-            stack.Drop(2);
-        }
+        ScriptTables::ReadMap(stack, position, &map, [](ScriptStack from, void* to) {
+            static_cast<Map*>(to)->insert_or_assign(ScriptType<Key>::Read(from, -1), ScriptType<Item>::Read(from, -2));
+        });
         return map;
     }
 };
@@ -141,5 +124,8 @@ template <class... Parts>
 struct ScriptType<std::map<Parts...>> : ScriptMapType<std::map<Parts...>> {};
 template <class... Parts>
 struct ScriptType<std::unordered_map<Parts...>> : ScriptMapType<std::unordered_map<Parts...>> {};
+
+template <class T>
+concept ScriptContainerType = requires { typename ScriptType<std::remove_const_t<T>>::Item; };
 
 }  // namespace Quillory

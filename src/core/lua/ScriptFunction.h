@@ -44,7 +44,7 @@ template <class Result, class... Arguments>
 Result CallScript(const ScriptReference* function, const Arguments&... arguments) {
     ScriptCall call(function);
     if (!call) return Result();
-    (ScriptType<std::decay_t<const Arguments>>::Push(call.Stack(), arguments), ...);
+    (PushValue(call.Stack(), arguments), ...);
     call.Run(sizeof...(Arguments), ScriptResults<Result>::kCount);
     return ScriptResults<Result>::Read(call.Stack(), -ScriptResults<Result>::kCount);
 }
@@ -106,22 +106,27 @@ Result ScriptReference::CallBack(Arguments... arguments) {
     }
 }
 
+template <class Signature>
+struct ScriptCallback;
+template <class Result, class... Arguments>
+struct ScriptCallback<Result(Arguments...)> {
+    static constexpr auto kMethod = &ScriptReference::CallBack<Result, Arguments...>;
+};
+
 /// The same function gives equal callbacks.
 template <class Signature>
-Delegate<Signature> ToDelegate(const ScriptFunction& function) {
+OwnedDelegate<Signature> ToDelegate(const ScriptFunction& function) {
     if (!function) return nullptr;
-    return ScriptType<Delegate<Signature>>::Bind(function);
+    return OwnedDelegate<Signature>::template Bind<ScriptCallback<Signature>::kMethod>(function.Reference());
 }
 
 /// Native callbacks are functions to the scripts, and script functions become callbacks. A callback whose target is
 /// gone does nothing.
-template <class Result, class... Arguments>
-struct ScriptType<Delegate<Result(Arguments...)>> {
-    using Callback = Delegate<Result(Arguments...)>;
-
+template <class Callback, class Result, class... Arguments>
+struct ScriptDelegateType {
     static void Push(ScriptStack stack, const Callback& callback) {
         if (!callback) return stack.PushNothing();
-        PushNativeFunction(stack, ScriptObject(std::make_shared<const Callback>(callback)), &Call);
+        PushNativeFunction(stack, ScriptObject::Own(new const Callback(callback)), &Call);
     }
     static Fit Fits(ScriptStack stack, int position) { return ScriptType<ScriptFunction>::Fits(stack, position); }
     static Callback Read(ScriptStack stack, int position) {
@@ -129,18 +134,21 @@ struct ScriptType<Delegate<Result(Arguments...)>> {
         if (const auto* callback = native ? native->Get<const Callback>() : nullptr) return *callback;
         return ToDelegate<Result(Arguments...)>(ScriptType<ScriptFunction>::Read(stack, position));
     }
-    static Callback Bind(const ScriptFunction& function) {
-        return Callback::template Bind<&ScriptReference::CallBack<Result, Arguments...>>(function.Reference());
-    }
 
 private:
     static int Call(ScriptStack stack, const ScriptObject& object) {
-        const Callback& callback = *object.Get<const Callback>();
-        if (!callback.Alive()) return 0;
-        using Callable = ScriptCallable<ScriptSignature<Result, Arguments...>>;
-        if (stack.Count() > Callable::kCount) stack.Drop(stack.Count() - Callable::kCount);
-        return Callable::Call(stack, callback);
+        const Callback* callback = object.Get<const Callback>();
+        if (!callback || !callback->Alive()) return 0;
+        stack.SetCount(sizeof...(Arguments));
+        return ScriptThunkFor<Callback, void, Result, Arguments...>::Call(stack, callback);
     }
 };
+
+template <class Result, class... Arguments>
+struct ScriptType<Delegate<Result(Arguments...)>>
+    : ScriptDelegateType<Delegate<Result(Arguments...)>, Result, Arguments...> {};
+template <class Result, class... Arguments>
+struct ScriptType<OwnedDelegate<Result(Arguments...)>>
+    : ScriptDelegateType<OwnedDelegate<Result(Arguments...)>, Result, Arguments...> {};
 
 }  // namespace Quillory

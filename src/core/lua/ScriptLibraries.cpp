@@ -4,41 +4,117 @@
 
 #include "core/lua/NativeScope.h"
 #include "core/lua/ScriptFiles.h"
+#include "core/lua/ScriptModule.h"
+#include "core/lua/ScriptPatterns.h"
+#include "engine/base/Console.h"
 #include "engine/base/Debug.h"
 
 namespace Quillory {
 
 namespace {
 
-/// Takes from the libraries what reaches outside of the interpreter or could break it, such as loading bytecode.
+/// Leaves of the libraries only what is listed, so that what the interpreter brings by itself stays out. Modules have a
+/// `require` of our own, since the interpreter puts "ffi" and others among those that its own has loaded.
 constexpr char kRestrict[] = R"lua(
-local print_line, load_script, gsub, resume, wrap = ...
-local load, loadstring, select, tostring, concat = load, loadstring, select, tostring, table.concat
+local print_line, load_script, resume, wrap, counted, text_only, overdue = ...
 
-os = {time = os.time, date = os.date, clock = os.clock, difftime = os.difftime}
-debug = {traceback = debug.traceback, getinfo = debug.getinfo}
-package.loaded.os, package.loaded.debug = os, debug
-package.path, package.cpath, package.loadlib, package.searchpath = nil
-newproxy, string.dump = nil
-string.gsub, coroutine.resume, coroutine.wrap = gsub, resume, wrap
+local function keep(library, names)
+    local listed = {}
+    for name in names:gmatch("%S+") do listed[name] = true end
+    for name in next, library do
+        if not listed[name] then library[name] = nil end
+    end
+end
+keep(bit, "tobit tohex bnot band bor bxor lshift rshift arshift rol ror bswap")
+keep(coroutine, "create isyieldable running status yield")
+keep(debug, "getinfo traceback")
+keep(math, [[abs acos asin atan atan2 ceil cos cosh deg exp floor fmod frexp huge ldexp log log10 max min modf pi pow
+             rad random randomseed sin sinh sqrt tan tanh]])
+keep(os, "clock date difftime time")
+keep(string, "byte char find format gmatch gsub len lower match rep reverse sub upper")
+keep(table, "concat foreach foreachi getn insert maxn move remove sort")
+keep(_G, [[_G _VERSION assert collectgarbage error getfenv getmetatable ipairs load next pairs pcall rawequal rawget
+           rawlen rawset select setfenv setmetatable tonumber tostring type unpack xpcall
+           bit coroutine debug math os string table]])
 
-_G.load = function(chunk, name, _, ...) return load(chunk, name, "t", ...) end
-_G.loadstring = function(text, name) return loadstring(text, name, "t") end
+-- These call scripts back on the native stack.
+string.gsub, string.format = counted(string.gsub), counted(string.format)
+table.sort, os.time = counted(table.sort), counted(os.time)
+coroutine.resume, coroutine.wrap = resume, wrap
+load = text_only(load)
+loadstring = load
+
+local _G, select, tostring, type, concat, gsub = _G, select, tostring, type, table.concat, string.gsub
+local getinfo, xpcall = debug.getinfo, xpcall
+
+-- Never the function itself: it may be one that scripts are not to have.
+local function options(what) return (gsub(what or "Slnu", "[^Slnu]", "")) end
+function debug.getinfo(first, second, third)
+    if type(first) == "thread" then return getinfo(first, second, options(third)) end
+    return getinfo(first, options(second))
+end
+
+-- The handler for a call that ran for too long could not be interrupted.
+function _G.xpcall(body, handler, ...)
+    if type(handler) ~= "function" then error("bad argument #2 to 'xpcall' (function expected)", 2) end
+    return xpcall(body, function(message)
+        if overdue() then return message end
+        return handler(message)
+    end, ...)
+end
+
 function loadfile(name)
     local fine, script = pcall(load_script, name)
     if fine and script then return script end
     return nil, script or "no script " .. tostring(name)
 end
 function dofile(name) return assert(loadfile(name))() end
-package.loaders = {package.loaders[1], function(name)
-    return load_script((gsub(name, "%.", "/"))) or "\n\tno script '" .. name .. "'"
-end}
+
+local loaded, loading = {_G = _G}, {}
+package = {loaded = loaded, preload = {}}
+for name in ("bit coroutine debug math os package string table"):gmatch("%S+") do loaded[name] = _G[name] end
+package.loaders = {
+    function(name) return package.preload[name] end,
+    function(name) return load_script((gsub(name, "%.", "/"))) end,
+}
+function require(name)
+    if loaded[name] then return loaded[name] end
+    if loading[name] then error("loop or previous error loading module '" .. name .. "'", 2) end
+    for _, find in ipairs(package.loaders) do
+        local script = find(name)
+        if type(script) == "function" then
+            loading[name] = true
+            local result = script(name)
+            loading[name] = nil
+            loaded[name] = result or loaded[name] or true
+            return loaded[name]
+        end
+    end
+    error("module '" .. tostring(name) .. "' not found", 2)
+end
+function module(name, ...)
+    local own = loaded[name]
+    if type(own) ~= "table" then
+        own = _G
+        for part in name:gmatch("[^.]+") do
+            if rawget(own, part) == nil then rawset(own, part, {}) end
+            own = own[part]
+        end
+        loaded[name] = own
+    end
+    own._M, own._NAME, own._PACKAGE = own, name, name:match("^(.*%.)") or ""
+    setfenv(2, own)
+    for i = 1, select("#", ...) do select(i, ...)(own) end
+end
+function package.seeall(own) setmetatable(own, {__index = _G}) end
 
 function print(...)
     local texts = {}
     for i = 1, select("#", ...) do texts[i] = tostring((select(i, ...))) end
     print_line(concat(texts, "\t"))
 end
+
+return loaded
 )lua";
 
 int PrintLine(lua_State* lua) {
@@ -48,7 +124,8 @@ int PrintLine(lua_State* lua) {
             std::string_view text;
             stack.Text(1, text);
             Debug::LuaLog(text);
-            if (!state.Settings().printToStandardOutput) return 0;
+            const bool shownThere = Debug::Enabled() && Console::SharesStandardOutput();
+            if (!state.Settings().printToStandardOutput || shownThere) return 0;
             std::fwrite(text.data(), 1, text.size(), stdout);
             std::fputc('\n', stdout);
             std::fflush(stdout);
@@ -67,11 +144,29 @@ int LoadScript(lua_State* lua) {
         });
 }
 
-int Substitute(lua_State* lua) {
-    return CallNested(lua, [lua] {
-        lua_CFunction substitute = lua_tocfunction(lua, lua_upvalueindex(1));
-        return substitute(lua);
-    });
+int CallCounted(lua_State* lua) {
+    return CallNested(lua, [lua] { return lua_tocfunction(lua, lua_upvalueindex(1))(lua); });
+}
+
+/// The arguments of `load`: the text or its reader, a name, the mode, the globals.
+int LoadText(lua_State* lua) {
+    luaL_checkany(lua, 1);
+    lua_settop(lua, 4);
+    lua_pushliteral(lua, "t");
+    lua_replace(lua, 3);
+    return CallCounted(lua);
+}
+
+/// Makes a function that runs a library's own through `kWrapper`, and never shows it.
+template <lua_CFunction kWrapper>
+int Enclose(lua_State* lua) {
+    lua_pushcclosure(lua, kWrapper, 1);
+    return 1;
+}
+
+int IsOverdue(lua_State* lua) {
+    lua_pushboolean(lua, ScriptState::Of(lua).Overdue());
+    return 1;
 }
 
 /// Whether a coroutine waits to be resumed.
@@ -127,27 +222,20 @@ int Wrap(lua_State* lua) {
 }  // namespace
 
 void ScriptState::OpenLibraries() {
-    // Not among them: files, native memory, and the compiler, whose loops could not be interrupted.
-    const luaL_Reg libraries[] = {{"", luaopen_base},        {LUA_LOADLIBNAME, luaopen_package},
-                                  {LUA_TABLIBNAME, luaopen_table}, {LUA_STRLIBNAME, luaopen_string},
-                                  {LUA_MATHLIBNAME, luaopen_math}, {LUA_OSLIBNAME, luaopen_os},
-                                  {LUA_DBLIBNAME, luaopen_debug},  {LUA_BITLIBNAME, luaopen_bit}};
-    for (const luaL_Reg& library : libraries) {
-        lua_pushcfunction(mMain, library.func);
-        lua_pushstring(mMain, library.name);
-        lua_call(mMain, 1, 0);
+    // Not among them: files, modules, and the compiler, whose loops could not be interrupted. The first 64-bit literal
+    // would open "ffi" in the middle of a script; opened here, it lies where no script gets.
+    for (const lua_CFunction open : {luaopen_base, luaopen_table, luaopen_string, luaopen_math, luaopen_os,
+                                     luaopen_debug, luaopen_bit, luaopen_ffi}) {
+        lua_pushcfunction(mMain, open);
+        lua_call(mMain, 0, 0);
     }
-    const ScriptFunction restrict = Load(kRestrict, "=libraries");
-    restrict.Reference()->Push(Stack());
-    lua_pushcfunction(mMain, &PrintLine);
-    lua_pushcfunction(mMain, &LoadScript);
-    lua_getglobal(mMain, LUA_STRLIBNAME);
-    lua_getfield(mMain, -1, "gsub");
-    lua_remove(mMain, -2);
-    lua_pushcclosure(mMain, &Substitute, 1);
-    lua_pushcfunction(mMain, &Resume);
-    lua_pushcfunction(mMain, &Wrap);
-    lua_call(mMain, 5, 0);
+    OpenPatterns(mMain);
+    Load(kRestrict, "=libraries").Reference()->Push(Stack());
+    const lua_CFunction helpers[] = {&PrintLine,         &LoadScript, &Resume, &Wrap, &Enclose<CallCounted>,
+                                     &Enclose<LoadText>, &IsOverdue};
+    for (const lua_CFunction helper : helpers) lua_pushcfunction(mMain, helper);
+    lua_call(mMain, std::size(helpers), 1);
+    lua_setfield(mMain, LUA_REGISTRYINDEX, ScriptModule::kLoaded);
 }
 
 }  // namespace Quillory

@@ -9,6 +9,63 @@ namespace Quillory {
 
 namespace {
 
+/// Written in the scripts' own language, since a call of native code costs more than the sums. Nearer than 1e-5 counts
+/// as equal and a shorter vector has no direction, as in native code.
+constexpr char kRecordScript[] = R"lua(
+Vector2 = {}
+local V2, V3, V4, Quaternion, Color = Vector2, Vector3, Vector4, Quaternion, Color
+local setmetatable, type, tonumber, sqrt = setmetatable, type, tonumber, math.sqrt
+
+function V2.New(x, y) return setmetatable({x = x or 0, y = y or 0}, V2) end
+function V3.New(x, y, z) return setmetatable({x = x or 0, y = y or 0, z = z or 0}, V3) end
+function V4.New(x, y, z, w) return setmetatable({x = x or 0, y = y or 0, z = z or 0, w = w or 0}, V4) end
+function Quaternion.New(x, y, z, w)
+    return setmetatable({x = x or 0, y = y or 0, z = z or 0, w = w or 1}, Quaternion)
+end
+function Color.New(r, g, b, a) return setmetatable({r = r or 0, g = g or 0, b = b or 0, a = a or 1}, Color) end
+
+function V2.__add(a, b) return setmetatable({x = a.x + b.x, y = a.y + b.y}, V2) end
+function V2.__sub(a, b) return setmetatable({x = a.x - b.x, y = a.y - b.y}, V2) end
+function V2.__div(a, scale) return setmetatable({x = a.x / scale, y = a.y / scale}, V2) end
+function V2.__unm(a) return setmetatable({x = -a.x, y = -a.y}, V2) end
+function V2.__mul(a, scale)
+    if type(a) == "number" then a, scale = scale, a end
+    scale = tonumber(scale)
+    return setmetatable({x = a.x * scale, y = a.y * scale}, V2)
+end
+function V2.Dot(a, b) return a.x * b.x + a.y * b.y end
+function V2.Length(a) return sqrt(a.x * a.x + a.y * a.y) end
+function V2.Distance(a, b)
+    local x, y = a.x - b.x, a.y - b.y
+    return sqrt(x * x + y * y)
+end
+
+function V3.__add(a, b) return setmetatable({x = a.x + b.x, y = a.y + b.y, z = a.z + b.z}, V3) end
+function V3.__sub(a, b) return setmetatable({x = a.x - b.x, y = a.y - b.y, z = a.z - b.z}, V3) end
+function V3.__div(a, scale) return setmetatable({x = a.x / scale, y = a.y / scale, z = a.z / scale}, V3) end
+function V3.__unm(a) return setmetatable({x = -a.x, y = -a.y, z = -a.z}, V3) end
+function V3.__mul(a, scale)
+    if type(a) == "number" then a, scale = scale, a end
+    scale = tonumber(scale)
+    return setmetatable({x = a.x * scale, y = a.y * scale, z = a.z * scale}, V3)
+end
+function V3.Dot(a, b) return a.x * b.x + a.y * b.y + a.z * b.z end
+function V3.Length(a) return sqrt(a.x * a.x + a.y * a.y + a.z * a.z) end
+function V3.Distance(a, b)
+    local x, y, z = a.x - b.x, a.y - b.y, a.z - b.z
+    return sqrt(x * x + y * y + z * z)
+end
+function V3.Cross(a, b) return V3.New(a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x) end
+
+for _, V in ipairs({V2, V3}) do
+    function V.__eq(a, b) return V.Distance(a, b) < 1e-5 end
+    function V.Normalized(a)
+        local length = V.Length(a)
+        return length > 1e-5 and V.__div(a, length) or V.New()
+    end
+end
+)lua";
+
 /// Pushes the field; nothing for a value that is no table.
 void GetLetter(ScriptStack stack, int position, char letter) {
     const char name[] = {letter, 0};
@@ -37,10 +94,16 @@ Fit ScriptRecord::Fits(ScriptStack stack, int position) const {
         stack.Drop(2);
         if (same) return Fit::Exact;
     }
-    GetLetter(stack, position, letters[0]);
-    const bool similar = stack.KindOf(-1) == ScriptStack::Kind::Number;
-    stack.Drop();
-    return similar ? Fit::Converts : Fit::No;
+    int surplus = 0;
+    for (const char* letter = letters[0] == 'x' ? "xyzw" : "rgb"; *letter; ++letter) {
+        GetLetter(stack, position, *letter);
+        const bool given = stack.KindOf(-1) == ScriptStack::Kind::Number;
+        stack.Drop();
+        const bool wanted = std::strchr(letters, *letter);
+        if (wanted && !given) return Fit::No;
+        surplus += given && !wanted;
+    }
+    return Fit::Converts + surplus;
 }
 
 void ScriptRecord::Read(ScriptStack stack, int position, float* values) const {
@@ -58,6 +121,7 @@ void ScriptRecord::Read(ScriptStack stack, int position, float* values) const {
 }
 
 void ScriptState::OpenRecords() {
+    Load(kRecordScript, "=vectors")();
     for (const char* type : {"Vector2", "Vector3", "Vector4", "Quaternion", "Color"}) {
         lua_getglobal(mMain, type);
         lua_pushvalue(mMain, -1);
@@ -66,38 +130,7 @@ void ScriptState::OpenRecords() {
     }
 }
 
-namespace {
-
-using Part = std::optional<float>;
-
-/// What vectors of every size can do; the names with underscores are operators.
-template <class Vector>
-void ExportVector(ScriptTableExports& exports) {
-    exports.Function<[](const Vector& a, const Vector& b) { return a + b; }>("__add");
-    exports.Function<[](const Vector& a, const Vector& b) { return a - b; }>("__sub");
-    exports.Function<[](const Vector& a, float scale) { return a * scale; }>("__mul");
-    exports.Function<[](float scale, const Vector& a) { return a * scale; }>("__mul");
-    exports.Function<[](const Vector& a, float scale) { return a / scale; }>("__div");
-    exports.Function<[](const Vector& a, const Vector&) { return -a; }>("__unm");
-    exports.Function<[](const Vector& a, const Vector& b) { return a == b; }>("__eq");
-    exports.Function<[](const Vector& a) { return a.Length(); }>("Length");
-    exports.Function<[](const Vector& a) { return a.Normalized(); }>("Normalized");
-    exports.Function<[](const Vector& a, const Vector& b) { return Dot(a, b); }>("Dot");
-    exports.Function<[](const Vector& a, const Vector& b) { return Distance(a, b); }>("Distance");
-}
-
-}  // namespace
-
-SCRIPT_TABLE(Vector2) {
-    exports.Function<[](Part x, Part y) { return Vector2{x.value_or(0), y.value_or(0)}; }>("New");
-    ExportVector<Vector2>(exports);
-}
-
 SCRIPT_TABLE(Vector3) {
-    exports.Function<[](Part x, Part y, Part z) { return Vector3{x.value_or(0), y.value_or(0), z.value_or(0)}; }>(
-        "New");
-    ExportVector<Vector3>(exports);
-    exports.Function<[](const Vector3& a, const Vector3& b) { return Cross(a, b); }>("Cross");
     exports.Function<[](const Vector3& a, const Vector3& b) { return Angle(a, b); }>("Angle");
     exports.Function<[](const Vector3& from, const Vector3& to, float part) { return Lerp(from, to, part); }>("Lerp");
     exports.Function<[](const Vector3& from, const Vector3& to, float step) { return MoveTowards(from, to, step); }>(
@@ -105,16 +138,10 @@ SCRIPT_TABLE(Vector3) {
 }
 
 SCRIPT_TABLE(Vector4) {
-    exports.Function<[](Part x, Part y, Part z, Part w) {
-        return Vector4{x.value_or(0), y.value_or(0), z.value_or(0), w.value_or(0)};
-    }>("New");
     exports.Function<[](const Vector4& a, const Vector4& b) { return a == b; }>("__eq");
 }
 
 SCRIPT_TABLE(Quaternion) {
-    exports.Function<[](Part x, Part y, Part z, Part w) {
-        return Quaternion{x.value_or(0), y.value_or(0), z.value_or(0), w.value_or(1)};
-    }>("New");
     exports.Function<[](const Quaternion& a, const Quaternion& b) { return a * b; }>("__mul");
     exports.Function<[](const Quaternion& a, const Vector3& v) { return a * v; }>("__mul");
     exports.Function<[](const Quaternion& a, const Quaternion& b) { return a == b; }>("__eq");
@@ -124,13 +151,10 @@ SCRIPT_TABLE(Quaternion) {
     exports.Function<[](const Vector3& forward) { return Quaternion::LookRotation(forward); }>("LookRotation");
     exports.Function<[](const Quaternion& a) { return a.EulerAngles(); }>("EulerAngles");
     exports.Function<[](const Quaternion& a) { return a.Inverse(); }>("Inverse");
-    exports.Function<&Slerp>();
+    exports.Function<static_cast<Quaternion (*)(const Quaternion&, const Quaternion&, float)>(&Slerp)>("Slerp");
 }
 
 SCRIPT_TABLE(Color) {
-    exports.Function<[](Part r, Part g, Part b, Part a) {
-        return Color{r.value_or(0), g.value_or(0), b.value_or(0), a.value_or(1)};
-    }>("New");
     exports.Function<[](const Color& a, const Color& b) { return a == b; }>("__eq");
 }
 

@@ -17,7 +17,7 @@ void ScriptModule::OpenAll(ScriptStack stack) {
     lua_State* lua = stack.Lua();
     for (const ScriptModule& module : All()) {
         const int before = stack.Count();
-        lua_getfield(lua, LUA_REGISTRYINDEX, "_LOADED");
+        lua_getfield(lua, LUA_REGISTRYINDEX, kLoaded);
         module.mEntry(lua);
         lua_setfield(lua, before + 1, module.mName);
         lua_settop(lua, before);

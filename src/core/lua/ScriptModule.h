@@ -12,6 +12,9 @@ public:
     /// Pushes the module's table; called once for each new script state.
     using Entry = int (*)(lua_State*);
 
+    /// Where the registry holds what scripts know as `package.loaded`.
+    static constexpr char kLoaded[] = "modules";
+
     ScriptModule(const char* name, Entry entry);
 
     static void OpenAll(ScriptStack stack);

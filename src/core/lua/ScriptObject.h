@@ -1,10 +1,11 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
+#include <typeinfo>
 
 #include "core/managers/IManager.h"
-#include "engine/base/TypeName.h"
-#include "engine/scene/Component.h"
+#include "engine/base/Life.h"
 
 namespace Quillory {
 
@@ -13,85 +14,80 @@ namespace Quillory {
 template <class T>
 inline constexpr bool kOutlivesScripts = std::is_base_of_v<IManager, T>;
 
+/// A class whose objects scripts may hold by their address.
+template <class T>
+concept CrossesByAddress = std::is_base_of_v<Tracked, T> || kOutlivesScripts<std::remove_const_t<T>>;
+
 /// An object as scripts hold it: one of the engine, which reads as nothing once it is destroyed, or one that the handle
-/// keeps alive.
+/// keeps alive. One that was given as const may only be read, unless it is `Tracked` or a manager.
 class ScriptObject {
 public:
-    ScriptObject() = default;
+    ScriptObject();
+    ScriptObject(const ScriptObject&);
+    ScriptObject& operator=(const ScriptObject&);
+    ~ScriptObject();
 
     template <class T>
-    explicit ScriptObject(T* object) : ScriptObject(object, typeid(*object)) {
-        using Class = std::remove_const_t<T>;
-        static_assert(std::is_base_of_v<Tracked, Class> || kOutlivesScripts<Class>, "nobody can tell when it is gone");
-        if constexpr (std::is_base_of_v<Tracked, Class>) {
-            Follow(*object);
-        } else if constexpr (std::is_polymorphic_v<Class>) {
-            if (const auto* component = dynamic_cast<const Component*>(object)) Follow(*component);
+    explicit ScriptObject(T* object) : ScriptObject(typeid(*object), Whole(object), kReadOnly<T>) {
+        static_assert(CrossesByAddress<T>, "nobody can tell when it is gone");
+        if constexpr (std::is_base_of_v<Tracked, T>) {
+            Follow(object);
+        } else if constexpr (std::is_polymorphic_v<T>) {
+            Follow(dynamic_cast<const Tracked*>(object));
         }
     }
     template <class T>
-    explicit ScriptObject(const std::shared_ptr<T>& object) : ScriptObject(object.get(), typeid(*object)) {
+    explicit ScriptObject(const std::shared_ptr<T>& object)
+        : ScriptObject(typeid(*object), Whole(object.get()), kReadOnly<T>) {
         mOwner = std::const_pointer_cast<std::remove_const_t<T>>(object);
     }
 
-    /// For one that stays as long as there are scripts.
+    /// Takes an object that `new` has made.
     template <class T>
-    static ScriptObject Lasting(T* object) {
-        return ScriptObject(object, typeid(*object));
+    static ScriptObject Own(T* made) {
+        return Own(typeid(T), made, std::is_const_v<T>, [](void* object) { delete static_cast<T*>(object); });
     }
-
-    /// A member of this object, which lives as long as it does.
+    /// A member of this object, which lives as long as it does. Of the empty one: a variable that outlives the scripts.
     template <class T>
     ScriptObject Part(T* member) const {
-        ScriptObject part(member, typeid(*member));
-        part.mLife = mLife;
-        part.mMortal = mMortal;
-        part.mOwner = mOwner;
-        part.mConst |= mConst;
-        return part;
+        return Part(typeid(*member), Whole(member), std::is_const_v<T>);
     }
 
     /// None when it is gone, of another class, or may only be read and `T` is not const.
     template <class T>
     T* Get() const {
-        if (!Alive() || (mConst && !std::is_const_v<T>)) return nullptr;
-        if (mType == &typeid(T)) return static_cast<T*>(mObject);
-        return static_cast<T*>(Cast(typeid(T)));
+        return static_cast<T*>(Cast(typeid(T), !std::is_const_v<T>));
     }
+    void* Cast(const std::type_info& type, bool toChange) const;
     template <class T>
     std::shared_ptr<T> Share() const {
         T* object = mOwner ? Get<T>() : nullptr;
         return object ? std::shared_ptr<T>(mOwner, object) : nullptr;
     }
-
-    /// Whether its class, or an exported one that it comes from, has this name.
-    bool Is(std::string_view className) const;
+    /// From here on it reads as gone; gives what kept the object alive.
+    std::shared_ptr<void> Abandon();
 
     bool Alive() const { return mObject && (!mMortal || mLife.Alive()); }
+    bool ReadOnly() const { return mConst; }
     const std::type_info& Type() const { return *mType; }
-    const void* Address() const { return mObject; }
+    void* Address() const { return mObject; }
     bool operator==(const ScriptObject&) const = default;
 
 private:
     template <class T>
-    ScriptObject(T* object, const std::type_info& type)
-        : mType(&type), mConst(std::is_const_v<T> && !std::is_base_of_v<Tracked, T>) {
-        if constexpr (std::is_polymorphic_v<T>) {
-            mObject = const_cast<void*>(dynamic_cast<const void*>(object));
-            if (type != typeid(T)) Learn(typeid(T), const_cast<std::remove_const_t<T>*>(object));
-        } else {
-            mObject = const_cast<std::remove_const_t<T>*>(object);
-        }
+    static constexpr bool kReadOnly =
+        std::is_const_v<T> && !std::is_base_of_v<Tracked, T> && !std::is_base_of_v<IManager, T>;
+
+    template <class T>
+    static const void* Whole(const T* object) {
+        if constexpr (std::is_polymorphic_v<T>) return dynamic_cast<const void*>(object);
+        return object;
     }
 
-    void Follow(const Tracked& object) {
-        mLife = object.GetLife();
-        mMortal = true;
-    }
-
-    /// Tells the class table where the part of class `base` lies in objects of this class.
-    void Learn(const std::type_info& base, void* part) const;
-    void* Cast(const std::type_info& type) const;
+    ScriptObject(const std::type_info& type, const void* whole, bool readOnly);
+    static ScriptObject Own(const std::type_info& type, const void* made, bool readOnly, void (*release)(void*));
+    ScriptObject Part(const std::type_info& type, const void* member, bool readOnly) const;
+    void Follow(const Tracked* object);
 
     /// The object's own class, and the whole object.
     const std::type_info* mType = nullptr;

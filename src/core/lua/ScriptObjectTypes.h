@@ -1,8 +1,10 @@
 #pragma once
 
 #include "core/lua/ScriptContainers.h"
+#include "core/lua/ScriptEnum.h"
 #include "core/lua/ScriptMath.h"
 #include "core/lua/ScriptObject.h"
+#include "engine/base/Ref.h"
 
 namespace Quillory {
 
@@ -11,24 +13,13 @@ void PushObject(ScriptStack stack, const ScriptObject& object);
 /// None for other values.
 const ScriptObject* ObjectAt(ScriptStack stack, int position);
 
-template <class T>
-Fit ObjectFits(ScriptStack stack, int position) {
-    if (stack.IsNothing(position)) return Fit::Converts;
-    const ScriptObject* object = ObjectAt(stack, position);
-    if (!object) return Fit::No;
-    if (object->Type() == typeid(T)) return Fit::Exact;
-    return object->Get<T>() || !object->Alive() ? Fit::Converts : Fit::No;
-}
-
-/// None for nothing and for an object that is gone.
-template <class T>
-T* ReadObject(ScriptStack stack, int position) {
-    const ScriptObject* object = ObjectAt(stack, position);
-    T* found = object ? object->Get<T>() : nullptr;
-    const bool missing = object ? !object->Alive() : stack.IsNothing(position);
-    if (!found && !missing) ThrowWrongKind(stack, position, TypeName<T>().c_str());
-    return found;
-}
+/// The nearer the object's own class is to the wanted one, the better.
+Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
+/// The object's part of that class; throws for any other value.
+void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
+/// The same, but none for nothing and for an object that is gone.
+void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
+[[noreturn]] void ThrowNotShared(const std::type_info& type);
 
 /// Objects by value: scripts get a copy of their own.
 template <class T>
@@ -36,14 +27,12 @@ struct ScriptType {
     static_assert(std::is_class_v<T>, "scripts do not know this type");
     using Object = T;
 
-    static void Push(ScriptStack stack, T value) {
-        PushObject(stack, ScriptObject(std::make_shared<T>(std::move(value))));
-    }
+    static void Push(ScriptStack stack, T value) { PushObject(stack, ScriptObject::Own(new T(std::move(value)))); }
     static Fit Fits(ScriptStack stack, int position) {
-        return stack.IsNothing(position) ? Fit::No : ObjectFits<const T>(stack, position);
+        return stack.IsNothing(position) ? Fit::No : ObjectFits(stack, position, typeid(T), false);
     }
     static T Read(ScriptStack stack, int position) {
-        return need(ReadObject<const T>(stack, position), TypeName<T>().c_str());
+        return *static_cast<const T*>(NeedObject(stack, position, typeid(T), false));
     }
 };
 
@@ -55,45 +44,48 @@ struct ScriptType<T*> {
     static void Push(ScriptStack stack, T* object) {
         object ? PushObject(stack, ScriptObject(object)) : stack.PushNothing();
     }
-    static Fit Fits(ScriptStack stack, int position) { return ObjectFits<T>(stack, position); }
-    static T* Read(ScriptStack stack, int position) { return ReadObject<T>(stack, position); }
+    static Fit Fits(ScriptStack stack, int position) {
+        return ObjectFits(stack, position, typeid(T), !std::is_const_v<T>);
+    }
+    static T* Read(ScriptStack stack, int position) {
+        return static_cast<T*>(ReadObject(stack, position, typeid(T), !std::is_const_v<T>));
+    }
 };
 
 template <class T>
-struct ScriptType<Ref<T>> {
+struct ScriptType<Ref<T>> : ScriptType<T*> {
     static void Push(ScriptStack stack, const Ref<T>& object) { ScriptType<T*>::Push(stack, object.Get()); }
-    static Fit Fits(ScriptStack stack, int position) { return ObjectFits<T>(stack, position); }
-    static Ref<T> Read(ScriptStack stack, int position) { return ReadObject<T>(stack, position); }
+    static Ref<T> Read(ScriptStack stack, int position) { return ScriptType<T*>::Read(stack, position); }
 };
 
 template <class T>
-struct ScriptType<std::shared_ptr<T>> {
+struct ScriptType<std::shared_ptr<T>> : ScriptType<T*> {
     static void Push(ScriptStack stack, const std::shared_ptr<T>& object) {
         object ? PushObject(stack, ScriptObject(object)) : stack.PushNothing();
     }
-    static Fit Fits(ScriptStack stack, int position) { return ObjectFits<T>(stack, position); }
     static std::shared_ptr<T> Read(ScriptStack stack, int position) {
-        if (!ReadObject<T>(stack, position)) return nullptr;
+        if (!ScriptType<T*>::Read(stack, position)) return nullptr;
         std::shared_ptr<T> shared = ObjectAt(stack, position)->template Share<T>();
-        if (!shared) throw Error(TypeName<T>() + " belongs to the game");
+        if (!shared) ThrowNotShared(typeid(T));
         return shared;
     }
 };
 
 template <>
 struct ScriptType<ScriptObject> {
-    static void Push(ScriptStack stack, const ScriptObject& object) {
-        object.Alive() ? PushObject(stack, object) : stack.PushNothing();
-    }
-    static Fit Fits(ScriptStack stack, int position) {
-        if (stack.IsNothing(position)) return Fit::Converts;
-        return ObjectAt(stack, position) ? Fit::Exact : Fit::No;
-    }
-    static ScriptObject Read(ScriptStack stack, int position) {
-        const ScriptObject* object = ObjectAt(stack, position);
-        if (!object && !stack.IsNothing(position)) ThrowWrongKind(stack, position, "object");
-        return object ? *object : ScriptObject();
-    }
+    static void Push(ScriptStack stack, const ScriptObject& object);
+    static Fit Fits(ScriptStack stack, int position);
+    static ScriptObject Read(ScriptStack stack, int position);
 };
+
+/// Pushes a value that stays with native code: an object as its handle where its class allows that, else as a copy.
+template <class T>
+void PushValue(ScriptStack stack, const T& value) {
+    if constexpr (ScriptClassType<T> && CrossesByAddress<T>) {
+        PushObject(stack, ScriptObject(&value));
+    } else {
+        ScriptType<std::decay_t<const T>>::Push(stack, value);
+    }
+}
 
 }  // namespace Quillory

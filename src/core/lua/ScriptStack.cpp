@@ -14,6 +14,10 @@ void ScriptStack::Drop(int count) const {
     lua_pop(mLua, count);
 }
 
+void ScriptStack::SetCount(int count) const {
+    lua_settop(mLua, count);
+}
+
 void ScriptStack::Reserve(int count) const {
     if (!lua_checkstack(mLua, count)) throw Error("too many values for a script call");
 }

@@ -17,6 +17,8 @@ public:
 
     int Count() const;
     void Drop(int count = 1) const;
+    /// Drops values, or fills up with nothing.
+    void SetCount(int count) const;
     /// Makes room for more values than the dozen that a call may always push.
     void Reserve(int count) const;
 

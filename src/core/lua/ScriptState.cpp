@@ -71,6 +71,7 @@ ScriptState::~ScriptState() {
     // The interpreter gives its heap back only through the allocator that it began with.
     lua_setallocf(mMain, mAllocate, mHeap);
     lua_close(mMain);
+    DropReleased();
 }
 
 void ScriptEnder::operator()(ScriptState* state) const {
@@ -84,12 +85,34 @@ void ScriptState::End() {
 }
 
 void ScriptState::Enter() {
-    constexpr int kDeepest = 200;  // Each may need 10 KB of the native stack.
-    if (mDepth >= kDeepest) throw Error("stack overflow: too many calls between scripts and native code");
-    if (mDepth++ == 0) mWatch.BeginCall();
+    constexpr int kDeepest = 200;
+    // What a script can add without passing here, such as reading a deeply nested text, fits into the rest.
+    constexpr ptrdiff_t kMostStack = 1 << 20;
+    const auto* here = static_cast<const char*>(__builtin_frame_address(0));
+    if (mDepth == 0) {
+        mStackStart = here;
+        mWatch.BeginCall();
+    } else if (mDepth >= kDeepest || mStackStart - here > kMostStack) {
+        throw Error("stack overflow: too many calls between scripts and native code");
+    }
+    ++mDepth;
+}
+
+void ScriptState::ReleaseLater(std::shared_ptr<void> owner) {
+    if (owner) mReleased.push_back(std::move(owner));
+}
+
+void ScriptState::DropReleased() {
+    std::exchange(mReleased, {});
+}
+
+void ScriptState::Starve() {
+    mStarved = true;
+    throw Error("not enough memory");
 }
 
 void ScriptState::Leave() {
+    if (mDepth == 1 && !mReleased.empty()) DropReleased();
     if (--mDepth > 0) return;
     mWatch.EndCall();
     if (mEnding) {

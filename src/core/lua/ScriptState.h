@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unordered_map>
+
 #include "core/lua/ScriptFunction.h"
 #include "core/lua/ScriptOwner.h"
 #include "core/lua/ScriptSettings.h"
@@ -11,7 +13,7 @@ namespace Quillory {
 
 struct ScriptClass;
 
-/// The interpreter, with everything exported to it. Scripts are texts and reach no files, processes or native memory.
+/// The interpreter, with everything exported to it. Scripts are texts; they reach what is listed for them and no more.
 class ScriptState : public Tracked {
 public:
     /// None when there is no memory for one.
@@ -33,6 +35,10 @@ public:
     void PushObject(ScriptStack stack, const ScriptObject& object);
     /// The table that scripts reach under the class's name; false for a class without one.
     bool PushTable(ScriptStack stack, const ScriptClass& type) const;
+    /// The collector runs at any time, also while native code uses what a handle kept alive. That ends at a safe place.
+    void ReleaseLater(std::shared_ptr<void> owner);
+    /// Whether the running call has used up its time.
+    bool Overdue() const { return mWatch.Overdue(); }
 
 private:
     friend class NativeScope;
@@ -63,6 +69,9 @@ private:
     void Enter();
     void Leave();
     void End();
+    void DropReleased();
+    /// Native code may always push its values, so the limit is also held to where a script calls it.
+    [[noreturn]] void Starve();
 
     /// The places of what every state keeps.
     enum Slot { kTrace = 1, kGlobals, kIndex };
@@ -85,7 +94,12 @@ private:
     bool mStarved = false;
     /// How many calls between scripts and native code are inside each other.
     int mDepth = 0;
+    /// How many of them go from a script to native code.
+    int mNativeCalls = 0;
+    /// Where the native stack stood at the outermost one.
+    const char* mStackStart = nullptr;
     bool mEnding = false;
+    std::vector<std::shared_ptr<void>> mReleased;
 
     int mSlots = 0;
     std::vector<int> mFreeSlots;

@@ -1,111 +1,129 @@
 #pragma once
 
-#include "core/lua/ScriptClass.h"
 #include "core/lua/ScriptFunction.h"
 #include "engine/base/Runtime.h"
 
 namespace Quillory {
 
-/// The name of a member, function, variable or enumerator as the code spells it; empty for a lambda.
-template <auto kMember>
-constexpr std::string_view MemberName() {
-    std::string_view text = __PRETTY_FUNCTION__;
-    text.remove_prefix(text.find("kMember = ") + 10);
-    text = text.substr(0, text.find_first_of(";]"));
-    if (text.find("lambda") != text.npos) return {};
-    if (text.ends_with(')')) text.remove_suffix(1);
-    if (text.ends_with('>')) text = text.substr(0, text.find('<', text.find("<unnamed>") + 1));
-    return text.substr(text.find_last_of(":& (") + 1);
-}
+struct ScriptClass;
+struct ScriptForm;
 
 /// One form of an overloaded function: `Overload<int(int, int)>(&Util::Random)`.
 template <class Signature>
-constexpr Signature* Overload(Signature* function) {
+consteval Signature* Overload(Signature* function) {
     return function;
 }
 /// One form of an overloaded method: `Overload<void(float)>(&Bar::SetSize)`.
 template <class Signature, class Class>
-constexpr auto Overload(Signature Class::*method) {
+consteval auto Overload(Signature Class::*method) {
     return method;
 }
+
+/// What stands in for an argument that is nil or left out.
+struct ScriptDefault {
+    ScriptDefault(bool flag) : kind(ScriptStack::Kind::Bool), number(flag) {}
+    ScriptDefault(const char* text) : kind(ScriptStack::Kind::Text), text(text) {}
+    ScriptDefault(std::nullptr_t) {}
+    template <class Number>
+        requires std::is_arithmetic_v<Number> || std::is_enum_v<Number>
+    ScriptDefault(Number number) : kind(ScriptStack::Kind::Number), number(static_cast<double>(number)) {}
+
+    ScriptStack::Kind kind = ScriptStack::Kind::Nothing;
+    double number = 0;
+    const char* text = nullptr;
+};
+
+/// A function that has just been exported.
+class ScriptExported {
+public:
+    explicit ScriptExported(ScriptForm* form) : mForm(form) {}
+    /// For its last parameters: `Defaults({true, 1})`.
+    void Defaults(std::initializer_list<ScriptDefault> values);
+
+private:
+    ScriptForm* mForm;
+};
+
+/// A value that scripts read and write like a field: a place in memory, or functions that take the object.
+struct ScriptProperty {
+    /// The class of the objects that have it; none for one of the class itself.
+    const std::type_info* owner = nullptr;
+    const ScriptPlace* place = nullptr;
+    const void* (*locate)(void* object) = nullptr;
+    ScriptCallable get;
+    ScriptCallable set;
+};
 
 /// Names what scripts reach in a table of functions such as `Util`. A name that the code has already can be left out.
 class ScriptTableExports {
 public:
-    ScriptTableExports(ScriptClasses& classes, ScriptClass& target) : mClasses(classes), mClass(target) {}
+    explicit ScriptTableExports(ScriptClass& target) : mClass(target) {}
 
-    /// A function or lambda; several under one name are its forms.
-    template <auto kFunction>
-    void Function(std::string_view name = MemberName<kFunction>()) {
-        AddFunction<kFunction, decltype(SignatureOf(kFunction))>(name);
+    /// A function, lambda or method; several under one name are its forms.
+    template <auto kMember>
+    ScriptExported Function(const char* name = nullptr) {
+        return Add(name, __PRETTY_FUNCTION__, kScriptCallable<kMember>);
     }
     /// Works on the stack itself and returns how many results it pushed.
-    void RawFunction(std::string_view name, int (*function)(ScriptStack)) {
-        Add(name, {function, [](ScriptStack) { return 0; }, &typeid(function)});
-    }
+    void RawFunction(const char* name, int (*function)(ScriptStack));
 
-    /// A variable, or a lambda that returns one.
-    template <auto kVariable>
-    void Property(std::string_view name = MemberName<kVariable>()) {
-        using Value = decltype(Refer(kVariable));
-        ScriptProperty property{[](ScriptStack stack, const ScriptObject*) {
-            if constexpr (std::is_lvalue_reference_v<Value> && ScriptClassType<std::remove_reference_t<Value>>) {
-                PushObject(stack, ScriptObject::Lasting(&Refer(kVariable)));
-            } else {
-                PushResult<Value>(stack, Refer(kVariable));
-            }
-        }};
-        if constexpr (kIsWritable<Value>) {
-            property.set = [](ScriptStack stack, const ScriptObject*, int position) {
-                Refer(kVariable) = ScriptType<std::remove_reference_t<Value>>::Read(stack, position);
-            };
-        }
-        property.ofClass = true;
-        Add(name, property);
+    /// A variable, or a lambda that returns one or a value.
+    template <auto kMember>
+    void Property(const char* name = nullptr) {
+        Add(name, __PRETTY_FUNCTION__, kOfClass<kMember>);
     }
     /// A member of the process-wide state that it belongs to.
     template <auto kMember>
-    void StateProperty(std::string_view name = MemberName<kMember>()) {
-        Property<[]() -> auto& { return StateOf(kMember).*kMember; }>(name);
+    void StateProperty(const char* name = nullptr) {
+        Add(name, __PRETTY_FUNCTION__, kOfState<kMember>);
     }
 
-    template <auto kEnumerator>
-    void Constant(std::string_view name = MemberName<kEnumerator>()) {
-        Constant(name, static_cast<double>(kEnumerator));
+    template <auto kMember>
+    void Constant(const char* name = nullptr) {
+        using Value = decltype(kMember);
+        if constexpr (std::is_enum_v<Value> && !ListedEnum<Value>)
+            kScriptEnum<Value>.Add(static_cast<int64_t>(kMember));
+        Add(name, __PRETTY_FUNCTION__, static_cast<double>(kMember));
     }
-    void Constant(std::string_view name, double value) { mClass.constants.insert_or_assign(std::string(name), value); }
+    void Constant(std::string_view name, double value);
 
 protected:
-    template <class Value>
-    static constexpr bool kIsWritable =
-        std::is_lvalue_reference_v<Value> && std::is_copy_assignable_v<std::remove_reference_t<Value>>;
+    // Without a name, it is cut from `spelled`, the compiler's text for a function that ends in "kMember = ...".
+    ScriptExported Add(const char* name, const char* spelled, const ScriptCallable& function);
+    void Add(const char* name, const char* spelled, const ScriptProperty& property);
+    void Add(const char* name, const char* spelled, double constant);
 
-    template <auto kFunction, class Signature>
-    void AddFunction(std::string_view name) {
-        using Callable = ScriptCallable<Signature>;
-        Add(name, {[](ScriptStack stack) { return Callable::Call(stack, kFunction); }, &Callable::Rate,
-                   &typeid(Signature)});
+    template <class Result>
+    static constexpr bool kIsPlace =
+        std::is_lvalue_reference_v<Result> && !std::is_const_v<std::remove_reference_t<Result>> &&
+        !std::is_base_of_v<Tracked, std::remove_cvref_t<Result>>;
+
+    template <auto kMember>
+    static consteval ScriptProperty OfClass() {
+        using Member = decltype(kMember);
+        if constexpr (std::is_object_v<std::remove_pointer_t<Member>> && std::is_pointer_v<Member>) {
+            return {nullptr, &kScriptPlace<std::remove_pointer_t<Member>>,
+                    [](void*) -> const void* { return kMember; }};
+        } else if constexpr (kIsPlace<decltype(kMember())>) {
+            return {nullptr, &kScriptPlace<std::remove_reference_t<decltype(kMember())>>,
+                    [](void*) -> const void* { return &kMember(); }};
+        } else {
+            return {.get = kScriptCallable<kMember>};
+        }
     }
-    void Add(std::string_view name, const ScriptOverload& overload);
-    void Add(std::string_view name, const ScriptProperty& property);
-
-    ScriptClasses& mClasses;
-    ScriptClass& mClass;
+    template <auto kMember>
+    static constexpr ScriptProperty kOfClass = OfClass<kMember>();
 
 private:
-    template <class Variable>
-    static Variable& Refer(Variable* variable) {
-        return *variable;
+    template <auto kMember, class State, class Value>
+    static consteval ScriptProperty OfState(Value State::*) {
+        return {nullptr, &kScriptPlace<Value>,
+                [](void*) -> const void* { return &(Runtime::State<State>().*kMember); }};
     }
-    template <class Lambda>
-        requires std::is_class_v<Lambda>
-    static decltype(auto) Refer(Lambda lambda) {
-        return lambda();
-    }
-    template <class State, class Value>
-    static State& StateOf(Value State::*) {
-        return Runtime::State<State>();
-    }
+    template <auto kMember>
+    static constexpr ScriptProperty kOfState = OfState<kMember>(kMember);
+
+    ScriptClass& mClass;
 };
 
 }  // namespace Quillory

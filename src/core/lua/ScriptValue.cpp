@@ -41,10 +41,13 @@ void ScriptValue::Show(const Visitor& visit) const {
     if (!state) throw Error("there are no scripts to convert the value");
     const ScriptStack stack = state->Stack();
     stack.Reserve(8);
-    const int before = stack.Count();
+    struct Restorer {
+        ScriptStack stack;
+        int count;
+        ~Restorer() { stack.SetCount(count); }
+    } const restorer{stack, stack.Count()};
     Push(stack);
     visit(stack);
-    stack.Drop(stack.Count() - before);
 }
 
 }  // namespace Quillory

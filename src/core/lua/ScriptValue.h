@@ -44,7 +44,7 @@ using ScriptValues = std::vector<ScriptValue>;
 template <>
 struct ScriptType<ScriptValue> {
     static void Push(ScriptStack stack, const ScriptValue& value) { value.Push(stack); }
-    static Fit Fits(ScriptStack, int) { return Fit::Converts; }
+    static Fit Fits(ScriptStack, int) { return Fit::Anything; }
     static ScriptValue Read(ScriptStack stack, int position) { return ScriptValue::Read(stack, position); }
 };
 
@@ -61,6 +61,8 @@ ScriptValue::ScriptValue(const T& value) {
         mValue = std::string(std::string_view(value));
     } else if constexpr (std::is_pointer_v<T>) {
         if (value) mValue = ScriptObject(value);
+    } else if constexpr (ScriptClassType<T> && CrossesByAddress<T>) {
+        mValue = ScriptObject(&value);
     } else {
         mValue = Visitor([value](ScriptStack stack) { ScriptType<T>::Push(stack, value); });
     }
@@ -71,7 +73,9 @@ T ScriptValue::To() const {
     if (IsNothing()) return T();
     if constexpr (std::is_same_v<T, bool>) {
         if (const auto* value = std::get_if<bool>(&mValue)) return *value;
-    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+    } else if constexpr (std::is_enum_v<T>) {
+        if (const auto* value = std::get_if<double>(&mValue)) return ScriptType<T>::FromNumber(*value);
+    } else if constexpr (std::is_arithmetic_v<T>) {
         if (const auto* value = std::get_if<double>(&mValue)) return FromScriptNumber<T>(*value);
         const auto* bytes = std::get_if<std::string>(&mValue);
         if (LargeNumber<T> && bytes && bytes->size() == 8) return static_cast<T>(FromScriptBytes(*bytes));

@@ -56,7 +56,8 @@ void ScriptWatch::Look() {
     const uint32_t call = mCall;
     if (call != mWatcher->call) mWatcher->looks = 0;
     mWatcher->call = call;
-    if (call % 2 == 0 || !InScript() || ++mWatcher->looks < kLooks) return;
+    const bool ran = mCameBack.exchange(false) || InScript();
+    if (call % 2 == 0 || !ran || ++mWatcher->looks < kLooks) return;
     mOverdue = call;
     mWatcher->interrupt();
 }

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Tells when one call into the scripts runs too long. Time that it spends in native code does not count.
+/// Tells when one call into the scripts runs too long. A long stay in native code counts as a short one.
 class ScriptWatch {
 public:
     ScriptWatch();
@@ -26,6 +26,7 @@ public:
     bool SetInScript(bool inScript) {
         const bool before = InScript();
         mInScript.store(inScript, std::memory_order_relaxed);
+        if (inScript) mCameBack.store(true, std::memory_order_relaxed);
         return before;
     }
     bool InScript() const { return mInScript.load(std::memory_order_relaxed); }
@@ -39,6 +40,8 @@ private:
     std::atomic<uint32_t> mCall = 0;
     std::atomic<uint32_t> mOverdue = 0;
     std::atomic<bool> mInScript = false;
+    /// Whether a script has run since the last look.
+    std::atomic<bool> mCameBack = false;
     std::unique_ptr<Watcher> mWatcher;
 };
 

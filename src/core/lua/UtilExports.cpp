@@ -1,4 +1,5 @@
 #include "core/lua/ScriptExport.h"
+#include "core/lua/ScriptPaths.h"
 #include "core/lua/ScriptValue.h"
 #include "core/util/Conversions.h"
 #include "core/util/Fixed64.h"
@@ -13,11 +14,42 @@
 #include "core/util/Times.h"
 #include "core/util/WebRequests.h"
 #include "core/util/WholeFiles.h"
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
 #include "engine/math/Numbers.h"
 
 // The part of `Util` that the core brings.
 
 namespace Quillory::Util {
+
+namespace {
+
+/// A text, or nil where the function tells that from the empty one.
+using TextOrNil = std::optional<std::string>;
+
+template <auto kFunction>
+TextOrNil KeepingNil(const TextOrNil& text) {
+    return text ? TextOrNil(kFunction(*text)) : text;
+}
+
+/// For 64-bit values that scripts reckon with.
+template <auto kFunction, class... Parameters>
+double AsNumber(Parameters... parameters) {
+    return static_cast<double>(kFunction(parameters...));
+}
+
+TextOrNil StoredTextOr(const std::string& key, const TextOrNil& default_) {
+    const auto stored = Preferences::Find(key);
+    return stored && std::holds_alternative<std::string>(*stored) ? GetPersistenceString(key, "") : default_;
+}
+
+ScriptObject ComponentInChildren(const SceneObject* object, std::string_view typeName) {
+    if (object && object->ActiveInHierarchy() && typeName == "Transform") return ScriptObject(&object->GetTransform());
+    Component* component = typeName == "Transform" ? nullptr : GetComponentInChildren(object, typeName);
+    return component ? ScriptObject(component) : ScriptObject();
+}
+
+}  // namespace
 
 SCRIPT_TABLE(Util) {
     exports.Function<&Log>();
@@ -33,25 +65,29 @@ SCRIPT_TABLE(Util) {
     exports.Function<&GetAssetPath>();
     exports.Function<&GetResReactivePath>();
     exports.Function<&GetFileNameWithoutExtension>();
-    exports.Function<&PathSeparator>();
-    exports.Function<&CreateRoutine>();
+    exports.Function<&KeepingNil<&PathSeparator>>("PathSeparator");
+    exports.Function<[](const std::string& path, const std::string& root) {
+        Files::CreateFolder(ScriptPaths::FolderToMake(FolderOfRoutine(path, root)));
+    }>("CreateRoutine");
     exports.Function<&GetAllFiles>();
 
-    exports.Function<&ReadAllBytes>();
-    exports.Function<&WriteAllBytes>();
-    exports.Function<&ReadAllText>();
-    exports.Function<&ReadAllTextList>();
-    exports.Function<&WriteAllText>();
+    exports.Function<[](const FileToRead& file) { return ReadAllBytes(file); }>("ReadAllBytes");
+    exports.Function<[](const FileToWrite& file, std::string_view bytes) { return WriteAllBytes(file, bytes); }>(
+        "WriteAllBytes");
+    exports.Function<[](const FileToRead& file) { return ReadAllText(file); }>("ReadAllText");
+    exports.Function<[](const FileToRead& file) { return ReadAllTextList(file); }>("ReadAllTextList");
+    exports.Function<[](const FileToWrite& file, std::string_view text) { return WriteAllText(file, text); }>(
+        "WriteAllText");
     exports.Function<&ProfileLoadBytes>();
     exports.Function<&LoadByteFile>();
     exports.Function<&SetPersistenceString>();
-    exports.Function<&GetPersistenceString>();
+    exports.Function<&StoredTextOr>("GetPersistenceString");
 }
 
 SCRIPT_TABLE(Util) {
-    exports.Function<&GetTime>();
-    exports.Function<&GetTimeSeconds>();
-    exports.Function<&GetCurSystemTimeInMs>();
+    exports.Function<&AsNumber<&GetTime>>("GetTime");
+    exports.Function<&AsNumber<&GetTimeSeconds>>("GetTimeSeconds");
+    exports.Function<&AsNumber<&GetCurSystemTimeInMs>>("GetCurSystemTimeInMs");
     exports.Function<&GetCurrentDays>();
     exports.Function<&CheckSameDay>();
     exports.Function<&GetDateStrMD>();
@@ -68,7 +104,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&IsLongTimeValidWithFix64>();
     exports.Function<&GetFinishDataTime>();
     exports.Function<&Int64ToFixed64String>();
-    exports.Function<&Fixed64StringToInt64>();
+    exports.Function<&AsNumber<&Fixed64StringToInt64, std::string_view>>("Fixed64StringToInt64");
     exports.Function<&Fixed64StringToString>();
     exports.Function<&StringToFixed64String>();
     exports.Function<&IsFixed64StringPrecise>();
@@ -84,7 +120,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&md5>();
     exports.Function<&HashToMD5Hex>();
     exports.Function<&Md5Sum>();
-    exports.Function<&md5file>();
+    exports.Function<[](const FileToRead& file) { return md5file(file); }>("md5file");
     exports.Function<&crcMake>();
     exports.Function<&Encode>();
     exports.Function<&Decode>();
@@ -95,9 +131,9 @@ SCRIPT_TABLE(Util) {
     exports.Function<Overload<int32_t(bool)>(&Int)>();
     exports.Function<Overload<int32_t(double)>(&Int)>();
     exports.Function<Overload<int32_t(std::string_view)>(&Int)>();
-    exports.Function<Overload<int64_t(bool)>(&Long)>();
-    exports.Function<Overload<int64_t(double)>(&Long)>();
-    exports.Function<Overload<int64_t(std::string_view)>(&Long)>();
+    exports.Function<[](bool o) { return static_cast<double>(Long(o)); }>("Long");
+    exports.Function<[](double o) { return static_cast<double>(Long(o)); }>("Long");
+    exports.Function<[](std::string_view o) { return static_cast<double>(Long(o)); }>("Long");
     exports.Function<Overload<float(bool)>(&Float)>();
     exports.Function<Overload<float(double)>(&Float)>();
     exports.Function<Overload<float(std::string_view)>(&Float)>();
@@ -110,8 +146,8 @@ SCRIPT_TABLE(Util) {
     exports.Function<&OfBits<&RShift, double, double>>("RShift");
 
     exports.Function<&GetSplit>();
-    exports.Function<&Uid>();
-    exports.Function<&ReplaceStr>();
+    exports.Function<[](const TextOrNil& uid) { return Uid(need(uid ? &*uid : nullptr, "text")); }>("Uid");
+    exports.Function<&KeepingNil<&ReplaceStr>>("ReplaceStr");
     exports.Function<&Vector3ToString>();
     exports.Function<&Vector2ToString>();
     exports.Function<Overload<std::string(const std::string&)>(&GetText)>();
@@ -122,13 +158,16 @@ SCRIPT_TABLE(Util) {
 SCRIPT_TABLE(Util) {
     exports.Function<Overload<std::string(const SceneObject*)>(&GetFullPath)>();
     exports.Function<Overload<std::string(const Component*)>(&GetFullPath)>();
+    exports.Function<[](const Transform& transform) { return GetFullPath(&transform.Object()); }>("GetFullPath");
     exports.Function<Overload<SceneObject*(const SceneObject*, std::string_view)>(&Child)>();
     exports.Function<Overload<SceneObject*(const Transform*, std::string_view)>(&Child)>();
     exports.Function<Overload<SceneObject*(const SceneObject*, std::string_view)>(&Peer)>();
     exports.Function<Overload<SceneObject*(const Transform*, std::string_view)>(&Peer)>();
     exports.Function<&AddComponent>();
-    exports.Function<&GetComponentInChildren>();
-    exports.Function<&GetComponentsInChildrenForLua>();
+    exports.Function<&ComponentInChildren>("GetComponentInChildren");
+    exports.Function<[](const SceneObject* obj, bool isforce) {
+        return obj ? std::optional(GetComponentsInChildrenForLua(obj, isforce)) : std::nullopt;
+    }>("GetComponentsInChildrenForLua");
     exports.Function<Overload<SceneObject*(SceneObject*, std::string_view)>(&FindDescendant_BFS)>();
     exports.Function<Overload<Transform*(Transform*, std::string_view)>(&FindDescendant_BFS)>();
     exports.Function<&DestroyAllChildren>();
@@ -142,9 +181,7 @@ SCRIPT_TABLE(Util) {
 SCRIPT_TABLE(Util) {
     exports.Function<&NewList>();
     exports.Function<&ListToArray>();
-    // The items of a script's list keep their kind, whatever it is.
-    exports.Function<[](ScriptValues& list, const ScriptValue& value) { list.push_back(value); }>("ListAdd");
-    exports.Function<&RemoveFirst<ScriptValue, ScriptValue>>("ListRemove");
+    // The items of a script's list keep their kind, whatever it is. `ListAdd` and `ListRemove` are written in Lua.
     exports.Function<&ListClear<ScriptValue>>();
     exports.Function<&ListRandom<ScriptValue>>();
 

@@ -1,6 +1,11 @@
+#include <filesystem>
+
 #include "core/CoreServices.h"
+#include "core/lua/ScriptPaths.h"
 #include "core/lua/ScriptTest.h"
 #include "core/strings/WordSearch.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
 
 namespace Quillory {
 
@@ -12,8 +17,22 @@ TEST_F(UtilExportsTest, ScriptsUseTheFacade) {
         {"Util.Int(2.5), Util.Int('12'), Util.Int(true), Util.Int(nil), Util.Float(0.5)", "2 12 1 0 0.5"},
         {"Util.Fixed64StringToString(Util.GetFinishDataTime(Util.Int64ToFixed64String(10), 1))", "86410"},
         {"pcall(Util.IsNumber, nil) == false, Util.IsNumber('')", "true true"},
-        {"#Util.GetTime(), Util.IsFixed64StringPrecise(Util.StringToFixed64String('9007199254740993'))", "8 false"},
-        {"table.concat(Util.GetSplit('a||b', '|'), ','), Util.GetSplit(nil, '|'), Util.ReadAllTextList('/none')",
+        {"type(Util.GetTime()), Util.IsFixed64StringPrecise(Util.StringToFixed64String('9007199254740993'))",
+         "number false"},
+        {"Util.Long(5) + 1, Util.Fixed64StringToInt64(Util.Int64ToFixed64String(2 ^ 40)) / 2 ^ 40", "6 1"},
+        {"Util.GetPersistenceString('none', nil), Util.ReplaceStr(nil), Util.PathSeparator(nil), (pcall(Util.Uid))",
+         "nil nil nil false"},
+        {"Util.GetPersistenceString('none', 'x'), Util.GetComponentsInChildrenForLua(nil)", "x nil"},
+        {"Util.IsSimilarity({x = 1, y = 2, z = 3}, {x = 1, y = 2, z = 99}), Util.IsSimilarity({x = 1, y = 2}, {x = 1, "
+         "y = 2})",
+         "false true"},
+        {"Util.Vector3ToString(-(Vector3.New(1, 2, 3) * 2 - 4 * Vector3.New(1) + Vector3.New(0, 2) / 2))", "(2,-5,-6)"},
+        {"Vector2.New(3, 4):Normalized() == Vector2.New(0.6, 0.8), Vector3.New():Normalized().x, "
+         "Vector3.Cross(Vector3.New(1), Vector3.New(0, 1)).z",
+         "true 0 1"},
+        {"(pcall(function() GlobalConst.CurQuality = 12345 end)), GlobalConst.CurQuality", "false 2"},
+        {"table.concat(Util.GetSplit('a||b', '|'), ','), Util.GetSplit(nil, '|'), "
+         "Util.ReadAllTextList(Util.StreamingAssetsPath('none'))",
          "a,b nil nil"},
         {"Util.BAnd(0x80000010, 0xFF), Util.BXor(0x80000000, 1), Util.BNot(0xFFFFFFFF), Util.RShift(-8, 1)",
          "16 -2147483647 0 -4"},
@@ -45,12 +64,55 @@ TEST_F(UtilExportsTest, ListsOfScriptsKeepTheirItems) {
     EXPECT_EQ(Eval("local list = {1, 2, 3} Util.ListClear(list) return #list, next(list)"), "0 nil");
 }
 
+TEST_F(UtilExportsTest, FilesOnlyInTheFoldersOfTheGame) {
+    const std::string root = Folders::PersistentData();
+    Folders::SetPersistentData(root + "/data");
+    Folders::SetApplicationData(root + "/installed");
+    for (const char* file : {"/secret", "/installed/own", "/data/own", "/data2/own"}) Files::Write(root + file, "text");
+    std::filesystem::create_directory_symlink(root, root + "/data/link");
+    Files::Write(root + "/data/update/own", "text");
+    ScriptPaths::Reserve("update");
+    Start();
+    SetGlobal("root", root);
+    const std::pair<const char*, const char*> cases[] = {{"/data/own", "rrrrrwww"},
+                                                         {"/data/new/../own", "rrrrrwww"},
+                                                         {"/installed/own", "rrrrr"},
+                                                         {"/data/update/own", "rrrrr"},
+                                                         {"/secret", ""},
+                                                         {"/data2/own", ""},
+                                                         {"/data/../secret", ""},
+                                                         {"/data/link/secret", ""},
+                                                         {"/data/none/../link/secret", ""},
+                                                         {"/secret\\0/../data/own", ""}};
+    for (const auto& [path, allowed] : cases) {
+        EXPECT_EQ(Eval(std::string("local path, done = root .. '") + path + R"(', ''
+            local function try(mark, ...) if pcall(...) then done = done .. mark end end
+            for _, name in ipairs{'ReadAllBytes', 'ReadAllText', 'ReadAllTextList', 'md5file'} do
+                try('r', Util[name], path)
+            end
+            Util.AddLuaPath(root) try('r', Util.SearchLuaPath, path:sub(#root + 2))
+            try('w', Util.WriteAllText, path, 'new') try('w', Util.WriteAllBytes, path, 'new')
+            try('w', Util.CreateRoutine, 'a/b', path .. '/..')
+            return done)"),
+                  allowed)
+            << path;
+    }
+    EXPECT_EQ(Eval("return (pcall(Util.CreateRoutine, 'link/made', root .. '/data'))"), "false");
+    EXPECT_EQ(Files::Read(root + "/secret"), "text");
+    EXPECT_EQ(Files::Read(root + "/data/own"), "new");
+    EXPECT_TRUE(Files::FolderExists(root + "/data/a/b"));
+    Folders::SetPersistentData(root);
+}
+
 TEST_F(UtilExportsTest, SceneObjects) {
     EXPECT_EQ(Eval("local root = SceneObject.Create('Root') local leaf = SceneObject.Create('Leaf', root.transform) "
                    "leaf.transform.localPosition = Vector3.New(1, 2, 3) root.transform.position = Vector3.New(1) "
                    "return Util.GetFullPath(leaf), Util.Child(root, 'Leaf') == leaf, leaf.transform.position.x, "
                    "root.transform:GetChild(0).gameObject == leaf"),
               "Root/Leaf true 2 true");
+    EXPECT_EQ(Eval("local t = SceneObject.Find('Root/Leaf'):GetComponent('Transform') "
+                   "return Util.GetFullPath(t), t.name, t:GetComponent('Transform') == t, t:GetComponent('None')"),
+              "Root/Leaf Leaf true nil");
     EXPECT_EQ(Eval("SceneObject.Find('Root').transform:GetChild(5)"), "Eval:1: Transform.GetChild: no child 5");
     EXPECT_EQ(Eval("local root = SceneObject.Find('Root') Util.DestroyImmediate(root) return IsNull(root)"), "true");
 }

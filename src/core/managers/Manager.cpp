@@ -27,6 +27,13 @@ IManager* Manager::Get(std::string_view name) {
     return Find([&](IManager& mgr) { return TypeName(typeid(mgr)) == name; });
 }
 
+Manager::Known Manager::Look(void* (*cast)(IManager&)) {
+    IManager* found = Find([cast](IManager& mgr) { return cast(mgr) != nullptr; });
+    if (!found) return {};
+    const auto* tracked = dynamic_cast<const Tracked*>(found);
+    return {cast(*found), tracked ? tracked->GetLife() : Container().GetLife(), sChanges};
+}
+
 IManager* Manager::Find(const std::function<bool(IManager&)>& test) {
     SimpleMgrContainer* container = GetMgrContainer();
     return container ? container->GetManager(test) : nullptr;

@@ -7,12 +7,13 @@
 #include <typeinfo>
 
 #include "core/managers/IManager.h"
+#include "engine/base/Life.h"
 
 namespace Quillory {
 
 class SimpleMgrContainer;
 
-/// The way to the global managers. Looking one up is a walk over all of them: whoever needs one often keeps it.
+/// The way to the global managers. Main thread only.
 class Manager {
 public:
     /// None until the launcher has made it.
@@ -21,7 +22,11 @@ public:
     /// The first active manager of the class, or one derived from it; else the first that waits for its start.
     template <class T>
     static T* Get() {
-        return dynamic_cast<T*>(Find([](IManager& mgr) { return dynamic_cast<T*>(&mgr) != nullptr; }));
+        Known& known = sKnown<T>;
+        if (known.changes != sChanges || !known.life.Alive()) {
+            known = Look([](IManager& mgr) -> void* { return dynamic_cast<T*>(&mgr); });
+        }
+        return static_cast<T*>(known.manager);
     }
     /// By the name of its class.
     static IManager* Get(std::string_view name);
@@ -40,6 +45,19 @@ public:
     static void Terminate(const std::optional<std::string>& group = {});
 
 private:
+    friend class SimpleMgrContainer;
+
+    /// What the last look for a class found; holds while the manager lives and the container's lists stay as they are.
+    struct Known {
+        void* manager = nullptr;
+        Life life;
+        uint64_t changes = 0;
+    };
+    template <class T>
+    static inline Known sKnown;
+    static inline uint64_t sChanges = 0;
+
+    static Known Look(void* (*cast)(IManager&));
     static IManager* Find(const std::function<bool(IManager&)>& test);
     static void UnRegisterManager(const std::type_info& type, const std::string& group);
 };

@@ -197,4 +197,44 @@ TEST_F(MonoSingletionTest, KeepsOneInstance) {
     EXPECT_NE(TextPool::Instance(), nullptr) << "it is not on an object of its own";
 }
 
+TEST_F(ManagerTest, SkipsOneThatWasDestroyedWhileItWaited) {
+    Manager::RegisterManager<SoundManager>("global");
+    Manager::RegisterManager<A>("global");
+    SceneObject::DestroyImmediate(*Manager::Get<SoundManager>());
+    EXPECT_EQ(Manager::Get<SoundManager>(), nullptr);
+    EXPECT_TRUE(Manager::Init());
+    EXPECT_THAT(Trace::Taken(), ElementsAre("a init"));
+}
+
+TEST_F(ManagerTest, EndsEachOnceWhenOneOfThemEndsAll) {
+    struct Quitter : B {
+        void Terminate() override {
+            B::Terminate();
+            if (++ends < 5) Manager::Terminate();
+        }
+        int ends = 0;
+    };
+    Manager::RegisterManager<A>("global");
+    Manager::RegisterManager<Quitter>("global");
+    Manager::RegisterManager<C>("global");
+    Manager::Init();
+    Trace::Taken();
+    Manager::Terminate();
+    EXPECT_THAT(Trace::Taken(), ElementsAre("a end", "b end", "c end"));
+}
+
+TEST_F(ManagerTest, FindsAnewWheneverTheListsChange) {
+    A first, second;
+    Manager::RegisterManager(first, "waits");
+    EXPECT_EQ(Manager::Get<A>(), &first);
+    Manager::RegisterManager(second, "runs");
+    EXPECT_EQ(Manager::Get<A>(), &first);
+    Manager::Init("runs");
+    EXPECT_EQ(Manager::Get<A>(), &second);
+    Manager::Terminate("runs");
+    EXPECT_EQ(Manager::Get<A>(), &first);
+    Manager::UnRegisterManager<A>("waits");
+    EXPECT_EQ(Manager::Get<A>(), nullptr);
+}
+
 }  // namespace Quillory

@@ -6,6 +6,7 @@
 namespace Quillory {
 
 SimpleMgrContainer::~SimpleMgrContainer() {
+    ++Manager::sChanges;
     // Later managers may keep earlier ones.
     while (!mOwned.empty()) mOwned.pop_back();
 }
@@ -16,6 +17,7 @@ void SimpleMgrContainer::RegisterManager(IManager& mgr, const std::string& group
                                    [&](const MgrItem& item) { return item.group == group; });
     _registered.insert(last == _registered.rend() ? _registered.end() : last.base(),
                        {group, &mgr, dynamic_cast<ITickable*>(&mgr), tracked ? tracked->GetLife() : Life()});
+    ++Manager::sChanges;
 }
 
 void SimpleMgrContainer::UnRegisterManager(const std::type_info& type, const std::string& group) {
@@ -25,8 +27,10 @@ void SimpleMgrContainer::UnRegisterManager(const std::type_info& type, const std
     if (item == _registered.end()) return;
     IManager* mgr = item->mgr;
     _registered.erase(item);
+    ++Manager::sChanges;
     mgr->Terminate();
     _valids.RemoveFirst([&](const MgrItem& active) { return active.mgr == mgr; });
+    ++Manager::sChanges;
 }
 
 bool SimpleMgrContainer::Init(const std::optional<std::string>& group) {
@@ -42,18 +46,21 @@ bool SimpleMgrContainer::Init(const std::optional<std::string>& group) {
     for (auto item = next(); item != _registered.end(); item = next()) {
         if (Start(*item)) continue;
         std::erase_if(_registered, chosen);
+        ++Manager::sChanges;
         return false;
     }
     for (const MgrItem& item : _registered) {
         if (chosen(item)) _valids.Add(item);
     }
     std::erase_if(_registered, chosen);
+    ++Manager::sChanges;
     return true;
 }
 
 bool SimpleMgrContainer::Start(MgrItem& item) {
-    IManager& mgr = *item.mgr;
     item.started = true;
+    if (item.Gone()) return true;
+    IManager& mgr = *item.mgr;
     bool ready = false;
     try {
         if (userInitFunc.Alive()) userInitFunc(mgr);
@@ -73,10 +80,17 @@ void SimpleMgrContainer::Terminate(const std::optional<std::string>& group) {
     std::vector<IManager*> ended;
     _valids.Walk(Additions::Join, [&](const MgrItem& item) {
         if (group && item.group != *group) return;
+        // A manager's end may call this again.
+        if (std::ranges::find(mEnding, item.mgr) != mEnding.end()) return;
+        mEnding.push_back(item.mgr);
         ended.push_back(item.mgr);
         if (!item.Gone()) Guarded(typeid(*item.mgr), "Terminate", [&] { item.mgr->Terminate(); });
     });
-    for (IManager* mgr : ended) _valids.RemoveFirst([&](const MgrItem& item) { return item.mgr == mgr; });
+    for (IManager* mgr : ended) {
+        _valids.RemoveFirst([&](const MgrItem& item) { return item.mgr == mgr; });
+        std::erase(mEnding, mgr);
+    }
+    ++Manager::sChanges;
 }
 
 IManager* SimpleMgrContainer::GetManager(const std::function<bool(IManager&)>& test) {

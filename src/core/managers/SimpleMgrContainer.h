@@ -59,6 +59,8 @@ private:
     /// The waiting ones, those of a group together, and the active ones.
     std::vector<MgrItem> _registered;
     StableList<MgrItem> _valids;
+    /// Active ones that a running `Terminate` has called.
+    std::vector<IManager*> mEnding;
     std::vector<std::unique_ptr<IManager>> mOwned;
 };
 

@@ -11,25 +11,6 @@ namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
 
-void AppendUtf8(std::string& text, char32_t code) {
-    const auto following = [&](int shift) { text += static_cast<char>(0x80 | (code >> shift & 0x3F)); };
-    if (code < 0x80) {
-        text += static_cast<char>(code);
-    } else if (code < 0x800) {
-        text += static_cast<char>(0xC0 | code >> 6);
-        following(0);
-    } else if (code < 0x10000) {
-        text += static_cast<char>(0xE0 | code >> 12);
-        following(6);
-        following(0);
-    } else {
-        text += static_cast<char>(0xF0 | code >> 18);
-        following(12);
-        following(6);
-        following(0);
-    }
-}
-
 std::vector<char16_t> MakeLowerCase() {
     std::vector<char16_t> lower(0x10000);
     const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
@@ -67,11 +48,11 @@ std::string ToUtf8(std::u16string_view units) {
     for (size_t i = 0; i < units.size(); ++i) {
         const char16_t unit = units[i];
         if (!IsSurrogate(unit)) {
-            AppendUtf8(text, unit);
+            AppendCharacter(text, unit);
         } else if (IsHighSurrogate(unit) && i + 1 < units.size() && IsLowSurrogate(units[i + 1])) {
-            AppendUtf8(text, 0x10000 + ((unit & 0x3FF) << 10 | (units[++i] & 0x3FF)));
+            AppendCharacter(text, 0x10000 + ((unit & 0x3FF) << 10 | (units[++i] & 0x3FF)));
         } else {
-            AppendUtf8(text, kReplacement);
+            AppendCharacter(text, kReplacement);
         }
     }
     return text;

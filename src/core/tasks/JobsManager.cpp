@@ -1,5 +1,6 @@
 #include "core/tasks/JobsManager.h"
 
+#include "engine/base/Debug.h"
 #include "engine/base/Guarded.h"
 
 namespace Quillory {
@@ -14,9 +15,9 @@ std::unique_ptr<JobHandleData> JobsManager::GetJobHandleData() {
 void JobsManager::InsertJobsSchedule(std::unique_ptr<JobHandleData> data) {
     if (!data) return;
     switch (data->allocator) {
-    case Allocator::Temp: return datas_Temp.push_back(std::move(data));
-    case Allocator::TempJob: data->retain = 4; return datas_TempJob.push_back(std::move(data));
-    case Allocator::Persistent: data->retain = -1; return datas_TempJob.push_back(std::move(data));
+        case Allocator::Temp: return datas_Temp.push_back(std::move(data));
+        case Allocator::TempJob: data->retain = 4; return datas_TempJob.push_back(std::move(data));
+        case Allocator::Persistent: data->retain = -1; return datas_TempJob.push_back(std::move(data));
     }
     Complete(std::move(data));
 }
@@ -57,8 +58,12 @@ void JobsManager::LateUpdate() {
 }
 
 void JobsManager::Terminate() {
-    CompleteTemp();
-    CompleteOthers(datas_TempJob.size(), true);
+    constexpr int kRounds = 1000;
+    for (int round = 0; !datas_Temp.empty() || !datas_TempJob.empty(); ++round) {
+        if (round == kRounds) return Debug::LogError("Completed jobs start new ones without end");
+        CompleteTemp();
+        CompleteOthers(datas_TempJob.size(), true);
+    }
 }
 
 }  // namespace Quillory

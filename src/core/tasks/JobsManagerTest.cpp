@@ -141,4 +141,14 @@ TEST_F(ScheduledJobTest, CompletesAbortedJobsInTheirOwnTime) {
     for (const auto& running : {job, second, third}) EXPECT_TRUE(running->waited);
 }
 
+TEST_F(JobsManagerTest, CompletesAtItsEndWhatCallbacksStillInsert) {
+    Insert("first", Allocator::Persistent);
+    reaction = [&] {
+        Insert("second", Allocator::Temp);
+        reaction = [&] { Insert("third", Allocator::TempJob); };
+    };
+    manager.Terminate();
+    EXPECT_THAT(trace, ElementsAre("first", "second", "third"));
+}
+
 }  // namespace Quillory

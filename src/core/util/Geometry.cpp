@@ -33,8 +33,8 @@ bool Util::FasterLineSegmentIntersection(Vector2 p1, Vector2 p2, Vector2 p3, Vec
     return area != 0 && Within(b.y * c.x - b.x * c.y, area) && Within(a.x * c.y - a.y * c.x, area);
 }
 
-Util::Matrix4x4 Util::MatrixConstructor(const std::vector<int32_t>& element) {
-    Matrix4x4 matrix{};
+Util::MatrixRows Util::MatrixConstructor(const std::vector<int32_t>& element) {
+    MatrixRows matrix{};
     if (element.size() != 12) {
         Debug::LogError("Matrix Construcotr Error input is not match");
         for (int i = 0; i < 4; ++i) matrix[i][i] = 1;

@@ -11,9 +11,13 @@
 namespace Quillory::Util {
 
 /// From `min` up to, but without, `max`.
-inline int32_t Random(int32_t min, int32_t max) { return Quillory::Random::Range(min, max); }
+inline int32_t Random(int32_t min, int32_t max) {
+    return Quillory::Random::Range(min, max);
+}
 /// Both ends included.
-inline float Random(float min, float max) { return Quillory::Random::Range(min, max); }
+inline float Random(float min, float max) {
+    return Quillory::Random::Range(min, max);
+}
 
 /// Whether each pair of components differs by less than a millionth.
 bool IsSimilarity(Vector2 vect1, Vector2 vect2);
@@ -23,9 +27,9 @@ bool IsSimilarity(const Vector3& vect1, const Vector3& vect2);
 bool FasterLineSegmentIntersection(Vector2 p1, Vector2 p2, Vector2 p3, Vector2 p4);
 
 /// Row by row.
-using Matrix4x4 = std::array<std::array<float, 4>, 4>;
+using MatrixRows = std::array<std::array<float, 4>, 4>;
 /// Four rows of three hundredths each; the last column is zero. Any other count gives the identity.
-Matrix4x4 MatrixConstructor(const std::vector<int32_t>& element);
+MatrixRows MatrixConstructor(const std::vector<int32_t>& element);
 
 /// The column in the upper half, the row in the lower one.
 int32_t WorldPositionToGrid(const Vector3& pos, float factorX, float factorY);

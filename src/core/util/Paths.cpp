@@ -34,9 +34,9 @@ std::string Util::GetFilePath(const std::string& name, bool relative) {
 std::string Util::AppContentPath() {
     const std::string& data = Folders::ApplicationData();
     switch (Application::Current().platform) {
-    case Platform::IPhone: return data + "/Raw/";
-    case Platform::Android: return "jar:file://" + data + "!/assets/";
-    default: return data + "/StreamingAssets/";
+        case Platform::IPhone: return data + "/Raw/";
+        case Platform::Android: return "jar:file://" + data + "!/assets/";
+        default: return data + "/StreamingAssets/";
     }
 }
 
@@ -69,12 +69,16 @@ std::string Util::PathSeparator(const std::string& path) {
     return StringUtility::PathSeparator(path);
 }
 
-void Util::CreateRoutine(const std::string& path, const std::string& root) {
+std::string Util::FolderOfRoutine(const std::string& path, const std::string& root) {
     std::string folder = root;
     for (const std::string& piece : SplitText(PathSeparator(path), "/")) {
         if (piece.find('.') == piece.npos) folder.append("/").append(piece);
     }
-    Files::CreateFolder(folder);
+    return folder;
+}
+
+void Util::CreateRoutine(const std::string& path, const std::string& root) {
+    Files::CreateFolder(FolderOfRoutine(path, root));
 }
 
 }  // namespace Quillory

@@ -25,7 +25,11 @@ std::string GetFileNameWithoutExtension(const std::string& file);
 std::string PathSeparator(const std::string& path);
 /// Makes the folders of a relative path below the root. Pieces with a "." count as files.
 void CreateRoutine(const std::string& path, const std::string& root);
+/// The deepest of those folders.
+std::string FolderOfRoutine(const std::string& path, const std::string& root);
 /// None: only tools that author content know the files behind the assets.
-inline std::optional<std::vector<std::string>> GetAllFiles(const std::string&) { return std::nullopt; }
+inline std::optional<std::vector<std::string>> GetAllFiles(const std::string&) {
+    return std::nullopt;
+}
 
 }  // namespace Quillory::Util

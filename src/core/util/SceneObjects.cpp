@@ -1,5 +1,6 @@
 #include "core/util/SceneObjects.h"
 
+#include "core/util/BaseClasses.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
@@ -14,6 +15,13 @@ const ComponentClass& ClassOf(std::string_view name) {
     const ComponentClass* type = ComponentClass::Find(name);
     if (!type) throw Error("No component class " + std::string(name));
     return *type;
+}
+
+bool IsOfClass(const Component& component, std::string_view name) {
+    for (const ClassPart& part : BaseClasses(typeid(component))) {
+        if (TypeName(*part.type) == name) return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -50,12 +58,19 @@ Component& Util::AddComponent(SceneObject* object, std::string_view, std::string
     return need(object, "object").AddComponent(ClassOf(classname.substr(classname.rfind('.') + 1)).Make());
 }
 
+Component* Util::GetComponent(const SceneObject& object, std::string_view typeName) {
+    for (Component* component : object.GetComponents<Component>()) {
+        if (IsOfClass(*component, typeName)) return component;
+    }
+    return nullptr;
+}
+
 Component* Util::GetComponentInChildren(const SceneObject* object, std::string_view typeName) {
     if (!object || typeName.empty()) return nullptr;
-    const ComponentClass& type = ClassOf(typeName);
     for (Component* component : object->GetComponentsInChildren<Component>()) {
-        if (type.Matches(*component)) return component;
+        if (IsOfClass(*component, typeName)) return component;
     }
+    ClassOf(typeName);  // Throws for a misspelt name.
     return nullptr;
 }
 
@@ -68,9 +83,8 @@ SceneObject* Util::FindDescendant_BFS(SceneObject* start, std::string_view child
 }
 
 Transform* Util::FindDescendant_BFS(Transform* start, std::string_view childName) {
-    const auto named = +[](Transform& node, const std::string_view& name) {
-        return node.Object().Name() == name ? &node : nullptr;
-    };
+    const auto named =
+        +[](Transform& node, const std::string_view& name) { return node.Object().Name() == name ? &node : nullptr; };
     return start ? BFSVisit<std::string_view, Transform*>(*start, named, childName, nullptr) : nullptr;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
-#include "engine/view/Animation.h"
+#include "engine/animation/Animation.h"
 
 /// Finds, makes and destroys scene objects and their components. A subnode is a child's name, or a path "a/b".
 namespace Quillory::Util {
@@ -45,6 +45,9 @@ template <class T>
 T* Add(Transform* transform) {
     return Add<T>(&need(transform, "transform").Object());
 }
+
+/// The first whose class, or one that it comes from, has this name.
+Component* GetComponent(const SceneObject& object, std::string_view typeName);
 
 // By the name of a class; one that does not exist throws `Error`.
 

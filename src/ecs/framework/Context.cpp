@@ -33,6 +33,7 @@ ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory a
     mSystemsForIndex.resize(config.components.size());
     mGroupsForIndex.resize(config.components.size());
     MakeSystems();
+    mSystems.betweenTurns = Bind<&ContextBase::RenewWhatWaits>(this);
 }
 
 ContextBase::~ContextBase() = default;
@@ -133,18 +134,60 @@ IComponent* ContextBase::TakeComponent(int index, Entity& owner) {
         component = idle.back();
         idle.pop_back();
     }
-    if (component) component->Reactivate(owner);
+    if (!component) return nullptr;
+    component->mEntity = &owner;
+    component->Reactivate(owner);
     return component;
 }
 
 void ContextBase::ReturnComponent(int index, IComponent& component) {
     try {
         component.InternalDestroy();
-        mPools[index].idle.push_back(&component);
     } catch (const std::exception& exception) {
-        // Nobody knows its state, so nobody gets it again.
         Debug::LogException(exception, mConfig.components[index].name);
     }
+    if (mSystems.Running()) {
+        component.Retire();
+        component.mEntity = nullptr;
+        mSpent.emplace_back(index, &component);
+    } else {
+        component.Renew();
+        mPools[index].idle.push_back(&component);
+    }
+}
+
+void ContextBase::RenewSystems() {
+    mSystemsSpent = true;
+    RenewWhatWaits();
+}
+
+void ContextBase::RenewWhatWaits() {
+    if (mSystems.Running()) return;
+    while (!mSpent.empty()) {
+        const auto [index, component] = mSpent.back();
+        mSpent.pop_back();
+        component->Renew();
+        mPools[index].idle.push_back(component);
+    }
+    if (mHandlerCalls > 0 || !std::exchange(mSystemsSpent, false)) return;
+    for (const auto& system : mSystems.GetAllSystems()) RenewSystem(*system);
+    mSystems.Initialize();
+    // What was made since the battle ended.
+    for (Entity& entity : EntityWalk<Entity>(mEntities)) {
+        for (GroupBase* system : mSystemGroups) system->HandleEntity(entity, static_cast<int>(entity.Index()), nullptr);
+    }
+}
+
+void ContextBase::RenewSystem(ISystem& system) {
+    auto* group = dynamic_cast<GroupBase*>(&system);
+    if (!group) return system.Renew();
+    for (Entity& entity : EntityWalk<Entity>(*group)) {
+        group->Remove(entity);
+        entity.Release(group);
+    }
+    const int number = group->mNumber;
+    system.Renew();
+    group->mNumber = number;
 }
 
 void ContextBase::PreWarmComponentsPool(int index, int maxCount) {

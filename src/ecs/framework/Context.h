@@ -39,6 +39,9 @@ public:
     void ResetCreationIndex() { mCreationIndex = 0; }
     void Reset();
 
+    /// Constructs and initialises the systems anew, as soon as none of them and no handler of a group runs.
+    void RenewSystems();
+
     /// Makes components ahead of their use.
     void PreWarmComponentsPool(int index, int maxCount);
     void ClearComponentPool(int index);
@@ -76,6 +79,8 @@ private:
     IComponent* MakeComponent(int index);
     IComponent* TakeComponent(int index, Entity& owner);
     void ReturnComponent(int index, IComponent& component);
+    void RenewWhatWaits();
+    void RenewSystem(ISystem& system);
 
     // The notices of the entities.
     void OnEntityReleased(Entity& entity);
@@ -88,6 +93,9 @@ private:
     ModuleBase* mModule;
     AercFactory mAerc;
     std::vector<ComponentPool> mPools;
+    /// Components that left during a system's turn, by their indices: their own code may still run.
+    std::vector<std::pair<int, IComponent*>> mSpent;
+    bool mSystemsSpent = false;
     std::vector<Entity*> mReusable;
     /// Those that a handler destroyed: others may still be told of them, so they wait until no handler runs.
     std::vector<Entity*> mReleased;

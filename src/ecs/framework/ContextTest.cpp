@@ -45,10 +45,10 @@ class Thing final : public Entity {};
 class Listener : public CommonSystem<Thing> {
 public:
     explicit Listener(const Matcher& matcher) : CommonSystem(matcher) {
-        OnEntityAdded.Add([](Group&, Thing&, int, IComponent*) { Runtime::State<Reaction>().act(); });
-        OnEntityRemoved.Add([](Group&, Thing&, int, IComponent*) { Runtime::State<Reaction>().act(); });
-        OnEntityAdded.Add([this](Group&, Thing& entity, int, IComponent*) { heard.insert(&entity); });
-        OnEntityRemoved.Add([this](Group&, Thing& entity, int, IComponent*) { heard.erase(&entity); });
+        OnEntityAdded.Add({this, [](Group&, Thing&, int, IComponent*) { Runtime::State<Reaction>().act(); }});
+        OnEntityRemoved.Add({this, [](Group&, Thing&, int, IComponent*) { Runtime::State<Reaction>().act(); }});
+        OnEntityAdded.Add({this, [this](Group&, Thing& entity, int, IComponent*) { heard.insert(&entity); }});
+        OnEntityRemoved.Add({this, [this](Group&, Thing& entity, int, IComponent*) { heard.erase(&entity); }});
     }
 
     std::set<const Entity*> heard;

@@ -2,6 +2,8 @@
 
 #include <memory>
 
+#include "ecs/framework/Renewable.h"
+
 namespace Quillory {
 
 template <class Base>
@@ -9,7 +11,9 @@ using Factory = std::unique_ptr<Base> (*)();
 
 template <class Base, class Class>
 std::unique_ptr<Base> MakeNew() {
-    return std::make_unique<Class>();
+    auto made = std::make_unique<Class>();
+    if constexpr (std::is_base_of_v<Renewable, Class>) Renewable::Remember(*made);
+    return made;
 }
 
 /// Makes objects of a class that stands in a closed list. Empty as long as nobody has written the class: its own file
@@ -19,6 +23,6 @@ inline Factory<Base> FactoryOf = nullptr;
 
 }  // namespace Quillory
 
-#define REGISTER_FACTORY(Base, Class)                        \
-    [[maybe_unused]] static const auto Class##Registration = \
-        ::Quillory::FactoryOf<Base, Class> = &::Quillory::MakeNew<Base, Class>;
+#define REGISTER_FACTORY(Base, Class)                                                             \
+    [[maybe_unused]] static const auto Class##Registration = ::Quillory::FactoryOf<Base, Class> = \
+        &::Quillory::MakeNew<Base, Class>;

@@ -30,6 +30,7 @@ template <int Index>
 class Part final : public IComponent {
 public:
     int value = 0;
+    std::vector<int> forgotten = {7};
     void Reactivate(Entity&) override { value = Index; }
     void InternalDestroy() override {
         value = 0;
@@ -66,7 +67,9 @@ private:
         Write("-", entity, index, component);
         if (auto& react = Runtime::State<Notes>().onRemoved) std::exchange(react, nullptr)();
     }
-    void Updated(Group&, ModuleThing& entity, int index, IComponent*, IComponent* next) { Write("~", entity, index, next); }
+    void Updated(Group&, ModuleThing& entity, int index, IComponent*, IComponent* next) {
+        Write("~", entity, index, next);
+    }
     void Write(const char* sign, const ModuleThing& entity, int index, const IComponent* component) {
         Note(mName + sign + std::to_string(entity.creationIndex()) + " by " + std::to_string(index) +
              (component ? "" : " fast"));
@@ -79,8 +82,13 @@ class Bodies final : public Watcher, public IInitializeSystem, public IExecuteSy
 public:
     Bodies() : Watcher("bodies", Matcher::AllOf<Body>()) {}
     void Initialize() override { Note("initialize"); }
-    void Execute() override { Note("bodies execute"); }
+    void Execute() override {
+        Note("bodies execute");
+        if (inTurn) inTurn();
+    }
     void TearDown() override { Note("tear down with " + std::to_string(count())); }
+
+    std::function<void()> inTurn;
 };
 
 class Guns final : public Watcher, public ISetupSystem, public IFixedExecuteSystem, public IExecuteSystem {
@@ -103,8 +111,11 @@ struct SmallConfig : Config {
         static const Factory<ISystem> rules[] = {MakeNew<ISystem, Bodies>, MakeNew<ISystem, Guns>,
                                                  MakeNew<ISystem, Silent>};
         name = "Small";
-        components = {{"Id", &FactoryOf<IComponent, IdComponent>}, {"Body", &parts[0]}, {"Gun", &parts[1]},
-                      {"Resting", &parts[2]}, {"Unbuilt", &parts[3]}};
+        components = {{"Id", &FactoryOf<IComponent, IdComponent>},
+                      {"Body", &parts[0]},
+                      {"Gun", &parts[1]},
+                      {"Resting", &parts[2]},
+                      {"Unbuilt", &parts[3]}};
         systems = {{"Bodies", &rules[0]}, {"Guns", &rules[1]}, {"Silent", &rules[2]}};
         initComponentIndices = {0};
         singleComponentIndices = {2, 1};
@@ -130,10 +141,10 @@ protected:
 
 TEST_F(FrameworkTest, TellsSystemsFirstThenGroupsThenClearsTheComponent) {
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
-    group.OnEntityAdded.Add([&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); });
-    group.OnEntityRemoved.Add([&](Group<ModuleThing>&, ModuleThing&, int, IComponent* component) {
-        Note("group- of " + std::to_string(static_cast<Gun*>(component)->value));
-    });
+    group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); }});
+    group.OnEntityRemoved.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent* component) {
+                                   Note("group- of " + std::to_string(static_cast<Gun*>(component)->value));
+                               }});
 
     ModuleThing& entity = Armed();
     EXPECT_THAT(Taken(), ElementsAre("bodies+0 by 1", "guns+0 by 2", "group+"));
@@ -168,7 +179,7 @@ TEST_F(FrameworkTest, AReplacementIsAnnouncedAndChangesNoMembership) {
 
 TEST_F(FrameworkTest, TheFastWaysTellEachSystemOnceAndGroupsSilently) {
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
-    group.OnEntityAdded.Add([&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); });
+    group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); }});
     ModuleThing& entity = module.context().CreateEntityNoComponent();
     entity.AddComponentFast(armed, 77);
     EXPECT_THAT(Taken(), ElementsAre("bodies+0 by 77 fast", "guns+0 by 77 fast"));
@@ -285,7 +296,8 @@ TEST_F(FrameworkTest, RunsEachPhaseInTheOrderOfTheList) {
     Runtime::State<Notes>().onRemoved = [&] { EXPECT_EQ(&module.GetSingleEntity(), &single); };
     Taken();
     module.InternalDestroy();
-    EXPECT_EQ(Taken().back(), "tear down with 0");
+    const Trace end = Taken();
+    EXPECT_THAT(Trace(end.end() - 2, end.end()), ElementsAre("tear down with 0", "initialize"));
     EXPECT_NE(module.GetSingleEntity().creationIndex(), 0);
 }
 
@@ -325,6 +337,55 @@ TEST(ComponentStringExtension, AddsAndCutsTheEndingOnce) {
     EXPECT_EQ(Names::AddComponentSuffix("WeaponComponent"), "WeaponComponent");
     EXPECT_EQ(Names::RemoveComponentSuffix("WeaponComponent"), "Weapon");
     EXPECT_EQ(Names::RemoveComponentSuffix("Weapon"), "Weapon");
+}
+
+TEST_F(FrameworkTest, MapsNoEntityThatItsHandlerDestroyed) {
+    auto& added = module.GetGroup(Matcher::AllOf<IdComponent>()).OnEntityAdded;
+    added.Add({this, [](Group<ModuleThing>&, ModuleThing& entity, int, IComponent*) { entity.Destroy(); }});
+    EXPECT_FALSE(module.CreateEntity(7).isEnabled());
+    added.Clear();
+    module.CreateEntity(8);
+    EXPECT_EQ(module.FindEntity(7), nullptr);
+    module.InternalDestroy();
+    EXPECT_TRUE(module.CreateEntity(7).isEnabled());
+}
+
+TEST_F(FrameworkTest, AComponentForgetsEveryFieldButStaysWholeDuringATurn) {
+    ModuleThing& first = Armed();
+    Gun* gun = first.GetComponent<Gun>();
+    gun->forgotten = {1, 2, 3};
+    const Ref<Gun> kept = gun;
+    module.context().GetSystem<Bodies>()->inTurn = [&] {
+        first.Destroy();
+        EXPECT_FALSE(kept);
+        EXPECT_NE(Armed().GetComponent<Gun>(), gun);
+        EXPECT_THAT(gun->forgotten, ElementsAre(1, 2, 3));
+    };
+    module.ExecuteSystems();
+    ModuleThing& next = Armed();
+    ASSERT_EQ(next.GetComponent<Gun>(), gun);
+    EXPECT_THAT(gun->forgotten, ElementsAre(7));
+
+    gun->forgotten.clear();
+    ResetComponent(*gun);
+    EXPECT_THAT(gun->forgotten, ElementsAre(7));
+    EXPECT_EQ(gun->GetEntity<ModuleThing>(), &next);
+}
+
+TEST_F(FrameworkTest, ASystemThatEndsTheBattleIsMadeAnewAfterItsTurn) {
+    Bodies& bodies = *module.context().GetSystem<Bodies>();
+    Armed();
+    bodies.inTurn = [&] {
+        module.InternalDestroy();
+        module.GetSingleEntity();
+        EXPECT_TRUE(bodies.inTurn);
+    };
+    module.ExecuteSystems();
+    EXPECT_FALSE(bodies.inTurn);
+    EXPECT_EQ(bodies.count(), 1);
+    Taken();
+    Armed();
+    EXPECT_THAT(Taken(), ElementsAre("bodies+2 by 1", "guns+2 by 2"));
 }
 
 }  // namespace Quillory

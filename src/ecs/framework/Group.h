@@ -46,8 +46,8 @@ private:
 template <class TEntity>
 class Group : public GroupBase {
 public:
-    using GroupChanged = Delegate<void(Group&, TEntity&, int index, IComponent*)>;
-    using GroupUpdated = Delegate<void(Group&, TEntity&, int index, IComponent* previous, IComponent* next)>;
+    using GroupChanged = OwnedDelegate<void(Group&, TEntity&, int index, IComponent*)>;
+    using GroupUpdated = OwnedDelegate<void(Group&, TEntity&, int index, IComponent* previous, IComponent* next)>;
 
     explicit Group(const Matcher& matcher) : GroupBase(matcher) {}
 
@@ -86,7 +86,8 @@ private:
     template <class Handler, class... Arguments>
     void Call(StableList<Handler>& handlers, bool member, Entity& entity, Arguments... arguments) noexcept {
         handlers.Walk(Additions::Wait, [&](const Handler& handler) {
-            if (ContainsEntity(entity) != member || !handler.Alive()) return;
+            if (!handler.Alive()) return void(handlers.Remove(handler));
+            if (ContainsEntity(entity) != member) return;
             ++HandlerCalls(entity);
             try {
                 handler(*this, static_cast<TEntity&>(entity), arguments...);

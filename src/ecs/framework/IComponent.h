@@ -7,24 +7,46 @@
 namespace Quillory {
 
 class Entity;
+class GameEntity;
 
-/// A part of an entity: data and a few operations. Instances are pooled and serve many entities, one after another.
-class IComponent {
+/// A part of an entity: data and a few operations. Instances are pooled, and every entity gets one that was just
+/// constructed: the fields' initial values are all the reset that a class needs.
+class IComponent : public Renewable {
 public:
     virtual ~IComponent() = default;
 
-    /// For every new owner, the first one too: back to the state of a new instance.
-    virtual void Reactivate(Entity& entity) = 0;
-    /// On the way back to the pool: lets go of everything it refers to.
-    virtual void InternalDestroy() = 0;
+    /// For each entity that gets it, before that has it: what initial values cannot say.
+    virtual void Reactivate(Entity&) {}
+    /// When it leaves its entity or is reset: gives back what no destructor of a field does.
+    virtual void InternalDestroy() {}
+
+    /// The entity that it serves, from `Reactivate` to the end of `InternalDestroy`.
+    template <class TEntity = GameEntity>
+    TEntity* GetEntity() const {
+        return static_cast<TEntity*>(mEntity);
+    }
+
+private:
+    friend class ContextBase;
+    template <class Class>
+    friend void ResetComponent(Class& component);
+
+    Entity* mEntity = nullptr;
 };
 
+/// `InternalDestroy`, then the initial values, for a component that stays with its entity.
+template <class Class>
+void ResetComponent(Class& component) {
+    static_assert(std::is_final_v<Class>);
+    IComponent& base = component;
+    Entity* entity = base.mEntity;
+    base.InternalDestroy();
+    Renewable::RenewAs(component);
+    static_cast<IComponent&>(component).mEntity = entity;
+}
+
 /// A component without data: what counts is that the entity has it.
-class TagComponent : public IComponent {
-public:
-    void Reactivate(Entity&) override {}
-    void InternalDestroy() override {}
-};
+class TagComponent : public IComponent {};
 
 /// Which components an entity has or a matcher names, by their indices.
 using ComponentSet = std::bitset<128>;

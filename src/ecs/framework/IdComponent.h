@@ -12,9 +12,6 @@ public:
     int64_t Id = 0;
     /// For what belongs to an actor: that actor's index.
     int32_t ownIndex = 0;
-
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override;
 };
 
 template <>

@@ -13,6 +13,7 @@ void ModuleBase::InitializeSystems() {
 }
 
 void ModuleBase::SetUpSystems() {
+    mBase->RenewWhatWaits();
     mBase->systems().SetUp();
 }
 
@@ -43,6 +44,7 @@ void ModuleBase::DestroyAllEntities() {
 void ModuleBase::InternalDestroy() {
     DestroyAllEntities();
     TearDown();
+    if (!isClosed) mBase->RenewSystems();
 }
 
 Entity* ModuleBase::Find(uint64_t id) const {
@@ -51,6 +53,8 @@ Entity* ModuleBase::Find(uint64_t id) const {
 }
 
 Entity& ModuleBase::Map(uint64_t id, Entity& entity) {
+    // A handler of its first components may have destroyed it.
+    if (!entity.isEnabled()) return entity;
     if (auto* component = entity.GetComponent<IdComponent>()) component->Index = id;
     entity.mMapKey = id;
     mEntityMap[id] = &entity;

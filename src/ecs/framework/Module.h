@@ -12,6 +12,8 @@ public:
 
     /// While it is false, only `InitializeSystems` and `SetUpSystems` do anything.
     bool isActive = true;
+    /// No battle will follow.
+    bool isClosed = false;
 
     void InitializeSystems();
     void SetUpSystems();
@@ -22,7 +24,7 @@ public:
     void OnPauseFixedUpdate();
 
     void DestroyAllEntities();
-    /// Ends a battle: the entities go, then the systems are torn down. All of them serve the next one.
+    /// Ends a battle: the entities go, then the systems are torn down and made anew for the next one.
     void InternalDestroy();
 
 protected:

@@ -7,6 +7,12 @@ namespace Quillory {
 
 namespace {
 
+struct Turn {
+    explicit Turn(int& running) : turns(++running) {}
+    ~Turn() { --turns; }
+    int& turns;
+};
+
 template <class Phase>
 void Join(std::vector<Phase*>& phase, ISystem& system) {
     if (auto* part = dynamic_cast<Phase*>(&system)) phase.push_back(part);
@@ -35,7 +41,11 @@ void Systems::Run(const std::vector<Phase>& phase, Call&& call) {
     const int battle = mBattlesEnded;
     for (const Phase& system : phase) {
         if (mBattlesEnded != battle) return;
-        call(system);
+        {
+            const Turn turn(mTurns);
+            call(system);
+        }
+        if (mTurns == 0 && betweenTurns) betweenTurns();
     }
 }
 

@@ -4,19 +4,20 @@
 #include <vector>
 
 #include "ecs/framework/Factory.h"
+#include "engine/base/Delegate.h"
 
 namespace Quillory {
 
 /// A part of a world's rules. It implements the phases below that it needs.
 ///
-/// A system is made once a run and serves every battle, one after another. `SetUp` therefore brings every field back to
-/// the start of a battle; nothing else does.
-class ISystem {
+/// When a battle has ended the system is constructed anew at its address, so every battle finds the initial values of
+/// its fields.
+class ISystem : public Renewable {
 public:
     virtual ~ISystem() = default;
 };
 
-/// Once, when the world has been made.
+/// After each construction: when the world has been made, and between two battles.
 class IInitializeSystem {
 public:
     virtual void Initialize() = 0;
@@ -88,6 +89,11 @@ public:
     void TearDown() override;
     void OnPauseFixedUpdate() override;
 
+    /// Called between two turns of the systems, unless a phase runs inside another.
+    Delegate<void()> betweenTurns;
+    /// Whether one of them has its turn.
+    bool Running() const { return mTurns > 0; }
+
     int count() const { return static_cast<int>(mAll.size()); }
     const std::vector<std::unique_ptr<ISystem>>& GetAllSystems() const { return mAll; }
 
@@ -96,6 +102,7 @@ private:
     void Run(const std::vector<Phase>& phase, Call&& call);
 
     int mBattlesEnded = 0;
+    int mTurns = 0;
     std::vector<std::unique_ptr<ISystem>> mAll;
     std::vector<IInitializeSystem*> mInitialize;
     std::vector<ISetupSystem*> mSetUp;

@@ -4,13 +4,9 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/math/Color.h"
+
 namespace Quillory {
-
-struct Color32 {
-    uint8_t r = 0, g = 0, b = 0, a = 255;
-
-    bool operator==(const Color32&) const = default;
-};
 
 /// Colours from hexadecimal texts. Both throw for anything that is not a number of at most 8 digits.
 class StringToColorArray {

@@ -7,21 +7,39 @@
 
 namespace Quillory {
 
-/// Turns of a battle in which some components take part. A component adds this beside `IComponent` and overrides what
-/// concerns it; nobody else needs to know its class.
+/// Turns of a battle in which some components take part. One that `BattleTurns` lists adds this beside `IComponent` and
+/// overrides the turns that list it; a turn that it leaves out is an error line.
 class IBattleTurns {
 public:
     virtual ~IBattleTurns() = default;
 
-    /// The entity is about to be destroyed and still whole. Asked of `ActionV2Component`: its actions stop here.
-    virtual void OnEntityDestroy(GameEntity&) {}
+    /// The entity is about to be destroyed and still whole.
+    virtual void OnEntityDestroy(GameEntity&);
     /// The local player came back into the running battle.
-    virtual void OnReconnect(GameEntity&) {}
-    /// The local player hands his actor over to the machine, or takes it back. Asked of `InitialAIComponent`.
-    virtual void OnAutoBattle(GameEntity&, bool) {}
+    virtual void OnReconnect(GameEntity&);
+    /// The local player hands his actor over to the machine, or takes it back.
+    virtual void OnAutoBattle(GameEntity&, bool);
     /// The battle is decided; its actors stay for the closing scene.
-    virtual void OnGameOver(GameEntity&) {}
+    virtual void OnGameOver(GameEntity&);
 };
+
+/// Whom each turn concerns, in the order in which they hear of it.
+namespace BattleTurns {
+
+inline constexpr int kEntityDestroy[] = {IndexOf<ActionV2Component>};
+inline constexpr int kReconnect[] = {IndexOf<BuffComponent>};
+inline constexpr int kReconnectOfLocalPlayer[] = {IndexOf<ClientMoveListComponent>, IndexOf<InterruptComponent>,
+                                                  IndexOf<VelocityComponent>};
+inline constexpr int kAutoBattle[] = {IndexOf<InitialAIComponent>};
+inline constexpr int kGameOver[] = {IndexOf<ActionV2Component>,    IndexOf<RenderTransformComponent>,
+                                    IndexOf<ExoskeletonComponent>, IndexOf<AnimatorComponent>,
+                                    IndexOf<WeaponComponent>,      IndexOf<InitialWeaponComponent>,
+                                    IndexOf<ScreenAimingComponent>};
+
+/// An error line for each of these components that is no `IBattleTurns`.
+void Check(const Config& world);
+
+}  // namespace BattleTurns
 
 /// Tells these components of a turn, in this order and as far as the entity has them. One that fails stops no other.
 template <class... Arguments>

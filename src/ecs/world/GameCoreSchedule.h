@@ -11,7 +11,7 @@ namespace Quillory {
 class GameCoreSchedule {
 public:
     /// Gets the length of the step in seconds.
-    using Updator = Delegate<void(float)>;
+    using Updator = OwnedDelegate<void(float)>;
 
     /// Lengths of the last step and frame, and what the steps and frames of this battle add up to, in seconds.
     static float fixedDeltaTime();

@@ -8,9 +8,6 @@ namespace Quillory {
 class OwnerComponent final : public IComponent {
 public:
     EntityRef Father;
-
-    void Reactivate(Entity&) override { InternalDestroy(); }
-    void InternalDestroy() override { Father = nullptr; }
 };
 
 }  // namespace Quillory

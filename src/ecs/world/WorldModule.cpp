@@ -10,20 +10,43 @@ WorldConfig::WorldConfig() {
     components = {ID_COMPONENT_KIND, GAME_COMPONENTS(COMPONENT_KIND)};
     systems = {GAME_SYSTEMS(SYSTEM_KIND, SYSTEM_KIND)};
     initComponentIndices = {IndexOf<IdComponent>, IndexOf<EntitySurvivalComponent>};
-    singleComponentIndices = {
-        IndexOf<SceneComponent>, IndexOf<SceneInfoComponent>, IndexOf<ActorGroupComponent>,
-        IndexOf<OcclusionCullingComponent>, IndexOf<DamageInfoComponent>, IndexOf<LocalDamageReqComponent>,
-        IndexOf<DamageReceiveComponent>, IndexOf<DropEntityCountComponent>, IndexOf<ActorBattleInfoComponent>,
-        IndexOf<KillInfoComponent>, IndexOf<SceneScoreComponent>, IndexOf<SceneRemainComponent>,
-        IndexOf<RushHourComponent>, IndexOf<RoundOverComponent>, IndexOf<RoundStartComponent>,
-        IndexOf<RoundReadyComponent>, IndexOf<SceneGfxControlComponent>, IndexOf<InitBattleComponent>,
-        IndexOf<SceneTimeComponent>, IndexOf<WeaponUIChangeComponent>, IndexOf<PoisonCircleComponent>,
-        IndexOf<UsePhraseComponent>, IndexOf<MvpDataComponent>, IndexOf<SkillResultComponent>,
-        IndexOf<EmojiComponent>, IndexOf<DropEntityRefreshComponent>, IndexOf<ActionV2Component>,
-        IndexOf<ActorExpComponent>, IndexOf<PlayerCollectableItemComponent>, IndexOf<BoidsFormationComponent>,
-        IndexOf<NormalSpawnComponent>, IndexOf<PVE2MonsterDataComponent>, IndexOf<PVE2BattleDataComponent>,
-        IndexOf<PVE2SceneAreaComponent>, IndexOf<PVE2SceneRagdollPoolComponent>, IndexOf<PVE2MassActionComponent>,
-        IndexOf<SceneAIAgentsTransformComponent>};
+    singleComponentIndices = {IndexOf<SceneComponent>,
+                              IndexOf<SceneInfoComponent>,
+                              IndexOf<ActorGroupComponent>,
+                              IndexOf<OcclusionCullingComponent>,
+                              IndexOf<DamageInfoComponent>,
+                              IndexOf<LocalDamageReqComponent>,
+                              IndexOf<DamageReceiveComponent>,
+                              IndexOf<DropEntityCountComponent>,
+                              IndexOf<ActorBattleInfoComponent>,
+                              IndexOf<KillInfoComponent>,
+                              IndexOf<SceneScoreComponent>,
+                              IndexOf<SceneRemainComponent>,
+                              IndexOf<RushHourComponent>,
+                              IndexOf<RoundOverComponent>,
+                              IndexOf<RoundStartComponent>,
+                              IndexOf<RoundReadyComponent>,
+                              IndexOf<SceneGfxControlComponent>,
+                              IndexOf<InitBattleComponent>,
+                              IndexOf<SceneTimeComponent>,
+                              IndexOf<WeaponUIChangeComponent>,
+                              IndexOf<PoisonCircleComponent>,
+                              IndexOf<UsePhraseComponent>,
+                              IndexOf<MvpDataComponent>,
+                              IndexOf<SkillResultComponent>,
+                              IndexOf<EmojiComponent>,
+                              IndexOf<DropEntityRefreshComponent>,
+                              IndexOf<ActionV2Component>,
+                              IndexOf<ActorExpComponent>,
+                              IndexOf<PlayerCollectableItemComponent>,
+                              IndexOf<BoidsFormationComponent>,
+                              IndexOf<NormalSpawnComponent>,
+                              IndexOf<PVE2MonsterDataComponent>,
+                              IndexOf<PVE2BattleDataComponent>,
+                              IndexOf<PVE2SceneAreaComponent>,
+                              IndexOf<PVE2SceneRagdollPoolComponent>,
+                              IndexOf<PVE2MassActionComponent>,
+                              IndexOf<SceneAIAgentsTransformComponent>};
 }
 
 GameEntity& WorldContext::CreateEntityFast(std::span<const int> indices, int entityIndex) {
@@ -41,7 +64,7 @@ GameEntity& WorldModule::CreateEntityFast(uint64_t id, std::span<const int> indi
 
 bool WorldModule::OnEntityWillBeDestroyed(Entity& entity) {
     // Running actions still read the components.
-    TellTurn(static_cast<GameEntity&>(entity), std::array{IndexOf<ActionV2Component>}, &IBattleTurns::OnEntityDestroy);
+    TellTurn(static_cast<GameEntity&>(entity), BattleTurns::kEntityDestroy, &IBattleTurns::OnEntityDestroy);
     return Module::OnEntityWillBeDestroyed(entity);
 }
 

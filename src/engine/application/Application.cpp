@@ -49,6 +49,7 @@ SystemLanguage ReadLanguage() {
 Application::Application() : language(ReadLanguage()), device(ReadDevice()) {}
 
 void Application::Fail(std::string_view why) {
+    Debug::SetEnabled(true);  // Scripts can switch the log off.
     Debug::LogError(why);
     Current().exitCode = 1;
     Quit();

@@ -1,6 +1,6 @@
 #include "engine/application/Application.h"
 
-#include "engine/application/Keyboard.h"
+#include "engine/input/Keyboard.h"
 #include "engine/application/Screen.h"
 #include "engine/testing/GameTest.h"
 
@@ -50,9 +50,15 @@ TEST_F(ApplicationTest, ScreenTellsOfItsNewSizeOnce) {
 
 TEST_F(ApplicationTest, KnowsTheLanguageOfALocale) {
     const std::pair<const char*, const char*> cases[] = {
-        {"en_US.UTF-8", "English"},           {"zh_CN.UTF-8", "ChineseSimplified"}, {"zh_TW", "ChineseTraditional"},
-        {"zh-Hant-HK", "ChineseTraditional"}, {"zh", "Chinese"},                    {"vi", "Vietnamese"},
-        {"ko_KR", "Korean"},                  {"C.UTF-8", "Unknown"},               {"", "Unknown"},
+        {"en_US.UTF-8", "English"},
+        {"zh_CN.UTF-8", "ChineseSimplified"},
+        {"zh_TW", "ChineseTraditional"},
+        {"zh-Hant-HK", "ChineseTraditional"},
+        {"zh", "Chinese"},
+        {"vi", "Vietnamese"},
+        {"ko_KR", "Korean"},
+        {"C.UTF-8", "Unknown"},
+        {"", "Unknown"},
     };
     for (const auto& [locale, name] : cases) EXPECT_STREQ(Name(LanguageOfLocale(locale)), name) << locale;
 }

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/Console.h"
 #include "engine/base/Delegate.h"
 #include "engine/base/Format.h"
 #include "engine/base/Ref.h"
@@ -18,8 +19,8 @@ TEST(Format, FillsPlaceholders) {
 }
 
 TEST(Format, ShowsATextThatDoesNotFitAsItStands) {
-    for (const char* text : {"{1}", "{", "}", "{0", "{a}", "{0:", "{0:Q}", "{0:D9999999999}", "{99999999999}",
-                             "{-1}"}) {
+    for (const char* text :
+         {"{1}", "{", "}", "{0", "{a}", "{0:", "{0:Q}", "{0:D9999999999}", "{99999999999}", "{-1}"}) {
         EXPECT_EQ(Format(text, 1), text);
     }
 }
@@ -75,6 +76,18 @@ TEST(Delegate, IsEqualByTargetAndMethodAndKnowsWhenTheTargetIsGone) {
     const Call lambda = [](int value) { return value + 1; };
     EXPECT_EQ(lambda, Call(lambda));
     EXPECT_EQ(lambda(1), 2);
+}
+
+TEST(Console, ShowsColourTagsAsColoursOrNotAtAll) {
+    const char* const cases[][3] = {
+        {"0.5<color=gray><Lua></color>OnEnter", "0.5<Lua>OnEnter", "0.5\x1b[90m<Lua>\x1b[39mOnEnter"},
+        {"<color=red>x<color=#00FF80>y</color>z", "xyz", "\x1b[31mx\x1b[38;2;0;255;128my\x1b[31mz\x1b[39m"},
+        {"</color> <color=", "</color> <color=", "</color> <color="},
+    };
+    for (const auto& [text, plain, coloured] : cases) {
+        EXPECT_EQ(Console::Render(text, false), plain);
+        EXPECT_EQ(Console::Render(text, true), coloured);
+    }
 }
 
 }  // namespace Quillory

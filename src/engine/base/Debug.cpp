@@ -1,9 +1,9 @@
 #include "engine/base/Debug.h"
 
 #include <atomic>
-#include <cstdio>
 #include <mutex>
 
+#include "engine/base/Console.h"
 #include "engine/base/Runtime.h"
 #include "engine/base/StableList.h"
 #include "engine/base/Thread.h"
@@ -42,7 +42,7 @@ void Print(const Message& message) {
     if (message.level != LogLevel::Log) line = std::string(Name(message.level)) + ": ";
     line += message.text + "\n";
     if (!message.stack.empty()) line += message.stack + "\n";
-    std::fwrite(line.data(), 1, line.size(), stderr);
+    Console::Write(line);
 }
 
 bool Deliver(const Message& message) {

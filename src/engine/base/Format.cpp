@@ -3,6 +3,8 @@
 #include <charconv>
 #include <fmt/format.h>
 
+#include "engine/base/FormatInto.h"
+
 namespace Quillory {
 
 namespace {
@@ -29,11 +31,11 @@ bool ReadPlaceholder(std::string_view text, Placeholder& result) {
 bool AppendNumber(std::string& out, int64_t number, bool isSigned, const Placeholder& place) {
     auto to = std::back_inserter(out);
     switch (place.form) {
-    case 0: isSigned ? fmt::format_to(to, "{}", number) : fmt::format_to(to, "{}", uint64_t(number)); return true;
-    case 'D': fmt::format_to(to, "{:0{}}", number, place.width + (number < 0)); return true;
-    case 'X': fmt::format_to(to, "{:0{}X}", uint64_t(number), place.width); return true;
-    case 'F': fmt::format_to(to, "{:.{}f}", double(number), place.width ? place.width : 2); return true;
-    default: return false;
+        case 0: isSigned ? fmt::format_to(to, "{}", number) : fmt::format_to(to, "{}", uint64_t(number)); return true;
+        case 'D': fmt::format_to(to, "{:0{}}", number, place.width + (number < 0)); return true;
+        case 'X': fmt::format_to(to, "{:0{}X}", uint64_t(number), place.width); return true;
+        case 'F': fmt::format_to(to, "{:.{}f}", double(number), place.width ? place.width : 2); return true;
+        default: return false;
     }
 }
 
@@ -41,17 +43,17 @@ bool Append(std::string& out, const FormatArgument& value, const Placeholder& pl
     using Kind = FormatArgument::Kind;
     auto to = std::back_inserter(out);
     switch (value.kind) {
-    case Kind::Text: out += value.text; return true;
-    case Kind::Bool: out += value.number ? "True" : "False"; return true;
-    case Kind::Signed: return AppendNumber(out, value.number, true, place);
-    case Kind::Unsigned: return AppendNumber(out, value.number, false, place);
-    case Kind::Float:
-    case Kind::Double:
-        if (place.form == 'F') fmt::format_to(to, "{:.{}f}", value.real, place.width ? place.width : 2);
-        else if (place.form) return false;
-        else if (value.kind == Kind::Float) fmt::format_to(to, "{}", float(value.real));
-        else fmt::format_to(to, "{}", value.real);
-        return true;
+        case Kind::Text: out += value.text; return true;
+        case Kind::Bool: out += value.number ? "True" : "False"; return true;
+        case Kind::Signed: return AppendNumber(out, value.number, true, place);
+        case Kind::Unsigned: return AppendNumber(out, value.number, false, place);
+        case Kind::Float:
+        case Kind::Double:
+            if (place.form == 'F') fmt::format_to(to, "{:.{}f}", value.real, place.width ? place.width : 2);
+            else if (place.form) return false;
+            else if (value.kind == Kind::Float) fmt::format_to(to, "{}", float(value.real));
+            else fmt::format_to(to, "{}", value.real);
+            return true;
     }
     return false;
 }
@@ -78,6 +80,11 @@ bool AppendAll(std::string& out, std::string_view text, std::span<const FormatAr
 }
 
 }  // namespace
+
+void FormatInto(std::string& out, std::string_view text, std::span<const FormatArgument> arguments) {
+    out.clear();
+    if (!AppendAll(out, text, arguments)) out = text;
+}
 
 std::string FormatText(std::string_view text, std::span<const FormatArgument> arguments) noexcept {
     try {

@@ -18,6 +18,9 @@ const std::vector<std::vector<std::string>> kLayers = {
     {"script/", "devtools/", "app/"},
 };
 
+/// Inside a layer: folders that must not include one which includes them.
+const std::pair<const char*, const char*> kOneWay[] = {{"ecs/", "battle/"}, {"platform/telemetry/", "assets/"}};
+
 int LayerOf(const std::string& path) {
     for (size_t layer = 0; layer < kLayers.size(); ++layer) {
         for (const std::string& folder : kLayers[layer]) {
@@ -42,6 +45,9 @@ TEST(Includes, PointToTheOwnLayerOrAnEarlierOne) {
             const std::string target = line.substr(10, line.find('"', 10) - 10);
             const int layer = LayerOf(target);
             EXPECT_LE(layer, LayerOf(path)) << path << " includes " << target;
+            for (const auto& [lower, upper] : kOneWay) {
+                EXPECT_FALSE(path.starts_with(lower) && target.starts_with(upper)) << path << " includes " << target;
+            }
             ++seen;
         }
     }

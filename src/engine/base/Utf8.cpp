@@ -24,4 +24,23 @@ char32_t TakeCharacter(std::string_view& text) {
     return code;
 }
 
+void AppendCharacter(std::string& text, char32_t code) {
+    const auto following = [&](int shift) { text += static_cast<char>(0x80 | (code >> shift & 0x3F)); };
+    if (code < 0x80) {
+        text += static_cast<char>(code);
+    } else if (code < 0x800) {
+        text += static_cast<char>(0xC0 | code >> 6);
+        following(0);
+    } else if (code < 0x10000) {
+        text += static_cast<char>(0xE0 | code >> 12);
+        following(6);
+        following(0);
+    } else {
+        text += static_cast<char>(0xF0 | code >> 18);
+        following(12);
+        following(6);
+        following(0);
+    }
+}
+
 }  // namespace Quillory

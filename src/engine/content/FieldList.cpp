@@ -1,6 +1,7 @@
 #include "engine/content/FieldList.h"
 
 #include "engine/base/Debug.h"
+#include "engine/content/AssetUseCollector.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {
@@ -20,7 +21,9 @@ SceneObject* FieldContext::FindObject(const std::string& path) const {
         return found ? &found->Object() : nullptr;
     }
     const size_t slash = path.find('/');
-    for (SceneObject* top : SceneObject::Roots()) {
+    std::vector<SceneObject*> tops = SceneObject::Roots();
+    tops.insert(tops.begin(), roots.begin(), roots.end());
+    for (SceneObject* top : tops) {
         if (top->Name() != path.substr(0, slash)) continue;
         if (slash == path.npos) return top;
         if (const Transform* found = top->GetTransform().Find(path.substr(slash + 1))) return &found->Object();
@@ -36,6 +39,9 @@ std::string FieldContext::PathOf(const SceneObject& object) const {
 }
 
 std::string StoredName(std::string_view member) {
+    if (member.ends_with('_') && std::isupper(static_cast<unsigned char>(member[0]))) {
+        return "_" + std::string(member.substr(0, member.size() - 1));
+    }
     if (member.size() < 2 || member[0] != 'm' || !std::isupper(static_cast<unsigned char>(member[1]))) {
         return std::string(member);
     }
@@ -52,10 +58,11 @@ FieldList::FieldList(const FieldList& base, ptrdiff_t shift, std::vector<StoredF
 bool FieldList::Read(const Json& json, void* owner, FieldContext& context, Names others) const {
     const Json::Members* members = json.Object();
     if (!members) return false;
+    if (!context.assets) context.assets = AssetUseCollector::Current();
     for (const auto& [name, value] : *members) {
         if (std::find(others.begin(), others.end(), name) != others.end()) continue;
-        const auto field = std::find_if(mFields.begin(), mFields.end(),
-                                        [&](const StoredField& own) { return own.name == name; });
+        const auto field =
+            std::find_if(mFields.begin(), mFields.end(), [&](const StoredField& own) { return own.name == name; });
         const std::string outside = std::exchange(context.place, context.place + "." + name);
         if (field == mFields.end()) {
             context.Complain("unknown field");
@@ -83,6 +90,10 @@ void FieldList::Copy(void* to, const void* from) const {
 bool FieldList::Equal(const void* a, const void* b) const {
     return std::all_of(mFields.begin(), mFields.end(),
                        [&](const StoredField& field) { return field.type->equal(field.Of(a), field.Of(b)); });
+}
+
+void FieldList::Remap(void* owner, const CopyMap& copies) const {
+    for (const StoredField& field : mFields) field.type->remap(field.Of(owner), copies);
 }
 
 std::optional<Json> ParseContent(std::string_view text, const std::string& file) {

@@ -1,10 +1,28 @@
 #pragma once
 
+#include <map>
+#include <optional>
+#include <unordered_map>
+
+#include "engine/base/Each.h"
 #include "engine/base/Format.h"
 #include "engine/content/Json.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {
+
+struct AssetClass;
+
+/// An asset that a stored field names.
+struct AssetUse {
+    std::string path;
+    const AssetClass* type;
+    /// The field, as complaints name it.
+    std::string place;
+};
+
+/// From the objects, transforms and components of a tree to those of its copy.
+using CopyMap = std::unordered_map<const Tracked*, Tracked*>;
 
 /// What reading and writing fields needs to know: the place for messages, and the tree that references point into.
 struct FieldContext {
@@ -13,6 +31,12 @@ struct FieldContext {
     SceneObject* root = nullptr;
     /// Collects the messages in place of the log when set.
     std::vector<std::string>* complaints = nullptr;
+    /// Collects the paths of `AssetRef` fields when set.
+    std::vector<AssetUse>* assets = nullptr;
+    /// Without a root, paths start at a loaded root; these are tried first.
+    std::span<SceneObject* const> roots;
+    /// Writes vectors and colours as objects of x, y, z, w or r, g, b, a. Both forms are always read.
+    bool namesComponents = false;
 
     void Complain(std::string_view what) const;
     SceneObject* FindObject(const std::string& path) const;
@@ -25,6 +49,10 @@ struct FieldType {
     Json (*write)(const void* value, const FieldContext& context);
     void (*copy)(void* to, const void* from);
     bool (*equal)(const void* a, const void* b);
+    /// Points the references in the value at the copies of their objects; those without a copy stay.
+    void (*remap)(void* value, const CopyMap& copies);
+    /// Whether the value is a reference to an object or component that leads nowhere.
+    bool (*dangles)(const void* value);
     /// Gives a reference something to point to; for tests.
     void (*fill)(void* value, SceneObject& host);
 };
@@ -56,12 +84,13 @@ public:
     Json::Members Write(const void* owner, const FieldContext& context, const void* defaults = nullptr) const;
     void Copy(void* to, const void* from) const;
     bool Equal(const void* a, const void* b) const;
+    void Remap(void* owner, const CopyMap& copies) const;
 
 private:
     std::vector<StoredField> mFields;
 };
 
-/// `mSeatCount` is stored as "seatCount", every other name as it stands.
+/// `mSeatCount` is stored as "seatCount", `ShootDistance_` as "_ShootDistance", every other name as it stands.
 std::string StoredName(std::string_view member);
 
 template <class T>
@@ -82,30 +111,22 @@ std::string PrintRecord(const T& record) {
 /// Names the stored fields inside a type: `FIELDS(Seat, count, owner)`.
 #define FIELDS(Type, ...)                                                                      \
     static const ::Quillory::FieldList& Fields() {                                             \
-        using Owner = Type;                                                                    \
-        static const ::Quillory::FieldList list({QUILLORY_EACH(QUILLORY_FIELD, __VA_ARGS__)}); \
+        using Owner [[maybe_unused]] = Type;                                                   \
+        static const ::Quillory::FieldList list(                                               \
+            std::vector<::Quillory::StoredField>{QUILLORY_EACH(QUILLORY_FIELD, __VA_ARGS__)}); \
         return list;                                                                           \
     }
 
 /// The same for a type that adds fields to those of its base.
-#define FIELDS_AND_BASE(Type, Base, ...)                                                                      \
-    static const ::Quillory::FieldList& Fields() {                                                            \
-        using Owner = Type;                                                                                   \
-        static const ::Quillory::FieldList list(Base::Fields(), ::Quillory::BaseShift<Type, Base>(),          \
-                                                {__VA_OPT__(QUILLORY_EACH(QUILLORY_FIELD, __VA_ARGS__))});    \
-        return list;                                                                                          \
+#define FIELDS_AND_BASE(Type, Base, ...)                                                                   \
+    static const ::Quillory::FieldList& Fields() {                                                         \
+        using Owner [[maybe_unused]] = Type;                                                               \
+        static const ::Quillory::FieldList list(Base::Fields(), ::Quillory::BaseShift<Type, Base>(),       \
+                                                {__VA_OPT__(QUILLORY_EACH(QUILLORY_FIELD, __VA_ARGS__))}); \
+        return list;                                                                                       \
     }
 
 #define QUILLORY_FIELD(member)                                                                        \
     ::Quillory::StoredField{::Quillory::StoredName(#member),                                          \
                             [](void* owner) -> void* { return &static_cast<Owner*>(owner)->member; }, \
                             &::Quillory::kFieldType<decltype(Owner::member)>},
-
-#define QUILLORY_EACH(macro, ...) __VA_OPT__(QUILLORY_EXPAND(QUILLORY_EACH_NEXT(macro, __VA_ARGS__)))
-#define QUILLORY_EACH_NEXT(macro, first, ...) macro(first) __VA_OPT__(QUILLORY_EACH_AGAIN QUILLORY_PARENS(macro, __VA_ARGS__))
-#define QUILLORY_EACH_AGAIN() QUILLORY_EACH_NEXT
-#define QUILLORY_PARENS ()
-#define QUILLORY_EXPAND(...) QUILLORY_EXPAND4(QUILLORY_EXPAND4(QUILLORY_EXPAND4(QUILLORY_EXPAND4(__VA_ARGS__))))
-#define QUILLORY_EXPAND4(...) QUILLORY_EXPAND3(QUILLORY_EXPAND3(QUILLORY_EXPAND3(QUILLORY_EXPAND3(__VA_ARGS__))))
-#define QUILLORY_EXPAND3(...) QUILLORY_EXPAND2(QUILLORY_EXPAND2(QUILLORY_EXPAND2(QUILLORY_EXPAND2(__VA_ARGS__))))
-#define QUILLORY_EXPAND2(...) __VA_ARGS__

@@ -1,23 +1,62 @@
 #include "engine/content/FieldList.h"
+#include "engine/math/Bounds.h"
+#include "engine/math/Matrix4x4.h"
+#include "engine/math/MinMax.h"
+#include "engine/math/Rect.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {
 
 namespace {
 
-/// Vectors and colours are lists of numbers.
+/// None for what is no number, or too large for single precision.
+std::optional<float> FloatOf(const Json& json) {
+    const std::optional<double> given = json.Number();
+    if (!given || std::abs(*given) > std::numeric_limits<float>::max() * 1.00000001) return std::nullopt;
+    return static_cast<float>(*given);
+}
+
+/// A list of numbers, or an object with a member for each letter of the names. Changes nothing when it fails.
 template <size_t Count>
-bool ReadNumbers(const Json& json, float* const (&values)[Count]) {
+bool ReadNumbers(const Json& json, float* const (&values)[Count], std::string_view names = {}) {
     const Json::List* list = json.Array();
-    if (!list || list->size() != Count) return false;
-    if (!std::ranges::all_of(*list, [](const Json& entry) { return entry.Number().has_value(); })) return false;
-    for (size_t i = 0; i < Count; ++i) *values[i] = static_cast<float>(*(*list)[i].Number());
+    const size_t given = list ? list->size() : json.Object() && !names.empty() ? json.Object()->size() : 0;
+    if (given != Count) return false;
+    float read[Count];
+    for (size_t i = 0; i < Count; ++i) {
+        const Json* entry = list ? &(*list)[i] : json.Find(names.substr(i, 1));
+        const std::optional<float> number = entry ? FloatOf(*entry) : std::nullopt;
+        if (!number) return false;
+        read[i] = *number;
+    }
+    for (size_t i = 0; i < Count; ++i) *values[i] = read[i];
     return true;
 }
 
 /// The shortest decimal that reads back as the same single-precision number.
 Json Short(float value) {
     return std::strtod(Format("{0}", value).c_str(), nullptr);
+}
+
+Json WriteNumbers(std::initializer_list<float> values, const FieldContext& context, std::string_view names = {}) {
+    Json::List list;
+    for (const float value : values) list.push_back(Short(value));
+    if (!context.namesComponents || names.empty()) return list;
+    Json::Members members;
+    for (size_t i = 0; i < list.size(); ++i) members.emplace_back(names.substr(i, 1), list[i]);
+    return members;
+}
+
+/// The two limits of a min-max form.
+template <class T>
+bool ReadLimits(const Json& json, T& min, T& max, FieldContext& context) {
+    const Json *low = json.Find("min"), *high = json.Find("max");
+    return low && high && FieldValue<T>::Read(*low, min, context) && FieldValue<T>::Read(*high, max, context);
+}
+
+template <class T>
+Json::Members WriteLimits(const T& min, const T& max, const FieldContext& context) {
+    return {{"min", FieldValue<T>::Write(min, context)}, {"max", FieldValue<T>::Write(max, context)}};
 }
 
 }  // namespace
@@ -53,8 +92,8 @@ Json FieldValue<double>::Write(const double& value, const FieldContext&) {
 }
 
 bool FieldValue<float>::Read(const Json& json, float& value, FieldContext&) {
-    const std::optional<double> given = json.Number();
-    if (given) value = static_cast<float>(*given);
+    const std::optional<float> given = FloatOf(json);
+    if (given) value = *given;
     return given.has_value();
 }
 
@@ -72,48 +111,206 @@ Json FieldValue<std::string>::Write(const std::string& value, const FieldContext
 }
 
 bool FieldValue<Vector2>::Read(const Json& json, Vector2& v, FieldContext&) {
-    return ReadNumbers(json, {&v.x, &v.y});
+    return ReadNumbers(json, {&v.x, &v.y}, "xy");
 }
 
-Json FieldValue<Vector2>::Write(const Vector2& v, const FieldContext&) {
-    return Json::List{Short(v.x), Short(v.y)};
+Json FieldValue<Vector2>::Write(const Vector2& v, const FieldContext& context) {
+    return WriteNumbers({v.x, v.y}, context, "xy");
 }
 
 bool FieldValue<Vector3>::Read(const Json& json, Vector3& v, FieldContext&) {
-    return ReadNumbers(json, {&v.x, &v.y, &v.z});
+    return ReadNumbers(json, {&v.x, &v.y, &v.z}, "xyz");
 }
 
-Json FieldValue<Vector3>::Write(const Vector3& v, const FieldContext&) {
-    return Json::List{Short(v.x), Short(v.y), Short(v.z)};
+Json FieldValue<Vector3>::Write(const Vector3& v, const FieldContext& context) {
+    return WriteNumbers({v.x, v.y, v.z}, context, "xyz");
 }
 
 bool FieldValue<Vector4>::Read(const Json& json, Vector4& v, FieldContext&) {
-    return ReadNumbers(json, {&v.x, &v.y, &v.z, &v.w});
+    return ReadNumbers(json, {&v.x, &v.y, &v.z, &v.w}, "xyzw");
 }
 
-Json FieldValue<Vector4>::Write(const Vector4& v, const FieldContext&) {
-    return Json::List{Short(v.x), Short(v.y), Short(v.z), Short(v.w)};
+Json FieldValue<Vector4>::Write(const Vector4& v, const FieldContext& context) {
+    return WriteNumbers({v.x, v.y, v.z, v.w}, context, "xyzw");
 }
 
 bool FieldValue<Quaternion>::Read(const Json& json, Quaternion& q, FieldContext&) {
-    return ReadNumbers(json, {&q.x, &q.y, &q.z, &q.w});
+    return ReadNumbers(json, {&q.x, &q.y, &q.z, &q.w}, "xyzw");
 }
 
-Json FieldValue<Quaternion>::Write(const Quaternion& q, const FieldContext&) {
-    return Json::List{Short(q.x), Short(q.y), Short(q.z), Short(q.w)};
+Json FieldValue<Quaternion>::Write(const Quaternion& q, const FieldContext& context) {
+    return WriteNumbers({q.x, q.y, q.z, q.w}, context, "xyzw");
 }
 
 bool FieldValue<Color>::Read(const Json& json, Color& c, FieldContext&) {
-    return ReadNumbers(json, {&c.r, &c.g, &c.b, &c.a});
+    return ReadNumbers(json, {&c.r, &c.g, &c.b, &c.a}, "rgba");
 }
 
-Json FieldValue<Color>::Write(const Color& c, const FieldContext&) {
-    return Json::List{Short(c.r), Short(c.g), Short(c.b), Short(c.a)};
+Json FieldValue<Color>::Write(const Color& c, const FieldContext& context) {
+    return WriteNumbers({c.r, c.g, c.b, c.a}, context, "rgba");
+}
+
+bool FieldValue<Rect>::Read(const Json& json, Rect& r, FieldContext&) {
+    return ReadNumbers(json, {&r.x, &r.y, &r.width, &r.height});
+}
+
+Json FieldValue<Rect>::Write(const Rect& r, const FieldContext& context) {
+    return WriteNumbers({r.x, r.y, r.width, r.height}, context);
+}
+
+bool FieldValue<Bounds>::Read(const Json& json, Bounds& value, FieldContext& context) {
+    const Json *center = json.Find("center"), *size = json.Find("size");
+    Bounds read;
+    if (!size || json.Object()->size() != (center ? 2u : 1u)) return false;
+    if (center && !FieldValue<Vector3>::Read(*center, read.center, context)) return false;
+    if (!FieldValue<Vector3>::Read(*size, read.extents, context)) return false;
+    value = Bounds::OfSize(read.center, Abs(read.extents));
+    return true;
+}
+
+Json FieldValue<Bounds>::Write(const Bounds& value, const FieldContext& context) {
+    return Json::Members{{"center", FieldValue<Vector3>::Write(value.center, context)},
+                         {"size", FieldValue<Vector3>::Write(value.Size(), context)}};
+}
+
+bool FieldValue<Matrix4x4>::Read(const Json& json, Matrix4x4& value, FieldContext&) {
+    float* numbers[16];
+    for (int i = 0; i < 16; ++i) numbers[i] = &value(i / 4, i % 4);
+    return ReadNumbers(json, numbers);
+}
+
+Json FieldValue<Matrix4x4>::Write(const Matrix4x4& value, const FieldContext&) {
+    Json::List list;
+    for (int i = 0; i < 16; ++i) list.push_back(Short(value(i / 4, i % 4)));
+    return list;
+}
+
+bool FieldValue<Curve>::Read(const Json& json, Curve& value, FieldContext&) {
+    if (!json.Array()) return false;
+    Curve curve;
+    std::vector<size_t> smooth;
+    for (Json entry : *json.Array()) {
+        Keyframe key;
+        auto* numbers = std::get_if<Json::List>(&entry.value);
+        // JSON has no word for the infinite slope of a step; it stands as null.
+        const auto isStep = [&](size_t i) {
+            return numbers && numbers->size() == 4 && (*numbers)[i].IsNull() && ((*numbers)[i] = 0.0, true);
+        };
+        const bool stepIn = isStep(2), stepOut = isStep(3);
+        const bool bare = ReadNumbers(entry, {&key.time, &key.value});
+        if (!bare && !ReadNumbers(entry, {&key.time, &key.value, &key.inTangent, &key.outTangent})) return false;
+        if (stepIn) key.inTangent = INFINITY;
+        if (stepOut) key.outTangent = INFINITY;
+        if (!curve.Keys().empty() && key.time < curve.EndTime()) return false;
+        const int index = curve.AddKey(key);
+        if (bare && index >= 0) smooth.push_back(index);
+    }
+    for (const size_t index : smooth) curve.SmoothTangents(index);
+    value = std::move(curve);
+    return true;
+}
+
+Json FieldValue<Curve>::Write(const Curve& value, const FieldContext&) {
+    const auto slope = [](float tangent) { return std::isfinite(tangent) ? Short(tangent) : Json(); };
+    Json::List list;
+    for (const Keyframe& key : value.Keys()) {
+        list.emplace_back(Json::List{Short(key.time), Short(key.value), slope(key.inTangent), slope(key.outTangent)});
+    }
+    return list;
+}
+
+bool FieldValue<Gradient>::Read(const Json& json, Gradient& value, FieldContext& context) {
+    if (!json.Array()) return false;
+    Gradient gradient;
+    for (const Json& entry : *json.Array()) {
+        GradientKey key;
+        const Json::List* pair = entry.Array();
+        if (!pair || pair->size() != 2 || !FieldValue<float>::Read((*pair)[0], key.time, context)) return false;
+        if (!FieldValue<Color>::Read((*pair)[1], key.color, context)) return false;
+        if (!gradient.keys.empty() && key.time < gradient.keys.back().time) return false;
+        gradient.keys.push_back(key);
+    }
+    value = std::move(gradient);
+    return true;
+}
+
+Json FieldValue<Gradient>::Write(const Gradient& value, const FieldContext& context) {
+    Json::List list;
+    for (const GradientKey& key : value.keys) {
+        list.emplace_back(Json::List{Short(key.time), FieldValue<Color>::Write(key.color, context)});
+    }
+    return list;
+}
+
+bool FieldValue<MinMaxCurve>::Read(const Json& json, MinMaxCurve& value, FieldContext& context) {
+    using Mode = MinMaxCurve::Mode;
+    MinMaxCurve read;
+    if (const Json::Members* members = json.Object()) {
+        const Json *curve = json.Find("curve"), *multiplier = json.Find("multiplier");
+        if (members->size() != (curve ? 1u : 2u) + (multiplier != nullptr)) return false;
+        if (multiplier && !FieldValue<float>::Read(*multiplier, read.multiplier, context)) return false;
+        read.mode = curve ? Mode::Curve : Mode::TwoCurves;
+        const bool fits = curve ? FieldValue<Curve>::Read(*curve, read.curveMax, context)
+                                : ReadLimits(json, read.curveMin, read.curveMax, context);
+        if (!fits) return false;
+    } else if (ReadNumbers(json, {&read.constantMin, &read.constantMax})) {
+        read.mode = Mode::TwoConstants;
+    } else if (!FieldValue<float>::Read(json, read.constantMax, context)) {
+        return false;
+    }
+    value = std::move(read);
+    return true;
+}
+
+Json FieldValue<MinMaxCurve>::Write(const MinMaxCurve& value, const FieldContext& context) {
+    using Mode = MinMaxCurve::Mode;
+    if (value.mode == Mode::Constant) return Short(value.constantMax);
+    if (value.mode == Mode::TwoConstants) return WriteNumbers({value.constantMin, value.constantMax}, context);
+    Json::Members members = WriteLimits(value.curveMin, value.curveMax, context);
+    if (value.mode == Mode::Curve) members = Json::Members(1, {"curve", members[1].second});
+    members.emplace_back("multiplier", Short(value.multiplier));
+    return members;
+}
+
+bool FieldValue<MinMaxGradient>::Read(const Json& json, MinMaxGradient& value, FieldContext& context) {
+    Color min, max;
+    Gradient low, high;
+    const size_t members = json.Object() ? json.Object()->size() : 0;
+    if (FieldValue<Color>::Read(json, max, context)) {
+        value = max;
+    } else if (members == 1 && json.Find("gradient") &&
+               FieldValue<Gradient>::Read(*json.Find("gradient"), high, context)) {
+        value = std::move(high);
+    } else if (members == 2 && ReadLimits(json, min, max, context)) {
+        value = {min, max};
+    } else if (members == 2 && ReadLimits(json, low, high, context)) {
+        value = {std::move(low), std::move(high)};
+    } else {
+        return false;
+    }
+    return true;
+}
+
+Json FieldValue<MinMaxGradient>::Write(const MinMaxGradient& value, const FieldContext& context) {
+    using Mode = MinMaxGradient::Mode;
+    if (value.mode == Mode::Color) return FieldValue<Color>::Write(value.colorMax, context);
+    if (value.mode == Mode::TwoColors) return WriteLimits(value.colorMin, value.colorMax, context);
+    if (value.mode == Mode::TwoGradients) return WriteLimits(value.gradientMin, value.gradientMax, context);
+    return Json::Members(1, {"gradient", FieldValue<Gradient>::Write(value.gradientMax, context)});
+}
+
+bool FieldValue<Json>::Read(const Json& json, Json& value, FieldContext&) {
+    value = json;
+    return true;
+}
+
+Json FieldValue<Json>::Write(const Json& value, const FieldContext&) {
+    return value;
 }
 
 bool FieldValue<Ref<SceneObject>>::Read(const Json& json, Ref<SceneObject>& value, FieldContext& context) {
     value = json.Text() ? context.FindObject(*json.Text()) : nullptr;
-    return value || std::holds_alternative<std::monostate>(json.value);
+    return value || json.IsNull();
 }
 
 Json FieldValue<Ref<SceneObject>>::Write(const Ref<SceneObject>& value, const FieldContext& context) {

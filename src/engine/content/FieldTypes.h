@@ -4,14 +4,22 @@
 
 namespace Quillory {
 
+class Curve;
+struct Bounds;
+struct Gradient;
+struct Matrix4x4;
+struct MinMaxCurve;
+struct MinMaxGradient;
+struct Rect;
+
 template <class T>
 struct FieldValue;
 
-#define QUILLORY_PLAIN_FIELD(Type)                                         \
-    template <>                                                            \
-    struct FieldValue<Type> {                                              \
-        static bool Read(const Json& json, Type& value, FieldContext&);    \
-        static Json Write(const Type& value, const FieldContext&);         \
+#define QUILLORY_PLAIN_FIELD(Type)                                      \
+    template <>                                                         \
+    struct FieldValue<Type> {                                           \
+        static bool Read(const Json& json, Type& value, FieldContext&); \
+        static Json Write(const Type& value, const FieldContext&);      \
     };
 QUILLORY_PLAIN_FIELD(bool)
 QUILLORY_PLAIN_FIELD(int64_t)
@@ -23,6 +31,14 @@ QUILLORY_PLAIN_FIELD(Vector3)
 QUILLORY_PLAIN_FIELD(Vector4)
 QUILLORY_PLAIN_FIELD(Quaternion)
 QUILLORY_PLAIN_FIELD(Color)
+QUILLORY_PLAIN_FIELD(Rect)
+QUILLORY_PLAIN_FIELD(Bounds)
+QUILLORY_PLAIN_FIELD(Matrix4x4)
+QUILLORY_PLAIN_FIELD(Curve)
+QUILLORY_PLAIN_FIELD(Gradient)
+QUILLORY_PLAIN_FIELD(MinMaxCurve)
+QUILLORY_PLAIN_FIELD(MinMaxGradient)
+QUILLORY_PLAIN_FIELD(Json)
 QUILLORY_PLAIN_FIELD(Ref<SceneObject>)
 #undef QUILLORY_PLAIN_FIELD
 
@@ -67,6 +83,17 @@ struct FieldValue<std::vector<T>> {
         Json::List list;
         for (const T& value : values) list.push_back(FieldValue<T>::Write(value, context));
         return list;
+    }
+};
+
+template <class T>
+struct FieldValue<std::optional<T>> {
+    static bool Read(const Json& json, std::optional<T>& value, FieldContext& context) {
+        value.reset();
+        return json.IsNull() || FieldValue<T>::Read(json, value.emplace(), context);
+    }
+    static Json Write(const std::optional<T>& value, const FieldContext& context) {
+        return value ? FieldValue<T>::Write(*value, context) : Json();
     }
 };
 
@@ -120,6 +147,27 @@ template <class T>
 void FillReference(T&, SceneObject&) {}
 
 template <class T>
+inline constexpr bool kIsReference = false;
+template <class T>
+inline constexpr bool kIsReference<Ref<T>> = true;
+
+template <class T>
+void RemapReferences(T& value, const CopyMap& copies) {
+    if constexpr (kIsReference<T>) {
+        const auto copy = copies.find(value.Get());
+        if (copy != copies.end()) value = static_cast<decltype(value.Get())>(copy->second);
+    } else if constexpr (HasFields<T>) {
+        T::Fields().Remap(&value, copies);
+    } else if constexpr (requires { typename T::mapped_type; }) {
+        for (auto& entry : value) RemapReferences(entry.second, copies);
+    } else if constexpr (requires { value.has_value(); }) {
+        if (value) RemapReferences(*value, copies);
+    } else if constexpr (requires { requires std::is_class_v<typename T::value_type>; }) {
+        for (auto& entry : value) RemapReferences(entry, copies);
+    }
+}
+
+template <class T>
 inline constexpr FieldType kFieldType = {
     [](const Json& json, void* value, FieldContext& context) {
         return FieldValue<T>::Read(json, *static_cast<T*>(value), context);
@@ -135,6 +183,11 @@ inline constexpr FieldType kFieldType = {
             return FieldValue<T>::Write(*static_cast<const T*>(a), {}) ==
                    FieldValue<T>::Write(*static_cast<const T*>(b), {});
         }
+    },
+    [](void* value, const CopyMap& copies) { RemapReferences(*static_cast<T*>(value), copies); },
+    []([[maybe_unused]] const void* value) {
+        if constexpr (kIsReference<T>) return !*static_cast<const T*>(value);
+        return false;
     },
     [](void* value, SceneObject& host) { FillReference(*static_cast<T*>(value), host); },
 };

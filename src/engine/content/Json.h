@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -27,6 +29,7 @@ struct Json {
 
     /// None when this is no object or has no such member.
     const Json* Find(std::string_view name) const;
+    bool IsNull() const { return value.index() == 0; }
     const Members* Object() const { return std::get_if<Members>(&value); }
     const List* Array() const { return std::get_if<List>(&value); }
     const std::string* Text() const { return std::get_if<std::string>(&value); }

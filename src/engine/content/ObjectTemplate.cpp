@@ -1,5 +1,6 @@
 #include "engine/content/ObjectTemplate.h"
 
+#include "engine/base/Debug.h"
 #include "engine/content/TemplateNode.h"
 #include "engine/scene/Assembly.h"
 
@@ -8,10 +9,11 @@ namespace Quillory {
 std::shared_ptr<const ObjectTemplate> ObjectTemplate::Parse(std::string_view text, const std::string& file) {
     const std::optional<Json> json = ParseContent(text, file);
     if (!json) return nullptr;
-    FieldContext context{file};
-    std::optional<TemplateNode> root = TemplateNode::Read(*json, context);
-    if (!root) return nullptr;
     auto result = std::make_shared<ObjectTemplate>();
+    FieldContext context{file, nullptr, &result->mComplaints};
+    std::optional<TemplateNode> root = TemplateNode::Read(*json, context);
+    for (const std::string& complaint : result->mComplaints) Debug::LogError(complaint);
+    if (!root) return nullptr;
     result->mFile = file;
     result->mRoot = std::make_shared<const TemplateNode>(std::move(*root));
     return result;
@@ -41,12 +43,13 @@ std::string ObjectTemplate::Print() const {
     return mRoot->Write().Print();
 }
 
-std::vector<std::string> ObjectTemplate::Check() const {
-    std::vector<std::string> complaints;
+std::vector<std::string> ObjectTemplate::Check(TemplateNeeds* needs) const {
+    std::vector<std::string> complaints = mComplaints;
     const Assembly assembly;
     SceneObject& made = mRoot->Make(nullptr, mRoot->name);
-    FieldContext context{mFile, &made, &complaints};
+    FieldContext context{mFile, &made, &complaints, needs ? &needs->assets : nullptr};
     mRoot->SetFields(made, context);
+    if (needs) mRoot->ListEmpty(made, mFile, needs->emptyReferences);
     made.DestroyImmediate();
     return complaints;
 }
@@ -61,41 +64,104 @@ std::shared_ptr<const SceneTemplate> SceneTemplate::Parse(std::string_view text,
     auto result = std::make_shared<SceneTemplate>();
     result->mFile = file;
     for (const Json& entry : *objects->Array()) {
-        FieldContext context{Format("{0}.objects[{1}]", file, result->mRoots.size())};
+        FieldContext context{Format("{0}.objects[{1}]", file, result->mRoots.size()), nullptr, &result->mComplaints};
         if (auto root = TemplateNode::Read(entry, context)) {
             result->mRoots.push_back(std::make_shared<const TemplateNode>(std::move(*root)));
         }
     }
+    for (const std::string& complaint : result->mComplaints) Debug::LogError(complaint);
     return result;
 }
 
 /// All objects first, then their fields, which may refer to any of them.
-static std::vector<SceneObject*> Make(const std::vector<std::shared_ptr<const TemplateNode>>& roots,
-                                      const std::string& file, std::vector<std::string>* complaints = nullptr) {
+std::vector<SceneObject*> SceneTemplate::Make(FieldContext context) const {
     std::vector<SceneObject*> made;
-    for (const auto& root : roots) made.push_back(&root->Make(nullptr, root->name));
+    for (const auto& root : mRoots) made.push_back(&root->Make(nullptr, root->name));
+    context.roots = made;
     for (size_t i = 0; i < made.size(); ++i) {
-        FieldContext context{Format("{0}.objects[{1}]", file, i), nullptr, complaints};
-        roots[i]->SetFields(*made[i], context);
+        context.place = Format("{0}.objects[{1}]", mFile, i);
+        mRoots[i]->SetFields(*made[i], context);
     }
     return made;
 }
 
 void SceneTemplate::Load() const {
     SceneObject::UnloadScene();
-    const Assembly assembly;
-    Make(mRoots, mFile);
+    Instantiate();
 }
 
-std::vector<std::string> SceneTemplate::Check() const {
-    std::vector<std::string> complaints;
+std::vector<Ref<SceneObject>> SceneTemplate::Instantiate() const {
     const Assembly assembly;
-    for (SceneObject* object : Make(mRoots, mFile, &complaints)) object->DestroyImmediate();
+    const std::vector<SceneObject*> made = Make({});
+    return {made.begin(), made.end()};
+}
+
+std::vector<std::string> SceneTemplate::Check(TemplateNeeds* needs) const {
+    std::vector<std::string> complaints = mComplaints;
+    const Assembly assembly;
+    const auto made = Make({.complaints = &complaints, .assets = needs ? &needs->assets : nullptr});
+    for (size_t i = 0; needs && i < made.size(); ++i) {
+        mRoots[i]->ListEmpty(*made[i], Format("{0}.objects[{1}]", mFile, i), needs->emptyReferences);
+    }
+    for (SceneObject* object : made) object->DestroyImmediate();
     return complaints;
 }
 
-SceneObject& Instantiate(const SceneObject& original, Transform* parent) {
-    return ObjectTemplate::Of(original)->Instantiate(parent);
+namespace {
+
+/// One copy of a living tree.
+struct TreeCopy {
+    SceneObject& Make(const SceneObject& original, Transform* parent);
+    void CopyComponent(Component& original, SceneObject& object);
+
+    CopyMap copies;
+    std::vector<std::pair<const FieldList*, void*>> owners;
+};
+
+SceneObject& TreeCopy::Make(const SceneObject& original, Transform* parent) {
+    SceneObject& object = SceneObject::Create(original.Name(), parent);
+    object.SetLayer(original.Layer());
+    object.SetTag(original.Tag());
+    object.SetActive(original.ActiveSelf());
+    const Transform& from = original.GetTransform();
+    Transform& place = object.GetTransform();
+    place.SetLocalPose(from.LocalPosition(), from.LocalRotation(), from.LocalScale());
+    copies[&original] = &object;
+    copies[&from] = &place;
+    for (const auto& component : original.Components()) {
+        if (component->Alive()) CopyComponent(*component, object);
+    }
+    for (const Transform* child : from.Children()) Make(child->Object(), &place);
+    return object;
 }
+
+void TreeCopy::CopyComponent(Component& original, SceneObject& object) {
+    const std::string& name = TypeName(typeid(original));
+    const ComponentClass* type = ComponentClass::Find(name);
+    if (!type) return Debug::LogWarning("{0}: no copy of {1}, which is not registered", object.Name(), name);
+    Component& copy = object.AddComponent(type->Make());
+    copy.SetEnabled(original.Enabled());
+    copies[&original] = &copy;
+    if (!type->Fields()) return;
+    type->Fields()->Copy(type->Address(copy), type->Address(original));
+    owners.emplace_back(type->Fields(), type->Address(copy));
+}
+
+}  // namespace
+
+SceneObject& Instantiate(const SceneObject& original, Transform* parent) {
+    const Assembly assembly;
+    TreeCopy tree;
+    // Apart at first: the parent may lie inside the original.
+    SceneObject& copy = tree.Make(original, nullptr);
+    for (const auto& [fields, owner] : tree.owners) fields->Remap(owner, tree.copies);
+    copy.SetName(original.Name() + "(Clone)");
+    copy.GetTransform().SetParent(parent, false);
+    if (copy.GetTransform().Parent() != parent) copy.Destroy();
+    return copy;
+}
+
+REGISTER_ASSET(ObjectTemplate)
+REGISTER_ASSET(SceneTemplate)
 
 }  // namespace Quillory

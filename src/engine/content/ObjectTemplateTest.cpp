@@ -97,12 +97,14 @@ TEST_F(ObjectTemplateTest, NamesWhatDoesNotFit) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::StartsWith("Broken: line 3")));
 
     const auto odd = ObjectTemplate::Parse(R"({"name": "Odd", "colour": 1, "components": [{"class": "Ghost"},
-        {"class": "Wheel", "radius": "wide", "tyre": 1}]})", "Odd");
+        {"class": "Wheel", "radius": "wide", "tyre": 1}]})",
+                                           "Odd");
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Odd.colour: unknown field", "Odd: no component class Ghost"));
-    EXPECT_THAT(odd->Check(), ::testing::ElementsAre("Odd.Wheel.radius: the value does not fit",
-                                                     "Odd.Wheel.tyre: unknown field"));
-    const auto lost = ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "front": "Wheels", "box": "."}]})",
-                                            "Lost");
+    EXPECT_EQ(odd->Check(),
+              (std::vector<std::string>{"Odd.colour: unknown field", "Odd: no component class Ghost",
+                                        "Odd.Wheel.radius: the value does not fit", "Odd.Wheel.tyre: unknown field"}));
+    const auto lost =
+        ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "front": "Wheels", "box": "."}]})", "Lost");
     EXPECT_THAT(lost->Check(), ::testing::ElementsAre("Lost.Cart.front: the value does not fit"));
     EXPECT_TRUE(SceneObject::Roots().empty());
     const auto reward = ReadRecord<Reward>(R"({"item": 1, "count": 5000000000})", "Reward");
@@ -120,7 +122,9 @@ TEST_F(ObjectTemplateTest, ASceneReplacesWhatDoesNotStay) {
     SceneObject::Create("old");
     SceneObject::Create("kept").DontDestroyOnLoad();
     SceneTemplate::Parse(R"({"objects": [{"name": "Front", "components": [{"class": "Wheel", "radius": 0.5}]},
-        {"name": "Cart", "components": [{"class": "Cart", "front": "Front", "box": "kept"}]}]})", "Yard")->Load();
+        {"name": "Cart", "components": [{"class": "Cart", "front": "Front", "box": "kept"}]}]})",
+                         "Yard")
+        ->Load();
     EXPECT_EQ(SceneObject::Find("old"), nullptr);
     EXPECT_TRUE(SceneObject::Find("Cart")->GetComponent<Cart>()->wasWhole);
 }

@@ -21,16 +21,19 @@ std::optional<TemplateComponent> ReadComponent(const Json& json, FieldContext& c
     }
     Json::Members fields = *json.Object();
     std::erase_if(fields, [&](const auto& member) {
-        if (member.first == "enabled") FieldValue<bool>::Read(member.second, component.enabled, context);
+        if (member.first == "enabled" && !FieldValue<bool>::Read(member.second, component.enabled, context)) {
+            context.Complain("\"enabled\" of " + component.className + " is neither true nor false");
+        }
         return member.first == "class" || member.first == "enabled";
     });
     component.fields = std::move(fields);
     return component;
 }
 
-const Json::List& ListOf(const Json& json, std::string_view name) {
+const Json::List& ListOf(const Json& json, std::string_view name, const FieldContext& context) {
     static const Json::List empty;
     const Json* member = json.Find(name);
+    if (member && !member->Array()) context.Complain(Format("\"{0}\" is no list", name));
     return member && member->Array() ? *member->Array() : empty;
 }
 
@@ -43,10 +46,10 @@ std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& c
         return std::nullopt;
     }
     const std::string outside = context.place;
-    for (const Json& entry : ListOf(json, "components")) {
+    for (const Json& entry : ListOf(json, "components", context)) {
         if (auto component = ReadComponent(entry, context)) node.components.push_back(std::move(*component));
     }
-    for (const Json& entry : ListOf(json, "children")) {
+    for (const Json& entry : ListOf(json, "children", context)) {
         context.place = Format("{0}.children[{1}]", outside, node.children.size());
         if (auto child = Read(entry, context)) node.children.push_back(std::move(*child));
     }
@@ -58,6 +61,7 @@ TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& con
     const Transform& place = object.GetTransform();
     TemplateNode node{.name = object.Name(),
                       .layer = std::string(Layers::LayerToName(object.Layer())),
+                      .tag = object.Tag(),
                       .active = object.ActiveSelf(),
                       .position = place.LocalPosition(),
                       .rotation = place.LocalRotation().EulerAngles(),
@@ -105,6 +109,7 @@ int TemplateNode::LayerNumber() const {
 SceneObject& TemplateNode::Make(Transform* parent, std::string ownName) const {
     SceneObject& object = SceneObject::Create(std::move(ownName), parent);
     object.SetLayer(LayerNumber());
+    object.SetTag(tag);
     object.SetActive(active);
     Transform& place = object.GetTransform();
     place.SetLocalPosition(position);
@@ -135,6 +140,23 @@ void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
         children[i].SetFields(made.GetTransform().Children()[i]->Object(), context);
     }
     context.place = outside;
+}
+
+void TemplateNode::ListEmpty(SceneObject& made, const std::string& place, std::vector<std::string>& fields) const {
+    for (size_t i = 0; i < components.size(); ++i) {
+        const ComponentClass& type = *ComponentClass::Find(components[i].className);
+        if (!type.Fields()) continue;
+        for (const StoredField& field : type.Fields()->All()) {
+            // One that the file names is empty on purpose, or has had its complaint.
+            if (components[i].fields.Find(field.name)) continue;
+            if (!field.type->dangles(field.Of(type.Address(*made.Components()[i])))) continue;
+            fields.push_back(place + "." + components[i].className + "." + field.name);
+        }
+    }
+    for (size_t i = 0; i < children.size(); ++i) {
+        children[i].ListEmpty(made.GetTransform().Children()[i]->Object(), Format("{0}.children[{1}]", place, i),
+                              fields);
+    }
 }
 
 }  // namespace Quillory

@@ -15,6 +15,7 @@ struct TemplateComponent {
 struct TemplateNode {
     std::string name;
     std::string layer;
+    std::string tag;
     bool active = true;
     Vector3 position;
     /// Pitch, yaw, roll in degrees.
@@ -23,8 +24,9 @@ struct TemplateNode {
     std::vector<TemplateComponent> components;
     std::vector<TemplateNode> children;
 
-    FIELDS(TemplateNode, name, layer, active, position, rotation, scale)
+    FIELDS(TemplateNode, name, layer, tag, active, position, rotation, scale)
 
+    /// Complains, and goes on without what does not fit. None when the value is no object.
     static std::optional<TemplateNode> Read(const Json& json, FieldContext& context);
     static TemplateNode Of(const SceneObject& object, const FieldContext& context);
     Json Write() const;
@@ -34,6 +36,8 @@ struct TemplateNode {
     /// The objects and components, still without their fields.
     SceneObject& Make(Transform* parent, std::string ownName) const;
     void SetFields(SceneObject& made, FieldContext& context) const;
+    /// Adds the stored references of the made objects that lead nowhere.
+    void ListEmpty(SceneObject& made, const std::string& place, std::vector<std::string>& fields) const;
 };
 
 }  // namespace Quillory

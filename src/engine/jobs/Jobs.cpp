@@ -98,6 +98,22 @@ void RangeJob::Wait() {
     workers.changed.wait(guard, [this] { return Done(); });
 }
 
+/// Stands for several jobs. One that is scheduled after it makes the main thread wait for them.
+class JoinedJobs final : public Job {
+public:
+    explicit JoinedJobs(std::span<const JobHandle> jobs) : mJobs(jobs.begin(), jobs.end()) {}
+
+    bool Done() const override {
+        return std::ranges::all_of(mJobs, [](const JobHandle& job) { return !job || job.Get()->Done(); });
+    }
+    void Wait() override {
+        for (const JobHandle& job : mJobs) job.Complete();
+    }
+
+private:
+    std::vector<JobHandle> mJobs;
+};
+
 Workers::~Workers() {
     {
         const std::lock_guard guard(lock);
@@ -156,7 +172,12 @@ JobHandle Jobs::ScheduleRanges(size_t count, size_t batch, const Delegate<void(s
 }
 
 JobHandle Jobs::Schedule(const Delegate<void()>& work, const JobHandle& after) {
-    return ScheduleParallel(1, 1, [work](size_t) { work(); }, after);
+    return ScheduleParallel(
+        1, 1, [work](size_t) { work(); }, after);
+}
+
+JobHandle Jobs::Join(std::span<const JobHandle> jobs) {
+    return JobHandle(std::make_shared<JoinedJobs>(jobs));
 }
 
 void Jobs::UseThreads(bool use) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <span>
+
 #include "engine/base/Delegate.h"
 #include "engine/jobs/Job.h"
 
@@ -26,6 +29,9 @@ public:
     static void ParallelFor(size_t count, size_t batch, Work&& work) {
         ScheduleParallel(count, batch, std::ref(work)).Complete();
     }
+
+    /// Done when all of them are.
+    static JobHandle Join(std::span<const JobHandle> jobs);
 
     /// Without threads a job runs inside its scheduling, so that a run repeats exactly.
     static void UseThreads(bool use);

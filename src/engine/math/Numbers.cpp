@@ -1,7 +1,10 @@
 #include "engine/math/Numbers.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
+
+#include "engine/math/Vector.h"
 
 namespace Quillory {
 
@@ -28,6 +31,43 @@ int64_t ToLong(double value) {
 
 double RoundHalfEven(double value) {
     return std::nearbyint(value);
+}
+
+float MoveTowards(float from, float to, float step) {
+    return std::abs(to - from) <= step ? to : from + (to >= from ? step : -step);
+}
+
+bool Approximately(float a, float b) {
+    return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), std::numeric_limits<float>::min());
+}
+
+float Repeat(float value, float length) {
+    return length > 0 ? std::clamp(value - std::floor(value / length) * length, 0.0f, length) : 0;
+}
+
+float PingPong(float value, float length) {
+    return length - std::abs(Repeat(value, length * 2) - length);
+}
+
+float DeltaAngle(float from, float to) {
+    const float way = Repeat(to - from, 360);
+    return way > 180 ? way - 360 : way;
+}
+
+float LerpAngle(float from, float to, float part) {
+    return from + DeltaAngle(from, to) * Clamp01(part);
+}
+
+float MoveTowardsAngle(float from, float to, float step) {
+    const float way = DeltaAngle(from, to);
+    return std::abs(way) < step ? to : MoveTowards(from, from + way, step);
+}
+
+float SmoothDamp(float from, float to, float& velocity, float smoothTime, float deltaTime, float maxSpeed) {
+    Vector3 along{velocity};
+    const float result = SmoothDamp(Vector3{from}, Vector3{to}, along, smoothTime, deltaTime, maxSpeed).x;
+    velocity = along.x;
+    return result;
 }
 
 }  // namespace Quillory

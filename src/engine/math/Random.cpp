@@ -1,40 +1,75 @@
 #include "engine/math/Random.h"
 
+#include <sys/random.h>
+
+#include <algorithm>
+#include <ctime>
+
 #include "engine/base/Runtime.h"
+#include "engine/math/Numbers.h"
 
 namespace Quillory {
 
-namespace {
-
-/// 64 well-mixed bits a step from a counter.
-struct Generator {
-    uint64_t state = 0x51A7E5EEDull;
-
-    uint64_t Next() {
-        uint64_t bits = state += 0x9E3779B97F4A7C15ull;
-        bits = (bits ^ (bits >> 30)) * 0xBF58476D1CE4E5B9ull;
-        bits = (bits ^ (bits >> 27)) * 0x94D049BB133111EBull;
-        return bits ^ (bits >> 31);
-    }
-};
-
-}  // namespace
-
-void Random::Seed(uint64_t seed) {
-    Runtime::State<Generator>().state = seed;
-}
-
-int32_t Random::Range(int32_t from, int32_t to) {
+int32_t RandomSequence::Range(int32_t from, int32_t to) {
     if (to <= from) return from;
     const uint64_t count = static_cast<uint64_t>(int64_t(to) - from);
     // The upper half of the product: no division, and a bias below one in 2^32.
-    const uint64_t drawn = (Runtime::State<Generator>().Next() >> 32) * count >> 32;
+    const uint64_t drawn = (Next() >> 32) * count >> 32;
     return static_cast<int32_t>(from + static_cast<int64_t>(drawn));
 }
 
+Vector2 RandomSequence::InsideUnitCircle() {
+    const float angle = Value() * 2 * kPi;
+    return Vector2{std::cos(angle), std::sin(angle)} * std::sqrt(Value());
+}
+
+Vector3 RandomSequence::InsideUnitSphere() {
+    const Vector3 direction = OnUnitSphere();
+    return direction * std::cbrt(Value());
+}
+
+Vector3 RandomSequence::OnUnitSphere() {
+    const float height = Range(-1.0f, 1.0f), angle = Value() * 2 * kPi;
+    const float radius = std::sqrt(std::max(0.0f, 1 - height * height));
+    return {radius * std::cos(angle), height, radius * std::sin(angle)};
+}
+
+static RandomSequence& GameSequence() {
+    return Runtime::State<RandomSequence>();
+}
+
+void Random::Seed(uint64_t seed) {
+    GameSequence() = RandomSequence(seed);
+}
+
+void Random::SeedFromSystem() {
+    uint64_t seed = 0;
+    if (::getrandom(&seed, sizeof seed, GRND_NONBLOCK) != sizeof seed) seed = static_cast<uint64_t>(std::time(nullptr));
+    Seed(seed);
+}
+
+int32_t Random::Range(int32_t from, int32_t to) {
+    return GameSequence().Range(from, to);
+}
+
 float Random::Range(float from, float to) {
-    const auto part = static_cast<float>(Runtime::State<Generator>().Next() >> 40) / static_cast<float>((1 << 24) - 1);
-    return from + (to - from) * part;
+    return GameSequence().Range(from, to);
+}
+
+float Random::Value() {
+    return GameSequence().Value();
+}
+
+Vector2 Random::InsideUnitCircle() {
+    return GameSequence().InsideUnitCircle();
+}
+
+Vector3 Random::InsideUnitSphere() {
+    return GameSequence().InsideUnitSphere();
+}
+
+Vector3 Random::OnUnitSphere() {
+    return GameSequence().OnUnitSphere();
 }
 
 }  // namespace Quillory

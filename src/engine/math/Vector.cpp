@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/math/Numbers.h"
+#include "engine/math/Quaternion.h"
 
 namespace Quillory {
 
@@ -59,6 +60,42 @@ Vector3 Project(const Vector3& v, const Vector3& onto) {
 
 Vector3 ProjectOnPlane(const Vector3& v, const Vector3& normal) {
     return v - Project(v, normal);
+}
+
+Vector3 Reflect(const Vector3& v, const Vector3& normal) {
+    return v - normal * (2 * Dot(v, normal));
+}
+
+float SignedAngle(const Vector3& a, const Vector3& b, const Vector3& axis) {
+    return Dot(axis, Cross(a, b)) < 0 ? -Angle(a, b) : Angle(a, b);
+}
+
+Vector3 ClampMagnitude(const Vector3& v, float longest) {
+    const float length = v.Length();
+    return length > longest && length > 0 ? v / length * longest : v;
+}
+
+Vector3 Slerp(const Vector3& from, const Vector3& to, float part) {
+    if (from.Length() <= kNoLength || to.Length() <= kNoLength) return Lerp(from, to, part);
+    const Quaternion turn = Slerp(Quaternion(), Quaternion::FromToRotation(from, to), part);
+    return turn * from.Normalized() * Lerp(from.Length(), to.Length(), part);
+}
+
+Vector3 SmoothDamp(const Vector3& from, const Vector3& to, Vector3& velocity, float smoothTime, float deltaTime,
+                   float maxSpeed) {
+    smoothTime = std::max(smoothTime, 1e-4f);
+    const float stiffness = 2 / smoothTime;
+    const float decay = std::exp(-stiffness * deltaTime);
+    const Vector3 offset = ClampMagnitude(from - to, maxSpeed * smoothTime);
+    const Vector3 push = (velocity + offset * stiffness) * deltaTime;
+    const Vector3 result = from - offset + (offset + push) * decay;
+    const bool overshoots = Dot(to - from, result - to) > 0;
+    velocity = overshoots ? Vector3{} : (velocity - push * stiffness) * decay;
+    return overshoots ? to : result;
+}
+
+Vector2 Lerp(Vector2 from, Vector2 to, float part) {
+    return from + (to - from) * Clamp01(part);
 }
 
 }  // namespace Quillory

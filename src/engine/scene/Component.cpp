@@ -2,6 +2,7 @@
 
 #include "engine/scene/Assembly.h"
 #include "engine/scene/SceneState.h"
+#include "engine/time/Time.h"
 
 namespace Quillory {
 
@@ -18,9 +19,17 @@ void Component::SetEnabled(bool enabled) {
     UpdateRunning();
 }
 
-void Component::Skip(FramePhase phase) {
-    mSkips[static_cast<int>(phase)] = true;
-    SceneState::Get().phasesChanged = true;
+void Component::Invoke(std::string_view method, float seconds) {
+    SceneState::Get().delayedCalls.Add({this, std::string(method), Time::Now() + seconds, Time::FrameCount()});
+}
+
+void Component::CancelInvoke(std::string_view method) {
+    while (SceneState::Get().delayedCalls.RemoveFirst([&](const DelayedCall& call) { return call.Is(this, method); })) {
+    }
+}
+
+bool Component::IsInvoking(std::string_view method) const {
+    return SceneState::Get().delayedCalls.Find([&](const DelayedCall& call) { return call.Is(this, method); });
 }
 
 void Component::UpdateRunning() {

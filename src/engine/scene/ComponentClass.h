@@ -33,7 +33,7 @@ public:
         FieldsOf fields = nullptr;
         if constexpr (requires { T::Fields(); }) fields = &T::Fields;
         return ComponentClass(
-            name, []() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, fields,
+            name, &Component::Make<T>, fields,
             [](Component& component) -> void* { return static_cast<T*>(&component); },
             [](const Component& component) { return dynamic_cast<const T*>(&component) != nullptr; });
     }
@@ -49,5 +49,4 @@ private:
 }  // namespace Quillory
 
 /// Ends the .cpp of a component class that is made by its name.
-#define REGISTER_COMPONENT(Class) \
-    static const auto Class##Registration = ::Quillory::ComponentClass::Of<Class>(#Class);
+#define REGISTER_COMPONENT(Class) static const auto Class##Registration = ::Quillory::ComponentClass::Of<Class>(#Class);

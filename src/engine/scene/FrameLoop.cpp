@@ -9,11 +9,13 @@ namespace Quillory {
 
 namespace {
 
-template <class... Arguments>
-void CallAll(StableList<Delegate<void(Arguments...)>>& list, const char* what, Arguments... arguments) {
-    list.Walk(Additions::Wait, [&](const Delegate<void(Arguments...)>& call) {
-        if (!call.Alive()) return;
-        Guarded(typeid(FrameLoop), what, [&] { call(arguments...); });
+void CallAll(StableList<Delegate<void()>>& list, const char* what) {
+    list.Walk(Additions::Wait, [&](const Delegate<void()>& call) {
+        if (call.Alive()) {
+            Guarded(typeid(FrameLoop), what, call);
+        } else {
+            list.Remove(call);
+        }
     });
 }
 
@@ -27,6 +29,31 @@ void BeginFrame(TimeState& time, float length) {
 
 }  // namespace
 
+void FrameLoop::RunStages(FrameStage first, FrameStage last) {
+    static constexpr const char* kNames[] = {"Devices",   "Input",     "Pointer",       "Physics",  "Contacts",
+                                             "Tweens",    "Timelines", "Animation",     "Ragdolls", "CameraBrain",
+                                             "Particles", "Layout",    "CameraNotices", "Draw"};
+    static_assert(std::size(kNames) == std::extent_v<decltype(SceneState::stages)>);
+    for (int stage = static_cast<int>(first); stage <= static_cast<int>(last); ++stage) {
+        CallAll(SceneState::Get().stages[stage], kNames[stage]);
+    }
+}
+
+void FrameLoop::RunDelayedCalls() {
+    StableList<DelayedCall>& calls = SceneState::Get().delayedCalls;
+    const TimeState& time = TimeState::Get();
+    calls.Walk(Additions::Wait, [&](const DelayedCall& call) {
+        if (call.target && (call.sinceFrame == time.frame || call.time > time.now)) return;
+        calls.RemoveFirst([&](const DelayedCall& other) { return other.id == call.id; });
+        Component* target = call.target.Get();
+        if (!target) return;
+        Guarded(typeid(*target), call.method.c_str(), [&] {
+            if (target->CallMethod(call.method, {})) return;
+            Debug::LogError("{0} has no method {1} to call", TypeName(typeid(*target)), call.method);
+        });
+    });
+}
+
 void FrameLoop::StartNew() {
     SceneState& state = SceneState::Get();
     std::vector<Component*> started;
@@ -38,9 +65,11 @@ void FrameLoop::StartNew() {
         Guarded(typeid(*component), "Start", [&] { component->Start(); });
     }
     if (started.empty()) return;
-    for (auto& phase : state.phases) {
-        phase.insert(phase.end(), started.begin(), started.end());
-        const auto byAge = [](const Component* a, const Component* b) { return a->mSerial < b->mSerial; };
+    for (int index = 0; index < 3; ++index) {
+        std::vector<Component*>& phase = state.phases[index];
+        std::ranges::copy_if(started, std::back_inserter(phase),
+                             [&](const Component* one) { return !one->mSkips[index]; });
+        const auto byAge = [](const Component* a, const Component* b) { return a->mInstanceId < b->mInstanceId; };
         if (!std::is_sorted(phase.begin(), phase.end(), byAge)) std::sort(phase.begin(), phase.end(), byAge);
     }
 }
@@ -49,7 +78,7 @@ template <FramePhase Phase>
 void FrameLoop::Call(const char* name) {
     constexpr int kIndex = static_cast<int>(Phase);
     for (Component* component : SceneState::Get().phases[kIndex]) {
-        if (!component->mRunning || component->mSkips[kIndex]) continue;
+        if (!component->mRunning) continue;
         Guarded(typeid(*component), name, [component] {
             if constexpr (Phase == FramePhase::Fixed) component->FixedUpdate();
             if constexpr (Phase == FramePhase::Frame) component->Update();
@@ -64,7 +93,8 @@ void FrameLoop::RunFixedSteps() {
         time.fixedNow += time.fixedStep;
         time.inFixedStep = true;
         Call<FramePhase::Fixed>("FixedUpdate");
-        CallAll(SceneState::Get().physics, "physics", time.fixedStep);
+        RunStages(FrameStage::Physics, FrameStage::Contacts);
+        RoutineRunner::ResumeFixedStep();
         time.inFixedStep = false;
     }
 }
@@ -89,11 +119,7 @@ void FrameLoop::Bury() {
     // A destructor may destroy more.
     while (state.phasesChanged || !state.deadObjects.empty() || !state.deadComponents.empty()) {
         state.phasesChanged = false;
-        for (int phase = 0; phase < 3; ++phase) {
-            std::erase_if(state.phases[phase], [&](const Component* component) {
-                return gone(component) || component->mSkips[phase];
-            });
-        }
+        for (auto& phase : state.phases) std::erase_if(phase, gone);
         std::erase_if(state.waitForStart, gone);
         std::exchange(state.deadComponents, {}).clear();
         std::exchange(state.deadObjects, {}).clear();
@@ -108,12 +134,15 @@ void FrameLoop::Poll() {
 void FrameLoop::RunFrame(float length) {
     BeginFrame(TimeState::Get(), length);
     Poll();
+    RunStages(FrameStage::Devices, FrameStage::Pointer);
     StartNew();
     RunFixedSteps();
     Call<FramePhase::Frame>("Update");
+    RunDelayedCalls();
     RoutineRunner::ResumeFrame();
+    RunStages(FrameStage::Tweens, FrameStage::Ragdolls);
     Call<FramePhase::Late>("LateUpdate");
-    CallAll(SceneState::Get().draws, "drawing");
+    RunStages(FrameStage::CameraBrain, FrameStage::Draw);
     RoutineRunner::ResumeFrameEnd();
     DestroyDoomed();
 }
@@ -123,7 +152,8 @@ std::vector<Ref<Component>> FrameLoop::AllByAge() {
     for (const SceneObject* root : SceneObject::Roots()) {
         for (Component* component : root->GetComponentsInChildren<Component>(true)) all.push_back(component);
     }
-    std::sort(all.begin(), all.end(), [](const Component* a, const Component* b) { return a->mSerial < b->mSerial; });
+    std::sort(all.begin(), all.end(),
+              [](const Component* a, const Component* b) { return a->mInstanceId < b->mInstanceId; });
     return {all.begin(), all.end()};
 }
 
@@ -153,12 +183,18 @@ void FrameLoop::Shutdown() {
     DestroyDoomed();
 }
 
-void FrameLoop::OnPhysics(const Delegate<void(float)>& step) {
-    SceneState::Get().physics.Add(step);
+void FrameLoop::Add(FrameStage stage, const Delegate<void()>& step) {
+    SceneState::Get().stages[static_cast<int>(stage)].Add(step);
 }
 
-void FrameLoop::OnDraw(const Delegate<void()>& draw) {
-    SceneState::Get().draws.Add(draw);
+void FrameLoop::Remove(FrameStage stage, const Delegate<void()>& step) {
+    if (Runtime::Has<SceneState>()) SceneState::Get().stages[static_cast<int>(stage)].Remove(step);
+}
+
+void FrameLoop::OnPhysics(const Delegate<void(float)>& step) {
+    Add(FrameStage::Physics, [step] {
+        if (step.Alive()) step(TimeState::Get().fixedStep);
+    });
 }
 
 void FrameLoop::OnPoll(const Delegate<void()>& poll) {

@@ -8,8 +8,30 @@ namespace Quillory {
 class Component;
 enum class FramePhase;
 
-/// Runs the scene frame by frame: start callbacks, fixed steps, frame callbacks, routines, late callbacks, drawing,
-/// routines waiting for the end of the frame, deferred destruction.
+/// The places of a frame at which the parts of the engine do their work, in their order.
+enum class FrameStage {
+    /// What a window has heard becomes keys and fingers; then those count, then they raise pointer events.
+    Devices,
+    Input,
+    Pointer,
+    /// Then the start callbacks. These two come with each fixed step, after its callbacks and ahead of its routines.
+    Physics,
+    Contacts,
+    /// After the frame callbacks, delayed calls and routines.
+    Tweens,
+    Timelines,
+    Animation,
+    Ragdolls,
+    /// After the late callbacks.
+    CameraBrain,
+    Particles,
+    Layout,
+    CameraNotices,
+    /// Then the routines that wait for the end of the frame, and deferred destruction.
+    Draw,
+};
+
+/// Runs the scene frame by frame.
 class FrameLoop {
 public:
     /// One frame of the given unscaled length.
@@ -23,13 +45,18 @@ public:
     /// Destroys all objects; the run is over.
     static void Shutdown();
 
-    /// Called inside the frame in the order of subscription: after the fixed callbacks (physics), and for drawing.
+    /// Called at that stage of every frame, in the order of subscription, until its target is gone. A state of the
+    /// `Runtime` adds its step when it is made.
+    static void Add(FrameStage stage, const Delegate<void()>& step);
+    static void Remove(FrameStage stage, const Delegate<void()>& step);
+    /// A step of the stage `Physics` that is told its length.
     static void OnPhysics(const Delegate<void(float)>& step);
-    static void OnDraw(const Delegate<void()>& draw);
     /// Called by `Poll`.
     static void OnPoll(const Delegate<void()>& poll);
 
 private:
+    static void RunStages(FrameStage first, FrameStage last);
+    static void RunDelayedCalls();
     static void StartNew();
     static void RunFixedSteps();
     template <FramePhase Phase>

@@ -13,10 +13,10 @@ TEST_F(FrameLoopTest, CallsThePhasesInOrder) {
     Add("a");
     Tracer& b = Add("b");
     RunFrames(1, 0.5f);
-    EXPECT_THAT(Taken(), ElementsAre("a start", "b start", "a fixed", "b fixed", "a update", "b update", "a late",
-                                     "b late"));
+    EXPECT_THAT(Taken(),
+                ElementsAre("a start", "b start", "a fixed", "b fixed", "a update", "b update", "a late", "b late"));
 
-    FrameLoop::OnDraw([this] { trace.push_back("draw"); });
+    FrameLoop::Add(FrameStage::Draw, [this] { trace.push_back("draw"); });
     b.SetEnabled(false);
     b.StartCoroutine(b.Steps());
     RunFrames(1, 0.01f);

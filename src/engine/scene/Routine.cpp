@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// One started routine and what it waits for.
 struct RoutineState {
-    enum class Wait { Frame, FrameEnd, Step, Routine };
+    enum class Wait { Frame, FrameEnd, FixedStep, Step, Routine };
     enum class Phase { Running, Finished, Broken };
 
     ~RoutineState() {
@@ -141,6 +141,11 @@ Routine::promise_type::Wait Routine::promise_type::await_transform(EndOfFrame) {
     return {false};
 }
 
+Routine::promise_type::Wait Routine::promise_type::await_transform(FixedStep) {
+    Begin(*state, RoutineState::Wait::FixedStep);
+    return {false};
+}
+
 Routine::promise_type::Wait Routine::promise_type::await_transform(Seconds wait) {
     Begin(*state, RoutineState::Wait::Frame);
     state->wakeTime = Time::Now() + wait.scaledTime;
@@ -166,6 +171,10 @@ Routine::promise_type::Wait Routine::promise_type::await_transform(const Routine
     if (!other.Running()) state->End(RoutineState::Phase::Broken);
     other.State()->waiters.push_back(state->self);
     return {false};
+}
+
+void RoutineRunner::ResumeFixedStep() {
+    ResumeAll([](const RoutineState& state) { return state.wait == RoutineState::Wait::FixedStep; });
 }
 
 void RoutineRunner::ResumeFrame() {

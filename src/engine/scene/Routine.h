@@ -38,6 +38,8 @@ public:
 /// that routine ends. If that failed or was stopped, the waiting one never goes on and ends there.
 struct NextFrame {};
 struct EndOfFrame {};
+/// Goes on at the end of the next fixed step, or of this one when it has not come to its routines yet.
+struct FixedStep {};
 struct Seconds {
     float scaledTime;
 };
@@ -77,9 +79,10 @@ private:
 
 struct Routine::promise_type {
     promise_type() = default;
+    // g++ 12 hands over the object of a method in a form that only this way of taking it matches.
     template <class Object, class... Parameters>
-        requires std::is_base_of_v<Tracked, std::remove_cvref_t<Object>>
-    promise_type(Object&& object, Parameters&&...) : objectLife(object.GetLife()) {}
+        requires requires(const Object& tracked) { tracked.Tracked::GetLife(); }
+    promise_type(const Object& object, Parameters&&...) : objectLife(object.GetLife()) {}
 
     bool ObjectGone() const { return objectLife != Life() && !objectLife.Alive(); }
 
@@ -100,6 +103,7 @@ struct Routine::promise_type {
     };
     Wait await_transform(NextFrame);
     Wait await_transform(EndOfFrame);
+    Wait await_transform(FixedStep);
     Wait await_transform(Seconds wait);
     Wait await_transform(Until wait);
     Wait await_transform(UntilDone wait);

@@ -2,8 +2,9 @@
 
 namespace Quillory {
 
-/// The two places of a frame at which routines go on.
+/// The places of a frame at which routines go on.
 struct RoutineRunner {
+    static void ResumeFixedStep();
     static void ResumeFrame();
     static void ResumeFrameEnd();
 };

@@ -2,6 +2,8 @@
 
 #include <memory_resource>
 
+#include <memory_resource>
+
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneState.h"
 
@@ -15,6 +17,7 @@ SceneObject& SceneObject::Create(std::string name, Transform* parent) {
     auto* object = new SceneObject(std::move(name));
     Transform& place = object->GetTransform();
     SceneState::Get().roots.push_back(&place);
+    object->mScene = SceneState::Get().activeScene;
     if (!parent) return *object;
     place.SetParent(parent, false);
     // Below an object that is going it would have gone too.
@@ -29,12 +32,28 @@ SceneObject* SceneObject::Find(std::string_view path) {
     for (const SceneObject* root : Roots()) {
         const bool ended = root->Visit(false, [&](const SceneObject& object) {
             if (object.mName != name) return false;
-            Transform* place = slash == path.npos ? object.mTransform.get()
-                                                  : object.mTransform->Find(path.substr(slash + 1));
+            Transform* place =
+                slash == path.npos ? object.mTransform.get() : object.mTransform->Find(path.substr(slash + 1));
             found = place && place->Object().ActiveInHierarchy() ? &place->Object() : nullptr;
             return found != nullptr;
         });
         if (ended) break;
+    }
+    return found;
+}
+
+SceneObject* SceneObject::FindWithTag(std::string_view tag) {
+    const std::vector<SceneObject*> all = FindAllWithTag(tag);
+    return all.empty() ? nullptr : all.front();
+}
+
+std::vector<SceneObject*> SceneObject::FindAllWithTag(std::string_view tag) {
+    std::vector<SceneObject*> found;
+    for (const Transform* root : SceneState::Get().roots) {
+        root->Object().Visit(false, [&](const SceneObject& object) {
+            if (object.mTag == tag) found.push_back(&object.mTransform->Object());
+            return false;
+        });
     }
     return found;
 }
@@ -55,6 +74,30 @@ void SceneObject::SetLayer(int layer) {
     if (layer < 0 || layer > 31) return Debug::LogError("{0} cannot be put on layer {1}", mName, layer);
     mLayer = layer;
     mTransform->TellFollowers();
+}
+
+void SceneObject::SetLayerOfTree(int layer) {
+    SetLayer(layer);
+    if (mLayer != layer) return;
+    for (const Transform* child : mTransform->Children()) child->Object().SetLayerOfTree(layer);
+}
+
+bool SceneObject::SendMessage(std::string_view method, const MethodArgument& argument) {
+    // A method may add and destroy components. Clip events come here in every frame, so the copy lies on the stack.
+    std::array<Component*, 32> room;
+    std::pmr::monotonic_buffer_resource memory(room.data(), sizeof room);
+    std::pmr::vector<Component*> components(&memory);
+    components.reserve(mComponents.size());
+    for (const auto& component : mComponents) components.push_back(component.get());
+    bool taken = false;
+    for (Component* component : components) {
+        if (!component->Alive()) continue;
+        // One that fails has been called all the same.
+        bool has = true;
+        Guarded(typeid(*component), "a message", [&] { has = component->CallMethod(method, argument); });
+        taken |= has;
+    }
+    return taken;
 }
 
 void SceneObject::SetActive(bool active) {
@@ -96,7 +139,6 @@ Component& SceneObject::AddComponent(std::unique_ptr<Component> component) {
         state.deadComponents.push_back(std::move(component));
         return added;
     }
-    added.mSerial = ++state.serials;
     mComponents.push_back(std::move(component));
     if (state.assemblies > 0) {
         state.waitForAwake.push_back(&added);
@@ -130,9 +172,19 @@ void SceneObject::Destroy(Component& component) {
 }
 
 void SceneObject::DestroyImmediate() {
-    if (std::exchange(mGoing, true)) return;
-    mTransform->Detach();
-    Release();
+    // A hook that empties its parent child by child must come to an end.
+    if (mGoing) return mTransform->Detach();
+    std::vector<SceneObject*> tree;
+    RetireTree(tree);
+    for (auto last = tree.rbegin(); last != tree.rend(); ++last) {
+        Transform& place = *(*last)->mTransform;
+        // Children that are left belong to a destruction further out, whose hook has begun this one.
+        while (!place.Children().empty()) place.Children().back()->Detach();
+        place.Detach();
+        place.EndLife();
+        (*last)->EndLife();
+        SceneState::Get().deadObjects.emplace_back(*last);
+    }
 }
 
 void SceneObject::DestroyImmediate(Component& component) {
@@ -160,7 +212,9 @@ void SceneObject::Retire(Component& component) {
     SceneState::Get().phasesChanged = true;
 }
 
-void SceneObject::Release() {
+void SceneObject::RetireTree(std::vector<SceneObject*>& tree) {
+    mGoing = true;
+    tree.push_back(this);
     const auto alive = [](const std::unique_ptr<Component>& component) { return component->Alive(); };
     // A hook may take out components, so each turn looks for the next anew.
     for (;;) {
@@ -168,16 +222,14 @@ void SceneObject::Release() {
         if (next == mComponents.end()) break;
         Retire(**next);
     }
-    while (!mTransform->Children().empty()) mTransform->Children().front()->Object().DestroyImmediate();
-    mTransform->EndLife();
-    EndLife();
-    SceneState::Get().deadObjects.emplace_back(this);
+    // A hook may move children away, or destroy them.
+    for (const Transform* child : std::vector(mTransform->Children())) {
+        if (child->Parent() == mTransform.get() && !child->Object().mGoing) child->Object().RetireTree(tree);
+    }
 }
 
 void SceneObject::DontDestroyOnLoad() {
-    const Transform* root = mTransform.get();
-    while (root->Parent()) root = root->Parent();
-    root->Object().mKept = true;
+    mTransform->Root().Object().mKept = true;
 }
 
 }  // namespace Quillory

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <algorithm>
+#include <vector>
+
 #include "engine/base/TypeName.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Transform.h"
@@ -13,6 +16,9 @@ public:
     static SceneObject& Create(std::string name, Transform* parent = nullptr);
     /// The first loaded active object of that name, or path "a/b" from a root.
     static SceneObject* Find(std::string_view path);
+    /// Active objects only.
+    static SceneObject* FindWithTag(std::string_view tag);
+    static std::vector<SceneObject*> FindAllWithTag(std::string_view tag);
     static std::vector<SceneObject*> Roots();
     /// Destroys every root that was not kept, as a scene change does.
     static void UnloadScene();
@@ -24,6 +30,12 @@ public:
     /// 0 to 31, see `Layers`.
     int Layer() const { return mLayer; }
     void SetLayer(int layer);
+    /// Of this object and all below it.
+    void SetLayerOfTree(int layer);
+    /// Any text; empty for none.
+    const std::string& Tag() const { return mTag; }
+    void SetTag(std::string tag) { mTag = std::move(tag); }
+    int32_t InstanceId() const { return mInstanceId; }
 
     /// The object's own flag, and whether all its parents are active too.
     bool ActiveSelf() const { return mActiveSelf; }
@@ -34,7 +46,12 @@ public:
 
     template <class T>
     T& AddComponent() {
-        return static_cast<T&>(AddComponent(std::make_unique<T>()));
+        return static_cast<T&>(AddComponent(Component::Make<T>()));
+    }
+    template <class T>
+    T& GetOrAddComponent() {
+        T* found = GetComponent<T>();
+        return found ? *found : AddComponent<T>();
     }
     /// By the name it was registered with; none, and an error line, when there is no such class.
     Component* AddComponent(std::string_view className);
@@ -60,13 +77,20 @@ public:
     /// The first of that class among all loaded objects.
     template <class T>
     static T* FindObjectOfType();
+    template <class T>
+    static std::vector<T*> FindObjectsOfType(bool withInactive = false);
+
+    /// Calls the method on each component that names it in `METHODS`, also on one that is switched off. False when
+    /// none does.
+    bool SendMessage(std::string_view method, const MethodArgument& argument = {});
 
     const std::vector<std::unique_ptr<Component>>& Components() const { return mComponents; }
 
     /// At the end of the frame; until then the object stays as it is.
     void Destroy();
     static void Destroy(Component& component);
-    /// At once. References read "gone" from here on, the object's memory goes when no callback can be inside it.
+    /// At once; the hooks of the whole tree run while it still stands in its place. References read "gone" from here
+    /// on, the object's memory goes when no callback can be inside it.
     void DestroyImmediate();
     static void DestroyImmediate(Component& component);
     /// A root that stays when the scene changes.
@@ -75,6 +99,7 @@ public:
 private:
     friend class Assembly;
     friend class FrameLoop;
+    friend class Scenes;
     friend class Transform;
 
     explicit SceneObject(std::string name);
@@ -82,11 +107,16 @@ private:
     static void Wake(Component& component);
     static void Retire(Component& component);
     void UpdateActive();
-    void Release();
+    /// Runs the last hooks of this object and those below it, and lists them.
+    void RetireTree(std::vector<SceneObject*>& tree);
     template <class Visitor>
     bool Visit(bool withInactive, Visitor&& visit) const;
 
     std::string mName;
+    std::string mTag;
+    int32_t mInstanceId = NextInstanceId();
+    /// Of a root: the scene that it ends with.
+    int32_t mScene = 0;
     int mLayer = 0;
     bool mActiveSelf = true;
     bool mActive = true;
@@ -133,7 +163,9 @@ template <class T>
 std::vector<T*> SceneObject::GetComponentsInChildren(bool withInactive) const {
     std::vector<T*> found;
     Visit(withInactive, [&](const SceneObject& object) {
-        for (T* match : object.GetComponents<T>()) found.push_back(match);
+        for (const auto& component : object.mComponents) {
+            if (auto* match = dynamic_cast<T*>(component.get()); match && component->Alive()) found.push_back(match);
+        }
         return false;
     });
     return found;
@@ -153,6 +185,15 @@ T* SceneObject::FindObjectOfType() {
         if (T* found = root->GetComponentInChildren<T>()) return found;
     }
     return nullptr;
+}
+
+template <class T>
+std::vector<T*> SceneObject::FindObjectsOfType(bool withInactive) {
+    std::vector<T*> found;
+    for (const SceneObject* root : Roots()) {
+        for (T* match : root->GetComponentsInChildren<T>(withInactive)) found.push_back(match);
+    }
+    return found;
 }
 
 }  // namespace Quillory

@@ -16,7 +16,7 @@ TEST_F(SceneObjectTest, TakesNothingMoreOnceItsDestructionHasBegun) {
         {[&] { Add("late", *parent); }, "parent is being destroyed and takes no Tracer"},
         {[&] { Add("late", &parent->GetTransform()); }, "late cannot be put below parent"},
         {[&] { parent->GetTransform().SetParent(&other); }, "parent cannot be put below other"},
-        {[&] { child->GetTransform().SetParent(&parent->GetTransform()); }, "child cannot be put below parent"},
+        {[&] { child->GetTransform().SetParent(&other); }, "child cannot be put below other"},
     };
     for (const auto& [hook, error] : hooks) {
         parent = &Add("parent").Object();

@@ -3,14 +3,30 @@
 #include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/base/StableList.h"
+#include "engine/scene/FrameLoop.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {
 
+/// What `Component::Invoke` has asked for.
+struct DelayedCall {
+    Ref<Component> target;
+    std::string method;
+    double time;
+    uint64_t sinceFrame;
+    int32_t id = NextInstanceId();
+
+    bool Is(const Component* component, std::string_view name) const {
+        return target.Get() == component && (name.empty() || name == method);
+    }
+};
+
 /// What the scene keeps between its objects. Only the files of this folder use it.
 struct SceneState {
     std::vector<Transform*> roots;
-    uint64_t serials = 0;
+    /// The scene that takes new roots; see `Scenes`.
+    int32_t activeScene = 0;
+    StableList<DelayedCall> delayedCalls;
 
     /// New, or active again for the first time: their start callback comes with the next frame.
     std::vector<Component*> waitForStart;
@@ -29,8 +45,7 @@ struct SceneState {
     std::vector<std::unique_ptr<Component>> deadComponents;
 
     StableList<Delegate<void()>> polls;
-    StableList<Delegate<void(float)>> physics;
-    StableList<Delegate<void()>> draws;
+    StableList<Delegate<void()>> stages[static_cast<int>(FrameStage::Draw) + 1];
     bool quitTold = false;
 
     static SceneState& Get() { return Runtime::State<SceneState>(); }

@@ -18,19 +18,31 @@ bool Accept(const Value& value, const SceneObject& object) {
     return false;
 }
 
+/// The same turn, as it looks in a space with these axes mirrored.
+Quaternion Mirrored(const Quaternion& q, const Vector3& scale) {
+    const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
+    return {y != z ? -q.x : q.x, x != z ? -q.y : q.y, x != y ? -q.z : q.z, q.w};
+}
+
+bool IsEven(const Vector3& scale) {
+    return std::abs(scale.x) == std::abs(scale.y) && std::abs(scale.y) == std::abs(scale.z);
+}
+
 }  // namespace
 
-const Transform::Place& Transform::World() const {
-    if (mWorldValid) return mWorld;
-    if (mParent) {
-        const Place& parent = mParent->World();
-        mWorld.position = parent.position + parent.rotation * Scale(parent.scale, mLocalPosition);
-        mWorld.rotation = (parent.rotation * mLocalRotation).Normalized();
-        mWorld.scale = Scale(parent.scale, mLocalScale);
-    } else {
-        mWorld = {mLocalPosition, mLocalRotation, mLocalScale};
-    }
+const Transform::Place& Transform::Compute() const {
     mWorldValid = true;
+    if (!mParent) return mWorld = {mLocalPosition, mLocalRotation, mLocalScale};
+    const Place& parent = mParent->World();
+    const bool turned = mLocalRotation.x != 0 || mLocalRotation.y != 0 || mLocalRotation.z != 0;
+    mWorld = {mParent->TransformPoint(mLocalPosition),
+              (parent.rotation * Mirrored(mLocalRotation, parent.scale)).Normalized(), Scale(parent.scale, mLocalScale),
+              parent.slanted || (turned && !IsEven(parent.scale))};
+    if (!mWorld.slanted) return mWorld;
+    if (!mAxes) mAxes = std::make_unique<Matrix4x4>();
+    *mAxes = mParent->LocalToWorldMatrix() * Matrix4x4::TRS(mLocalPosition, mLocalRotation, mLocalScale);
+    const Quaternion back = mWorld.rotation.Inverse();
+    for (int axis = 0; axis < 3; ++axis) mWorld.scale[axis] = (back * mAxes->Column(axis).Xyz())[axis];
     return mWorld;
 }
 
@@ -64,12 +76,18 @@ void Transform::SetLocalScale(const Vector3& scale) {
     Changed();
 }
 
+void Transform::SetLocalPose(const Vector3& position, const Quaternion& rotation, const Vector3& scale) {
+    SetLocalPosition(position);
+    SetLocalRotation(rotation);
+    SetLocalScale(scale);
+}
+
 void Transform::SetPosition(const Vector3& position) {
     SetLocalPosition(mParent ? mParent->InverseTransformPoint(position) : position);
 }
 
 void Transform::SetRotation(const Quaternion& rotation) {
-    SetLocalRotation(mParent ? mParent->Rotation().Inverse() * rotation : rotation);
+    SetLocalRotation(mParent ? Mirrored(mParent->Rotation().Inverse() * rotation, mParent->LossyScale()) : rotation);
 }
 
 void Transform::SetPositionAndRotation(const Vector3& position, const Quaternion& rotation) {
@@ -77,14 +95,68 @@ void Transform::SetPositionAndRotation(const Vector3& position, const Quaternion
     SetRotation(rotation);
 }
 
-Vector3 Transform::TransformPoint(const Vector3& local) const {
+void Transform::SetForward(const Vector3& direction) {
+    if (direction != Vector3::Zero()) SetRotation(Quaternion::LookRotation(direction));
+}
+
+void Transform::SetUp(const Vector3& direction) {
+    if (direction != Vector3::Zero()) SetRotation(Quaternion::FromToRotation(Vector3::Up(), direction));
+}
+
+void Transform::LookAt(const Vector3& point, const Vector3& up) {
+    if (point != Position()) SetRotation(Quaternion::LookRotation(point - Position(), up));
+}
+
+void Transform::Rotate(const Vector3& degrees, Space space) {
+    const Quaternion turn = Quaternion::Euler(degrees);
+    space == Space::Self ? SetLocalRotation(mLocalRotation * turn) : SetRotation(turn * Rotation());
+}
+
+void Transform::Rotate(const Vector3& axis, float degrees, Space space) {
+    const Quaternion turn = Quaternion::AngleAxis(degrees, axis);
+    space == Space::Self ? SetLocalRotation(mLocalRotation * turn) : SetRotation(turn * Rotation());
+}
+
+void Transform::RotateAround(const Vector3& point, const Vector3& axis, float degrees) {
+    const Quaternion turn = Quaternion::AngleAxis(degrees, axis);
+    SetPositionAndRotation(point + turn * (Position() - point), turn * Rotation());
+}
+
+void Transform::Translate(const Vector3& way, Space space) {
+    SetPosition(Position() + (space == Space::Self ? TransformDirection(way) : way));
+}
+
+Matrix4x4 Transform::LocalToWorldMatrix() const {
     const Place& world = World();
-    return world.position + world.rotation * Scale(world.scale, local);
+    return world.slanted ? *mAxes : Matrix4x4::TRS(world.position, world.rotation, world.scale);
+}
+
+Matrix4x4 Transform::WorldToLocalMatrix() const {
+    return Matrix4x4::FromAxes(InverseTransformVector(Vector3::Right()), InverseTransformVector(Vector3::Up()),
+                               InverseTransformVector(Vector3::Forward()), InverseTransformPoint({}));
+}
+
+Vector3 Transform::TransformPoint(const Vector3& local) const {
+    return Position() + TransformVector(local);
 }
 
 Vector3 Transform::InverseTransformPoint(const Vector3& point) const {
+    return InverseTransformVector(point - Position());
+}
+
+Vector3 Transform::TransformVector(const Vector3& local) const {
     const Place& world = World();
-    return Divide(world.rotation.Inverse() * (point - world.position), world.scale);
+    return world.slanted ? mAxes->MultiplyVector(local) : world.rotation * Scale(world.scale, local);
+}
+
+Vector3 Transform::InverseTransformVector(const Vector3& vector) const {
+    const Place& world = World();
+    if (!world.slanted) return Divide(world.rotation.Inverse() * vector, world.scale);
+    return Divide(mLocalRotation.Inverse() * mParent->InverseTransformVector(vector), mLocalScale);
+}
+
+Transform& Transform::Root() {
+    return mParent ? mParent->Root() : *this;
 }
 
 bool Transform::IsChildOf(const Transform& other) const {
@@ -97,7 +169,8 @@ bool Transform::IsChildOf(const Transform& other) const {
 void Transform::Detach() {
     // From the end: what is made last often goes first.
     auto& siblings = mParent ? mParent->mChildren : SceneState::Get().roots;
-    siblings.erase(std::next(std::find(siblings.rbegin(), siblings.rend(), this)).base());
+    const auto place = std::find(siblings.rbegin(), siblings.rend(), this);
+    if (place != siblings.rend()) siblings.erase(std::next(place).base());
     mParent = nullptr;
 }
 
@@ -107,13 +180,16 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
         return Debug::LogError("{0} cannot be put below {1}", mObject.Name(), parent ? parent->mObject.Name() : "none");
     }
     const Place world = World();
+    // What leaves a tree that stays belongs to the scene of the day.
+    if (!parent) mObject.mScene = Root().mObject.mKept ? SceneState::Get().activeScene : Root().mObject.mScene;
     Detach();
     mParent = parent;
     (parent ? parent->mChildren : SceneState::Get().roots).push_back(this);
     Changed();
     if (keepWorld) {
-        SetLocalScale(parent ? Divide(world.scale, parent->LossyScale()) : world.scale);
         SetPositionAndRotation(world.position, world.rotation);
+        SetLocalScale(Vector3::One());
+        SetLocalScale(Divide(world.scale, LossyScale()));
     }
     mObject.UpdateActive();
 }
@@ -125,16 +201,17 @@ size_t Transform::SiblingIndex() const {
 
 void Transform::SetSiblingIndex(size_t index) {
     auto& siblings = mParent ? mParent->mChildren : SceneState::Get().roots;
-    std::erase(siblings, this);
-    siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
+    if (std::erase(siblings, this)) siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
 }
 
 Transform* Transform::Find(std::string_view path) const {
-    const size_t slash = path.find('/');
-    const std::string_view name = path.substr(0, slash);
     for (Transform* child : mChildren) {
-        if (child->mObject.Name() != name) continue;
-        if (slash == path.npos) return child;
+        if (child->mObject.Name() == path) return child;
+    }
+    const size_t slash = path.find('/');
+    if (slash == path.npos) return nullptr;
+    for (Transform* child : mChildren) {
+        if (child->mObject.Name() != path.substr(0, slash)) continue;
         if (Transform* found = child->Find(path.substr(slash + 1))) return found;
     }
     return nullptr;

@@ -1,6 +1,5 @@
 #include "engine/application/Screen.h"
 #include "engine/testing/GameTest.h"
-#include "engine/view/Animation.h"
 #include "engine/view/Camera.h"
 #include "engine/view/Font.h"
 
@@ -19,22 +18,6 @@ TEST_F(ViewTest, CameraFindsThePixelOfAPoint) {
     const Vector3 pixel = camera.WorldToScreenPoint({15, 6, 7});
     EXPECT_LT(Distance(pixel, {800 - 90, 450 + 225, 10}), 0.01f);
     EXPECT_LT(camera.WorldToScreenPoint({0, 1, 5}).z, 0);
-}
-
-TEST_F(ViewTest, AnimationMovesItsObjectsAndEnds) {
-    SceneObject& object = SceneObject::Create("door");
-    const SceneObject& leaf = SceneObject::Create("leaf", &object.GetTransform());
-    Animation& animation = object.AddComponent<Animation>();
-    animation.clips = {{"open", 1.0f, false, {{"leaf", "position", {{0, {0, 0, 0}}, {1, {2, 0, 0}}}}}}};
-    RunFrames(5, 0.1f);
-    EXPECT_NEAR(leaf.GetTransform().LocalPosition().x, 1.0f, 1e-4f);
-    RunFrames(10, 0.1f);
-    EXPECT_FALSE(animation.IsPlaying());
-    EXPECT_EQ(leaf.GetTransform().LocalPosition().x, 2.0f);
-    animation.Rewind();
-    animation.Sample();
-    EXPECT_EQ(leaf.GetTransform().LocalPosition().x, 0.0f);
-    EXPECT_FALSE(animation.Play("close"));
 }
 
 TEST_F(ViewTest, FontKnowsWhatItCanDraw) {

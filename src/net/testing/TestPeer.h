@@ -72,6 +72,8 @@ public:
     size_t chunk = 0;
     /// Sent, enciphered, in one piece with the answer to the handshake.
     std::string eager;
+    /// Sent in the clear ahead of that answer.
+    std::string early;
     bool secured = false, clientSpoke = false;
     int connections = 0;
 
@@ -91,7 +93,7 @@ private:
     void Secure() {
         // Field 1: 256 bytes; 2, 3, 4: numbers below 128, one byte each.
         const std::string body = "\x0a\x80\x02" + cipherState + "\x10\x05\x18\x63\x20" + static_cast<char>(block);
-        mOutgoing += Make(7, body);
+        mOutgoing += early + Make(7, body);
         mSend = mReceive = PeerCipher(cipherState, 5, 0x63, block);
         secured = true;
         if (!eager.empty()) SendBytes(eager);

@@ -1,12 +1,14 @@
 #include "platform/http/WebRequest.h"
 
 #include <charconv>
+#include <chrono>
 #include <curl/curl.h>
 #include <filesystem>
 
 #include "core/strings/ParseNumber.h"
 #include "engine/application/Background.h"
 #include "engine/base/Debug.h"
+#include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/FrameLoop.h"
 
@@ -21,10 +23,8 @@ constexpr long kStalledSeconds = 30;
 constexpr long kBlock = 128 << 10;
 /// So often a frame, as long as more is there: 4 MiB.
 constexpr int kBlocksPerFrame = 32;
-
-bool IsFile(const std::string& url) {
-    return url.find("://") == url.npos;
-}
+/// The most that one frame counts towards a time-out, in seconds: while it lasts the request cannot get on.
+constexpr double kLongestCountedFrame = 0.1;
 
 }  // namespace
 
@@ -33,6 +33,15 @@ struct WebRequest::Transfer {
     curl_slist* headers = nullptr;
     char error[CURL_ERROR_SIZE] = {};
     BackgroundWork work;
+    std::chrono::steady_clock::time_point lastPoll = std::chrono::steady_clock::now();
+    double waited = 0;
+
+    /// The real seconds that the request has had so far.
+    double CountFrame() {
+        const auto now = std::chrono::steady_clock::now();
+        const std::chrono::duration<double> frame = now - std::exchange(lastPoll, now);
+        return waited += std::min(frame.count(), kLongestCountedFrame);
+    }
 
     ~Transfer() {
         curl_easy_cleanup(handle);
@@ -61,8 +70,8 @@ public:
 
     /// Gives back the hold on the request, which may be the last one.
     std::shared_ptr<WebRequest> Remove(WebRequest& request) {
-        const auto place = std::find_if(mRunning.begin(), mRunning.end(),
-                                        [&](const auto& own) { return own.get() == &request; });
+        const auto place =
+            std::find_if(mRunning.begin(), mRunning.end(), [&](const auto& own) { return own.get() == &request; });
         if (place == mRunning.end()) return nullptr;
         curl_multi_remove_handle(mMulti, request.mTransfer->handle);
         std::shared_ptr<WebRequest> held = std::move(*place);
@@ -77,6 +86,12 @@ private:
             int ready = 0;
             curl_multi_poll(mMulti, nullptr, 0, 0, &ready);
             if (ready == 0) break;
+        }
+        for (const auto& request : std::vector(mRunning)) {
+            if (request->Done() || request->timeout <= 0 || request->mTransfer->CountFrame() < request->timeout)
+                continue;
+            Remove(*request);
+            request->Finish(CURLE_OPERATION_TIMEDOUT);
         }
     }
 
@@ -127,18 +142,26 @@ WebRequest::WebRequest(std::string url, Method method) : url(std::move(url)), me
 
 WebRequest::~WebRequest() = default;
 
+std::shared_ptr<WebRequest> WebRequest::OfFile(std::string path) {
+    auto request = std::make_shared<WebRequest>(std::move(path));
+    request->mIsFile = true;
+    return request;
+}
+
 std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request) {
     WebRequest& self = *request;
     self.mTransfer = std::make_unique<Transfer>();
     self.mState = WebRequestState::Processing;
     CURL* handle = self.mTransfer->handle;
-    const bool isFile = IsFile(self.url);
+    const bool isFile = self.mIsFile;
     const bool isSafe = self.url.starts_with("https:");
     if (self.url.starts_with("http:")) Debug::LogWarning("Not protected on its way: {0}", self.url);
 
     char* path = isFile ? curl_easy_escape(handle, std::filesystem::absolute(self.url).c_str(), 0) : nullptr;
     curl_easy_setopt(handle, CURLOPT_URL, path ? (std::string("file:///") + path).c_str() : self.url.c_str());
     curl_free(path);
+    // Without this, an address that names no protocol would be taken for one of http.
+    curl_easy_setopt(handle, CURLOPT_DEFAULT_PROTOCOL, "none");
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, isFile ? "file" : "http,https");
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 5L);
@@ -147,7 +170,6 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
     curl_easy_setopt(handle, CURLOPT_NOBODY, self.method == Method::Head ? 1L : 0L);
     curl_easy_setopt(handle, CURLOPT_BUFFERSIZE, kBlock);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
-    curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(self.timeout * 1000));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, kStalledSeconds);
     curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, self.mTransfer->error);
@@ -157,14 +179,16 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
     curl_easy_setopt(handle, CURLOPT_HTTPHEADER, self.mTransfer->headers);
 
     curl_easy_setopt(handle, CURLOPT_WRITEDATA, &self);
-    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
-        return static_cast<WebRequest*>(own)->Receive({bytes, count});
-    });
+    curl_easy_setopt(
+        handle, CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
+            return static_cast<WebRequest*>(own)->Receive({bytes, count});
+        });
     curl_easy_setopt(handle, CURLOPT_HEADERDATA, &self);
-    curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
-        static_cast<WebRequest*>(own)->ReadHeader({bytes, count});
-        return count;
-    });
+    curl_easy_setopt(
+        handle, CURLOPT_HEADERFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
+            static_cast<WebRequest*>(own)->ReadHeader({bytes, count});
+            return count;
+        });
     WebClient::Get().Add(request);
     return request;
 }
@@ -204,7 +228,10 @@ bool WebRequest::Deliver(size_t keep) {
     bool wanted = true;
     while (wanted && mState == WebRequestState::Processing && mFragments.size() - place >= std::max<size_t>(keep, 1)) {
         const size_t length = std::min(kFragmentSize, mFragments.size() - place);
-        wanted = onFragment(*mResponse, std::string_view(mFragments).substr(place, length));
+        wanted = false;
+        Guarded(typeid(*this), "onFragment", [&] {
+            wanted = onFragment.Alive() && onFragment(*mResponse, std::string_view(mFragments).substr(place, length));
+        });
         place += length;
     }
     if (place == 0) return true;
@@ -217,7 +244,7 @@ void WebRequest::Finish(int result) {
     CURL* handle = mTransfer->handle;
     if (result == CURLE_OK) {
         if (!mResponse) mResponse.emplace();
-        if (IsFile(url)) mResponse->statusCode = 200;
+        if (mIsFile) mResponse->statusCode = 200;
         const bool wanted = Deliver(0);
         if (mState != WebRequestState::Processing) return;
         mState = wanted ? WebRequestState::Finished : WebRequestState::Aborted;
@@ -239,7 +266,7 @@ void WebRequest::TellEnd() {
     mTransfer.reset();
     // The listener may replace itself.
     const Delegate<void(WebRequest&)> done = onDone;
-    if (done.Alive()) done(*this);
+    if (done.Alive()) Guarded(typeid(*this), "onDone", [&] { done(*this); });
 }
 
 void WebRequest::Abort() {

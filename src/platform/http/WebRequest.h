@@ -23,7 +23,7 @@ struct WebResponse {
     std::optional<int64_t> ContentLength() const;
 };
 
-/// One question to a web server, or to a file by its path. `co_await UntilDone(request)` waits for its end; all
+/// One question to a web server, by http or https only. `co_await UntilDone(request)` waits for its end; all
 /// callbacks come on the main thread.
 class WebRequest final : public RoutineStep {
 public:
@@ -32,12 +32,14 @@ public:
 
     explicit WebRequest(std::string url, Method method = Method::Get);
     ~WebRequest() override;
+    /// Reads a local file in the same way. Never for a path that a server or a script gave.
+    static std::shared_ptr<WebRequest> OfFile(std::string path);
 
     // Set before `Send`.
     std::string url;
     Method method;
     std::map<std::string, std::string> headers;
-    /// Seconds for the whole request; 0 lets it run as long as data arrives.
+    /// Seconds for the whole request, without those of overlong frames; 0 lets it run as long as data arrives.
     double timeout = 0;
     /// Gets the body in pieces of at most `kFragmentSize` bytes, in place of `WebResponse::body`. The response's status
     /// and headers are there by then. False ends the request as `Aborted`.
@@ -71,6 +73,7 @@ private:
     void Finish(int result);
     void TellEnd();
 
+    bool mIsFile = false;
     WebRequestState mState = WebRequestState::Initial;
     std::optional<WebResponse> mResponse;
     std::string mException;

@@ -52,12 +52,39 @@ TEST_F(WebRequestTest, TellsItsEndsApart) {
     EXPECT_EQ(Finish(late)->State(), WebRequestState::TimedOut);
 }
 
+TEST_F(WebRequestTest, AFailingListenerHoldsUpNoOtherRequest) {
+    const std::string path = Folders::PersistentData() + "/file";
+    Files::Write(path, "text");
+    std::vector<std::shared_ptr<WebRequest>> requests;
+    for (int i = 0; i < 3; ++i) {
+        requests.push_back(WebRequest::Send(WebRequest::OfFile(path)));
+        requests.back()->onDone = [](WebRequest&) { throw Error("broken listener"); };
+    }
+    RunFrames(3);
+    for (const auto& request : requests) EXPECT_TRUE(request->Succeeded());
+    EXPECT_EQ(TakeErrors().size(), 3u);
+}
+
+TEST_F(WebRequestTest, ALongFrameIsNoTimeOut) {
+    server.Put("file", "hello");
+    const auto request = std::make_shared<WebRequest>(server.Url() + "file");
+    request->timeout = 0.6;
+    WebRequest::Send(request);
+    RunFrames(1);
+    // Sockets know only the real clock.
+    ::usleep(650'000);
+    EXPECT_TRUE(RunUntil([&] { return request->Done(); }));
+    EXPECT_TRUE(request->Succeeded()) << request->Exception();
+}
+
 TEST_F(WebRequestTest, TrustsNoUnknownCertificate) {
     const std::string pair = Folders::PersistentData() + "/pair.pem";
     Files::Write(pair, "");
-    FILE* const service = ::popen(("openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=127.0.0.1 -keyout " + pair +
-                                   " -out " + pair + " 2>&1 && exec timeout 10 openssl s_server -www -naccept 1 " +
-                                   "-accept 127.0.0.1:0 -cert " + pair + " 2>&1").c_str(), "r");
+    FILE* const service = ::popen(
+        ("openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=127.0.0.1 -keyout " + pair + " -out " + pair +
+         " 2>&1 && exec timeout 10 openssl s_server -www -naccept 1 " + "-accept 127.0.0.1:0 -cert " + pair + " 2>&1")
+            .c_str(),
+        "r");
     int port = 0;
     for (char line[200]; port == 0 && std::fgets(line, sizeof line, service);) {
         std::sscanf(line, "ACCEPT 127.0.0.1:%d", &port);
@@ -92,9 +119,14 @@ TEST_F(WebRequestTest, StreamsABodyInPieces) {
 TEST_F(WebRequestTest, ReadsAFile) {
     const std::string path = Folders::PersistentData() + "/a file%20.txt";
     Files::Write(path, "text");
-    EXPECT_EQ(Finish(std::make_shared<WebRequest>(path))->Response()->body, "text");
-    EXPECT_EQ(Finish(std::make_shared<WebRequest>(std::filesystem::relative(path)))->Response()->body, "text");
-    EXPECT_FALSE(Finish(std::make_shared<WebRequest>(path + "x"))->Succeeded());
+    EXPECT_EQ(Finish(WebRequest::OfFile(path))->Response()->body, "text");
+    EXPECT_EQ(Finish(WebRequest::OfFile(std::filesystem::relative(path)))->Response()->body, "text");
+    EXPECT_FALSE(Finish(WebRequest::OfFile(path + "x"))->Succeeded());
+
+    server.Put("file", "hello");
+    for (const std::string& address : {path, "file:" + path, server.Url().substr(7) + "file"}) {
+        EXPECT_EQ(Finish(std::make_shared<WebRequest>(address))->State(), WebRequestState::Error) << address;
+    }
 }
 
 TEST_F(WebRequestTest, HandsOutATextOrTheReason) {

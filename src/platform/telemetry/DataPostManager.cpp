@@ -1,6 +1,5 @@
 #include "platform/telemetry/DataPostManager.h"
 
-#include "assets/update/VersionData.h"
 #include "core/base/Stopwatch.h"
 #include "core/settings/Settings.h"
 #include "core/strings/CivilTime.h"

@@ -11,7 +11,11 @@ namespace PbProtocol {
 struct ClientInfo;
 }
 class Stopwatch;
-struct VersionData;
+/// The versions of the installed application and of its resources.
+struct InstalledVersions {
+    std::string AppVersion;
+    std::string SourceVersion;
+};
 
 using EventProperties = std::map<std::string, std::string>;
 
@@ -54,7 +58,7 @@ public:
     Delegate<void(const TelemetryEvent&)> service;
     /// The mask of the version data as text.
     Delegate<std::string()> uploadMask;
-    Delegate<const VersionData&()> installedVersion;
+    Delegate<InstalledVersions()> installedVersion;
     std::string playerID;
     std::string iUid = "0";
 

@@ -1,6 +1,5 @@
 #include "platform/telemetry/DataPostManager.h"
 
-#include "assets/update/VersionData.h"
 #include "engine/application/Application.h"
 #include "engine/testing/GameTest.h"
 
@@ -30,9 +29,7 @@ TEST_F(DataPostManagerTest, PostsTheGroupsOfTheMask) {
 }
 
 TEST_F(DataPostManagerTest, TellsTheDeviceWithEachEvent) {
-    VersionData installed;
-    installed.AppVersion = "2.1.0";
-    manager.installedVersion = [&]() -> const VersionData& { return installed; };
+    manager.installedVersion = [] { return InstalledVersions{.AppVersion = "2.1.0"}; };
     Application::Current().carrierNetwork = true;
     EventProperties& own = manager.GetEventPropertiesDic();
     own = {{"code", "7"}, {"nothing", ""}};

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/kinds/Material.h"
+#include "engine/render/Material.h"
 
 namespace Quillory {
 

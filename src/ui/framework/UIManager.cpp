@@ -3,7 +3,7 @@
 #include <pugixml.hpp>
 
 #include "assets/Assets.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/lua/ScriptExport.h"
 #include "engine/time/Time.h"
@@ -41,7 +41,6 @@ void UIManager::PreloadPrefabAsset() {
 }
 
 SCRIPT_CLASS(UIManager) {
-    exports.BaseClass<Component>();
     exports.Function<&UIManager::GetWndProfs>();
     exports.Function<&UIManager::GetWindowOrder>();
 }

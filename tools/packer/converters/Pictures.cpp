@@ -1,5 +1,6 @@
 #include "../Converter.h"
-#include "assets/kinds/Sprite.h"
+#include "engine/render/Sprite.h"
+#include "SvgPicture.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {
@@ -22,17 +23,6 @@ Texture::Header SizeOfPng(const std::string& bytes) {
 }
 
 /// One picture with many sprites, told by "NAME.atlas" beside "NAME.png".
-struct SheetSprite {
-    std::string name;
-    /// Left out: the path of the picture, "/" and the name.
-    std::string path;
-    Vector4 rect;
-    Vector4 border;
-    Vector2 pivot{0.5f, 0.5f};
-
-    FIELDS(SheetSprite, name, path, rect, border, pivot)
-};
-
 struct Sheet {
     std::vector<SheetSprite> sprites;
 
@@ -45,26 +35,19 @@ std::string PictureOf(const Source& source) {
     return picture.AssetName();
 }
 
-}  // namespace
-
-void ConvertPicture(const Source& source, std::string bytes, BundleDraft& bundle) {
+void AddPicture(const Source& source, std::string bytes, const Vector4& border, BundleDraft& bundle) {
     const Texture::Header size = SizeOfPng(bytes);
     bytes.insert(0, reinterpret_cast<const char*>(&size), sizeof size);
     bundle.Add(source, Texture::kAssetKind, std::move(bytes));
     // The whole picture can be shown as a sprite too.
-    const SpriteInfo whole{source.AssetName(), {0, 0, float(size.width), float(size.height)}};
+    const SpriteInfo whole{source.AssetName(), {0, 0, float(size.width), float(size.height)}, border};
     bundle.writer.Add(source.AssetName(), std::string(Sprite::kAssetKind), PrintRecord(whole), source.Title());
 }
 
-void ConvertSheet(const Source& source, std::string bytes, BundleDraft& bundle) {
-    Sheet sheet;
-    std::vector<std::string> complaints;
-    FieldContext context{.complaints = &complaints};
-    Sheet::Fields().Read(ParseJson(bytes), &sheet, context);
-    if (!complaints.empty()) throw Error(complaints[0]);
+void AddSprites(const Source& source, const std::vector<SheetSprite>& sprites, BundleDraft& bundle) {
     RuntimeAtlasConfig atlas{source.Title(), source.relativePath};
     std::set<std::string> names;
-    for (const SheetSprite& sprite : sheet.sprites) {
+    for (const SheetSprite& sprite : sprites) {
         if (!names.insert(sprite.name).second) throw Error("two sprites are called " + sprite.name);
         const SpriteInfo info{PictureOf(source), sprite.rect, sprite.border, sprite.pivot};
         bundle.writer.Add(sprite.name, std::string(Sprite::kAssetKind), PrintRecord(info), sprite.name);
@@ -74,7 +57,31 @@ void ConvertSheet(const Source& source, std::string bytes, BundleDraft& bundle) 
     bundle.atlases.push_back(std::move(atlas));
 }
 
+}  // namespace
+
+void ConvertPicture(const Source& source, std::string bytes, BundleDraft& bundle) {
+    AddPicture(source, std::move(bytes), {}, bundle);
+}
+
+void ConvertDrawing(const Source& source, std::string bytes, BundleDraft& bundle) {
+    const SvgPicture drawing(bytes);
+    Source picture = source;
+    picture.extension = ".png";
+    AddPicture(picture, drawing.Png(), drawing.border, bundle);
+    if (!drawing.sprites.empty()) AddSprites(source, drawing.sprites, bundle);
+}
+
+void ConvertSheet(const Source& source, std::string bytes, BundleDraft& bundle) {
+    Sheet sheet;
+    std::vector<std::string> complaints;
+    FieldContext context{.complaints = &complaints};
+    Sheet::Fields().Read(ParseJson(bytes), &sheet, context);
+    if (!complaints.empty()) throw Error(complaints[0]);
+    AddSprites(source, sheet.sprites, bundle);
+}
+
 REGISTER_CONVERTER(Picture, ".png", Home::Folder, ConvertPicture)
+REGISTER_CONVERTER(Drawing, ".svg", Home::Own, ConvertDrawing)
 REGISTER_CONVERTER(Sheet, ".atlas", Home::Own, ConvertSheet)
 
 }  // namespace Quillory

@@ -1,18 +1,19 @@
 #include "../Converter.h"
-#include "assets/kinds/TemplateAsset.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/render/Material.h"
 
 namespace Quillory {
 
 /// A JSON text that is read into a class of the game.
 void ConvertRecord(const Source& source, std::string bytes, BundleDraft& bundle) {
-    ParseJson(bytes);
+    CollectPaths(ParseJson(bytes), bundle.references);
     bundle.Add(source, "data", std::move(bytes));
 }
 
 /// A record that shows other assets: their bundles are loaded with it.
 void ConvertMaterial(const Source& source, std::string bytes, BundleDraft& bundle) {
     CollectPaths(ParseJson(bytes), bundle.references);
-    bundle.Add(source, "data", std::move(bytes));
+    bundle.Add(source, Material::kAssetKind, std::move(bytes));
 }
 
 template <class T>
@@ -27,7 +28,6 @@ void ConvertShaderVariants(const Source& source, std::string bytes, BundleDraft&
 }
 
 REGISTER_CONVERTER(Asset, ".asset", Home::Folder, ConvertRecord)
-REGISTER_CONVERTER(AnimationClip, ".anim", Home::Folder, ConvertRecord)
 REGISTER_CONVERTER(Material, ".mat", Home::Own, ConvertMaterial)
 REGISTER_CONVERTER(Template, ".prefab", Home::Own, ConvertTemplate<ObjectTemplate>, true)
 REGISTER_CONVERTER(Scene, ".scene", Home::Scene, ConvertTemplate<SceneTemplate>, true)

@@ -1,5 +1,5 @@
 #include "../Converter.h"
-#include "assets/kinds/Shader.h"
+#include "engine/render/Shader.h"
 
 namespace Quillory {
 

@@ -1,5 +1,6 @@
 #include "../Converter.h"
-#include "assets/kinds/AudioClip.h"
+#include "engine/sound/AudioClip.h"
+#include "Synthesiser.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {
@@ -48,8 +49,13 @@ void ConvertSound(const Source& source, std::string bytes, BundleDraft& bundle) 
     bundle.Add(source, AudioClip::kAssetKind, std::move(bytes));
 }
 
+void ConvertScore(const Source& source, std::string bytes, BundleDraft& bundle) {
+    ConvertSound<LengthOfWav>(source, WavOf(Synthesise(bytes)), bundle);
+}
+
 }  // namespace
 
+REGISTER_CONVERTER(Score, ".sound", Home::Folder, ConvertScore)
 REGISTER_CONVERTER(Wav, ".wav", Home::Folder, ConvertSound<LengthOfWav>)
 REGISTER_CONVERTER(Ogg, ".ogg", Home::Folder, ConvertSound<LengthOfOgg>)
 

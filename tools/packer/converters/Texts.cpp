@@ -1,5 +1,9 @@
+#include <lua.hpp>
+#include <pugixml.hpp>
+
 #include "../Converter.h"
 #include "assets/kinds/TextAsset.h"
+#include "engine/base/Error.h"
 
 namespace Quillory {
 
@@ -8,10 +12,32 @@ void ConvertText(const Source& source, std::string bytes, BundleDraft& bundle) {
     bundle.Add(source, TextAsset::kAssetKind, std::move(bytes));
 }
 
-REGISTER_CONVERTER(Lua, ".lua", Home::Folder, ConvertText)
+void ConvertScript(const Source& source, std::string bytes, BundleDraft& bundle) {
+    const std::unique_ptr<lua_State, void (*)(lua_State*)> lua(luaL_newstate(), &lua_close);
+    if (luaL_loadbufferx(lua.get(), bytes.data(), bytes.size(), "=line", "t") != 0) {
+        throw Error(lua_tostring(lua.get(), -1));
+    }
+    ConvertText(source, std::move(bytes), bundle);
+}
+
+void ConvertXml(const Source& source, std::string bytes, BundleDraft& bundle) {
+    if (const auto result = pugi::xml_document().load_buffer(bytes.data(), bytes.size()); !result) {
+        const auto lines =
+            std::count(bytes.begin(), bytes.begin() + std::min<size_t>(result.offset, bytes.size()), '\n');
+        throw Error("line " + std::to_string(lines + 1) + ": " + result.description());
+    }
+    ConvertText(source, std::move(bytes), bundle);
+}
+
+void ConvertJsonText(const Source& source, std::string bytes, BundleDraft& bundle) {
+    if (std::string error; !Json::Parse(bytes, error)) throw Error(error);
+    ConvertText(source, std::move(bytes), bundle);
+}
+
+REGISTER_CONVERTER(Lua, ".lua", Home::Folder, ConvertScript)
 REGISTER_CONVERTER(Text, ".txt", Home::Folder, ConvertText)
-REGISTER_CONVERTER(Xml, ".xml", Home::Folder, ConvertText)
-REGISTER_CONVERTER(Json, ".json", Home::Folder, ConvertText)
+REGISTER_CONVERTER(Xml, ".xml", Home::Folder, ConvertXml)
+REGISTER_CONVERTER(Json, ".json", Home::Folder, ConvertJsonText)
 REGISTER_CONVERTER(Bytes, ".bytes", Home::Folder, ConvertText)
 
 }  // namespace Quillory

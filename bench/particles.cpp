@@ -1,0 +1,86 @@
+#include <benchmark/benchmark.h>
+
+#include "Timing.h"
+#include "engine/base/Runtime.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/scene/FrameLoop.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int kLiveParticles = 10'000;
+constexpr float kParticleLife = 2;
+constexpr float kParticleFrame = 1.0f / 60;
+
+/// A fountain as one would write it by hand: only the values that it needs, and the last takes a dead one's place.
+class BareFountain {
+public:
+    void Step() {
+        for (size_t i = 0; i < mDrops.size();) {
+            Drop& drop = mDrops[i];
+            if ((drop.age += kParticleFrame) >= drop.life) {
+                drop = mDrops.back();
+                mDrops.pop_back();
+                continue;
+            }
+            drop.velocity.y -= 9.81f * kParticleFrame;
+            drop.position += drop.velocity * kParticleFrame;
+            drop.angle += drop.spin * kParticleFrame;
+            ++i;
+        }
+        for (mOwed += kLiveParticles / kParticleLife * kParticleFrame; mOwed >= 1; --mOwed) {
+            const float around = mRandom.Value() * 6.2832f, tilt = std::sqrt(mRandom.Value()) * 0.44f;
+            const Vector3 way{std::cos(around) * std::sin(tilt), std::sin(around) * std::sin(tilt), std::cos(tilt)};
+            mDrops.push_back({{}, way * mRandom.Range(3.0f, 6.0f), 0, mRandom.Range(1.5f, 2.5f), 0, 90, 1, {}});
+        }
+    }
+    size_t Count() const { return mDrops.size(); }
+
+private:
+    struct Drop {
+        Vector3 position, velocity;
+        float age, life, angle, spin, size;
+        Color color;
+    };
+
+    std::vector<Drop> mDrops;
+    RandomSequence mRandom;
+    float mOwed = 0;
+};
+
+/// Whole frames with a fountain of 10,000 particles, against the bare loop.
+void Particles(benchmark::State& state) {
+    auto& system = SceneObject::Create("fountain").AddComponent<ParticleSystem>();
+    system.main = {.loop = true,
+                   .startLifetime = {1.5f, 2.5f},
+                   .startSpeed = {3, 6},
+                   .startSpin = 90,
+                   .gravity = 1,
+                   .maxParticles = 2 * kLiveParticles,
+                   .space = SimulationSpace::World};
+    system.emission.rate = kLiveParticles / kParticleLife;
+    system.shape.kind = ParticleShapeKind::Cone;
+    BareFountain bare;
+    const auto frames = [](auto&& step) {
+        return SecondsOf(
+            [&] {
+                for (int frame = 0; frame < 200; ++frame) step();
+            },
+            5);
+    };
+    for (auto _ : state) {
+        const double ours = frames([] { FrameLoop::RunFrame(kParticleFrame); }), theirs = frames([&] { bare.Step(); });
+        state.counters["time_to_bare"] = ours / theirs;
+    }
+    state.counters["ours"] = static_cast<double>(system.ParticleCount());
+    state.counters["bare"] = static_cast<double>(bare.Count());
+    FrameLoop::Shutdown();
+    Runtime::Reset();
+}
+
+}  // namespace
+
+BENCHMARK(Particles)->Iterations(2)->Unit(benchmark::kMillisecond);
+
+}  // namespace Quillory

@@ -1,0 +1,87 @@
+#include "app/ContentCheck.h"
+
+#include "assets/AssetBundleManifest.h"
+#include "assets/Assets.h"
+#include "assets/Bundles.h"
+#include "engine/content/AssetRef.h"
+#include "engine/content/AssetUseCollector.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/files/Folders.h"
+#include "engine/render/Sprite.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Takes every warning and error of the log for a fault.
+class ContentChecker final : public Component {
+public:
+    void Run() {
+        Debug::Subscribe(Bind<&ContentChecker::Hear>(this));
+        StartCoroutine(Bundles::LoadAssetPackInfo());
+        mPacks = Bundles::AssetPackDic();
+        if (!Bundles::Init()) return Add("No packed content in " + Folders::ApplicationData());
+        Assets::Init();
+        AssetUseCollector collector;
+        for (const BundleInfo& info : Bundles::manifest()->All()) CheckBundle(info.name);
+        // A record is read only here, where a field names its class; it may name further assets.
+        for (size_t i = 0; i < collector.uses.size(); ++i) {
+            const AssetUse use = collector.uses[i];
+            if (auto asset = AssetPaths::Load(use.path, *use.type)) mRead.push_back(std::move(asset));
+            else Add(Format("{0}: no {1} asset {2}", use.place, use.type->kind, use.path));
+        }
+    }
+
+    std::vector<std::string> faults;
+
+private:
+    void Add(std::string fault) {
+        if (std::ranges::find(faults, fault) == faults.end()) faults.push_back(std::move(fault));
+    }
+
+    void Hear(std::string_view text, std::string_view, LogLevel level) {
+        if (level != LogLevel::Log) Add(std::string(text));
+    }
+
+    /// By its file, since a load by name takes only one of its variants.
+    void CheckBundle(const std::string& name) {
+        const AssetPackMap::Entry* pack = mPacks.Find(name);
+        const auto bundle = AssetBundle::LoadFromFile(
+            pack ? Bundles::assetPackPath() + AssetPackMap::NameInPack(*pack, name) : Bundles::GetDataPath(name));
+        if (!bundle) return;
+        for (const auto& asset : bundle->LoadAllAssets()) {
+            std::vector<std::string> complaints;
+            if (const auto* objects = asset->As<ObjectTemplate>()) complaints = objects->Check();
+            if (const auto* scene = asset->As<SceneTemplate>()) complaints = scene->Check();
+            if (const auto* sprite = asset->As<Sprite>(); sprite && !LiesInItsPicture(*sprite)) {
+                Add(Format("{0}: the sprite {1} lies outside its picture", name, asset->Name()));
+            }
+            for (std::string& complaint : complaints) Add(std::move(complaint));
+        }
+    }
+
+    static bool LiesInItsPicture(const Sprite& sprite) {
+        const auto& [left, top, width, height] = sprite.Rect();
+        const Texture& picture = *sprite.GetTexture();
+        return std::min({left, top, width, height}) >= 0 && left + width <= picture.Width() &&
+               top + height <= picture.Height();
+    }
+
+    AssetPackMap mPacks;
+    std::vector<std::shared_ptr<void>> mRead;
+};
+
+}  // namespace
+
+std::vector<std::string> CheckContent() {
+    // A place at which no file can lie.
+    Folders::SetPersistentData("/dev/null");
+    SceneObject& object = SceneObject::Create("ContentCheck");
+    auto& checker = object.AddComponent<ContentChecker>();
+    checker.Run();
+    std::vector<std::string> faults = std::move(checker.faults);
+    object.DestroyImmediate();
+    return faults;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,7 @@
+#include "assets/kinds/TextAsset.h"
+
+namespace Quillory {
+
+REGISTER_ASSET(TextAsset)
+
+}  // namespace Quillory

@@ -1,0 +1,39 @@
+#include "assets/pools/Loan.h"
+
+#include "assets/Assets.h"
+#include "assets/pools/AssetPoolManager.h"
+
+namespace Quillory {
+
+Loan::Loan(const AssetClass& type, std::string path) : mPools(AssetPoolManager::Instance()), mPath(std::move(path)) {
+    if (!mPools) return;
+    const AssetPool::AssetType assetType = AssetPool::TypeOf(type);
+    PoolObject lent = mPools->Allocated(assetType, mPath);
+    // The pool of a path is that of its first user, who may have wanted another class.
+    const bool fits =
+        assetType == AssetPool::GameObject ? lent.Object() != nullptr : lent.Asset() && &lent.Asset()->Class() == &type;
+    if (fits) mLent = std::move(lent);
+    else if (mPools) mPools->Deallocated(assetType, mPath, lent);
+}
+
+Loan& Loan::operator=(Loan&& other) noexcept {
+    Loan before(std::move(other));
+    Swap(before);
+    return *this;
+}
+
+Loan::~Loan() {
+    if (!mLent) return;
+    if (const auto pool = mPools ? mPools->Find(mPath) : nullptr) pool->DeallocatedObject(mLent);
+    else if (SceneObject* object = mLent.Object()) object->Destroy();
+}
+
+void Loan::Swap(Loan& other) noexcept {
+    std::swap(mLent, other.mLent);
+    std::swap(mPools, other.mPools);
+    std::swap(mPath, other.mPath);
+}
+
+LentObject::LentObject(std::string path) : Loan(kAssetClass<ObjectTemplate>, std::move(path)) {}
+
+}  // namespace Quillory

@@ -1,0 +1,73 @@
+#include "battle/GameLayers.h"
+
+#include "battle/GameValues.h"
+#include "engine/application/Screen.h"
+#include "engine/base/Debug.h"
+#include "engine/physics/Layers.h"
+
+namespace Quillory::GameCoreUtil {
+
+namespace {
+
+int32_t Find(std::string_view name) {
+    const int32_t layer = Layers::NameToLayer(name);
+    if (layer < 0) Debug::LogError("No layer {0}", name);
+    return layer;
+}
+
+/// An unknown layer gives the last bit, on which nothing stands.
+uint32_t Bit(int32_t layer) {
+    return 1u << (layer & 31);
+}
+
+void FindLayers(GameLayers& layers) {
+    layers._groundLayer = Find("Ground");
+    layers._groundNoFlareLayer = Find("Ground_NoFlare");
+    layers._decorateLayer = Find("Decorate");
+    layers.PoolItemLayer_ = Find("PoolItem");
+    layers.SceneItemLayer_ = Find("Scene_Item");
+    layers._player_NoCollision = Find("Player_NoCollision");
+    layers._player_Collision = Find("Player_Collision");
+    layers._player_XRay = Find("Player_XRay");
+    layers._player_XRay_Friend = Find("Player_XRay_Friend");
+    layers._player_layer = Find("Player_Light");
+    layers._player_outline_friend_layer = Find("Player_Light_outline_friend");
+    layers._player_outline_enemy_layer = Find("Player_Light_outline_enemy");
+    layers._sceneCheck_ColliderLayer = Find("SceneCheck_Collider");
+}
+
+void MakeMasks(GameLayers& layers) {
+    layers._groundMask = Bit(layers._groundLayer);
+    layers._groundNoFlareMask = Bit(layers._groundNoFlareLayer);
+    layers._player_NoCollisionMask = Bit(layers._player_NoCollision);
+    layers._player_CollisionMask = Bit(layers._player_Collision);
+    layers._player_XRayMask = Bit(layers._player_XRay);
+    layers._shoot_PlayerMask =
+        layers._player_NoCollisionMask | layers._player_CollisionMask | layers._player_XRayMask;
+    layers._obstacleMask = layers._groundMask | layers._player_CollisionMask | layers._player_XRayMask |
+                           Bit(layers._player_XRay_Friend);
+    layers._barrierMask = layers._groundMask | layers._groundNoFlareMask | layers._player_CollisionMask;
+    layers._parabolaObstaclesMask = layers._groundMask | layers._groundNoFlareMask;
+    layers._sceneFallingBoxMask = Bit(Find("SceneFallingArea"));
+}
+
+/// Widens or heightens the canvas to the screen's aspect; the other side stays.
+void FitCanvas(SharedValues& values) {
+    int32_t &width = values.OriginalResolutionWidth, &height = values.OriginalResolutionHeight;
+    const int32_t screenWidth = Screen::Width(), screenHeight = Screen::Height();
+    const auto aspect = [](int32_t high, int32_t wide) { return static_cast<float>(high) / static_cast<float>(wide); };
+    if (aspect(height, width) < aspect(screenHeight, screenWidth)) height = screenHeight * width / screenWidth;
+    else width = screenWidth * height / screenHeight;
+}
+
+}  // namespace
+
+void InitConstants() {
+    auto& layers = Runtime::State<GameLayers>();
+    FindLayers(layers);
+    MakeMasks(layers);
+    Values().EntityInterpMaxSkipFrameCount = 10;
+    FitCanvas(Values());
+}
+
+}  // namespace Quillory::GameCoreUtil

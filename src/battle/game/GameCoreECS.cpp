@@ -1,0 +1,38 @@
+#include "battle/game/GameCoreECS.h"
+
+#include "assets/update/ResUpdateManager.h"
+#include "assets/update/VersionUpdateUtil.h"
+#include "battle/BattleServices.h"
+#include "core/events/RaiseEvent.h"
+#include "core/base/ProfilerFactory.h"
+#include "engine/input/Keyboard.h"
+#include "engine/base/Runtime.h"
+#include "engine/files/Preferences.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+
+namespace Quillory {
+
+void GameCoreECS::Start() {
+    if (const auto& update = VersionUpdateUtil::Get().resUpdateManager) update->Clear();
+}
+
+void GameCoreECS::Update() {
+    {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("NetManager:FrameUpdate");
+        NetManager::Instance().Update();
+    }
+    const auto& onClickBack = Runtime::State<BattleServices>().onClickBack;
+    if (Keyboard::WentDown(KeyCode::Escape) && onClickBack) onClickBack();
+}
+
+void GameCoreECS::OnDestroy() {
+    Preferences::Save();
+    NetManager::Instance().UnRegisterMsg(PbProtocol::MSGID_BATTLE2C_ROOMINFO_NOTIFY);
+}
+
+void GameCoreECS::OnApplicationPause(bool paused) {
+    RaiseEvent(Quillory_ECS_UI_OnApplicationPause, [&](EvtParam& param) { param.bParam = paused; });
+}
+
+}  // namespace Quillory

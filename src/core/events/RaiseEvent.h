@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/events/EventManager.h"
+#include "core/events/MassEventManager.h"
+#include "core/managers/Manager.h"
+
+namespace Quillory {
+
+/// Dispatches an event without parameters on the game's bus. Nothing happens before the bus is there.
+inline void RaiseEvent(int32_t evtName) {
+    if (auto* events = Manager::Get<EventManager>()) events->Dispatch(evtName);
+}
+
+/// The same with parameters: `RaiseEvent(Quillory_X, [&](EvtParam& param) { param.iParam = id; })`.
+template <class Fill>
+void RaiseEvent(int32_t evtName, Fill&& fill) {
+    auto* events = Manager::Get<EventManager>();
+    if (!events) return;
+    std::unique_ptr<EvtParam, bool (*)(EvtParam*)> param(EventManager::GetEventParam(), &EventManager::PushEventParam);
+    fill(*param);
+    events->Dispatch(evtName, param.release());
+}
+
+/// The same on the bus of the battle's many events. The records go back also when a handler throws.
+template <class Fill>
+void PublishEvent(EventDefine eventType, Fill&& fill) {
+    auto& bus = MassEventManager::GetInstance();
+    const auto giveBack = [&bus](Event* lent) { bus.PushEvent(lent); };
+    const std::unique_ptr<Event, decltype(giveBack)> event(bus.GetEvent(eventType), giveBack);
+    fill(*event->evtParam);
+    bus.Publish(eventType, *event);
+}
+
+}  // namespace Quillory

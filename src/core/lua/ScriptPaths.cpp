@@ -1,0 +1,63 @@
+#include "core/lua/ScriptPaths.h"
+
+#include <filesystem>
+
+#include "engine/base/Error.h"
+#include "engine/base/Runtime.h"
+#include "engine/files/Folders.h"
+
+namespace Quillory {
+
+namespace {
+
+struct ReservedFolders {
+    std::vector<std::string> names;
+};
+
+/// Without a "/" at its end; empty for what is no path.
+std::string ResolvedPath(std::string_view path) {
+    constexpr size_t kLongest = 4096;
+    if (path.empty() || path.size() > kLongest || path.find('\0') != path.npos) return {};
+    std::error_code failure;
+    // ".." goes first: behind a folder that does not exist, links would not be followed.
+    const auto plain = std::filesystem::absolute(path, failure).lexically_normal();
+    std::string resolved = std::filesystem::weakly_canonical(plain, failure);
+    if (resolved.ends_with('/')) resolved.pop_back();
+    return failure ? std::string() : resolved;
+}
+
+bool LiesBelow(const std::string& resolved, const std::string& folder) {
+    const std::string root = ResolvedPath(folder);
+    return !root.empty() && resolved.starts_with(root + "/");
+}
+
+}  // namespace
+
+std::string ScriptPaths::ToRead(std::string_view path) {
+    const std::string resolved = ResolvedPath(path);
+    for (const std::string& folder : {Folders::PersistentData(), Folders::ApplicationData()}) {
+        if (LiesBelow(resolved, folder)) return resolved;
+    }
+    throw Error("scripts may not read " + std::string(path));
+}
+
+std::string ScriptPaths::ToWrite(std::string_view path) {
+    const std::string resolved = ResolvedPath(path);
+    bool allowed = LiesBelow(resolved, Folders::PersistentData());
+    for (const std::string& name : Runtime::State<ReservedFolders>().names) {
+        if (LiesBelow(resolved + "/", Folders::PersistentData() + "/" + name)) allowed = false;
+    }
+    if (!allowed) throw Error("scripts may not write " + std::string(path));
+    return resolved;
+}
+
+void ScriptPaths::Reserve(const std::string& name) {
+    Runtime::State<ReservedFolders>().names.push_back(name);
+}
+
+std::string ScriptPaths::FolderToMake(std::string_view path) {
+    const std::string resolved = ResolvedPath(path);
+    return !resolved.empty() && resolved == ResolvedPath(Folders::PersistentData()) ? resolved : ToWrite(path);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/lua/ScriptType.h"
+
+namespace Quillory {
+
+/// Where scripts may touch files. Each gives the path with ".." and links resolved, or throws `Error`.
+struct ScriptPaths {
+    /// In the persistent or the installed data.
+    static std::string ToRead(std::string_view path);
+    /// Below the persistent data, and in no reserved folder.
+    static std::string ToWrite(std::string_view path);
+    /// The same, or that folder itself.
+    static std::string FolderToMake(std::string_view path);
+
+    /// Keeps scripts from writing into a folder of the persistent data: what the game takes code from.
+    static void Reserve(const std::string& name);
+};
+
+/// A parameter that holds a checked path: every export that opens a file which a script names takes one.
+template <std::string (*kCheck)(std::string_view)>
+struct CheckedPath : std::string {};
+
+using FileToRead = CheckedPath<&ScriptPaths::ToRead>;
+using FileToWrite = CheckedPath<&ScriptPaths::ToWrite>;
+
+template <auto kCheck>
+struct ScriptType<CheckedPath<kCheck>> : ScriptType<std::string_view> {
+    static CheckedPath<kCheck> Read(ScriptStack stack, int position) {
+        return {kCheck(ScriptType<std::string_view>::Read(stack, position))};
+    }
+};
+
+}  // namespace Quillory

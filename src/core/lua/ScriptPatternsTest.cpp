@@ -1,0 +1,49 @@
+#include <lua.hpp>
+
+#include "core/lua/ScriptTest.h"
+
+namespace Quillory {
+
+using ScriptPatternsTest = ScriptTest;
+
+TEST_F(ScriptPatternsTest, AnswersAsTheInterpreterDoes) {
+    const char* script = R"lua(
+        local seed = 1
+        local function draw(count) seed = seed * 16807 % 2147483647 return seed % count + 1 end
+        local function join(pieces, most)
+            local text = ""
+            for _ = 2, draw(most + 1) do text = text .. pieces[draw(#pieces)] end
+            return text
+        end
+        local letters = {"a", "a", "b", "B", "1", " ", "(", ")", "]", "-", "%", "\0", "\200", "\n"}
+        local items = {"a", "b", ".", ".", "%a", "%D", "%s", "%p", "%W", "%x", "%z", "%c", "%g", "%u", "%l", "%(", "%",
+                       "*", "+", "-", "?", "(", ")", "()", "(.)", "(%w+)", "^", "$", "[", "]", "[a-c]", "[^%s1]",
+                       "[]-]", "%b()", "%f[%w]", "%1", "%2"}
+        local replacements = {"", "<%0>", "%1", "%2%%", {a = 1, b = false}, function(a, b) return b end}
+        local lines = {}
+        local function note(case, fine, ...)
+            for i = 1, fine and select("#", ...) or 0 do case = case .. "|" .. tostring((select(i, ...))) end
+            lines[#lines + 1] = case .. (fine and "" or " fails")
+        end
+        for _ = 1, 5000 do
+            local text, pattern, start = join(letters, 8), join(items, 4), draw(9) - 4
+            local case = ("%q %q %d"):format(text, pattern, start):gsub("\n", "n")
+            note(case, pcall(string.find, text, pattern, start, draw(9) == 1))
+            note(case, pcall(string.match, text, pattern, start))
+            note(case, pcall(string.gsub, text, pattern, replacements[draw(6)], start > 0 and start or nil))
+            note(case, pcall(function() for a, b in text:gmatch(pattern) do note(case, true, a, b) end end))
+        end
+        return table.concat(lines, "\n"))lua";
+    lua_State* bare = luaL_newstate();
+    luaL_openlibs(bare);
+    ASSERT_EQ(luaL_dostring(bare, script), 0) << lua_tostring(bare, -1);
+    const std::string expected(lua_tostring(bare, -1), lua_objlen(bare, -1));
+    lua_close(bare);
+
+    const std::string ours = Eval(script);
+    const size_t same = std::ranges::mismatch(ours, expected).in1 - ours.begin();
+    const size_t line = expected.rfind('\n', same - 1) + 1;
+    EXPECT_EQ(ours.substr(line, same - line + 40), expected.substr(line, same - line + 40));
+}
+
+}  // namespace Quillory

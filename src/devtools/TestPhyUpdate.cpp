@@ -1,0 +1,73 @@
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
+#include "engine/input/Keyboard.h"
+#include "engine/content/FieldList.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/math/Random.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/PhysicsScene.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+/// Lets a developer compare rays in the scene with rays in a physics world of its own, by keys: T adds objects to that
+/// world, Y parks them on the pool's layer, U brings them back, F and G cast through the one and the other.
+class TestPhyUpdate final : public Component {
+public:
+    /// What is copied.
+    Ref<SceneObject> m_kDynamicObj;
+
+    FIELDS(TestPhyUpdate, m_kDynamicObj)
+
+protected:
+    void Start() override {
+        m_nPoolLayerMask = Layers::NameToLayer("PoolItem");
+        m_nSceneMask = m_kDynamicObj ? m_kDynamicObj->Layer() : 0;
+        m_kSceneItemWorld = &SceneObject::Create("SceneItemWorld").AddComponent<PhysicsScene>();
+    }
+
+    void Update() override {
+        if (Keyboard::WentDown(KeyCode::T) && m_kDynamicObj) AddObjects();
+        if (Keyboard::WentDown(KeyCode::Y)) SetLayers(m_nPoolLayerMask);
+        if (Keyboard::WentDown(KeyCode::U)) SetLayers(m_nSceneMask);
+        if (Keyboard::WentDown(KeyCode::F)) CastRays(&Physics::RaycastNonAlloc);
+        if (Keyboard::WentDown(KeyCode::G) && m_kSceneItemWorld) {
+            CastRays([&](auto&&... question) { return m_kSceneItemWorld->RaycastNonAlloc(question...); });
+        }
+    }
+
+private:
+    void AddObjects() {
+        for (int i = 0; i < 10; ++i) {
+            SceneObject& copy = Instantiate(*m_kDynamicObj, &m_kSceneItemWorld->GetTransform());
+            copy.GetTransform().SetPosition({-5000, 0, -5000});
+            m_kDynamicList.push_back(&copy);
+        }
+    }
+
+    void SetLayers(int layer) {
+        for (const auto& object : m_kDynamicList) {
+            if (object) object->SetLayer(layer);
+        }
+    }
+
+    template <class Cast>
+    void CastRays(Cast&& cast) {
+        RaycastHit hit;
+        Vector3 origin = GetTransform().Position();
+        for (int i = 0; i < 500; ++i) {
+            origin.y += Random::Range(0.0f, 2.0f);
+            cast(origin, GetTransform().Forward(), std::span(&hit, 1), GameCoreUtil::_maxRayDist,
+                 QueryFilter{GameCoreUtil::Layer()._obstacleMask});
+        }
+    }
+
+    int m_nPoolLayerMask = 0;
+    int m_nSceneMask = 0;
+    Ref<PhysicsScene> m_kSceneItemWorld;
+    std::vector<Ref<SceneObject>> m_kDynamicList;
+};
+
+REGISTER_COMPONENT(TestPhyUpdate)
+
+}  // namespace Quillory

@@ -1,0 +1,245 @@
+#include "engine/animation/AnimationClip.h"
+
+#include "engine/content/EnumNames.h"
+#include <numeric>
+
+#include "engine/animation/StrictRead.h"
+
+namespace Quillory {
+
+/// `Smooth` runs through the keys, `InOut` rests at each.
+enum class KeyEase { Linear, Step, Smooth, InOut };
+ENUM_NAMES(KeyEase, "linear", "step", "smooth", "inOut")
+
+namespace {
+
+using TrackKey = AnimationTrack::Key;
+
+struct ClipFile {
+    std::string name;
+    std::optional<float> length;
+    bool loop = false;
+    KeyEase ease = KeyEase::Linear;
+    Json tracks;
+    std::vector<Json> events;
+
+    FIELDS(ClipFile, name, length, loop, ease, tracks, events)
+};
+
+struct TrackFile {
+    std::optional<KeyEase> ease;
+    Json keys;
+
+    FIELDS(TrackFile, ease, keys)
+};
+
+struct EventFile {
+    float time = 0;
+    std::string call;
+    Json with;
+
+    FIELDS(EventFile, time, call, with)
+};
+
+/// A number, a flag, a colour's text or up to four numbers; gives how many there are.
+int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::string& place) {
+    std::vector<float> numbers;
+    if (const bool* flag = std::get_if<bool>(&json.value)) {
+        numbers = {*flag ? 1.0f : 0.0f};
+    } else if (json.Text()) {
+        const Color color = ReadStrictly<Color>(json, place);
+        numbers = {color.r, color.g, color.b, color.a};
+    } else {
+        numbers = json.Array() ? ReadStrictly<std::vector<float>>(json, place)
+                               : std::vector{ReadStrictly<float>(json, place)};
+    }
+    const bool sound = std::ranges::all_of(numbers, [](float number) { return std::abs(number) <= 1e12f; });
+    if (numbers.empty() || numbers.size() > value.size() || !sound)
+        throw Error(place + ": one to four numbers are expected");
+    std::ranges::copy(numbers, value.begin());
+    return static_cast<int>(numbers.size());
+}
+
+/// Gives whether the key brings its own slopes.
+bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& place) {
+    const Json::List* parts = json.Array();
+    if (!parts || (parts->size() != 2 && parts->size() != 4))
+        throw Error(place + ": a key is [time, value] or [time, value, in, out]");
+    TrackKey key{CheckedSeconds(ReadStrictly<float>(parts->front(), place), place)};
+    if (!track.keys.empty() && key.time <= track.keys.back().time)
+        throw Error(place + ": the times of the keys must rise");
+    for (size_t i = 1; i < parts->size(); ++i) {
+        const int width = ReadKeyValue((*parts)[i], i == 1 ? key.value : i == 2 ? key.in : key.out, place);
+        if (track.keys.empty() && i == 1) track.width = width;
+        if (width != track.width) throw Error(place + ": all values must have as many numbers as the first");
+    }
+    if (std::holds_alternative<bool>((*parts)[1].value)) track.between = AnimationTrack::Between::Step;
+    track.keys.push_back(key);
+    return parts->size() == 4;
+}
+
+/// The mean of the slopes to the neighbours; a track that ends as it starts is closed into a ring.
+void SmoothKey(std::vector<TrackKey>& keys, size_t index) {
+    const size_t last = keys.size() - 1;
+    const bool ring = keys.front().value == keys.back().value;
+    const size_t before = index > 0 ? index - 1 : ring ? last - 1 : 0;
+    const size_t after = index < last ? index : ring ? 0 : last - 1;
+    for (size_t n = 0; n < 4; ++n) {
+        const auto slope = [&](size_t i) {
+            return (keys[i + 1].value[n] - keys[i].value[n]) / (keys[i + 1].time - keys[i].time);
+        };
+        const float mean = (slope(before) + slope(after)) / 2;
+        keys[index].in[n] = keys[index].out[n] = std::isfinite(mean) ? mean : 0;
+    }
+}
+
+/// Of the two quaternions of each rotation, takes the one nearer to the key before.
+void AlignRotations(std::vector<TrackKey>& keys) {
+    for (size_t i = 1; i < keys.size(); ++i) {
+        TrackKey& key = keys[i];
+        if (std::inner_product(key.value.begin(), key.value.end(), keys[i - 1].value.begin(), 0.0f) >= 0) continue;
+        for (AnimationTrack::Value* value : {&key.value, &key.in, &key.out}) {
+            for (float& number : *value) number = -number;
+        }
+    }
+}
+
+void CheckTrackProperty(const AnimationTrack& track, const std::string& place) {
+    const std::string& name = track.property;
+    if (name.find('.') != name.npos) return;
+    const bool fits = name == "active"     ? track.width == 1
+                      : name == "rotation" ? track.width >= 3
+                      : name == "scale"    ? track.width == 1 || track.width == 3
+                                           : name == "position" && track.width == 3;
+    if (!fits) throw Error(Format("{0}: no such property of {1} numbers", place, track.width));
+}
+
+AnimationTrack ReadTrack(const std::string& path, const std::string& property, const Json& json, KeyEase usual) {
+    const std::string place = path + ": " + property;
+    const TrackFile file = json.Object() ? ReadStrictly<TrackFile>(json, place) : TrackFile{{}, json};
+    const KeyEase ease = file.ease.value_or(usual);
+    const Json::List* list = file.keys.Array();
+    const bool constant = !list || list->empty() || !list->front().Array();
+
+    AnimationTrack track{path, property};
+    std::vector<bool> sloped;
+    for (const Json& key : constant ? Json::List{Json(Json::List{0.0, file.keys})} : *list) {
+        sloped.push_back(ReadTrackKey(key, track, place));
+    }
+    CheckTrackProperty(track, place);
+    if (property == "rotation" && track.width == 4) AlignRotations(track.keys);
+
+    if (ease == KeyEase::Step || track.between == AnimationTrack::Between::Step) {
+        track.between = AnimationTrack::Between::Step;
+    } else if (ease != KeyEase::Linear || std::ranges::count(sloped, true) > 0) {
+        track.between = AnimationTrack::Between::Cubic;
+        for (size_t i = 0; i < sloped.size(); ++i) {
+            if (!sloped[i] && ease != KeyEase::InOut && sloped.size() > 1) SmoothKey(track.keys, i);
+        }
+    }
+    return track;
+}
+
+}  // namespace
+
+AnimationTrack::Value AnimationTrack::At(float time) const {
+    const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
+    if (next == keys.begin()) return next->value;
+    const Key& last = next[-1];
+    if (next == keys.end() || between == Between::Step) return last.value;
+
+    const float span = next->time - last.time, t = (time - last.time) / span;
+    Value value;
+    if (between == Between::Linear) {
+        for (size_t n = 0; n < 4; ++n) value[n] = last.value[n] + (next->value[n] - last.value[n]) * t;
+        return value;
+    }
+    const float rise = t * t * (3 - 2 * t), leave = t * (1 - t) * (1 - t) * span, arrive = t * t * (t - 1) * span;
+    for (size_t n = 0; n < 4; ++n) {
+        value[n] = last.value[n] + (next->value[n] - last.value[n]) * rise + last.out[n] * leave + next->in[n] * arrive;
+    }
+    return value;
+}
+
+AnimationEvent AnimationEvent::Read(const Json& json) {
+    EventFile file = ReadStrictly<EventFile>(json, "event");
+    if (file.call.empty()) throw Error("event: the name of a method is expected in \"call\"");
+    AnimationEvent event{CheckedSeconds(file.time, file.call), file.call, {}};
+    if (const std::optional<double> number = file.with.Number()) {
+        event.argument.number = ToInt(*number);
+        event.argument.real = static_cast<float>(*number);
+    } else if (!file.with.IsNull()) {
+        event.argument.text = ReadStrictly<std::string>(file.with, file.call);
+    }
+    return event;
+}
+
+AnimationClip::AnimationClip(const AssetSource& source)
+    : AnimationClip(ParseStrictly(source.bytes), std::string(source.title)) {}
+
+AnimationClip::AnimationClip(const Json& json, std::string title) {
+    const ClipFile file = ReadStrictly<ClipFile>(json, "clip");
+    name = file.name.empty() ? std::move(title) : file.name;
+    loop = file.loop;
+    for (const auto& [path, properties] : MembersOf(file.tracks, "tracks")) {
+        for (const auto& [property, keys] : MembersOf(properties, path)) {
+            tracks.push_back(ReadTrack(path, property, keys, file.ease));
+            length = std::max(length, tracks.back().keys.back().time);
+        }
+    }
+    for (const Json& event : file.events) events.push_back(AnimationEvent::Read(event));
+    std::ranges::stable_sort(events, {}, &AnimationEvent::time);
+    const float lastEvent = events.empty() ? 0 : events.back().time;
+    length = CheckedSeconds(file.length.value_or(std::max(length, lastEvent)), "length");
+    if (lastEvent > length) throw Error(events.back().call + ": the event lies behind the end of the clip");
+}
+
+void AnimationClip::EventsBetween(double from, double to, bool loops,
+                                  std::vector<const AnimationEvent*>& passed) const {
+    if (events.empty() || from == to) return;
+    // Backwards is forwards on the mirrored clip.
+    const bool backwards = to < from;
+    if (backwards) from = length - from, to = length - to;
+    const auto pass = [&](double lapStart, double end) {
+        for (size_t i = 0; i < events.size(); ++i) {
+            const AnimationEvent& event = events[backwards ? events.size() - 1 - i : i];
+            const double time = lapStart + (backwards ? double(length) - event.time : event.time);
+            if (from <= time && time < end) passed.push_back(&event);
+        }
+    };
+    if (loops && length > 0) {
+        const double lap = std::floor(from / length);
+        for (int next = -1; next <= 1; ++next) pass((lap + next) * length, std::min(to, from + length));
+    } else if (from < length || from == 0) {
+        pass(0, to < length ? to : INFINITY);
+    }
+}
+
+ClipRef ClipRef::Read(const Json& json, const std::string& title) {
+    ClipRef result;
+    if (json.Object()) {
+        result.mAsset = std::make_shared<const AnimationClip>(json, title);
+        result.mText = std::make_shared<const Json>(json);
+    } else {
+        result.mAsset = ReadStrictly<AssetRef<AnimationClip>>(json, title);
+    }
+    return result;
+}
+
+Json ClipRef::Write() const {
+    return mText ? *mText : FieldValue<AssetRef<AnimationClip>>::Write(mAsset, {});
+}
+
+bool FieldValue<ClipRef>::Read(const Json& json, ClipRef& value, FieldContext& context) {
+    if (!json.Object()) return FieldValue<AssetRef<AnimationClip>>::Read(json, (value = {}).mAsset, context);
+    try {
+        value = ClipRef::Read(json, "clip");
+    } catch (const Error& error) {
+        context.Complain(error.what());
+    }
+    return true;
+}
+
+REGISTER_ASSET(AnimationClip)
+
+}  // namespace Quillory

@@ -1,0 +1,217 @@
+#include "engine/animation/AnimatorController.h"
+
+#include <charconv>
+
+#include "engine/animation/StrictRead.h"
+
+namespace Quillory {
+
+namespace {
+
+using Controller = AnimatorController;
+using ConditionTest = Controller::Condition::Test;
+
+struct ControllerFile {
+    Json parameters;
+    Json layers;
+
+    FIELDS(ControllerFile, parameters, layers)
+};
+
+struct TransitionFile {
+    Json from;
+    std::string to;
+    std::string when;
+    std::optional<float> exit;
+    float fade = 0;
+
+    FIELDS(TransitionFile, from, to, when, exit, fade)
+};
+
+struct LayerFile {
+    float weight = 1;
+    std::vector<std::string> mask;
+    Json states;
+    std::vector<TransitionFile> transitions;
+
+    FIELDS(LayerFile, weight, mask, states, transitions)
+};
+
+struct StateFile {
+    Json clip;
+    Json blend;
+    std::vector<std::vector<Json>> clips;
+    float speed = 1;
+    std::string speedParameter;
+
+    FIELDS(StateFile, clip, blend, clips, speed, speedParameter)
+};
+
+std::string_view WithoutSpaces(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    return text.substr(0, text.find_last_not_of(' ') + 1);
+}
+
+/// One name or a list of them.
+std::vector<std::string> ReadNames(const Json& json, const std::string& place) {
+    if (json.IsNull()) return {};
+    return json.Text() ? std::vector{*json.Text()} : ReadStrictly<std::vector<std::string>>(json, place);
+}
+
+double ReadParameterValue(std::string_view text, AnimatorParameterType type) {
+    text = WithoutSpaces(text);
+    if (text == "true" || text == "false") return text == "true";
+    double value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size() || !(std::abs(value) <= INT32_MAX)) {
+        throw Error(Format("\"{0}\" is no number", text));
+    }
+    return type == AnimatorParameterType::Float ? static_cast<float>(value) : value;
+}
+
+/// "float", "int = 3", "bool = true", "trigger".
+AnimatorParameter ReadParameter(const std::string& name, const Json& json) {
+    const std::string text = ReadStrictly<std::string>(json, name);
+    constexpr std::array<std::string_view, 4> kTypes{"float", "int", "bool", "trigger"};
+    const size_t sign = text.find('=');
+    const auto type = std::ranges::find(kTypes, WithoutSpaces(std::string_view(text).substr(0, sign)));
+    if (type == kTypes.end()) throw Error(name + ": float, int, bool or trigger is expected");
+    AnimatorParameter parameter{name, name, static_cast<AnimatorParameterType>(type - kTypes.begin())};
+    if (sign != text.npos) parameter.initial = ReadParameterValue(text.substr(sign + 1), parameter.type);
+    return parameter;
+}
+
+size_t NeedParameter(const Controller& controller, std::string_view name, bool isFloat = false) {
+    const std::optional<size_t> found = controller.FindParameter(WithoutSpaces(name));
+    if (!found || (isFloat && controller.parameters[*found].type != AnimatorParameterType::Float)) {
+        throw Error(Format("there is no {0} \"{1}\"", isFloat ? "float parameter" : "parameter", WithoutSpaces(name)));
+    }
+    return *found;
+}
+
+/// "Dead", "!Dead", "Speed > 0.1".
+Controller::Condition ReadCondition(const Controller& controller, std::string_view text) {
+    constexpr std::pair<std::string_view, ConditionTest> kSigns[] = {
+        {"==", ConditionTest::Equal},          {"!=", ConditionTest::NotEqual}, {"<=", ConditionTest::LessOrEqual},
+        {">=", ConditionTest::GreaterOrEqual}, {"<", ConditionTest::Less},      {">", ConditionTest::Greater}};
+    for (const auto& [sign, test] : kSigns) {
+        const size_t at = text.find(sign);
+        if (at == text.npos) continue;
+        const size_t parameter = NeedParameter(controller, text.substr(0, at));
+        return {parameter, test,
+                ReadParameterValue(text.substr(at + sign.size()), controller.parameters[parameter].type)};
+    }
+    const bool negated = text.starts_with('!');
+    return {NeedParameter(controller, text.substr(negated)), negated ? ConditionTest::Equal : ConditionTest::NotEqual};
+}
+
+Controller::Transition ReadTransition(const Controller& controller, const Controller::Layer& layer,
+                                      const TransitionFile& file) {
+    const auto state = [&](const std::string& name) {
+        const std::optional<size_t> found = layer.FindState(name);
+        if (!found) throw Error(Format("{0}: there is no state \"{1}\"", layer.name, name));
+        return *found;
+    };
+    Controller::Transition transition{.to = state(file.to), .fade = CheckedSeconds(file.fade, "fade")};
+    for (const std::string& name : ReadNames(file.from, "from")) transition.from.push_back(state(name));
+    for (size_t at = 0; at < file.when.size();) {
+        const size_t end = std::min(file.when.find("&&", at), file.when.size());
+        const auto condition =
+            ReadCondition(controller, WithoutSpaces(std::string_view(file.when).substr(at, end - at)));
+        const bool isTrigger = controller.parameters[condition.parameter].type == AnimatorParameterType::Trigger;
+        transition.triggered |= isTrigger && !condition.Holds(0);
+        transition.conditions.push_back(condition);
+        at = end + 2;
+    }
+    // Without a condition it waits for the end of the state.
+    if (file.exit || transition.conditions.empty()) transition.exit = CheckedSeconds(file.exit.value_or(1), "exit");
+    return transition;
+}
+
+Controller::State ReadState(const Controller& controller, const std::string& name, const Json& json) {
+    const StateFile file = json.Text() ? StateFile{.clip = json} : ReadStrictly<StateFile>(json, name);
+    if (!(std::abs(file.speed) <= 1000)) throw Error(name + ": the speed is out of range");
+    Controller::State state{.name = name, .id = name, .speed = file.speed};
+    if (!file.speedParameter.empty()) state.speedParameter = NeedParameter(controller, file.speedParameter, true);
+    for (const std::string& axis : ReadNames(file.blend, name))
+        state.blend.push_back(NeedParameter(controller, axis, true));
+
+    const bool single = !file.clip.IsNull();
+    if (state.blend.size() > 2 || state.blend.empty() != file.clips.empty() || (single && !state.blend.empty())) {
+        throw Error(name + ": a \"clip\" is expected, or \"clips\" with a \"blend\" over one or two parameters");
+    }
+    if (file.clips.size() > Controller::kMostBlendClips) throw Error(name + ": too many clips");
+    if (single) state.motions.push_back({ClipRef::Read(file.clip, name), {}});
+    for (const std::vector<Json>& entry : file.clips) {
+        if (entry.size() != state.blend.size() + 1) throw Error(name + ": each clip needs a value for each parameter");
+        const Vector2 place{ReadStrictly<float>(entry[0], name),
+                            entry.size() > 2 ? ReadStrictly<float>(entry[1], name) : 0};
+        if (!(place.Length() <= 1e6f) || std::ranges::count(state.motions, place, &Controller::Motion::place) > 0) {
+            throw Error(name + ": each clip needs a place of its own");
+        }
+        state.motions.push_back({ClipRef::Read(entry.back(), name), place});
+    }
+    return state;
+}
+
+Controller::Layer ReadLayer(const Controller& controller, const std::string& name, const Json& json) {
+    const LayerFile file = ReadStrictly<LayerFile>(json, name);
+    Controller::Layer layer{.name = name, .weight = Clamp01(file.weight), .mask = file.mask};
+    for (const auto& [title, state] : MembersOf(file.states, name)) {
+        if (layer.FindState(title)) throw Error(title + ": there is such a state already");
+        layer.states.push_back(ReadState(controller, title, state));
+    }
+    if (layer.states.empty()) throw Error(name + ": a layer needs a state");
+    for (const TransitionFile& own : file.transitions)
+        layer.transitions.push_back(ReadTransition(controller, layer, own));
+    return layer;
+}
+
+}  // namespace
+
+bool AnimatorController::Condition::Holds(double now) const {
+    switch (test) {
+        case Test::Equal: return now == value;
+        case Test::NotEqual: return now != value;
+        case Test::Less: return now < value;
+        case Test::LessOrEqual: return now <= value;
+        case Test::Greater: return now > value;
+        default: return now >= value;
+    }
+}
+
+std::optional<size_t> AnimatorController::Layer::FindState(AnimatorId id) const {
+    const auto found = std::ranges::find(states, id, &State::id);
+    return found == states.end() ? std::nullopt : std::optional<size_t>(found - states.begin());
+}
+
+std::optional<size_t> AnimatorController::FindParameter(AnimatorId id) const {
+    const auto found = std::ranges::find(parameters, id, &AnimatorParameter::id);
+    return found == parameters.end() ? std::nullopt : std::optional<size_t>(found - parameters.begin());
+}
+
+bool AnimatorController::HasClip(std::string_view clipName) const {
+    for (const Layer& layer : layers) {
+        for (const State& state : layer.states) {
+            for (const Motion& motion : state.motions) {
+                if (const auto clip = motion.clip.Share(); clip && clip->name == clipName) return true;
+            }
+        }
+    }
+    return false;
+}
+
+AnimatorController::AnimatorController(const AssetSource& source) : name(source.title) {
+    const ControllerFile file = ReadStrictly<ControllerFile>(ParseStrictly(source.bytes), "controller");
+    for (const auto& [title, type] : MembersOf(file.parameters, "parameters")) {
+        if (FindParameter(title)) throw Error(title + ": there is such a parameter already");
+        parameters.push_back(ReadParameter(title, type));
+    }
+    for (const auto& [title, layer] : MembersOf(file.layers, "layers"))
+        layers.push_back(ReadLayer(*this, title, layer));
+    if (layers.empty()) throw Error("a controller needs a layer");
+}
+
+REGISTER_ASSET(AnimatorController)
+
+}  // namespace Quillory

@@ -1,0 +1,143 @@
+#include "engine/animation/AnimatorLayer.h"
+
+namespace Quillory {
+
+namespace {
+
+/// In lengths: frame times that add up to an exit time may fall short of it by their rounding.
+constexpr double kExitSlack = 1e-5;
+
+/// 1 at the motion's own place, falling to 0 towards each other motion's. On a line that is plain linear mixing.
+float BlendWeight(const std::vector<AnimatorController::Motion>& motions, const Vector2& own, const Vector2& at) {
+    float weight = INFINITY;
+    for (const AnimatorController::Motion& other : motions) {
+        const Vector2 way = other.place - own;
+        if (way.SquaredLength() > 0) weight = std::min(weight, 1 - Dot(at - own, way) / way.SquaredLength());
+    }
+    return Clamp01(weight);
+}
+
+/// A clip of one pose counts as a second.
+float PlayLength(const BoundClip& bound) {
+    return bound.Length() > 0 ? bound.Length() : 1;
+}
+
+}  // namespace
+
+AnimatorLayer::AnimatorLayer(const AnimatorController::Layer& layer) : weight(layer.weight), mLayer(&layer) {
+    Enter(0, 0, 0);
+}
+
+void AnimatorLayer::Enter(size_t state, double start, float fade) {
+    if (!std::isfinite(start)) start = 0;
+    const bool fades = fade > 0;
+    if (!fades) mCount = 0;
+    if (mCount == mRunning.size()) {
+        std::shift_left(mRunning.begin(), mRunning.end(), 1);
+        --mCount;
+    }
+    const double phase = mLayer->states[state].speed < 0 ? 1 - start : start;
+    mRunning[mCount++] = {state, phase, start, fades ? 0.0f : 1.0f, fades ? 1 / std::max(fade, 1e-6f) : 0};
+}
+
+AnimatorLayer::Mix AnimatorLayer::MixOf(size_t state, Values values) const {
+    const AnimatorController::State& own = mLayer->states[state];
+    Mix mix;
+    if (own.motions.empty()) return mix;
+    const auto axis = [&](size_t n) { return n < own.blend.size() ? static_cast<float>(values[own.blend[n]]) : 0; };
+    const Vector2 at{axis(0), axis(1)};
+    float sum = 0;
+    for (size_t i = 0; i < own.motions.size(); ++i) {
+        sum += mix.weights[i] = BlendWeight(own.motions, own.motions[i].place, at);
+        if (mix.weights[i] > mix.weights[mix.heaviest]) mix.heaviest = i;
+    }
+    if (sum == 0) sum = mix.weights[0] = 1;
+    mix.length = 0;
+    for (size_t i = 0; i < own.motions.size(); ++i) {
+        mix.weights[i] /= sum;
+        mix.length += PlayLength(clips[state][i]) * mix.weights[i];
+        mix.loops |= clips[state][i].clip && clips[state][i].clip->loop;
+    }
+    return mix;
+}
+
+float AnimatorLayer::SpeedOf(size_t state, Values values) const {
+    const AnimatorController::State& own = mLayer->states[state];
+    return own.speed * (own.speedParameter ? static_cast<float>(values[*own.speedParameter]) : 1);
+}
+
+const AnimatorController::Transition* AnimatorLayer::Advance(float step, Values values, EventQueue& events) {
+    const double before = mRunning[mCount - 1].played;
+    bool loops = false;
+    size_t covering = 0;
+    for (size_t i = 0; i < mCount; ++i) {
+        Running& running = mRunning[i];
+        const Mix mix = MixOf(running.state, values);
+        const double way = double(step) * SpeedOf(running.state, values) / mix.length, from = running.phase;
+        if (std::isfinite(way)) {
+            running.phase += way;
+            running.played += std::abs(way);
+        }
+        if (!mix.loops) running.phase = running.phase + kExitSlack >= 1 ? 1 : std::max(running.phase, 0.0);
+        if (!clips[running.state].empty() && weight > 0) {
+            // Of a blend only one clip speaks, or each step would be heard several times.
+            const BoundClip& speaker = clips[running.state][mix.heaviest];
+            events.Collect(speaker, from * PlayLength(speaker), running.phase * PlayLength(speaker), mix.loops);
+        }
+        running.cover = Clamp01(running.cover + running.fade * std::abs(step));
+        if (running.cover + kExitSlack >= 1) covering = i;
+        loops = mix.loops;
+    }
+    std::shift_left(mRunning.begin(), mRunning.begin() + mCount, covering);
+    mCount -= covering;
+
+    for (const AnimatorController::Transition& transition : mLayer->transitions) {
+        if (!Ready(transition, before, loops, values)) continue;
+        Enter(transition.to, 0, transition.fade);
+        return &transition;
+    }
+    return nullptr;
+}
+
+bool AnimatorLayer::Ready(const AnimatorController::Transition& transition, double before, bool loops,
+                          Values values) const {
+    const Running& current = mRunning[mCount - 1];
+    const bool applies = transition.from.empty() ? transition.to != current.state || transition.triggered
+                                                 : std::ranges::count(transition.from, current.state) > 0;
+    if (!applies) return false;
+    if (transition.exit) {
+        const double mark = *transition.exit - kExitSlack;
+        if (current.played < mark) return false;
+        if (loops && std::floor(current.played - mark) == std::floor(before - mark)) return false;
+    }
+    return std::ranges::all_of(transition.conditions,
+                               [&](const auto& own) { return own.Holds(values[own.parameter]); });
+}
+
+void AnimatorLayer::AddTo(Pose& pose, Values values) const {
+    float left = weight > 0 ? 1 : 0;
+    for (size_t i = mCount; i-- > 0 && left > 0;) {
+        const Running& running = mRunning[i];
+        const float share = i == 0 ? left : left * running.cover;
+        left -= share;
+        const Mix mix = MixOf(running.state, values);
+        for (size_t n = 0; n < clips[running.state].size(); ++n) {
+            const BoundClip& bound = clips[running.state][n];
+            pose.Add(bound, TimeInClip(running.phase, 1, mix.loops) * bound.Length(), share * mix.weights[n]);
+        }
+    }
+    pose.EndLayer(weight);
+}
+
+AnimatorStateInfo AnimatorLayer::Info(size_t state, Values values) const {
+    const Mix mix = MixOf(state, values);
+    return {mLayer->states[state].id, 0, mix.length, SpeedOf(state, values), mix.loops};
+}
+
+AnimatorStateInfo AnimatorLayer::Current(Values values) const {
+    AnimatorStateInfo info = Info(mRunning[mCount - 1].state, values);
+    info.normalizedTime = static_cast<float>(mRunning[mCount - 1].played);
+    return info;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,192 @@
+#include "engine/animation/Animator.h"
+
+#include "engine/animation/testing/Puppet.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/testing/Allocations.h"
+#include "engine/testing/Mutations.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr const char* kHeroController = R"({
+  "parameters": {"Speed": "float", "Scale": "float = 1", "Dead": "int", "Fire": "trigger"},
+  "layers": {
+    "Base": {
+      "states": {
+        "idle": "Anim/Idle",
+        "run": {"blend": "Speed", "clips": [[1, "Anim/Walk"], [3, "Anim/Run"]], "speedParameter": "Scale"},
+        "dead": {"clip": {"tracks": {"Hips": {"position": [[0, [0, 0, 0]], [1, [-8, 0, 0]]]}}}}},
+      "transitions": [
+        {"to": "dead", "when": "Dead == 1"},
+        {"from": "idle", "to": "run", "when": "Speed > 0.1 && !Dead", "fade": 0.5},
+        {"from": ["run"], "to": "idle", "when": "Speed <= 0.1", "fade": 0.25}]},
+    "Arms": {
+      "mask": ["Hips/Arm"], "weight": 0.5,
+      "states": {"NoAnimation": {}, "fire": "Anim/Fire"},
+      "transitions": [{"to": "fire", "when": "Fire"}, {"from": "fire", "to": "NoAnimation", "exit": 0.5}]}}})";
+
+}  // namespace
+
+class AnimatorTest : public PuppetTest {
+protected:
+    AnimatorTest() {
+        const std::string steps = R"("events": [{"time": 0.1, "call": "Step"}], )";
+        AssetPaths::Put("Anim/Idle", Still("Idle", 4, 1));
+        AssetPaths::Put("Anim/Walk", Still("Walk", 8, 1, steps));
+        AssetPaths::Put("Anim/Run", Still("Run", 16, 0.5f, steps));
+        AssetPaths::Put("Anim/Fire", Still("Fire", 100, 1));
+        arm.SetLocalPosition({-1, 0, 0});
+        Use(kHeroController);
+    }
+
+    /// A loop that holds hips and arm at that x.
+    static std::shared_ptr<AnimationClip> Still(const char* name, float x, float length, const std::string& more = "") {
+        const std::string track = R"({"position": [)" + std::to_string(x) + ", 0, 0]}";
+        return ReadAsset<AnimationClip>("{" + more + R"("loop": true, "length": )" + std::to_string(length) +
+                                            R"(, "tracks": {"Hips": )" + track + R"(, "Hips/Arm": )" + track + "}}",
+                                        name);
+    }
+    void Use(const std::string& text) { animator.SetController(ReadAsset<AnimatorController>(text)); }
+    bool In(const char* state, int layer = 0) { return animator.GetCurrentAnimatorStateInfo(layer).IsName(state); }
+
+    Animator& animator = root.AddComponent<Animator>();
+};
+
+TEST_F(AnimatorTest, GoesFromIdleToRunAndBackWithFootEvents) {
+    RunFrames(1, 0.25f);
+    EXPECT_EQ(X(hips), 4);
+    animator.SetFloat("Speed", 2);
+    RunFrames(2, 0.25f);
+    EXPECT_TRUE(In("run") && animator.IsInTransition(0));
+    EXPECT_EQ(X(hips), 8);
+    RunFrames(11, 0.25f);
+    EXPECT_EQ(X(hips), 12);
+    // 3 s of laps of 0.75 s.
+    EXPECT_EQ(puppet.count, 4);
+    EXPECT_NEAR(animator.GetCurrentAnimatorStateInfo(0).normalizedTime, 4, 1e-4f);
+    animator.SetFloat("Scale", -2);
+    RunFrames(12, 0.25f);
+    EXPECT_EQ(puppet.count, 12);
+    animator.SetFloat("Speed", 0);
+    RunFrames(2, 0.25f);
+    EXPECT_TRUE(In("idle") && !animator.IsInTransition(0));
+    EXPECT_EQ(X(hips), 4);
+}
+
+TEST_F(AnimatorTest, InterruptedFadesDoNotJump) {
+    RunFrames(1);
+    for (int frame = 0; frame < 300; ++frame) {
+        const float before = X(hips);
+        if (frame % 6 == 0) animator.CrossFade(frame % 12 ? "idle" : "dead", 0.3f);
+        RunFrames(1, 1.0f / 60);
+        ASSERT_LT(std::abs(X(hips) - before), 0.6f) << frame;
+    }
+}
+
+TEST_F(AnimatorTest, UpperLayerCoversItsMaskUntilItsExit) {
+    animator.SetTrigger("Fire");
+    RunFrames(2, 0.25f);
+    EXPECT_EQ(X(hips), 4);
+    EXPECT_EQ(X(arm), 52);
+    EXPECT_FALSE(animator.GetBool("Fire"));
+    animator.SetTrigger("Fire");
+    RunFrames(2, 0.25f);
+    EXPECT_TRUE(In("fire", 1));
+    RunFrames(1, 0.25f);
+    EXPECT_TRUE(In("NoAnimation", 1));
+    EXPECT_EQ(X(arm), 4);
+}
+
+TEST_F(AnimatorTest, AnyStateLeadsInOnceAndLeavesTheRestAtRest) {
+    RunFrames(1);
+    animator.SetInteger("Dead", 1);
+    RunFrames(9, 0.25f);
+    EXPECT_EQ(X(hips), -8);
+    EXPECT_EQ(X(arm), -1);
+    animator.speed = 0;
+    animator.Play(Animator::StringToHash("dead"), 0, 0.25f);
+    RunFrames(3);
+    EXPECT_EQ(X(hips), -2);
+    animator.Rebind();
+    EXPECT_EQ(X(hips), 0);
+    EXPECT_TRUE(In("idle") && animator.GetInteger("Dead") == 0 && animator.GetFloat("Scale") == 1);
+
+    animator.Play("dead", 7);
+    animator.SetFloat("Unknown", 1);
+    EXPECT_FALSE(In("dead") || In("idle", -1) || animator.HasState(1, "idle") || animator.GetFloat("Unknown"));
+}
+
+TEST_F(AnimatorTest, BlendsEightDirections) {
+    std::string clips;
+    for (int i = 0; i < 9; ++i) {
+        const std::string x = std::to_string(i % 3 - 1), z = std::to_string(i / 3 - 1);
+        clips += (i ? ",[" : "[") + x + "," + z + R"(, {"tracks": {"Hips": {"position": [)" + x + ", 0, " + z + "]}}}]";
+    }
+    Use(R"({"parameters": {"X": "float", "Z": "float"}, "layers": {"Base": {"states": {"move": {"blend": ["X", "Z"], "clips": [)" +
+        clips + "]}}}}}");
+    for (const Vector3 wish : {Vector3{0, 0, 0}, {1, 0, 1}, {-1, 0, 0.25f}, {0.4f, 0, -1}, {0.5f, 0, 0.5f}}) {
+        animator.SetFloat("X", wish.x);
+        animator.SetFloat("Z", wish.z);
+        RunFrames(1);
+        EXPECT_LT(Distance(hips.LocalPosition(), wish), 1e-4f);
+    }
+}
+
+TEST_F(AnimatorTest, ReplacesAClipInOneInstance) {
+    SceneObject& twin = Instantiate(root);
+    EXPECT_TRUE(animator.OverrideClip("Idle", Still("Dance", 9, 1)));
+    EXPECT_FALSE(animator.OverrideClip("Unknown", nullptr));
+    RunFrames(1);
+    EXPECT_EQ(X(hips), 9);
+    EXPECT_EQ(X(*twin.GetTransform().Find("Hips")), 4);
+}
+
+TEST_F(AnimatorTest, SurvivesAnEventThatTakesItsController) {
+    Use(R"({"layers": {"Base": {"states": {"a": {"clip": {"length": 1, "events": [
+        {"time": 0, "call": "Say", "with": "a"}, {"time": 0, "call": "Say", "with": "b"}]}}}}}})");
+    puppet.onSay = [&] {
+        Use(kHeroController);
+        animator.Advance(0.1f);
+    };
+    RunFrames(2);
+    EXPECT_EQ(puppet.log, "ab");
+    EXPECT_TRUE(In("idle"));
+}
+
+TEST_F(AnimatorTest, ThreeHundredAllocateNothingInAFrame) {
+    std::vector<Animator*> crowd;
+    for (int i = 0; i < 300; ++i) crowd.push_back(Instantiate(root).GetComponent<Animator>());
+    EXPECT_GT(AllocationsOf([&] { RunFrames(2); }), 0u);
+    const auto play = [&] {
+        for (int frame = 0; frame < 40; ++frame) {
+            for (Animator* own : crowd) own->SetFloat("Speed", frame < 30 ? 2 : 0);
+            crowd[frame]->SetTrigger("Fire");
+            RunFrames(1);
+        }
+    };
+    EXPECT_EQ(AllocationsOf(play), 0u);
+    EXPECT_EQ(crowd.back()->GetComponent<Puppet>()->count, 2);
+}
+
+TEST_F(AnimatorTest, RefusesOrRunsHostileControllers) {
+    int refused = 0, run = 0;
+    for (const std::string& text : MutationsOf(kHeroController)) {
+        try {
+            Use(text);
+        } catch (const Error&) {
+            ++refused;
+            continue;
+        }
+        ++run;
+        animator.SetFloat("Speed", run % 2 ? 2 : 3e38f);
+        animator.SetFloat("Scale", run % 3 ? 1 : -3e38f);
+        animator.SetTrigger("Fire");
+        RunFrames(4, 0.25f);
+        EXPECT_TRUE(TakeErrors().empty()) << text;
+    }
+    EXPECT_GT(refused, 200);
+    EXPECT_GT(run, 20);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,24 @@
+#include "engine/animation/StrictRead.h"
+
+namespace Quillory {
+
+Json ParseStrictly(std::string_view text) {
+    std::string error;
+    std::optional<Json> json = Json::Parse(text, error);
+    if (!json) throw Error(error);
+    return std::move(*json);
+}
+
+const Json::Members& MembersOf(const Json& json, const std::string& place) {
+    static const Json::Members none;
+    if (json.IsNull()) return none;
+    if (!json.Object()) throw Error(place + ": an object is expected");
+    return *json.Object();
+}
+
+float CheckedSeconds(float seconds, const std::string& place) {
+    if (!(seconds >= 0 && seconds <= 86'400)) throw Error(place + ": a time from 0 to a day is expected");
+    return seconds;
+}
+
+}  // namespace Quillory

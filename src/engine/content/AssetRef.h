@@ -1,0 +1,100 @@
+#pragma once
+
+#include "engine/content/AssetObject.h"
+#include "engine/content/SharedAsset.h"
+
+namespace Quillory {
+
+/// Where the engine gets the asset of a path.
+class AssetPaths {
+public:
+    /// The asset stays loaded while the pointer is kept. None when the path holds nothing of that class.
+    using Loader = Delegate<std::shared_ptr<void>(const std::string& path, const AssetClass& type)>;
+
+    /// The asset layer puts its own in.
+    static void SetLoader(const Loader& loader);
+    /// Gives a path to an asset that was made in code; it hides that of the bundles.
+    template <class T>
+    static void Put(const std::string& path, std::shared_ptr<T> asset) {
+        Put(path, kAssetClass<T>, std::move(asset));
+    }
+
+    /// None, without a line, when there is no such asset. A class with a `BuiltIn(path)` is asked first.
+    template <class T>
+    static std::shared_ptr<T> Load(const std::string& path) {
+        if constexpr (requires { T::BuiltIn(path); }) {
+            if (auto own = T::BuiltIn(path)) return own;
+        }
+        return std::static_pointer_cast<T>(Load(path, kAssetClass<T>));
+    }
+    static std::shared_ptr<void> Load(const std::string& path, const AssetClass& type);
+    static void ReportMissing(const std::string& path, std::string_view kind);
+
+private:
+    static void Put(const std::string& path, const AssetClass& type, std::shared_ptr<void> asset);
+};
+
+/// An asset that something shows or plays, and keeps: one named by its path, which is loaded when it is first needed,
+/// or one that code hands over. As a stored field it is the path. A missing asset is one error line. Main thread only.
+template <class T>
+class AssetRef {
+public:
+    AssetRef() = default;
+    AssetRef(std::nullptr_t) {}
+    explicit AssetRef(std::string path) : mPath(std::move(path)), mLoaded(mPath.empty()) {}
+    template <class U>
+        requires std::is_convertible_v<U*, const T*>
+    AssetRef(std::shared_ptr<U> asset) : mAsset(std::const_pointer_cast<std::remove_const_t<U>>(std::move(asset))) {}
+    template <class U>
+        requires std::is_convertible_v<U*, const T*> && std::is_convertible_v<U*, const SharedAsset*>
+    AssetRef(U* asset) {
+        if (asset) mAsset = {asset->shared_from_this(), const_cast<std::remove_const_t<U>*>(asset)};
+    }
+
+    /// Empty for none, and for an asset that code handed over.
+    const std::string& Path() const { return mPath; }
+    /// Whether it names or holds anything; loads nothing.
+    bool IsSet() const { return mAsset || !mPath.empty(); }
+
+    const std::shared_ptr<T>& Share() const {
+        if (!mLoaded) {
+            mLoaded = true;
+            mAsset = AssetPaths::Load<T>(mPath);
+            if (!mAsset) AssetPaths::ReportMissing(mPath, AssetKindOf<T>());
+        }
+        return mAsset;
+    }
+    T* Get() const { return Share().get(); }
+    explicit operator bool() const { return Get() != nullptr; }
+    T* operator->() const { return &need(Get(), "asset of a reference"); }
+    T& operator*() const { return need(Get(), "asset of a reference"); }
+
+    friend bool operator==(const AssetRef& a, const AssetRef& b) {
+        return a.mPath.empty() || b.mPath.empty() ? a.Get() == b.Get() : a.mPath == b.mPath;
+    }
+
+private:
+    std::string mPath;
+    mutable std::shared_ptr<T> mAsset;
+    mutable bool mLoaded = true;
+};
+
+template <class T>
+struct FieldValue<AssetRef<T>> {
+    static bool Read(const Json& json, AssetRef<T>& value, FieldContext& context) {
+        if (!json.Text() && !json.IsNull()) return false;
+        value = AssetRef<T>(json.Text() ? *json.Text() : "");
+        if (context.assets && value.IsSet()) {
+            if constexpr (requires { T::BuiltIn(value.Path()); }) {
+                if (T::BuiltIn(value.Path())) return true;
+            }
+            context.assets->push_back({value.Path(), &kAssetClass<T>, context.place});
+        }
+        return true;
+    }
+    static Json Write(const AssetRef<T>& value, const FieldContext&) {
+        return value.Path().empty() ? Json() : Json(value.Path());
+    }
+};
+
+}  // namespace Quillory

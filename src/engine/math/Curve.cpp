@@ -1,0 +1,64 @@
+#include "engine/math/Curve.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Quillory {
+
+Curve::Curve(std::initializer_list<Keyframe> keys) {
+    for (const Keyframe& key : keys) AddKey(key);
+}
+
+Curve Curve::Linear(float fromTime, float fromValue, float toTime, float toValue) {
+    Curve curve;
+    curve.AddKey(fromTime, fromValue);
+    curve.AddKey(toTime, toValue);
+    return curve;
+}
+
+Curve Curve::EaseInOut(float fromTime, float fromValue, float toTime, float toValue) {
+    return {{fromTime, fromValue}, {toTime, toValue}};
+}
+
+float Curve::Evaluate(float time) const {
+    if (mKeys.empty()) return 0;
+    if (!(time > mKeys.front().time)) return mKeys.front().value;
+    if (time >= mKeys.back().time) return mKeys.back().value;
+    const auto next = std::ranges::upper_bound(mKeys, time, {}, &Keyframe::time);
+    const Keyframe &from = next[-1], &to = *next;
+    if (!std::isfinite(from.outTangent) || !std::isfinite(to.inTangent)) return from.value;
+    const float length = to.time - from.time, t = (time - from.time) / length;
+    const float rise = to.value - from.value, leave = from.outTangent * length, arrive = to.inTangent * length;
+    return from.value + t * (leave + t * (3 * rise - 2 * leave - arrive + t * (leave + arrive - 2 * rise)));
+}
+
+int Curve::AddKey(const Keyframe& key) {
+    if (!std::isfinite(key.time) || !std::isfinite(key.value)) return -1;
+    const auto place = std::ranges::lower_bound(mKeys, key.time, {}, &Keyframe::time);
+    if (place != mKeys.end() && place->time == key.time) return -1;
+    const auto index = static_cast<int>(place - mKeys.begin());
+    mKeys.insert(place, key);
+    return index;
+}
+
+int Curve::AddKey(float time, float value) {
+    const int index = AddKey(Keyframe{time, value});
+    if (index < 0) return index;
+    for (int i = std::max(index - 1, 0); i <= index + 1; ++i) SmoothTangents(i);
+    return index;
+}
+
+void Curve::RemoveKey(size_t index) {
+    if (index < mKeys.size()) mKeys.erase(mKeys.begin() + index);
+}
+
+void Curve::SmoothTangents(size_t index) {
+    if (index >= mKeys.size() || mKeys.size() < 2) return;
+    const auto slopeAfter = [&](size_t i) {
+        return (mKeys[i + 1].value - mKeys[i].value) / (mKeys[i + 1].time - mKeys[i].time);
+    };
+    const float before = slopeAfter(index > 0 ? index - 1 : 0), after = slopeAfter(std::min(index, mKeys.size() - 2));
+    mKeys[index].inTangent = mKeys[index].outTangent = (before + after) / 2;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/math/Bounds.h"
+#include "engine/math/Matrix4x4.h"
+
+namespace Quillory {
+
+/// The space that a camera sees.
+struct Frustum {
+    /// From projection times view.
+    explicit Frustum(const Matrix4x4& worldToClip) {
+        for (int i = 0; i < 6; ++i) {
+            const Vector4 side = worldToClip.Row(3) + worldToClip.Row(i / 2) * (i % 2 ? -1.0f : 1.0f);
+            const float length = side.Xyz().Length();
+            planes[i] = length > 0 ? Plane{side.Xyz() / length, side.w / length} : Plane{{}, 0};
+        }
+    }
+
+    /// Left, right, bottom, top, near, far; their fronts face inwards.
+    Plane planes[6];
+
+    /// False only for a box that lies wholly outside one plane.
+    bool Intersects(const Bounds& box) const {
+        for (const Plane& plane : planes) {
+            if (plane.SignedDistance(box.center) < -Dot(Abs(plane.normal), box.extents)) return false;
+        }
+        return true;
+    }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/math/Color.h"
+
+namespace Quillory {
+
+struct GradientKey {
+    float time = 0;
+    Color color;
+
+    bool operator==(const GradientKey&) const = default;
+};
+
+/// A colour over time, linear between its keys. The ends hold; without keys it is white.
+struct Gradient {
+    /// In the order of their times.
+    std::vector<GradientKey> keys;
+
+    Color Evaluate(float time) const {
+        if (keys.empty()) return Color::White();
+        const auto next = std::find_if(keys.begin(), keys.end(), [&](const auto& key) { return key.time > time; });
+        if (next == keys.begin()) return keys.front().color;
+        if (next == keys.end()) return keys.back().color;
+        return Lerp(next[-1].color, next->color, InverseLerp(next[-1].time, next->time, time));
+    }
+    bool operator==(const Gradient&) const = default;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/math/Quaternion.h"
+
+namespace Quillory {
+
+/// Multiplies columns that stand to its right: `a * b` does `b` first. A new one changes nothing.
+struct Matrix4x4 {
+    /// Column after column, as shaders take it.
+    float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+
+    static constexpr Matrix4x4 Zero() { return {{}}; }
+    /// Takes the three axes and the origin to these.
+    static Matrix4x4 FromAxes(const Vector3& x, const Vector3& y, const Vector3& z, const Vector3& origin) {
+        return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, origin.x, origin.y, origin.z, 1}};
+    }
+    /// Scales, then turns, then moves.
+    static Matrix4x4 TRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
+    /// These two look along -z, and what they see lands in -1..1 on all three axes.
+    static Matrix4x4 Perspective(float verticalDegrees, float aspect, float nearPlane, float farPlane);
+    static Matrix4x4 Ortho(float left, float right, float bottom, float top, float nearPlane, float farPlane);
+
+    float& operator()(int row, int column) { return m[column * 4 + row]; }
+    float operator()(int row, int column) const { return m[column * 4 + row]; }
+    Vector4 Column(int i) const { return {m[i * 4], m[i * 4 + 1], m[i * 4 + 2], m[i * 4 + 3]}; }
+    Vector4 Row(int i) const { return {m[i], m[4 + i], m[8 + i], m[12 + i]}; }
+    Vector3 Position() const { return {m[12], m[13], m[14]}; }
+
+    Matrix4x4 operator*(const Matrix4x4& b) const;
+    Vector4 operator*(const Vector4& v) const {
+        return Column(0) * v.x + Column(1) * v.y + Column(2) * v.z + Column(3) * v.w;
+    }
+    bool operator==(const Matrix4x4&) const = default;
+
+    /// With the division of a projection; zero where that is by zero.
+    Vector3 MultiplyPoint(const Vector3& point) const;
+    Vector3 MultiplyPoint3x4(const Vector3& point) const { return MultiplyVector(point) + Position(); }
+    Vector3 MultiplyVector(const Vector3& v) const {
+        return {m[0] * v.x + m[4] * v.y + m[8] * v.z, m[1] * v.x + m[5] * v.y + m[9] * v.z,
+                m[2] * v.x + m[6] * v.y + m[10] * v.z};
+    }
+
+    /// `Zero` when there is none.
+    Matrix4x4 Inverse() const;
+    Matrix4x4 Transposed() const;
+    /// Whether it turns a left hand into a right one.
+    bool Mirrors() const { return Dot(Cross(Column(0).Xyz(), Column(1).Xyz()), Column(2).Xyz()) < 0; }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/math/Vector.h"
+
+namespace Quillory {
+
+/// A half-line. Its direction has length 1, or none when it was given none.
+struct Ray {
+    Ray() = default;
+    Ray(const Vector3& from, const Vector3& along) : origin(from), direction(along.Normalized()) {}
+
+    Vector3 origin;
+    Vector3 direction = Vector3::Forward();
+
+    Vector3 GetPoint(float distance) const { return origin + direction * distance; }
+};
+
+/// The points whose `SignedDistance` is 0; the normal has length 1 and points to the front.
+struct Plane {
+    Vector3 normal = Vector3::Up();
+    float distance = 0;
+
+    static Plane Through(const Vector3& point, const Vector3& normal) {
+        const Vector3 unit = normal.Normalized();
+        return {unit, -Dot(unit, point)};
+    }
+
+    float SignedDistance(const Vector3& point) const { return Dot(normal, point) + distance; }
+    /// How far along the ray it is met, from either side; none for a ray along it or away from it.
+    std::optional<float> Raycast(const Ray& ray) const {
+        const float along = -SignedDistance(ray.origin) / Dot(normal, ray.direction);
+        return along >= 0 && std::isfinite(along) ? std::optional(along) : std::nullopt;
+    }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,78 @@
+#include "engine/particles/ParticleSpace.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/Physics.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Metres by which a particle is set off the surface that it has hit.
+constexpr float kParticleSkin = 0.002f;
+/// Of the colliders along a particle's step, so many of the nearest are looked at.
+constexpr size_t kParticleHits = 16;
+
+uint32_t MaskOfLayers(const std::vector<std::string>& names) {
+    uint32_t mask = names.empty() ? ~0u : 0;
+    for (const std::string& name : names) {
+        if (const int layer = Layers::NameToLayer(name); layer >= 0) mask |= 1u << layer;
+    }
+    return mask;
+}
+
+}  // namespace
+
+void ParticleTrigger::SetCollider(size_t slot, Collider* collider) {
+    if (slot >= colliders.size()) colliders.resize(slot + 1);
+    colliders[slot] = collider;
+}
+
+void ParticleSystem::Collide(float step) {
+    const ParticleSpace space{Space()};
+    const QueryFilter filter{.layers = MaskOfLayers(collision.layers)};
+    std::array<RaycastHit, kParticleHits> hits;
+    for (Particle& particle : mParticles) {
+        const Vector3 velocity = space.VectorToWorld(VelocityOf(particle));
+        const Vector3 way = velocity * std::min(step, particle.age);
+        const Vector3 from = space.PointToWorld(particle.position) - way;
+        const auto found = std::span(hits).first(Physics::RaycastNonAlloc(from, way, hits, way.Length(), filter));
+        const auto hit = std::ranges::find_if(found, [](const RaycastHit& own) { return !own.collider->IsTrigger(); });
+        if (hit == found.end()) continue;
+
+        mCollisions.push_back({hit->point, hit->normal, velocity, hit->collider});
+        const Vector3 own = space.VectorToWorld(particle.velocity);
+        const Vector3 bounced = own - hit->normal * (std::min(0.0f, Dot(own, hit->normal)) * (1 + collision.bounce));
+        particle.velocity = space.VectorFromWorld(bounced * (1 - Clamp01(collision.dampen)));
+        particle.position = space.PointFromWorld(hit->point + hit->normal * kParticleSkin);
+        if (collision.lifetimeLoss > 0) particle.age += particle.lifetime * collision.lifetimeLoss;
+    }
+}
+
+void ParticleSystem::Trigger(float step) {
+    QueryFilter filter{.layers = 0};
+    for (const Ref<Collider>& collider : trigger.colliders) {
+        if (collider) filter.layers |= 1u << collider->Object().Layer();
+    }
+    if (!filter.layers) return;
+    const ParticleSpace space{Space()};
+    const float scale = std::abs(GetTransform().LossyScale().x) * trigger.radiusScale / 2;
+    std::array<Ref<Collider>, kParticleHits> found;
+    const auto touches = [&](int count) {
+        return std::ranges::any_of(std::span(found).first(count), [&](const Ref<Collider>& collider) {
+            return std::ranges::find(trigger.colliders, collider) != trigger.colliders.end();
+        });
+    };
+    for (Particle& particle : mParticles) {
+        const Vector3 at = space.PointToWorld(particle.position);
+        const float radius = std::max(kParticleSkin, particle.startSize.x * scale);
+        // The whole way counts, or a fast one would jump over a thin collider.
+        const Vector3 way = space.VectorToWorld(VelocityOf(particle)) * std::min(step, particle.age);
+        const bool touched = touches(Physics::OverlapCapsuleNonAlloc(at - way, at, radius, found, filter));
+        if (std::exchange(particle.inside, touched) || !touched) continue;
+        mEntered.push_back(particle);
+        if (trigger.kill) particle.age = particle.lifetime;
+    }
+}
+
+}  // namespace Quillory

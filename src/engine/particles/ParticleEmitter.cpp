@@ -1,0 +1,134 @@
+#include "engine/particles/ParticleEmitter.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr float kShortestRun = 0.001f;
+/// A step that is longer than so many runs loses the rest.
+constexpr int kMostRunsAStep = 64;
+constexpr float kFullTurn = 360 * kDegreesToRadians;
+
+}  // namespace
+
+ParticleEmitter::ParticleEmitter(ParticleSystem& system)
+    : mSystem(system),
+      mRandom(system.mRandom),
+      mOwn{&system.GetTransform()},
+      mSpace{system.Space()},
+      mShapeTurn(Quaternion::Euler(system.shape.rotation)),
+      mDuration(std::max(kShortestRun, system.main.duration)) {}
+
+void ParticleEmitter::Advance(float step) {
+    double& time = mSystem.mTime;
+    double left = step;
+    for (int run = 0; run < kMostRunsAStep && left > 0 && mSystem.mEmitting; ++run) {
+        const double from = std::max(time, 0.0), to = std::min(time + left, mDuration);
+        left = time + left - to;
+        if (to > from && mSystem.emission.enabled) {
+            EmitByRate(from, to, left, step);
+            EmitBursts(from, to);
+        }
+        time = to;
+        if (to < mDuration) break;
+        time = 0;
+        mSystem.mEmitting = mSystem.main.loop;
+    }
+    mSystem.mLastPlace = mOwn.transform->Position();
+}
+
+void ParticleEmitter::EmitByRate(double from, double to, double left, float step) {
+    const float rate = mSystem.emission.rate.Evaluate(static_cast<float>(from / mDuration), mRandom.Value());
+    if (!(rate > 0) || !std::isfinite(rate)) return;
+    const double owed = mSystem.mOwed + (to - from) * rate;
+    mSystem.mOwed = owed - std::floor(owed);
+    // Each is born at its own moment of the step, and where the object was then: a fast one leaves an even trail.
+    const Vector3 here = mOwn.transform->Position();
+    const Vector3 back = mSpace.transform ? Vector3() : mSystem.mLastPlace.value_or(here) - here;
+    for (int32_t i = Room(owed); i-- > 0;) {
+        Particle* particle = Add({});
+        if (!particle) continue;
+        particle->age = static_cast<float>(left + (mSystem.mOwed + i) / rate);
+        particle->position += particle->velocity * particle->age + back * Clamp01(particle->age / step);
+        if (!(particle->age < particle->lifetime)) mSystem.mParticles.pop_back();
+    }
+}
+
+void ParticleEmitter::EmitBursts(double from, double to) {
+    for (const ParticleBurst& burst : mSystem.emission.bursts) {
+        const auto cyclesBefore = [&](double time) {
+            const double cycles =
+                std::max(0.0, std::ceil((time - burst.time) / std::max(kShortestRun, burst.interval)));
+            return burst.cycles > 0 ? std::min<double>(cycles, burst.cycles) : cycles;
+        };
+        Emit((cyclesBefore(to) - cyclesBefore(from)) * burst.count, {});
+    }
+}
+
+void ParticleEmitter::Emit(double count, const EmitParams& params) {
+    for (int32_t i = Room(count); i > 0; --i) Add(params);
+}
+
+int32_t ParticleEmitter::Room(double wanted) const {
+    const int32_t limit = std::clamp(mSystem.main.maxParticles, 0, ParticleSystem::kMostParticles);
+    return std::max(0, std::min(ToInt(wanted), limit - static_cast<int32_t>(mSystem.mParticles.size())));
+}
+
+ParticleEmitter::Start ParticleEmitter::PickStart() {
+    const ParticleShape& shape = mSystem.shape;
+    Start start;
+    if (!shape.enabled) return start;
+    const float inner = 1 - Clamp01(shape.thickness);
+    switch (shape.kind) {
+        case ParticleShapeKind::Sphere:
+        case ParticleShapeKind::Hemisphere:
+            start.direction = mRandom.OnUnitSphere();
+            if (shape.kind == ParticleShapeKind::Hemisphere) start.direction.z = std::abs(start.direction.z);
+            start.place = start.direction * (shape.radius * std::cbrt(mRandom.Range(inner * inner * inner, 1.0f)));
+            break;
+        case ParticleShapeKind::Cone:
+        case ParticleShapeKind::Circle: {
+            const float around = mRandom.Value() * kFullTurn, out = std::sqrt(mRandom.Range(inner * inner, 1.0f));
+            const Vector3 outwards{std::cos(around), std::sin(around), 0};
+            const float tilt = (shape.kind == ParticleShapeKind::Cone ? shape.angle * out : 90) * kDegreesToRadians;
+            start = {outwards * (shape.radius * out), outwards * std::sin(tilt) + Vector3::Forward() * std::cos(tilt)};
+            break;
+        }
+        case ParticleShapeKind::Box:
+            start.place = {mRandom.Value() - 0.5f, mRandom.Value() - 0.5f, mRandom.Value() - 0.5f};
+            break;
+        default: break;
+    }
+    return {shape.position + mShapeTurn * Scale(start.place, shape.scale), mShapeTurn * start.direction};
+}
+
+Particle* ParticleEmitter::Add(const EmitParams& params) {
+    const ParticleMain& main = mSystem.main;
+    const float time = Clamp01(static_cast<float>(mSystem.mTime / mDuration));
+    const auto pick = [&](const auto& range) { return range.Evaluate(time, mRandom.Value()); };
+    const auto inSpace = [&](const Vector3& v) {
+        return mOwn.transform == mSpace.transform ? v : mSpace.VectorFromWorld(mOwn.VectorToWorld(v));
+    };
+
+    const Start start = PickStart();
+    Particle particle;
+    if (params.position) {
+        particle.position = *params.position + (params.applyShapeToPosition ? inSpace(start.place) : Vector3());
+    } else {
+        particle.position =
+            mOwn.transform == mSpace.transform ? start.place : mSpace.PointFromWorld(mOwn.PointToWorld(start.place));
+    }
+    particle.velocity = params.velocity.value_or(inSpace(start.direction) * pick(main.startSpeed));
+    particle.lifetime = params.startLifetime.value_or(pick(main.startLifetime));
+    particle.startSize = params.startSize.value_or(Vector3::One() * pick(main.startSize));
+    particle.rotation = params.rotation.value_or(Vector3{0, 0, pick(main.startRotation)});
+    particle.angularVelocity = params.angularVelocity.value_or(Vector3{0, 0, pick(main.startSpin)});
+    particle.axisOfRotation = params.axisOfRotation.value_or(Vector3());
+    particle.startColor = params.startColor.value_or(pick(main.startColor));
+    particle.randomSeed = params.randomSeed.value_or(static_cast<uint32_t>(mRandom.Next()));
+    particle.blend = mRandom.Value();
+    if (!(particle.lifetime > 0) || !particle.position.Finite() || !particle.velocity.Finite()) return nullptr;
+    return &mSystem.mParticles.emplace_back(particle);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,186 @@
+#include "engine/particles/ParticleSystem.h"
+
+#include "engine/particles/ParticleEmitter.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/StageMembers.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+template <class Call>
+void ParticleSystem::ForFamily(bool withChildren, Call&& call) {
+    call(*this);
+    if (!withChildren) return;
+    const auto below = [&](const auto& self, const Transform& parent) -> void {
+        for (const Transform* child : parent.Children()) {
+            if (!child->Object().ActiveSelf()) continue;
+            if (auto* system = child->Object().GetComponent<ParticleSystem>()) call(*system);
+            self(self, *child);
+        }
+    };
+    below(below, GetTransform());
+}
+
+template <class Call>
+void ParticleSystem::ForListeners(Call&& call) {
+    for (size_t i = 0; Alive() && i < Object().Components().size(); ++i) {
+        Component& component = *Object().Components()[i];
+        auto* listener = &component == this ? nullptr : dynamic_cast<ParticleListener*>(&component);
+        if (listener && component.IsActiveAndEnabled())
+            Guarded(typeid(component), "OnParticle", [&] { call(*listener); });
+    }
+}
+
+void ParticleSystem::Play(bool withChildren) {
+    ForFamily(withChildren, [](ParticleSystem& system) {
+        if (std::exchange(system.mPaused, false) || system.mEmitting) return;
+        system.mEmitting = true;
+        system.mTime = -std::max(0.0f, system.main.startDelay);
+        system.mOwed = 0;
+        system.mLastPlace.reset();
+        system.Reseed();
+    });
+}
+
+void ParticleSystem::Pause(bool withChildren) {
+    ForFamily(withChildren, [](ParticleSystem& system) { system.mPaused = !system.IsStopped(); });
+}
+
+void ParticleSystem::Stop(bool withChildren) {
+    ForFamily(withChildren, [](ParticleSystem& system) { system.mEmitting = system.mPaused = false; });
+}
+
+void ParticleSystem::Clear(bool withChildren) {
+    ForFamily(withChildren, [](ParticleSystem& system) {
+        system.mParticles.clear();
+        system.mPaused &= system.mEmitting;
+    });
+}
+
+void ParticleSystem::Emit(int32_t count, const EmitParams& params) {
+    ParticleEmitter(*this).Emit(count, params);
+}
+
+void ParticleSystem::Reseed() {
+    // Not from the game's numbers: what is shown must not change what happens.
+    const uint64_t own = uint64_t(InstanceId()) << 32 | ++mPlays;
+    mRandom = RandomSequence(main.autoSeed ? RandomSequence(own).Next() : main.seed);
+}
+
+const Transform* ParticleSystem::Space() const {
+    if (main.space == SimulationSpace::Local) return &GetTransform();
+    return main.space == SimulationSpace::Custom ? main.customSpace.Get() : nullptr;
+}
+
+void ParticleSystem::Awake() {
+    Reseed();
+    for (const Ref<SceneObject>& object : trigger.objects) {
+        trigger.colliders.emplace_back(object ? object->GetComponent<Collider>() : nullptr);
+    }
+}
+
+void ParticleSystem::OnEnable() {
+    StageMembers<FrameStage::Particles, ParticleSystem, &ParticleSystem::Step>::Join(*this);
+    if (main.playOnAwake) Play(false);
+}
+
+void ParticleSystem::OnDisable() {
+    Stop(false);
+    Clear(false);
+}
+
+void ParticleSystem::Step() {
+    if (IsPlaying()) Simulate(Time::DeltaTime() * main.simulationSpeed);
+}
+
+void ParticleSystem::Simulate(float seconds) {
+    if (!(seconds > 0) || !std::isfinite(seconds)) return;
+    mCollisions.clear();
+    mEntered.clear();
+    Move(seconds);
+    if (mEmitting) ParticleEmitter(*this).Advance(seconds);
+    if (collision.enabled) Collide(seconds);
+    if (trigger.enabled) Trigger(seconds);
+    if (!mCollisions.empty() || !mEntered.empty()) {
+        std::erase_if(mParticles, [](const Particle& particle) { return !(particle.age < particle.lifetime); });
+    }
+    Tell();
+}
+
+Vector3 ParticleSystem::VelocityOf(const Particle& particle) const {
+    const VelocityOverLifetime& added = velocityOverLifetime;
+    if (!added.enabled) return particle.velocity;
+    const float life = particle.age / particle.lifetime, blend = particle.blend;
+    return particle.velocity +
+           Vector3{added.x.Evaluate(life, blend), added.y.Evaluate(life, blend), added.z.Evaluate(life, blend)};
+}
+
+void ParticleSystem::Move(float step) {
+    const Vector3 fall =
+        main.gravity ? ParticleSpace{Space()}.VectorFromWorld(Physics::Gravity()) * (main.gravity * step) : Vector3();
+    const float kept = std::exp(-std::max(0.0f, main.drag) * step);
+    const auto none = [](const MinMaxCurve& axis) {
+        return axis.mode == MinMaxCurve::Mode::Constant && !axis.constantMax;
+    };
+    const VelocityOverLifetime& added = velocityOverLifetime;
+    const bool plain = !added.enabled || (none(added.x) && none(added.y) && none(added.z));
+
+    // The order stays: particles of one emitter lie next to each other, and are drawn without flicker.
+    Particle* next = mParticles.data();
+    for (Particle& particle : mParticles) {
+        particle.age += step;
+        if (!(particle.age < particle.lifetime)) continue;
+        particle.velocity = (particle.velocity + fall) * kept;
+        particle.position += (plain ? particle.velocity : VelocityOf(particle)) * step;
+        particle.rotation += particle.angularVelocity * step;
+        if (next != &particle) *next = particle;
+        ++next;
+    }
+    mParticles.resize(next - mParticles.data());
+}
+
+void ParticleSystem::Tell() {
+    ForListeners([&](ParticleListener& listener) { listener.OnParticleUpdateJob(mParticles); });
+    const auto objectOf = [&](size_t i) {
+        return mCollisions[i].collider ? &mCollisions[i].collider->Object() : nullptr;
+    };
+    for (size_t i = 0; i < mCollisions.size(); ++i) {
+        const Ref<SceneObject> other = objectOf(i);
+        size_t first = 0;
+        while (objectOf(first) != other.Get()) ++first;
+        if (first < i) continue;
+        ForListeners([&](ParticleListener& listener) {
+            if (other) listener.OnParticleCollision(*other);
+        });
+    }
+    if (!mEntered.empty()) ForListeners([](ParticleListener& listener) { listener.OnParticleTrigger(); });
+}
+
+void ParticleSystem::GetCollisionEvents(const SceneObject& other, std::vector<ParticleCollisionEvent>& events) const {
+    events.clear();
+    for (const ParticleCollisionEvent& event : mCollisions) {
+        if (event.collider && &event.collider->Object() == &other) events.push_back(event);
+    }
+}
+
+void ParticleSystem::AppendDrawn(std::vector<DrawnParticle>& drawn) const {
+    const ParticleSpace space{Space()};
+    const Vector3 scale = Abs(GetTransform().LossyScale());
+    for (const Particle& particle : mParticles) {
+        const float life = particle.age / particle.lifetime;
+        DrawnParticle seen{space.PointToWorld(particle.position), space.VectorToWorld(VelocityOf(particle)),
+                           Scale(particle.startSize, scale), particle.rotation, particle.startColor};
+        if (sizeOverLifetime.enabled) seen.size *= sizeOverLifetime.size.Evaluate(life, particle.blend);
+        if (colorOverLifetime.enabled) seen.color = seen.color * colorOverLifetime.color.Evaluate(life, particle.blend);
+        if (particle.axisOfRotation.SquaredLength() > 0) {
+            seen.rotation = Quaternion::AngleAxis(particle.rotation.z, particle.axisOfRotation).EulerAngles();
+        }
+        if (seen.position.Finite() && seen.size.Finite()) drawn.push_back(seen);
+    }
+}
+
+REGISTER_COMPONENT(ParticleSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,208 @@
+#include "engine/particles/ParticleSystem.h"
+
+#include "engine/content/ObjectTemplate.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/testing/Allocations.h"
+#include "engine/testing/GameTest.h"
+#include "engine/testing/Mutations.h"
+
+namespace Quillory {
+
+namespace {
+
+struct ParticleWatcher final : Component, ParticleListener {
+    void OnParticleUpdateJob(std::span<Particle> particles) override {
+        if (job) job(particles);
+    }
+    void OnParticleCollision(SceneObject& other) override {
+        ++calls;
+        GetComponent<ParticleSystem>()->GetCollisionEvents(other, hits);
+        if (destroys) Object().DestroyImmediate();
+    }
+    void OnParticleTrigger() override { entered += GetComponent<ParticleSystem>()->Entered().size(); }
+
+    Delegate<void(std::span<Particle>)> job;
+    std::vector<ParticleCollisionEvent> hits;
+    size_t calls = 0, entered = 0;
+    bool destroys = false;
+};
+
+}  // namespace
+
+class ParticleSystemTest : public GameTest {
+protected:
+    static ParticleSystem* Make(const std::string& fields) {
+        const auto made = ObjectTemplate::Parse(
+            R"({"name": "Fx", "components": [{"class": "ParticleSystem", )" + fields + "}]}", "fx");
+        return made ? made->Instantiate().GetComponent<ParticleSystem>() : nullptr;
+    }
+    static std::vector<DrawnParticle> Drawn(const ParticleSystem& system) {
+        std::vector<DrawnParticle> drawn;
+        system.AppendDrawn(drawn);
+        return drawn;
+    }
+    static BoxCollider& Wall(float z, bool trigger) {
+        auto& wall = SceneObject::Create("wall").AddComponent<BoxCollider>();
+        wall.SetBox({0, 0, z}, {10, 10, 0.1f});
+        wall.SetTrigger(trigger);
+        return wall;
+    }
+};
+
+TEST_F(ParticleSystemTest, EmitsTheSameAtEveryFrameRate) {
+    for (const int frames : {8, 20, 64, 1000}) {
+        ParticleSystem& system =
+            *Make(R"("main": {"duration": 0.5, "loop": true, "startDelay": 0.1, "startLifetime": 9},
+            "emission": {"rate": 41, "bursts": [{"time": 0.05, "count": 100, "cycles": 2, "interval": 0.25}]})");
+        RunFrames(frames, 2.0f / frames);
+        // 1.9 s: 77 by rate, and four runs that have had both bursts.
+        EXPECT_EQ(system.ParticleCount(), 77u + 800) << frames;
+        EXPECT_NEAR(system.Particles()[0].position.z, 1.9f - 1.0f / 41, 0.002f);
+    }
+}
+
+TEST_F(ParticleSystemTest, EffectEndsByItself) {
+    ParticleSystem& system =
+        *Make(R"("main": {"duration": 0.25, "startLifetime": 0.9}, "emission": {"bursts": [{"count": 5}]})");
+    ParticleSystem& child = *Make(R"("main": {"playOnAwake": false, "loop": true}, "emission": {"rate": 10})");
+    child.GetTransform().SetParent(&system.GetTransform());
+    RunFrames(3, 0.25f);
+    EXPECT_TRUE(system.IsPlaying() && !system.IsEmitting() && child.IsStopped());
+    system.Pause();
+    RunFrames(9, 0.25f);
+    EXPECT_FALSE(system.IsPlaying() || system.IsStopped());
+    system.Play();
+    RunFrames(2, 0.25f);
+    EXPECT_TRUE(system.IsStopped());
+    system.Stop();
+    EXPECT_TRUE(child.IsPlaying());
+    system.Clear();
+    EXPECT_TRUE(child.IsStopped());
+
+    system.Play(false);
+    RunFrames(1);
+    system.Object().SetActive(false);
+    EXPECT_TRUE(system.IsStopped());
+}
+
+TEST_F(ParticleSystemTest, FallsDownInEverySpace) {
+    Transform& custom = SceneObject::Create("custom").GetTransform();
+    custom.SetLocalPose({5, 5, 5}, Quaternion::Euler(10, 20, 30), {3, 3, 3});
+    for (const auto space : {SimulationSpace::Local, SimulationSpace::World, SimulationSpace::Custom}) {
+        ParticleSystem& system =
+            *Make(R"("main": {"gravity": 1, "startSpeed": 2, "startLifetime": 2, "startColor": [1, 0, 0, 0.5]},
+            "sizeOverLifetime": {"size": {"curve": [[0, 1], [1, 0]]}},
+            "colorOverLifetime": {"color": {"gradient": [[0, [1, 1, 1, 1]], [1, [1, 1, 1, 0]]]}})");
+        system.main.space = space;
+        system.main.customSpace = &custom;
+        system.GetTransform().SetLocalPose({1, 0, 0}, Quaternion::Euler(0, 90, 45), {2, 2, 2});
+        system.Emit(1);
+        RunFrames(200, 0.005f);
+        system.GetTransform().SetPosition({1, 0, 7});
+        const DrawnParticle seen = Drawn(system).at(0);
+        EXPECT_LT(Distance(seen.position, {5, Physics::Gravity().y / 2, space == SimulationSpace::Local ? 7.0f : 0}),
+                  0.04f);
+        EXPECT_NEAR(seen.size.x, 1, 1e-3f);
+        EXPECT_NEAR(seen.color.a, 0.25f, 1e-3f);
+    }
+}
+
+TEST_F(ParticleSystemTest, FillsItsShapeEvenlyAndRepeatsWithItsSeed) {
+    const struct {
+        const char* shape;
+        /// Half of the particles lie nearer than the one, and all nearer than the other.
+        float median, farthest, widestAngle;
+    } cases[] = {{R"("kind": "sphere", "radius": 2)", 1.587f, 2, 180},
+                 {R"("kind": "hemisphere", "radius": 2, "thickness": 0)", 2, 2, 90},
+                 {R"("kind": "cone", "radius": 2, "angle": 30)", 1.414f, 2, 30},
+                 {R"("kind": "circle", "radius": 2)", 1.414f, 2, 90},
+                 {R"("kind": "box", "scale": [4, 0, 0])", 1, 2, 0}};
+    for (const auto& own : cases) {
+        const std::string fields =
+            std::string(R"("main": {"autoSeed": false, "seed": 7}, "shape": {)") + own.shape + "}";
+        ParticleSystem &system = *Make(fields), &twin = *Make(fields);
+        system.Emit(INT32_MAX);
+        twin.Emit(1000);
+        ASSERT_EQ(system.ParticleCount(), 1000u);
+        EXPECT_EQ(system.Particles().back().position, twin.Particles().back().position);
+        std::vector<float> distances;
+        float widest = 0;
+        for (const Particle& particle : system.Particles()) {
+            distances.push_back(particle.position.Length());
+            widest = std::max(widest, Angle(particle.velocity, Vector3::Forward()));
+        }
+        std::ranges::sort(distances);
+        EXPECT_NEAR(distances[500], own.median, 0.08f) << own.shape;
+        EXPECT_NEAR(distances.back(), own.farthest, 0.02f) << own.shape;
+        EXPECT_NEAR(widest, own.widestAngle, 8) << own.shape;
+    }
+}
+
+TEST_F(ParticleSystemTest, TakesStartValuesAndAJobsChanges) {
+    ParticleSystem& system =
+        *Make(R"("main": {"playOnAwake": false, "space": "world"}, "shape": {"position": [0, 3, 0]})");
+    system.Object().AddComponent<ParticleWatcher>().job = [](std::span<Particle> particles) {
+        for (Particle& particle : particles) particle.velocity.x = float(particle.randomSeed);
+    };
+    EmitParams params{.position = Vector3{0, 1, 0}, .velocity = Vector3(), .startLifetime = 0.1f, .randomSeed = 4};
+    system.Emit(1, params);
+    params.startLifetime = 5;
+    system.Emit(1, params);
+    params.applyShapeToPosition = true;
+    system.Emit(1, params);
+    RunFrames(2, 0.25f);
+    ASSERT_EQ(system.ParticleCount(), 2u);
+    EXPECT_EQ(system.Particles()[0].position, (Vector3{1, 1, 0}));
+    EXPECT_EQ(system.Particles()[1].position, (Vector3{1, 4, 0}));
+}
+
+TEST_F(ParticleSystemTest, BouncesOffSolidsAndEntersTriggersOnce) {
+    Wall(5, false);
+    Wall(1, true);
+    ParticleSystem& system = *Make(R"("main": {"startSpeed": 40, "startSize": 0.1, "startLifetime": 5},
+        "collision": {"enabled": true, "bounce": 0.01}, "trigger": {"enabled": true})");
+    system.trigger.SetCollider(3, &Wall(2, true));
+    auto& watcher = system.Object().AddComponent<ParticleWatcher>();
+    system.Emit(3);
+    RunFrames(10);
+    EXPECT_EQ(watcher.entered, 3u);
+    EXPECT_EQ(watcher.calls, 1u);
+    ASSERT_EQ(watcher.hits.size(), 3u);
+    EXPECT_NEAR(watcher.hits[0].intersection.z, 4.95f, 0.01f);
+    EXPECT_NEAR(watcher.hits[0].normal.z, -1, 0.01f);
+    EXPECT_NEAR(system.Particles()[0].velocity.z, -0.4f, 0.01f);
+
+    const Ref<ParticleSystem> doomed = &system;
+    watcher.destroys = true;
+    system.Emit(3);
+    RunFrames(10);
+    EXPECT_FALSE(doomed);
+}
+
+TEST_F(ParticleSystemTest, TenThousandAllocateNothingInAFrame) {
+    ParticleSystem& system =
+        *Make(R"("main": {"loop": true, "maxParticles": 20000, "gravity": 1}, "emission": {"rate": 10100},
+        "shape": {"kind": "cone"}, "velocityOverLifetime": {"x": [0, 1]})");
+    EXPECT_GT(AllocationsOf([&] { RunFrames(40); }), 0u);
+    EXPECT_EQ(AllocationsOf([&] { RunFrames(20); }), 0u);
+    EXPECT_GE(system.ParticleCount(), 10'000u);
+}
+
+TEST_F(ParticleSystemTest, SurvivesHostileSettings) {
+    Wall(0.1f, false);
+    for (const std::string& fields :
+         MutationsOf(R"("main": {"duration": 0.05, "loop": true, "startDelay": 0, "startLifetime": 1,
+        "startSpeed": [1, 2], "startSize": 1, "gravity": 1, "drag": 1, "maxParticles": 9, "simulationSpeed": 1},
+        "emission": {"rate": 50, "bursts": [{"time": 0, "count": 2, "cycles": 0, "interval": 0.01}]},
+        "shape": {"kind": "cone", "radius": 1, "angle": 5}, "collision": {"enabled": true, "bounce": 1, "lifetimeLoss": 0.5} )")) {
+        ParticleSystem* system = Make(fields);
+        if (!system) continue;
+        RunFrames(4);
+        for (const DrawnParticle& seen : Drawn(*system)) EXPECT_TRUE(seen.position.Finite()) << fields;
+        system->Object().DestroyImmediate();
+    }
+    EXPECT_FALSE(TakeErrors().empty());
+}
+
+}  // namespace Quillory

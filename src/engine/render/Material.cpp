@@ -1,0 +1,35 @@
+#include "engine/render/Material.h"
+
+namespace Quillory {
+
+Material::Material(const AssetSource& source) {
+    const auto file = ReadRecord<MaterialFile>(source.bytes, std::string(source.name));
+    if (!file) throw Error("no material");
+    SetName(file->name.empty() ? std::string(source.title) : file->name);
+    mShaderName = file->shader;
+    renderQueue = file->renderQueue;
+    for (const std::string& keyword : file->keywords) EnableKeyword(keyword);
+    for (const auto& [name, value] : file->floats) SetFloat(name, value);
+    for (const auto& [name, value] : file->colors) SetColor(name, value);
+    for (const auto& [name, value] : file->vectors) SetVector(name, value);
+    for (const auto& [name, value] : file->textures) SetTexture(name, value);
+}
+
+Shader* Material::GetShader() const {
+    if (!mShader) mShader = Shader::Find(mShaderName);
+    return mShader->get();
+}
+
+void Material::SetShader(const AssetRef<Shader>& shader) {
+    mShaderName = shader ? shader->Name() : "";
+    mShader = shader.Share();
+}
+
+void Material::SetShaderName(std::string name) {
+    mShaderName = std::move(name);
+    mShader.reset();
+}
+
+REGISTER_ASSET(Material)
+
+}  // namespace Quillory

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <type_traits>
+
+#include "engine/base/Each.h"
+
+namespace Quillory {
+
+class SceneObject;
+
+/// What a call by name hands over. The method takes nothing or one of these, chosen by the type of its parameter.
+struct MethodArgument {
+    std::string text;
+    int32_t number = 0;
+    float real = 0;
+    SceneObject* object = nullptr;
+};
+
+template <class Class, class Owner, class Result>
+void CallWith(Class* target, Result (Owner::*method)(), const MethodArgument&) {
+    (target->*method)();
+}
+
+template <class Class, class Owner, class Result, class Parameter>
+void CallWith(Class* target, Result (Owner::*method)(Parameter), const MethodArgument& argument) {
+    using Plain = std::remove_cvref_t<Parameter>;
+    if constexpr (std::is_floating_point_v<Plain>) {
+        (target->*method)(argument.real);
+    } else if constexpr (std::is_integral_v<Plain> || std::is_enum_v<Plain>) {
+        (target->*method)(static_cast<Plain>(argument.number));
+    } else if constexpr (std::is_pointer_v<Plain>) {
+        (target->*method)(argument.object);
+    } else if constexpr (std::is_same_v<Plain, SceneObject>) {
+        if (argument.object) (target->*method)(*argument.object);
+    } else if constexpr (std::is_same_v<Plain, MethodArgument>) {
+        (target->*method)(argument);
+    } else {
+        (target->*method)(argument.text);
+    }
+}
+
+}  // namespace Quillory
+
+/// Names, inside a component class, what clip events, signals, delayed calls and messages may call:
+/// `METHODS(Door, Open, Close)`.
+#define METHODS(Type, ...) METHODS_AND_BASE(Type, ::Quillory::Component, __VA_ARGS__)
+
+/// The same for a class that adds methods to those of its base.
+#define METHODS_AND_BASE(Type, Base, ...)                                                                     \
+    bool CallMethod(std::string_view methodName, const ::Quillory::MethodArgument& methodArgument) override { \
+        using Owner = Type;                                                                                   \
+        QUILLORY_EACH(QUILLORY_METHOD, __VA_ARGS__)                                                           \
+        return Base::CallMethod(methodName, methodArgument);                                                  \
+    }
+
+#define QUILLORY_METHOD(method) \
+    if (methodName == #method) return ::Quillory::CallWith(this, &Owner::method, methodArgument), true;

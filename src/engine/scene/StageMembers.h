@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/base/Guarded.h"
+#include "engine/base/Runtime.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/FrameLoop.h"
+
+namespace Quillory {
+
+/// The components of one class that a stage of the frame steps, in order of creation. One joins in its `OnEnable` and
+/// drops out by itself once it is switched off or gone; who joins during the stage is stepped from the next frame on.
+template <FrameStage Stage, class T, void (T::*Step)()>
+class StageMembers : public Tracked {
+public:
+    StageMembers() { FrameLoop::Add(Stage, Bind<void(), &StageMembers::StepAll>(this)); }
+
+    static void Join(T& component) {
+        StageMembers& members = Runtime::State<StageMembers>();
+        members.mAll.emplace_back(&component);
+        members.mSorted = false;
+    }
+
+private:
+    static bool Runs(const Ref<T>& member) { return member && member.Get()->IsActiveAndEnabled(); }
+
+    void StepAll() {
+        std::erase_if(mAll, [](const Ref<T>& member) { return !Runs(member); });
+        if (!std::exchange(mSorted, true)) {
+            std::ranges::sort(mAll, {}, [](const Ref<T>& member) { return member.Get()->InstanceId(); });
+            mAll.erase(std::unique(mAll.begin(), mAll.end()), mAll.end());
+        }
+        for (size_t i = 0, count = mAll.size(); i < count; ++i) {
+            if (Runs(mAll[i])) Guarded(typeid(T), "Step", [member = mAll[i].Get()] { (member->*Step)(); });
+        }
+    }
+
+    std::vector<Ref<T>> mAll;
+    bool mSorted = true;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,80 @@
+#include "engine/sound/AudioSource.h"
+
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+void AudioSource::Play() {
+    if (!IsActiveAndEnabled()) return;
+    mVoice.Play(clip.Share());
+    OnFieldsWritten();
+}
+
+void AudioSource::PlayOneShot(std::shared_ptr<const AudioClip> shot, float volume) {
+    if (!shot || !IsActiveAndEnabled()) return;
+    const auto idle = std::ranges::find_if(mShots, [](const auto& own) { return !own->voice.IsPlaying(); });
+    Shot& used = idle == mShots.end() ? *mShots.emplace_back(std::make_unique<Shot>()) : **idle;
+    used.volume = volume;
+    used.voice.Play(std::move(shot));
+    Tune(used.voice, volume);
+}
+
+void AudioSource::Stop() {
+    mVoice.Stop();
+    for (const auto& shot : mShots) shot->voice.Stop();
+}
+
+void AudioSource::Pause() {
+    mVoice.Pause();
+    for (const auto& shot : mShots) shot->voice.Pause();
+}
+
+void AudioSource::UnPause() {
+    mVoice.Resume();
+    for (const auto& shot : mShots) shot->voice.Resume();
+}
+
+bool AudioSource::IsPlaying() const {
+    return mVoice.IsPlaying() || std::ranges::any_of(mShots, [](const auto& shot) { return shot->voice.IsPlaying(); });
+}
+
+void AudioSource::SetVolume(float volume) {
+    mVolume = volume;
+    OnFieldsWritten();
+}
+
+void AudioSource::SetPitch(float pitch) {
+    mPitch = pitch;
+    OnFieldsWritten();
+}
+
+void AudioSource::SetLoop(bool loop) {
+    mLoop = loop;
+    OnFieldsWritten();
+}
+
+void AudioSource::SetSpatial(const Spatial& spatial) {
+    mSpatial = spatial;
+    OnFieldsWritten();
+}
+
+void AudioSource::OnFieldsWritten() {
+    Tune(mVoice, 1);
+    mVoice.SetLooped(mLoop);
+    for (const auto& shot : mShots) Tune(shot->voice, shot->volume);
+}
+
+void AudioSource::OnEnable() {
+    if (playOnAwake) Play();
+}
+
+void AudioSource::Tune(Voice& voice, float volume) {
+    voice.volume = mVolume * volume;
+    voice.spatial = mSpatial;
+    voice.follow = &GetTransform();
+    voice.SetPitch(mPitch);
+}
+
+REGISTER_COMPONENT(AudioSource)
+
+}  // namespace Quillory

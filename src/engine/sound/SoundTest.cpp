@@ -1,0 +1,145 @@
+#include "engine/sound/AudioListener.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/sound/MusicBank.h"
+#include "engine/sound/SoundBank.h"
+#include "engine/testing/GameTest.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+class SoundTest : public GameTest {
+protected:
+    static std::shared_ptr<const AudioClip> Lasting(float seconds) {
+        return std::make_shared<AudioClip>("clip", seconds);
+    }
+};
+
+TEST_F(SoundTest, VoiceEndsByLengthAndPitchInUnscaledTime) {
+    Time::SetTimeScale(0);
+    Voice voice;
+    voice.Play(Lasting(0.5f));
+    RunFrames(14);
+    EXPECT_TRUE(voice.IsPlaying());
+    RunFrames(1);
+    EXPECT_FALSE(voice.IsPlaying());
+    voice.SetLooped(true);
+    EXPECT_TRUE(Voice::All().empty());
+
+    voice.Play(Lasting(1));
+    RunFrames(5, 0.25f);
+    voice.Pause();
+    voice.SetLooped(false);
+    voice.SetPitch(2);
+    RunFrames(100);
+    EXPECT_NEAR(voice.Position(), 0.25f, 1e-5f);
+    EXPECT_EQ(Voice::All().size(), 1u);
+    voice.Resume();
+    RunFrames(1, 0.25f);
+    EXPECT_NEAR(voice.Position(), 0.75f, 1e-5f);
+    RunFrames(1, 0.125f);
+    EXPECT_FALSE(voice.IsPlaying());
+}
+
+TEST_F(SoundTest, DistanceTakesTheVolume) {
+    SceneObject::Create("ears").AddComponent<AudioListener>().GetTransform().SetPosition({100, 0, 0});
+    SoundBank bank;
+    Sound& shot = bank.AddSound("shot", Lasting(1), &bank.AddBus({"guns", 0.5f}));
+    const struct {
+        Spatial spatial;
+        float distance, gain;
+    } cases[] = {
+        {{1, AudioRolloff::Linear, 2, 10}, 1, 1},          {{1, AudioRolloff::Linear, 2, 10}, 8, 0.25f},
+        {{1, AudioRolloff::Linear, 5, 5}, 6, 0},           {{1, AudioRolloff::Logarithmic, 2, 10}, 8, 0.25f},
+        {{1, AudioRolloff::Logarithmic, 2, 10}, 50, 0.2f}, {{1, AudioRolloff::Logarithmic, 0, FLT_MAX}, 4, 0.25f},
+        {{1, AudioRolloff::Linear, 0, FLT_MAX}, 40, 1},    {{0, AudioRolloff::Linear, 2, 10}, 50, 1}};
+    SoundInstance& instance = *bank.Grab(&shot);
+    for (const auto& own : cases) {
+        shot.spatial = own.spatial;
+        instance.PlayAt({100, 0, own.distance}, 0.5f);
+        EXPECT_NEAR(instance.GetVoice().Gain(), own.gain / 4, 1e-5f) << own.distance;
+    }
+}
+
+TEST_F(SoundTest, FullBusStealsItsOldestVoice) {
+    SoundBank bank;
+    SoundBus& bus = bank.AddBus({"steps", 1, 2});
+    const Sound *step = &bank.AddSound("step", Lasting(1), &bus), *other = &bank.AddSound("other", Lasting(1));
+    SoundInstance *outside = bank.Grab(other), *a = bank.Grab(step), *b = bank.Grab(step), *c = bank.Grab(step);
+    for (SoundInstance* instance : {outside, b, a, c}) EXPECT_TRUE(instance->Play(1));
+    EXPECT_TRUE(outside->IsPlaying() && a->IsPlaying() && c->IsPlaying());
+    EXPECT_FALSE(b->IsPlaying());
+    bus.stealing = false;
+    EXPECT_FALSE(b->Play(1));
+    bank.RemoveSound("step");
+    EXPECT_EQ(Voice::All().size(), 1u);
+}
+
+TEST_F(SoundTest, InstancesComeBackAsNew) {
+    SoundBank bank;
+    const Sound* sound = &bank.AddSound("hum", Lasting(1));
+    SoundInstance* first = bank.Grab(sound);
+    first->SetLooped(true);
+    first->tag = 7;
+    first->Play(1);
+    for (size_t i = 1; i < SoundBank::kMostInstances; ++i) ASSERT_TRUE(bank.Grab(sound));
+    EXPECT_FALSE(bank.Grab(sound));
+    bank.Release(*first);
+    bank.Release(*first);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_FALSE(first->Play(1));
+    EXPECT_EQ(bank.Grab(sound), first);
+    EXPECT_FALSE(first->Looped() || first->tag || first->IsPlaying());
+}
+
+TEST_F(SoundTest, MusicGoesThroughItsPlaylist) {
+    MusicBank bank;
+    Playlist& list = *bank.GetPlaylist(bank.AddPlaylist("BGM"));
+    const int32_t id = bank.AddPlayer("LocalPlayer");
+    MusicPlayer& player = *bank.GetPlayer(id);
+    list.tracks = {{Lasting(0.5f), 0.5f}, {Lasting(1)}};
+    player.SetPlaylist(&list);
+    player.SetVolume(0.5f);
+    player.Play();
+    EXPECT_EQ(player.GetVoice().Gain(), 0.25f);
+    RunFrames(3, 0.25f);
+    player.Pause();
+    RunFrames(9, 0.25f);
+    player.Play();
+    EXPECT_EQ(player.GetVoice().Clip(), list.tracks[1].clip);
+    list.tracks[1].pitch = 3;
+    bank.ChangeSpeed(id);
+    RunFrames(1, 0.25f);
+    EXPECT_FALSE(player.IsPlaying());
+
+    list.tracks.pop_back();
+    player.SetLoop(true);
+    player.Play();
+    const uint64_t serial = player.GetVoice().Serial();
+    RunFrames(100);
+    EXPECT_EQ(player.GetVoice().Serial(), serial);
+    list.tracks.clear();
+    RunFrames(100);
+    EXPECT_FALSE(player.IsPlaying());
+    bank.ChangeSpeed(id + 1);
+    EXPECT_EQ(TakeWarnings().size(), 1u);
+}
+
+TEST_F(SoundTest, SourceFollowsItsObjectAndEndsWithIt) {
+    SceneObject& radio = SceneObject::Create("radio");
+    auto& source = radio.AddComponent<AudioSource>();
+    source.clip = Lasting(0.1f);
+    source.SetLoop(true);
+    source.Play();
+    source.PlayOneShot(Lasting(0.1f), 0.5f);
+    source.SetVolume(0.5f);
+    radio.GetTransform().SetPosition({1, 2, 3});
+    ASSERT_EQ(Voice::All().size(), 2u);
+    EXPECT_EQ(Voice::All()[1]->Gain(), 0.25f);
+    EXPECT_EQ(Voice::All()[1]->Place().z, 3);
+    RunFrames(10);
+    EXPECT_EQ(Voice::All().size(), 1u);
+    radio.DestroyImmediate();
+    EXPECT_TRUE(Voice::All().empty());
+}
+
+}  // namespace Quillory

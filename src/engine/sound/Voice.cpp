@@ -1,0 +1,122 @@
+#include "engine/sound/Voice.h"
+
+#include "engine/base/Runtime.h"
+#include "engine/math/Numbers.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/sound/AudioListener.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+struct StartedVoices {
+    std::vector<Voice*> all;
+    uint64_t serial = 0;
+};
+
+/// Frame times that add up to a clip's length may fall short of it by their rounding.
+constexpr double kVoiceSlack = 1e-6;
+constexpr float kHighestPitch = 16;
+
+}  // namespace
+
+float Spatial::GainAt(float distance) const {
+    if (!(distance > minDistance)) return 1;
+    float gain = 0;
+    if (rolloff == AudioRolloff::Linear) {
+        if (distance < maxDistance) gain = (maxDistance - distance) / (maxDistance - minDistance);
+    } else {
+        // With a least distance of 0 the rule would leave nothing of any sound.
+        const float near = minDistance > 0 ? minDistance : 1;
+        gain = near / std::max(near, std::min(distance, maxDistance));
+    }
+    return Lerp(1, gain, blend);
+}
+
+Voice::~Voice() {
+    Stop();
+}
+
+void Voice::Play(std::shared_ptr<const AudioClip> clip) {
+    Stop();
+    if (!clip) return;
+    mClip = std::move(clip);
+    mAnchorTime = Time::UnscaledNow();
+    StartedVoices& voices = Runtime::State<StartedVoices>();
+    mSerial = ++voices.serial;
+    voices.all.push_back(this);
+}
+
+void Voice::Stop() {
+    if (mClip && Runtime::Has<StartedVoices>()) std::erase(Runtime::State<StartedVoices>().all, this);
+    mClip = nullptr;
+    mPaused = false;
+    mAnchorPosition = 0;
+}
+
+void Voice::Pause() {
+    Anchor();
+    mPaused = mClip != nullptr;
+}
+
+void Voice::Resume() {
+    Anchor();
+    mPaused = false;
+}
+
+double Voice::Played() const {
+    return mAnchorPosition + (mPaused ? 0 : (Time::UnscaledNow() - mAnchorTime) * mPitch);
+}
+
+bool Voice::IsPlaying() const {
+    return mClip && (mLooped || mPaused || Played() + kVoiceSlack < mClip->Length());
+}
+
+float Voice::Position() const {
+    if (!IsPlaying() || mClip->Length() <= 0) return 0;
+    return static_cast<float>(std::fmod(Played(), mClip->Length()));
+}
+
+void Voice::Anchor() {
+    if (!IsPlaying()) return Stop();
+    mAnchorPosition = Position();
+    mAnchorTime = Time::UnscaledNow();
+}
+
+void Voice::SetPosition(float seconds) {
+    if (!IsPlaying()) return;
+    const bool paused = mPaused;
+    Play(mClip);
+    mPaused = paused;
+    mAnchorPosition = std::isfinite(seconds) ? std::max(seconds, 0.0f) : 0;
+}
+
+void Voice::SetPitch(float pitch) {
+    Anchor();
+    mPitch = pitch > 0 ? std::min(pitch, kHighestPitch) : 0;
+}
+
+void Voice::SetLooped(bool looped) {
+    Anchor();
+    mLooped = looped;
+}
+
+Vector3 Voice::Place() const {
+    return follow ? follow->Position() : place;
+}
+
+float Voice::Gain() const {
+    const AudioListener* listener = AudioListener::Current();
+    const float distance = listener ? Distance(listener->GetTransform().Position(), Place()) : 0;
+    return Clamp01(volume) * spatial.GainAt(distance);
+}
+
+std::span<Voice* const> Voice::All() {
+    auto& all = Runtime::State<StartedVoices>().all;
+    std::erase_if(all, [](const Voice* voice) { return !voice->IsPlaying(); });
+    return all;
+}
+
+}  // namespace Quillory

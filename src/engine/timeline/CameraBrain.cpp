@@ -1,0 +1,68 @@
+#include "engine/timeline/CameraBrain.h"
+
+#include "engine/view/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/EnabledList.h"
+#include "engine/scene/StageMembers.h"
+#include "engine/time/Time.h"
+#include "engine/tween/Tween.h"
+
+namespace Quillory {
+
+namespace {
+
+CameraView BlendViews(const CameraView& from, const CameraView& to, float part) {
+    const float t = Eased(Ease::InOutQuad, part);
+    return {Lerp(from.position, to.position, t), Slerp(from.rotation, to.rotation, t),
+            Lerp(from.fieldOfView, to.fieldOfView, t)};
+}
+
+}  // namespace
+
+CameraBrain* CameraBrain::Current() {
+    return EnabledList<CameraBrain>::Last();
+}
+
+void CameraBrain::EndShot(const Component& director) {
+    if (mShot.director == &director) mShot = {};
+}
+
+void CameraBrain::OnEnable() {
+    StageMembers<FrameStage::CameraBrain, CameraBrain, &CameraBrain::Step>::Join(*this);
+    EnabledList<CameraBrain>::Add(*this);
+}
+
+void CameraBrain::OnDisable() {
+    EnabledList<CameraBrain>::Remove(*this);
+    mLive = nullptr;
+    mShows = false;
+}
+
+void CameraBrain::Step() {
+    VirtualCamera* wanted = mShot.to ? mShot.to.Get() : VirtualCamera::Highest();
+    if (!wanted) return;
+    if (mLive != wanted) {
+        mLive = wanted;
+        mBefore = Shown();
+        mBlend = mShows ? 0 : 1;
+    }
+    mShows = true;
+    mBlend = mShot.to || !(blendTime > 0) ? 1 : Clamp01(mBlend + Time::DeltaTime() / blendTime);
+    const bool fromShot = mShot.to && mShot.from && mShot.weight < 1;
+    Show(BlendViews(fromShot ? mShot.from->View() : mBefore, wanted->View(), mShot.to ? mShot.weight : mBlend));
+}
+
+CameraView CameraBrain::Shown() const {
+    const Camera* camera = GetComponent<Camera>();
+    return {GetTransform().Position(), GetTransform().Rotation(),
+            camera ? camera->fieldOfView : CameraView().fieldOfView};
+}
+
+void CameraBrain::Show(const CameraView& view) {
+    GetTransform().SetPositionAndRotation(view.position, view.rotation);
+    if (Camera* camera = GetComponent<Camera>()) camera->fieldOfView = view.fieldOfView;
+}
+
+REGISTER_COMPONENT(CameraBrain)
+
+}  // namespace Quillory

@@ -1,0 +1,115 @@
+#include "engine/timeline/PlayableDirector.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/StageMembers.h"
+#include "engine/time/Time.h"
+#include "engine/timeline/TimelinePlay.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Frame times that add up to the duration may fall short of it by their rounding.
+constexpr double kTimelineSlack = 1e-6;
+
+}  // namespace
+
+void PlayableDirector::Play() {
+    if (mState == PlayState::Stopped) {
+        if (!timeline) return;
+        if (mTime >= Duration()) mTime = 0;
+        mPlay = std::make_shared<TimelinePlay>(*this, timeline.Share());
+    }
+    mState = PlayState::Playing;
+}
+
+void PlayableDirector::Pause() {
+    if (mState != PlayState::Playing) return;
+    mState = PlayState::Paused;
+    mPlay->Silence();
+}
+
+void PlayableDirector::Stop() {
+    mTime = 0;
+    Finish(true);
+}
+
+void PlayableDirector::Finish(bool tell) {
+    if (std::exchange(mState, PlayState::Stopped) == PlayState::Stopped) return;
+    std::exchange(mPlay, nullptr)->End();
+    if (!tell) return;
+    mStopped.Walk(Additions::Wait, [&](const Listener& listener) {
+        if (!listener.Alive()) return void(mStopped.Remove(listener));
+        if (Alive()) Guarded(typeid(*this), "Stopped", [&] { listener(*this); });
+    });
+}
+
+void PlayableDirector::SetTime(double seconds) {
+    mTime = seconds > 0 ? std::min(seconds, Duration()) : 0;
+    if (mPlay) mPlay->Jump();
+}
+
+double PlayableDirector::Duration() const {
+    return mPlay ? mPlay->Duration() : timeline ? timeline->Duration() : 0;
+}
+
+void PlayableDirector::SetBinding(const std::string& track, SceneObject* object) {
+    if (object) {
+        mBindings[track] = object;
+    } else {
+        mBindings.erase(track);
+    }
+    if (mPlay) mPlay->Rebind();
+}
+
+void PlayableDirector::SetClipBinding(const std::string& track, const std::string& clip, SceneObject* object) {
+    SetBinding(track + "/" + clip, object);
+}
+
+SceneObject* PlayableDirector::ObjectOf(const TimelineTrack& track, const TimelineClip* clip) const {
+    const auto bound = mBindings.find(clip ? track.name + "/" + clip->name : track.name);
+    if (bound != mBindings.end()) return bound->second.Get();
+    const std::string& path = clip ? clip->object : track.object;
+    if (path.empty()) return clip || track.kind == TrackKind::Camera ? nullptr : &Object();
+    SceneObject* below = FieldContext{.root = &Object()}.FindObject(path);
+    return below ? below : FieldContext().FindObject(path);
+}
+
+void PlayableDirector::AddStopped(const Listener& listener) {
+    if (!mStopped.Contains(listener)) mStopped.Add(listener);
+}
+
+void PlayableDirector::OnEnable() {
+    StageMembers<FrameStage::Timelines, PlayableDirector, &PlayableDirector::Step>::Join(*this);
+    if (playOnAwake) Play();
+}
+
+void PlayableDirector::OnDisable() {
+    // Only a destruction comes here with both still on.
+    if (!IsActiveAndEnabled()) Stop();
+}
+
+void PlayableDirector::OnDestroy() {
+    Finish(false);
+}
+
+void PlayableDirector::Step() {
+    if (mState != PlayState::Playing) return;
+    // What the tracks call may stop this play, begin another, or set the time.
+    const std::shared_ptr<TimelinePlay> play = mPlay;
+    const double duration = play->Duration(), from = mTime, to = from + Time::DeltaTime();
+    const bool ends = to + kTimelineSlack >= duration;
+    mTime = ends ? duration : to;
+    play->Evaluate(from, mTime);
+    if (!ends || play != mPlay || mTime < duration || mState != PlayState::Playing) return;
+    if (wrapMode == DirectorWrapMode::None) Finish(true);
+    if (wrapMode == DirectorWrapMode::Loop && duration > 0) {
+        mTime = std::fmod(std::max(0.0, to - duration), duration);
+        play->Jump();
+        play->Evaluate(0, mTime);
+    }
+}
+
+REGISTER_COMPONENT(PlayableDirector)
+
+}  // namespace Quillory

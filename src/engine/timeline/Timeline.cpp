@@ -1,0 +1,74 @@
+#include "engine/timeline/Timeline.h"
+
+#include "engine/animation/StrictRead.h"
+
+namespace Quillory {
+
+namespace {
+
+struct TimelineTrackFile {
+    std::string name;
+    std::optional<TrackKind> kind;
+    std::string object;
+    std::vector<TimelineClip> clips;
+    std::vector<Json> signals;
+
+    FIELDS(TimelineTrackFile, name, kind, object, clips, signals)
+};
+
+struct TimelineFile {
+    std::optional<float> duration;
+    std::vector<TimelineTrackFile> tracks;
+
+    FIELDS(TimelineFile, duration, tracks)
+};
+
+TimelineTrack ReadTimelineTrack(TimelineTrackFile file) {
+    const std::string place = "track \"" + file.name + "\"";
+    if (!file.kind) throw Error(place + ": its kind is missing");
+    if (*file.kind == TrackKind::Signal ? !file.clips.empty() : !file.signals.empty()) {
+        throw Error(place + ": a signal track has signals, every other has clips");
+    }
+    TimelineTrack track{file.name, *file.kind, file.object, std::move(file.clips), {}};
+    for (const TimelineClip& clip : track.clips) {
+        for (const float seconds : {clip.start, clip.length.value_or(0), clip.blend}) CheckedSeconds(seconds, place);
+    }
+    for (const Json& signal : file.signals) track.signals.push_back(AnimationEvent::Read(signal));
+    std::ranges::stable_sort(track.clips, {}, &TimelineClip::start);
+    std::ranges::stable_sort(track.signals, {}, &AnimationEvent::time);
+    return track;
+}
+
+/// None for a clip that lasts to the end.
+std::optional<double> OwnEndOf(const TimelineClip& clip) {
+    if (clip.length) return clip.start + *clip.length;
+    if (const auto animation = clip.animation.Share()) return clip.start + animation->length;
+    if (clip.sound) return clip.start + clip.sound->Length();
+    return std::nullopt;
+}
+
+}  // namespace
+
+Timeline::Timeline(const AssetSource& source) : name(source.title) {
+    TimelineFile file = ReadStrictly<TimelineFile>(ParseStrictly(source.bytes), "timeline");
+    if (file.duration) mDuration = CheckedSeconds(*file.duration, "duration");
+    for (TimelineTrackFile& track : file.tracks) tracks.push_back(ReadTimelineTrack(std::move(track)));
+}
+
+double Timeline::Duration() const {
+    if (mDuration) return *mDuration;
+    double end = 0;
+    for (const TimelineTrack& track : tracks) {
+        for (const TimelineClip& clip : track.clips) end = std::max(end, OwnEndOf(clip).value_or(clip.start));
+        if (!track.signals.empty()) end = std::max<double>(end, track.signals.back().time);
+    }
+    return mDuration.emplace(end);
+}
+
+double Timeline::EndOf(const TimelineClip& clip) const {
+    return OwnEndOf(clip).value_or(Duration());
+}
+
+REGISTER_ASSET(Timeline)
+
+}  // namespace Quillory

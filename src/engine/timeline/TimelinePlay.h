@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/timeline/TrackPlayer.h"
+
+namespace Quillory {
+
+/// One play of a director, from `Play` to its stop. What its tracks call may end it; then it ends when they return.
+class TimelinePlay {
+public:
+    TimelinePlay(PlayableDirector& director, std::shared_ptr<const Timeline> timeline);
+
+    double Duration() const { return mTimeline->Duration(); }
+
+    void Evaluate(double from, double to);
+    void Rebind() { mBound = false; }
+    void Jump() { mJumped = true; }
+    void Silence();
+    void End();
+
+private:
+    void EndTracks();
+
+    std::shared_ptr<const Timeline> mTimeline;
+    std::vector<std::unique_ptr<TrackPlayer>> mTracks;
+    bool mBound = false;
+    bool mJumped = false;
+    bool mEvaluating = false;
+    bool mSilenced = false;
+    bool mEnded = false;
+};
+
+}  // namespace Quillory

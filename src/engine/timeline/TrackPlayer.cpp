@@ -1,0 +1,295 @@
+#include "engine/timeline/TrackPlayer.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/base/Guarded.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/sound/Voice.h"
+#include "engine/timeline/CameraBrain.h"
+#include "engine/timeline/TimelineBehaviour.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Between its clips and behind them the last pose stays; ahead of them the first is shown.
+class AnimationTrackPlayer final : public TrackPlayer {
+public:
+    explicit AnimationTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+
+    void Bind() override {
+        mObject = mDirector.ObjectOf(mTrack);
+        mPose = {};
+        mClips.clear();
+        if (!mObject) return;
+        mAnimator = mObject->GetComponent<Animator>();
+        for (const TimelineClip& clip : mTrack.clips) mClips.push_back(mPose.Bind(clip.animation.Share(), *mObject));
+    }
+
+    void Evaluate(double from, double to, const bool& ended) override {
+        if (!mObject || mClips.empty()) return;
+        if (mAnimator) mAnimator->YieldThisFrame();
+        const size_t current = std::max<size_t>(Begun(to), 1) - 1;
+        for (size_t i = 0; i <= current; ++i) {
+            mEvents.Collect(mClips[i], Inside(i, from), Inside(i, to), Loops(i));
+        }
+        const float blend = BlendOf(mTrack.clips[current], to);
+        // In layers: what only an earlier clip moves stays at that clip's end, however long the frame was.
+        for (size_t i = 0; i <= current; ++i) {
+            mPose.Add(mClips[i], TimeInClip(Inside(i, to), mClips[i].Length(), Loops(i)), 1);
+            mPose.EndLayer(i == current ? blend : 1);
+        }
+        mPose.Apply(Pose::Leftovers::GoBack);
+        if (!ended) mEvents.Send(mObject);
+    }
+
+private:
+    /// Only a clip that the timeline makes longer than it is.
+    bool Loops(size_t i) const {
+        return mClips[i].clip && mClips[i].clip->loop && mTrack.clips[i].length > mClips[i].Length();
+    }
+    double Inside(size_t i, double time) const {
+        const TimelineClip& clip = mTrack.clips[i];
+        return std::clamp<double>(time - clip.start, 0, clip.length.value_or(mClips[i].Length()));
+    }
+
+    Ref<SceneObject> mObject;
+    Ref<Animator> mAnimator;
+    Pose mPose;
+    std::vector<BoundClip> mClips;
+    EventQueue mEvents;
+};
+
+/// Its object is on during the clips and off between them.
+class ActivationTrackPlayer final : public TrackPlayer {
+public:
+    explicit ActivationTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+
+    void Bind() override { mObject = mDirector.ObjectOf(mTrack); }
+
+    void Evaluate(double, double to, const bool&) override {
+        const bool on = std::ranges::any_of(mTrack.clips, [&](const TimelineClip& clip) { return Covers(clip, to); });
+        if (mObject && mObject->ActiveSelf() != on) mObject->SetActive(on);
+    }
+
+private:
+    Ref<SceneObject> mObject;
+};
+
+/// Each clip's object is on during the clip, with its particles and timelines playing, and off outside it. After the
+/// play it is as it was before.
+class ControlTrackPlayer final : public TrackPlayer {
+public:
+    explicit ControlTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+
+    void Bind() override {
+        End();
+        for (const TimelineClip& clip : mTrack.clips) {
+            SceneObject* object = mDirector.ObjectOf(mTrack, &clip);
+            if (!object || mDirector.GetTransform().IsChildOf(object->GetTransform())) continue;
+            auto known = std::ranges::find_if(mControlled, [&](const Controlled& own) { return own.object == object; });
+            if (known == mControlled.end()) known = mControlled.insert(known, {object, object->ActiveSelf()});
+            known->clips.push_back(&clip);
+        }
+    }
+
+    void Evaluate(double, double to, const bool& ended) override {
+        for (Controlled& own : mControlled) {
+            const bool on = std::ranges::any_of(own.clips, [&](const TimelineClip* clip) { return Covers(*clip, to); });
+            if (ended || !own.object || std::exchange(own.on, on) == on) continue;
+            own.object->SetActive(on);
+            if (!on || !own.object) continue;
+            for (ParticleSystem* system : own.object->GetComponentsInChildren<ParticleSystem>()) system->Play(false);
+            for (PlayableDirector* inner : own.object->GetComponentsInChildren<PlayableDirector>()) inner->Play();
+        }
+    }
+
+    void End() override {
+        for (const Controlled& own : std::exchange(mControlled, {})) {
+            if (own.object) own.object->SetActive(own.wasActive);
+        }
+    }
+
+private:
+    struct Controlled {
+        Ref<SceneObject> object;
+        bool wasActive = false;
+        std::optional<bool> on;
+        std::vector<const TimelineClip*> clips;
+    };
+
+    std::vector<Controlled> mControlled;
+};
+
+class CameraTrackPlayer final : public TrackPlayer {
+public:
+    explicit CameraTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+
+    void Bind() override {
+        End();
+        const SceneObject* object = mDirector.ObjectOf(mTrack);
+        mBound = object ? object->GetComponent<CameraBrain>() : nullptr;
+        mCameras.clear();
+        for (const TimelineClip& clip : mTrack.clips) {
+            const SceneObject* camera = mDirector.ObjectOf(mTrack, &clip);
+            mCameras.emplace_back(camera ? camera->GetComponent<VirtualCamera>() : nullptr);
+        }
+    }
+
+    void Evaluate(double, double to, const bool&) override {
+        End();
+        mBrain = mBound ? mBound.Get() : CameraBrain::Current();
+        size_t begun = Begun(to);
+        while (begun > 0 && !Covers(mTrack.clips[begun - 1], to)) --begun;
+        if (!mBrain || begun == 0) return;
+        const TimelineClip& clip = mTrack.clips[begun - 1];
+        const bool follows = begun > 1 && mTimeline.EndOf(mTrack.clips[begun - 2]) + kNoGap >= clip.start;
+        mBrain->SetShot({&mDirector, follows ? mCameras[begun - 2] : nullptr, mCameras[begun - 1], BlendOf(clip, to)});
+    }
+
+    void End() override {
+        if (mBrain) mBrain->EndShot(mDirector);
+    }
+
+private:
+    static constexpr double kNoGap = 0.001;
+
+    Ref<CameraBrain> mBound, mBrain;
+    std::vector<Ref<VirtualCamera>> mCameras;
+};
+
+/// Heard alike everywhere.
+class SoundTrackPlayer final : public TrackPlayer {
+public:
+    explicit SoundTrackPlayer(const Setting& setting) : TrackPlayer(setting), mSounds(mTrack.clips.size()) {}
+
+    void Evaluate(double from, double to, const bool&) override {
+        for (size_t i = 0; i < mSounds.size(); ++i) {
+            const TimelineClip& clip = mTrack.clips[i];
+            Playing& own = mSounds[i];
+            const bool on = Covers(clip, to);
+            // A sound that began in this frame is heard from its start, and so ends a little after its clip.
+            if (!on && clip.length) own.voice.Stop();
+            const bool passed = !clip.length && from <= clip.start && clip.start < to;
+            if (std::exchange(own.on, on) || !(on || passed)) continue;
+            own.voice.volume = clip.volume;
+            own.voice.Play(clip.sound.Share());
+            if (from > clip.start) own.voice.SetPosition(static_cast<float>(to - clip.start));
+        }
+    }
+
+    void Jump() override { Silence(); }
+    void End() override { Silence(); }
+    void Silence() override {
+        for (Playing& own : mSounds) {
+            own.voice.Stop();
+            own.on = false;
+        }
+    }
+
+private:
+    struct Playing {
+        Voice voice;
+        bool on = false;
+    };
+
+    std::vector<Playing> mSounds;
+};
+
+class SignalTrackPlayer final : public TrackPlayer {
+public:
+    explicit SignalTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+
+    void Bind() override { mReceiver = mDirector.ObjectOf(mTrack); }
+
+    void Evaluate(double from, double to, const bool& ended) override {
+        // The end counts, but only once for a timeline that holds it.
+        const bool atEnd = to >= mTimeline.Duration(), arrives = atEnd && !mAtEnd;
+        mAtEnd = atEnd;
+        for (const AnimationEvent& signal : mTrack.signals) {
+            const bool due = from <= signal.time && (signal.time < to || (arrives && signal.time == to));
+            if (due && mReceiver && !ended) mReceiver->SendMessage(signal.call, signal.argument);
+        }
+    }
+
+private:
+    Ref<SceneObject> mReceiver;
+    bool mAtEnd = false;
+};
+
+class ScriptTrackPlayer final : public TrackPlayer {
+public:
+    explicit ScriptTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
+
+    void Bind() override {
+        if (std::exchange(mMade, true)) return;
+        for (const TimelineClip& clip : mTrack.clips) {
+            const TimelineClipClass::Factory make = TimelineClipClass::Find(clip.script);
+            if (!make) Debug::LogError("{0}: there is no clip class \"{1}\"", mTimeline.name, clip.script);
+            if (auto behaviour = make ? make(mDirector) : nullptr) mScripts.push_back({&clip, std::move(behaviour)});
+        }
+        for (const Script& script : mScripts) Call(script, &TimelineBehaviour::OnGraphStart);
+    }
+
+    void Evaluate(double, double to, const bool& ended) override {
+        for (Script& script : mScripts) {
+            if (ended) return;
+            const bool on = Covers(*script.clip, to);
+            if (std::exchange(script.on, on) != on) {
+                Call(script, on ? &TimelineBehaviour::OnBehaviourPlay : &TimelineBehaviour::OnBehaviourPause);
+            }
+            if (on && !ended)
+                Call(script, &TimelineBehaviour::PrepareFrame, static_cast<float>(to - script.clip->start));
+        }
+    }
+
+    void End() override {
+        for (const Script& script : mScripts) {
+            if (script.on) Call(script, &TimelineBehaviour::OnBehaviourPause);
+            Call(script, &TimelineBehaviour::OnGraphStop);
+        }
+    }
+
+private:
+    struct Script {
+        const TimelineClip* clip;
+        std::unique_ptr<TimelineBehaviour> behaviour;
+        bool on = false;
+    };
+
+    static void Call(const Script& script, auto method, auto... arguments) {
+        TimelineBehaviour& behaviour = *script.behaviour;
+        Guarded(typeid(behaviour), "clip callback", [&] { (behaviour.*method)(arguments...); });
+    }
+
+    std::vector<Script> mScripts;
+    bool mMade = false;
+};
+
+}  // namespace
+
+std::unique_ptr<TrackPlayer> TrackPlayer::Make(const Setting& setting) {
+    switch (setting.track.kind) {
+        case TrackKind::Activation: return std::make_unique<ActivationTrackPlayer>(setting);
+        case TrackKind::Control: return std::make_unique<ControlTrackPlayer>(setting);
+        case TrackKind::Camera: return std::make_unique<CameraTrackPlayer>(setting);
+        case TrackKind::Sound: return std::make_unique<SoundTrackPlayer>(setting);
+        case TrackKind::Signal: return std::make_unique<SignalTrackPlayer>(setting);
+        case TrackKind::Script: return std::make_unique<ScriptTrackPlayer>(setting);
+        default: return std::make_unique<AnimationTrackPlayer>(setting);
+    }
+}
+
+bool TrackPlayer::Covers(const TimelineClip& clip, double time) const {
+    const double end = mTimeline.EndOf(clip);
+    return clip.start <= time && (time < end || end >= mTimeline.Duration());
+}
+
+size_t TrackPlayer::Begun(double time) const {
+    return std::ranges::upper_bound(mTrack.clips, time, {}, &TimelineClip::start) - mTrack.clips.begin();
+}
+
+float TrackPlayer::BlendOf(const TimelineClip& clip, double time) {
+    return clip.blend > 0 ? Clamp01(static_cast<float>((time - clip.start) / clip.blend)) : 1;
+}
+
+}  // namespace Quillory

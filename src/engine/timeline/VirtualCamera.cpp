@@ -1,0 +1,41 @@
+#include "engine/timeline/VirtualCamera.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/EnabledList.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+VirtualCamera* VirtualCamera::Highest() {
+    VirtualCamera* highest = nullptr;
+    for (VirtualCamera* camera : EnabledList<VirtualCamera>::All()) {
+        if (!highest || camera->priority >= highest->priority) highest = camera;
+    }
+    return highest;
+}
+
+CameraView VirtualCamera::View() {
+    Transform& own = GetTransform();
+    const uint64_t frame = Time::FrameCount();
+    const std::optional<uint64_t> last = std::exchange(mViewedFrame, frame);
+    if (follow && last != frame) {
+        const Vector3 goal = follow->Position() + Quaternion::Euler(0, follow->EulerAngles().y, 0) * followOffset;
+        // One that nobody has looked through has no lag to make up.
+        const float lag = damping > 0 && last == frame - 1 ? std::pow(0.01f, Time::DeltaTime() / damping) : 0;
+        own.SetPosition(Lerp(goal, own.Position(), lag));
+    }
+    if (lookAt) own.LookAt(lookAt->Position() + lookAtOffset);
+    return {own.Position(), own.Rotation(), fieldOfView};
+}
+
+void VirtualCamera::OnEnable() {
+    EnabledList<VirtualCamera>::Add(*this);
+}
+
+void VirtualCamera::OnDisable() {
+    EnabledList<VirtualCamera>::Remove(*this);
+}
+
+REGISTER_COMPONENT(VirtualCamera)
+
+}  // namespace Quillory

@@ -1,0 +1,113 @@
+#include "engine/tween/TweenState.h"
+
+#include "engine/base/Guarded.h"
+#include "engine/math/Numbers.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Frame times that add up to a duration may fall short of it by their rounding.
+constexpr double kTweenSlack = 1e-6;
+
+void CallBack(const Delegate<void()> callback, const char* name) {
+    if (callback.Alive()) Guarded(typeid(Tween), name, callback);
+}
+
+}  // namespace
+
+float Eased(Ease ease, float part) {
+    const float t = Clamp01(part);
+    switch (ease) {
+        case Ease::Linear: return t;
+        case Ease::InOutQuad: return t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
+        default: return t * (2 - t);
+    }
+}
+
+bool TweenState::Orphaned() const {
+    return (object && !*object) || (target && !target->Alive());
+}
+
+double TweenState::Length() const {
+    double length = duration;
+    for (const auto& part : parts) length = std::max(length, double(part->at) + part->delay + part->Length());
+    return length;
+}
+
+void TweenState::Advance(float step) {
+    if (Orphaned()) return Kill();
+    if (!playing || complete) return;
+    elapsed += step;
+    Seek(elapsed, Ease::OutQuad);
+    if (complete && autoKill) Kill();
+}
+
+void TweenState::Seek(double time, Ease usual) {
+    if (Orphaned()) Kill();
+    if (killed || complete || time + kTweenSlack < delay) return;
+    const uint32_t rewinds = mRewinds;
+    const auto interrupted = [&] { return killed || rewinds != mRewinds; };
+    const double length = Length();
+    const bool ends = time - delay + kTweenSlack >= length;
+    const float part = ends ? 1 : static_cast<float>((time - delay) / length);
+    if (target) {
+        Write(Eased(ease == Ease::Default ? usual : ease, part));
+    } else {
+        const bool eased = ease != Ease::Default;
+        const double inside = length * (eased ? Eased(ease, part) : part);
+        for (size_t i = 0; i < parts.size() && !interrupted(); ++i) {
+            const auto inner = parts[i];
+            inner->Seek(inside - inner->at, eased ? Ease::Linear : usual);
+        }
+    }
+    if (!ends || interrupted()) return;
+    complete = true;
+    CallBack(onComplete, "OnComplete");
+}
+
+void TweenState::Write(float progress) {
+    try {
+        if (!start) start = target->Read();
+        if (killed || Orphaned()) return;
+        Value value;
+        for (size_t i = 0; i < value.size(); ++i) {
+            const double way = end[i] - (*start)[i];
+            value[i] = progress == 1 ? end[i] : (*start)[i] + (turns ? std::remainder(way, 360.0) : way) * progress;
+        }
+        target->Write(value);
+    } catch (const std::exception& error) {
+        Debug::LogException(error, "Tween");
+        Kill();
+    }
+}
+
+void TweenState::Rewind() {
+    if (killed) return;
+    ++mRewinds;
+    elapsed = 0;
+    complete = false;
+    // From the last, so that of several parts on one value the first has its say.
+    for (size_t i = parts.size(); i-- > 0;) std::shared_ptr(parts[i])->Rewind();
+    if (start && !Orphaned()) Write(0);
+}
+
+void TweenState::Kill() {
+    if (std::exchange(killed, true)) return;
+    for (size_t i = 0; i < parts.size(); ++i) parts[i]->Kill();
+    CallBack(onKill, "OnKill");
+}
+
+void TweenState::KillOf(const SceneObject& owner, bool withChildren) {
+    if (const SceneObject* own = object ? object->Get() : nullptr) {
+        if (own == &owner || (withChildren && own->GetTransform().IsChildOf(owner.GetTransform()))) return Kill();
+    }
+    for (size_t i = 0; i < parts.size(); ++i) parts[i]->KillOf(owner, withChildren);
+}
+
+bool TweenState::Holds(const TweenState& other) const {
+    return this == &other || std::ranges::any_of(parts, [&](const auto& part) { return part->Holds(other); });
+}
+
+}  // namespace Quillory

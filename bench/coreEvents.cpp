@@ -21,7 +21,7 @@ struct Hearer : Tracked {
 };
 
 template <class Work>
-double Seconds(Work&& work) {
+double SecondsOfRounds(Work&& work) {
     const auto round = [&] {
         for (int i = 0; i < 2000; ++i) work(i);
     };
@@ -46,7 +46,7 @@ static void Dispatch(benchmark::State& state) {
         functions.emplace_back([&hearer](const Event& evt) { hearer.Hear(evt); });
     }
     for (auto _ : state) {
-        const double plain = Seconds([&](int i) {
+        const double plain = SecondsOfRounds([&](int i) {
             EvtParam param;
             param.iParam = i;
             const Event event = Event::Create(kEvent, &param);
@@ -64,8 +64,8 @@ static void Dispatch(benchmark::State& state) {
             bus.Publish(kEvent, *event);
             bus.PushEvent(event);
         };
-        state.counters["global"] = Seconds(dispatch) / plain;
-        state.counters["mass"] = Seconds(publish) / plain;
+        state.counters["global"] = SecondsOfRounds(dispatch) / plain;
+        state.counters["mass"] = SecondsOfRounds(publish) / plain;
         const size_t before = Allocations();
         dispatch(0);
         publish(0);
@@ -87,8 +87,8 @@ static void FindManager(benchmark::State& state) {
     const std::unordered_map<std::type_index, IManager*> byType = {
         {typeid(EventManager), Manager::Get<EventManager>()}};
     for (auto _ : state) {
-        const double map = Seconds([&](int) { benchmark::DoNotOptimize(byType.at(typeid(EventManager))); });
-        const double own = Seconds([](int) { benchmark::DoNotOptimize(Manager::Get<EventManager>()); });
+        const double map = SecondsOfRounds([&](int) { benchmark::DoNotOptimize(byType.at(typeid(EventManager))); });
+        const double own = SecondsOfRounds([](int) { benchmark::DoNotOptimize(Manager::Get<EventManager>()); });
         state.counters["to_hash_map"] = own / map;
     }
     container.Object().DestroyImmediate();

@@ -195,6 +195,13 @@ TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
     EXPECT_THAT(PlayPacked().output, HasSubstr("new scripts")) << "also without the server";
 }
 
+TEST_F(WholeGameTest, TellsWhyItFailsAlthoughTheScriptsSwitchedTheLogOff) {
+    PutMain("Util.EnableLogger(false) error('broken on purpose')");
+    const Run run = Play();
+    EXPECT_EQ(run.exitCode, 1);
+    EXPECT_NE(run.output.find("broken on purpose"), run.output.npos) << run.output;
+}
+
 TEST_F(WholeGameTest, TellsByItsExitCodeWhyItDoesNotStart) {
     const Run empty = PlayPacked();
     EXPECT_EQ(empty.exitCode, 1);

@@ -71,6 +71,9 @@ private:
 class BundleAsset : public Asset {
 public:
     void ReadAs(const AssetClass& type) override;
+    /// Binds a material, or those that a template names, to the shader of its name anew; a shader becomes the one of
+    /// its name.
+    void RefreshMaterialInEditor();
     std::shared_ptr<AssetObject> OtherForm(const AssetClass& type) override;
 
 protected:
@@ -80,7 +83,7 @@ protected:
     std::shared_ptr<Bundle> request;
 
 private:
-    /// What those hold who wanted no class.
+    /// What those hold who wanted no class, or came before a refresh.
     std::shared_ptr<AssetObject> mFirst;
 };
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "engine/base/Delegate.h"
 #include "engine/base/Runtime.h"
 

@@ -4,6 +4,7 @@
 #include "assets/Bundles.h"
 #include "assets/Manifest.h"
 #include "engine/content/AssetRef.h"
+#include "engine/render/Material.h"
 #include "engine/render/Sprite.h"
 #include "engine/content/ObjectTemplate.h"
 #include "assets/kinds/TextAsset.h"
@@ -288,6 +289,32 @@ TEST_F(AssetsTest, GivesNothingMoreOfAFileThatWasCut) {
         EXPECT_FALSE(Assets::Load(name + "2"));
         EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("cut short while in use")));
     }
+}
+
+TEST_F(AssetsTest, BindsShadersAnewByTheirNames) {
+    TestContent()
+        .Bundle("a.vessand")
+        .Add("Wood", "material", R"({"shader": "Lit"})")
+        .Add("Lit", "shader", "Lit\nold")
+        .Write();
+    StartAssets();
+    const auto putShader = [](const char* text) {
+        AssetPaths::Put("Shader/Lit", std::make_shared<Shader>("Lit", text));
+    };
+    const auto refresh = [](const char* path) {
+        static_cast<BundleAsset&>(*Assets::Find(path)).RefreshMaterialInEditor();
+    };
+    const Material& wood = *Assets::Load<Material>("Wood");
+    EXPECT_EQ(wood.GetShader(), nullptr);
+    putShader("first");
+    refresh("Wood");
+    EXPECT_EQ(wood.GetShader()->Text(), "first");
+    putShader("second");
+    Bundle::RefreshBundleMaterialInEditor(Bundles::Find("a.vessand")->assetBundle());
+    EXPECT_EQ(wood.GetShader()->Text(), "second");
+    Assets::Load("Lit");
+    refresh("Lit");
+    EXPECT_EQ(Assets::Load<Shader>("Lit")->Text(), "second");
 }
 
 }  // namespace Quillory

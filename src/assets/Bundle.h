@@ -50,6 +50,9 @@ public:
     /// None when the bundle failed.
     std::shared_ptr<AssetBundleRequest> LoadAssetAsync(const std::string& assetName, const AssetClass* type);
 
+    /// Lets each material of the bundle look for the shader of its name anew.
+    static void RefreshBundleMaterialInEditor(AssetBundle* obj);
+
     uint64_t FirstRequest() const { return mCompleted.FirstRequest(); }
     /// Whether a pass has anything to do with it.
     bool NeedsPass() const { return mWaits || references <= 0; }

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <map>
+#include <optional>
+#include <string>
+
 #include "engine/base/Delegate.h"
 
 namespace Quillory {

@@ -1,6 +1,10 @@
 #pragma once
 
+#include <cstdint>
 #include <deque>
+#include <optional>
+#include <span>
+#include <vector>
 
 #include "engine/base/Delegate.h"
 #include "net/ByteBufferPool.h"

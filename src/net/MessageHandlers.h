@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unordered_map>
+
 #include "engine/base/Delegate.h"
 #include "protocol/messages/Enums.h"
 

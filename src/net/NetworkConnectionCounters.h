@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <utility>
+
 #include "core/base/FloatRollingAverage.h"
 #include "net/NetDefines.h"
 

@@ -1,5 +1,12 @@
 #pragma once
 
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
 #include "net/ISocket.h"
 #include "net/KCP.h"
 

@@ -11,6 +11,8 @@
 #include "core/strings/TextParts.h"
 #include "engine/base/Error.h"
 #include "engine/files/Folders.h"
+#include "engine/text/FontFile.h"
+#include "engine/text/InstalledFonts.h"
 
 namespace Quillory {
 
@@ -24,9 +26,12 @@ constexpr const char* kVariants[] = {Bundles::TEXTURE_VARIANT_HIGH, Bundles::TEX
 BundlePlan::BundlePlan(const std::map<std::string, Source>& sources) : mSources(sources) {
     // The game loads it first, also when it holds nothing.
     bundles[Bundles::BUNDLENAME_SHADER];
+    for (const char* name : {InstalledFonts::kRegular, InstalledFonts::kBold, InstalledFonts::kFallback})
+        PlanInstalledFont(name);
     std::string errors;
     for (const auto& [path, source] : sources) {
         try {
+            if (source.extension == ".font") PlanInstalledFonts(source);
             if (!PlanPlainFile(source)) bundles[BundleOf(source)].push_back(&source);
         } catch (const Error& error) {
             errors += source.file + ": " + error.what() + "\n";
@@ -55,6 +60,25 @@ void BundlePlan::SetVariantsApart() {
         auto moved = bundles.extract(name);
         moved.key() = apart + "." + variant.variant;
         bundles.insert(std::move(moved));
+    }
+}
+
+void BundlePlan::PlanInstalledFont(const std::string& name) {
+    const std::string file = InstalledFonts::PathInSystem(name);
+    if (file.empty()) throw Error("the font " + name + " is not installed");
+    installedFonts[file] = InstalledFonts::PathInGame(name);
+}
+
+void BundlePlan::PlanInstalledFonts(const Source& font) {
+    const FontFile record = FontFile::Read(ReadWhole(font.file));
+    for (const std::vector<std::string>& names : {record.files, record.bold}) {
+        for (const std::string& name : names) {
+            const auto isIt = [&](const auto& entry) {
+                return entry.second.relativePath == name && &entry.second != &font;
+            };
+            if (InstalledFonts::IsName(name)) PlanInstalledFont(name);
+            else if (std::ranges::none_of(mSources, isIt)) throw Error("its font file " + name + " is missing");
+        }
     }
 }
 

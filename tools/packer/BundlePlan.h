@@ -15,6 +15,8 @@ public:
     std::map<std::string, std::vector<const Source*>> bundles;
     /// Files that are copied, by their path in the content.
     std::map<std::string, std::string> plainFiles;
+    /// Fonts of the system that are copied: from where, and to where.
+    std::map<std::string, std::string> installedFonts;
     /// The text of "AssetsPackRules.txt".
     std::string packRules;
 
@@ -27,6 +29,8 @@ public:
     static std::map<std::string, std::string> HomesOf(const std::vector<BuiltBundle>& bundles);
 
 private:
+    void PlanInstalledFont(const std::string& name);
+    void PlanInstalledFonts(const Source& font);
     void SetVariantsApart();
     bool PlanPlainFile(const Source& source);
     std::string BundleOf(const Source& source) const;

@@ -9,6 +9,8 @@
 
 namespace Quillory {
 
+class Borrower;
+
 /// A bundle while its sources are put into it.
 struct BundleDraft {
     BundleWriter writer;
@@ -16,6 +18,8 @@ struct BundleDraft {
     /// Texts that may be the paths of assets which the bundle needs.
     std::set<std::string> references;
     std::vector<RuntimeAtlasConfig> atlases;
+    /// For a converter that needs other files of the content.
+    Borrower* borrower = nullptr;
 
     /// An asset that the game finds by the source's path.
     void Add(const Source& source, std::string_view kind, std::string bytes);

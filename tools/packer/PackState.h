@@ -22,8 +22,10 @@ struct PackedBundle {
     BuiltBundle built;
     std::vector<std::string> references;
     std::vector<RuntimeAtlasConfig> atlases;
+    /// The files beside its own sources that went into it.
+    std::vector<std::string> borrowed;
 
-    FIELDS(PackedBundle, inputs, stamp, built, references, atlases)
+    FIELDS(PackedBundle, inputs, stamp, built, references, atlases, borrowed)
 };
 
 /// What the packer remembers beside its output.

@@ -1,5 +1,6 @@
 #include "Packer.h"
 
+#include "Borrower.h"
 #include "BundlePlan.h"
 #include "Converter.h"
 #include "OutputFolder.h"
@@ -18,8 +19,10 @@ namespace {
 class PackRun {
 public:
     explicit PackRun(const PackOrder& order)
-        : mOutput(Folders::ApplicationData()), mMemory(Folders::ApplicationData() + "/packed.json"),
-          mSources(CollectSources(order.content)), mPlan(mSources) {}
+        : mOutput(Folders::ApplicationData()),
+          mMemory(Folders::ApplicationData() + "/packed.json"),
+          mSources(CollectSources(order.content)),
+          mPlan(mSources) {}
 
     PackReport Run();
 
@@ -29,6 +32,7 @@ private:
     void Finish();
     void PackBundle(const std::string& name, const std::vector<const Source*>& sources);
     PackedBundle Convert(const std::string& name, const std::vector<const Source*>& sources);
+    std::string InputsOf(const std::vector<const Source*>& sources, const std::vector<std::string>& borrowed);
     std::string SumOf(const Source& source);
     void AddAtlasList();
     void WriteManifests();
@@ -71,6 +75,7 @@ void PackRun::Finish() {
 
 void PackRun::MakeFiles() {
     for (const auto& [path, target] : mPlan.plainFiles) mOutput.Write(target, ReadWhole(mSources.at(path).file));
+    for (const auto& [file, target] : mPlan.installedFonts) mOutput.Write(target, ReadWhole(file));
     if (!mPlan.packRules.empty()) mOutput.Write(Folders::StreamingAssets() + "/AssetsPackRules.txt", mPlan.packRules);
     for (const auto& [name, sources] : mPlan.bundles) PackBundle(name, sources);
     if (!mErrors.empty()) throw Error(mErrors);
@@ -79,27 +84,24 @@ void PackRun::MakeFiles() {
 }
 
 void PackRun::PackBundle(const std::string& name, const std::vector<const Source*>& sources) {
-    // Another packer may write other bytes.
-    std::string inputs = StampOf("/proc/self/exe");
-    for (const Source* source : sources) inputs += "\n" + source->path + " " + SumOf(*source);
-    inputs = Md5::Of(inputs);
-
     ++mReport.bundles;
     const std::string file = mPlan.FileOf(name);
     const auto old = mOld.bundles.find(name);
-    if (old != mOld.bundles.end() && old->second.inputs == inputs && old->second.stamp == StampOf(file)) {
+    if (old != mOld.bundles.end() && old->second.inputs == InputsOf(sources, old->second.borrowed) &&
+        old->second.stamp == StampOf(file)) {
         mOutput.Keep(file);
         mNew.bundles[name] = old->second;
         return;
     }
     ++mReport.changed;
     PackedBundle packed = Convert(name, sources);
-    packed.inputs = inputs;
+    packed.inputs = InputsOf(sources, packed.borrowed);
     mNew.bundles[name] = std::move(packed);
 }
 
 PackedBundle PackRun::Convert(const std::string& name, const std::vector<const Source*>& sources) {
-    BundleDraft draft;
+    Borrower borrower(mSources);
+    BundleDraft draft{.borrower = &borrower};
     draft.built.name = name;
     for (const Source* source : sources) {
         try {
@@ -113,7 +115,18 @@ PackedBundle PackRun::Convert(const std::string& name, const std::vector<const S
     mOutput.Write(mPlan.FileOf(name), bytes);
     return {.built = std::move(draft.built),
             .references = {draft.references.begin(), draft.references.end()},
-            .atlases = std::move(draft.atlases)};
+            .atlases = std::move(draft.atlases),
+            .borrowed = {borrower.Borrowed().begin(), borrower.Borrowed().end()}};
+}
+
+std::string PackRun::InputsOf(const std::vector<const Source*>& sources, const std::vector<std::string>& borrowed) {
+    // Another packer may write other bytes.
+    std::string inputs = StampOf("/proc/self/exe");
+    for (const Source* source : sources) inputs += "\n" + source->path + " " + SumOf(*source);
+    for (const std::string& path : borrowed) {
+        if (mSources.contains(path)) inputs += "\n" + path + " " + SumOf(mSources.at(path));
+    }
+    return Md5::Of(inputs);
 }
 
 std::string PackRun::SumOf(const Source& source) {

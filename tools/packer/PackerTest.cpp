@@ -11,6 +11,9 @@
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "engine/files/Resources.h"
+#include "engine/text/Font.h"
+#include "engine/text/InstalledFonts.h"
+#include "engine/text/SpriteSet.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesAToF.h"
 
@@ -102,6 +105,20 @@ TEST_F(PackerTest, MakesAFolderThatTheGameLoads) {
     EXPECT_EQ(Bundles::LoadScene("Desert")->error, "");
 }
 
+TEST_F(PackerTest, PacksFontsFromTheContentAndFromTheSystem) {
+    Put(mContent + "Font/Face.ttf", *Files::Read(InstalledFonts::PathInSystem("Roboto-Thin.ttf")));
+    Put(mContent + "Font/Title.font", R"({"files": ["Font/Face", "wqy-microhei.ttc"], "bold": ["Roboto-Bold.ttf"]})");
+    Put(mContent + "Font/Marks.spriteset", R"({"sprites": {"card": "Atlas/Drawn/Card"}})");
+    PackAll();
+    EXPECT_EQ(Files::List(mTarget + "/Fonts").size(), 4u);
+    StartAssets();
+    const AssetRef<Font> font("Font/Title");
+    EXPECT_LT(font->Width("Victory", 40), font->Width("Victory", 40, FontStyle::Bold));
+    EXPECT_NE(font->Width("Victory", 40), Font::Default().Width("Victory", 40));
+    EXPECT_EQ(font->Width("胜利", 40), 80);
+    EXPECT_TRUE(AssetRef<SpriteSet>("Font/Marks")->Find("card"));
+}
+
 TEST_F(PackerTest, GivesTheSameBytesAndPacksOnlyWhatChanged) {
     const int all = PackAll();
     const auto first = Output();
@@ -171,6 +188,11 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
         {"Data/\xff.txt", "a name in no text"},
         {"Data/List.asset", "[]"},
         {"Atlas/Lost.atlas", "{}"},
+        {"Font/Broken.ttf", "no font"},
+        {"Font/Empty.font", "{}"},
+        {"Font/Lost.font", R"({"files": ["Lost.ttf"]})"},
+        {"Font/Self.font", R"({"files": ["Font/Self"]})"},
+        {"Font/Broken.spriteset", R"({"sprites": 1})"},
         {"Other/Desert.scene", R"({"objects": []})"},
         {"Picture/Huge.png", "\x89PNG\r\n\x1a\n....IHDR\xff\xff\xff\xff\xff\xff\xff\xff"},
         {"Picture/Alone.atlas", R"({"sprites": [{"name": "a"}, {"name": "a"}]})"},

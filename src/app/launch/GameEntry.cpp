@@ -24,7 +24,7 @@
 #include "protocol/profile/ProfileManager.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "render/QualityLevelManager.h"
-#include "ui/framework/DefaultMaterials.h"
+#include "engine/ui/DefaultMaterials.h"
 #include "ui/framework/LocalizationManager.h"
 #include "ui/framework/StageManager.h"
 #include "ui/framework/UIManager.h"
@@ -112,7 +112,7 @@ void AppLauncher::EnterGame() {
     SkillStateModifierLocator::Instance().Init();
 
     DefaultMaterials& materials = Runtime::State<DefaultMaterials>();
-    materials.plain.renderQueue = materials.splitAlpha.renderQueue = kScreenQueue;
+    materials.plain->renderQueue = materials.splitAlpha->renderQueue = kScreenQueue;
     GameCoreUtil::Values().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
     GlobalConst& settings = Runtime::State<GlobalConst>();
     // Where the entry script has set none, no level is applied.

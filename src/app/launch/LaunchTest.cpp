@@ -3,6 +3,9 @@
 #include "app/testing/SampleGame.h"
 #include "core/CoreServices.h"
 #include "core/lua/LuaManager.h"
+#include "protocol/profile/ProfileManager.h"
+#include "assets/update/VersionUpdateUtil.h"
+#include "assets/Utility.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "core/settings/Settings.h"
 #include "core/strings/WordSearch.h"
@@ -132,6 +135,23 @@ TEST_F(LaunchTest, EndsItsManagersAfterTheScriptsHeardOfTheQuit) {
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("quit\tStageManager:")));
     EXPECT_FALSE(scripts->GetLuaFunc("Update"));
     EXPECT_FALSE(Manager::Get<StageManager>());
+}
+
+TEST_F(LaunchTest, GivesScriptsAnyManager) {
+    ASSERT_TRUE(Launch());
+    auto* scripts = Manager::Get<LuaManager>();
+    for (const char* name : {"ProfileManager", "QualityLevelManager", "SchedularManager", "EventManager", "None"}) {
+        EXPECT_EQ(scripts->InvokeLuaFunction<IManager*>("Util.GetManager", name), Manager::Get(name)) << name;
+    }
+    EXPECT_TRUE(scripts->InvokeLuaFunction<ProfileManager*>("Util.GetManager", "ProfileManager"));
+}
+
+TEST_F(LaunchTest, KeepsScriptsOutOfTheDownloads) {
+    ASSERT_TRUE(Launch());
+    const ScriptFunction write = Manager::Get<LuaManager>()->GetLuaFunc("Util.WriteAllText");
+    EXPECT_TRUE(write.Call<bool>(Folders::PersistentData() + "/friends.txt", "a"));
+    EXPECT_THROW(write(Utility::realPersistentDataPath() + "patch", "a"), Error);
+    EXPECT_THROW(write(VersionUpdateUtil::VersionFilePersistentPath(), "a"), Error);
 }
 
 TEST_F(LaunchTest, EndsAlthoughTheScriptsFailAtIt) {

@@ -13,7 +13,7 @@
 #include "engine/application/Application.h"
 #include "engine/files/Folders.h"
 #include "engine/scene/ComponentClass.h"
-#include "engine/view/FullScreenVideo.h"
+#include "engine/render/FullScreenVideo.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/WebRequest.h"
 #include "platform/telemetry/DataPostManager.h"

@@ -1,7 +1,11 @@
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
 #include <memory>
+#include <string>
 #include <typeindex>
+#include <vector>
 
 #include "engine/base/Delegate.h"
 

@@ -9,6 +9,7 @@
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "engine/physics/Layers.h"
+#include "engine/tween/Tween.h"
 
 namespace Quillory {
 
@@ -69,7 +70,9 @@ TEST_F(AssetPoolTest, ParksAndReusesSceneObjects) {
     spark->GetTransform().SetPosition({1, 2, 3});
     EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", spark));
 
+    const Tween flight = Tween::Move(spark->GetTransform(), {}, 1);
     pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
+    EXPECT_FALSE(flight.IsPlaying());
     pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
     EXPECT_TRUE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", spark));
     EXPECT_FALSE(spark->ActiveSelf());

@@ -1,6 +1,7 @@
 #include "assets/pools/GameObjectPool.h"
 
 #include "engine/base/Debug.h"
+#include "engine/tween/Tween.h"
 
 namespace Quillory {
 
@@ -32,6 +33,7 @@ void GameObjectPool::Release(SceneObject* element) {
     if (std::find(m_Stack.begin(), m_Stack.end(), Ref<SceneObject>(element)) != m_Stack.end()) {
         return Debug::LogError("Internal error. Trying to destroy object that is already released to pool.");
     }
+    Tween::KillAll(*element, true);
     if (m_ActionOnRelease.Alive()) m_ActionOnRelease(*element);
     element->GetTransform().SetParent(&m_kPoolRoot->GetTransform());
     if (element->GetTransform().Parent() == &m_kPoolRoot->GetTransform()) m_Stack.emplace_back(element);

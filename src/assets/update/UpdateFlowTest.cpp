@@ -112,7 +112,7 @@ protected:
         return manager ? manager->versionUpdateWindow.get() : nullptr;
     }
     static bool Asking() { return Window() && Window()->IsAsking(); }
-    static std::string Question() { return Window()->versionUpdateView.PopContent->text; }
+    static std::string Question() { return Window()->versionUpdateView.PopContent->GetText(); }
 
     static std::string DeviceVersion() {
         VersionData data;

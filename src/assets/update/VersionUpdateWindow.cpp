@@ -24,7 +24,7 @@ Ref<SceneObject> FindObject(const Transform& root, std::string_view path) {
 }
 
 void SetText(const Ref<Text>& element, const std::string& text) {
-    if (element) element->text = text;
+    if (element) element->SetText(text);
 }
 
 }  // namespace
@@ -45,12 +45,14 @@ void VersionUpdateView::Init(Transform& root) {
 VersionUpdateWindow::VersionUpdateWindow(Transform& root, const VersionUpdateLocalizationConfig& texts)
     : mTexts(texts) {
     versionUpdateView.Init(root);
-    for (Text* label : root.Object().GetComponentsInChildren<Text>()) label->text = Localize(label->Object().Name());
+    for (Text* label : root.Object().GetComponentsInChildren<Text>()) label->SetText(Localize(label->Object().Name()));
     if (versionUpdateView.Yes) {
-        EventTriggerListener::Get(*versionUpdateView.Yes).onClick = [this](SceneObject&) { OnYes(); };
+        EventTriggerListener::Get(*versionUpdateView.Yes).onClick.SetListener({this, [this](SceneObject&) {
+                                                                                   OnYes();
+                                                                               }});
     }
     if (versionUpdateView.No) {
-        EventTriggerListener::Get(*versionUpdateView.No).onClick = [this](SceneObject&) { OnNo(); };
+        EventTriggerListener::Get(*versionUpdateView.No).onClick.SetListener({this, [this](SceneObject&) { OnNo(); }});
     }
 }
 
@@ -121,7 +123,7 @@ void VersionUpdateWindow::AnswerAlone() {
     if (canRefuse && Settings::Get("update-answer") != "yes") return Close(false);
     if (++mAgreed <= kMostAgreed) return Close(true);
     view.PopUp->SetActive(false);
-    Application::Fail(view.PopContent ? view.PopContent->text : "The update cannot go on");
+    Application::Fail(view.PopContent ? view.PopContent->GetText() : "The update cannot go on");
 }
 
 }  // namespace Quillory

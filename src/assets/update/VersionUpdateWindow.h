@@ -1,7 +1,8 @@
 #pragma once
 
 #include "assets/update/VersionUpdateLocalizationConfig.h"
-#include "engine/view/Graphic.h"
+#include "engine/text/Text.h"
+#include "engine/ui/graphics/Image.h"
 
 namespace Quillory {
 
@@ -23,7 +24,7 @@ struct VersionUpdateView {
 };
 
 /// Tells the player how the update goes, and asks.
-class VersionUpdateWindow {
+class VersionUpdateWindow : public Tracked {
 public:
     /// True for the confirm button.
     using Answer = Delegate<void(bool)>;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ecs/world/GameComponents.h"
-#include "engine/view/Camera.h"
+#include "engine/render/Camera.h"
 
 namespace Quillory {
 

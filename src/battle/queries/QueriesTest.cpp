@@ -17,7 +17,7 @@
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
-#include "engine/view/Camera.h"
+#include "engine/render/Camera.h"
 
 namespace Quillory {
 
@@ -270,7 +270,9 @@ protected:
         InitConstants();
         Screen::SetSize(1920, 1080);
         Values().ScreenCenter = {960, 540};
-        SceneObject::Create("camera").AddComponent<Camera>().GetTransform().SetPosition({0, 0.5f, 0});
+        SceneObject& eye = SceneObject::Create("camera");
+        eye.SetTag(Camera::kMainTag);
+        eye.AddComponent<Camera>().GetTransform().SetPosition({0, 0.5f, 0});
     }
     void Start() {
         StartManagers();

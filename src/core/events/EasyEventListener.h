@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <unordered_map>
+
 #include "core/events/EventDispatcher.h"
 
 namespace Quillory {

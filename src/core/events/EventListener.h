@@ -1,7 +1,11 @@
 #pragma once
 
 #include <any>
+#include <cstddef>
+#include <cstdint>
+#include <optional>
 #include <span>
+#include <unordered_map>
 
 #include "core/events/EventDispatcher.h"
 

@@ -189,6 +189,12 @@ TEST_F(HostileScriptTest, LongChainsDoNotUseUpTheNativeStack) {
     EXPECT_EQ(Eval("local last for i = 1, 30000 do last = CSInLuaFunction.New(Util.WrapLuaFunction(print, last)) end "
                    "collectgarbage() IsNull() last = nil collectgarbage() return IsNull()"),
               "true");
+    EXPECT_EQ(Eval("local last, levels = SceneObject.Create('a').transform, 0 "
+                   "repeat local above = SceneObject.Create('a').transform last:SetParent(above) "
+                   "local done = not last.parent last, levels = above, levels + 1 until done or levels > 600 "
+                   "return levels"),
+              "500");
+    EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
 TEST_F(HostileScriptTest, EndlessLoopIsEnded) {

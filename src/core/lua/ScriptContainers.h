@@ -48,6 +48,7 @@ struct ScriptTables {
 template <class List>
 struct ScriptListType {
     using Item = typename List::value_type;
+    static_assert(!std::is_same_v<Item, std::string_view>, "the texts would not outlive the reading");
 
     static void Push(ScriptStack stack, const List& list) {
         const int count = static_cast<int>(list.size());

@@ -1,7 +1,7 @@
 #include "core/strings/StringUtility.h"
 #include "core/strings/Utf16.h"
 #include "engine/base/Format.h"
-#include "engine/view/Graphic.h"
+#include "engine/text/Label.h"
 
 namespace Quillory {
 
@@ -24,8 +24,8 @@ std::string JoinBoxes(const std::u16string& units) {
 }
 
 /// In pixels; 0 when the font has no glyph.
-int Advance(const Text& text, char16_t unit) {
-    const auto glyph = text.font->GetGlyph(unit, text.fontSize);
+int Advance(const Label& text, char16_t unit) {
+    const auto glyph = text.GetFont().GetGlyph(unit, ToInt(text.FontSize()), text.Style());
     return glyph ? glyph->advance : 0;
 }
 
@@ -44,7 +44,7 @@ std::string Shorten(const std::string& str, int32_t limit) {
 
 }  // namespace
 
-std::string StringUtility::GetDisplayName(const std::string& str, const Text* textComp, int32_t limitNum) {
+std::string StringUtility::GetDisplayName(const std::string& str, const Label* textComp, int32_t limitNum) {
     return textComp ? Shorten(ReplaceCantDisplayChar(str, textComp), limitNum) : str;
 }
 
@@ -52,12 +52,12 @@ std::string StringUtility::GetLimitStr(const std::string& str, int32_t limitChar
     return Shorten(str, limitCharNum);
 }
 
-bool StringUtility::CanDisplay(char16_t c, const Text* textComp) {
-    return textComp && textComp->font && Advance(*textComp, c) > 0;
+bool StringUtility::CanDisplay(char16_t c, const Label* textComp) {
+    return textComp && Advance(*textComp, c) > 0;
 }
 
-std::string StringUtility::ReplaceCantDisplayChar(const std::string& str, const Text* textComp) {
-    if (!textComp || !textComp->font) return str;
+std::string StringUtility::ReplaceCantDisplayChar(const std::string& str, const Label* textComp) {
+    if (!textComp) return str;
     std::u16string units = ToUtf16(str);
     bool replaced = false;
     for (char16_t& unit : units) {

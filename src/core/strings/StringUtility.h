@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-class Text;
+class Label;
 
 /// Helpers for texts and for byte buffers that hold texts. Byte buffers are strings of any bytes; one without data is
 /// absent.
@@ -77,11 +77,11 @@ public:
     // Texts as the UI shows them. ASCII characters are one unit wide, others two.
 
     static int GetByteLength(char16_t ch) { return ch < 0x80 ? 1 : 2; }
-    static std::string GetDisplayName(const std::string& str, const Text* textComp, int32_t limitNum = 16);
+    static std::string GetDisplayName(const std::string& str, const Label* textComp, int32_t limitNum = 16);
     static std::string GetLimitStr(const std::string& str, int32_t limitCharNum);
-    static bool CanDisplay(char16_t c, const Text* textComp);
+    static bool CanDisplay(char16_t c, const Label* textComp);
     /// A box for each UTF-16 unit that the component's font lacks; two boxes side by side become one.
-    static std::string ReplaceCantDisplayChar(const std::string& str, const Text* textComp);
+    static std::string ReplaceCantDisplayChar(const std::string& str, const Label* textComp);
     static std::string ReplaceEmoji(const std::string& str);
     /// The units of the emoji at that place: 2 or 0.
     static int IsEmoji(std::u16string_view str, size_t idx);

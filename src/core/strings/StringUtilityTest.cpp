@@ -8,7 +8,8 @@
 #include "core/strings/Utf16.h"
 #include "engine/base/Error.h"
 #include "engine/testing/GameTest.h"
-#include "engine/view/Graphic.h"
+#include "engine/text/InstalledFonts.h"
+#include "engine/text/Text.h"
 
 namespace Quillory {
 
@@ -37,11 +38,11 @@ TEST_F(StringUtilityTest, ConvertsEveryCharacterAndMarksBrokenOnes) {
     EXPECT_EQ(ToUtf16(ToUtf8(all)), all);
 
     const std::pair<std::string, std::u16string> broken[] = {
-        {"a\x80z", u"a\uFFFDz"},                      // a following byte alone
-        {"\xE2\x82z", u"\uFFFDz"},                    // cut in the middle
-        {"\xE2\x82", u"\uFFFD"},                      // cut at the end
-        {"\xC0\x80", u"\uFFFD\uFFFD"},                // longer than needed
-        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},      // a surrogate
+        {"a\x80z", u"a\uFFFDz"},                            // a following byte alone
+        {"\xE2\x82z", u"\uFFFDz"},                          // cut in the middle
+        {"\xE2\x82", u"\uFFFD"},                            // cut at the end
+        {"\xC0\x80", u"\uFFFD\uFFFD"},                      // longer than needed
+        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},            // a surrogate
         {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // beyond the last character
     };
     for (const auto& [bytes, units] : broken) EXPECT_EQ(ToUtf16(bytes), units);
@@ -105,8 +106,9 @@ TEST_F(StringUtilityTest, SplitsListsInsideTexts) {
 
 TEST_F(StringUtilityTest, FitsNamesToAWidth) {
     const std::tuple<const char*, int, const char*> cases[] = {
-        {"abcdef", 4, "abc..."}, {"abcdef", 6, "abcdef"}, {"中文中文中", 6, "中文..."}, {"中文", 1, "..."},
-        {"abc", -5, "..."},      {"", 0, ""},             {"a😀bc", 5, "a..."},
+        {"abcdef", 4, "abc..."}, {"abcdef", 6, "abcdef"}, {"中文中文中", 6, "中文..."},
+        {"中文", 1, "..."},      {"abc", -5, "..."},      {"", 0, ""},
+        {"a😀bc", 5, "a..."},
     };
     for (const auto& [text, limit, expected] : cases) EXPECT_EQ(Strings::GetLimitStr(text, limit), expected) << text;
 }
@@ -114,12 +116,12 @@ TEST_F(StringUtilityTest, FitsNamesToAWidth) {
 TEST_F(StringUtilityTest, ShowsABoxForWhatTheFontLacks) {
     Text& label = SceneObject::Create("Name").AddComponent<Text>();
     EXPECT_EQ(Strings::GetDisplayName("a中", nullptr, 1), "a中");
-    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中", &label), "a中") << "a component without a font";
-    label.font = std::make_shared<Font>(Font{"Latin", {{"a-z", 50}, {"~", 0}}});
-    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中b\n😀~c", &label), "a□b\n□□c");
+    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中", &label), "a中") << "the default font has Chinese";
+    label.SetFont(std::make_shared<Font>(Font::Faces{InstalledFonts::Open(InstalledFonts::kRegular)}));
+    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中b\n😀\u0301c", &label), "a□b\n□□c");
     EXPECT_EQ(Strings::GetDisplayName("ab中cd", &label, 4), "ab...");
     EXPECT_TRUE(Strings::CanDisplay(u'a', &label));
-    EXPECT_FALSE(Strings::CanDisplay(u'~', &label));
+    EXPECT_FALSE(Strings::CanDisplay(u'\u0301', &label));
 }
 
 TEST_F(StringUtilityTest, ReplacesEmoji) {
@@ -129,8 +131,8 @@ TEST_F(StringUtilityTest, ReplacesEmoji) {
 }
 
 TEST_F(StringUtilityTest, PrintsNumbersAndHashes) {
-    const std::pair<float, const char*> numbers[] = {{2.0f, "2"}, {2.5f, "2.5"}, {100.0f, "100"}, {3.04f, "3"},
-                                                     {0.25f, "0.3"}, {-0.04f, "0"}};
+    const std::pair<float, const char*> numbers[] = {{2.0f, "2"},  {2.5f, "2.5"},  {100.0f, "100"},
+                                                     {3.04f, "3"}, {0.25f, "0.3"}, {-0.04f, "0"}};
     for (const auto& [number, text] : numbers) EXPECT_EQ(Strings::ClipFloatString(number), text);
     EXPECT_EQ(Strings::GetHashCode("abc"), 108966u);
     EXPECT_EQ(Strings::GetMD5(""), "d41d8cd98f00b204e9800998ecf8427e");

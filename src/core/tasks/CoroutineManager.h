@@ -1,5 +1,10 @@
 #pragma once
 
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
 #include "core/managers/IManager.h"
 #include "engine/scene/Component.h"
 

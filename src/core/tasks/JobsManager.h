@@ -1,5 +1,10 @@
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
 #include "core/managers/IManager.h"
 #include "engine/jobs/Job.h"
 #include "engine/scene/Component.h"

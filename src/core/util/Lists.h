@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -11,8 +12,12 @@
 /// Lists that scripts hold and change.
 namespace Quillory::Util {
 
-inline std::vector<Vector2> NewList(Vector2 first, Vector2 second) { return {first, second}; }
-inline std::vector<Vector2> ListToArray(const std::vector<Vector2>& list) { return list; }
+inline std::vector<Vector2> NewList(Vector2 first, Vector2 second) {
+    return {first, second};
+}
+inline std::vector<Vector2> ListToArray(const std::vector<Vector2>& list) {
+    return list;
+}
 
 void ListAdd(std::vector<int64_t>& list, int64_t value);
 void ListAdd(std::vector<std::string>& list, std::string_view value);

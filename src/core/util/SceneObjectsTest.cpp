@@ -2,7 +2,8 @@
 
 #include "engine/scene/ComponentClass.h"
 #include "engine/testing/GameTest.h"
-#include "engine/view/Graphic.h"
+#include "engine/text/Text.h"
+#include "engine/ui/graphics/Image.h"
 
 namespace Quillory {
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <unordered_map>
+
 #include "ecs/framework/Context.h"
 
 namespace Quillory {

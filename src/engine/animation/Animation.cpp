@@ -6,13 +6,6 @@
 
 namespace Quillory {
 
-namespace {
-
-/// Frame times that add up to a clip's length may fall short of it by their rounding.
-constexpr double kClipSlack = 1e-6;
-
-}  // namespace
-
 void AnimationState::Halt() {
     enabled = false;
     time = 0;
@@ -122,7 +115,7 @@ void Animation::PlayIfDue() {
 const BoundClip& Animation::Bound(AnimationState& state) {
     if (!std::exchange(state.mIsBound, true)) {
         state.mBound = mPose.Bind(state.mBound.clip, Object());
-        mEvents.Reserve(state.mBound);
+        mEvents.Reserve(state.Clip());
     }
     return state.mBound;
 }
@@ -149,7 +142,7 @@ void Animation::Step() {
         if (over(*state))
             state->time =
                 state->speed < 0 ? std::min(state->time, 0.0) : std::max<double>(state->time, state->Length());
-        mEvents.Collect(Bound(*state), from, state->time, state->Loops());
+        mEvents.Collect(Bound(*state).clip, from, state->time, state->Loops());
         state->mWeight = Clamp01(state->mWeight + state->mFade * step);
     }
     Mix();

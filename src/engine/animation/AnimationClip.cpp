@@ -174,6 +174,13 @@ AnimationEvent AnimationEvent::Read(const Json& json) {
     return event;
 }
 
+Json AnimationEvent::Write() const {
+    // A float does not hold every whole number.
+    const double number = argument.real == float(argument.number) ? double(argument.number) : double(argument.real);
+    return Json::Members{
+        {"time", double(time)}, {"call", call}, {"with", argument.text.empty() ? Json(number) : Json(argument.text)}};
+}
+
 AnimationClip::AnimationClip(const AssetSource& source)
     : AnimationClip(ParseStrictly(source.bytes), std::string(source.title)) {}
 

@@ -42,6 +42,7 @@ struct AnimationEvent {
 
     /// `{"time": 0.2, "call": "OnFoot", "with": 3}`; throws `Error`.
     static AnimationEvent Read(const Json& json);
+    Json Write() const;
 };
 
 /// Tracks and events over a length of time; shared by all its players, and never changed by them.

@@ -47,7 +47,7 @@ bool Animator::Bind() {
                 std::shared_ptr<const AnimationClip> clip = motion.clip.Share();
                 const auto other = clip ? mOverrides.find(clip->name) : mOverrides.end();
                 clips.push_back(mPose.Bind(other == mOverrides.end() ? clip : other->second, Object(), layer.mask));
-                mEvents.Reserve(clips.back());
+                if (clips.back().clip) mEvents.Reserve(*clips.back().clip);
             }
         }
     }

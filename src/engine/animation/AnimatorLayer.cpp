@@ -82,7 +82,7 @@ const AnimatorController::Transition* AnimatorLayer::Advance(float step, Values 
         if (!clips[running.state].empty() && weight > 0) {
             // Of a blend only one clip speaks, or each step would be heard several times.
             const BoundClip& speaker = clips[running.state][mix.heaviest];
-            events.Collect(speaker, from * PlayLength(speaker), running.phase * PlayLength(speaker), mix.loops);
+            events.Collect(speaker.clip, from * PlayLength(speaker), running.phase * PlayLength(speaker), mix.loops);
         }
         running.cover = Clamp01(running.cover + running.fade * std::abs(step));
         if (running.cover + kExitSlack >= 1) covering = i;

@@ -1,6 +1,7 @@
 #include "engine/animation/Animator.h"
 
 #include "engine/animation/testing/Puppet.h"
+#include "engine/content/AssetUseCollector.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/testing/Allocations.h"
 #include "engine/testing/Mutations.h"
@@ -167,6 +168,13 @@ TEST_F(AnimatorTest, ThreeHundredAllocateNothingInAFrame) {
     };
     EXPECT_EQ(AllocationsOf(play), 0u);
     EXPECT_EQ(crowd.back()->GetComponent<Puppet>()->count, 2);
+}
+
+TEST_F(AnimatorTest, ShowsItsClipsToTheContentCheck) {
+    const AssetUseCollector collector;
+    Use(kHeroController);
+    ASSERT_EQ(collector.uses.size(), 4u);
+    EXPECT_EQ(collector.uses.back().path, "Anim/Fire");
 }
 
 TEST_F(AnimatorTest, RefusesOrRunsHostileControllers) {

@@ -79,11 +79,11 @@ void Pose::Restore() {
     Apply(Leftovers::GoBack);
 }
 
-void EventQueue::Collect(const BoundClip& bound, double from, double to, bool loops) {
-    if (!bound.clip) return;
+void EventQueue::Collect(const std::shared_ptr<const AnimationClip>& clip, double from, double to, bool loops) {
+    if (!clip) return;
     const size_t before = mEvents.size();
-    bound.clip->EventsBetween(from, to, loops, mEvents);
-    if (mEvents.size() > before) mKept.push_back(bound.clip);
+    clip->EventsBetween(from, to, loops, mEvents);
+    if (mEvents.size() > before) mKept.push_back(clip);
 }
 
 void EventQueue::Send(Ref<SceneObject> receiver) {
@@ -96,9 +96,9 @@ void EventQueue::Send(Ref<SceneObject> receiver) {
     mSending = false;
 }
 
-void EventQueue::Reserve(const BoundClip& bound) {
-    if (!bound.clip || bound.clip->events.empty()) return;
-    mEvents.reserve(bound.clip->events.size() * kUsualClipsAtOnce);
+void EventQueue::Reserve(const AnimationClip& clip) {
+    if (clip.events.empty()) return;
+    mEvents.reserve(clip.events.size() * kUsualClipsAtOnce);
     mKept.reserve(kUsualClipsAtOnce);
 }
 

@@ -4,6 +4,9 @@
 
 namespace Quillory {
 
+/// Seconds: frame times that add up to a clip's length may fall short of it by their rounding.
+constexpr double kClipSlack = 1e-6;
+
 /// A clip whose tracks have found their places in a pose.
 struct BoundClip {
     static constexpr uint32_t kNowhere = ~0u;
@@ -57,11 +60,11 @@ private:
 class EventQueue {
 public:
     /// As `AnimationClip::EventsBetween`.
-    void Collect(const BoundClip& bound, double from, double to, bool loops);
+    void Collect(const std::shared_ptr<const AnimationClip>& clip, double from, double to, bool loops);
     /// To the components of the object, as long as it exists.
     void Send(Ref<SceneObject> receiver);
     /// Room for that clip's events, so that no frame has to make it.
-    void Reserve(const BoundClip& bound);
+    void Reserve(const AnimationClip& clip);
 
 private:
     std::vector<const AnimationEvent*> mEvents;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/content/FieldList.h"
+#include "engine/content/AssetUseCollector.h"
 
 namespace Quillory {
 
@@ -8,7 +8,7 @@ namespace Quillory {
 template <class T>
 T ReadStrictly(const Json& json, const std::string& place) {
     std::vector<std::string> complaints;
-    FieldContext context{.place = place, .complaints = &complaints};
+    FieldContext context{.place = place, .complaints = &complaints, .assets = AssetUseCollector::Current()};
     T value{};
     if (!FieldValue<T>::Read(json, value, context)) context.Complain("the value does not fit");
     if (!complaints.empty()) throw Error(complaints.front());

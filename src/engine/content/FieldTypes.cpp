@@ -1,3 +1,5 @@
+#include <charconv>
+
 #include "engine/content/FieldList.h"
 #include "engine/math/Bounds.h"
 #include "engine/math/Matrix4x4.h"
@@ -143,7 +145,15 @@ Json FieldValue<Quaternion>::Write(const Quaternion& q, const FieldContext& cont
 }
 
 bool FieldValue<Color>::Read(const Json& json, Color& c, FieldContext&) {
-    return ReadNumbers(json, {&c.r, &c.g, &c.b, &c.a}, "rgba");
+    const std::string* text = json.Text();
+    if (!text) return ReadNumbers(json, {&c.r, &c.g, &c.b, &c.a}, "rgba");
+    if (!text->starts_with('#') || (text->size() != 7 && text->size() != 9)) return false;
+    uint32_t bits = 0;
+    const char* end = text->data() + text->size();
+    if (std::from_chars(text->data() + 1, end, bits, 16).ptr != end) return false;
+    if (text->size() == 7) bits = bits << 8 | 0xff;
+    c = Color32{uint8_t(bits >> 24), uint8_t(bits >> 16), uint8_t(bits >> 8), uint8_t(bits)}.ToColor();
+    return true;
 }
 
 Json FieldValue<Color>::Write(const Color& c, const FieldContext& context) {

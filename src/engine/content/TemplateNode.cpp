@@ -37,14 +37,38 @@ const Json::List& ListOf(const Json& json, std::string_view name, const FieldCon
     return member && member->Array() ? *member->Array() : empty;
 }
 
+/// `"Image": {...}` for `{"class": "Image", ...}`; a list gives several of the class.
+void ReadShortComponent(const std::string& className, const Json& json, TemplateNode& node, FieldContext& context) {
+    for (const Json& one : json.Array() ? *json.Array() : Json::List{json}) {
+        if (!one.Object()) return context.Complain("the fields of " + className + " are no object");
+        Json::Members members{{"class", className}};
+        members.insert(members.end(), one.Object()->begin(), one.Object()->end());
+        if (auto component = ReadComponent(std::move(members), context))
+            node.components.push_back(std::move(*component));
+    }
+}
+
 }  // namespace
 
 std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& context) {
-    TemplateNode node;
-    if (!Fields().Read(json, &node, context, {"components", "children"})) {
+    if (!json.Object()) {
         context.Complain("an object is expected");
         return std::nullopt;
     }
+    TemplateNode node;
+    if (const Json* rect = json.Find("rect")) {
+        ReadShortComponent("RectTransform", rect->Text() ? Json(Json::Members{{"anchor", *rect}}) : *rect, node,
+                           context);
+    }
+    Json::Members own;
+    for (const auto& [name, value] : *json.Object()) {
+        if (std::isupper(static_cast<unsigned char>(name[0]))) {
+            ReadShortComponent(name, value, node, context);
+        } else if (name != "rect" && name != "components" && name != "children") {
+            own.emplace_back(name, value);
+        }
+    }
+    Fields().Read(std::move(own), &node, context);
     const std::string outside = context.place;
     for (const Json& entry : ListOf(json, "components", context)) {
         if (auto component = ReadComponent(entry, context)) node.components.push_back(std::move(*component));

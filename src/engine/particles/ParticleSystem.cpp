@@ -9,6 +9,20 @@
 
 namespace Quillory {
 
+namespace {
+
+/// About the largest amount that it has over a lifetime.
+float PeakOf(const MinMaxCurve& curve) {
+    constexpr int kSteps = 8;
+    float peak = 0;
+    for (int step = 0; step <= kSteps; ++step) {
+        for (const float blend : {0, 1}) peak = std::max(peak, std::abs(curve.Evaluate(float(step) / kSteps, blend)));
+    }
+    return peak;
+}
+
+}  // namespace
+
 template <class Call>
 void ParticleSystem::ForFamily(bool withChildren, Call&& call) {
     call(*this);
@@ -128,16 +142,21 @@ void ParticleSystem::Move(float step) {
     const bool plain = !added.enabled || (none(added.x) && none(added.y) && none(added.z));
 
     // The order stays: particles of one emitter lie next to each other, and are drawn without flicker.
-    Particle* next = mParticles.data();
+    // Each run of living ones closes the gap ahead of it in one copy.
+    Particle *next = mParticles.data(), *run = next;
+    const auto keepUpTo = [&](Particle* end) { next = next == run ? end : std::copy(run, end, next); };
     for (Particle& particle : mParticles) {
         particle.age += step;
-        if (!(particle.age < particle.lifetime)) continue;
+        if (!(particle.age < particle.lifetime)) {
+            keepUpTo(&particle);
+            run = &particle + 1;
+            continue;
+        }
         particle.velocity = (particle.velocity + fall) * kept;
         particle.position += (plain ? particle.velocity : VelocityOf(particle)) * step;
         particle.rotation += particle.angularVelocity * step;
-        if (next != &particle) *next = particle;
-        ++next;
     }
+    keepUpTo(mParticles.data() + mParticles.size());
     mParticles.resize(next - mParticles.data());
 }
 
@@ -179,6 +198,30 @@ void ParticleSystem::AppendDrawn(std::vector<DrawnParticle>& drawn) const {
         }
         if (seen.position.Finite() && seen.size.Finite()) drawn.push_back(seen);
     }
+}
+
+ParticleSystem::Spread ParticleSystem::GetSpread() const {
+    if (mParticles.empty()) return {};
+    Vector3 low = mParticles.front().position, high = low, size;
+    float squaredSpeed = 0;
+    for (const Particle& particle : mParticles) {
+        low = Min(low, particle.position);
+        high = Max(high, particle.position);
+        size = Max(size, Abs(particle.startSize));
+        squaredSpeed = std::max(squaredSpeed, particle.velocity.SquaredLength());
+    }
+    const auto largest = [](const Vector3& v) { return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)}); };
+    Spread spread{Bounds::MinMax(low, high), largest(Scale(size, GetTransform().LossyScale())),
+                  std::sqrt(squaredSpeed)};
+    if (sizeOverLifetime.enabled) spread.size *= PeakOf(sizeOverLifetime.size);
+    if (const VelocityOverLifetime& added = velocityOverLifetime; added.enabled) {
+        spread.speed += Vector3{PeakOf(added.x), PeakOf(added.y), PeakOf(added.z)}.Length();
+    }
+    if (const Transform* space = Space()) {
+        spread.places = spread.places.Transformed(space->LocalToWorldMatrix());
+        spread.speed *= largest(space->LossyScale());
+    }
+    return spread;
 }
 
 REGISTER_COMPONENT(ParticleSystem)

@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "engine/math/Bounds.h"
 #include "engine/math/Random.h"
 #include "engine/particles/Particle.h"
 #include "engine/particles/ParticleModules.h"
@@ -27,6 +28,13 @@ class ParticleSystem final : public Component {
 public:
     /// Whatever `maxParticles` says.
     static constexpr int32_t kMostParticles = 100'000;
+
+    /// In the world: the box around the particles' centres, their largest size and their highest speed.
+    struct Spread {
+        Bounds places;
+        float size = 0;
+        float speed = 0;
+    };
 
     ParticleMain main;
     ParticleEmission emission;
@@ -65,6 +73,8 @@ public:
     const Transform* Space() const;
     /// Appends all particles as they are seen.
     void AppendDrawn(std::vector<DrawnParticle>& drawn) const;
+    /// Rather too large than too small.
+    Spread GetSpread() const;
 
     /// Replaces the list by the hits of the last step on that object.
     void GetCollisionEvents(const SceneObject& other, std::vector<ParticleCollisionEvent>& events) const;

@@ -1,6 +1,7 @@
 #include "engine/particles/ParticleSystem.h"
 
 #include "engine/content/ObjectTemplate.h"
+#include "engine/particles/ParticleSystemRenderer.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/testing/Allocations.h"
@@ -105,6 +106,8 @@ TEST_F(ParticleSystemTest, FallsDownInEverySpace) {
                   0.04f);
         EXPECT_NEAR(seen.size.x, 1, 1e-3f);
         EXPECT_NEAR(seen.color.a, 0.25f, 1e-3f);
+        const Bounds bounds = system.Object().AddComponent<ParticleSystemRenderer>().WorldBounds();
+        EXPECT_TRUE(bounds.Contains(seen.position + seen.size / 2) && bounds.extents.x < 3);
     }
 }
 

@@ -1,8 +1,13 @@
 #include "engine/physics/Collider.h"
 
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+#include <BulletCollision/CollisionShapes/btShapeHull.h>
+
 #include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
 #include "engine/physics/ColliderBody.h"
 #include "engine/physics/ColliderShape.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
@@ -13,8 +18,8 @@ namespace {
 constexpr float kMargin = 0.001f;
 constexpr float kThinnest = 4 * kMargin;
 
-std::unique_ptr<ColliderShape> Solid(std::unique_ptr<btCollisionShape> form, const Vector3& centre) {
-    auto shape = std::make_unique<ColliderShape>();
+std::shared_ptr<ColliderShape> Solid(std::unique_ptr<btCollisionShape> form, const Vector3& centre) {
+    auto shape = std::make_shared<ColliderShape>();
     shape->form = std::move(form);
     shape->centre = centre;
     return shape;
@@ -24,12 +29,36 @@ float Measure(float value) {
     return std::max(kThinnest, std::abs(value));
 }
 
+struct ColliderCount {
+    uint64_t made = 0;
+};
+
+std::vector<Vector3> HullOf(const btConvexShape& form) {
+    btShapeHull hull(&form);
+    std::vector<Vector3> corners;
+    if (!hull.buildHull(0)) return corners;
+    for (int i = 0; i < hull.numIndices(); ++i)
+        corners.push_back(FromBullet(hull.getVertexPointer()[hull.getIndexPointer()[i]]));
+    return corners;
+}
+
+std::vector<Vector3> SidesOf(const btBoxShape& box) {
+    const btVector3 half = box.getHalfExtentsWithMargin();
+    std::vector<Vector3> corners;
+    // The bits of a corner's number say whether it lies on the far side in x, y and z.
+    for (const char corner : std::string_view("267273015054046062137175023031457476")) {
+        corners.push_back(FromBullet(half * btVector3(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1)));
+    }
+    return corners;
+}
+
 }  // namespace
 
-Collider::Collider() = default;
+Collider::Collider() : mAge(++Runtime::State<ColliderCount>().made) {}
 Collider::~Collider() = default;
 
 void Collider::OnEnable() {
+    ++mTurn;
     mBody = std::make_unique<ColliderBody>(*this);
 }
 
@@ -38,11 +67,49 @@ void Collider::OnDisable() {
 }
 
 void Collider::Reshape() {
-    if (mBody) mBody->Reshape();
+    mShapeScale.reset();
+    if (mBody) mBody->CatchUpLater();
 }
 
-void Collider::CatchUpLater() {
-    if (mBody) mBody->CatchUpLater();
+const std::shared_ptr<const ColliderShape>& Collider::Shape() const {
+    if (const Vector3 scale = GetTransform().LossyScale(); mShapeScale != scale) {
+        mShapeScale = scale;
+        mShape = MakeShape(scale);
+    }
+    return mShape;
+}
+
+Rigidbody* Collider::AttachedRigidbody() const {
+    return Rigidbody::Above(GetTransform());
+}
+
+Bounds Collider::GetBounds() const {
+    const Transform& place = GetTransform();
+    if (!Shape()) return {place.Position(), {}};
+    const btTransform at = mShape->At(place.Position(), place.Rotation());
+    btVector3 low, high;
+    mShape->form->getAabb(at, low, high);
+    if (const auto* capsule = dynamic_cast<const btCapsuleShape*>(mShape->form.get())) {
+        // The library turns the box around the capsule.
+        const Vector3 axis = FromBullet(at.getBasis().getColumn(1).absolute() * capsule->getHalfHeight());
+        return {FromBullet(at.getOrigin()), axis + Vector3::One() * capsule->getRadius()};
+    }
+    return Bounds::MinMax(FromBullet(low), FromBullet(high));
+}
+
+std::vector<Vector3> Collider::Surface() const {
+    if (!Shape()) return {};
+    std::vector<Vector3> corners;
+    if (mShape->triangles) {
+        for (const int index : mShape->triangles->indices) corners.push_back(mShape->triangles->vertices[index]);
+    } else if (const auto* box = dynamic_cast<const btBoxShape*>(mShape->form.get())) {
+        corners = SidesOf(*box);
+    } else {
+        corners = HullOf(static_cast<const btConvexShape&>(*mShape->form));
+    }
+    const btTransform at = mShape->At(GetTransform().Position(), GetTransform().Rotation());
+    for (Vector3& corner : corners) corner = FromBullet(at * ToBullet(corner));
+    return corners;
 }
 
 void BoxCollider::SetBox(const Vector3& center, const Vector3& size) {
@@ -51,7 +118,7 @@ void BoxCollider::SetBox(const Vector3& center, const Vector3& size) {
     Reshape();
 }
 
-std::unique_ptr<ColliderShape> BoxCollider::MakeShape(const Vector3& scale) const {
+std::shared_ptr<const ColliderShape> BoxCollider::MakeShape(const Vector3& scale) const {
     const Vector3 size = Scale(mSize, scale);
     auto box = std::make_unique<btBoxShape>(btVector3(Measure(size.x), Measure(size.y), Measure(size.z)) / 2);
     box->setMargin(kMargin);
@@ -64,7 +131,7 @@ void SphereCollider::SetSphere(const Vector3& center, float radius) {
     Reshape();
 }
 
-std::unique_ptr<ColliderShape> SphereCollider::MakeShape(const Vector3& scale) const {
+std::shared_ptr<const ColliderShape> SphereCollider::MakeShape(const Vector3& scale) const {
     const float largest = std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
     return Solid(std::make_unique<btSphereShape>(Measure(mRadius * largest)), Scale(mCenter, scale));
 }
@@ -84,10 +151,19 @@ void CapsuleCollider::SetHeight(float height) {
     Reshape();
 }
 
-std::unique_ptr<ColliderShape> CapsuleCollider::MakeShape(const Vector3& scale) const {
-    const float radius = Measure(mRadius * std::max(std::abs(scale.x), std::abs(scale.z)));
-    const float middle = std::max(std::abs(mHeight * scale.y) - 2 * radius, 0.0f);
-    return Solid(std::make_unique<btCapsuleShape>(radius, middle), Scale(mCenter, scale));
+void CapsuleCollider::SetAxis(int axis) {
+    mAxis = axis;
+    Reshape();
+}
+
+std::shared_ptr<const ColliderShape> CapsuleCollider::MakeShape(const Vector3& scale) const {
+    const int axis = std::clamp(mAxis, 0, 2);
+    const btVector3 factors = ToBullet(scale).absolute();
+    const float radius = Measure(mRadius * std::max(factors[(axis + 1) % 3], factors[(axis + 2) % 3]));
+    const float middle = std::max(std::abs(mHeight * factors[axis]) - 2 * radius, 0.0f);
+    auto shape = Solid(std::make_unique<btCapsuleShape>(radius, middle), Scale(mCenter, scale));
+    if (axis != 1) shape->turn = Quaternion::AngleAxis(90, axis == 0 ? Vector3::Forward() : Vector3::Right());
+    return shape;
 }
 
 void MeshCollider::SetMesh(std::vector<Vector3> vertices, std::vector<uint32_t> triangles) {
@@ -96,7 +172,7 @@ void MeshCollider::SetMesh(std::vector<Vector3> vertices, std::vector<uint32_t> 
     Reshape();
 }
 
-std::unique_ptr<ColliderShape> MeshCollider::MakeShape(const Vector3& scale) const {
+std::shared_ptr<const ColliderShape> MeshCollider::MakeShape(const Vector3& scale) const {
     const bool whole = mTriangles.size() % 3 == 0 && std::ranges::all_of(mVertices, &Vector3::Finite) &&
                        std::ranges::all_of(mTriangles, [&](uint32_t index) { return index < mVertices.size(); });
     if (!whole) Debug::LogError("Broken triangles in the collider of {0}", Object().Name());
@@ -118,6 +194,7 @@ std::unique_ptr<ColliderShape> MeshCollider::MakeShape(const Vector3& scale) con
     triangles->view.addIndexedMesh(mesh);
     auto form = std::make_unique<btBvhTriangleMeshShape>(&triangles->view, true);
     form->setMargin(kMargin);
+    btGenerateInternalEdgeInfo(form.get(), &triangles->edges);
     auto shape = Solid(std::move(form), {});
     shape->triangles = std::move(triangles);
     return shape;

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "engine/content/FieldList.h"
+#include "engine/math/Bounds.h"
 
 namespace Quillory {
 
 struct ColliderShape;
+class Rigidbody;
 
 /// A solid or a trigger that queries find, on its object's layer.
 class Collider : public Component {
@@ -14,7 +16,21 @@ public:
     bool IsTrigger() const { return mTrigger; }
     void SetTrigger(bool trigger) { mTrigger = trigger; }
 
-    FIELDS(Collider, mTrigger)
+    /// Two colliders rub with the mean of theirs.
+    float Friction() const { return mFriction; }
+    void SetFriction(float friction) { mFriction = friction; }
+    /// The part of its speed with which a body comes back, 0 to 1. Of two the larger counts.
+    float Bounce() const { return mBounce; }
+    void SetBounce(float bounce) { mBounce = bounce; }
+
+    /// The nearest enabled body on its object or above.
+    Rigidbody* AttachedRigidbody() const;
+    /// In the world, also while it is switched off.
+    Bounds GetBounds() const;
+    /// Its outside in the world: three corners a triangle, clockwise. Round shapes come out coarse.
+    std::vector<Vector3> Surface() const;
+
+    FIELDS(Collider, mTrigger, mFriction, mBounce)
 
 protected:
     Collider();
@@ -26,14 +42,22 @@ protected:
 
 private:
     friend class ColliderBody;
-    friend class DynamicBody;
-    friend class PhysicsScene;
 
-    void CatchUpLater();
+    /// Kept until the measures or the scale change, also while it is switched off.
+    const std::shared_ptr<const ColliderShape>& Shape() const;
     /// In the object's scale; none when the measures enclose nothing.
-    virtual std::unique_ptr<ColliderShape> MakeShape(const Vector3& scale) const = 0;
+    virtual std::shared_ptr<const ColliderShape> MakeShape(const Vector3& scale) const = 0;
 
     bool mTrigger = false;
+    float mFriction = 0.6f;
+    float mBounce = 0;
+    /// Counts all colliders in order of creation.
+    const uint64_t mAge;
+    /// How often it was switched on.
+    uint64_t mTurn = 0;
+    mutable std::shared_ptr<const ColliderShape> mShape;
+    /// For which the shape was made; none when it is out of date.
+    mutable std::optional<Vector3> mShapeScale;
     std::unique_ptr<class ColliderBody> mBody;
 };
 
@@ -46,7 +70,7 @@ public:
     FIELDS_AND_BASE(BoxCollider, Collider, mCenter, mSize)
 
 private:
-    std::unique_ptr<ColliderShape> MakeShape(const Vector3& scale) const override;
+    std::shared_ptr<const ColliderShape> MakeShape(const Vector3& scale) const override;
 
     Vector3 mCenter;
     Vector3 mSize = Vector3::One();
@@ -62,13 +86,13 @@ public:
     FIELDS_AND_BASE(SphereCollider, Collider, mCenter, mRadius)
 
 private:
-    std::unique_ptr<ColliderShape> MakeShape(const Vector3& scale) const override;
+    std::shared_ptr<const ColliderShape> MakeShape(const Vector3& scale) const override;
 
     Vector3 mCenter;
     float mRadius = 0.5f;
 };
 
-/// Stands upright. A height up to twice the radius makes a sphere.
+/// A height up to twice the radius makes a sphere.
 class CapsuleCollider final : public Collider {
 public:
     const Vector3& Center() const { return mCenter; }
@@ -78,15 +102,19 @@ public:
     void SetCenter(const Vector3& center);
     void SetRadius(float radius);
     void SetHeight(float height);
+    /// The object's axis along which it lies: 0 for x, 1 for y, 2 for z.
+    int Axis() const { return mAxis; }
+    void SetAxis(int axis);
 
-    FIELDS_AND_BASE(CapsuleCollider, Collider, mCenter, mRadius, mHeight)
+    FIELDS_AND_BASE(CapsuleCollider, Collider, mCenter, mRadius, mHeight, mAxis)
 
 private:
-    std::unique_ptr<ColliderShape> MakeShape(const Vector3& scale) const override;
+    std::shared_ptr<const ColliderShape> MakeShape(const Vector3& scale) const override;
 
     Vector3 mCenter;
     float mRadius = 0.5f;
     float mHeight = 2;
+    int mAxis = 1;
 };
 
 /// Triangles, clockwise seen from the side that stops things. Moving bodies are not stopped by another body's mesh.
@@ -98,7 +126,7 @@ public:
     FIELDS_AND_BASE(MeshCollider, Collider, mVertices, mTriangles)
 
 private:
-    std::unique_ptr<ColliderShape> MakeShape(const Vector3& scale) const override;
+    std::shared_ptr<const ColliderShape> MakeShape(const Vector3& scale) const override;
 
     std::vector<Vector3> mVertices;
     std::vector<uint32_t> mTriangles;

@@ -3,7 +3,9 @@
 #include "engine/base/Debug.h"
 #include "engine/physics/ColliderShape.h"
 #include "engine/physics/DynamicBody.h"
+#include "engine/physics/Layers.h"
 #include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/Rigidbody.h"
 
 namespace Quillory {
 
@@ -15,6 +17,10 @@ struct WaitingColliders {
     static std::vector<ColliderBody*>& List() { return Runtime::State<WaitingColliders>().list; }
 };
 
+struct AttachedColliders {
+    std::vector<ColliderBody*> list;
+};
+
 }  // namespace
 
 ColliderBody::ColliderBody(Collider& collider) : TransformFollower(collider.GetTransform()), mCollider(collider) {
@@ -24,6 +30,7 @@ ColliderBody::ColliderBody(Collider& collider) : TransformFollower(collider.GetT
 
 ColliderBody::~ColliderBody() {
     SetCarrier(nullptr);
+    Attach(nullptr);
     LeaveWorld();
     if (mWaits >= 0) WaitingColliders::List()[mWaits] = nullptr;
 }
@@ -47,9 +54,32 @@ void ColliderBody::CatchUpAll() {
     waiting.clear();
 }
 
-void ColliderBody::Reshape() {
-    mReshape = true;
-    CatchUpLater();
+void ColliderBody::CatchUpLaterBelow(const SceneObject& object) {
+    for (Collider* collider : object.GetComponentsInChildren<Collider>(true)) {
+        if (collider->mBody) collider->mBody->CatchUpLater();
+    }
+}
+
+const std::vector<ColliderBody*>& ColliderBody::WithBodies() {
+    return Runtime::State<AttachedColliders>().list;
+}
+
+void ColliderBody::Attach(Rigidbody* body) {
+    if (body && !mAttached) Runtime::State<AttachedColliders>().list.push_back(this);
+    if (!body && mAttached) std::erase(Runtime::State<AttachedColliders>().list, this);
+    mAttached = body;
+}
+
+bool ColliderBody::Stands() const {
+    return !mCollider.IsTrigger() && !mCarrier && !(mAttached && mAttached->IsJointed());
+}
+
+bool ColliderBody::Parked() const {
+    static const int kPool = Layers::NameToLayer("PoolItem");
+    for (const Transform* place = &mCollider.GetTransform(); place; place = place->Parent()) {
+        if (place->Object().Layer() == kPool) return true;
+    }
+    return false;
 }
 
 void ColliderBody::SetCarrier(DynamicBody* carrier) {
@@ -66,25 +96,23 @@ void ColliderBody::CatchUp() {
         LeaveWorld();
         mWorld = &world;
     }
-    if (mReshape || !(place.LossyScale() == mScale)) {
-        mReshape = false;
-        mScale = place.LossyScale();
+    Attach(Rigidbody::Above(place));
+    if (const auto& shape = mCollider.Shape(); shape != mShape) {
         SetCarrier(nullptr);
         LeaveWorld();
-        mShape = mCollider.MakeShape(mScale);
+        mShape = shape;
         setCollisionShape(mShape ? mShape->form.get() : nullptr);
     }
     if (!mShape || !TakePlace(place)) {
         LeaveWorld();
         return SetCarrier(nullptr);
     }
-    SetCarrier(mWorld->CarrierOf(place));
+    SetCarrier(mAttached && !mAttached->IsJointed() ? mWorld->CarrierOf(place) : nullptr);
     mWorld->Refresh(*this);
 }
 
 bool ColliderBody::TakePlace(const Transform& place) {
-    const Vector3 centre = place.Position() + place.Rotation() * mShape->centre;
-    setWorldTransform(btTransform(ToBullet(place.Rotation()), ToBullet(centre)));
+    setWorldTransform(mShape->At(place.Position(), place.Rotation()));
     btVector3 low, high;
     mShape->form->getAabb(getWorldTransform(), low, high);
     if (Measurable(low) && Measurable(high)) return true;

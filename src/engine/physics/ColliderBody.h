@@ -19,13 +19,27 @@ public:
     /// To be called before the next query or step, of whatever world.
     static void CatchUpAll();
 
+    static void CatchUpLaterBelow(const SceneObject& object);
+    /// None while the collider is switched off.
+    static ColliderBody* Of(const Collider& collider) { return collider.mBody.get(); }
+    /// Those that belong to a `Rigidbody`.
+    static const std::vector<ColliderBody*>& WithBodies();
+
     Collider& Owner() const { return mCollider; }
     int Layer() const { return mCollider.Object().Layer(); }
     /// The moving body that carries it, if any; that one stops things in its place.
     DynamicBody* Carrier() const { return mCarrier; }
     void SetCarrier(DynamicBody* carrier);
+    Rigidbody* Attached() const { return mAttached; }
+    /// Whether it stops moving bodies in its own right.
+    bool Stands() const;
+    /// Whether it is on or below an object that waits in a pool.
+    bool Parked() const;
+    /// None while it has no shape.
+    PhysicsWorld* World() const { return getBroadphaseHandle() ? mWorld : nullptr; }
+    uint64_t Age() const { return mCollider.mAge; }
+    uint64_t Turn() const { return mCollider.mTurn; }
 
-    void Reshape();
     void CatchUpLater();
 
 private:
@@ -33,14 +47,15 @@ private:
     void CatchUp();
     bool TakePlace(const Transform& place);
     void LeaveWorld();
+    void Attach(Rigidbody* body);
 
     Collider& mCollider;
-    std::unique_ptr<ColliderShape> mShape;
-    Vector3 mScale;
+    std::shared_ptr<const ColliderShape> mShape;
     /// The one that it is entered in; it may be gone when there is no bounds handle.
     PhysicsWorld* mWorld = nullptr;
     DynamicBody* mCarrier = nullptr;
-    bool mReshape = true;
+    /// Valid once it has caught up.
+    Rigidbody* mAttached = nullptr;
     /// Its place in the list of those that have to catch up; -1 when it has.
     int mWaits = -1;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <BulletCollision/CollisionShapes/btTriangleInfoMap.h>
 #include <btBulletCollisionCommon.h>
 
 #include "engine/math/Quaternion.h"
@@ -18,6 +19,10 @@ inline Vector3 FromBullet(const btVector3& v) {
     return {v.x(), v.y(), v.z()};
 }
 
+inline Quaternion FromBullet(const btQuaternion& q) {
+    return {q.x(), q.y(), q.z(), q.w()};
+}
+
 /// Whether the squares of distances around this place are still numbers.
 inline bool Measurable(const btVector3& place) {
     constexpr float kFarthest = 1e9f;
@@ -29,14 +34,21 @@ inline bool Measurable(const btVector3& place) {
 struct ColliderShape {
     std::unique_ptr<btCollisionShape> form;
     Vector3 centre;
+    Quaternion turn;
 
     // What a mesh refers to; freed after it.
     struct Triangles {
         std::vector<Vector3> vertices;
         std::vector<int> indices;
         btTriangleIndexVertexArray view;
+        btTriangleInfoMap edges;
     };
     std::unique_ptr<Triangles> triangles;
+
+    /// Where it stands for an object at this place.
+    btTransform At(const Vector3& position, const Quaternion& rotation) const {
+        return btTransform(ToBullet(rotation * turn), ToBullet(position + rotation * centre));
+    }
 
     ~ColliderShape() { form.reset(); }
 };

@@ -19,34 +19,35 @@ constexpr float kInside = 0.8f;
 
 }  // namespace
 
-DynamicBody::DynamicBody(Rigidbody& owner)
-    : btRigidBody(1, nullptr, nullptr), mOwner(owner), mWorld(PhysicsWorld::Of(owner.GetTransform())) {
+DynamicBody::DynamicBody(Rigidbody& owner) : MovingBody(owner), mWorld(PhysicsWorld::Of(owner.GetTransform())) {
     setCollisionShape(&mShape);
     setActivationState(DISABLE_DEACTIVATION);
     m_checkCollideWith = true;
+    setCollisionFlags(getCollisionFlags() | CF_CUSTOM_MATERIAL_CALLBACK);
     mWorld.Add(*this);
-    for (Collider* collider : owner.Object().GetComponentsInChildren<Collider>(true)) collider->CatchUpLater();
 }
 
 DynamicBody::~DynamicBody() {
     // Without bounds its world has gone first.
     if (getBroadphaseHandle()) mWorld.Remove(*this);
     while (!mParts.empty()) {
-        mParts.back()->Owner().CatchUpLater();
+        mParts.back()->CatchUpLater();
         mParts.back()->SetCarrier(nullptr);
     }
 }
 
-Transform& DynamicBody::Place() const {
-    return mOwner.GetTransform();
+const ColliderBody* DynamicBody::PartOf(const btCollisionObject& object, int index) {
+    if (!btRigidBody::upcast(&object)) return static_cast<const ColliderBody*>(&object);
+    const auto& solids = static_cast<const DynamicBody&>(object).mSolids;
+    return static_cast<size_t>(index) < solids.size() ? solids[index] : nullptr;
 }
 
 int DynamicBody::Layer() const {
-    return mOwner.Object().Layer();
+    return Owner().Object().Layer();
 }
 
 bool DynamicBody::StoppedBy(const ColliderBody& collider) const {
-    return !collider.Owner().IsTrigger() && !collider.Carrier() && Layers::Touch(Layer(), collider.Layer());
+    return collider.Stands() && Layers::Touch(Layer(), collider.Layer());
 }
 
 bool DynamicBody::checkCollideWithOverride(const btCollisionObject* other) const {
@@ -56,53 +57,48 @@ bool DynamicBody::checkCollideWithOverride(const btCollisionObject* other) const
 
 void DynamicBody::Drop(ColliderBody& part) {
     std::erase(mParts, &part);
+    mSolids.clear();
     mLostPart = true;
 }
 
 void DynamicBody::ArrangeParts() {
-    std::vector<std::pair<btCollisionShape*, btTransform>> parts;
-    const btTransform inverse = getWorldTransform().inverse();
-    for (ColliderBody* part : mParts) {
-        if (part->Owner().IsTrigger() || !part->getCollisionShape()->isConvex()) continue;
-        parts.emplace_back(part->getCollisionShape(), inverse * part->getWorldTransform());
-    }
+    const auto placeOf = [&](size_t i) { return getWorldTransform().inverseTimes(mSolids[i]->getWorldTransform()); };
     // The library starts its contacts anew when the shape changes.
+    const int common = mLostPart ? 0 : std::min<int>(mShape.getNumChildShapes(), mSolids.size());
     int same = 0;
-    for (const auto& [form, place] : parts) {
-        if (mLostPart || same >= mShape.getNumChildShapes() || mShape.getChildShape(same) != form) break;
-        if (!Near(mShape.getChildTransform(same), place)) break;
+    while (same < common && mShape.getChildShape(same) == mSolids[same]->getCollisionShape() &&
+           Near(mShape.getChildTransform(same), placeOf(same))) {
         ++same;
     }
     while (mShape.getNumChildShapes() > same) mShape.removeChildShapeByIndex(mShape.getNumChildShapes() - 1);
-    for (size_t i = same; i < parts.size(); ++i) mShape.addChildShape(parts[i].second, parts[i].first);
+    for (size_t i = same; i < mSolids.size(); ++i) mShape.addChildShape(placeOf(i), mSolids[i]->getCollisionShape());
     mLostPart = false;
 }
 
-void DynamicBody::BeginStep(float step, const Vector3& gravity) {
-    mStart = ToBullet(Place().Position());
-    setCenterOfMassTransform(btTransform(ToBullet(Place().Rotation()), mStart));
+void DynamicBody::BeginStep(float step, const btVector3& gravity) {
+    mSolids.clear();
+    for (ColliderBody* part : mParts) {
+        if (!part->Owner().IsTrigger() && part->getCollisionShape()->isConvex()) mSolids.push_back(part);
+    }
+    Load(mSolids, step, gravity);
+    mStart = getWorldTransform().getOrigin();
     ArrangeParts();
-    // Without a mass the library would take it for a wall.
-    setMassProps(std::max(mOwner.mMass, 0.001f), {0, 0, 0});
-    Vector3 velocity = mOwner.mVelocity;
-    if (mOwner.mUseGravity) velocity += gravity * step;
-    setLinearVelocity(ToBullet(velocity * std::max(1 - mOwner.mDrag * step, 0.0f)));
 }
 
 void DynamicBody::EndStep() {
-    mOwner.mVelocity = FromBullet(getLinearVelocity());
     const btVector3 way = getWorldTransform().getOrigin() - mStart;
-    if (!way.isZero()) Place().SetPosition(FromBullet(mStart + ClearWay(way)));
+    if (!way.isZero() && Measurable(way)) getWorldTransform().setOrigin(mStart + ClearWay(way));
+    Store();
 }
 
 btVector3 DynamicBody::ClearWay(const btVector3& way) const {
     const float length = way.length();
     const btVector3 direction = way / length;
     float clear = length;
-    for (const ColliderBody* part : mParts) {
+    for (const ColliderBody* part : mSolids) {
         Probe probe = Probe::Inside(*part);
         // Shorter steps end in contacts, which the library resolves.
-        if (part->Owner().IsTrigger() || length < probe.radius) continue;
+        if (length < probe.radius) continue;
         probe.radius *= kInside;
         mWorld.Walk(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
             if (!StoppedBy(collider)) return;

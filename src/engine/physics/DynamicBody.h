@@ -1,31 +1,29 @@
 #pragma once
 
-#include <btBulletDynamicsCommon.h>
+#include <vector>
 
-#include "engine/math/Vector.h"
+#include "engine/physics/MovingBody.h"
 
 namespace Quillory {
 
-class ColliderBody;
 class PhysicsWorld;
-class Rigidbody;
-class Transform;
 
-/// What the library moves for a `Rigidbody`: the solid colliders of its object and below, as one shape that never
-/// turns. Place and velocity are the component's; they go in before a step and come back after it.
-class DynamicBody final : public btRigidBody {
+/// A body that moves freely in the library's world: the solid colliders of its object and below, as one shape.
+class DynamicBody final : public MovingBody {
 public:
     explicit DynamicBody(Rigidbody& owner);
     ~DynamicBody() override;
 
-    Transform& Place() const;
+    /// The collider behind one side of a contact; none when it has gone since.
+    static const ColliderBody* PartOf(const btCollisionObject& object, int index);
+
     int Layer() const;
 
     void Take(ColliderBody& part) { mParts.push_back(&part); }
     /// To be called before the part's form goes.
     void Drop(ColliderBody& part);
 
-    void BeginStep(float step, const Vector3& gravity);
+    void BeginStep(float step, const btVector3& gravity);
     void EndStep();
 
 private:
@@ -35,10 +33,11 @@ private:
     /// The part of the step that the body can go without passing through something solid.
     btVector3 ClearWay(const btVector3& way) const;
 
-    Rigidbody& mOwner;
     PhysicsWorld& mWorld;
     btCompoundShape mShape{false};
     std::vector<ColliderBody*> mParts;
+    /// Those of this step that stop it, in the order of the shape.
+    std::vector<ColliderBody*> mSolids;
     /// A form has gone since the last step, and another one may have its address.
     bool mLostPart = false;
     btVector3 mStart;

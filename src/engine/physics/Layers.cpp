@@ -54,8 +54,8 @@ constexpr Layer kLayers[32] = {
 }  // namespace
 
 int Layers::NameToLayer(std::string_view name) {
-    const auto* found = std::find_if(std::begin(kLayers), std::end(kLayers),
-                                     [&](const Layer& layer) { return layer.name == name; });
+    const auto* found =
+        std::find_if(std::begin(kLayers), std::end(kLayers), [&](const Layer& layer) { return layer.name == name; });
     return name.empty() || found == std::end(kLayers) ? -1 : static_cast<int>(found - kLayers);
 }
 
@@ -70,6 +70,12 @@ uint32_t Layers::Mask(std::initializer_list<std::string_view> names) {
         if (layer < 0) Debug::LogError("No layer {0}", name);
         else mask |= 1u << layer;
     }
+    return mask;
+}
+
+uint32_t Layers::Scenery() {
+    uint32_t mask = 0;
+    for (int layer = 0; layer < 32; ++layer) mask |= uint32_t{kLayers[layer].kind == kScenery} << layer;
     return mask;
 }
 

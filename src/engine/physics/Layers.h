@@ -14,6 +14,8 @@ public:
     static std::string_view LayerToName(int layer);
     /// The layers of these names; unknown ones are logged and left out.
     static uint32_t Mask(std::initializer_list<std::string_view> names);
+    /// The layers of the ground and of what stands on it for good.
+    static uint32_t Scenery();
     /// Whether a moving body of the one layer is stopped by the other.
     static bool Touch(int a, int b);
 };

@@ -28,6 +28,10 @@ bool Physics::Raycast(const Vector3& origin, const Vector3& direction, float len
     return RaycastNonAlloc(origin, direction, {hit ? hit : &any, 1}, length, filter) > 0;
 }
 
+bool Physics::Linecast(const Vector3& from, const Vector3& to, const QueryFilter& filter, RaycastHit* hit) {
+    return Raycast(from, to - from, Distance(from, to), filter, hit);
+}
+
 int Physics::RaycastNonAlloc(const Vector3& origin, const Vector3& direction, std::span<RaycastHit> hits, float length,
                              const QueryFilter& filter) {
     return PhysicsWorld::Get().Cast({ToBullet(origin)}, direction, hits, length, filter);

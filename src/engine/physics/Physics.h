@@ -46,6 +46,8 @@ class Physics {
 public:
     static bool Raycast(const Vector3& origin, const Vector3& direction, float length, const QueryFilter& filter,
                         RaycastHit* hit = nullptr);
+    /// Whether something lies between the two points.
+    static bool Linecast(const Vector3& from, const Vector3& to, const QueryFilter& filter, RaycastHit* hit = nullptr);
     static int RaycastNonAlloc(const Vector3& origin, const Vector3& direction, std::span<RaycastHit> hits,
                                float length, const QueryFilter& filter);
     static int SphereCastNonAlloc(const Vector3& origin, float radius, const Vector3& direction,
@@ -69,6 +71,7 @@ public:
     /// Whether each fixed step moves the bodies.
     static void SetAutoSimulation(bool on);
     static bool AutoSimulation();
+    /// Moves the bodies and ragdolls, then tells the listeners of "Contacts.h".
     static void Simulate(float step);
     /// Only kept: queries see every move in either case.
     static void SetAutoSyncTransforms(bool on);

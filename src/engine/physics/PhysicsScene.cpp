@@ -25,17 +25,13 @@ const PhysicsScene* PhysicsScene::Above(const Transform& place) {
 void PhysicsScene::Awake() {
     ++Runtime::State<PhysicsScenes>().count;
     mWorld = std::make_unique<PhysicsWorld>();
-    MoveColliders();
+    ColliderBody::CatchUpLaterBelow(Object());
 }
 
 void PhysicsScene::OnDestroy() {
     --Runtime::State<PhysicsScenes>().count;
     mWorld.reset();
-    MoveColliders();
-}
-
-void PhysicsScene::MoveColliders() {
-    for (Collider* collider : Object().GetComponentsInChildren<Collider>(true)) collider->CatchUpLater();
+    ColliderBody::CatchUpLaterBelow(Object());
 }
 
 int PhysicsScene::RaycastNonAlloc(const Vector3& origin, const Vector3& direction, std::span<RaycastHit> hits,

@@ -25,7 +25,6 @@ private:
     friend class PhysicsWorld;
 
     static const PhysicsScene* Above(const Transform& place);
-    void MoveColliders();
 
     std::unique_ptr<PhysicsWorld> mWorld;
 };

@@ -6,24 +6,12 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
 #include "engine/physics/PhysicsScene.h"
-#include "engine/testing/GameTest.h"
+#include "engine/physics/testing/PhysicsStage.h"
 
 namespace Quillory {
 
-class PhysicsTest : public GameTest {
+class PhysicsTest : public PhysicsStage {
 protected:
-    template <class T>
-    static T& Add(const Vector3& position, const char* layer = "Ground") {
-        SceneObject& object = SceneObject::Create(layer);
-        object.SetLayer(Layers::NameToLayer(layer));
-        object.GetTransform().SetPosition(position);
-        return object.AddComponent<T>();
-    }
-    static BoxCollider& AddBox(const Vector3& position, const Vector3& size, const char* layer = "Ground") {
-        auto& box = Add<BoxCollider>(position, layer);
-        box.SetBox({}, size);
-        return box;
-    }
     /// A square floor of two triangles, seen from above.
     static MeshCollider& AddFloor(const Vector3& position, float half) {
         auto& floor = Add<MeshCollider>(position);
@@ -216,6 +204,20 @@ TEST_F(PhysicsTest, LeavesOutWhatHasNoShape) {
     }
     box.SetBox({}, {1, 1, 1});
     EXPECT_EQ(Below(0, 0), 0.5f);
+}
+
+TEST_F(PhysicsTest, CollidersKnowTheirBoundsAlsoWhileOff) {
+    auto& capsule = Add<CapsuleCollider>({1, 2, 3});
+    capsule.GetTransform().SetLocalScale({1, 1, 2});
+    for (const auto& [axis, extents] : {std::pair{0, Vector3{1, 1, 1}}, {1, {1, 1, 1}}, {2, {0.5f, 0.5f, 2}}}) {
+        capsule.SetAxis(axis);
+        EXPECT_EQ(capsule.GetBounds().extents, extents) << axis;
+    }
+    EXPECT_NEAR(Below(1, 4.4f), 2.5f, 0.0001f) << "it lies along z";
+    BoxCollider& box = AddBox({5, 0, 0}, {2, 4, 6});
+    box.SetEnabled(false);
+    box.GetTransform().SetRotation(Quaternion::Euler(0, 90, 0));
+    EXPECT_EQ(box.GetBounds().Max(), (Vector3{8, 2, 1}));
 }
 
 TEST_F(PhysicsTest, AnswersOddQuestions) {

@@ -1,6 +1,8 @@
 #include "engine/physics/PhysicsWorld.h"
 
+#include "engine/physics/ContactAdjuster.h"
 #include "engine/physics/DynamicBody.h"
+#include "engine/physics/Overlaps.h"
 #include "engine/physics/PhysicsScene.h"
 #include "engine/scene/FrameLoop.h"
 
@@ -15,6 +17,9 @@ btDefaultCollisionConstructionInfo Pools() {
     pools.m_defaultMaxCollisionAlgorithmPoolSize = 256;
     return pools;
 }
+
+/// The library keeps contacts that are about to come; these are near enough to count.
+constexpr float kInContact = 0.01f;
 
 /// Makes the steps of the scene's world.
 struct MainWorld {
@@ -51,6 +56,9 @@ PhysicsWorld::PhysicsWorld()
     mBroadphase.getOverlappingPairCache()->setOverlapFilterCallback(&mFilter);
     mWorld.setForceUpdateAllAabbs(false);
     mWorld.setGravity({0, 0, 0});
+    // Slower bodies do not bounce, or one step of gravity would keep them hopping.
+    mWorld.getSolverInfo().m_restitutionVelocityThreshold = 2;
+    gContactAddedCallback = AdjustContact;
 }
 
 void PhysicsWorld::Refresh(ColliderBody& collider) {
@@ -69,7 +77,8 @@ void PhysicsWorld::Add(DynamicBody& body) {
 void PhysicsWorld::Remove(DynamicBody& body) {
     mWorld.removeRigidBody(&body);
     std::erase(mBodies, &body);
-    mCarriers.erase(&body.Place());
+    if (const auto own = mCarriers.find(&body.Place()); own != mCarriers.end() && own->second == &body)
+        mCarriers.erase(own);
 }
 
 DynamicBody* PhysicsWorld::CarrierOf(const Transform& place) const {
@@ -81,12 +90,48 @@ DynamicBody* PhysicsWorld::CarrierOf(const Transform& place) const {
 }
 
 void PhysicsWorld::Simulate(float step) {
-    if (mBodies.empty() || !(step > 0)) return;
+    if (!(step > 0)) return;
     ColliderBody::CatchUpAll();
-    for (DynamicBody* body : mBodies) body->BeginStep(step, PhysicsSettings::Get().gravity);
-    // Without sub-steps the library moves everything by the whole step and blends nothing.
-    mWorld.stepSimulation(step, 0);
-    for (DynamicBody* body : mBodies) body->EndStep();
+    if (!mBodies.empty()) {
+        for (DynamicBody* body : mBodies) body->BeginStep(step, ToBullet(PhysicsSettings::Get().gravity));
+        // Without sub-steps the library moves everything by the whole step and blends nothing.
+        mWorld.stepSimulation(step, 0);
+        FindCollisions();
+        for (DynamicBody* body : mBodies) body->EndStep();
+    }
+    for (BodyGroup* group : mGroups) group->Step(step);
+    ColliderBody::CatchUpAll();
+    FindTriggers();
+    mContacts.Deliver();
+}
+
+void PhysicsWorld::FindCollisions() {
+    for (int i = 0; i < mDispatcher.getNumManifolds(); ++i) {
+        const btPersistentManifold& manifold = *mDispatcher.getManifoldByIndexInternal(i);
+        for (int k = 0; k < manifold.getNumContacts(); ++k) {
+            const btManifoldPoint& point = manifold.getContactPoint(k);
+            if (point.getDistance() > kInContact && point.getAppliedImpulse() <= 0) continue;
+            const ColliderBody* a = DynamicBody::PartOf(*manifold.getBody0(), point.m_index0);
+            const ColliderBody* b = DynamicBody::PartOf(*manifold.getBody1(), point.m_index1);
+            if (!a || !b) continue;
+            mContacts.AddCollision(*a, *b,
+                                   {FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)});
+        }
+    }
+}
+
+void PhysicsWorld::FindTriggers() {
+    for (const ColliderBody* mover : ColliderBody::WithBodies()) {
+        if (mover->World() != this || mover->Parked()) continue;
+        const btBroadphaseProxy& bounds = *mover->getBroadphaseHandle();
+        const Probe around{(bounds.m_aabbMax + bounds.m_aabbMin) / 2, (bounds.m_aabbMax - bounds.m_aabbMin) / 2};
+        Walk(around, {0, 0, 0}, 0, ~0u, [&](const ColliderBody& other) {
+            if (!mover->Owner().IsTrigger() && !other.Owner().IsTrigger()) return;
+            // Two movers find each other twice.
+            if (other.Attached() == mover->Attached() || (other.Attached() && other.Age() < mover->Age())) return;
+            if (Overlaps(*mover, other)) mContacts.AddTrigger(*mover, other);
+        });
+    }
 }
 
 }  // namespace Quillory

@@ -3,6 +3,7 @@
 #include "engine/base/Runtime.h"
 #include "engine/physics/ColliderBody.h"
 #include "engine/physics/ColliderShape.h"
+#include "engine/physics/ContactPairs.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Probe.h"
 
@@ -20,6 +21,15 @@ struct PhysicsSettings {
 
 /// Whether a cast reports the colliders that it starts in.
 enum class StartInside { Hits, Ignored };
+
+/// Bodies that make their steps by themselves.
+class BodyGroup {
+public:
+    virtual void Step(float step) = 0;
+
+protected:
+    ~BodyGroup() = default;
+};
 
 /// The library's world behind the colliders and bodies of the scene, and the walk through it that queries make.
 class PhysicsWorld {
@@ -44,6 +54,8 @@ public:
     void Remove(DynamicBody& body);
     /// The moving body on the object of this place or above it.
     DynamicBody* CarrierOf(const Transform& place) const;
+    void Add(BodyGroup& group) { mGroups.push_back(&group); }
+    void Remove(BodyGroup& group) { std::erase(mGroups, &group); }
     void Simulate(float step);
 
     /// Visits the colliders on these layers whose bounds the probe touches on its way, the nearest bounds first. The
@@ -55,7 +67,7 @@ private:
     struct Filter final : btOverlapFilterCallback {
         bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override;
     };
-    struct Step {
+    struct Branch {
         const btDbvtNode* node;
         float distance;
     };
@@ -63,6 +75,9 @@ private:
         Collider* collider;
         float distance;
     };
+
+    void FindCollisions();
+    void FindTriggers();
 
     btDefaultCollisionConfiguration mConfiguration;
     btCollisionDispatcher mDispatcher;
@@ -73,8 +88,10 @@ private:
 
     std::vector<DynamicBody*> mBodies;
     std::unordered_map<const Transform*, DynamicBody*> mCarriers;
+    std::vector<BodyGroup*> mGroups;
+    ContactPairs mContacts;
     // Used again by every query.
-    std::vector<Step> mSteps;
+    std::vector<Branch> mSteps;
     std::vector<Touched> mTouched;
 };
 
@@ -83,18 +100,18 @@ void PhysicsWorld::Walk(const Probe& probe, const btVector3& direction, const fl
                         Visit&& visit) {
     const BoundsTest bounds(probe, direction);
     const auto enter = [&](const btDbvtNode* node) {
-        return Step{node, bounds.Enter(node->volume.Mins(), node->volume.Maxs(), reach)};
+        return Branch{node, bounds.Enter(node->volume.Mins(), node->volume.Maxs(), reach)};
     };
     mSteps.clear();
     for (const btDbvt& tree : mBroadphase.m_sets) {
         if (tree.m_root) mSteps.push_back(enter(tree.m_root));
     }
     while (!mSteps.empty()) {
-        const Step step = mSteps.back();
+        const Branch step = mSteps.back();
         mSteps.pop_back();
         if (step.distance > reach) continue;
         if (step.node->isinternal()) {
-            Step near = enter(step.node->childs[0]), far = enter(step.node->childs[1]);
+            Branch near = enter(step.node->childs[0]), far = enter(step.node->childs[1]);
             if (far.distance < near.distance) std::swap(near, far);
             if (far.distance <= reach) mSteps.push_back(far);
             if (near.distance <= reach) mSteps.push_back(near);

@@ -1,8 +1,6 @@
 #include "engine/physics/Probe.h"
 
-#include <BulletCollision/CollisionShapes/btTriangleShape.h>
-#include <BulletCollision/NarrowPhaseCollision/btVoronoiSimplexSolver.h>
-
+#include "engine/physics/Facets.h"
 #include "engine/physics/RayCast.h"
 
 namespace Quillory {
@@ -10,126 +8,141 @@ namespace Quillory {
 namespace {
 
 /// Closer than this counts as touching, in metres.
-constexpr float kTouching = 1e-5f;
+constexpr double kTouching = 1e-5;
 /// A probe may start so deep in an object and still leave it or slide along.
-constexpr float kSkin = 1e-4f;
+constexpr double kSkin = 1e-4;
+/// So far beyond its end a sweep looks whether a contact would deepen.
+constexpr double kLookAhead = 0.01;
 
-/// The way from a convex shape's core, which leaves out its margin, to the axis of a probe.
-struct Gap {
-    float distance = 0;
-    btVector3 normal{0, 0, 0}, point{0, 0, 0};
-};
-
-Gap Measure(const btConvexShape& shape, const Probe& probe) {
-    const btVector3 low = probe.centre - probe.halfAxis, high = probe.centre + probe.halfAxis;
-    btVoronoiSimplexSolver simplex;
-    simplex.reset();
-    simplex.setEqualVertexThreshold(0);
-    btVector3 core = shape.localGetSupportVertexWithoutMarginNonVirtual(probe.centre);
-    btVector3 way = low - core;
-    simplex.addVertex(way, low, core);
-    float squared = way.length2();
-    for (int round = 0; round < 64; ++round) {
-        const btVector3& end = low.dot(way) < high.dot(way) ? low : high;
-        core = shape.localGetSupportVertexWithoutMarginNonVirtual(way);
-        const btVector3 corner = end - core;
-        if (squared - way.dot(corner) <= 1e-6f * squared || simplex.inSimplex(corner)) break;
-        simplex.addVertex(corner, end, core);
-        btVector3 shorter;
-        if (!simplex.closest(shorter) || shorter.length2() >= squared) break;
-        way = shorter;
-        squared = way.length2();
-        if (squared < 1e-10f || simplex.fullSimplex()) return {};
-    }
-    Gap gap;
-    btVector3 end;
-    simplex.compute_points(end, gap.point);
-    gap.distance = std::sqrt(squared);
-    gap.normal = way / gap.distance;
-    return gap;
-}
-
-/// The gap falls along the way like a convex curve, so that each step to where it would end on a flat wall stays short
-/// of the contact, and a few reach it.
-std::optional<Probe::Contact> SweepConvex(Probe probe, const btVector3& direction, float reach,
-                                          const btConvexShape& shape) {
-    const float margin = shape.getMarginNonVirtual();
-    const btVector3 start = probe.centre;
-    float travelled = 0;
-    Gap gap;
-    for (int round = 0; round < 32; ++round) {
-        gap = Measure(shape, probe);
-        const float space = gap.distance - margin - probe.radius;
-        if (round == 0 && space < -kSkin) return Probe::Contact{0, {0, 0, 0}, -direction, true};
-        const float approach = -direction.dot(gap.normal);
-        if (approach <= kTouching) return std::nullopt;
-        travelled = std::max(travelled + space / approach, 0.0f);
-        if (travelled > reach) return std::nullopt;
-        if (space <= kTouching) break;
-        probe.centre = start + direction * travelled;
-    }
-    return Probe::Contact{travelled, gap.point + gap.normal * margin, gap.normal};
-}
-
-class NearestTriangle final : public btTriangleCallback {
+/// A box, sphere or capsule about the origin: a core, and so much around it.
+class ConvexCore {
 public:
-    NearestTriangle(const Probe& probe, const btVector3& direction, float reach, bool backFaces)
-        : mProbe(probe), mDirection(direction), mReach(reach), mBackFaces(backFaces) {}
-
-    void processTriangle(btVector3* corners, int, int) override {
-        const btVector3 outside = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
-        if (!mBackFaces && outside.dot(mProbe.centre - corners[0]) < 0) return;
-        btTriangleShape triangle(corners[0], corners[1], corners[2]);
-        triangle.setMargin(0);
-        const auto contact = SweepConvex(mProbe, mDirection, mReach, triangle);
-        if (!contact || (nearest && contact->distance >= nearest->distance)) return;
-        nearest = contact;
-        mReach = contact->distance;
+    explicit ConvexCore(const btCollisionShape& shape) : mBox(shape.getShapeType() == BOX_SHAPE_PROXYTYPE) {
+        if (mBox) {
+            mHalf = static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin();
+        } else if (shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
+            mHalf.y = static_cast<const btCapsuleShape&>(shape).getHalfHeight();
+            radius = static_cast<const btCapsuleShape&>(shape).getRadius();
+        } else {
+            radius = static_cast<const btSphereShape&>(shape).getRadius();
+        }
     }
 
-    std::optional<Probe::Contact> nearest;
+    Gap To(const Segment& axis) const {
+        return mBox ? Gap::ToBox(axis, mHalf) : Gap::ToSegment(axis, {mHalf * -1, mHalf});
+    }
+    /// For a point in the core: the nearest way out, and how long it is.
+    std::pair<Precise, double> WayOut(const Precise& point) const {
+        std::pair<Precise, double> out{{1, 0, 0}, mBox ? INFINITY : 0};
+        for (int axis = 0; mBox && axis < 3; ++axis) {
+            const double depth = mHalf[axis] - std::abs(point[axis]);
+            if (depth < out.second)
+                out = {Precise(axis == 0, axis == 1, axis == 2) * (point[axis] < 0 ? -1 : 1), depth};
+        }
+        return out;
+    }
+
+    double radius = 0;
 
 private:
-    const Probe& mProbe;
-    const btVector3& mDirection;
-    float mReach;
-    const bool mBackFaces;
+    bool mBox;
+    Precise mHalf;
 };
 
-class TouchingTriangles final : public btTriangleCallback {
-public:
-    explicit TouchingTriangles(const Probe& probe) : mProbe(probe) {}
+struct FacetCore {
+    Gap To(const Segment& axis) const { return Gap::ToFacet(axis, facet); }
 
-    void processTriangle(btVector3* corners, int, int) override {
-        btTriangleShape triangle(corners[0], corners[1], corners[2]);
-        triangle.setMargin(0);
-        nearest = std::min(nearest, Measure(triangle, mProbe).distance);
+    const Facet& facet;
+    double radius = 0;
+};
+
+Segment AxisIn(const btTransform& place, const Probe& probe) {
+    const Precise centre = (Precise(probe.centre) - place.getOrigin()).Along(place.getBasis());
+    const Precise half = Precise(probe.halfAxis).Along(place.getBasis());
+    return {centre - half, centre + half};
+}
+
+btVector3 CentreOf(const Segment& axis) {
+    return ((axis.from + axis.to) * 0.5).Rounded();
+}
+
+btVector3 HalfSizeOf(const Segment& axis, float radius) {
+    return ((axis.to - axis.from) * 0.5).Rounded().absolute() + btVector3(radius, radius, radius);
+}
+
+/// A probe on its way, in the axes of what it is to meet.
+struct Sweeper {
+    Segment axis;
+    double radius;
+    Precise direction;
+
+    /// The gap falls along the way like a convex curve, so that each step to where it would end on a flat wall stays
+    /// short of the contact, and a few reach it. False when it never gets so narrow within `reach`.
+    template <class Core>
+    bool Approach(const Core& core, double narrow, double reach, double& travelled, Gap& gap) const {
+        for (int round = 0; round < 64; ++round) {
+            const double distance = gap.way.Length();
+            if (distance <= narrow + 1e-7) break;
+            const double speed = -direction.Dot(gap.way) / distance;
+            if (speed <= 1e-9) return false;
+            travelled += (distance - narrow) / speed;
+            if (static_cast<float>(travelled) > reach) return false;
+            gap = core.To(axis + direction * travelled);
+        }
+        return true;
     }
 
-    float nearest = std::numeric_limits<float>::infinity();
+    template <class Core>
+    std::optional<Probe::Contact> Meet(const Core& core, double reach) const {
+        // Even a bare line needs room for its skin.
+        const double touch = std::max(radius + core.radius, 3 * kSkin);
+        Gap gap = core.To(axis);
+        const double start = gap.way.Length();
+        if (start < touch - kSkin) return Probe::Contact{0, {0, 0, 0}, -direction.Rounded(), true};
+        double travelled = 0;
+        if (!Approach(core, touch, reach, travelled, gap)) return std::nullopt;
+        const Precise normal = gap.way * (1 / gap.way.Length());
+        const Probe::Contact contact{static_cast<float>(travelled), (gap.point + normal * core.radius).Rounded(),
+                                     normal.Rounded()};
+        // What only grazes is no contact.
+        if (!Approach(core, std::min(start, touch) - kSkin, reach + kLookAhead, travelled, gap)) return std::nullopt;
+        return contact;
+    }
 
-private:
-    const Probe& mProbe;
+    std::optional<Probe::Contact> MeetMesh(const btCollisionShape& mesh, float reach, bool backFaces) const {
+        std::optional<Probe::Contact> nearest;
+        VisitFacets(mesh, CentreOf(axis), HalfSizeOf(axis, radius), direction.Rounded(), reach,
+                    [&](const Facet& facet) {
+                        const double front = std::max(facet.Height(axis.from), facet.Height(axis.to));
+                        // From behind, a triangle counts only for a probe that starts in it.
+                        const bool behind = !backFaces && front < 0;
+                        if ((behind && front < -radius) || (nearest && nearest->inside)) return;
+                        const auto contact = Meet(FacetCore{facet}, behind ? 0 : reach);
+                        if (!contact || (!contact->inside && (behind || (nearest && contact->distance >= reach))))
+                            return;
+                        nearest = contact;
+                        reach = contact->distance;
+                    });
+        return nearest;
+    }
 };
 
 }  // namespace
 
-Probe Probe::SeenFrom(const btTransform& place) const {
-    return {place.invXform(centre), halfAxis * place.getBasis(), radius};
-}
-
 Probe Probe::Inside(const btCollisionObject& object) {
     const btCollisionShape& shape = *object.getCollisionShape();
+    const btMatrix3x3& axes = object.getWorldTransform().getBasis();
     Probe probe{object.getWorldTransform().getOrigin()};
     if (shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
         const auto& capsule = static_cast<const btCapsuleShape&>(shape);
-        probe.halfAxis = object.getWorldTransform().getBasis().getColumn(1) * capsule.getHalfHeight();
+        probe.halfAxis = axes.getColumn(1) * capsule.getHalfHeight();
         probe.radius = capsule.getRadius();
     } else if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
         probe.radius = static_cast<const btSphereShape&>(shape).getRadius();
     } else if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE) {
         const btVector3 half = static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin();
         probe.radius = half[half.minAxis()];
+        probe.halfAxis = axes.getColumn(half.maxAxis()) * (half[half.maxAxis()] - probe.radius);
     }
     return probe;
 }
@@ -138,20 +151,14 @@ std::optional<Probe::Contact> Probe::Sweep(const btVector3& direction, float rea
                                            bool backFaces) const {
     const btTransform& place = object.getWorldTransform();
     const btCollisionShape& shape = *object.getCollisionShape();
-    const Probe probe = SeenFrom(place);
-    const btVector3 way = direction * place.getBasis();
+    const Sweeper sweeper{AxisIn(place, *this), radius, Precise(direction).Along(place.getBasis())};
     std::optional<Contact> contact;
     if (IsRay()) {
-        contact = RayCast(probe.centre, way, reach, shape, backFaces);
+        contact = RayCast(sweeper.axis.from, sweeper.direction, reach, shape, backFaces);
     } else if (shape.isConvex()) {
-        contact = SweepConvex(probe, way, reach, static_cast<const btConvexShape&>(shape));
+        contact = sweeper.Meet(ConvexCore(shape), reach);
     } else {
-        auto& mesh = const_cast<btBvhTriangleMeshShape&>(static_cast<const btBvhTriangleMeshShape&>(shape));
-        const btVector3 half = probe.HalfSize();
-        const btVector3 end = probe.centre + way * WayThrough(mesh, probe.centre, reach + half.length());
-        NearestTriangle triangles(probe, way, reach, backFaces);
-        mesh.performConvexcast(&triangles, probe.centre, end, -half, half);
-        contact = triangles.nearest;
+        contact = sweeper.MeetMesh(shape, reach, backFaces);
     }
     if (!contact) return std::nullopt;
     if (!contact->inside) contact->point = place * contact->point;
@@ -161,20 +168,43 @@ std::optional<Probe::Contact> Probe::Sweep(const btVector3& direction, float rea
 
 std::optional<float> Probe::Touch(const btCollisionObject& object) const {
     const btCollisionShape& shape = *object.getCollisionShape();
-    const Probe probe = SeenFrom(object.getWorldTransform());
-    float distance = 0;
+    const Segment axis = AxisIn(object.getWorldTransform(), *this);
+    double distance = INFINITY;
     if (shape.isConvex()) {
-        const auto& convex = static_cast<const btConvexShape&>(shape);
-        distance = std::max(Measure(convex, probe).distance - convex.getMarginNonVirtual(), 0.0f);
+        const ConvexCore core(shape);
+        distance = std::max(core.To(axis).way.Length() - core.radius, 0.0);
     } else {
-        TouchingTriangles triangles(probe);
-        const btVector3 half = probe.HalfSize();
-        static_cast<const btBvhTriangleMeshShape&>(shape).processAllTriangles(&triangles, probe.centre - half,
-                                                                              probe.centre + half);
-        distance = triangles.nearest;
+        VisitFacets(shape, CentreOf(axis), HalfSizeOf(axis, radius),
+                    [&](const Facet& facet) { distance = std::min(distance, Gap::ToFacet(axis, facet).way.Length()); });
     }
     if (distance > radius + kTouching) return std::nullopt;
-    return distance;
+    return static_cast<float>(distance);
+}
+
+void Probe::Near(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const {
+    const btTransform& place = object.getWorldTransform();
+    const btCollisionShape& shape = *object.getCollisionShape();
+    const Segment spot = AxisIn(place, {centre});
+    const auto add = [&](const Precise& normal, double distance) {
+        if (distance - radius > room) return;
+        const btVector3 outward = place.getBasis() * normal.Rounded();
+        found.push_back({static_cast<float>(distance) - radius, centre - outward * distance, outward});
+    };
+    if (shape.isConvex()) {
+        const ConvexCore core(shape);
+        const Precise way = core.To(spot).way;
+        if (const double distance = way.Length(); distance > 1e-9)
+            return add(way * (1 / distance), distance - core.radius);
+        const auto [normal, inside] = core.WayOut(spot.from);
+        return add(normal, -inside - core.radius);
+    }
+    VisitFacets(shape, CentreOf(spot), HalfSizeOf(spot, std::max(radius + room, depth)), [&](const Facet& facet) {
+        const double height = facet.Height(spot.from);
+        if (height < -depth || height > radius + room) return;
+        if (facet.Covers(spot.from)) return add(facet.normal, height);
+        const Precise way = Gap::ToFacet(spot, facet).way;
+        if (height > 1e-9) add(way * (1 / way.Length()), way.Length());
+    });
 }
 
 BoundsTest::BoundsTest(const Probe& probe, const btVector3& direction)

@@ -2,6 +2,9 @@
 
 #include <btBulletCollisionCommon.h>
 
+#include <optional>
+#include <vector>
+
 namespace Quillory {
 
 /// What a query sends through the scene: a sphere, a capsule when its half axis has a length, a ray without a radius.
@@ -15,23 +18,28 @@ struct Probe {
         float distance;
         btVector3 point, normal;
         bool inside = false;
+
+        /// Whether a point lies in or behind this surface, as the inner edge of a floor does: nothing can meet it.
+        bool Hides(const btVector3& other) const { return normal.dot(other - point) < 0.001f; }
     };
 
     /// The largest probe that fits into a convex object.
     static Probe Inside(const btCollisionObject& object);
 
     /// The first contact with the object within `reach` along a direction of length 1. Rays do not see what they start
-    /// in, and nothing sees the back of a triangle unless told to.
+    /// in, nothing sees the back of a triangle unless told to, and what the sweep only grazes is no contact.
     std::optional<Contact> Sweep(const btVector3& direction, float reach, const btCollisionObject& object,
                                  bool backFaces) const;
     /// How far the axis is from the object, when the probe touches it.
     std::optional<float> Touch(const btCollisionObject& object) const;
+    /// For a sphere: adds the places of the object that are at most `room` away, with a negative distance where it
+    /// has sunk in. A triangle counts until the centre is `depth` behind it.
+    void Near(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const;
 
     btVector3 HalfSize() const { return halfAxis.absolute() + btVector3(radius, radius, radius); }
 
 private:
     bool IsRay() const { return radius <= 0 && halfAxis.isZero(); }
-    Probe SeenFrom(const btTransform& place) const;
 };
 
 /// Where a probe on its way enters boxes.

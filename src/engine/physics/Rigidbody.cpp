@@ -1,12 +1,18 @@
 #include "engine/physics/Rigidbody.h"
 
 #include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/physics/ColliderBody.h"
 #include "engine/physics/DynamicBody.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
 
 namespace {
+
+struct RunningBodies {
+    std::unordered_map<const Transform*, Rigidbody*> byPlace;
+};
 
 bool Accept(float value, const char* what) {
     if (value >= 0 && std::isfinite(value)) return true;
@@ -19,28 +25,80 @@ bool Accept(float value, const char* what) {
 Rigidbody::Rigidbody() = default;
 Rigidbody::~Rigidbody() = default;
 
+Rigidbody* Rigidbody::Above(const Transform& place) {
+    const auto& bodies = Runtime::State<RunningBodies>().byPlace;
+    if (bodies.empty()) return nullptr;
+    for (const Transform* above = &place; above; above = above->Parent()) {
+        if (const auto found = bodies.find(above); found != bodies.end()) return found->second;
+    }
+    return nullptr;
+}
+
 void Rigidbody::OnEnable() {
     mRuns = true;
-    if (!mKinematic) mBody = std::make_unique<DynamicBody>(*this);
+    Runtime::State<RunningBodies>().byPlace[&GetTransform()] = this;
+    RenewBody();
 }
 
 void Rigidbody::OnDisable() {
     mRuns = false;
+    auto& bodies = Runtime::State<RunningBodies>().byPlace;
+    // One that is destroyed at the end of the frame may have a successor already.
+    if (const auto own = bodies.find(&GetTransform()); own != bodies.end() && own->second == this) bodies.erase(own);
+    mForces = mImpulses = {};
+    RenewBody();
+}
+
+void Rigidbody::RenewBody() {
     mBody.reset();
+    if (mRuns && !mKinematic && !mJointed) mBody = std::make_unique<DynamicBody>(*this);
+    ColliderBody::CatchUpLaterBelow(Object());
+}
+
+bool Rigidbody::Takes(const Vector3& value, const char* what) const {
+    if (mKinematic) return false;
+    if (!value.Finite()) Debug::LogError("Not a number in the {0} of {1}", what, Object().Name());
+    return value.Finite();
 }
 
 void Rigidbody::SetVelocity(const Vector3& velocity) {
-    if (mKinematic) return;
-    if (!velocity.Finite()) return Debug::LogError("Not a number in the velocity of {0}", Object().Name());
-    mVelocity = velocity;
+    if (Takes(velocity, "velocity")) mVelocity = velocity;
+}
+
+void Rigidbody::SetAngularVelocity(const Vector3& velocity) {
+    if (Takes(velocity, "angular velocity") && !mLockRotation) mAngularVelocity = velocity;
+}
+
+void Rigidbody::AddForce(const Vector3& push, ForceMode mode) {
+    if (!mRuns || !Takes(push, "force")) return;
+    if (mode == ForceMode::Force) mForces.all += push;
+    else SetVelocity(mVelocity + push / std::max(mMass, 0.001f));
+}
+
+void Rigidbody::AddForceAtPosition(const Vector3& push, const Vector3& position, ForceMode mode) {
+    const Vector3 moment = Cross(position - Position(), push);
+    if (!mRuns || !Takes(moment, "force")) return;
+    AddForce(push, mode);
+    Pushes& pushes = mode == ForceMode::Force ? mForces : mImpulses;
+    pushes.atPoints += push;
+    pushes.moment += moment;
 }
 
 void Rigidbody::SetKinematic(bool kinematic) {
     if (kinematic == mKinematic) return;
     mKinematic = kinematic;
-    mVelocity = {};
-    mBody.reset();
-    if (mRuns) OnEnable();
+    mVelocity = mAngularVelocity = {};
+    mForces = mImpulses = {};
+    RenewBody();
+}
+
+void Rigidbody::SetJointed(bool jointed) {
+    if (std::exchange(mJointed, jointed) != jointed) RenewBody();
+}
+
+void Rigidbody::SetLockRotation(bool lock) {
+    mLockRotation = lock;
+    if (lock) mAngularVelocity = {};
 }
 
 void Rigidbody::SetMass(float mass) {
@@ -49,6 +107,10 @@ void Rigidbody::SetMass(float mass) {
 
 void Rigidbody::SetDrag(float drag) {
     if (Accept(drag, "drag")) mDrag = drag;
+}
+
+void Rigidbody::SetAngularDrag(float drag) {
+    if (Accept(drag, "angular drag")) mAngularDrag = drag;
 }
 
 REGISTER_COMPONENT(Rigidbody)

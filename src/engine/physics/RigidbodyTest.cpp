@@ -1,22 +1,16 @@
 #include "engine/physics/Rigidbody.h"
 
+#include "engine/math/Numbers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
-#include "engine/testing/GameTest.h"
-#include "engine/time/Time.h"
+#include "engine/physics/SteadyForce.h"
+#include "engine/physics/testing/PhysicsStage.h"
 
 namespace Quillory {
 
-class RigidbodyTest : public GameTest {
+class RigidbodyTest : public PhysicsStage {
 protected:
-    static constexpr float kStep = 1.0f / 15;
-
-    RigidbodyTest() {
-        Time::SetFixedDeltaTime(kStep);
-        Time::SetMaximumDeltaTime(kStep);
-    }
-
     static SceneObject& Add(const char* name, const char* layer, const Vector3& position) {
         SceneObject& object = SceneObject::Create(name);
         object.SetLayer(Layers::NameToLayer(layer));
@@ -32,7 +26,13 @@ protected:
         capsule.SetHeight(1.8f);
         return object.AddComponent<Rigidbody>();
     }
-    void RunSeconds(float seconds) { RunFrames(static_cast<int>(seconds / kStep), kStep); }
+    static Rigidbody& AddBall(const Vector3& position) {
+        auto& body =
+            PhysicsStage::Add<SphereCollider>(position, "SceneCheck_Collider").Object().AddComponent<Rigidbody>();
+        body.SetLockRotation(false);
+        body.SetAngularDrag(0);
+        return body;
+    }
 };
 
 TEST_F(RigidbodyTest, AFallFromThirtyMetresEndsOnTheFloor) {
@@ -126,6 +126,77 @@ TEST_F(RigidbodyTest, CollidersBelowAreItsShapeUntilTheyLeave) {
     RunSeconds(1);
     EXPECT_NEAR(table.GetTransform().Position().y, 1.25f, 0.02f) << "it lies on the leg";
     EXPECT_EQ(leg.GetTransform().Position(), (Vector3{5, 0.5f, 0}));
+}
+
+TEST_F(RigidbodyTest, WalksOverTheInnerEdgesOfAMeshAsOverABox) {
+    AddGrid({}, 60, 2);
+    AddBox({0, -0.5f, 200}, {120, 1, 120});
+    for (const float yaw : {0.0f, 17.0f, 45.0f, 90.0f, 200.0f, 310.0f}) {
+        Rigidbody &onMesh = AddActor({0.3f, 0, 0.1f}), &onBox = AddActor({0.3f, 0, 200.1f});
+        for (int step = 0; step < 150; ++step) {
+            for (Rigidbody* actor : {&onMesh, &onBox}) {
+                actor->SetVelocity(Quaternion::Euler(0, yaw, 0) * Vector3{0, actor->Velocity().y, 5});
+            }
+            RunFrames(1, kStep);
+            ASSERT_LT(onMesh.Velocity().y, 0.1f) << yaw << " at " << step;
+            ASSERT_NEAR(onMesh.Position().y, 0, 0.05f) << yaw << " at " << step;
+        }
+        EXPECT_LT(Distance(onMesh.Position(), onBox.Position() - Vector3{0, 0, 200}), 0.5f) << yaw;
+        onMesh.Object().DestroyImmediate();
+        onBox.Object().DestroyImmediate();
+    }
+}
+
+TEST_F(RigidbodyTest, ABallRollsDownARampOnWhichALockedOneStays) {
+    const Quaternion slope = Quaternion::Euler(20, 0, 0);
+    AddBox(slope * Vector3{0, -0.5f, 0}, {20, 1, 60}).GetTransform().SetRotation(slope);
+    Rigidbody &ball = AddBall(slope * Vector3{0, 0.5f, 0}), &locked = AddBall(slope * Vector3{3, 0.5f, 0});
+    locked.SetLockRotation(true);
+    RunFrames(30, kStep);
+    // A full sphere that rolls gains five sevenths of what it would by sliding.
+    const float speed = 2 * 9.81f * std::sin(20 * kDegreesToRadians) * 5 / 7;
+    EXPECT_NEAR(ball.Velocity().Length(), speed, 0.25f);
+    EXPECT_NEAR(ball.AngularVelocity().x, speed / 0.5f, 0.5f);
+    EXPECT_GT(Angle(ball.GetTransform().Rotation(), {}), 10);
+    EXPECT_LT(locked.Velocity().Length(), 0.01f);
+}
+
+TEST_F(RigidbodyTest, BouncesAsItsColliderSaysAndComesToRest) {
+    AddGrid({}, 2, 2);
+    Rigidbody& ball = AddBall({0.3f, 5.5f, 0.4f});
+    ball.GetComponent<Collider>()->SetBounce(0.7f);
+    float fastest = 0;
+    for (int step = 0; step < 150; ++step) {
+        RunFrames(1, kStep);
+        fastest = std::max(fastest, ball.Velocity().y);
+    }
+    EXPECT_NEAR(fastest, 0.7f * std::sqrt(2 * 9.81f * 5), 0.8f);
+    EXPECT_LT(Distance(ball.Position(), {0.3f, 0.5f, 0.4f}), 0.05f);
+}
+
+TEST_F(RigidbodyTest, PushesMoveAndTurnItAboutItsCentreOfMass) {
+    Physics::SetGravity({});
+    Rigidbody& ball = AddBall({});
+    ball.GetComponent<SphereCollider>()->SetSphere({0, 2, 0}, 0.5f);
+    ball.SetMass(4);
+    ball.AddForceAtPosition({8, 0, 0}, {0, 2, 0}, ForceMode::Impulse);
+    EXPECT_EQ(ball.Velocity(), (Vector3{2, 0, 0}));
+    ball.AddForce({-120, 0, 0});
+    RunFrames(3, kStep);
+    EXPECT_EQ(ball.Velocity(), Vector3()) << "a force lasts one step";
+    EXPECT_EQ(ball.AngularVelocity(), Vector3());
+
+    ball.AddForceAtPosition({0, 0, 1}, {0, 2.5f, 0}, ForceMode::Impulse);
+    ball.AddForce({0, 0, -1}, ForceMode::Impulse);
+    RunFrames(15, kStep);
+    EXPECT_NEAR(ball.AngularVelocity().x, 0.5f / (0.4f * 4 * 0.25f), 0.001f);
+    EXPECT_LT(Distance(ball.GetTransform().TransformPoint({0, 2, 0}), {0, 2, 0}), 0.001f);
+
+    ball.Object().AddComponent<SteadyForce>().force = {0, 8, 0};
+    RunFrames(15, kStep);
+    EXPECT_NEAR(ball.Velocity().y, 2, 0.001f);
+    ball.AddForce({std::nanf(""), 0, 0});
+    EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
 TEST_F(RigidbodyTest, StandsOnItsNewMeasures) {

@@ -40,6 +40,7 @@ public:
         ShaderValue value;
     };
 
+    void Set(PropertyId id, const ShaderValue& value) { Slot(id) = value; }
     void SetFloat(PropertyId id, float value) { Slot(id) = value; }
     void SetInt(PropertyId id, int32_t value) { SetFloat(id, static_cast<float>(value)); }
     void SetVector(PropertyId id, const Vector4& value) { Slot(id) = value; }

@@ -24,6 +24,14 @@ Rect Sprite::UvRect() const {
     return {rect.x / width, 1 - (rect.y + rect.w) / height, rect.z / width, rect.w / height};
 }
 
+Rect Sprite::InnerUvRect() const {
+    const Vector2 pixel{1.0f / std::max(mTexture->Width(), 1), 1.0f / std::max(mTexture->Height(), 1)};
+    const Vector4& border = mInfo.border;
+    const Quillory::Rect outer = UvRect();
+    return Quillory::Rect::MinMax(outer.Min() + Scale({border.x, border.y}, pixel),
+                                  outer.Max() - Scale({border.z, border.w}, pixel));
+}
+
 REGISTER_ASSET(Sprite)
 
 }  // namespace Quillory

@@ -35,6 +35,8 @@ public:
     Vector2 Size() const { return {mInfo.rect.z, mInfo.rect.w}; }
     /// In texture coordinates, which start at the bottom left.
     Quillory::Rect UvRect() const;
+    /// The same without the border.
+    Quillory::Rect InnerUvRect() const;
     const Vector4& Border() const { return mInfo.border; }
     Vector2 Pivot() const { return mInfo.pivot; }
 

@@ -28,6 +28,20 @@ bool IsEven(const Vector3& scale) {
     return std::abs(scale.x) == std::abs(scale.y) && std::abs(scale.y) == std::abs(scale.z);
 }
 
+int LevelsOf(const Transform& top) {
+    int below = 0;
+    for (const Transform* child : top.Children()) below = std::max(below, LevelsOf(*child));
+    return below + 1;
+}
+
+/// Trees are walked by recursion, and scripts can build them as they like.
+bool TooDeep(const Transform& child, const Transform& parent) {
+    constexpr int kMostLevels = 500;
+    int levels = LevelsOf(child);
+    for (const Transform* above = &parent; above; above = above->Parent()) ++levels;
+    return levels > kMostLevels;
+}
+
 }  // namespace
 
 const Transform::Place& Transform::Compute() const {
@@ -62,6 +76,7 @@ void Transform::SetLocalPosition(const Vector3& position) {
     if (!Accept(position, mObject)) return;
     mLocalPosition = position;
     Changed();
+    if (mFollowers) TransformFollower::Tell(this, &TransformFollower::OnPositionSet);
 }
 
 void Transform::SetLocalRotation(const Quaternion& rotation) {
@@ -176,22 +191,26 @@ void Transform::Detach() {
 
 void Transform::SetParent(Transform* parent, bool keepWorld) {
     if (parent == mParent) return;
-    if (mObject.mGoing || (parent && (parent->mObject.mGoing || parent->IsChildOf(*this)))) {
+    if (mObject.mGoing || (parent && (parent->mObject.mGoing || parent->IsChildOf(*this) || TooDeep(*this, *parent)))) {
         return Debug::LogError("{0} cannot be put below {1}", mObject.Name(), parent ? parent->mObject.Name() : "none");
     }
     const Place world = World();
     // What leaves a tree that stays belongs to the scene of the day.
     if (!parent) mObject.mScene = Root().mObject.mKept ? SceneState::Get().activeScene : Root().mObject.mScene;
+    const Transform* before = mParent;
     Detach();
     mParent = parent;
     (parent ? parent->mChildren : SceneState::Get().roots).push_back(this);
     Changed();
+    TransformFollower::Tell(this, &TransformFollower::OnParentChanged);
     if (keepWorld) {
         SetPositionAndRotation(world.position, world.rotation);
         SetLocalScale(Vector3::One());
         SetLocalScale(Divide(world.scale, LossyScale()));
     }
     mObject.UpdateActive();
+    TransformFollower::Tell(before, &TransformFollower::OnChildrenChanged);
+    TransformFollower::Tell(parent, &TransformFollower::OnChildrenChanged);
 }
 
 size_t Transform::SiblingIndex() const {
@@ -201,7 +220,13 @@ size_t Transform::SiblingIndex() const {
 
 void Transform::SetSiblingIndex(size_t index) {
     auto& siblings = mParent ? mParent->mChildren : SceneState::Get().roots;
-    if (std::erase(siblings, this)) siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
+    const size_t before = SiblingIndex();
+    if (before == siblings.size() || before == std::min(index, siblings.size() - 1)) return;
+    siblings.erase(siblings.begin() + before);
+    siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
+    // The order in which a canvas draws is a part of the place.
+    Changed();
+    TransformFollower::Tell(mParent, &TransformFollower::OnChildrenChanged);
 }
 
 Transform* Transform::Find(std::string_view path) const {

@@ -13,4 +13,14 @@ TransformFollower::~TransformFollower() {
     *place = mNext;
 }
 
+TransformFollower* TransformFollower::First(const Transform& followed) {
+    return followed.mFollowers;
+}
+
+void TransformFollower::Tell(const Transform* followed, void (TransformFollower::*event)()) {
+    for (auto* follower = followed ? followed->mFollowers : nullptr; follower; follower = follower->mNext) {
+        (follower->*event)();
+    }
+}
+
 }  // namespace Quillory

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <typeinfo>
+
 namespace Quillory {
 
 class Transform;
@@ -10,6 +12,14 @@ public:
     explicit TransformFollower(Transform& followed);
     TransformFollower(const TransformFollower&) = delete;
 
+    /// The follower of that very class, or none.
+    template <class T>
+    static T* Find(const Transform& followed) {
+        TransformFollower* follower = First(followed);
+        while (follower && typeid(*follower) != typeid(T)) follower = follower->mNext;
+        return static_cast<T*>(follower);
+    }
+
 protected:
     ~TransformFollower();
 
@@ -18,6 +28,15 @@ private:
 
     /// Moves are told again once somebody has asked for the new place; not from inside this call.
     virtual void OnMoved() = 0;
+    /// These are told at once, and only of the object itself. A new parent is told before the place in the world is
+    /// restored.
+    virtual void OnPositionSet() {}
+    virtual void OnParentChanged() {}
+    /// One was put below it, moved away, or changed its place among the others.
+    virtual void OnChildrenChanged() {}
+
+    static TransformFollower* First(const Transform& followed);
+    static void Tell(const Transform* followed, void (TransformFollower::*event)());
 
     Transform& mFollowed;
     TransformFollower* mNext;

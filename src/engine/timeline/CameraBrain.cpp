@@ -1,6 +1,6 @@
 #include "engine/timeline/CameraBrain.h"
 
-#include "engine/view/Camera.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/EnabledList.h"
 #include "engine/scene/StageMembers.h"

@@ -1,18 +1,12 @@
 #include "engine/timeline/PlayableDirector.h"
 
+#include "engine/animation/Pose.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/StageMembers.h"
 #include "engine/time/Time.h"
 #include "engine/timeline/TimelinePlay.h"
 
 namespace Quillory {
-
-namespace {
-
-/// Frame times that add up to the duration may fall short of it by their rounding.
-constexpr double kTimelineSlack = 1e-6;
-
-}  // namespace
 
 void PlayableDirector::Play() {
     if (mState == PlayState::Stopped) {
@@ -98,7 +92,7 @@ void PlayableDirector::Step() {
     // What the tracks call may stop this play, begin another, or set the time.
     const std::shared_ptr<TimelinePlay> play = mPlay;
     const double duration = play->Duration(), from = mTime, to = from + Time::DeltaTime();
-    const bool ends = to + kTimelineSlack >= duration;
+    const bool ends = to + kClipSlack >= duration;
     mTime = ends ? duration : to;
     play->Evaluate(from, mTime);
     if (!ends || play != mPlay || mTime < duration || mState != PlayState::Playing) return;

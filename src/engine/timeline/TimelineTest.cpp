@@ -1,7 +1,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/testing/Puppet.h"
 #include "engine/particles/ParticleSystem.h"
-#include "engine/view/Camera.h"
+#include "engine/render/Camera.h"
 #include "engine/sound/Voice.h"
 #include "engine/testing/Mutations.h"
 #include "engine/timeline/CameraBrain.h"

@@ -30,7 +30,7 @@ public:
         if (mAnimator) mAnimator->YieldThisFrame();
         const size_t current = std::max<size_t>(Begun(to), 1) - 1;
         for (size_t i = 0; i <= current; ++i) {
-            mEvents.Collect(mClips[i], Inside(i, from), Inside(i, to), Loops(i));
+            mEvents.Collect(mClips[i].clip, Inside(i, from), Inside(i, to), Loops(i));
         }
         const float blend = BlendOf(mTrack.clips[current], to);
         // In layers: what only an earlier clip moves stays at that clip's end, however long the frame was.

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <cstddef>
 #include <deque>
+#include <map>
+#include <string>
 
 #include "engine/base/Delegate.h"
 #include "platform/telemetry/FunnelDataType.h"

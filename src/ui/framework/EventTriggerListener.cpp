@@ -1,5 +1,6 @@
 #include "ui/framework/EventTriggerListener.h"
 
+#include "engine/application/Screen.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
@@ -9,9 +10,9 @@ EventTriggerListener& EventTriggerListener::Get(SceneObject& object) {
     return listener ? *listener : object.AddComponent<EventTriggerListener>();
 }
 
-void EventTriggerListener::OnPointerClick() {
-    const VoidDelegate clicked = onClick;
-    if (clicked.Alive()) clicked(Object());
+void EventTriggerListener::OnDrag(PointerEventData& data) {
+    onDrag.Invoke(data.delta.x * StandardresolutionX / float(Screen::Width()),
+                  data.delta.y * StandardresolutionY / float(Screen::Height()));
 }
 
 REGISTER_COMPONENT(EventTriggerListener)

@@ -1,21 +1,37 @@
 #pragma once
 
-#include "engine/scene/SceneObject.h"
+#include "engine/ui/pointer/EventTrigger.h"
 
 namespace Quillory {
 
-/// Tells what the pointer does to an object of the user interface.
-class EventTriggerListener final : public Component {
+/// Tells what the pointer does to an object of the user interface, in place of the trigger's own entries.
+class EventTriggerListener final : public EventTrigger {
 public:
-    using VoidDelegate = Delegate<void(SceneObject&)>;
+    using VoidDelegate = UIEvent<SceneObject&>;
 
-    VoidDelegate onClick;
+    VoidDelegate onClick, onDown, onEnter, onExit, onUp, onSelect, onUpdateSelect;
+    /// The frame's step, as on a screen of the standard resolution.
+    UIEvent<float, float> onDrag;
+    /// The frame's step in pixels.
+    UIEvent<float, float> onBeginDrag, onEndDrag;
+    float StandardresolutionX = 1920;
+    float StandardresolutionY = 1080;
+
+    FIELDS_AND_BASE(EventTriggerListener, EventTrigger, StandardresolutionX, StandardresolutionY)
 
     /// The object's own, made when it has none.
     static EventTriggerListener& Get(SceneObject& object);
 
-    /// The pointer went down and up on the object.
-    void OnPointerClick();
+    void OnPointerClick(PointerEventData&) override { onClick.Invoke(Object()); }
+    void OnPointerDown(PointerEventData&) override { onDown.Invoke(Object()); }
+    void OnPointerEnter(PointerEventData&) override { onEnter.Invoke(Object()); }
+    void OnPointerExit(PointerEventData&) override { onExit.Invoke(Object()); }
+    void OnPointerUp(PointerEventData&) override { onUp.Invoke(Object()); }
+    void OnSelect(PointerEventData&) override { onSelect.Invoke(Object()); }
+    void OnUpdateSelected(PointerEventData&) override { onUpdateSelect.Invoke(Object()); }
+    void OnBeginDrag(PointerEventData& data) override { onBeginDrag.Invoke(data.delta.x, data.delta.y); }
+    void OnDrag(PointerEventData& data) override;
+    void OnEndDrag(PointerEventData& data) override { onEndDrag.Invoke(data.delta.x, data.delta.y); }
 };
 
 }  // namespace Quillory

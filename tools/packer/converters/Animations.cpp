@@ -1,5 +1,10 @@
+#include "../Borrower.h"
 #include "../Converter.h"
 #include "engine/animation/AnimatorController.h"
+#include "engine/animation/MeshAnimation.h"
+#include "engine/animation/StrictRead.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/timeline/Timeline.h"
 
 namespace Quillory {
@@ -12,6 +17,35 @@ void ConvertAnimation(const Source& source, std::string bytes, BundleDraft& bund
     bundle.Add(source, T::kAssetKind, std::move(bytes));
 }
 
+struct MeshAnimationFile {
+    std::string model;
+    float framesASecond = 15;
+    Json clips;
+
+    FIELDS(MeshAnimationFile, model, framesASecond, clips)
+};
+
+void ConvertMeshAnimation(const Source& source, std::string bytes, BundleDraft& bundle) {
+    const auto file = ReadStrictly<MeshAnimationFile>(ParseJson(bytes), "file");
+    Borrower& content = *bundle.borrower;
+    std::vector<MeshAnimation::NamedClip> clips;
+    for (const auto& [name, clip] : MembersOf(file.clips, "clips")) {
+        clips.push_back({name, clip.Text() ? content.Load<AnimationClip>(*clip.Text())
+                                           : std::make_shared<AnimationClip>(clip, name)});
+    }
+
+    // Below an object that is switched off, so that nothing of the model starts to run.
+    const auto destroy = [](SceneObject* object) { object->DestroyImmediate(); };
+    const std::unique_ptr<SceneObject, decltype(destroy)> bench(&SceneObject::Create("Bench"));
+    bench->SetActive(false);
+    SceneObject& model = content.Load<ObjectTemplate>(file.model)->Instantiate(&bench->GetTransform());
+    for (SkinnedMeshRenderer* renderer : model.GetComponentsInChildren<SkinnedMeshRenderer>(true)) {
+        renderer->mesh = content.Load<Mesh>(renderer->mesh.Path());
+    }
+    bundle.Add(source, MeshAnimation::kAssetKind, MeshAnimation::Bake(model, clips, file.framesASecond));
+}
+
+REGISTER_CONVERTER(MeshAnimation, ".meshanim", Home::Own, ConvertMeshAnimation)
 REGISTER_CONVERTER(AnimationClip, ".anim", Home::Folder, ConvertAnimation<AnimationClip>)
 REGISTER_CONVERTER(AnimatorController, ".controller", Home::Own, ConvertAnimation<AnimatorController>)
 REGISTER_CONVERTER(Timeline, ".timeline", Home::Own, ConvertAnimation<Timeline>)

@@ -16,6 +16,12 @@ void ConvertMaterial(const Source& source, std::string bytes, BundleDraft& bundl
     bundle.Add(source, Material::kAssetKind, std::move(bytes));
 }
 
+/// The classes of its nodes are the game's to check.
+void ConvertTree(const Source& source, std::string bytes, BundleDraft& bundle) {
+    CollectPaths(ParseJson(bytes), bundle.references);
+    bundle.Add(source, "tree", std::move(bytes));
+}
+
 template <class T>
 void ConvertTemplate(const Source& source, std::string bytes, BundleDraft& bundle) {
     CollectPaths(ParseJson(bytes), bundle.references);
@@ -28,6 +34,7 @@ void ConvertShaderVariants(const Source& source, std::string bytes, BundleDraft&
 }
 
 REGISTER_CONVERTER(Asset, ".asset", Home::Folder, ConvertRecord)
+REGISTER_CONVERTER(Tree, ".tree", Home::Folder, ConvertTree)
 REGISTER_CONVERTER(Material, ".mat", Home::Own, ConvertMaterial)
 REGISTER_CONVERTER(Template, ".prefab", Home::Own, ConvertTemplate<ObjectTemplate>, true)
 REGISTER_CONVERTER(Scene, ".scene", Home::Scene, ConvertTemplate<SceneTemplate>, true)

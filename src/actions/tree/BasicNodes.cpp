@@ -1,0 +1,132 @@
+#include "actions/tree/BasicNodes.h"
+
+namespace Quillory {
+
+NodeStatus BinarySelector::OnExecute(TreeRun& run) {
+    if (!mBranch || mDynamic) {
+        TreeNode* chosen = GetChildren()[TestCondition(run) == NodeStatus::Success ? 0 : 1].get();
+        if (mBranch && mBranch != chosen) mBranch->Reset();
+        if (run.cut) return NodeStatus::Resting;
+        mBranch = chosen;
+    }
+    return mBranch->Execute(run);
+}
+
+namespace {
+
+/// The side that performs a node. A composite stores it for the export and runs alike on every side.
+constexpr int kOnTheClient = 2;
+
+/// Its children in turn, until one fails. A dynamic one tests its earlier conditions again in every tick.
+class Sequence final : public CompositeNode {
+public:
+    FIELDS(Sequence, mDynamic, mNodeTarget)
+
+private:
+    NodeStatus OnExecute(TreeRun& run) override {
+        const Children& children = GetChildren();
+        if (mDynamic && !EarlierConditionsHold(run)) {
+            if (!run.cut) children[mCurrent]->Reset();
+            return NodeStatus::Failure;
+        }
+        for (; mCurrent < children.size(); ++mCurrent) {
+            const NodeStatus status = children[mCurrent]->Execute(run);
+            if (!HasEnded(status)) return NodeStatus::Running;
+            if (status != NodeStatus::Success) return NodeStatus::Failure;
+        }
+        return NodeStatus::Success;
+    }
+
+    bool EarlierConditionsHold(TreeRun& run) {
+        for (size_t i = 0; i < mCurrent; ++i) {
+            auto* condition = dynamic_cast<ConditionLeaf*>(GetChildren()[i].get());
+            if (condition && (condition->TestAgain(run) != NodeStatus::Success || run.cut)) return false;
+        }
+        return true;
+    }
+
+    void OnReset() override { mCurrent = 0; }
+
+    bool mDynamic = false;
+    int mNodeTarget = kOnTheClient;
+    size_t mCurrent = 0;
+};
+
+/// Its children in turn, until one succeeds. A dynamic one tries its earlier children anew in every tick.
+class Selector final : public CompositeNode {
+public:
+    FIELDS(Selector, mDynamic)
+
+private:
+    NodeStatus OnExecute(TreeRun& run) override {
+        const Children& children = GetChildren();
+        const size_t running = mCurrent;
+        for (size_t i = mDynamic ? 0 : running; i < children.size(); ++i) {
+            if (i < running) children[i]->Reset();
+            if (run.cut) break;
+            const NodeStatus status = children[i]->Execute(run);
+            if (run.cut) break;
+            if (status == NodeStatus::Failure || status == NodeStatus::Error) continue;
+            mCurrent = i;
+            // Those between have failed, and have to be able to run again when the turn comes back to them.
+            for (size_t later = i + 1; later <= running; ++later) children[later]->Reset();
+            return HasEnded(status) ? NodeStatus::Success : NodeStatus::Running;
+        }
+        return NodeStatus::Failure;
+    }
+
+    void OnReset() override { mCurrent = 0; }
+
+    bool mDynamic = false;
+    size_t mCurrent = 0;
+};
+
+/// All its children side by side, until all have ended or, with `untilFirst`, the first of them that does.
+class Parallel final : public CompositeNode {
+public:
+    FIELDS(Parallel, mUntilFirst, mNodeTarget)
+
+private:
+    NodeStatus OnExecute(TreeRun& run) override {
+        bool running = false, failed = false;
+        for (const auto& child : GetChildren()) {
+            const NodeStatus status = child->Execute(run);
+            if (run.cut) break;
+            if (!HasEnded(status)) {
+                running = true;
+                continue;
+            }
+            failed |= status != NodeStatus::Success;
+            if (!mUntilFirst) continue;
+            for (const auto& other : GetChildren()) {
+                if (other != child) other->Reset();
+            }
+            running = false;
+            break;
+        }
+        return running ? NodeStatus::Running : failed ? NodeStatus::Failure : NodeStatus::Success;
+    }
+
+    bool mUntilFirst = false;
+    int mNodeTarget = kOnTheClient;
+};
+
+/// Runs until its condition is true.
+class WaitUntil final : public TreeNode {
+    Shape GetShape() const override { return {.hasCondition = true}; }
+
+    NodeStatus OnExecute(TreeRun& run) override {
+        const NodeStatus status = TestCondition(run);
+        return status == NodeStatus::Failure ? NodeStatus::Running : status;
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(BinarySelector)
+REGISTER_NODE(Sequence)
+REGISTER_NODE(Selector)
+REGISTER_NODE(Parallel)
+REGISTER_NODE(WaitUntil)
+
+}  // namespace Quillory

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "engine/content/FieldList.h"
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+/// A number, a flag, a vector, or a reference to an entity or an action's context.
+class BlackboardValue {
+public:
+    BlackboardValue() = default;
+    BlackboardValue(std::nullptr_t) {}
+    BlackboardValue(int value) : mValue(value) {}
+    BlackboardValue(float value) : mValue(value) {}
+    BlackboardValue(bool value) : mValue(value) {}
+    BlackboardValue(const Vector3& value) : mValue(value) {}
+    template <class T>
+    BlackboardValue(T* object) : mValue(Reference{&kClass<T>, object, object ? object->GetLife() : Life()}) {}
+    template <class T>
+    BlackboardValue(const Ref<T>& object) : BlackboardValue(object.Get()) {}
+
+    /// Zero for a value of another type. For a class a pointer: none too once the object is gone.
+    template <class T>
+    auto As() const {
+        if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, Vector3>) {
+            const T* value = std::get_if<T>(&mValue);
+            return value ? *value : T{};
+        } else {
+            const Reference* held = std::get_if<Reference>(&mValue);
+            return held && held->type == &kClass<T> && held->life.Alive() ? static_cast<T*>(held->object) : nullptr;
+        }
+    }
+
+private:
+    /// Its address tells the class.
+    template <class T>
+    static inline char kClass;
+
+    struct Reference {
+        const char* type;
+        void* object;
+        Life life;
+    };
+
+    std::variant<std::monostate, int, float, bool, Vector3, Reference> mValue;
+};
+
+/// What the nodes of a tree share, by name.
+class Variables {
+public:
+    /// Makes the variable or overwrites it.
+    void Add(std::string_view name, const BlackboardValue& value);
+    /// Does nothing when there is no such variable.
+    void Set(std::string_view name, const BlackboardValue& value);
+    /// `Get<int>(name)`, or `Get<GameEntity>(name)` for a pointer. Zero or none for a missing one or another type.
+    template <class T>
+    auto Get(std::string_view name) const {
+        return Value(name).As<T>();
+    }
+    bool Has(std::string_view name) const;
+    /// Adding it again allocates nothing.
+    void Remove(std::string_view name);
+
+private:
+    struct Slot {
+        std::string name;
+        BlackboardValue value;
+        bool exists = false;
+    };
+
+    const Slot* Find(std::string_view name) const;
+    Slot* Find(std::string_view name);
+    const BlackboardValue& Value(std::string_view name) const;
+
+    std::vector<Slot> mSlots;
+};
+
+/// The variables of the tree on its object. A template declares them by type.
+class Blackboard final : public Component, public Variables {
+public:
+    FIELDS(Blackboard, mInts, mFloats, mBools, mVectors)
+
+private:
+    friend class BehaviourTree;
+
+    /// Adds the declared variables that are not there, once: at `Awake`, or when a tree starts on an inactive object.
+    void Declare();
+    void Awake() override;
+
+    std::map<std::string, int> mInts;
+    std::map<std::string, float> mFloats;
+    std::map<std::string, bool> mBools;
+    std::map<std::string, Vector3> mVectors;
+    bool mDeclared = false;
+};
+
+}  // namespace Quillory

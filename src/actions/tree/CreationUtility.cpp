@@ -1,0 +1,80 @@
+#include "actions/tree/CreationUtility.h"
+
+#include "actions/tree/SubTree.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory::CreationUtility {
+
+namespace {
+
+constexpr std::string_view sBTIDResName = "Data/Json/AI2_{0}";
+constexpr std::string_view sBTResPath = "Data/Json/{0}";
+
+struct TreeAssetNames {
+    std::map<int, std::string> byId;
+    std::map<std::string, std::string, std::less<>> byName;
+};
+
+template <class Map, class Key>
+const std::string& PathOnce(Map& known, std::string_view pattern, Key key) {
+    const auto found = known.find(key);
+    return found != known.end() ? found->second : known.emplace(key, Format(pattern, key)).first->second;
+}
+
+PoolObject TakeTree(const std::string& path) {
+    AssetPoolManager* pools = AssetPoolManager::Instance();
+    const PoolObject taken = pools ? pools->Allocated(AssetPool::BehaviourTree, path) : nullptr;
+    auto* tree = taken.As<BehaviourTree>();
+    if (!tree) return nullptr;
+    tree->name = path;
+    return taken;
+}
+
+}  // namespace
+
+const std::string& GetBTRelativePath(int id) {
+    return PathOnce(Runtime::State<TreeAssetNames>().byId, sBTIDResName, id);
+}
+
+const std::string& GetBTRelativePath(std::string_view name) {
+    return PathOnce(Runtime::State<TreeAssetNames>().byName, sBTResPath, name);
+}
+
+PoolObject GetBehaviourTree(int id) {
+    return TakeTree(GetBTRelativePath(id));
+}
+
+PoolObject GetBehaviourTree(std::string_view name) {
+    return TakeTree(GetBTRelativePath(name));
+}
+
+void ReleaseBehaviourTree(int id, const PoolObject& tree) {
+    DeallocatedBT(GetBTRelativePath(id), tree);
+}
+
+void DeallocatedBT(const std::string& path, const PoolObject& tree) {
+    if (!tree.As<BehaviourTree>()) return;
+    // The stop may take the tree off the owner that holds the argument.
+    const PoolObject held = tree;
+    held.As<BehaviourTree>()->Renew();
+    if (AssetPoolManager* pools = AssetPoolManager::Instance())
+        pools->Deallocated(AssetPool::BehaviourTree, path, held);
+}
+
+void DeallocatedAllBT(std::string_view, const PoolObject& tree) {
+    if (const auto* lent = tree.As<BehaviourTree>()) DeallocatedBT(lent->name, tree);
+}
+
+void ReloadBT(int id) {
+    const PoolObject tree = GetBehaviourTree(id);
+    if (!tree) return;
+    for (const TreeNode* node : tree.As<BehaviourTree>()->GetAllNodes()) {
+        const auto* nested = dynamic_cast<const SubTree*>(node);
+        if (!nested || nested->TreeName().empty()) continue;
+        AssetPoolManager::Instance()->Reserve(AssetPool::BehaviourTree, GetBTRelativePath(nested->TreeName()), 1);
+    }
+    ReleaseBehaviourTree(id, tree);
+}
+
+}  // namespace Quillory::CreationUtility

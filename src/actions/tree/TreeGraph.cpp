@@ -1,0 +1,146 @@
+#include "actions/tree/TreeGraph.h"
+
+#include "actions/tree/BasicNodes.h"
+#include "actions/tree/SubTree.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Takes the part over if it is of that class.
+template <class T>
+std::unique_ptr<T> TakeAs(std::unique_ptr<TreePart>& part) {
+    return std::unique_ptr<T>(dynamic_cast<T*>(part.get()) ? static_cast<T*>(part.release()) : nullptr);
+}
+
+/// Complaints name a place further in while it lasts.
+class InnerPlace {
+public:
+    InnerPlace(FieldContext& context, const std::string& step)
+        : mContext(context), mOutside(std::exchange(context.place, context.place + "." + step)) {}
+    ~InnerPlace() { mContext.place = std::move(mOutside); }
+
+private:
+    FieldContext& mContext;
+    std::string mOutside;
+};
+
+struct GraphSettings {
+    FIELDS(GraphSettings, repeat)
+    bool repeat = false;
+};
+
+}  // namespace
+
+bool TreeGraph::Read(const Json& json, FieldContext& context) {
+    GraphSettings settings;
+    if (!GraphSettings::Fields().Read(json, &settings, context, {"root"})) return false;
+    mRepeat = settings.repeat;
+    const Json* root = json.Find("root");
+    mRoot = root ? ReadNode(*root, context, "root") : nullptr;
+    return true;
+}
+
+std::unique_ptr<TreePart> TreeGraph::ReadPart(const Json& json, FieldContext& context) {
+    const Json* name = json.Find("class");
+    if (!name || !name->Text()) {
+        context.Complain("a class is expected");
+        return nullptr;
+    }
+    const NodeClass* type = NodeClass::Find(*name->Text());
+    if (!type) {
+        context.Complain(Format("unknown class {0}", *name->Text()));
+        return nullptr;
+    }
+    auto part = type->Create();
+    if (dynamic_cast<TreeNode*>(part.get())) {
+        type->Fields().Read(json, type->Address(*part), context, {"class", "children", "condition"});
+    } else {
+        type->Fields().Read(json, type->Address(*part), context, {"class"});
+    }
+    if (const auto* nested = dynamic_cast<SubTree*>(part.get())) nested->NoteAsset(context);
+    return part;
+}
+
+std::unique_ptr<TreeNode> TreeGraph::ReadNode(const Json& json, FieldContext& context, const std::string& place) {
+    const InnerPlace inner(context, place);
+    auto part = ReadPart(json, context);
+    if (auto task = TakeAs<Task>(part)) return LeafOf(std::move(task));
+    auto node = TakeAs<TreeNode>(part);
+    if (node && ReadBelow(*node, json, context)) return node;
+    return std::make_unique<FailingLeaf>();
+}
+
+bool TreeGraph::ReadBelow(TreeNode& node, const Json& json, FieldContext& context) {
+    const TreeNode::Shape shape = node.GetShape();
+    const Json* children = json.Find("children");
+    const int count = children && children->Array() ? static_cast<int>(children->Array()->size()) : 0;
+    if (count < shape.leastChildren || count > shape.mostChildren || (children && !children->Array())) {
+        context.Complain(Format("wrong number of children for {0}", node.ClassName()));
+        return false;
+    }
+    const Json* condition = json.Find("condition");
+    if (shape.hasCondition) {
+        const InnerPlace inner(context, "condition");
+        auto part = ReadPart(condition ? *condition : Json(), context);
+        node.mTask = TakeAs<ConditionTask>(part);
+        if (part) context.Complain(Format("{0} is no condition", part->ClassName()));
+        if (!node.mTask) return false;
+    } else if (condition) {
+        context.Complain(Format("{0} takes no condition", node.ClassName()));
+    }
+    for (int i = 0; i < count; ++i) {
+        node.mChildren.push_back(ReadNode((*children->Array())[i], context, Format("children[{0}]", i)));
+    }
+    return true;
+}
+
+std::unique_ptr<TreeNode> TreeGraph::LeafOf(std::unique_ptr<Task> task) {
+    std::unique_ptr<TreeNode> leaf;
+    if (dynamic_cast<ActionTask*>(task.get())) leaf = std::make_unique<ActionLeaf>();
+    else leaf = std::make_unique<ConditionLeaf>();
+    leaf->mTask = std::move(task);
+    return leaf;
+}
+
+std::unique_ptr<TreeNode> TreeGraph::MakeNodes() const {
+    return mRoot ? CopyOf(*mRoot) : nullptr;
+}
+
+std::unique_ptr<TreeNode> TreeGraph::CopyOf(const TreeNode& original) {
+    std::unique_ptr<TreePart> part = original.mTask ? original.mTask->mClass->Copy(*original.mTask) : nullptr;
+    auto task = TakeAs<Task>(part);
+    if (!original.mClass) return task ? LeafOf(std::move(task)) : std::make_unique<FailingLeaf>();
+    part = original.mClass->Copy(original);
+    auto node = TakeAs<TreeNode>(part);
+    node->mTask = std::move(task);
+    node->mChildren.reserve(original.mChildren.size());
+    for (const auto& child : original.mChildren) node->mChildren.push_back(CopyOf(*child));
+    return node;
+}
+
+Json TreeGraph::Write(const FieldContext& context) const {
+    Json::Members members;
+    if (mRepeat) members.emplace_back("repeat", true);
+    if (mRoot) members.emplace_back("root", WriteNode(*mRoot, context));
+    return members;
+}
+
+Json::Members TreeGraph::WritePart(const TreePart& part, const FieldContext& context) {
+    const NodeClass& type = *part.mClass;
+    Json::Members members = type.Fields().Write(type.Address(part), context, type.Address(*type.Create()));
+    members.emplace(members.begin(), "class", std::string(type.Name()));
+    return members;
+}
+
+Json TreeGraph::WriteNode(const TreeNode& node, const FieldContext& context) {
+    if (!node.mClass) return node.mTask ? Json(WritePart(*node.mTask, context)) : Json();
+    Json::Members members = WritePart(node, context);
+    if (node.mTask) members.emplace_back("condition", WritePart(*node.mTask, context));
+    Json::List children;
+    for (const auto& child : node.mChildren) children.push_back(WriteNode(*child, context));
+    if (!children.empty()) members.emplace_back("children", std::move(children));
+    return members;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "actions/tree/TreeNode.h"
+
+namespace Quillory {
+
+/// A tree as its file has it: nodes and tasks that never run, shared by all copies of the graph.
+class TreeGraph {
+public:
+    /// None for a graph without one.
+    const TreeNode* Root() const { return mRoot.get(); }
+    bool Repeats() const { return mRepeat; }
+
+    /// Nodes that can run, with new tasks.
+    std::unique_ptr<TreeNode> MakeNodes() const;
+
+    /// What is broken inside is a complaint and a leaf that fails. False when the text is no object.
+    bool Read(const Json& json, FieldContext& context);
+    Json Write(const FieldContext& context) const;
+
+private:
+    static std::unique_ptr<TreePart> ReadPart(const Json& json, FieldContext& context);
+    static std::unique_ptr<TreeNode> ReadNode(const Json& json, FieldContext& context, const std::string& place);
+    static bool ReadBelow(TreeNode& node, const Json& json, FieldContext& context);
+    static Json::Members WritePart(const TreePart& part, const FieldContext& context);
+    static Json WriteNode(const TreeNode& node, const FieldContext& context);
+    static std::unique_ptr<TreeNode> LeafOf(std::unique_ptr<Task> task);
+    static std::unique_ptr<TreeNode> CopyOf(const TreeNode& original);
+
+    std::shared_ptr<const TreeNode> mRoot;
+    bool mRepeat = false;
+};
+
+template <>
+struct FieldValue<TreeGraph> {
+    static bool Read(const Json& json, TreeGraph& graph, FieldContext& context) { return graph.Read(json, context); }
+    static Json Write(const TreeGraph& graph, const FieldContext& context) { return graph.Write(context); }
+};
+
+}  // namespace Quillory

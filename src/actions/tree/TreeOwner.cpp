@@ -1,0 +1,64 @@
+#include "actions/tree/TreeOwner.h"
+
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+TreeOwner::~TreeOwner() {
+    Stop();
+}
+
+void TreeOwner::OnDestroy() {
+    Stop();
+}
+
+BehaviourTree& TreeOwner::Tree() {
+    if (!mTree) mTree = std::make_shared<BehaviourTree>(mGraph, Object().Name());
+    return *mTree;
+}
+
+void TreeOwner::SetTree(const PoolObject& tree) {
+    const PoolObject given = tree.As<BehaviourTree>() ? tree : nullptr;
+    const Life life = GetLife();
+    Stop();
+    if (!life.Alive()) return;
+    mGiven = given;
+    mTree = given ? std::static_pointer_cast<BehaviourTree>(given.Asset()->Value()) : nullptr;
+}
+
+Blackboard* TreeOwner::GetBlackboard() const {
+    return mBlackboard ? mBlackboard.Get() : GetComponent<Blackboard>();
+}
+
+void TreeOwner::StartTree() {
+    // A tree that went back to the pool behind the owner's back may serve another one by now.
+    if (IsRunning() || !Tree().mNodes->running) mTree->Start(*this, GetBlackboard());
+}
+
+void TreeOwner::Pause() {
+    if (IsRunning()) mTree->Pause();
+}
+
+void TreeOwner::Tick() {
+    if (IsRunning()) mTree->Tick();
+}
+
+void TreeOwner::Stop() {
+    if (IsRunning()) mTree->Stop();
+}
+
+bool TreeOwner::IsRunning() const {
+    return mTree && mTree->mNodes->running && mTree->mNodes->driver == this;
+}
+
+bool TreeOwner::IsPaused() const {
+    return IsRunning() && mTree->mNodes->run.paused;
+}
+
+NodeStatus TreeOwner::RootStatus() const {
+    return mTree ? mTree->mNodes->status : NodeStatus::Resting;
+}
+
+REGISTER_COMPONENT(TreeOwner)
+
+}  // namespace Quillory

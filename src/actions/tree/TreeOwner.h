@@ -1,0 +1,51 @@
+#pragma once
+
+#include "actions/tree/BehaviourTree.h"
+#include "assets/pools/PoolObject.h"
+
+namespace Quillory {
+
+/// Runs its stored graph, or a tree that it is given, on the blackboard of its object or a given one. It has no frame
+/// callbacks: its user ticks it, active or not.
+class TreeOwner final : public Component {
+public:
+    FIELDS(TreeOwner, mGraph)
+
+    ~TreeOwner() override;
+
+    /// The given tree, else the own one, which has no root without a stored graph.
+    BehaviourTree& Tree();
+
+    /// A tree of `CreationUtility`, or none to take it off. Stops the present one.
+    void SetTree(const PoolObject& tree);
+    /// What goes back to the pool.
+    const PoolObject& GivenTree() const { return mGiven; }
+    /// For the runs from the next start on; none for that of the object.
+    void SetBlackboard(Blackboard* blackboard) { mBlackboard = blackboard; }
+    Blackboard* GetBlackboard() const;
+
+    /// Begins a run and ticks nothing. Resumes a paused tree; does nothing to a running one or one without a root.
+    void StartTree();
+    /// The tree still counts as running, and ignores ticks.
+    void Pause();
+    /// Runs the root once. When that ends the owner stops, unless the graph repeats.
+    void Tick();
+    /// Every running task has had its `OnStop` when this returns.
+    void Stop();
+
+    bool IsRunning() const;
+    bool IsPaused() const;
+    /// The root's last answer; Resting from a start to the first tick.
+    NodeStatus RootStatus() const;
+
+private:
+    void OnDestroy() override;
+
+    TreeGraph mGraph;
+    /// Made when first needed.
+    std::shared_ptr<BehaviourTree> mTree;
+    PoolObject mGiven;
+    Ref<Blackboard> mBlackboard;
+};
+
+}  // namespace Quillory

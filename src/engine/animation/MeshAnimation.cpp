@@ -1,0 +1,155 @@
+#include "engine/animation/MeshAnimation.h"
+
+#include "engine/animation/Pose.h"
+#include "engine/animation/StrictRead.h"
+#include "engine/render/MeshRenderer.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Vertices times frames, of all parts; 24 bytes each.
+constexpr double kMostBakedVertices = 20e6;
+
+/// The stored form is the length of this as JSON, this, and the parts as meshes whose blend shapes are the frames.
+struct BakedIndex {
+    struct Clip {
+        Json timing;
+        uint32_t frames = 0;
+
+        FIELDS(Clip, timing, frames)
+    };
+    struct Part {
+        std::string name;
+        uint32_t bytes = 0;
+
+        FIELDS(Part, name, bytes)
+    };
+
+    std::vector<Clip> clips;
+    std::vector<Part> parts;
+
+    FIELDS(BakedIndex, clips, parts)
+};
+
+Json TimingOf(const std::string& name, const AnimationClip& clip) {
+    Json::List events;
+    for (const AnimationEvent& event : clip.events) events.push_back(event.Write());
+    return Json::Members{{"name", name}, {"length", double(clip.length)}, {"loop", clip.loop}, {"events", events}};
+}
+
+MeshData WithoutBones(MeshData data) {
+    if (data.normals.empty()) data.RecalculateNormals();
+    data.boneWeights.clear();
+    data.bindPoses.clear();
+    data.blendShapes.clear();
+    data.tangents.clear();
+    return data;
+}
+
+void AddBakedFrame(const SkinnedMeshRenderer& renderer, const Transform& root, MeshData& baked) {
+    std::vector<Matrix4x4> bones;
+    renderer.AppendSkinMatrices(bones);
+    for (Matrix4x4& bone : bones) bone = root.WorldToLocalMatrix() * bone;
+    const std::vector<BoneWeight>& skin = renderer.mesh->Data().boneWeights;
+    BlendShape places, normals;
+    for (size_t i = 0; i < baked.vertices.size(); ++i) {
+        Vector3 place, normal;
+        for (int n = 0; n < 4; ++n) {
+            place += bones[skin[i].bones[n]].MultiplyPoint3x4(baked.vertices[i]) * skin[i].weights[n];
+            normal += bones[skin[i].bones[n]].MultiplyVector(baked.normals[i]) * skin[i].weights[n];
+        }
+        places.deltaVertices.push_back(place - baked.vertices[i]);
+        normals.deltaVertices.push_back(normal.Normalized() - baked.normals[i]);
+    }
+    baked.blendShapes.push_back(std::move(places));
+    baked.blendShapes.push_back(std::move(normals));
+}
+
+std::string_view TakeBakedBytes(std::string_view& bytes, size_t count) {
+    if (count > bytes.size()) throw Error("cut short");
+    return std::exchange(bytes, bytes.substr(count)).substr(0, count);
+}
+
+}  // namespace
+
+size_t MeshAnimation::Clip::FrameAt(double time) const {
+    const float part = timing->length > 0 ? TimeInClip(time, timing->length, timing->loop) / timing->length : 0;
+    return firstFrame + RoundToInt(double(Clamp01(part)) * (frames - 1));
+}
+
+std::string MeshAnimation::Bake(SceneObject& model, std::span<const NamedClip> clips, float framesASecond) {
+    const auto renderers = model.GetComponentsInChildren<SkinnedMeshRenderer>(true);
+    if (renderers.empty() || clips.empty()) throw Error("a model with a skinned mesh and a clip are needed");
+    if (!(framesASecond >= 1 && framesASecond <= 120)) throw Error("1 to 120 frames a second are expected");
+    std::vector<MeshData> parts;
+    double vertices = 0, work = 0;
+    for (const SkinnedMeshRenderer* renderer : renderers) {
+        if (!renderer->mesh || renderer->mesh->Data().boneWeights.empty())
+            throw Error(renderer->Object().Name() + " has no mesh with bones");
+        vertices += parts.emplace_back(WithoutBones(renderer->mesh->Data())).vertices.size();
+    }
+
+    BakedIndex index;
+    for (const auto& [name, clip] : clips) {
+        const int steps = std::max(1, RoundToInt(clip->length * framesASecond));
+        if ((work += vertices * (steps + 1)) > kMostBakedVertices) throw Error("too many frames for so many vertices");
+        index.clips.push_back({TimingOf(name, *clip), static_cast<uint32_t>(steps + 1)});
+        Pose pose;
+        const BoundClip bound = pose.Bind(clip, model);
+        for (int step = 0; step <= steps; ++step) {
+            pose.Add(bound, clip->length * step / steps, 1);
+            pose.EndLayer();
+            pose.Apply(Pose::Leftovers::Stay);
+            for (size_t i = 0; i < parts.size(); ++i) AddBakedFrame(*renderers[i], model.GetTransform(), parts[i]);
+        }
+        pose.Restore();
+    }
+
+    std::string meshes;
+    for (size_t i = 0; i < parts.size(); ++i) {
+        if (const char* fault = parts[i].Fault()) throw Error(fault);
+        const std::string bytes = parts[i].Write();
+        index.parts.push_back({renderers[i]->Object().Name(), static_cast<uint32_t>(bytes.size())});
+        meshes += bytes;
+    }
+    const std::string text = PrintRecord(index);
+    const auto length = static_cast<uint32_t>(text.size());
+    return std::string(reinterpret_cast<const char*>(&length), sizeof length) + text + meshes;
+}
+
+MeshAnimation::MeshAnimation(const AssetSource& source) {
+    std::string_view bytes = source.bytes;
+    const size_t length = TakeHeader<uint32_t>(bytes);
+    const auto index = ReadStrictly<BakedIndex>(ParseStrictly(TakeBakedBytes(bytes, length)), "index");
+    size_t frames = 0;
+    for (const BakedIndex::Clip& clip : index.clips) {
+        if (clip.frames == 0) throw Error("a clip without frames");
+        mClips.push_back({std::make_shared<const AnimationClip>(clip.timing, ""), frames, clip.frames});
+        frames += clip.frames;
+    }
+    for (const BakedIndex::Part& stored : index.parts) {
+        Part part{stored.name, MeshData::Read(TakeBakedBytes(bytes, stored.bytes)), {}, {}};
+        part.shapes = std::exchange(part.rest.blendShapes, {});
+        if (part.shapes.size() != 2 * frames || part.rest.normals.empty())
+            throw Error("the frames do not fit the clips");
+        part.frames.resize(frames);
+        mParts.push_back(std::move(part));
+    }
+    if (!bytes.empty()) throw Error("bytes behind the last mesh");
+}
+
+const std::shared_ptr<Mesh>& MeshAnimation::Frame(size_t part, size_t frame) const {
+    const Part& own = mParts[part];
+    if (own.frames[frame]) return own.frames[frame];
+    MeshData data = own.rest;
+    for (size_t i = 0; i < data.vertices.size(); ++i) {
+        data.vertices[i] += own.shapes[2 * frame].deltaVertices[i];
+        data.normals[i] += own.shapes[2 * frame + 1].deltaVertices[i];
+    }
+    return own.frames[frame] = std::make_shared<Mesh>(std::move(data));
+}
+
+REGISTER_ASSET(MeshAnimation)
+
+}  // namespace Quillory

@@ -1,0 +1,137 @@
+#include "engine/animation/MeshAnimator.h"
+
+#include "engine/render/MeshRenderer.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/StageMembers.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+void MeshAnimator::SetAnimation(AssetRef<MeshAnimation> animation) {
+    mAnimation = std::move(animation);
+    mClip = nullptr;
+    Restart();
+}
+
+bool MeshAnimator::Prepare() {
+    if (mClip) return true;
+    if (!mAnimation || mAnimation->Clips().empty()) return false;
+    mClip = &mAnimation->Clips().front();
+    if (const MeshAnimation::Clip* usual = Find(mDefaultClip)) mClip = usual;
+    for (const MeshAnimation::Clip& clip : mAnimation->Clips()) mEvents.Reserve(*clip.timing);
+
+    const auto renderers = Object().GetComponentsInChildren<MeshRenderer>(true);
+    mParts.assign(mAnimation->PartCount(), {});
+    for (size_t i = 0; i < mParts.size(); ++i) {
+        const auto named = std::ranges::find(renderers, mAnimation->PartName(i),
+                                             [](const MeshRenderer* own) { return own->Object().Name(); });
+        if (named != renderers.end()) {
+            mParts[i].renderer = *named;
+        } else if (mParts.size() == 1 && !renderers.empty()) {
+            mParts[i].renderer = renderers.front();
+        }
+    }
+    return true;
+}
+
+const MeshAnimation::Clip* MeshAnimator::Find(std::string_view name) {
+    if (!Prepare()) return nullptr;
+    for (const MeshAnimation::Clip& clip : mAnimation->Clips()) {
+        if (clip.timing->name == name) return &clip;
+    }
+    return nullptr;
+}
+
+const AnimationClip* MeshAnimator::CurrentClip() {
+    return Prepare() ? mClip->timing.get() : nullptr;
+}
+
+const AnimationClip* MeshAnimator::GetClip(std::string_view name) {
+    const MeshAnimation::Clip* clip = Find(name);
+    return clip ? clip->timing.get() : nullptr;
+}
+
+bool MeshAnimator::Play(std::string_view name, float normalizedTime) {
+    const MeshAnimation::Clip* clip = Find(name);
+    if (!clip) return false;
+    if (std::exchange(mClip, clip) != clip || normalizedTime >= 0) {
+        Restart();
+        mTime = Clamp01(normalizedTime) * clip->timing->length;
+    }
+    return true;
+}
+
+bool MeshAnimator::CrossFade(std::string_view name, float seconds) {
+    const MeshAnimation::Clip* clip = Find(name);
+    if (!clip || clip == mClip) return clip;
+    mFadeFrom = std::exchange(mClip, clip)->FrameAt(mTime);
+    Restart();
+    if (seconds > 0) mFaded = 0, mFade = 1 / seconds;
+    return true;
+}
+
+void MeshAnimator::Restart() {
+    mTime = 0;
+    mFaded = 1;
+    mEnded = false;
+}
+
+void MeshAnimator::AddFinished(const Listener& listener) {
+    if (!mFinished.Contains(listener)) mFinished.Add(listener);
+}
+
+void MeshAnimator::OnEnable() {
+    StageMembers<FrameStage::Animation, MeshAnimator, &MeshAnimator::Step>::Join(*this);
+}
+
+void MeshAnimator::Step() {
+    if (!Prepare()) return;
+    const float step = mPaused ? 0 : Time::DeltaTime();
+    // A listener may give the player another animation.
+    const std::shared_ptr<const AnimationClip> clip = mClip->timing;
+    const double from = mTime, length = clip->length;
+    bool finished = false;
+    if (!mEnded && step * speed > 0 && std::isfinite(speed)) {
+        mTime += double(step) * speed;
+        if (clip->loop && length > 0) {
+            finished = std::floor((mTime + kClipSlack) / length) > std::floor((from + kClipSlack) / length);
+        } else if (mTime + kClipSlack >= length) {
+            mTime = std::max(mTime, length);
+            finished = mEnded = true;
+        }
+        mEvents.Collect(clip, from, mTime, clip->loop);
+    }
+    if (mFaded < 1) mFaded = Clamp01(mFaded + mFade * step);
+    Show();
+    mEvents.Send(eventReceiver ? eventReceiver.Get() : &Object());
+    if (!finished) return;
+    mFinished.Walk(Additions::Wait, [&](const Listener& listener) {
+        if (!listener.Alive()) return void(mFinished.Remove(listener));
+        if (Alive()) Guarded(typeid(*this), "Finished", [&] { listener(clip->name); });
+    });
+}
+
+void MeshAnimator::Show() {
+    const size_t frame = mClip->FrameAt(mTime);
+    for (size_t i = 0; i < mParts.size(); ++i) {
+        Part& part = mParts[i];
+        if (!part.renderer) continue;
+        const std::shared_ptr<Mesh>& mesh = mAnimation->Frame(i, frame);
+        if (mFaded < 1) {
+            const MeshData &from = mAnimation->Frame(i, mFadeFrom)->Data(), &to = mesh->Data();
+            if (!part.mixed) part.mixed = std::make_shared<Mesh>(to);
+            part.mixed->Edit([&](MeshData& data) {
+                for (size_t n = 0; n < std::min({data.vertices.size(), from.vertices.size(), to.vertices.size()});
+                     ++n) {
+                    data.vertices[n] = Lerp(from.vertices[n], to.vertices[n], mFaded);
+                    data.normals[n] = Lerp(from.normals[n], to.normals[n], mFaded);
+                }
+            });
+        }
+        part.renderer->mesh = mFaded < 1 ? part.mixed : mesh;
+    }
+}
+
+REGISTER_COMPONENT(MeshAnimator)
+
+}  // namespace Quillory

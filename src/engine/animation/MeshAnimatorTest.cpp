@@ -1,0 +1,94 @@
+#include "engine/animation/MeshAnimator.h"
+
+#include "engine/animation/testing/Puppet.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/testing/Allocations.h"
+
+namespace Quillory {
+
+class MeshAnimatorTest : public PuppetTest {
+protected:
+    /// A triangle with a corner on the hips, one on the arm a metre ahead, and one between the two.
+    MeshAnimatorTest() {
+        MeshData data{.vertices = {{0, 0, 0}, {0, 0, 2}, {0, 1, 1}}, .indices = {0, 1, 2}};
+        data.boneWeights = {{{0}}, {{1}}, {{0, 1}, {0.5f, 0.5f}}};
+        data.bindPoses = {{}, Matrix4x4::TRS({0, 0, -1}, {}, Vector3::One())};
+        auto& skin = SceneObject::Create("Body", &root.GetTransform()).AddComponent<SkinnedMeshRenderer>();
+        skin.mesh = std::make_shared<Mesh>(data);
+        skin.bones = {&hips, &arm};
+        arm.SetLocalPosition({0, 0, 1});
+        root.GetTransform().SetPosition({50, 0, 0});
+        const MeshAnimation::NamedClip clips[] = {
+            {"Run1", ReadAsset<AnimationClip>(
+                         R"({"loop": true, "tracks": {"Hips": {"position": [[0, [0, 0, 0]], [1, [8, 0, 0]]]}},
+                                                  "events": [{"time": 0.5, "call": "Say", "with": "step "}]})")},
+            {"Hurt1", ReadAsset<AnimationClip>(
+                          R"({"tracks": {"Hips/Arm": {"rotation": [[0, [0, 0, 0]], [0.5, [0, 90, 0]]]}}})")}};
+        baked = MeshAnimation::Bake(root, clips, 4);
+        player.SetAnimation(ReadAsset<MeshAnimation>(baked));
+        player.eventReceiver = &root;
+    }
+
+    Vector3 Corner(int index) const { return shown.mesh->Data().vertices[index]; }
+
+    std::string baked;
+    MeshRenderer& shown = SceneObject::Create("Monster").AddComponent<MeshRenderer>();
+    MeshAnimator& player = shown.Object().AddComponent<MeshAnimator>();
+};
+
+TEST_F(MeshAnimatorTest, ShowsTheSkinnedPoseAndFadesIntoAQueuedClip) {
+    player.AddFinished({this, [this](const std::string& clip) {
+                            puppet.log += clip + " ";
+                            player.CrossFade("Run1", 0.5f);
+                        }});
+    RunFrames(5, 0.25f);
+    EXPECT_EQ(Corner(1), (Vector3{2, 0, 2}));
+    EXPECT_FALSE(player.Play("Unknown"));
+    player.Play("Hurt1");
+    player.speed = player.GetClip("Hurt1")->length / 0.25f;
+    RunFrames(1, 0.25f);
+    EXPECT_EQ(Corner(0), Vector3());
+    EXPECT_EQ(Corner(1), (Vector3{1, 0, 1}));
+    EXPECT_EQ(shown.mesh->Data().normals[1], Vector3::Forward());
+    player.speed = 1;
+    RunFrames(1, 0.25f);
+    EXPECT_EQ(Corner(1), (Vector3{1.5f, 0, 1.5f}));
+    player.Pause();
+    RunFrames(9, 0.25f);
+    player.Resume();
+    RunFrames(1, 0.25f);
+    EXPECT_EQ(Corner(1), (Vector3{4, 0, 2}));
+    EXPECT_EQ(puppet.log, "step Run1 Hurt1 ");
+    EXPECT_EQ(X(hips), 0);
+}
+
+TEST_F(MeshAnimatorTest, AllocatesNothingOnceItHasSeenItsFrames) {
+    player.eventReceiver = nullptr;
+    const auto play = [&] {
+        for (const char* clip : {"Hurt1", "Run1"}) {
+            player.CrossFade(clip, 0.1f);
+            RunFrames(40);
+        }
+    };
+    EXPECT_GT(AllocationsOf(play), 0u);
+    EXPECT_EQ(AllocationsOf(play), 0u);
+}
+
+TEST_F(MeshAnimatorTest, RefusesOrPlaysDamagedFiles) {
+    int played = 0;
+    for (size_t at = 0; at < baked.size(); ++at) {
+        EXPECT_THROW(ReadAsset<MeshAnimation>(baked.substr(0, at)), Error);
+        std::string damaged = baked;
+        damaged[at] = std::isdigit(static_cast<unsigned char>(baked[at])) ? '9' : '\x7f';
+        try {
+            player.SetAnimation(ReadAsset<MeshAnimation>(damaged));
+        } catch (const Error&) {
+            continue;
+        }
+        played += player.CrossFade("Hurt1", 0.5f);
+        RunFrames(2, 0.25f);
+    }
+    EXPECT_GT(played, 100);
+}
+
+}  // namespace Quillory

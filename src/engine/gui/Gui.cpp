@@ -1,0 +1,244 @@
+#include "engine/gui/Gui.h"
+
+#include <imgui.h>
+#include <imgui_internal.h>
+
+#include "engine/application/Screen.h"
+#include "engine/base/Runtime.h"
+#include "engine/base/StableList.h"
+#include "engine/gui/Overlay.h"
+#include "engine/input/Mouse.h"
+#include "engine/input/Touches.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/text/TextMesh.h"
+#include "engine/time/Time.h"
+#include "engine/ui/pointer/PointerInput.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr ImU32 kBoxFill = IM_COL32(20, 25, 54, 215), kWellFill = IM_COL32(12, 15, 36, 235);
+constexpr ImU32 kRestFill = IM_COL32(58, 69, 133, 235), kHoverFill = IM_COL32(78, 92, 170, 245);
+constexpr ImU32 kLitFill = IM_COL32(47, 155, 242, 255);
+constexpr float kGuiRounding = 6, kGuiPadding = 4;
+
+ImRect AreaOf(const Rect& rect) {
+    return {rect.x, rect.y, rect.XMax(), rect.YMax()};
+}
+
+}  // namespace
+
+/// Dear ImGui tells what the pointer does and shapes the boxes; the letters are ours, since its font has no Chinese.
+struct GuiState {
+    struct Entry {
+        Ref<Component> owner;
+        Overlay* overlay;
+    };
+
+    GuiState() : context(ImGui::CreateContext()), boxes(ImGui::GetDrawListSharedData()) {
+        ImGuiIO& io = ImGui::GetIO();
+        io.IniFilename = io.LogFilename = nullptr;
+        io.Fonts->Build();
+        ImGui::GetStyle().GrabMinSize = 16;
+        FrameLoop::Add(FrameStage::Layout, Bind<&GuiState::RunFrame>(this));
+        PointerInput::SetCover(Bind<&GuiState::Covers>(this));
+    }
+    ~GuiState() {
+        boxes._ClearFreeMemory();
+        ImGui::DestroyContext(context);
+    }
+
+    void RunFrame() {
+        controls.clear();
+        picture.Clear();
+        while (overlays.RemoveFirst([](const Entry& entry) { return !entry.owner; })) {
+        }
+        const auto shows = [](const Entry& entry) { return entry.owner && entry.owner->IsActiveAndEnabled(); };
+        if (!overlays.Find(shows)) {
+            finger.reset();
+            return ImGui::ClearActiveID();
+        }
+        Begin();
+        Gui gui(*this);
+        overlays.Walk(Additions::Wait, [&](const Entry& entry) {
+            if (!shows(entry)) return;
+            Guarded(typeid(*entry.overlay), "OnOverlay", [&] { entry.overlay->OnOverlay(gui); });
+        });
+        ImGui::End();
+        ImGui::EndFrame();
+    }
+
+    void Begin() {
+        ImGuiIO& io = ImGui::GetIO();
+        io.DisplaySize = {float(Screen::Width()), float(Screen::Height())};
+        io.DeltaTime = std::max(Time::UnscaledDeltaTime(), 1e-4f);
+        FollowPointer(io);
+        ImGui::NewFrame();
+        ImGui::SetNextWindowPos({0, 0});
+        ImGui::SetNextWindowSize(io.DisplaySize);
+        ImGui::Begin("Overlay", nullptr,
+                     ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoMove |
+                         ImGuiWindowFlags_NoNav | ImGuiWindowFlags_NoSavedSettings);
+    }
+
+    /// The finger that came down on a control; others may hold the stick meanwhile.
+    void FollowPointer(ImGuiIO& io) {
+        for (const Touch& touch : Touches::All()) {
+            if (!finger && touch.phase == TouchPhase::Began && IsOver(touch.position, lastCovers))
+                finger = touch.fingerId;
+        }
+        const Touch* touch = finger ? Touches::Find(*finger) : nullptr;
+        const Vector2 pixel = touch ? touch->position : Mouse::Position();
+        io.MousePos = {pixel.x, io.DisplaySize.y - pixel.y};
+        io.MouseDown[0] = touch && !touch->IsOver();
+        if (!touch || touch->phase == TouchPhase::Canceled) ImGui::ClearActiveID();
+        if (!io.MouseDown[0]) finger.reset();
+        lastCovers.clear();
+    }
+
+    static bool IsOver(Vector2 pixel, const std::vector<Rect>& rects) {
+        const Vector2 point{pixel.x, float(Screen::Height()) - pixel.y};
+        return std::ranges::any_of(rects, [&](const Rect& rect) { return rect.Contains(point); });
+    }
+    bool Covers(Vector2 pixel) const { return !controls.empty() && IsOver(pixel, lastCovers); }
+
+    /// Lists a control and gives its id.
+    ImGuiID Enter(GuiControl::Kind kind, const Rect& rect, std::string_view text, const Color& color) {
+        controls.push_back({kind, std::string(text), rect, color});
+        if (kind != GuiControl::Kind::Label) lastCovers.push_back(rect);
+        return ImHashData(&rect, sizeof rect, ImU32(kind) + 1);
+    }
+
+    /// Whether it was clicked; `fill` follows the pointer.
+    static bool Press(ImGuiID id, const Rect& rect, ImU32& fill) {
+        bool hovered = false, held = false;
+        ImGui::KeepAliveID(id);
+        const bool clicked = ImGui::ButtonBehavior(AreaOf(rect), id, &hovered, &held);
+        if (hovered && fill != kLitFill) fill = held ? kLitFill : kHoverFill;
+        return clicked;
+    }
+
+    void Fill(const ImRect& area, ImU32 color) {
+        if (!std::isfinite(area.GetWidth() + area.GetHeight())) return;
+        boxes._ResetForNewFrame();
+        boxes.AddRectFilled(area.Min, area.Max, color, kGuiRounding);
+        const auto first = uint32_t(picture.vertices.size());
+        for (const ImDrawVert& vertex : boxes.VtxBuffer) {
+            const ImVec4 c = ImGui::ColorConvertU32ToFloat4(vertex.col);
+            picture.AddVertex({vertex.pos.x, float(Screen::Height()) - vertex.pos.y, 0}, {c.x, c.y, c.z, c.w}, {});
+        }
+        for (const ImDrawIdx index : boxes.IdxBuffer) picture.indices.push_back(first + index);
+    }
+
+    /// On a control the text shrinks until it fits; a free label runs over, and has an outline against the scene.
+    void Write(const Rect& rect, std::string_view text, const GuiStyle& style, Alignment usual, bool isFree) {
+        const float padding = isFree ? 0 : kGuiPadding;
+        layout.Build(text, {.size = float(style.fontSize),
+                            .style = style.fontStyle,
+                            .color = style.textColor,
+                            .tags = TagSet::None,
+                            .box = {rect.x + padding, float(Screen::Height()) - rect.YMax(), rect.width - 2 * padding,
+                                    rect.height},
+                            .alignment = PivotOf(style.alignment.value_or(usual)),
+                            .wrap = !isFree,
+                            .autoSize = !isFree,
+                            .smallest = std::min(float(style.fontSize), 10.0f),
+                            .largest = float(style.fontSize)});
+        letters.Clear();
+        TextMesh::Add(layout, letters);
+        if (isFree) TextMesh::AddOutline(0.07f, {0, 0, 0, 0.75f}, letters);
+        const auto first = uint32_t(picture.vertices.size());
+        picture.vertices.insert(picture.vertices.end(), letters.vertices.begin(), letters.vertices.end());
+        for (const uint32_t index : letters.indices) picture.indices.push_back(first + index);
+    }
+
+    ImGuiContext* context;
+    ImDrawList boxes;
+    StableList<Entry> overlays;
+    std::vector<GuiControl> controls;
+    /// Where the controls take the pointer.
+    std::vector<Rect> lastCovers;
+    std::optional<int> finger;
+    TextLayout layout;
+    VertexStream letters, picture;
+};
+
+void Gui::Add(Component& owner, Overlay& overlay) {
+    Runtime::State<GuiState>().overlays.Add({&owner, &overlay});
+}
+
+std::span<const GuiControl> Gui::Controls() {
+    if (!Runtime::Has<GuiState>()) return {};
+    return Runtime::State<GuiState>().controls;
+}
+
+const VertexStream* Gui::Picture() {
+    return Controls().empty() ? nullptr : &Runtime::State<GuiState>().picture;
+}
+
+void Gui::Label(const Rect& rect, std::string_view text, const GuiStyle& style) {
+    mState.Enter(GuiControl::Kind::Label, rect, text, style.textColor);
+    mState.Write(rect, text, style, Alignment::TopLeft, true);
+}
+
+void Gui::Box(const Rect& rect, std::string_view title, const GuiStyle& style) {
+    mState.Enter(GuiControl::Kind::Box, rect, title, style.textColor);
+    mState.Fill(AreaOf(rect), kBoxFill);
+    mState.Write(rect, title, style, Alignment::Top, false);
+}
+
+bool Gui::Pressable(GuiControl::Kind kind, const Rect& rect, std::string_view text, const GuiStyle& style, bool lit) {
+    ImU32 fill = lit ? kLitFill : kRestFill;
+    const bool clicked = GuiState::Press(mState.Enter(kind, rect, text, style.textColor), rect, fill);
+    ImRect face = AreaOf(rect);
+    face.Expand(-1);
+    mState.Fill(face, fill);
+    mState.Write(rect, text, style, Alignment::Center, false);
+    return clicked;
+}
+
+bool Gui::Button(const Rect& rect, std::string_view text, const GuiStyle& style) {
+    return Pressable(GuiControl::Kind::Button, rect, text, style, false);
+}
+
+bool Gui::Toggle(const Rect& rect, bool value, std::string_view text, const GuiStyle& style) {
+    ImU32 fill = kRestFill;
+    value ^= GuiState::Press(mState.Enter(GuiControl::Kind::Toggle, rect, text, style.textColor), rect, fill);
+    const float side = std::min({rect.width, rect.height, 1.25f * style.fontSize}), indent = side + 2 * kGuiPadding;
+    ImRect box = AreaOf({rect.x, rect.Center().y - side / 2, side, side});
+    mState.Fill(box, fill);
+    box.Expand(-side / 6);
+    mState.Fill(box, value ? kLitFill : kWellFill);
+    mState.Write({rect.x + indent, rect.y, rect.width - indent, rect.height}, text, style, Alignment::Left, true);
+    return value;
+}
+
+float Gui::Slider(const Rect& rect, float value, float least, float most) {
+    const ImGuiID id = mState.Enter(GuiControl::Kind::Slider, rect, {}, {});
+    constexpr float kWidest = 1e30f;
+    if (!(std::abs(least) < kWidest && std::abs(most) < kWidest)) return value;
+    const ImRect area = AreaOf(rect);
+    ImGui::KeepAliveID(id);
+    if (ImGui::ItemHoverable(area, id) && ImGui::IsMouseClicked(0)) ImGui::SetActiveID(id, ImGui::GetCurrentWindow());
+    ImRect grab;
+    ImGui::SliderBehavior(area, id, ImGuiDataType_Float, &value, &least, &most, "%f", ImGuiSliderFlags_NoRoundToFormat,
+                          &grab);
+    mState.Fill(AreaOf({rect.x, rect.Center().y - 5, rect.width, 10}), kWellFill);
+    mState.Fill(grab, kLitFill);
+    return value;
+}
+
+int Gui::ChoiceGrid(const Rect& rect, int chosen, std::span<const std::string_view> texts, int columns,
+                    const GuiStyle& style) {
+    const int count = int(texts.size()), before = chosen;
+    if (count == 0 || columns <= 0) return chosen;
+    const Vector2 size{rect.width / float(columns), rect.height / float((count - 1) / columns + 1)};
+    for (int i = 0; i < count; ++i) {
+        const Rect cell{rect.x + float(i % columns) * size.x, rect.y + float(i / columns) * size.y, size.x, size.y};
+        if (Pressable(GuiControl::Kind::Choice, cell, texts[i], style, i == before)) chosen = i;
+    }
+    return chosen;
+}
+
+}  // namespace Quillory

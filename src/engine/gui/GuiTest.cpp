@@ -1,0 +1,89 @@
+#include "engine/gui/Overlay.h"
+#include "engine/input/Touches.h"
+#include "engine/ui/VertexStream.h"
+#include "engine/ui/testing/UITest.h"
+#include "engine/ui/widgets/Button.h"
+
+namespace Quillory {
+
+class GuiTest : public UITest {
+protected:
+    struct Panel : Component, Overlay {
+        Panel() : Overlay(this) {}
+
+        void OnOverlay(Gui& gui) override {
+            constexpr std::string_view kChoices[] = {"清除阻碍", "阻碍", "起始点"};
+            gui.Label({0, 0, 300, 60}, "FPS 30", {.fontSize = 40});
+            clicks += gui.Button({910, 515, 100, 50}, "关闭AI");
+            on = gui.Toggle({0, 100, 200, 40}, on, "Single Click");
+            size = gui.Slider({0, 200, 420, 40}, size, 1, 5);
+            chosen = gui.ChoiceGrid({0, 300, 200, 200}, chosen, kChoices, 2);
+            if (gui.Button({0, 600, 100, 50}, "Fail")) throw Error("failed");
+            if (gui.Button({0, 700, 100, 50}, "Hide")) Object().DestroyImmediate();
+        }
+
+        int clicks = 0, chosen = 0;
+        bool on = false;
+        float size = 1;
+    };
+
+    Panel& Show() {
+        Panel& panel = SceneObject::Create("Panel").AddComponent<Panel>();
+        RunFrames(1);
+        return panel;
+    }
+};
+
+TEST_F(GuiTest, AnswersTouches) {
+    const Panel& panel = Show();
+    ui.PressAt({1500, 200}, 3);
+    EXPECT_TRUE(ui.TapControl("关闭AI"));
+    EXPECT_TRUE(ui.TapControl("Single Click"));
+    EXPECT_TRUE(ui.TapControl("起始点"));
+    EXPECT_EQ(std::tuple(panel.clicks, panel.on, panel.chosen), std::tuple(1, true, 2));
+    EXPECT_EQ(Gui::Controls()[6].rect, (Rect{0, 400, 100, 100}));
+
+    ui.PressAt({20, 1080 - 220});
+    ui.Move({190, 300}, 3);
+    ui.Release();
+    EXPECT_NEAR(panel.size, 3, 0.1f);
+
+    ui.PressAt({960, 540});
+    ui.Move({300, 0});
+    ui.Release();
+    ui.PressAt({960, 540});
+    Touches::Cancel(0);
+    RunFrames(2);
+    EXPECT_EQ(panel.clicks, 1) << "neither a finger that slid off nor a cancelled one";
+}
+
+TEST_F(GuiTest, TakesThePointerBeforeTheCanvases) {
+    int below = 0;
+    Make(R"({"name": "Wide", "rect": {"size": [1920, 1080]}, "Image": {}, "Button": {}})");
+    At<Button>("Wide").onClick.AddListener({this, [&] { ++below; }});
+    RunFrames(1);
+    EXPECT_FALSE(Gui::Picture());
+    Panel& panel = Show();
+    EXPECT_FALSE(Gui::Picture()->Empty());
+    ui.TapAt({960, 540});
+    EXPECT_EQ(below, 0);
+    ui.TapAt({50, 1050});
+    EXPECT_EQ(below, 1) << "a label lets it through";
+    panel.SetEnabled(false);
+    RunFrames(1);
+    ui.TapAt({960, 540});
+    EXPECT_EQ(std::pair(below, panel.clicks), std::pair(2, 1));
+}
+
+TEST_F(GuiTest, OutlivesAnOverlayThatFailsOrEnds) {
+    Show();
+    EXPECT_TRUE(ui.TapControl("Fail"));
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    RunFrames(1);
+    EXPECT_TRUE(ui.TapControl("Hide"));
+    RunFrames(1);
+    EXPECT_FALSE(ui.TapControl("Hide"));
+    EXPECT_FALSE(Gui::Picture());
+}
+
+}  // namespace Quillory

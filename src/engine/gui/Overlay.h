@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/gui/Gui.h"
+
+namespace Quillory {
+
+class Component;
+
+/// A second base for a component that shows controls of the immediate-mode GUI:
+/// `class Meter : public Component, Overlay { Meter() : Overlay(this) {} ... }`.
+class Overlay {
+public:
+    /// Once a frame, after the late callbacks, while the component is enabled and active.
+    virtual void OnOverlay(Gui& gui) = 0;
+
+protected:
+    explicit Overlay(Component* owner) { Gui::Add(*owner, *this); }
+    ~Overlay() = default;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,18 @@
+#include "engine/input/Gyroscope.h"
+
+#include "engine/base/Runtime.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+Gyroscope& Gyroscope::Current() {
+    return Runtime::State<Gyroscope>();
+}
+
+GyroscopeReading Gyroscope::Read() const {
+    if (!enabled || !Supported()) return {};
+    const double now = Time::UnscaledNow();
+    return sensor(updateInterval > 0 ? now - std::fmod(now, updateInterval) : now);
+}
+
+}  // namespace Quillory

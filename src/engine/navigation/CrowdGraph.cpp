@@ -1,0 +1,104 @@
+#include "engine/navigation/CrowdGraph.h"
+
+#include <mutex>
+
+#include "engine/base/Debug.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/navigation/NavMeshData.h"
+#include "engine/navigation/NavMeshQuery.h"
+
+namespace Quillory {
+
+struct CrowdGraph::Shared {
+    struct Searcher {
+        explicit Searcher(std::shared_ptr<const NavMesh> mesh) : query(std::move(mesh)) {}
+
+        NavMeshQuery query;
+        NavPath path;
+    };
+
+    /// There are as many as threads have searched at once.
+    std::unique_ptr<Searcher> Borrow() {
+        const std::lock_guard lock(mutex);
+        if (idle.empty()) return std::make_unique<Searcher>(mesh);
+        auto searcher = std::move(idle.back());
+        idle.pop_back();
+        return searcher;
+    }
+    void GiveBack(std::unique_ptr<Searcher> searcher) {
+        const std::lock_guard lock(mutex);
+        idle.push_back(std::move(searcher));
+    }
+
+    std::shared_ptr<const NavMesh> mesh;
+    std::mutex mutex;
+    std::vector<std::unique_ptr<Searcher>> idle;
+};
+
+CrowdGraph::CrowdGraph(std::vector<Vector3> vertices, std::vector<uint32_t> indices) {
+    try {
+        NavMeshData data{std::move(vertices), std::move(indices), {}, {}};
+        data.Weld();
+        mShared = std::make_shared<Shared>();
+        mShared->mesh = std::make_shared<const NavMesh>(std::move(data));
+    } catch (const Error& error) {
+        mShared.reset();
+        Debug::LogError("The crowd graph cannot be built: {0}", error.what());
+    }
+}
+
+int CrowdGraph::TriangleCount() const {
+    return mShared ? static_cast<int>(mShared->mesh->Triangles().TriangleCount()) : 0;
+}
+
+CrowdLocation CrowdGraph::From(const NavLocation& location) const {
+    return {location.position, mShared->mesh->TriangleAt(location) + 1};
+}
+
+CrowdLocation CrowdGraph::Nearest(const Vector3& point, float radius) const {
+    return mShared ? From(mShared->mesh->NearestInRadius(point, radius)) : CrowdLocation();
+}
+
+CrowdLocation CrowdGraph::Below(const Vector3& point) const {
+    return mShared ? From(mShared->mesh->Below(point)) : CrowdLocation();
+}
+
+CrowdLocation CrowdGraph::LocationOf(int triangle) const {
+    if (triangle < 1 || triangle > TriangleCount()) return {};
+    const NavMeshData& data = mShared->mesh->Triangles();
+    return {(data.Corner(triangle - 1, 0) + data.Corner(triangle - 1, 1) + data.Corner(triangle - 1, 2)) / 3, triangle};
+}
+
+bool CrowdGraph::FindPath(std::span<const CrowdLocation> stops, std::vector<Vector3>& corners) const {
+    if (!mShared || stops.size() < 2) return false;
+    const auto onMesh = [&](const CrowdLocation& stop) {
+        return NavLocation{stop.position, stop.triangle > 0 ? mShared->mesh->PolygonOf(stop.triangle - 1) : 0};
+    };
+    auto searcher = mShared->Borrow();
+    const NavPath& path = searcher->path;
+    const size_t before = corners.size();
+    bool found = true;
+    for (size_t i = 1; found && i < stops.size(); ++i) {
+        searcher->query.FindPath(onMesh(stops[i - 1]), onMesh(stops[i]), {}, searcher->path);
+        found = path.status == NavPathStatus::Complete && !path.corners.empty();
+        // With its start as a corner a monster would turn back at every new path.
+        if (found) corners.insert(corners.end(), path.corners.begin() + (path.corners.size() > 1), path.corners.end());
+    }
+    mShared->GiveBack(std::move(searcher));
+    if (!found) corners.resize(before);
+    return found;
+}
+
+CrowdSearch CrowdGraph::FindPaths(std::vector<CrowdLocation> starts, const CrowdLocation& goal) const {
+    constexpr size_t kBatch = 16;
+    const size_t count = starts.size();
+    const auto paths = std::make_shared<std::vector<CrowdPath>>(count);
+    const auto search = [graph = *this, starts = std::move(starts), goal, paths](size_t i) {
+        if (!starts[i]) return;
+        CrowdPath& path = (*paths)[i];
+        path.outcome = graph.FindPath(std::array{starts[i], goal}, path.corners) ? CrowdPath::Found : CrowdPath::Failed;
+    };
+    return {Jobs::ScheduleParallel(count, kBatch, search), paths};
+}
+
+}  // namespace Quillory

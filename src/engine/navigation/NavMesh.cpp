@@ -1,0 +1,136 @@
+#include "engine/navigation/NavMesh.h"
+
+#include <recastnavigation/DetourCommon.h>
+
+#include "engine/navigation/NavTile.h"
+
+namespace Quillory {
+
+namespace {
+
+/// A box without a width still finds what it stands on.
+constexpr float kRounding = 0.0002f;
+
+/// Keeps the nearest of the points that fit.
+template <class Fits>
+class NearestPoint final : public dtPolyQuery {
+public:
+    NearestPoint(const NavTile& tile, const Vector3& point, Fits& fits) : mTile(tile), mPoint(point), mFits(fits) {}
+
+    void process(const dtMeshTile*, dtPoly**, dtPolyRef* polygons, int count) override {
+        for (int i = 0; i < count; ++i) {
+            Vector3 found;
+            mTile.finder.closestPointOnPoly(polygons[i], Floats(mPoint), Floats(found), nullptr);
+            const Vector3 way = found - mPoint;
+            if (way.SquaredLength() >= mSquared || !mFits(way)) continue;
+            mSquared = way.SquaredLength();
+            nearest = {found, polygons[i]};
+        }
+    }
+
+    NavLocation nearest;
+
+private:
+    const NavTile& mTile;
+    const Vector3 mPoint;
+    Fits& mFits;
+    float mSquared = INFINITY;
+};
+
+/// The library also answers with points outside the box, so `fits` is asked about the way to each.
+template <class Fits>
+NavLocation FindNearest(const NavTile& tile, const Vector3& point, const Vector3& halfSize, uint32_t areas, Fits fits) {
+    if (!point.Finite() || !(halfSize.x >= 0 && halfSize.y >= 0 && halfSize.z >= 0)) return {};
+    // It would walk through all the tiles that a huge box could hold.
+    Vector3 low = point - halfSize - Vector3::One() * tile.cell, high = point + halfSize + Vector3::One() * tile.cell;
+    dtVmax(Floats(low), Floats(tile.low));
+    dtVmin(Floats(high), Floats(tile.high));
+    if (low.x > high.x || low.y > high.y || low.z > high.z) return {};
+    dtQueryFilter filter;
+    filter.setIncludeFlags(static_cast<uint16_t>(areas));
+    NearestPoint<Fits> query(tile, point, fits);
+    tile.finder.queryPolygons(Floats((low + high) / 2), Floats((high - low) / 2), &filter, &query);
+    return query.nearest;
+}
+
+}  // namespace
+
+NavMesh::NavMesh(NavMeshData data) {
+    data.Check();
+    mTile = std::make_unique<NavTile>(std::move(data));
+}
+
+NavMesh::~NavMesh() = default;
+
+const NavMeshData& NavMesh::Triangles() const {
+    return mTile->data;
+}
+
+NavLocation NavMesh::NearestInBox(const Vector3& centre, const Vector3& halfSize, uint32_t areas) const {
+    return FindNearest(*mTile, centre, halfSize, areas, [&](const Vector3& way) {
+        return std::max({std::abs(way.x) - halfSize.x, std::abs(way.y) - halfSize.y, std::abs(way.z) - halfSize.z}) <=
+               kRounding;
+    });
+}
+
+NavLocation NavMesh::NearestInRadius(const Vector3& centre, float radius, uint32_t areas) const {
+    return FindNearest(*mTile, centre, Vector3::One() * radius, areas,
+                       [&](const Vector3& way) { return way.Length() <= radius + kRounding; });
+}
+
+NavLocation NavMesh::Below(const Vector3& point) const {
+    return FindNearest(*mTile, point, {0, INFINITY, 0}, kAllAreas, [](const Vector3& way) {
+        return std::max({std::abs(way.x), way.y, std::abs(way.z)}) <= kRounding;
+    });
+}
+
+NavLocation NavMesh::On(NavPolygon polygon, const Vector3& point) const {
+    NavLocation found{{}, polygon};
+    const dtStatus status = mTile->finder.closestPointOnPoly(polygon, Floats(point), Floats(found.position), nullptr);
+    return dtStatusSucceed(status) ? found : NavLocation();
+}
+
+bool NavMesh::IsValid(NavPolygon polygon) const {
+    return mTile->mesh.isValidPolyRef(polygon);
+}
+
+bool NavMesh::IsLink(NavPolygon polygon) const {
+    return IsValid(polygon) && polygon - mTile->first >= mTile->pieces.polygons.size();
+}
+
+std::optional<std::pair<Vector3, Vector3>> NavMesh::Portal(NavPolygon from, NavPolygon to) const {
+    if (!IsValid(from) || !IsValid(to)) return std::nullopt;
+    // Only a link itself knows which of its ends lies on a polygon.
+    if (IsLink(to)) std::swap(from, to);
+    const dtMeshTile& tile = mTile->Only();
+    const dtPoly& polygon = tile.polys[from - mTile->first];
+    const auto corner = [&](int i) {
+        const float* place = tile.verts + 3 * polygon.verts[i % polygon.vertCount];
+        return Vector3{place[0], place[1], place[2]};
+    };
+    for (unsigned i = polygon.firstLink; i != DT_NULL_LINK; i = tile.links[i].next) {
+        const dtLink& link = tile.links[i];
+        if (link.ref == to) return std::pair(corner(link.edge), corner(IsLink(from) ? link.edge : link.edge + 1));
+    }
+    return std::nullopt;
+}
+
+int NavMesh::TriangleAt(const NavLocation& location) const {
+    if (!IsValid(location.polygon) || IsLink(location.polygon)) return -1;
+    // The one whose edges it lies farthest within.
+    const auto inside = [&](uint32_t triangle) {
+        float least = INFINITY;
+        const auto corner = [&](int i) { return mTile->data.Corner(triangle, i % 3) - location.position; };
+        const float turn = Cross(corner(1) - corner(0), corner(2) - corner(0)).y < 0 ? -1 : 1;
+        for (int i = 0; i < 3; ++i) least = std::min(least, turn * Cross(corner(i), corner(i + 1)).y);
+        return least;
+    };
+    return std::ranges::max(mTile->pieces.polygons[location.polygon - mTile->first].triangles, {}, inside);
+}
+
+NavPolygon NavMesh::PolygonOf(int triangle) const {
+    const auto& polygons = mTile->pieces.ofTriangle;
+    return static_cast<size_t>(triangle) < polygons.size() ? mTile->first + polygons[triangle] : 0;
+}
+
+}  // namespace Quillory

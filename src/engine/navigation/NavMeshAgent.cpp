@@ -1,0 +1,159 @@
+#include "engine/navigation/NavMeshAgent.h"
+
+#include "engine/navigation/Navigation.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The object counts as moved by somebody else from this many metres on.
+constexpr float kMoved = 0.002f;
+/// The mesh is looked up again after so many metres, so that no other floor is nearer than its own.
+constexpr float kStride = 0.5f;
+
+}  // namespace
+
+Vector3 NavMeshAgent::Feet() const {
+    return GetTransform().Position() - Vector3::Up() * baseOffset;
+}
+
+void NavMeshAgent::OnEnable() {
+    FollowObject();
+}
+
+void NavMeshAgent::OnDisable() {
+    mLink.reset();
+    ResetPath();
+    mPlaced = false;
+}
+
+bool NavMeshAgent::IsOnNavMesh() const {
+    return mPlaced && Navigation::Mesh();
+}
+
+bool NavMeshAgent::Warp(const Vector3& position) {
+    const NavLocation found = Navigation::Locate(position - Vector3::Up() * baseOffset);
+    mLink.reset();
+    ResetPath();
+    mPlaced = found && IsActiveAndEnabled();
+    mPosition = found.position;
+    GetTransform().SetPosition(found ? mPosition + Vector3::Up() * baseOffset : position);
+    mSeen = Feet();
+    return static_cast<bool>(found);
+}
+
+bool NavMeshAgent::SetDestination(const Vector3& destination) {
+    const NavLocation found = Navigation::Locate(destination);
+    if (!mPlaced || !found) return false;
+    mDestination = found.position;
+    mPending = true;
+    return true;
+}
+
+void NavMeshAgent::ResetPath() {
+    mPath.Clear();
+    mNext = 0;
+    mPending = false;
+}
+
+size_t NavMeshAgent::GetCorners(std::span<Vector3> corners) const {
+    if (!HasPath() || corners.empty()) return 0;
+    const size_t ahead = std::min(mPath.corners.size() - mNext, corners.size() - 1);
+    corners[0] = mPosition;
+    std::copy_n(mPath.corners.begin() + mNext, ahead, corners.begin() + 1);
+    return ahead + 1;
+}
+
+float NavMeshAgent::RemainingDistance() const {
+    if (mPending) return INFINITY;
+    float length = 0;
+    for (size_t i = mNext; i < mPath.corners.size(); ++i)
+        length += Distance(i == mNext ? mPosition : mPath.corners[i - 1], mPath.corners[i]);
+    return length;
+}
+
+bool NavMeshAgent::CalculatePath(const Vector3& destination, NavPath& path) const {
+    return Navigation::CalculatePath(mLink ? mLink->end : Feet(), destination, mFilter, path);
+}
+
+void NavMeshAgent::SetAreaCost(int area, float cost) {
+    if (area >= 0 && area < kNavAreaCount) mFilter.costs[area] = cost;
+}
+
+float NavMeshAgent::GetAreaCost(int area) const {
+    return area >= 0 && area < kNavAreaCount ? mFilter.costs[area] : 1;
+}
+
+void NavMeshAgent::CompleteOffMeshLink() {
+    if (!mLink) return;
+    mPosition = std::exchange(mLink, std::nullopt)->end;
+    if (HasPath()) ++mNext;
+    MoveObject();
+}
+
+void NavMeshAgent::FollowObject() {
+    if (mPlaced && !mAstray && Distance(Feet(), mSeen) < kMoved) return;
+    mSeen = Feet();
+    const NavLocation found = Navigation::Locate(mSeen);
+    mAstray = !found;
+    if (found) {
+        mPosition = found.position;
+        mPlaced = true;
+        mPending |= HasPath();
+    } else if (updatePosition) {
+        mPlaced = false;
+        ResetPath();
+    }
+}
+
+void NavMeshAgent::Update() {
+    if (!Navigation::Mesh()) return OnDisable();
+    if (mLink && !autoTraverseOffMeshLink) return;
+    if (!mLink) FollowObject();
+    if (!mPlaced) return;
+    if (mPending && !mLink) {
+        mPending = false;
+        mNext = 0;
+        Navigation::CalculatePath(mPosition, mDestination, mFilter, mPath);
+        // The first corner is its own place, which matters only when a link starts there.
+        if (HasPath() && (mPath.links.empty() || mPath.links[0] != 0)) mNext = 1;
+    }
+    if (!updatePosition) return;
+    if (!isStopped && speed > 0) Walk(speed * Time::DeltaTime());
+    MoveObject();
+}
+
+void NavMeshAgent::Walk(float way) {
+    if (!mLink && stoppingDistance > 0) way = std::min(way, RemainingDistance() - stoppingDistance);
+    const auto mesh = Navigation::Mesh();
+    while (way > 1e-5f && (mLink ? autoTraverseOffMeshLink : HasPath() && !mPending)) {
+        const Vector3 target = mLink ? mLink->end : mPath.corners[mNext];
+        Vector3 rest = target - mPosition;
+        // On the ground the height is the mesh's business.
+        if (!mLink) rest.y = 0;
+        const float length = rest.Length(), step = std::min({way, kStride, length});
+        way -= step;
+        if (step < length) {
+            mPosition += rest * (step / length);
+            const NavLocation ground =
+                mLink ? NavLocation() : mesh->NearestInBox(mPosition, {0.05f, 3 * kStride, 0.05f});
+            if (ground) mPosition.y = ground.position.y;
+        } else if (mLink) {
+            CompleteOffMeshLink();
+        } else {
+            mPosition = target;
+            if (std::ranges::binary_search(mPath.links, mNext++)) mLink = Link{target, mPath.corners[mNext]};
+        }
+    }
+}
+
+void NavMeshAgent::MoveObject() {
+    if (updatePosition && !(Feet() == mPosition)) GetTransform().SetPosition(mPosition + Vector3::Up() * baseOffset);
+    mSeen = Feet();
+}
+
+REGISTER_COMPONENT(NavMeshAgent)
+
+}  // namespace Quillory

@@ -1,0 +1,154 @@
+#include "engine/navigation/NavMeshAgent.h"
+
+#include "engine/content/ObjectTemplate.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/navigation/NavigationBake.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/physics/testing/PhysicsStage.h"
+#include "engine/testing/Mutations.h"
+
+namespace Quillory {
+
+class NavMeshAgentTest : public PhysicsStage {
+protected:
+    static NavigationBake& Settings() { return Add<NavigationBake>({}); }
+    static NavMeshAgent& AddAgent(const Vector3& position) { return Add<NavMeshAgent>(position, "Player_Collision"); }
+    /// Two floors of 10 by 10 m, 3 m apart, with a link along x.
+    static NavigationLink& AddIslands() {
+        AddBox({-6.5f, -0.5f, 0}, {10, 1, 10});
+        AddBox({6.5f, 0.5f, 0}, {10, 1, 10});
+        auto& link = Add<NavigationLink>({0, 0, 3});
+        link.start = {-2, 0, 0};
+        link.end = {2, 1, 0};
+        return link;
+    }
+};
+
+TEST_F(NavMeshAgentTest, WalksRoundAWallAndUpARampWithItsFeetOnTheGround) {
+    AddGrid({}, 30, 2);
+    AddBox({0, 1.5f, 0}, {12, 3, 4});
+    AddBox({0, 1, 20}, {6, 2, 6});
+    const Quaternion slope = Quaternion::Euler(-20, 0, 0);
+    AddBox(Vector3{0, 2, 17} + slope * Vector3{0, -0.5f, -4}, {3, 1, 8}).GetTransform().SetRotation(slope);
+    // None of these is in the way.
+    AddBox({0, 1, -5}, {70, 2, 1}).SetTrigger(true);
+    AddBox({0, 1, -6}, {70, 2, 1}, "Weapon");
+    AddBox({0, 1, -7}, {70, 2, 1}).Object().AddComponent<Rigidbody>().SetKinematic(true);
+    Add<CapsuleCollider>({-20, 1, 0}).SetRadius(1);
+    ASSERT_TRUE(Settings().Bake());
+    EXPECT_FALSE(Navigation::SamplePosition({0, 0, 0}, 2)) << "inside the wall";
+    EXPECT_FALSE(Navigation::SamplePosition({-20, 0, 0}, 1));
+
+    NavMeshAgent& agent = AddAgent({1, 0, -10});
+    EXPECT_FALSE(agent.SetDestination({100, 0, 0}));
+    ASSERT_TRUE(agent.SetDestination({0, 2.5f, 20}));
+    EXPECT_TRUE(agent.PathPending());
+    RunFrames(1, kStep);
+    const float length = agent.RemainingDistance();
+    EXPECT_NEAR(length, 33.5f, 1.5f);
+    int frames = 0;
+    for (; agent.HasPath() && frames < 300; ++frames) {
+        RunFrames(1, kStep);
+        const Vector3 at = agent.GetTransform().Position();
+        ASSERT_TRUE(std::abs(at.x) > 6.1f || std::abs(at.z) > 2.1f);
+        RaycastHit ground;
+        ASSERT_TRUE(Physics::Raycast(at + Vector3::Up(), Vector3::Down(), 2, {}, &ground));
+        ASSERT_NEAR(ground.distance, 1, at.z < 2 ? 0.01f : 0.25f) << at.z;
+    }
+    EXPECT_NEAR(frames * kStep * agent.speed, length, 1);
+    EXPECT_LT(Distance(agent.GetTransform().Position(), {0, 2, 20}), 0.02f);
+}
+
+TEST_F(NavMeshAgentTest, StopsIsCarriedOffAndWarped) {
+    AddBox({0, -0.5f, 0}, {80, 1, 80});
+    NavigationBake& bake = Settings();
+    ASSERT_TRUE(bake.Bake());
+    NavMeshAgent& agent = AddAgent({-30, 0.3f, -20});
+    Transform& place = agent.GetTransform();
+    agent.isStopped = true;
+    agent.stoppingDistance = 2;
+    agent.SetDestination({30, 0, 25});
+    RunSeconds(1);
+    Vector3 corners[4];
+    EXPECT_EQ(agent.GetCorners(corners), 2u) << "over open ground the way is straight";
+    EXPECT_NEAR(agent.RemainingDistance(), 75, 0.01f);
+
+    agent.isStopped = agent.updatePosition = false;
+    place.SetPosition({30, 9, 15});
+    RunSeconds(1);
+    EXPECT_EQ(place.Position(), (Vector3{30, 9, 15}));
+    place.SetPosition({30, 1, 15});
+    agent.updatePosition = true;
+    RunSeconds(4);
+    EXPECT_LT(Distance(place.Position(), {30, 0, 23}), 0.01f);
+    EXPECT_TRUE(agent.HasPath());
+
+    EXPECT_FALSE(agent.Warp({99, 0, 0}));
+    EXPECT_FALSE(agent.IsOnNavMesh() || agent.HasPath() || agent.SetDestination({}));
+    EXPECT_TRUE(agent.Warp({1, 1, 0}) && agent.SetDestination({20, 0, 0}));
+    bake.Object().DestroyImmediate();
+    RunSeconds(1);
+    EXPECT_FALSE(agent.IsOnNavMesh());
+    EXPECT_LT(Distance(place.Position(), {1, 0, 0}), 0.001f);
+}
+
+TEST_F(NavMeshAgentTest, WaitsAtALinkForItsCallerAndGoesBackOnlyIfItMay) {
+    NavigationLink& link = AddIslands();
+    NavigationBake& bake = Settings();
+    ASSERT_TRUE(bake.Bake());
+    NavMeshAgent& agent = AddAgent({-8, 0, -3});
+    agent.autoTraverseOffMeshLink = false;
+    agent.SetDestination({8, 1, -3});
+    RunSeconds(5);
+    ASSERT_TRUE(agent.IsOnOffMeshLink());
+    EXPECT_LT(Distance(agent.GetTransform().Position(), {-2, 0, 3}), 0.2f);
+    agent.GetTransform().SetPosition({0, 3, 3});
+    agent.SetDestination({-8, 0, 0});
+    RunSeconds(1);
+    EXPECT_EQ(agent.GetTransform().Position(), (Vector3{0, 3, 3}));
+    agent.CompleteOffMeshLink();
+    EXPECT_LT(Distance(agent.GetTransform().Position(), {2, 1, 3}), 0.2f);
+    RunFrames(2, kStep);
+    ASSERT_TRUE(agent.IsOnOffMeshLink()) << "its new path begins with the same link";
+    EXPECT_LT(agent.CurrentOffMeshLink()->end.x, 0);
+
+    link.bothWays = false;
+    ASSERT_TRUE(bake.Bake());
+    NavPath path;
+    EXPECT_TRUE(Navigation::CalculatePath({8, 1, 0}, {-8, 0, 0}, {}, path));
+    EXPECT_EQ(path.status, NavPathStatus::Partial);
+    EXPECT_NEAR(path.corners.back().x, 1.9f, 0.3f);
+    link.end.y = 4;
+    EXPECT_FALSE(bake.Bake());
+    EXPECT_TRUE(TakeErrors().at(0).ends_with("ends off the mesh"));
+}
+
+TEST_F(NavMeshAgentTest, HostileScenesAreErrorLines) {
+    const std::string baked = R"({"components": [{"class": "NavigationBake", "baked": {
+        "vertices": [[0, 0, 0], [0, 0, 4], [4, 0, 4], [4, 0, 0]], "indices": [0, 1, 2, 0, 2, 3], "areas": [0, 3],
+        "links": [{"start": [1, 0, 2], "end": [3, 0, 1]}]}}, {"class": "NavMeshAgent", "speed": 9, "baseOffset": 1}]})";
+    const std::string raw = R"({"components": [
+        {"class": "NavigationBake", "agentRadius": 0.2, "agentHeight": 1, "stepHeight": 0.3, "cellSize": 0.2, "layers": ["Default"]},
+        {"class": "BoxCollider", "size": [3, 1, 3]}, {"class": "NavigationArea", "area": "DynamicArea2", "size": [1, 2, 1]},
+        {"class": "NavigationLink", "start": [1, 0.5, 1]}]})";
+    for (const std::string& text : {baked, raw}) {
+        std::vector<std::string> texts = MutationsOf(text);
+        texts.push_back(text);
+        NavPath path;
+        for (const std::string& broken : texts) {
+            TakeErrors();
+            const auto parsed = ObjectTemplate::Parse(broken, "scene");
+            if (!parsed) continue;
+            SceneObject& made = parsed->Instantiate();
+            if (auto* bake = made.GetComponent<NavigationBake>(); bake && text == raw) bake->Bake();
+            if (auto* agent = made.GetComponent<NavMeshAgent>()) agent->SetDestination({3, 0, 1});
+            RunFrames(2, kStep);
+            Navigation::CalculatePath({0, 0, 1}, {1, 0, 0}, {}, path);
+            made.DestroyImmediate();
+        }
+        EXPECT_EQ(path.status, NavPathStatus::Complete) << "the sound one came last";
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,209 @@
+#include "engine/navigation/NavMeshBaker.h"
+
+#include <recastnavigation/Recast.h>
+
+#include <numeric>
+
+#include "engine/math/Bounds.h"
+#include "engine/navigation/NavTile.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr float kCellHeight = 0.05f;
+constexpr double kMostCells = 16e6;
+/// The ground is cut into squares of so many cells, like a chess board, which bounds the size of polygons.
+constexpr int kSquareCells = 160;
+/// Islands of fewer square metres are left out.
+constexpr float kSmallestIsland = 1;
+
+/// The library's areas: 0 is none, and the dark squares are told apart by a bit.
+constexpr uint8_t kDarkSquare = 16;
+constexpr uint8_t Marked(int area) {
+    return area == kNotWalkableArea ? RC_NULL_AREA : area + 1;
+}
+
+template <class T>
+using Freed = std::unique_ptr<T, void (*)(T*)>;
+
+void Must(bool done, const char* step) {
+    if (!done) throw Error(Format("the scene is too large or too tangled to {0}", step));
+}
+
+/// The scene as columns of cells, on its way to triangles.
+class Voxels {
+public:
+    Voxels(const NavigationBake& agent, std::span<const BakeSolid> solids)
+        : mAgent(agent),
+          mHeight(std::max<int>(std::ceil(agent.agentHeight / kCellHeight), 3)),
+          mClimb(agent.stepHeight / kCellHeight + 0.01f) {
+        std::vector<Vector3> corners;
+        for (const BakeSolid& solid : solids) corners.insert(corners.end(), solid.surface.begin(), solid.surface.end());
+        if (corners.empty()) throw Error("no solid collider lies on its layers");
+        Rasterize(corners);
+        for (const BakeSolid& solid : solids) {
+            if (solid.convex && !solid.surface.empty()) Fill(solid.surface);
+        }
+    }
+
+    void Mark(std::span<const BakeZone> zones) {
+        const auto mark = [&](bool walkable) {
+            for (const BakeZone& zone : zones) {
+                if ((zone.area != kNotWalkableArea) != walkable) continue;
+                // A floor lies up to two cells too high.
+                rcMarkConvexPolyArea(&mContext, Floats(zone.outline[0]), 4, zone.bottom, zone.top + 2 * kCellHeight,
+                                     Marked(zone.area), *mOpen);
+            }
+        };
+        mark(false);
+        Must(rcErodeWalkableArea(&mContext, std::ceil(mAgent.agentRadius / mAgent.cellSize - 0.01f), *mOpen),
+             "keep off its walls");
+        mark(true);
+        VisitSpans(0, 0, mOpen->width - 1, mOpen->height - 1, [](int x, int z, const rcCompactSpan&, uint8_t& area) {
+            if (area == RC_WALKABLE_AREA) area = Marked(kWalkableArea);
+            if (area != RC_NULL_AREA && (x / kSquareCells + z / kSquareCells) % 2) area |= kDarkSquare;
+        });
+    }
+
+    NavMeshData Triangulate() {
+        const float cell = mAgent.cellSize;
+        const int island = kSmallestIsland / (cell * cell);
+        Must(rcBuildDistanceField(&mContext, *mOpen) && rcBuildRegions(&mContext, *mOpen, 0, island, 8 * island),
+             "part it");
+        const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
+        Must(rcBuildContours(&mContext, *mOpen, 1.1f, kSquareCells / 2, *outlines), "outline it");
+        if (outlines->nconts == 0) throw Error("there is no ground to walk on");
+        const Freed<rcPolyMesh> polygons(rcAllocPolyMesh(), rcFreePolyMesh);
+        const Freed<rcPolyMeshDetail> detail(rcAllocPolyMeshDetail(), rcFreePolyMeshDetail);
+        Must(rcBuildPolyMesh(&mContext, *outlines, NavPolygons::kMostCorners, *polygons) &&
+                 rcBuildPolyMeshDetail(&mContext, *polygons, *mOpen, 6 * cell, cell, *detail),
+             "cover it");
+        NavMeshData data;
+        for (int i = 0; i < detail->nverts; ++i)
+            data.vertices.push_back({detail->verts[3 * i], detail->verts[3 * i + 1], detail->verts[3 * i + 2]});
+        for (int polygon = 0; polygon < detail->nmeshes; ++polygon) {
+            const unsigned* piece = detail->meshes + 4 * polygon;
+            for (unsigned triangle = piece[2]; triangle < piece[2] + piece[3]; ++triangle) {
+                for (int i = 0; i < 3; ++i) data.indices.push_back(piece[0] + detail->tris[4 * triangle + i]);
+                data.areas.push_back((polygons->areas[polygon] & ~kDarkSquare) - 1);
+            }
+        }
+        return data;
+    }
+
+private:
+    void Rasterize(const std::vector<Vector3>& corners) {
+        Bounds room = Bounds::Around(corners);
+        room.Expand(2 * mAgent.cellSize);
+        const Vector3 cells = room.Size() / mAgent.cellSize;
+        const bool near = std::ranges::all_of(corners, [](const Vector3& corner) { return corner.Length() < 50'000; });
+        if (!near || !(cells.x * cells.z <= kMostCells && std::max(cells.x, cells.z) < 0xfff0) ||
+            room.Size().y / kCellHeight >= RC_SPAN_MAX_HEIGHT) {
+            throw Error("the scene is too large for its cell size, or higher than 400 m");
+        }
+        const Freed<rcHeightfield> solid(rcAllocHeightfield(), rcFreeHeightField);
+        Must(rcCreateHeightfield(&mContext, *solid, cells.x + 1, cells.z + 1, Floats(room.Min()), Floats(room.Max()),
+                                 mAgent.cellSize, kCellHeight),
+             "hold it");
+        const int count = corners.size() / 3;
+        std::vector<int> indices(corners.size());
+        std::iota(indices.begin(), indices.end(), 0);
+        std::vector<uint8_t> areas(count);
+        rcMarkWalkableTriangles(&mContext, mAgent.maxSlope + 0.01f, Floats(corners[0]), corners.size(), indices.data(),
+                                count, areas.data());
+        Must(rcRasterizeTriangles(&mContext, Floats(corners[0]), areas.data(), count, *solid, mClimb), "hold it");
+        rcFilterLowHangingWalkableObstacles(&mContext, mClimb, *solid);
+        rcFilterLedgeSpans(&mContext, mHeight, mClimb, *solid);
+        rcFilterWalkableLowHeightSpans(&mContext, mHeight, *solid);
+        if (rcGetHeightFieldSpanCount(&mContext, *solid) == 0) throw Error("there is no ground to walk on");
+        // A cell finds its spans by 24 bits.
+        Must(rcGetHeightFieldSpanCount(&mContext, *solid) < 1 << 24 &&
+                 rcBuildCompactHeightfield(&mContext, mHeight, mClimb, *solid, *mOpen),
+             "hold it");
+    }
+
+    template <class Visit>
+    void VisitSpans(int fromX, int fromZ, int toX, int toZ, Visit&& visit) {
+        for (int z = std::max(fromZ, 0); z <= std::min(toZ, mOpen->height - 1); ++z) {
+            for (int x = std::max(fromX, 0); x <= std::min(toX, mOpen->width - 1); ++x) {
+                const rcCompactCell& cell = mOpen->cells[x + z * mOpen->width];
+                for (int i = cell.index; i < cell.index + cell.count; ++i)
+                    visit(x, z, mOpen->spans[i], mOpen->areas[i]);
+            }
+        }
+    }
+
+    /// The library sees only surfaces, and would find a room inside every house that is one box.
+    void Fill(const std::vector<Vector3>& surface) {
+        const Bounds bounds = Bounds::Around(surface);
+        const Vector3 origin{mOpen->bmin[0], mOpen->bmin[1], mOpen->bmin[2]};
+        const Vector3 low = (bounds.Min() - origin) / mAgent.cellSize, high = (bounds.Max() - origin) / mAgent.cellSize;
+        const float top = bounds.Max().y;
+        VisitSpans(low.x, low.z, high.x, high.z, [&](int x, int z, const rcCompactSpan& span, uint8_t& area) {
+            const Vector3 body = origin + Vector3{(x + 0.5f) * mAgent.cellSize, (span.y + mHeight / 2) * kCellHeight,
+                                                  (z + 0.5f) * mAgent.cellSize};
+            if (body.y > top) return;
+            for (size_t i = 0; i < surface.size(); i += 3) {
+                if (Dot(Cross(surface[i + 1] - surface[i], surface[i + 2] - surface[i]), body - surface[i]) > 0) return;
+            }
+            area = RC_NULL_AREA;
+        });
+    }
+
+    const NavigationBake& mAgent;
+    /// In cells.
+    const int mHeight, mClimb;
+    rcContext mContext{false};
+    const Freed<rcCompactHeightfield> mOpen{rcAllocCompactHeightfield(), rcFreeCompactHeightfield};
+};
+
+/// Cells round every height up. Puts the vertices back onto the highest surface at most `drop` below them.
+void Settle(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
+    std::vector<uint32_t> byX(vertices.size());
+    std::iota(byX.begin(), byX.end(), 0);
+    const auto xOf = [&](uint32_t vertex) { return vertices[vertex].x; };
+    std::ranges::sort(byX, {}, xOf);
+    std::vector<float> ground(vertices.size(), -INFINITY);
+    for (const BakeSolid& solid : solids) {
+        for (size_t i = 0; i < solid.surface.size(); i += 3) {
+            const Vector3 &a = solid.surface[i], &b = solid.surface[i + 1], &c = solid.surface[i + 2];
+            const float whole = Cross(b - a, c - a).y;
+            if (whole <= 1e-6f) continue;
+            const auto [left, right] = std::minmax({a.x, b.x, c.x});
+            for (auto at = std::ranges::lower_bound(byX, left, {}, xOf); at != byX.end() && xOf(*at) <= right; ++at) {
+                const Vector3& vertex = vertices[*at];
+                const float toB = Cross(vertex - a, c - a).y / whole, toC = Cross(b - a, vertex - a).y / whole;
+                if (std::min({toB, toC, 1 - toB - toC}) < -1e-4f) continue;
+                const float height = a.y + (b.y - a.y) * toB + (c.y - a.y) * toC;
+                if (height <= vertex.y + drop / 2 && height >= vertex.y - drop)
+                    ground[*at] = std::max(ground[*at], height);
+            }
+        }
+    }
+    for (size_t i = 0; i < vertices.size(); ++i) {
+        if (std::isfinite(ground[i])) vertices[i].y = ground[i];
+    }
+}
+
+}  // namespace
+
+NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> solids,
+                        std::span<const BakeZone> zones) {
+    const auto within = [](float value, float least, float most, const char* name) {
+        if (!(value >= least && value <= most)) throw Error(Format("{0} has to be {1} to {2}", name, least, most));
+    };
+    within(agent.cellSize, 0.02f, 2, "cellSize");
+    within(agent.agentRadius, 0, 100 * agent.cellSize, "agentRadius");
+    within(agent.agentHeight, 0.1f, 12, "agentHeight");
+    within(agent.stepHeight, 0, 12, "stepHeight");
+    within(agent.maxSlope, 0, 89, "maxSlope");
+    Voxels voxels(agent, solids);
+    voxels.Mark(zones);
+    NavMeshData data = voxels.Triangulate();
+    data.Weld();
+    Settle(data.vertices, solids, 3 * kCellHeight + 2 * agent.cellSize);
+    return data;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,109 @@
+#include "engine/navigation/NavMeshQuery.h"
+
+#include "engine/navigation/NavTile.h"
+
+namespace Quillory {
+
+struct NavMeshQuery::Memory {
+    dtNavMeshQuery query;
+    dtQueryFilter filter;
+    bool searching = false;
+    std::vector<NavPolygon> corridor;
+    std::vector<Vector3> corners;
+    std::vector<uint8_t> flags;
+};
+
+NavMeshQuery::NavMeshQuery(std::shared_ptr<const NavMesh> mesh, int nodes) : mMesh(std::move(mesh)) {
+    if (!mMesh) return;
+    const int polygons = mMesh->Tile().Only().header->polyCount;
+    nodes = std::max(nodes > 0 ? std::min(nodes, polygons) : polygons, 16) + 1;
+    mMemory = std::make_unique<Memory>();
+    if (dtStatusFailed(mMemory->query.init(&mMesh->Tile().mesh, nodes))) throw std::bad_alloc();
+    mMemory->corridor.resize(nodes);
+}
+
+NavMeshQuery::~NavMeshQuery() = default;
+
+NavLocation NavMeshQuery::MapLocation(const Vector3& centre, const Vector3& halfSize, uint32_t areas) const {
+    return mMesh ? mMesh->NearestInBox(centre, halfSize, areas) : NavLocation();
+}
+
+bool NavMeshQuery::InSight(const NavLocation& from, const NavLocation& to) {
+    Memory& memory = *mMemory;
+    float part = 0;
+    Vector3 normal;
+    int length = 0;
+    memory.query.raycast(from.polygon, Floats(from.position), Floats(to.position), &memory.filter, &part,
+                         Floats(normal), memory.corridor.data(), &length, memory.corridor.size());
+    // The ray knows no heights: it may end on another floor.
+    return part > 1 && length > 0 && memory.corridor[length - 1] == to.polygon;
+}
+
+bool NavMeshQuery::FindPath(const NavLocation& from, const NavLocation& to, const NavFilter& filter, NavPath& path) {
+    path.Clear();
+    if (!mMesh || !mMesh->IsValid(from.polygon) || !mMesh->IsValid(to.polygon)) return false;
+    Memory& memory = *mMemory;
+    memory.searching = false;
+    memory.filter = ToDetour(filter);
+    // The search goes from the middle of one edge to the next, which can bend a way over open ground.
+    if (filter.costs == NavFilter().costs && InSight(from, to)) {
+        path.status = NavPathStatus::Complete;
+        path.corners.assign({from.position, to.position});
+        return true;
+    }
+    int length = 0;
+    memory.query.findPath(from.polygon, to.polygon, Floats(from.position), Floats(to.position), &memory.filter,
+                          memory.corridor.data(), &length, memory.corridor.size());
+    if (length == 0) return false;
+    const NavPolygon last = memory.corridor[length - 1];
+    path.status = last == to.polygon ? NavPathStatus::Complete : NavPathStatus::Partial;
+    // A partial way ends on the ground.
+    if (length > 1 && mMesh->IsLink(last)) --length;
+    const Vector3 end = last == to.polygon ? to.position : mMesh->On(memory.corridor[length - 1], to.position).position;
+    Straighten(from.position, end, length, path);
+    return true;
+}
+
+void NavMeshQuery::Straighten(const Vector3& from, const Vector3& to, int length, NavPath& path) {
+    Memory& memory = *mMemory;
+    memory.corners.resize(length + 2);
+    memory.flags.resize(length + 2);
+    int count = 0;
+    memory.query.findStraightPath(Floats(from), Floats(to), memory.corridor.data(), length, Floats(memory.corners[0]),
+                                  memory.flags.data(), nullptr, &count, length + 2);
+    // The library passes over a portal on which the way starts, even when it leads onto a link.
+    if (length > 1 && mMesh->IsLink(memory.corridor[1])) {
+        const Vector3 way = mMesh->Portal(memory.corridor[0], memory.corridor[1]).value().first - from;
+        if (std::hypot(way.x, way.z) < 0.001f) memory.flags[0] |= DT_STRAIGHTPATH_OFFMESH_CONNECTION;
+    }
+    path.corners.assign(memory.corners.begin(), memory.corners.begin() + count);
+    for (int i = 0; i + 1 < count; ++i) {
+        if (memory.flags[i] & DT_STRAIGHTPATH_OFFMESH_CONNECTION) path.links.push_back(i);
+    }
+}
+
+NavSearchStatus NavMeshQuery::BeginFindPath(const NavLocation& from, const NavLocation& to, const NavFilter& filter) {
+    if (!mMesh) return NavSearchStatus::InvalidParam;
+    Memory& memory = *mMemory;
+    memory.filter = ToDetour(filter);
+    const dtStatus status = memory.query.initSlicedFindPath(from.polygon, to.polygon, Floats(from.position),
+                                                            Floats(to.position), &memory.filter);
+    memory.searching = !dtStatusFailed(status);
+    return memory.searching ? NavSearchStatus::InProgress : NavSearchStatus::InvalidParam;
+}
+
+NavSearchStatus NavMeshQuery::UpdateFindPath(int iterations) {
+    if (!mMesh || !mMemory->searching) return NavSearchStatus::Failure;
+    const dtStatus status = mMemory->query.updateSlicedFindPath(iterations, nullptr);
+    if (dtStatusInProgress(status)) return NavSearchStatus::InProgress;
+    return dtStatusSucceed(status) ? NavSearchStatus::Success : NavSearchStatus::Failure;
+}
+
+std::span<const NavPolygon> NavMeshQuery::EndFindPath() {
+    if (!mMesh || !std::exchange(mMemory->searching, false)) return {};
+    int length = 0;
+    mMemory->query.finalizeSlicedFindPath(mMemory->corridor.data(), &length, mMemory->corridor.size());
+    return std::span(mMemory->corridor).first(length);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,143 @@
+#include "engine/navigation/NavMesh.h"
+
+#include <random>
+
+#include "engine/navigation/CrowdGraph.h"
+#include "engine/navigation/NavMeshQuery.h"
+#include "engine/navigation/Sonar.h"
+#include "engine/navigation/testing/Maze.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+class NavMeshTest : public GameTest {
+protected:
+    float Some(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
+
+    std::mt19937 random{3};
+};
+
+TEST_F(NavMeshTest, NearestPointsStayInTheirBoxAndOnTheirFloor) {
+    NavMeshData data;
+    for (const float y : {0.0f, 1.0f}) Maze::AddSquare(data, {0, y, 0}, 4);
+    Maze::AddSquare(data, {2000, 0, 2000}, 4);
+    data.vertices.insert(data.vertices.end(), {{10, 0, 0}, {10, 0, 20}, {30, 0, 0}});
+    data.indices.insert(data.indices.end(), {18, 19, 20});
+    data.Weld();
+    const NavMesh mesh(data);
+    const std::optional<Vector3> none;
+    const auto found = [](const NavLocation& location) {
+        return location ? std::optional(location.position) : std::nullopt;
+    };
+    EXPECT_EQ(found(mesh.NearestInBox({1, 0.8f, 1}, {2, 2, 2})), (Vector3{1, 1, 1}));
+    EXPECT_EQ(found(mesh.NearestInBox({1, 0.4f, 2}, {0, 1, 0})), (Vector3{1, 0, 2}));
+    EXPECT_EQ(found(mesh.NearestInBox({1, 1.6f, 1}, {0.5f, 0.5f, 0.5f})), none);
+    EXPECT_EQ(found(mesh.NearestInBox({24, 0, 14}, {0.5f, 0.5f, 0.5f})), none) << "within the triangle's bounds";
+    EXPECT_EQ(found(mesh.NearestInRadius({7, 0, 8}, 2.9f)), none);
+    EXPECT_EQ(found(mesh.NearestInRadius({-3, 0, -4}, 4.9f)), none);
+    EXPECT_EQ(found(mesh.NearestInRadius({-3, 0, -4}, 5)), Vector3());
+    EXPECT_EQ(found(mesh.NearestInRadius({1e7f, 0, 1e7f}, INFINITY)).has_value(), true);
+    EXPECT_EQ(found(mesh.NearestInRadius({std::nanf(""), 0, 0}, 5)), none);
+    EXPECT_EQ(found(mesh.Below({1, 0.9f, 1})), (Vector3{1, 0, 1}));
+    EXPECT_EQ(found(mesh.Below({2001.25f, 50, 2003})), (Vector3{2001.25f, 0, 2003}));
+    EXPECT_EQ(found(mesh.Below({1, -0.1f, 1})), none);
+}
+
+TEST_F(NavMeshTest, ASearchInStepsGivesACorridorWhosePortalsHoldThePath) {
+    const Maze maze(30);
+    NavMeshData data = maze.data;
+    data.Weld();
+    const auto mesh = std::make_shared<const NavMesh>(data);
+    NavMeshQuery query(mesh);
+    EXPECT_EQ(query.BeginFindPath({}, mesh->Below({0.5f, 1, 0.5f})), NavSearchStatus::InvalidParam);
+    EXPECT_EQ(query.UpdateFindPath(10), NavSearchStatus::Failure);
+
+    const NavLocation from = mesh->Below({0.5f, 1, 0.5f}), to = mesh->Below({29.5f, 1, 29.5f});
+    int steps = 0;
+    for (auto status = query.BeginFindPath(from, to); status == NavSearchStatus::InProgress; ++steps)
+        status = query.UpdateFindPath(10);
+    EXPECT_GT(steps, 3);
+    const auto corridor = query.EndFindPath();
+    ASSERT_FALSE(corridor.empty());
+    EXPECT_EQ(std::pair(corridor.front(), corridor.back()), std::pair(from.polygon, to.polygon));
+    Vector3 before = from.position;
+    for (size_t i = 1; i < corridor.size(); ++i) {
+        const auto [left, right] = mesh->Portal(corridor[i - 1], corridor[i]).value();
+        EXPECT_GE(Cross(left - before, right - before).y, -1e-4f) << "left comes first";
+        EXPECT_TRUE(maze.Open(before, (left + right) / 2));
+        before = (left + right) / 2;
+    }
+    EXPECT_FALSE(mesh->Portal(corridor.front(), corridor.back()));
+    EXPECT_FALSE(NavMeshQuery(nullptr).MapLocation({}, Vector3::One()));
+}
+
+TEST_F(NavMeshTest, CrowdPathsKeepOffWallsAndAreTheSameWithThreads) {
+    Maze maze(60);
+    // The triangles may come either way round.
+    for (size_t i = 0; i < maze.data.indices.size(); i += 9) std::swap(maze.data.indices[i], maze.data.indices[i + 1]);
+    Maze::AddSquare(maze.data, {100, 0, 0}, 2);
+    CrowdGraph graph(maze.data.vertices, maze.data.indices);
+    std::vector<CrowdLocation> starts;
+    for (int i = 0; i < 300; ++i) starts.push_back(graph.Nearest({Some(0, 60), 0, Some(0, 60)}, 3));
+    starts[2] = {};
+    starts[3] = graph.Below({101, 1, 1});
+    const CrowdLocation goal = graph.Nearest({30.5f, 0, 30.5f}, 3);
+    EXPECT_LT(Distance(graph.LocationOf(goal.triangle).position, goal.position), 0.8f);
+
+    const CrowdSearch alone = graph.FindPaths(starts, goal);
+    Jobs::UseThreads(true);
+    const CrowdSearch together = graph.FindPaths(starts, goal);
+    graph = {};
+    together.job.Complete();
+    for (size_t i = 0; i < starts.size(); ++i) {
+        const CrowdPath& path = (*together.paths)[i];
+        ASSERT_EQ(path.outcome, i == 2 ? CrowdPath::Skipped : i == 3 ? CrowdPath::Failed : CrowdPath::Found) << i;
+        ASSERT_TRUE(path.corners == (*alone.paths)[i].corners) << i;
+        if (path.outcome != CrowdPath::Found) continue;
+        ASSERT_EQ(path.corners.back(), goal.position);
+        Vector3 at = starts[i].position;
+        float length = 0;
+        for (const Vector3& corner : path.corners) {
+            ASSERT_TRUE(maze.Open(at, corner) && !(at == corner)) << i;
+            length += Distance(std::exchange(at, corner), corner);
+        }
+        ASSERT_LT(length, Distance(starts[i].position, goal.position) * 1.3f + 3) << i;
+    }
+    EXPECT_FALSE(graph.Nearest(goal.position, 3));
+    EXPECT_EQ(CrowdGraph({{}, {}, {}}, {0, 1, 3}).TriangleCount(), 0);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(NavMeshTest, TheSonarTakesTheFreeAngleNearestTheWishInAnyOrder) {
+    int hemmedIn = 0;
+    for (int round = 0; round < 300; ++round) {
+        const Vector3 wish = Vector3{Some(-1, 1), 0, Some(-1, 1)}.Normalized();
+        std::vector<Vector3> others(1 + round % 8);
+        for (Vector3& other : others) other = {Some(-1.2f, 1.2f), 0, Some(-1.2f, 1.2f)};
+        const auto ask = [&] {
+            Sonar sonar({}, wish, 0.2f, 2);
+            for (const Vector3& other : others) sonar.AddNeighbour(other, 0.3f);
+            sonar.AddNeighbour(wish * 2.4f, 0.3f);
+            sonar.BlockCone(-wish, 1);
+            return sonar.FreeDirection();
+        };
+        // Would it come nearer to somebody than their two radii?
+        const auto free = [&](const Vector3& way, float slack) {
+            return Angle(way, -wish) > 57.29f - slack * 100 && std::ranges::none_of(others, [&](const Vector3& other) {
+                       return Dot(other, way) > slack && (other - way * Dot(other, way)).Length() < 0.5f - slack;
+                   });
+        };
+        const std::optional<Vector3> found = ask();
+        std::ranges::reverse(others);
+        ASSERT_EQ(found, ask());
+        ASSERT_TRUE(!found || free(*found, 0.001f)) << round;
+        hemmedIn += !found;
+        for (float angle = 0; angle < (found ? Angle(*found, wish) - 0.2f : 180); angle += 0.5f) {
+            for (const float side : {angle, -angle})
+                ASSERT_FALSE(free(Quaternion::Euler(0, side, 0) * wish, 0)) << round;
+        }
+    }
+    EXPECT_GT(hemmedIn, 5);
+}
+
+}  // namespace Quillory

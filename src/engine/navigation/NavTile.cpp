@@ -1,0 +1,122 @@
+#include "engine/navigation/NavTile.h"
+
+#include <recastnavigation/DetourCommon.h>
+#include <recastnavigation/DetourNavMeshBuilder.h>
+
+namespace Quillory {
+
+namespace {
+
+/// The library counts in 16 bits, and keeps the highest of a neighbour's for itself.
+constexpr size_t kMostVertices = 0xfffe, kMostPolygons = 0x7fff;
+constexpr uint16_t kNoIndex = 0xffff;
+/// So far beside and above the mesh a link may end.
+constexpr float kLinkRadius = 0.1f, kLinkHeight = 0.3f;
+
+/// The lists that the library makes a tile of.
+struct TileLists {
+    explicit TileLists(const NavTile& tile) {
+        for (const Vector3& vertex : tile.data.vertices) {
+            const Vector3 steps = (vertex - tile.low) / tile.cell;
+            for (const float value : {steps.x, steps.y, steps.z}) vertices.push_back(std::lround(value));
+        }
+        for (const NavPolygons::Polygon& polygon : tile.pieces.polygons) {
+            const size_t start = polygons.size();
+            polygons.resize(start + 2 * NavPolygons::kMostCorners, kNoIndex);
+            std::ranges::copy(polygon.corners, polygons.begin() + start);
+            std::ranges::copy(polygon.neighbours, polygons.begin() + start + NavPolygons::kMostCorners);
+            areas.push_back(polygon.area);
+            flags.push_back(polygon.area == kNotWalkableArea ? 0 : 1 << polygon.area);
+        }
+        for (const NavLinkData& link : tile.data.links) {
+            linkEnds.insert(linkEnds.end(),
+                            {link.start.x, link.start.y, link.start.z, link.end.x, link.end.y, link.end.z});
+            linkWays.push_back(link.bothWays ? DT_OFFMESH_CON_BIDIR : 0);
+            linkRadii.push_back(kLinkRadius);
+            linkAreas.push_back(kJumpArea);
+            linkFlags.push_back(1 << kJumpArea);
+        }
+    }
+
+    dtNavMeshCreateParams Parameters(const NavTile& tile) const {
+        dtNavMeshCreateParams parameters{};
+        parameters.verts = vertices.data();
+        parameters.vertCount = tile.data.vertices.size();
+        parameters.polys = polygons.data();
+        parameters.polyFlags = flags.data();
+        parameters.polyAreas = areas.data();
+        parameters.polyCount = areas.size();
+        parameters.nvp = NavPolygons::kMostCorners;
+        parameters.offMeshConVerts = linkEnds.data();
+        parameters.offMeshConRad = linkRadii.data();
+        parameters.offMeshConFlags = linkFlags.data();
+        parameters.offMeshConAreas = linkAreas.data();
+        parameters.offMeshConDir = linkWays.data();
+        parameters.offMeshConCount = linkWays.size();
+        dtVcopy(parameters.bmin, Floats(tile.low));
+        dtVcopy(parameters.bmax, Floats(tile.high));
+        parameters.walkableClimb = kLinkHeight + tile.cell;
+        parameters.cs = parameters.ch = tile.cell;
+        parameters.buildBvTree = true;
+        return parameters;
+    }
+
+    std::vector<uint16_t> vertices, polygons, flags, linkFlags;
+    std::vector<uint8_t> areas, linkAreas, linkWays;
+    std::vector<float> linkEnds, linkRadii;
+};
+
+}  // namespace
+
+NavTile::NavTile(NavMeshData from) : data(std::move(from)), pieces(data) {
+    if (data.vertices.size() + 2 * data.links.size() > kMostVertices ||
+        pieces.polygons.size() + data.links.size() > kMostPolygons) {
+        throw Error("it has too many triangles");
+    }
+    MeasureRoom();
+    const TileLists lists(*this);
+    dtNavMeshCreateParams parameters = lists.Parameters(*this);
+    unsigned char* bytes = nullptr;
+    int size = 0;
+    if (!dtCreateNavMeshData(&parameters, &bytes, &size)) throw Error("the memory is full");
+    if (dtStatusFailed(mesh.init(bytes, size, DT_TILE_FREE_DATA))) {
+        dtFree(bytes);
+        throw Error("the memory is full");
+    }
+    // Only the tree of bounds keeps the rounded places.
+    std::memcpy(Only().verts, data.vertices.data(), data.vertices.size() * sizeof(Vector3));
+    first = mesh.getPolyRefBase(&Only());
+    finder.init(&mesh, 16);
+    CheckLinks();
+}
+
+void NavTile::MeasureRoom() {
+    low = high = data.vertices[0];
+    for (const Vector3& vertex : data.vertices) {
+        dtVmin(Floats(low), Floats(vertex));
+        dtVmax(Floats(high), Floats(vertex));
+    }
+    low -= Vector3::One();
+    high += Vector3::One();
+    cell = std::max({high.x - low.x, high.y - low.y, high.z - low.z}) / 65'000;
+}
+
+void NavTile::CheckLinks() const {
+    const dtMeshTile& tile = Only();
+    size_t ends = 0;
+    for (int i = tile.header->offMeshBase; i < tile.header->polyCount; ++i) {
+        for (unsigned link = tile.polys[i].firstLink; link != DT_NULL_LINK; link = tile.links[link].next) ++ends;
+    }
+    if (ends != 2 * data.links.size()) throw Error("a link ends off the mesh");
+}
+
+dtQueryFilter ToDetour(const NavFilter& filter) {
+    dtQueryFilter result;
+    result.setIncludeFlags(static_cast<uint16_t>(filter.areas));
+    // Below 1 the search would take a long way for the best.
+    for (int area = 0; area < kNavAreaCount; ++area)
+        result.setAreaCost(area, std::min(1e6f, std::max(1.0f, filter.costs[area])));
+    return result;
+}
+
+}  // namespace Quillory

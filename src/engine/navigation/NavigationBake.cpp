@@ -1,0 +1,110 @@
+#include "engine/navigation/NavigationBake.h"
+
+#include "engine/base/Debug.h"
+#include "engine/navigation/NavMeshBaker.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+namespace {
+
+/// So far beyond the rim that the agent's radius leaves a link still finds the mesh.
+constexpr float kLinkReach = 0.5f;
+
+template <class T>
+std::vector<T*> EnabledBelow(std::span<SceneObject* const> roots) {
+    std::vector<T*> found;
+    for (const SceneObject* root : roots) {
+        std::ranges::copy_if(root->GetComponentsInChildren<T>(), std::back_inserter(found), &T::Enabled);
+    }
+    return found;
+}
+
+uint32_t MaskOfNames(const std::vector<std::string>& names) {
+    uint32_t mask = 0;
+    for (const std::string& name : names) {
+        const int layer = Layers::NameToLayer(name);
+        if (layer < 0) throw Error("no layer " + name);
+        mask |= 1u << layer;
+    }
+    return mask;
+}
+
+BakeZone ZoneOf(const NavigationArea& box) {
+    BakeZone zone{{}, INFINITY, -INFINITY, Navigation::AreaFromName(box.area)};
+    if (zone.area < 0) throw Error(Format("{0}: no area {1}", box.Object().Name(), box.area));
+    constexpr Vector3 kAround[] = {{-1, 0, -1}, {-1, 0, 1}, {1, 0, 1}, {1, 0, -1}};
+    for (int i = 0; i < 8; ++i) {
+        const Vector3 side = kAround[i % 4] + Vector3{0, i < 4 ? -1.0f : 1.0f, 0};
+        const Vector3 corner = box.GetTransform().TransformPoint(box.center + Scale(side, box.size / 2));
+        if (!(corner.Length() < 1e6f)) throw Error(box.Object().Name() + ": the area lies outside the world");
+        zone.outline[i % 4] = corner;
+        zone.bottom = std::min(zone.bottom, corner.y);
+        zone.top = std::max(zone.top, corner.y);
+    }
+    return zone;
+}
+
+}  // namespace
+
+NavMeshData NavigationBake::BakeFrom(std::span<SceneObject* const> roots) const {
+    const uint32_t mask = MaskOfNames(layers);
+    std::vector<BakeSolid> solids;
+    for (const Collider* collider : EnabledBelow<Collider>(roots)) {
+        const SceneObject& object = collider->Object();
+        if (collider->IsTrigger() || !(mask >> object.Layer() & 1) || object.GetComponentInParent<Rigidbody>())
+            continue;
+        solids.push_back({collider->Surface(), !dynamic_cast<const MeshCollider*>(collider)});
+    }
+    std::vector<BakeZone> zones;
+    for (const NavigationArea* area : EnabledBelow<NavigationArea>(roots)) zones.push_back(ZoneOf(*area));
+    NavMeshData data = BakeNavMesh(*this, solids, zones);
+
+    const NavMesh ground(data);
+    for (const NavigationLink* link : EnabledBelow<NavigationLink>(roots)) {
+        const auto onGround = [&](const Vector3& end) {
+            const NavLocation found =
+                ground.NearestInRadius(link->GetTransform().TransformPoint(end), agentRadius + kLinkReach);
+            if (!found) throw Error(Format("the link {0} ends off the mesh", link->Object().Name()));
+            return found.position;
+        };
+        data.links.push_back({onGround(link->start), onGround(link->end), link->bothWays});
+    }
+    return data;
+}
+
+bool NavigationBake::Bake() {
+    try {
+        mBaked = BakeFrom(SceneObject::Roots());
+    } catch (const Error& error) {
+        Debug::LogError("The navigation mesh of {0} cannot be baked: {1}", Object().Name(), error.what());
+        return false;
+    }
+    OnDisable();
+    if (IsActiveAndEnabled()) OnEnable();
+    return true;
+}
+
+void NavigationBake::OnEnable() {
+    if (mBaked.vertices.empty() && mBaked.indices.empty()) return;
+    try {
+        mMesh = std::make_shared<const NavMesh>(mBaked);
+        Navigation::Add(mMesh);
+    } catch (const Error& error) {
+        Debug::LogError("The navigation mesh of {0} cannot be used: {1}", Object().Name(), error.what());
+    }
+}
+
+void NavigationBake::OnDisable() {
+    if (mMesh) Navigation::Remove(std::exchange(mMesh, nullptr));
+}
+
+REGISTER_COMPONENT(NavigationBake)
+REGISTER_COMPONENT(NavigationArea)
+REGISTER_COMPONENT(NavigationLink)
+
+}  // namespace Quillory

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/math/Vector.h"
+
+namespace Quillory {
+
+/// Finds the level direction nearest to an agent's wish in which no neighbour stands. The order in which it learns of
+/// them plays no part. It touches nothing else, so that jobs may use one each.
+class Sonar {
+public:
+    /// `range` is how far it looks, from the agent's centre to a neighbour's edge.
+    Sonar(const Vector3& position, const Vector3& wish, float radius, float range);
+
+    void AddNeighbour(const Vector3& position, float radius);
+    /// Blocks so many radians to each side of the direction; nothing when that has no length.
+    void BlockCone(const Vector3& direction, float halfAngle);
+
+    /// Of length 1; of two equally near the one to the right. None when all are blocked, and without a wish.
+    std::optional<Vector3> FreeDirection() const;
+
+private:
+    /// In radians to the right of the wish.
+    struct Arc {
+        float middle, half;
+    };
+
+    bool Free(float angle) const;
+
+    Vector3 mPosition, mAhead, mRight;
+    float mRadius, mRange;
+    std::vector<Arc> mBlocked;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,27 @@
+#include "engine/particles/ParticleSystemRenderer.h"
+
+#include "engine/particles/ParticleSystem.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+void ParticleSystemRenderer::AppendDrawn(std::vector<DrawnParticle>& drawn) const {
+    if (const auto* system = GetComponent<ParticleSystem>()) system->AppendDrawn(drawn);
+}
+
+Bounds ParticleSystemRenderer::WorldBounds() const {
+    const auto* system = GetComponent<ParticleSystem>();
+    if (!system || system->ParticleCount() == 0) return {GetTransform().Position(), {}};
+    const ParticleSystem::Spread spread = system->GetSpread();
+    float reach = spread.size;
+    if (mode == ParticleRenderMode::Stretched) {
+        reach += spread.size * std::abs(lengthScale) + spread.speed * std::abs(velocityScale);
+    } else if (mode == ParticleRenderMode::Mesh && mesh) {
+        reach *= mesh->GetBounds().center.Length() + mesh->GetBounds().extents.Length();
+    }
+    return {spread.places.center, spread.places.extents + Vector3::One() * reach};
+}
+
+REGISTER_COMPONENT(ParticleSystemRenderer)
+
+}  // namespace Quillory

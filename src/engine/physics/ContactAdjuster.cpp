@@ -1,0 +1,66 @@
+#include "engine/physics/ContactAdjuster.h"
+
+#include <BulletCollision/CollisionDispatch/btCollisionObjectWrapper.h>
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+
+#include "engine/base/Runtime.h"
+#include "engine/math/Numbers.h"
+#include "engine/physics/ColliderBody.h"
+#include "engine/physics/DynamicBody.h"
+#include "engine/physics/Probe.h"
+
+namespace Quillory {
+
+namespace {
+
+struct NearbyContacts {
+    std::vector<Probe::Contact> list;
+};
+
+/// Measures the contact of a sphere or capsule anew. The library's mend of inner edges turns the normal but leaves the
+/// point beside the centre, which sets balls rolling; and on long shapes its normals are rough.
+void Remeasure(btManifoldPoint& point, const btCollisionObject& body, const Probe& round, const ColliderBody& scenery) {
+    const float squared = round.halfAxis.length2();
+    const float along = squared > 0 ? (point.m_positionWorldOnA - round.centre).dot(round.halfAxis) / squared : 0;
+    const Probe sphere{round.centre + round.halfAxis * std::clamp(along, -1.0f, 1.0f), {0, 0, 0}, round.radius};
+    auto& found = Runtime::State<NearbyContacts>().list;
+    found.clear();
+    sphere.Near(scenery, point.m_distance1 + 0.01f, 0, found);
+    if (found.empty()) return;
+    Probe::Contact own =
+        std::ranges::max(found, {}, [&](const auto& other) { return other.normal.dot(point.m_normalWorldOnB); });
+    for (const Probe::Contact& other : found) {
+        if (other.distance < own.distance && other.Hides(own.point)) own = other;
+    }
+    point.m_normalWorldOnB = own.normal;
+    point.m_distance1 = own.distance;
+    point.m_positionWorldOnA = sphere.centre - own.normal * sphere.radius;
+    point.m_positionWorldOnB = own.point;
+    point.m_localPointA = body.getWorldTransform().invXform(point.m_positionWorldOnA);
+    point.m_localPointB = scenery.getWorldTransform().invXform(own.point);
+}
+
+}  // namespace
+
+float FrictionBetween(const Collider& a, const Collider& b) {
+    constexpr float kRoughest = 10;
+    return Clamp01((a.Friction() + b.Friction()) / 2 / kRoughest) * kRoughest;
+}
+
+bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
+                   const btCollisionObjectWrapper* b, int part, int triangle) {
+    const ColliderBody* one = DynamicBody::PartOf(*a->getCollisionObject(), point.m_index0);
+    const ColliderBody* other = DynamicBody::PartOf(*b->getCollisionObject(), point.m_index1);
+    if (!one || !other) return false;
+    // Of a moving and a standing one, the moving one is the first.
+    if (!other->Carrier() && one->getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE) {
+        Remeasure(point, *a->getCollisionObject(), Probe::Inside(*one), *other);
+    } else if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
+        btAdjustInternalEdgeContacts(point, b, a, part, triangle);
+    }
+    point.m_combinedFriction = FrictionBetween(one->Owner(), other->Owner());
+    point.m_combinedRestitution = std::max(Clamp01(one->Owner().Bounce()), Clamp01(other->Owner().Bounce()));
+    return true;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,77 @@
+#include "engine/physics/ContactPairs.h"
+
+#include "engine/base/Guarded.h"
+#include "engine/physics/ColliderBody.h"
+#include "engine/physics/Rigidbody.h"
+
+namespace Quillory {
+
+bool ContactPairs::Side::Present() const {
+    const ColliderBody* body = collider ? ColliderBody::Of(*collider) : nullptr;
+    return body && body->Turn() == turn && !body->Parked();
+}
+
+void ContactPairs::Add(const ColliderBody& a, const ColliderBody& b, bool trigger, ContactPoint at) {
+    if (a.Parked() || b.Parked()) return;
+    Pair pair{{&a.Owner(), a.Age(), a.Turn()}, {&b.Owner(), b.Age(), b.Turn()}, trigger, at};
+    if (pair.older.age > pair.newer.age) {
+        std::swap(pair.older, pair.newer);
+        pair.at.normal = -at.normal;
+    }
+    mNow.push_back(pair);
+}
+
+std::vector<ContactPairs::Change> ContactPairs::TakeChanges() {
+    std::ranges::sort(mNow, {}, [](const Pair& pair) {
+        return std::tuple(pair.Key(), -pair.at.normal.y, pair.at.point.x, pair.at.point.y, pair.at.point.z);
+    });
+    std::vector<Change> changes;
+    const auto collect = [&](const std::vector<Pair>& pairs, const std::vector<Pair>& without, bool begins) {
+        for (const Pair& pair : pairs) {
+            if (std::ranges::binary_search(without, pair.Key(), {}, &Pair::Key)) continue;
+            if (changes.empty() || changes.back().pair.Key() != pair.Key()) changes.push_back({pair, begins, {}});
+            if (begins && !pair.trigger) changes.back().contacts.push_back(pair.at);
+        }
+    };
+    collect(mBefore, mNow, false);
+    collect(mNow, mBefore, true);
+    std::ranges::sort(changes, {}, [](const Change& change) { return change.pair.Key(); });
+    mBefore.swap(mNow);
+    mNow.clear();
+    return changes;
+}
+
+void ContactPairs::Deliver() {
+    for (Change& change : TakeChanges()) {
+        Tell(change, change.pair.older, change.pair.newer);
+        for (ContactPoint& contact : change.contacts) contact.normal = -contact.normal;
+        Tell(change, change.pair.newer, change.pair.older);
+    }
+}
+
+void ContactPairs::Tell(const Change& change, const Side& own, const Side& other) {
+    if (!own.Present()) return;
+    std::vector<Component*> listeners = own.collider->Object().GetComponents<Component>();
+    if (const Rigidbody* body = own.collider->AttachedRigidbody(); body && &body->Object() != &own.collider->Object()) {
+        std::ranges::copy(body->Object().GetComponents<Component>(), std::back_inserter(listeners));
+    }
+    // What a listener destroys is freed at the end of the frame.
+    for (Component* component : listeners) {
+        if (!own.Present() || !other.Present()) return;
+        if (!component->IsActiveAndEnabled()) continue;
+        if (change.pair.trigger) {
+            auto* listener = dynamic_cast<TriggerListener*>(component);
+            if (!listener) continue;
+            Guarded(typeid(*component), change.begins ? "OnTriggerEnter" : "OnTriggerExit", [&] {
+                change.begins ? listener->OnTriggerEnter(*other.collider) : listener->OnTriggerExit(*other.collider);
+            });
+        } else if (auto* listener = dynamic_cast<CollisionListener*>(component)) {
+            const Collision collision{*own.collider, *other.collider, change.contacts};
+            Guarded(typeid(*component), change.begins ? "OnCollisionEnter" : "OnCollisionExit", [&] {
+                change.begins ? listener->OnCollisionEnter(collision) : listener->OnCollisionExit(collision);
+            });
+        }
+    }
+}
+
+}  // namespace Quillory

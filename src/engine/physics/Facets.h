@@ -1,0 +1,45 @@
+#pragma once
+
+#include <btBulletCollisionCommon.h>
+
+#include "engine/physics/Gap.h"
+
+namespace Quillory {
+
+template <class Visit>
+class FacetVisitor final : public btTriangleCallback {
+public:
+    explicit FacetVisitor(Visit& visit) : mVisit(visit) {}
+    void processTriangle(btVector3* corners, int, int) override { mVisit(Facet(corners)); }
+
+private:
+    Visit& mVisit;
+};
+
+/// Makes up for the rounding of places in the library's tree.
+inline btVector3 Widened(const btVector3& half) {
+    return half + btVector3(0.001f, 0.001f, 0.001f);
+}
+
+/// Visits the triangles of a mesh that a box may touch, all in the mesh's axes.
+template <class Visit>
+void VisitFacets(const btCollisionShape& mesh, const btVector3& centre, const btVector3& half, Visit visit) {
+    FacetVisitor visitor(visit);
+    static_cast<const btBvhTriangleMeshShape&>(mesh).processAllTriangles(&visitor, centre - Widened(half),
+                                                                         centre + Widened(half));
+}
+
+/// The same for a box on its way.
+template <class Visit>
+void VisitFacets(const btCollisionShape& mesh, const btVector3& centre, const btVector3& half,
+                 const btVector3& direction, float reach, Visit visit) {
+    auto& tree = const_cast<btBvhTriangleMeshShape&>(static_cast<const btBvhTriangleMeshShape&>(mesh));
+    // The library takes no endless ways, and none without a length.
+    const btVector3 low = tree.getLocalAabbMin() - centre, high = tree.getLocalAabbMax() - centre;
+    const float farthest = ((low + high).length() + (high - low).length()) / 2 + half.length();
+    const btVector3 end = centre + direction * std::max(std::min(reach, farthest), 0.01f);
+    FacetVisitor visitor(visit);
+    tree.performConvexcast(&visitor, centre, end, -Widened(half), Widened(half));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,78 @@
+#include "engine/physics/Gap.h"
+
+#include <algorithm>
+
+namespace Quillory {
+
+Facet::Facet(const btVector3* points) : corners{points[0], points[1], points[2]} {
+    const Precise outside = (corners[1] - corners[0]).Cross(corners[2] - corners[0]);
+    if (const double length = outside.Length(); length > 1e-12) normal = outside * (1 / length);
+}
+
+bool Facet::Covers(const Precise& point, double slack) const {
+    for (int i = 0; i < 3; ++i) {
+        const Precise edge = corners[(i + 1) % 3] - corners[i];
+        const double inward = edge.Cross(point - corners[i]).Dot(normal);
+        if (inward < 0 && inward * inward > slack * slack * edge.Dot(edge)) return false;
+    }
+    return normal.Dot(normal) > 0;
+}
+
+Gap Gap::ToBox(const Segment& segment, const Precise& half) {
+    const Precise along = segment.to - segment.from;
+    const auto at = [&](double part) {
+        const Precise p = segment.from + along * part;
+        const Precise nearest{std::clamp(p.x, -half.x, half.x), std::clamp(p.y, -half.y, half.y),
+                              std::clamp(p.z, -half.z, half.z)};
+        return Gap{nearest, p - nearest};
+    };
+    // The slope of the squared distance never falls along the segment, and is straight between the places where the
+    // segment crosses the plane of a face. Those narrow down the piece in which it is zero.
+    const auto slope = [&](double part) { return at(part).way.Dot(along); };
+    double low = 0, lowSlope = slope(0);
+    if (lowSlope >= 0) return at(0);
+    double high = 1, highSlope = slope(1);
+    if (highSlope <= 0) return at(1);
+    for (int axis = 0; axis < 3; ++axis) {
+        if (along[axis] == 0) continue;
+        for (const double face : {-half[axis], half[axis]}) {
+            const double part = (face - segment.from[axis]) / along[axis];
+            if (part <= low || part >= high) continue;
+            const double there = slope(part);
+            (there < 0 ? low : high) = part;
+            (there < 0 ? lowSlope : highSlope) = there;
+        }
+    }
+    return at(low + (high - low) * lowSlope / (lowSlope - highSlope));
+}
+
+Gap Gap::ToSegment(const Segment& segment, const Segment& shape) {
+    const Precise u = segment.to - segment.from, v = shape.to - shape.from, apart = segment.from - shape.from;
+    const double uu = u.Dot(u), uv = u.Dot(v), vv = v.Dot(v), ua = u.Dot(apart), va = v.Dot(apart);
+    const auto part = [](double above, double below) { return below > 0 ? std::clamp(above / below, 0.0, 1.0) : 0; };
+    // The nearest places of the two lines, then each end pulled onto its segment in turn.
+    double own = part(uv * va - vv * ua, uu * vv - uv * uv);
+    const double other = part(uv * own + va, vv);
+    own = part(uv * other - ua, uu);
+    const Precise point = shape.from + v * other;
+    return {point, segment.from + u * own - point};
+}
+
+Gap Gap::ToFacet(const Segment& segment, const Facet& facet) {
+    const double from = facet.Height(segment.from), to = facet.Height(segment.to);
+    // The part of the segment that is nearest to the plane decides, if it lies over the face.
+    const double part = from * to < 0 ? from / (from - to) : std::abs(to) < std::abs(from) ? 1 : 0;
+    const Precise lowest = segment.from + (segment.to - segment.from) * part;
+    if (facet.Covers(lowest)) {
+        const Precise way = facet.normal * (from + (to - from) * part);
+        return {lowest - way, way};
+    }
+    Gap nearest = ToSegment(segment, {facet.corners[2], facet.corners[0]});
+    for (int i = 0; i < 2; ++i) {
+        const Gap gap = ToSegment(segment, {facet.corners[i], facet.corners[i + 1]});
+        if (gap.way.Dot(gap.way) < nearest.way.Dot(nearest.way)) nearest = gap;
+    }
+    return nearest;
+}
+
+}  // namespace Quillory

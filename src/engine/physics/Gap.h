@@ -1,0 +1,64 @@
+#pragma once
+
+#include <LinearMath/btTransform.h>
+
+#include <array>
+#include <cmath>
+
+namespace Quillory {
+
+/// A vector in double precision: beside the far corners of a long shape single precision loses millimetres.
+struct Precise {
+    double x = 0, y = 0, z = 0;
+
+    Precise() = default;
+    Precise(double x, double y, double z) : x(x), y(y), z(z) {}
+    Precise(const btVector3& v) : x(v.x()), y(v.y()), z(v.z()) {}
+
+    btVector3 Rounded() const { return {static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)}; }
+    double operator[](int axis) const { return axis == 0 ? x : axis == 1 ? y : z; }
+    Precise operator+(const Precise& b) const { return {x + b.x, y + b.y, z + b.z}; }
+    Precise operator-(const Precise& b) const { return {x - b.x, y - b.y, z - b.z}; }
+    Precise operator*(double scale) const { return {x * scale, y * scale, z * scale}; }
+    double Dot(const Precise& b) const { return x * b.x + y * b.y + z * b.z; }
+    Precise Cross(const Precise& b) const { return {y * b.z - z * b.y, z * b.x - x * b.z, x * b.y - y * b.x}; }
+    double Length() const { return std::sqrt(Dot(*this)); }
+    /// A direction of the world in these axes.
+    Precise Along(const btMatrix3x3& axes) const {
+        return Precise(axes[0]) * x + Precise(axes[1]) * y + Precise(axes[2]) * z;
+    }
+};
+
+struct Segment {
+    Precise from, to;
+
+    Segment operator+(const Precise& shift) const { return {from + shift, to + shift}; }
+};
+
+/// Clockwise seen from its outside.
+struct Facet {
+    explicit Facet(const btVector3* points);
+
+    /// Negative behind it.
+    double Height(const Precise& point) const { return normal.Dot(point - corners[0]); }
+    /// Whether the point lies straight above or below it, or at most `slack` beside.
+    bool Covers(const Precise& point, double slack = 0) const;
+
+    std::array<Precise, 3> corners;
+    /// Of length 1; zero when it has no area.
+    Precise normal;
+};
+
+/// The shortest way from a shape to a segment. It has no length when the two meet.
+struct Gap {
+    /// On the shape.
+    Precise point;
+    Precise way;
+
+    /// The box lies about the origin.
+    static Gap ToBox(const Segment& segment, const Precise& half);
+    static Gap ToSegment(const Segment& segment, const Segment& shape);
+    static Gap ToFacet(const Segment& segment, const Facet& facet);
+};
+
+}  // namespace Quillory

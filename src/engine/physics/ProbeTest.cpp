@@ -1,0 +1,156 @@
+#include <numeric>
+#include <random>
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/testing/PhysicsStage.h"
+
+namespace Quillory {
+
+/// Holds the queries against answers that are searched for, step by step and in double precision.
+class ProbeTest : public PhysicsStage {
+protected:
+    using Point = std::array<double, 3>;
+
+    float Some(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
+    Vector3 Some(float size) { return {Some(-size, size), Some(-size, size), Some(-size, size)}; }
+
+    /// Where a function with one valley is lowest.
+    static double Valley(double from, double to, auto&& height) {
+        for (int i = 0; i < 45; ++i) {
+            const double middle = (from + to) / 2;
+            (height(middle + 1e-7) < height(middle - 1e-7) ? from : to) = middle;
+        }
+        return from;
+    }
+
+    /// A direction in the axes of a turned box.
+    static Point TurnedBack(const Quaternion& turn, const Point& v) {
+        const double x = -turn.x, y = -turn.y, z = -turn.z, w = turn.w, s = 2 / (x * x + y * y + z * z + w * w);
+        const Point t{y * v[2] - z * v[1], z * v[0] - x * v[2], x * v[1] - y * v[0]};
+        return {v[0] + s * (w * t[0] + y * t[2] - z * t[1]), v[1] + s * (w * t[1] + z * t[0] - x * t[2]),
+                v[2] + s * (w * t[2] + x * t[1] - y * t[0])};
+    }
+    static Point Of(const Vector3& v) { return {v.x, v.y, v.z}; }
+
+    std::mt19937 random{11};
+    RaycastHit hits[4];
+};
+
+TEST_F(ProbeTest, CastsAndOverlapsHoldAMillimetreOnLongBoxesAndMeshes) {
+    int met = 0, missed = 0;
+    for (int i = 0; i < 3000; ++i) {
+        const Vector3 size{i % 5 == 0 ? 500 : Some(1, 500), Some(0.2f, 3), i % 7 == 0 ? Some(1, 500) : Some(0.2f, 3)};
+        const Vector3 place = Some(100);
+        const Quaternion turn = i % 4 < 2 ? Quaternion() : Quaternion::Euler(Some(180));
+        Collider* form = &AddBox({}, size);
+        if (i % 2) {
+            std::vector<uint32_t> indices(36);
+            std::iota(indices.begin(), indices.end(), 0);
+            auto& mesh = form->Object().AddComponent<MeshCollider>();
+            mesh.SetMesh(form->Surface(), indices);
+            std::exchange(form, &mesh)->SetEnabled(false);
+        }
+        form->GetTransform().SetPositionAndRotation(place, turn);
+
+        const Vector3 aim = place + turn * Scale(Some(0.5f), size);
+        const Vector3 from = aim + turn * Vector3{Some(-5, 5), Some(5, 8) * (i % 11 < 5 ? 1 : -1), Some(-5, 5)};
+        const Vector3 way = (aim + Some(1.5f) - from).Normalized(), axis = i % 3 ? Some(0.6f) : Vector3();
+        const float radius = i % 9 == 0 ? 0 : Some(0.05f, 0.6f);
+        const Point start = TurnedBack(turn, {1.0 * from.x - place.x, 1.0 * from.y - place.y, 1.0 * from.z - place.z});
+        const Point ahead = TurnedBack(turn, Of(way)), along = TurnedBack(turn, Of(axis)), half = Of(size / 2);
+        // Negative inside the box.
+        const auto room = [&](double travelled) {
+            const auto at = [&](double part) {
+                double squared = 0, inside = -1e9;
+                for (int k = 0; k < 3; ++k) {
+                    const double out = std::abs(start[k] + ahead[k] * travelled + along[k] * part) - half[k];
+                    squared += out > 0 ? out * out : 0;
+                    inside = std::max(inside, out);
+                }
+                return (inside < 0 ? inside : std::sqrt(squared)) - radius;
+            };
+            return at(Valley(-1, 1, at));
+        };
+        const double deepest = Valley(0, 30, room);
+        const int count = Physics::CapsuleCastNonAlloc(from - axis, from + axis, radius, way, hits, 30, {});
+        if (room(deepest) > 0.001) {
+            ++missed;
+            ASSERT_EQ(count, 0) << "case " << i;
+        } else if (room(deepest) < -0.001) {
+            ++met;
+            ASSERT_EQ(count, 1) << "case " << i;
+            const auto reached = [&](double level) {
+                double free = 0, in = deepest;
+                for (int k = 0; k < 40; ++k) (room((free + in) / 2) > level ? free : in) = (free + in) / 2;
+                return free;
+            };
+            // Along a way that only grazes, the rounding of the places themselves is more than a millimetre.
+            const bool steep = room(reached(0) - 0.01) > 0.001;
+            ASSERT_NEAR(room(hits[0].distance), 0, 0.0002) << "case " << i;
+            ASSERT_NEAR(hits[0].distance, reached(0), steep ? 0.001 : 0.05) << "case " << i;
+            for (const double level : {0.0005, -0.0005}) {
+                const Vector3 centre = from + way * reached(level);
+                if (radius == 0) continue;
+                ASSERT_EQ(Physics::CheckCapsule(centre - axis, centre + axis, radius, {}), level < 0) << "case " << i;
+            }
+        }
+        form->Object().DestroyImmediate();
+    }
+    EXPECT_GT(met, 1500);
+    EXPECT_GT(missed, 200);
+}
+
+TEST_F(ProbeTest, TheGroundProbeFindsALongBeamEverywhere) {
+    AddBox({0, -0.5f, 0}, {200, 1, 1});
+    for (int i = 0; i < 2000; ++i) {
+        const Vector3 from{Some(-99, 99), 0.2f, Some(-0.5f, 0.5f)};
+        ASSERT_EQ(Physics::SphereCastNonAlloc(from, 0.1f, Vector3::Down(), hits, 0.4f, {}), 1);
+        ASSERT_LT(Distance(hits[0].point, {from.x, 0, from.z}), 0.0001f);
+    }
+    AddBox({0, 0.5f, 0}, {200, 1, 0.3f});
+    EXPECT_TRUE(Physics::CheckCapsule({6.073f, 0.3f, -0.123f}, {6.073f, 0.78f, -0.123f}, 0.1f, {}));
+}
+
+TEST_F(ProbeTest, WhatTouchesAFloorSlidesAlongItUpToAWall) {
+    AddBox({0, -0.5f, 0}, {500, 1, 200});
+    AddGrid({0, 0, 300}, 20, 2);
+    for (int i = 0; i < 2000; ++i) {
+        const Vector3 foot{Some(-15, 15), 0.25f, Some(-15, 15) + (i % 2 ? 300 : 0)};
+        const Vector3 way{Some(-1, 1), 0, Some(-1, 1)};
+        ASSERT_EQ(Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), 0.25f, way, hits, 4, {}), 0) << i;
+        ASSERT_EQ(
+            Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), 0.25f, way + Vector3{0, -0.01f, 0}, hits, 4, {}),
+            1)
+            << i;
+    }
+    AddBox({3, 0, 0}, {1, 0.01f, 9});
+    EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0.25f, 0}, 0.25f, {1, 0, 0}, hits, 4, {}), 1) << "a sill of 5 mm";
+}
+
+TEST_F(ProbeTest, ASweepThatHasSunkIntoAMeshReportsIt) {
+    AddGrid({}, 2, 2);
+    for (const float height : {0.0f, 0.5f}) {
+        const Vector3 top{0.3f, -0.05f, 0.4f}, bottom = top - Vector3{0, height, 0};
+        ASSERT_EQ(Physics::CapsuleCastNonAlloc(bottom, top, 0.25f, Vector3::Down(), hits, 1, {}), 1);
+        EXPECT_EQ(hits[0].distance, 0);
+        EXPECT_EQ(hits[0].point, Vector3());
+    }
+}
+
+TEST_F(ProbeTest, ARayThatLeavesASurfaceMissesIt) {
+    Physics::SetQueriesHitBackFaces(true);
+    for (const bool mesh : {false, true}) {
+        Collider* form = mesh ? static_cast<Collider*>(&AddGrid({}, 20, 2)) : &AddBox({}, {40, 1, 40});
+        form->GetTransform().SetPositionAndRotation({30, 1, 20}, Quaternion::Euler(20, 50, 10));
+        for (int i = 0; i < 300; ++i) {
+            const Vector3 from = Vector3{30, 9, 20} + Some(3);
+            ASSERT_TRUE(Physics::Linecast(from, from - Vector3{0, 20, 0} + Some(3), {}, &hits[0]));
+            ASSERT_FALSE(Physics::Linecast(from, hits[0].point + hits[0].normal * 0.01f, {}));
+            ASSERT_FALSE(Physics::Raycast(hits[0].point, hits[0].normal + Some(0.5f), 10, {}));
+        }
+        form->Object().DestroyImmediate();
+    }
+}
+
+}  // namespace Quillory

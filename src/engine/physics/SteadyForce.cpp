@@ -1,0 +1,17 @@
+#include "engine/physics/SteadyForce.h"
+
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+void SteadyForce::FixedUpdate() {
+    // Without steps the pushes would pile up.
+    if (!Physics::AutoSimulation()) return;
+    if (auto* body = GetComponent<Rigidbody>()) body->AddForce(force);
+}
+
+REGISTER_COMPONENT(SteadyForce)
+
+}  // namespace Quillory

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/testing/GameTest.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+/// Base of tests that need scenery, with the fixed step of a battle.
+class PhysicsStage : public GameTest {
+protected:
+    static constexpr float kStep = 1.0f / 15;
+
+    PhysicsStage() {
+        Time::SetFixedDeltaTime(kStep);
+        Time::SetMaximumDeltaTime(kStep);
+    }
+
+    template <class T>
+    static T& Add(const Vector3& position, const char* layer = "Ground") {
+        SceneObject& object = SceneObject::Create(layer);
+        object.SetLayer(Layers::NameToLayer(layer));
+        object.GetTransform().SetPosition(position);
+        return object.AddComponent<T>();
+    }
+    static BoxCollider& AddBox(const Vector3& position, const Vector3& size, const char* layer = "Ground") {
+        auto& box = Add<BoxCollider>(position, layer);
+        box.SetBox({}, size);
+        return box;
+    }
+    /// A flat floor of triangles about the position.
+    static MeshCollider& AddGrid(const Vector3& position, uint32_t cells, float cell) {
+        std::vector<Vector3> vertices;
+        std::vector<uint32_t> triangles;
+        for (uint32_t x = 0; x <= cells; ++x) {
+            for (uint32_t z = 0; z <= cells; ++z) {
+                const uint32_t own = vertices.size(), right = own + cells + 1;
+                vertices.push_back(Vector3{x - cells / 2.0f, 0, z - cells / 2.0f} * cell);
+                if (x < cells && z < cells)
+                    triangles.insert(triangles.end(), {own, own + 1, right + 1, own, right + 1, right});
+            }
+        }
+        auto& floor = Add<MeshCollider>(position);
+        floor.SetMesh(std::move(vertices), std::move(triangles));
+        return floor;
+    }
+
+    void RunSeconds(float seconds) { RunFrames(static_cast<int>(seconds / kStep), kStep); }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <btBulletDynamicsCommon.h>
+
+namespace Quillory {
+
+/// A cone-twist joint with a motor of bounded strength. The library's own motor works only in its old solver.
+class MuscleJoint final : public btConeTwistConstraint {
+public:
+    MuscleJoint(btRigidBody& parent, btRigidBody& child)
+        : btConeTwistConstraint(parent, child, btTransform::getIdentity(), btTransform::getIdentity()) {}
+
+    /// How the child shall turn against the parent, in radians a second about the axes of the world.
+    btVector3 spin{0, 0, 0};
+    /// The most that the motor gives about each axis in one step.
+    float impulse = 0;
+
+    void getInfo1(btConstraintInfo1* info) override {
+        btConeTwistConstraint::getInfo1(info);
+        mOwnRows = info->m_numConstraintRows;
+        info->m_numConstraintRows += 3;
+    }
+
+    void getInfo2(btConstraintInfo2* info) override {
+        btConeTwistConstraint::getInfo2(info);
+        for (int axis = 0; axis < 3; ++axis) {
+            const int row = (mOwnRows + axis) * info->rowskip;
+            const btVector3 about = getRigidBodyB().getWorldTransform().getBasis().getColumn(axis);
+            for (int i = 0; i < 3; ++i) {
+                info->m_J1angularAxis[row + i] = -about[i];
+                info->m_J2angularAxis[row + i] = about[i];
+            }
+            info->m_constraintError[row] = spin.dot(about);
+            info->m_lowerLimit[row] = -impulse;
+            info->m_upperLimit[row] = impulse;
+        }
+    }
+
+private:
+    int mOwnRows = 0;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,59 @@
+#include "engine/ragdoll/MusclePose.h"
+
+namespace Quillory {
+
+namespace {
+
+template <class T>
+bool SameBits(const T& a, const T& b) {
+    return std::memcmp(&a, &b, sizeof(T)) == 0;
+}
+
+}  // namespace
+
+Vector3 TurnBetween(const Quaternion& from, const Quaternion& to) {
+    const Quaternion turn = to * from.Inverse();
+    const Vector3 axis = Vector3{turn.x, turn.y, turn.z} * (turn.w < 0 ? -1.0f : 1.0f);
+    const float sine = axis.Length();
+    return axis * (sine > 1e-4f ? 2 * std::atan2(sine, std::abs(turn.w)) / sine : 2);
+}
+
+MusclePose::MusclePose(const Muscle& muscle) : mOffset(BonePlace::Of(muscle.body->GetTransform()).In(*muscle.target)) {}
+
+void MusclePose::Restore(Transform& bone) {
+    if (mShown && SameBits(bone.LocalPosition(), mShown->position)) bone.SetLocalPosition(mAnimated.position);
+    if (mShown && SameBits(bone.LocalRotation(), mShown->rotation)) bone.SetLocalRotation(mAnimated.rotation);
+    mShown.reset();
+}
+
+void MusclePose::Read(const Transform& bone, const Transform& root) {
+    mAnimated = {bone.LocalPosition(), bone.LocalRotation()};
+    mGoal = mOffset.OutOf(bone).In(root);
+}
+
+void MusclePose::Stepped(const BonePlace& from, const BonePlace& to) {
+    mBack = {from.position - to.position, from.rotation * to.rotation.Inverse()};
+}
+
+BonePlace MusclePose::Blend(const Muscle& muscle, float weight, float lag) const {
+    const Transform &body = muscle.body->GetTransform(), &bone = *muscle.target;
+    const Quaternion rotation = Slerp({}, mBack.rotation, lag) * body.Rotation() * mOffset.rotation.Inverse();
+    const Vector3 position =
+        body.Position() + mBack.position * lag - rotation * Scale(mOffset.position, bone.LossyScale());
+    return {Lerp(bone.Position(), position, weight), Slerp(bone.Rotation(), rotation, weight)};
+}
+
+void MusclePose::Show(Transform& bone, const BonePlace& place) {
+    bone.SetPositionAndRotation(place.position, place.rotation);
+    mShown = {bone.LocalPosition(), bone.LocalRotation()};
+}
+
+void MusclePose::Watch(Muscle& muscle, float seconds) {
+    if (!(seconds > 0)) return;
+    const BonePlace now = BonePlace::Of(*muscle.target), before = mSeen.value_or(now);
+    muscle.mappedVelocity = (now.position - before.position) / seconds;
+    muscle.mappedAngularVelocity = TurnBetween(before.rotation, now.rotation) / seconds;
+    mSeen = now;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,87 @@
+#include "engine/ragdoll/PuppetBehaviour.h"
+
+#include "engine/math/Numbers.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+void PuppetBehaviour::SetState(PuppetState state) {
+    Ragdoll* ragdoll = Controller();
+    if (!ragdoll || !ragdoll->IsWhole()) return;
+    for (Muscle& muscle : ragdoll->Muscles()) {
+        const bool stands = state == PuppetState::Puppet;
+        muscle.pinWeightMlp = stands ? 1 : 0;
+        // The dead go limp by themselves.
+        muscle.muscleWeightMlp = stands || !ragdoll->IsAlive() ? 1 : unpinnedMuscleWeight;
+        muscle.mappingWeightMlp = muscle.maxForceMlp = muscle.muscleDamperMlp = 1;
+    }
+    mSeconds = 0;
+    if (std::exchange(mState, state) == state || !ragdoll->IsAlive()) return;
+    if (state == PuppetState::GetUp) FetchTarget(*ragdoll);
+    (state == PuppetState::Puppet  ? onRegainBalance
+     : state == PuppetState::GetUp ? onGetUp
+                                   : onLoseBalance)
+        .Trigger(*ragdoll);
+}
+
+void PuppetBehaviour::OnActivate() {
+    Ragdoll& ragdoll = *Controller();
+    if (!ragdoll.IsWhole()) return;
+    const bool down = !ragdoll.IsAlive() || ragdoll.Muscles()[0].pinWeightMlp <= 0;
+    SetState(down ? PuppetState::Unpinned : PuppetState::Puppet);
+}
+
+bool PuppetBehaviour::LostBalance(Ragdoll& ragdoll) const {
+    const std::span<const Muscle> muscles = ragdoll.Muscles();
+    for (size_t i = 0; i < muscles.size(); ++i) {
+        const bool loose = ragdoll.PinWeightOf(muscles[i]) < 1;
+        if (loose && Distance(muscles[i].body->Position(), ragdoll.GoalOf(i)) > knockOutDistance) return true;
+    }
+    return muscles[0].pinWeightMlp <= 0;
+}
+
+void PuppetBehaviour::FetchTarget(Ragdoll& ragdoll) {
+    Transform& root = *ragdoll.TargetRoot();
+    const Vector3 hips = ragdoll.Muscles()[0].body->Position();
+    Vector3 place = root.Position() + hips - ragdoll.GoalOf(0);
+    RaycastHit hits[8];
+    const int count = Physics::RaycastNonAlloc(hips, Vector3::Down(), hits, 3, {Layers::Scenery()});
+    const auto* ground = std::find_if(hits, hits + count, [](const RaycastHit& hit) {
+        return !hit.collider->IsTrigger() && !hit.collider->AttachedRigidbody();
+    });
+    place.y = ground != hits + count ? ground->point.y : hips.y;
+    root.SetPosition(place);
+}
+
+void PuppetBehaviour::OnFixedUpdate(float seconds) {
+    Ragdoll& ragdoll = *Controller();
+    if (!ragdoll.IsAlive()) return;
+    if (!ragdoll.IsActive()) return SetState(PuppetState::Puppet);
+    mSeconds += seconds;
+    switch (mState) {
+        case PuppetState::Puppet:
+            if (LostBalance(ragdoll)) return SetState(PuppetState::Unpinned);
+            for (Muscle& muscle : ragdoll.Muscles())
+                muscle.pinWeightMlp = Clamp01(muscle.pinWeightMlp + regainPinSpeed * seconds);
+            return;
+        case PuppetState::Unpinned:
+            if (canGetUp && mSeconds >= getUpDelay &&
+                ragdoll.Muscles()[0].body->Velocity().Length() < maxGetUpVelocity) {
+                SetState(PuppetState::GetUp);
+            }
+            return;
+        case PuppetState::GetUp:
+            if (!(mSeconds < getUpTime)) return SetState(PuppetState::Puppet);
+            for (Muscle& muscle : ragdoll.Muscles()) {
+                muscle.pinWeightMlp = mSeconds / getUpTime;
+                muscle.muscleWeightMlp = Lerp(unpinnedMuscleWeight, 1, mSeconds / getUpTime);
+            }
+    }
+}
+
+REGISTER_COMPONENT(PuppetBehaviour)
+
+}  // namespace Quillory

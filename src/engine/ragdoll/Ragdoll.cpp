@@ -1,0 +1,284 @@
+#include "engine/ragdoll/Ragdoll.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/math/Numbers.h"
+#include "engine/ragdoll/RagdollBehaviour.h"
+#include "engine/ragdoll/RagdollRig.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/StageMembers.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr size_t kMostMuscles = 64;
+
+/// Empty for a sound list.
+std::string FaultOf(const std::vector<Muscle>& muscles, const Transform* targetRoot) {
+    if (!targetRoot) return "it has no target root";
+    if (muscles.empty() || muscles.size() > kMostMuscles) return Format("it needs 1 to {0} muscles", kMostMuscles);
+    for (int i = 0; i < std::ssize(muscles); ++i) {
+        const Muscle& muscle = muscles[i];
+        if (!muscle.body || !muscle.target) return Format("muscle {0} lacks its body or its target", i);
+        if (i == 0 ? muscle.parent != -1 : muscle.parent < 0 || muscle.parent >= i)
+            return Format("the parent of muscle {0} is no earlier one", i);
+        if (muscle.target == targetRoot || !muscle.target->IsChildOf(*targetRoot) ||
+            muscle.body->GetTransform().IsChildOf(*targetRoot)) {
+            return Format("of muscle {0} the target, and not the body, has to lie below the target root", i);
+        }
+    }
+    return {};
+}
+
+/// How many joints lie between two muscles.
+int JointsBetween(const std::vector<Muscle>& muscles, int a, int b) {
+    int joints = 0;
+    for (; a != b; ++joints) {
+        int& later = a > b ? a : b;
+        later = muscles[later].parent;
+    }
+    return joints;
+}
+
+}  // namespace
+
+Ragdoll::Ragdoll() = default;
+Ragdoll::~Ragdoll() = default;
+
+template <class Call>
+void Ragdoll::Tell(const char* hook, Call&& call) {
+    for (size_t i = 0; i < mBehaviours.size() && Alive(); ++i) {
+        RagdollBehaviour* behaviour = mBehaviours[i].Get();
+        if (behaviour && behaviour->IsActiveAndEnabled()) Guarded(typeid(*behaviour), hook, [&] { call(*behaviour); });
+    }
+}
+
+void Ragdoll::Awake() {
+    if (!mRig && (mTargetRoot || !mMuscles.empty())) Assemble();
+}
+
+void Ragdoll::SetUp(Transform& targetRoot, std::vector<Muscle> muscles) {
+    mTargetRoot = &targetRoot;
+    mMuscles = std::move(muscles);
+    Assemble();
+    if (IsActiveAndEnabled()) Restart();
+}
+
+void Ragdoll::Assemble() {
+    mRig.reset();
+    if (const std::string fault = FaultOf(mMuscles, TargetRoot()); !fault.empty()) {
+        return Debug::LogError("The ragdoll {0} is broken: {1}", Object().Name(), fault);
+    }
+    mRig = std::make_unique<RagdollRig>(*this);
+    for (size_t i = 0; i < mMuscles.size(); ++i) {
+        SceneObject& object = mMuscles[i].body->Object();
+        auto* receiver = object.GetComponent<MuscleHitReceiver>();
+        if (!receiver) receiver = &object.AddComponent<MuscleHitReceiver>();
+        receiver->mRagdoll = this;
+        receiver->mMuscle = i;
+    }
+}
+
+bool Ragdoll::IsWhole() const {
+    return mRig && Alive() && mTargetRoot &&
+           std::ranges::all_of(mMuscles, [](const Muscle& muscle) { return muscle.body && muscle.target; });
+}
+
+void Ragdoll::OnEnable() {
+    StageMembers<FrameStage::Ragdolls, Ragdoll, &Ragdoll::Pose>::Join(*this);
+    Restart();
+    if (std::exchange(mWasEnabled, true))
+        Tell("OnReactivate", [](RagdollBehaviour& behaviour) { behaviour.OnReactivate(); });
+}
+
+void Ragdoll::Restart() {
+    FindBehaviours();
+    if (!IsWhole()) return;
+    mBlend = WantsActive() ? 1 : 0;
+    ReadAnimation();
+    for (MusclePose& pose : mRig->poses) pose.Forget();
+    PutOnGoals();
+    ApplyMode();
+}
+
+void Ragdoll::OnDisable() {
+    if (mRig) mRig->Run(false);
+    if (!mAlive) SwitchAnimator(false);
+}
+
+void Ragdoll::FindBehaviours() {
+    const Transform* parent = GetTransform().Parent();
+    for (auto* behaviour : (parent ? parent->Object() : Object()).GetComponentsInChildren<RagdollBehaviour>(true))
+        behaviour->Controller();
+}
+
+const std::vector<Ref<RagdollBehaviour>>& Ragdoll::Behaviours() {
+    FindBehaviours();
+    return mBehaviours;
+}
+
+Animator* Ragdoll::TargetAnimator() const {
+    return mTargetRoot ? mTargetRoot->Object().GetComponentInChildren<Animator>(true) : nullptr;
+}
+
+void Ragdoll::SwitchAnimator(bool on) {
+    if (Animator* animator = TargetAnimator()) animator->SetEnabled(on);
+}
+
+bool Ragdoll::WantsActive() const {
+    return mMode == RagdollMode::Active || std::ranges::any_of(mBehaviours, [](const Ref<RagdollBehaviour>& behaviour) {
+               return behaviour && behaviour->forceActive && behaviour->IsActiveAndEnabled();
+           });
+}
+
+bool Ragdoll::IsActive() const {
+    return mRig && mRig->Runs();
+}
+
+void Ragdoll::SetMode(RagdollMode mode) {
+    mMode = mode;
+    ApplyMode();
+}
+
+void Ragdoll::DisableImmediately() {
+    for (const auto& behaviour : mBehaviours) {
+        if (behaviour) behaviour->forceActive = false;
+    }
+    mBlend = 0;
+    SetMode(RagdollMode::Disabled);
+}
+
+void Ragdoll::ApplyMode() {
+    if (!(blendTime > 0)) mBlend = WantsActive() ? 1 : 0;
+    if (!IsWhole() || !IsActiveAndEnabled()) return;
+    const bool active = WantsActive() || mBlend > 0;
+    if (active != mRig->Runs()) {
+        ReadAnimation();
+        PutOnGoals();
+        mRig->Run(active);
+    }
+    for (const auto& bone : mRig->bones) {
+        bone->Owner().SetKinematic(!active);
+        bone->SwitchColliders(active || mMode == RagdollMode::Kinematic);
+    }
+}
+
+void Ragdoll::Kill() {
+    if (std::exchange(mAlive, false)) Tell("OnKill", [](RagdollBehaviour& behaviour) { behaviour.OnKill(); });
+}
+
+void Ragdoll::Resurrect() {
+    if (std::exchange(mAlive, true)) return;
+    mLife = 1;
+    SwitchAnimator(true);
+    Tell("OnResurrect", [](RagdollBehaviour& behaviour) { behaviour.OnResurrect(); });
+}
+
+float Ragdoll::PinWeightOf(const Muscle& muscle) const {
+    return mAlive ? Clamp01(pinWeight) * Clamp01(muscle.pinWeightMlp) : 0;
+}
+
+float Ragdoll::MuscleWeightOf(const Muscle& muscle) const {
+    return mLife * Clamp01(muscleWeight) * Clamp01(muscle.muscleWeightMlp);
+}
+
+Vector3 Ragdoll::GoalOf(size_t muscle) const {
+    return IsWhole() && muscle < mMuscles.size() ? mRig->poses[muscle].Goal(*mTargetRoot).position : Vector3();
+}
+
+void Ragdoll::Teleport(const Vector3& position, const Quaternion& rotation, bool moveToTarget) {
+    if (!IsWhole()) return;
+    // The arguments may be the root's own values.
+    const BonePlace place{position, rotation};
+    mRig->shown.clear();
+    for (const Muscle& muscle : mMuscles)
+        mRig->shown.push_back(BonePlace::Of(muscle.body->GetTransform()).In(*mTargetRoot));
+    mTargetRoot->SetPositionAndRotation(place.position, place.rotation);
+    ReadAnimation();
+    for (size_t i = 0; i < mMuscles.size(); ++i) {
+        Put(i, moveToTarget ? mRig->poses[i].Goal(*mTargetRoot) : mRig->shown[i].OutOf(*mTargetRoot));
+        mRig->poses[i].Forget();
+        mMuscles[i].mappedVelocity = mMuscles[i].mappedAngularVelocity = {};
+    }
+}
+
+void Ragdoll::Hit(size_t muscle, float unpin, const Vector3& force, const Vector3& position) {
+    if (!IsWhole() || !IsActive() || muscle >= mMuscles.size()) return;
+    for (size_t i = 0; unpin > 0 && i < mMuscles.size(); ++i) {
+        float& pin = mMuscles[i].pinWeightMlp;
+        pin = Clamp01(Clamp01(pin) - std::ldexp(unpin, -JointsBetween(mMuscles, i, muscle)));
+    }
+    mMuscles[muscle].body->AddForceAtPosition(force, position);
+}
+
+void Ragdoll::SetConnected(size_t muscle, bool connected) {
+    if (!IsWhole() || muscle >= mMuscles.size()) return;
+    if (std::exchange(mRig->bones[muscle]->connected, connected) || !connected) return;
+    Put(muscle, mRig->poses[muscle].Goal(*mTargetRoot));
+    Tell("OnMuscleReconnected", [&](RagdollBehaviour& behaviour) { behaviour.OnMuscleReconnected(mMuscles[muscle]); });
+}
+
+void Ragdoll::FixedUpdate() {
+    if (!IsWhole()) return;
+    Tell("OnFixedUpdate", [](RagdollBehaviour& behaviour) { behaviour.OnFixedUpdate(Time::DeltaTime()); });
+    ApplyMode();
+}
+
+void Ragdoll::Pose() {
+    if (!IsWhole()) return;
+    const float seconds = Time::DeltaTime();
+    if (!mAlive && mLife > 0) {
+        mLife = killDuration > 0 ? Clamp01(mLife - seconds / killDuration) : 0;
+        if (mLife == 0 && IsActive()) SwitchAnimator(false);
+    }
+    if (IsSwitchingMode()) {
+        mBlend = blendTime > 0 ? Clamp01(mBlend + (WantsActive() ? seconds : -seconds) / blendTime) : mBlend;
+        ApplyMode();
+    }
+    ReadAnimation();
+    Tell("OnLateUpdate", [&](RagdollBehaviour& behaviour) { behaviour.OnLateUpdate(seconds); });
+    if (!IsWhole()) return;
+    if (IsActive()) ShowBodies();
+    else if (mMode == RagdollMode::Kinematic) PutOnGoals();
+    for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Watch(mMuscles[i], seconds);
+}
+
+void Ragdoll::ReadAnimation() {
+    for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Restore(*mMuscles[i].target);
+    for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Read(*mMuscles[i].target, *mTargetRoot);
+}
+
+void Ragdoll::Put(size_t muscle, const BonePlace& place) {
+    Rigidbody& body = *mMuscles[muscle].body;
+    body.GetTransform().SetPositionAndRotation(place.position, place.rotation);
+    body.SetVelocity({});
+    body.SetAngularVelocity({});
+    mRig->poses[muscle].Stepped(place, place);
+    mRig->bones[muscle]->Jump();
+}
+
+void Ragdoll::PutOnGoals() {
+    for (size_t i = 0; i < mMuscles.size(); ++i) Put(i, mRig->poses[i].Goal(*mTargetRoot));
+}
+
+void Ragdoll::ShowBodies() {
+    // Frames are shorter than physics steps, so the picture passes through the last step.
+    const float lag = 1 - Clamp01((Time::Now() - Time::FixedNow()) / Time::FixedDeltaTime());
+    // All are blended before a parent takes its children along.
+    mRig->shown.clear();
+    for (size_t i = 0; i < mMuscles.size(); ++i) {
+        const float weight = mBlend * Clamp01(mappingWeight) * Clamp01(mMuscles[i].mappingWeightMlp);
+        mRig->shown.push_back(mRig->poses[i].Blend(mMuscles[i], weight, lag));
+    }
+    for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Show(*mMuscles[i].target, mRig->shown[i]);
+}
+
+void MuscleHitReceiver::Hit(float unpin, const Vector3& force, const Vector3& position) {
+    if (mRagdoll) mRagdoll->Hit(mMuscle, unpin, force, position);
+}
+
+REGISTER_COMPONENT(Ragdoll)
+REGISTER_COMPONENT(MuscleHitReceiver)
+
+}  // namespace Quillory

@@ -1,0 +1,38 @@
+#include "engine/ragdoll/RagdollBehaviour.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+void RagdollEvent::Trigger(Ragdoll& ragdoll) const {
+    if (Animator* animator = ragdoll.TargetAnimator(); animator && !animatorState.empty()) {
+        animator->CrossFade(animatorState, crossFade, layer);
+    }
+    if (switchToBehaviour.empty()) return;
+    for (const auto& behaviour : ragdoll.Behaviours()) {
+        if (behaviour && behaviour->GetTypeSpring() == switchToBehaviour) return behaviour->Activate();
+    }
+    Debug::LogError("The ragdoll {0} has no behaviour {1}", ragdoll.Object().Name(), switchToBehaviour);
+}
+
+Ragdoll* RagdollBehaviour::Controller() {
+    for (const Transform* place = &GetTransform(); place && !mController; place = place->Parent()) {
+        mController = place->Object().GetComponentInChildren<Ragdoll>(true);
+        if (mController) mController->mBehaviours.push_back(this);
+    }
+    return mController.Get();
+}
+
+void RagdollBehaviour::Activate() {
+    if (!Controller()) return Debug::LogError("The behaviour on {0} has no ragdoll", Object().Name());
+    for (const auto& other : std::vector(mController->Behaviours())) {
+        if (other && other != this) other->SetEnabled(false);
+    }
+    Object().SetActive(true);
+    SetEnabled(true);
+    if (Alive() && mController) OnActivate();
+    if (mController) mController->ApplyMode();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,201 @@
+#include "engine/ragdoll/RagdollBone.h"
+
+#include "engine/math/Numbers.h"
+#include "engine/physics/ContactAdjuster.h"
+#include "engine/physics/Layers.h"
+
+namespace Quillory {
+
+namespace {
+
+/// A full pin is a spring that swings at so many radians a second, damped so that it just does not overshoot.
+constexpr float kPinRate = 40;
+/// A muscle wants to close so many times its angle in a second.
+constexpr float kMuscleRate = 20;
+/// Torques for each kilogram of the bone, in newton metres: of a full muscle, and of the friction in its joint.
+constexpr float kMuscleTorque = 20, kJointFriction = 0.08f;
+/// In metres and radians a second.
+constexpr float kFastest = 50, kFastestSpin = 25;
+constexpr int kMostSpheres = 6;
+constexpr size_t kMostContacts = 3;
+
+btVector3 Limited(const btVector3& v, float most) {
+    const float length = v.length();
+    return length <= most ? v : std::isfinite(length) ? v * (most / length) : btVector3(0, 0, 0);
+}
+
+btVector3 TurnOf(const btQuaternion& from, const btQuaternion& to) {
+    return ToBullet(TurnBetween(FromBullet(from), FromBullet(to)));
+}
+
+float JointLimit(float degrees) {
+    // The library takes narrower cones for hinges.
+    return std::min(175.0f, std::max(4.0f, degrees)) * kDegreesToRadians;
+}
+
+}  // namespace
+
+RagdollBone::RagdollBone(const Muscle& muscle, RagdollBone* parent) : MovingBody(*muscle.body), mParent(parent) {
+    setFlags(0);
+    for (Collider* collider : Owner().Object().GetComponents<Collider>()) mColliders.push_back(collider);
+    if (!parent) return;
+    const Vector3 own = Place().Position();
+    Vector3 along = mColliders.empty() ? Vector3() : mColliders[0]->GetBounds().center - own;
+    if (along.Length() < 0.001f) along = own - parent->Place().Position();
+    mInOwn = Quaternion::FromToRotation(Vector3::Right(), Place().InverseTransformDirection(along));
+    mInParent = BonePlace{own, Place().Rotation() * Quaternion::Euler(muscle.middle) * mInOwn}.In(parent->Place());
+    mJoint = std::make_unique<MuscleJoint>(*parent, *this);
+    mJoint->setLimit(JointLimit(muscle.swing), JointLimit(muscle.swing), JointLimit(muscle.twist));
+}
+
+void RagdollBone::SwitchColliders(bool on) {
+    for (const auto& collider : mColliders) {
+        if (collider) collider->SetEnabled(on);
+    }
+}
+
+void RagdollBone::Begin(const BoneDrive& drive, float step) {
+    mSolids.clear();
+    for (const auto& collider : mColliders) {
+        ColliderBody* part = collider && !collider->IsTrigger() ? ColliderBody::Of(*collider) : nullptr;
+        if (part && part->World() && part->getCollisionShape()->isConvex()) mSolids.push_back(part);
+    }
+    Load(mSolids, step, {0, 0, 0});
+    // A thin bone that spins freely about its length upsets the solver.
+    btVector3 inertia = getLocalInertia() * 2;
+    inertia.setMax(btVector3(1, 1, 1) * std::max(inertia[inertia.maxAxis()] / 2, getMass() * 0.005f));
+    setMassProps(getMass(), inertia);
+    updateInertiaTensor();
+
+    mSpheres.clear();
+    mReach = 0;
+    mThinnest = 0.1f;
+    for (const ColliderBody* part : mSolids) {
+        const Probe probe = Probe::Inside(*part);
+        const int gaps = std::min<float>(std::ceil(probe.halfAxis.length() / probe.radius), kMostSpheres - 1);
+        for (int i = 0; i <= gaps; ++i) {
+            const btVector3 centre = probe.centre + probe.halfAxis * (gaps ? 2.0f * i / gaps - 1 : 0);
+            mSpheres.push_back({getWorldTransform().invXform(centre), {0, 0, 0}, probe.radius});
+            mReach = std::max(mReach, mSpheres.back().centre.length() + probe.radius);
+        }
+        mThinnest = std::min(mThinnest, probe.radius);
+    }
+
+    mDrive = drive;
+    mStep = step;
+    btTransform goal(ToBullet(drive.goal.rotation), ToBullet(drive.goal.position));
+    goal.setOrigin(goal * -Origin());
+    mLastGoal = mGoal.value_or(goal);
+    mGoal = goal;
+    if (!mJoint) return;
+    const BonePlace joint = mInParent.OutOf(mParent->Place());
+    const btTransform inWorld(ToBullet(joint.rotation), ToBullet(joint.position));
+    mJoint->setFrames(mParent->getWorldTransform().inverseTimes(inWorld), btTransform(ToBullet(mInOwn), Origin()));
+}
+
+btTransform RagdollBone::GoalAt(float part) const {
+    const Quaternion rotation = Slerp(FromBullet(mLastGoal.getRotation()), FromBullet(mGoal->getRotation()), part);
+    return btTransform(ToBullet(rotation), mLastGoal.getOrigin().lerp(mGoal->getOrigin(), part));
+}
+
+void RagdollBone::Pull(float part, float seconds, const btVector3& gravity) {
+    const btVector3 fall = Owner().UseGravity() ? gravity * seconds : btVector3(0, 0, 0);
+    setLinearVelocity(getLinearVelocity() + fall);
+    if (connected && mDrive.pin > 0) Pin(part, seconds, fall);
+    setLinearVelocity(Limited(getLinearVelocity(), kFastest));
+    setAngularVelocity(Limited(getAngularVelocity(), kFastestSpin));
+    if (!Joint()) return;
+
+    const float strength = kMuscleTorque * mDrive.muscle * mDrive.muscle, friction = kJointFriction * mDrive.damper;
+    mJoint->impulse = (strength + friction) * getMass() * seconds;
+    mJoint->spin.setZero();
+    if (strength <= 0) return;
+    const float end = part + seconds / mStep;
+    const btQuaternion wanted =
+        mParent->getOrientation() * mParent->GoalAt(end).getRotation().inverse() * GoalAt(end).getRotation();
+    const float rate = std::min(kMuscleRate, 0.5f / seconds) * strength / (strength + friction);
+    mJoint->spin = Limited(TurnOf(getOrientation(), wanted) * rate, kFastestSpin);
+}
+
+void RagdollBone::Pin(float part, float seconds, const btVector3& fall) {
+    // Solved for the end of the sub-step, which holds at any stiffness.
+    const float rate = kPinRate * mDrive.pin * mDrive.pin, spring = rate * rate * seconds, damper = 2 * rate * seconds;
+    const auto pulled = [&](const btVector3& velocity, const btVector3& way, const btVector3& goalWay) {
+        const btVector3 goalVelocity = goalWay / mStep;
+        return goalVelocity + (velocity - goalVelocity + way * spring) / (1 + damper + spring * seconds);
+    };
+    const btTransform goal = GoalAt(part);
+    setLinearVelocity(pulled(getLinearVelocity() - fall * mDrive.pin,
+                             goal.getOrigin() - getWorldTransform().getOrigin(),
+                             mGoal->getOrigin() - mLastGoal.getOrigin()));
+    setAngularVelocity(pulled(getAngularVelocity(), TurnOf(getOrientation(), goal.getRotation()),
+                              TurnOf(mLastGoal.getRotation(), mGoal->getRotation())));
+}
+
+void RagdollBone::FindContacts(PhysicsWorld& world, float seconds, std::vector<btManifoldPoint>& contacts) {
+    const btVector3 middle = getWorldTransform().getOrigin();
+    // The joints may speed it up beyond what it knows now.
+    const float room = (getLinearVelocity().length() + getAngularVelocity().length() * mReach) * seconds + 0.05f;
+    mAround.clear();
+    world.Walk({middle, {0, 0, 0}, mReach + room}, {0, 0, 0}, 0, Layers::Scenery(), [&](ColliderBody& collider) {
+        if (collider.Stands()) mAround.push_back(&collider);
+    });
+    for (const Probe& local : mSpheres) {
+        const Probe sphere{getWorldTransform() * local.centre, {0, 0, 0}, local.radius};
+        mNear.clear();
+        for (const ColliderBody* collider : mAround) {
+            mFound.clear();
+            sphere.Near(*collider, room, mReach, mFound);
+            for (const Probe::Contact& contact : mFound) {
+                // The far side of a thin wall must not pull it through.
+                const bool behind = contact.normal.dot(middle - contact.point) < -sphere.radius / 2;
+                if (behind && !collider->getCollisionShape()->isConvex()) continue;
+                mNear.emplace_back(contact, FrictionBetween(mSolids[0]->Owner(), collider->Owner()));
+            }
+        }
+        std::ranges::sort(mNear, {}, [](const auto& near) { return near.first.distance; });
+        const size_t first = contacts.size();
+        for (const auto& [contact, friction] : mNear) {
+            const auto hides = [point = contact.point](const btManifoldPoint& kept) {
+                return Probe::Contact{0, kept.m_positionWorldOnB, kept.m_normalWorldOnB}.Hides(point);
+            };
+            if (contacts.size() - first == kMostContacts ||
+                std::any_of(contacts.begin() + first, contacts.end(), hides))
+                continue;
+            btManifoldPoint& point =
+                contacts.emplace_back(local.centre, contact.point, contact.normal, contact.distance);
+            point.m_positionWorldOnA = sphere.centre - contact.normal * sphere.radius;
+            point.m_positionWorldOnB = contact.point;
+            point.m_combinedFriction = friction;
+        }
+    }
+}
+
+void RagdollBone::Move(PhysicsWorld& world, float seconds) {
+    const btVector3 start = getWorldTransform().getOrigin();
+    btTransform next;
+    predictIntegratedTransform(seconds, next);
+    if (Joint()) {
+        next.getOrigin() += mParent->getWorldTransform() * mJoint->getAFrame().getOrigin() - next * Origin();
+    }
+    const btVector3 way = next.getOrigin() - start;
+    if (const float length = way.length(); length > 1e-6f && Measurable(way) && Measurable(start)) {
+        const btVector3 direction = way / length;
+        const float keep = mThinnest / 2;
+        const Probe ray{start};
+        float reach = length + keep;
+        std::optional<Probe::Contact> nearest;
+        world.Walk(ray, direction, reach, Layers::Scenery(), [&](ColliderBody& collider) {
+            const auto hit = collider.Stands() ? ray.Sweep(direction, reach, collider, false) : std::nullopt;
+            if (hit) reach = (nearest = hit)->distance;
+        });
+        if (nearest) {
+            next.setOrigin(start + direction * std::max(reach - keep, 0.0f));
+            setLinearVelocity(getLinearVelocity() -
+                              nearest->normal * std::min(getLinearVelocity().dot(nearest->normal), 0.0f));
+        }
+    }
+    setCenterOfMassTransform(next);
+}
+
+}  // namespace Quillory

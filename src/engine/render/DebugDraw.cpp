@@ -1,0 +1,88 @@
+#include "engine/render/DebugDraw.h"
+
+#include "engine/base/Runtime.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+struct DebugLines : Tracked {
+    DebugLines() { FrameLoop::Add(FrameStage::Devices, Bind<&DebugLines::DropOld>(this)); }
+    void DropOld() {
+        std::erase_if(lines, [now = Time::Now()](const DebugLine& line) { return !(line.until > now); });
+    }
+
+    std::vector<DebugLine> lines;
+};
+
+struct DebugSeries {
+    DebugGraph::Series all;
+};
+
+}  // namespace
+
+void DebugDraw::Line(const Vector3& from, const Vector3& to, const Color& color, float seconds) {
+    auto& lines = Runtime::State<DebugLines>().lines;
+    if (lines.size() < kMostLines && from.Finite() && to.Finite())
+        lines.push_back({from, to, color, Time::Now() + seconds});
+}
+
+void DebugDraw::Ray(const Vector3& from, const Vector3& way, const Color& color, float seconds) {
+    Line(from, from + way, color, seconds);
+}
+
+void DebugDraw::Box(const Bounds& box, const Quaternion& rotation, const Color& color, float seconds) {
+    const auto corner = [&](int bits) {
+        const Vector3 side{bits & 1 ? 1.0f : -1.0f, bits & 2 ? 1.0f : -1.0f, bits & 4 ? 1.0f : -1.0f};
+        return box.center + rotation * Scale(box.extents, side);
+    };
+    for (int bits = 0; bits < 8; ++bits) {
+        for (const int axis : {1, 2, 4}) {
+            if (!(bits & axis)) Line(corner(bits), corner(bits | axis), color, seconds);
+        }
+    }
+}
+
+void DebugDraw::Circle(const Vector3& center, const Vector3& normal, float radius, const Color& color, float seconds) {
+    constexpr int kSides = 24;
+    const Quaternion facing = Quaternion::LookRotation(normal);
+    const auto point = [&](int side) {
+        const float angle = 2 * kPi * side / kSides;
+        return center + facing * Vector3{std::cos(angle), std::sin(angle), 0} * radius;
+    };
+    for (int side = 0; side < kSides; ++side) Line(point(side), point(side + 1), color, seconds);
+}
+
+void DebugDraw::Sphere(const Vector3& center, float radius, const Color& color, float seconds) {
+    for (const Vector3& axis : {Vector3::Right(), Vector3::Up(), Vector3::Forward()})
+        Circle(center, axis, radius, color, seconds);
+}
+
+void DebugDraw::Capsule(const Vector3& from, const Vector3& to, float radius, const Color& color, float seconds) {
+    Sphere(from, radius, color, seconds);
+    Sphere(to, radius, color, seconds);
+    const Quaternion facing = Quaternion::LookRotation(to - from);
+    for (const Vector3& side : {Vector3::Right(), Vector3::Left(), Vector3::Up(), Vector3::Down()}) {
+        Ray(from + facing * side * radius, to - from, color, seconds);
+    }
+}
+
+std::span<const DebugLine> DebugDraw::Lines() {
+    return Runtime::State<DebugLines>().lines;
+}
+
+void DebugGraph::Log(std::string_view name, const Vector3& value) {
+    Series& all = Runtime::State<DebugSeries>().all;
+    auto found = all.find(name);
+    if (found == all.end()) found = all.emplace(name, std::vector<Vector3>()).first;
+    if (found->second.size() == kKept) found->second.erase(found->second.begin());
+    found->second.push_back(value);
+}
+
+const DebugGraph::Series& DebugGraph::All() {
+    return Runtime::State<DebugSeries>().all;
+}
+
+}  // namespace Quillory

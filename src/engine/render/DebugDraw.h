@@ -1,0 +1,53 @@
+#pragma once
+
+#include <map>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/math/Bounds.h"
+#include "engine/math/Quaternion.h"
+
+namespace Quillory {
+
+struct DebugLine {
+    Vector3 from, to;
+    Color color;
+    /// The scaled time after which it goes.
+    double until;
+};
+
+/// Lines in the world for developers. Each shows in this frame, and for so many scaled seconds.
+class DebugDraw {
+public:
+    /// More are dropped.
+    static constexpr size_t kMostLines = 65536;
+
+    static void Line(const Vector3& from, const Vector3& to, const Color& color = Color::White(), float seconds = 0);
+    static void Ray(const Vector3& from, const Vector3& way, const Color& color = Color::White(), float seconds = 0);
+    static void Box(const Bounds& box, const Quaternion& rotation = {}, const Color& color = Color::White(),
+                    float seconds = 0);
+    static void Circle(const Vector3& center, const Vector3& normal, float radius, const Color& color = Color::White(),
+                       float seconds = 0);
+    static void Sphere(const Vector3& center, float radius, const Color& color = Color::White(), float seconds = 0);
+    /// Between the centres of its two ends.
+    static void Capsule(const Vector3& from, const Vector3& to, float radius, const Color& color = Color::White(),
+                        float seconds = 0);
+
+    static std::span<const DebugLine> Lines();
+};
+
+/// The latest values under each name, for a plot.
+class DebugGraph {
+public:
+    static constexpr size_t kKept = 256;
+    using Series = std::map<std::string, std::vector<Vector3>, std::less<>>;
+
+    static void Log(std::string_view name, const Vector3& value);
+    static void Log(std::string_view name, float value) { Log(name, Vector3{value}); }
+
+    /// The oldest value first.
+    static const Series& All();
+};
+
+}  // namespace Quillory

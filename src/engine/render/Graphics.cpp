@@ -1,0 +1,69 @@
+#include "engine/render/Graphics.h"
+
+#include "engine/base/Runtime.h"
+#include "engine/render/RenderNotices.h"
+#include "engine/render/ShaderGlobals.h"
+
+namespace Quillory {
+
+namespace {
+
+struct DeviceInUse {
+    RenderDevice* device = nullptr;
+};
+
+}  // namespace
+
+void ComputeBuffer::SetData(std::span<const std::byte> bytes) {
+    std::ranges::copy(bytes.first(std::min(bytes.size(), mBytes.size())), mBytes.begin());
+    ++mRevision;
+}
+
+void ComputeBuffer::GetData(std::span<std::byte> bytes) const {
+    bytes = bytes.first(std::min(bytes.size(), mBytes.size()));
+    std::ranges::fill(bytes, std::byte());
+    if (RenderDevice* device = Graphics::Device()) device->ReadBack(*this, bytes);
+}
+
+void Graphics::SetDevice(RenderDevice* device) {
+    if (device || Runtime::Has<DeviceInUse>()) Runtime::State<DeviceInUse>().device = device;
+    // Frames are drawn without a camera too.
+    if (device) RenderNotices::Get();
+}
+
+RenderDevice* Graphics::Device() {
+    return Runtime::State<DeviceInUse>().device;
+}
+
+void Graphics::Execute(const CommandList& list) {
+    if (RenderDevice* device = Device()) return device->Execute(list);
+    for (const Command& command : list.commands) {
+        if (const auto* set = std::get_if<Commands::SetGlobal>(&command))
+            ShaderGlobals::Values().Set(set->id, set->value);
+    }
+}
+
+void Graphics::Blit(AssetRef<Texture> source, std::shared_ptr<RenderTexture> target, AssetRef<Material> material,
+                    int pass) {
+    CommandList list;
+    list.Blit(std::move(source), std::move(target), std::move(material), pass);
+    Execute(list);
+}
+
+void Graphics::Dispatch(AssetRef<Shader> shader, const ShaderValues& values, int groupsX, int groupsY, int groupsZ) {
+    CommandList list;
+    list.Dispatch(std::move(shader), values, groupsX, groupsY, groupsZ);
+    Execute(list);
+}
+
+std::shared_ptr<Texture> Graphics::ReadPixels(const RenderTexture& source) {
+    auto pixels = std::make_shared<Texture>(source.Width(), source.Height());
+    if (RenderDevice* device = Device()) device->ReadBack(source, *pixels);
+    return pixels;
+}
+
+bool Graphics::CanRenderTo(GraphicsFormat format) {
+    return !Device() || Device()->CanRenderTo(format);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,110 @@
+#include "engine/render/Mesh.h"
+
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+Mesh::Mesh(const AssetSource& source) : SharedAsset(source.title) {
+    SetData(MeshData::Read(source.bytes));
+}
+
+bool Mesh::Accept() {
+    const char* fault = mData.Fault();
+    if (fault) {
+        Debug::LogError("The mesh {0} is dropped: {1}", Name(), fault);
+        mData.Clear();
+    }
+    ++mRevision;
+    mBounds = Bounds::Around(mData.vertices);
+    mBoneReach.assign(mData.bindPoses.size(), -1);
+    for (size_t vertex = 0; vertex < mData.boneWeights.size(); ++vertex) {
+        const BoneWeight& skin = mData.boneWeights[vertex];
+        for (int i = 0; i < 4; ++i) {
+            if (skin.weights[i] == 0) continue;
+            const float reach = mData.bindPoses[skin.bones[i]].MultiplyPoint3x4(mData.vertices[vertex]).Length();
+            mBoneReach[skin.bones[i]] = std::max(mBoneReach[skin.bones[i]], reach);
+        }
+    }
+    return !fault;
+}
+
+SubMesh Mesh::GetSubMesh(size_t index) const {
+    if (index < mData.subMeshes.size()) return mData.subMeshes[index];
+    return {0, index == 0 ? static_cast<uint32_t>(mData.indices.size()) : 0};
+}
+
+std::span<const uint32_t> Mesh::Indices(size_t subMesh) const {
+    const SubMesh part = GetSubMesh(subMesh);
+    return std::span(mData.indices).subspan(part.start, part.count);
+}
+
+int Mesh::BlendShapeIndex(std::string_view name) const {
+    const auto found = std::ranges::find(mData.blendShapes, name, &BlendShape::name);
+    return found == mData.blendShapes.end() ? -1 : static_cast<int>(found - mData.blendShapes.begin());
+}
+
+namespace {
+
+/// Adds the picked entries of one list of vertices to a list that already stands for `before` vertices. Where only one
+/// of the two has such a list, the other's vertices get the filler.
+template <class T, class Change = std::identity>
+void AppendPicked(std::vector<T>& to, size_t before, const std::vector<T>& from, const std::vector<uint32_t>& picked,
+                  const T& filler, Change change = {}) {
+    if (from.empty()) return to.resize(to.empty() ? 0 : before + picked.size(), filler);
+    to.resize(before, filler);
+    for (const uint32_t index : picked) to.push_back(change(from[index]));
+}
+
+void AppendVertices(MeshData& to, const MeshData& from, const std::vector<uint32_t>& picked, const Matrix4x4& matrix) {
+    const size_t before = to.vertices.size(), firstBone = to.bindPoses.size();
+    const Matrix4x4 inverse = matrix.Inverse(), forNormals = inverse.Transposed();
+    const auto unit = [](const Vector3& v) { return v.Length() > 0 ? v / v.Length() : v; };
+    AppendPicked(to.vertices, before, from.vertices, picked, {},
+                 [&](const Vector3& v) { return matrix.MultiplyPoint3x4(v); });
+    AppendPicked(to.normals, before, from.normals, picked, Vector3::Up(),
+                 [&](const Vector3& normal) { return unit(forNormals.MultiplyVector(normal)); });
+    AppendPicked(to.tangents, before, from.tangents, picked, {1, 0, 0, 1}, [&](const Vector4& tangent) {
+        const Vector3 along = unit(matrix.MultiplyVector(tangent.Xyz()));
+        return Vector4{along.x, along.y, along.z, matrix.Mirrors() ? -tangent.w : tangent.w};
+    });
+    AppendPicked(to.colors, before, from.colors, picked, {255, 255, 255, 255});
+    for (size_t set = 0; set < to.uv.size(); ++set) AppendPicked(to.uv[set], before, from.uv[set], picked, {});
+    AppendPicked(to.boneWeights, before, from.boneWeights, picked, {}, [&](BoneWeight skin) {
+        for (uint16_t& bone : skin.bones) bone += firstBone;
+        return skin;
+    });
+    for (const Matrix4x4& pose : from.bindPoses) to.bindPoses.push_back(pose * inverse);
+}
+
+}  // namespace
+
+MeshData Mesh::Combine(std::span<const CombineInstance> instances, const CombineSettings& settings) {
+    MeshData result;
+    std::vector<uint32_t> picked, placeOf;
+    for (const CombineInstance& instance : instances) {
+        if (!instance.mesh) continue;
+        const std::span<const uint32_t> indices = instance.mesh->Indices(instance.subMesh);
+        placeOf.assign(instance.mesh->VertexCount(), !settings.usedVerticesOnly);
+        for (const uint32_t index : indices) placeOf[index] = true;
+        picked.clear();
+        for (uint32_t vertex = 0; vertex < placeOf.size(); ++vertex) {
+            if (!placeOf[vertex]) continue;
+            placeOf[vertex] = static_cast<uint32_t>(result.vertices.size() + picked.size());
+            picked.push_back(vertex);
+        }
+        AppendVertices(result, instance.mesh->Data(), picked, instance.transform);
+
+        const size_t start = result.indices.size();
+        for (const uint32_t index : indices) result.indices.push_back(placeOf[index]);
+        if (instance.transform.Mirrors()) {
+            for (size_t i = start; i < result.indices.size(); i += 3)
+                std::swap(result.indices[i], result.indices[i + 1]);
+        }
+        if (!settings.mergeSubMeshes) result.subMeshes.push_back({uint32_t(start), uint32_t(indices.size())});
+    }
+    return result;
+}
+
+REGISTER_ASSET(Mesh)
+
+}  // namespace Quillory

@@ -1,0 +1,132 @@
+#include "engine/render/MeshData.h"
+
+#include "engine/content/AssetObject.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr uint32_t kMeshMark = 0x3148534D;  // "MSH1"
+
+/// Every list of plain entries, in the order of the stored form.
+template <class Data, class Visitor>
+void EachList(Data& data, Visitor&& visit) {
+    visit(data.vertices);
+    visit(data.normals);
+    visit(data.tangents);
+    visit(data.colors);
+    for (auto& set : data.uv) visit(set);
+    visit(data.boneWeights);
+    visit(data.bindPoses);
+    visit(data.indices);
+    visit(data.subMeshes);
+}
+
+void PutNumber(std::string& bytes, size_t value) {
+    const auto number = static_cast<uint32_t>(value);
+    bytes.append(reinterpret_cast<const char*>(&number), sizeof number);
+}
+
+template <class List>
+void PutList(std::string& bytes, const List& list) {
+    PutNumber(bytes, list.size());
+    if (!list.empty()) bytes.append(reinterpret_cast<const char*>(list.data()), list.size() * sizeof list[0]);
+}
+
+template <class List>
+void TakeList(std::string_view& bytes, List& list) {
+    const size_t count = TakeHeader<uint32_t>(bytes), size = count * sizeof list[0];
+    if (size > bytes.size()) throw Error("cut short");
+    list.resize(count);
+    if (count > 0) std::memcpy(static_cast<void*>(list.data()), bytes.data(), size);
+    bytes.remove_prefix(size);
+}
+
+/// Beyond this, bounds and distances overflow.
+bool AreModest(const std::vector<Vector3>& points) {
+    constexpr float kFarthest = 1e12f;
+    return std::ranges::all_of(points, [](const Vector3& point) {
+        return std::abs(point.x) < kFarthest && std::abs(point.y) < kFarthest && std::abs(point.z) < kFarthest;
+    });
+}
+
+const char* SkinFault(const MeshData& data) {
+    for (const BoneWeight& vertex : data.boneWeights) {
+        for (int i = 0; i < 4; ++i) {
+            if (vertex.bones[i] >= data.bindPoses.size()) return "a vertex names a bone that is not there";
+            if (!(vertex.weights[i] >= 0 && vertex.weights[i] <= 1.001f)) return "a bone's weight is not in 0 to 1";
+        }
+    }
+    for (const Matrix4x4& pose : data.bindPoses) {
+        if (!std::ranges::all_of(pose.m, [](float value) { return std::isfinite(value); })) return "a broken bind pose";
+    }
+    for (const BlendShape& shape : data.blendShapes) {
+        const bool fits = shape.deltaVertices.size() == data.vertices.size() && AreModest(shape.deltaVertices);
+        if (!fits) return "a blend shape does not fit the vertices";
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void MeshData::Clear() {
+    EachList(*this, [](auto& list) { list.clear(); });
+    blendShapes.clear();
+}
+
+void MeshData::RecalculateNormals() {
+    normals.assign(vertices.size(), {});
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+        const uint32_t a = indices[i], b = indices[i + 1], c = indices[i + 2];
+        if (std::max({a, b, c}) >= vertices.size()) continue;
+        const Vector3 normal = Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
+        for (const uint32_t corner : {a, b, c}) normals[corner] += normal;
+    }
+    // Small triangles give lengths that `Normalized` takes for none.
+    for (Vector3& normal : normals) normal = normal.Length() > 0 ? normal / normal.Length() : Vector3::Up();
+}
+
+const char* MeshData::Fault() const {
+    for (const size_t count : {normals.size(), tangents.size(), colors.size(), uv[0].size(), uv[1].size(), uv[2].size(),
+                               uv[3].size(), boneWeights.size()}) {
+        if (count != 0 && count != vertices.size()) return "its lists are of different lengths";
+    }
+    if (!AreModest(vertices)) return "a vertex lies nowhere";
+    if (indices.size() % 3 != 0) return "a triangle lacks a corner";
+    if (!indices.empty() && std::ranges::max(indices) >= vertices.size())
+        return "a triangle names a vertex that is not there";
+    for (const SubMesh& part : subMeshes) {
+        const bool whole = part.start % 3 == 0 && part.count % 3 == 0;
+        if (!whole || uint64_t(part.start) + part.count > indices.size())
+            return "a sub-mesh does not fit the triangles";
+    }
+    return SkinFault(*this);
+}
+
+std::string MeshData::Write() const {
+    std::string bytes;
+    PutNumber(bytes, kMeshMark);
+    EachList(*this, [&](const auto& list) { PutList(bytes, list); });
+    PutNumber(bytes, blendShapes.size());
+    for (const BlendShape& shape : blendShapes) {
+        PutList(bytes, shape.name);
+        PutList(bytes, shape.deltaVertices);
+    }
+    return bytes;
+}
+
+MeshData MeshData::Read(std::string_view bytes) {
+    if (TakeHeader<uint32_t>(bytes) != kMeshMark) throw Error("no mesh");
+    MeshData data;
+    EachList(data, [&](auto& list) { TakeList(bytes, list); });
+    for (auto shapes = TakeHeader<uint32_t>(bytes); shapes > 0; --shapes) {
+        BlendShape& shape = data.blendShapes.emplace_back();
+        TakeList(bytes, shape.name);
+        TakeList(bytes, shape.deltaVertices);
+    }
+    if (!bytes.empty()) throw Error("bytes behind the mesh");
+    if (const char* fault = data.Fault()) throw Error(fault);
+    return data;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/render/Mesh.h"
+#include "engine/render/Renderer.h"
+
+namespace Quillory {
+
+/// Shows a mesh at the place of its object.
+class MeshRenderer : public Renderer {
+public:
+    AssetRef<Mesh> mesh;
+
+    FIELDS_AND_BASE(MeshRenderer, Renderer, mesh)
+
+    Bounds WorldBounds() const override;
+};
+
+/// Shows a mesh that bones bend. A bone that is missing holds its vertices as the object's own transform would.
+class SkinnedMeshRenderer : public Renderer {
+public:
+    AssetRef<Mesh> mesh;
+    /// One for each bind pose of the mesh.
+    std::vector<Ref<Transform>> bones;
+    Ref<Transform> rootBone;
+    /// 0 to 100, by the index of the blend shape.
+    std::vector<float> blendShapeWeights;
+
+    FIELDS_AND_BASE(SkinnedMeshRenderer, Renderer, mesh, bones, rootBone, blendShapeWeights)
+
+    float GetBlendShapeWeight(int index) const;
+    /// Nothing for a shape that the mesh lacks.
+    void SetBlendShapeWeight(int index, float weight);
+    /// Appends, for each bind pose, the matrix from the mesh's space into the world.
+    void AppendSkinMatrices(std::vector<Matrix4x4>& matrices) const;
+    /// Follows the bones, however far they leave the object.
+    Bounds WorldBounds() const override;
+};
+
+}  // namespace Quillory

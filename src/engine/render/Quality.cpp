@@ -1,0 +1,26 @@
+#include "engine/render/Quality.h"
+
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+RenderFeature* RendererData::Find(std::string_view name) {
+    const auto found = std::ranges::find(features, name, &RenderFeature::name);
+    return found == features.end() ? nullptr : &*found;
+}
+
+Quality& Quality::Current() {
+    return Runtime::State<Quality>();
+}
+
+void Quality::SetPipeline(AssetRef<RenderPipelineAsset> pipeline) {
+    mPipeline = std::move(pipeline);
+    if (mPipeline) shadowDistance = mPipeline->shadowDistance;
+}
+
+const RenderFeature* Quality::ActiveFeature(std::string_view name) const {
+    const RenderFeature* feature = mPipeline && mPipeline->renderer ? mPipeline->renderer->Find(name) : nullptr;
+    return feature && feature->active ? feature : nullptr;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,135 @@
+#include "engine/render/RenderNotices.h"
+
+#include "engine/base/Guarded.h"
+#include "engine/base/Runtime.h"
+#include "engine/math/Frustum.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/LODGroup.h"
+#include "engine/render/Quality.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+RenderNotices::RenderNotices() {
+    FrameLoop::Add(FrameStage::CameraNotices, Bind<&RenderNotices::BeforeDrawing>(this));
+    FrameLoop::Add(FrameStage::Draw, Bind<&RenderNotices::Draw>(this));
+}
+
+RenderNotices& RenderNotices::Get() {
+    return Runtime::State<RenderNotices>();
+}
+
+void RenderNotices::Tell(const Component& beside, void (Component::*notice)(), const char* name) {
+    // A notice may add and destroy components; their memory lasts until the frame is over.
+    const auto& components = beside.Object().Components();
+    for (size_t i = 0; i < components.size();) {
+        Component* component = components[i].get();
+        if (component->mRunning) Guarded(typeid(*component), name, [&] { (component->*notice)(); });
+        const int32_t told = component->InstanceId();
+        if (i >= components.size() || components[i].get() != component) i = 0;
+        while (i < components.size() && components[i]->InstanceId() <= told) ++i;
+    }
+}
+
+void RenderNotices::ListDrawn() {
+    mBases = cameras;
+    std::erase_if(mBases, [](const Camera* camera) { return camera->renderType != CameraRenderType::Base; });
+    std::ranges::sort(mBases, {}, [](const Camera* camera) {
+        return std::pair(std::isnan(camera->depth) ? 0 : camera->depth, camera->InstanceId());
+    });
+    drawn.clear();
+    for (Camera* base : mBases) {
+        drawn.emplace_back(base);
+        for (const Ref<Camera>& overlay : base->stack) {
+            const bool shows =
+                overlay && overlay->IsActiveAndEnabled() && overlay->renderType == CameraRenderType::Overlay;
+            if (shows) drawn.push_back(overlay);
+        }
+    }
+}
+
+void RenderNotices::Cull(Camera& camera) {
+    const uint64_t culling = ++mCullings;
+    for (LODGroup* group : groups) group->HideOtherLevels(camera, culling);
+    const Frustum frustum(camera.ProjectionMatrix() * camera.WorldToCameraMatrix());
+    const Vector3 eye = camera.GetTransform().Position();
+    const float shadowDistance = Quality::Current().shadowDistance;
+    camera.mVisible.clear();
+    camera.mCasters.clear();
+    for (Renderer* renderer : renderers) {
+        if (renderer->mHiddenIn == culling || !camera.Sees(renderer->Object().Layer())) continue;
+        const CulledRenderer found{renderer, renderer->WorldBounds()};
+        const ShadowCastingMode mode = renderer->shadowCastingMode;
+        if (mode != ShadowCastingMode::ShadowsOnly && frustum.Intersects(found.bounds))
+            camera.mVisible.push_back(found);
+        if (mode != ShadowCastingMode::Off && Distance(found.bounds.ClosestPoint(eye), eye) < shadowDistance) {
+            camera.mCasters.push_back(found);
+        }
+    }
+}
+
+void RenderNotices::Prepare(Camera& camera) {
+    Tell(camera, &Component::OnPreCull, "OnPreCull");
+    if (!camera.Alive()) return;
+    Cull(camera);
+    const uint64_t frame = Time::FrameCount();
+    for (const CulledRenderer& found : camera.mVisible) {
+        Renderer* renderer = found.renderer.Get();
+        if (!renderer) continue;
+        renderer->mSeenInFrame = frame;
+        if (!std::exchange(renderer->mVisible, true)) {
+            mVisible.push_back(found.renderer);
+            Tell(*renderer, &Component::OnBecameVisible, "OnBecameVisible");
+        }
+        Tell(*renderer, &Component::OnWillRenderObject, "OnWillRenderObject");
+    }
+    Tell(camera, &Component::OnPreRender, "OnPreRender");
+}
+
+void RenderNotices::TellInvisible() {
+    const uint64_t frame = Time::FrameCount();
+    mGone.clear();
+    std::erase_if(mVisible, [&](const Ref<Renderer>& kept) {
+        Renderer* renderer = kept.Get();
+        if (renderer && renderer->mSeenInFrame == frame) return false;
+        if (renderer) renderer->mVisible = false;
+        mGone.push_back(kept);
+        return true;
+    });
+    for (const Ref<Renderer>& renderer : mGone) {
+        if (renderer) Tell(*renderer, &Component::OnBecameInvisible, "OnBecameInvisible");
+    }
+}
+
+void RenderNotices::BeforeDrawing() {
+    ListDrawn();
+    for (const Ref<Camera>& kept : drawn) {
+        Camera* camera = kept.Get();
+        if (!camera) continue;
+        camera->mBusy = true;
+        Guarded(typeid(Camera), "culling", [&] { Prepare(*camera); });
+        camera->mBusy = false;
+    }
+    TellInvisible();
+}
+
+void RenderNotices::Draw() {
+    if (RenderDevice* device = Graphics::Device()) device->DrawFrame();
+    for (const Ref<Camera>& camera : drawn) {
+        if (camera) Tell(*camera, &Component::OnPostRender, "OnPostRender");
+    }
+}
+
+void RenderNotices::RenderNow(Camera& camera) {
+    if (std::exchange(camera.mBusy, true)) return Debug::LogError("{0} is being drawn already", camera.Object().Name());
+    Guarded(typeid(Camera), "Render", [&] {
+        Prepare(camera);
+        if (RenderDevice* device = Graphics::Device(); device && camera.Alive()) device->Render(camera);
+        Tell(camera, &Component::OnPostRender, "OnPostRender");
+    });
+    camera.mBusy = false;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,45 @@
+#include "engine/render/Renderer.h"
+
+#include "engine/render/RenderNotices.h"
+
+namespace Quillory {
+
+std::span<Renderer* const> Renderer::All() {
+    return RenderNotices::Get().renderers;
+}
+
+void Renderer::OnEnable() {
+    auto& all = RenderNotices::Get().renderers;
+    mPlace = all.size();
+    all.push_back(this);
+}
+
+void Renderer::OnDisable() {
+    auto& all = RenderNotices::Get().renderers;
+    if (mPlace >= all.size() || all[mPlace] != this) return;
+    all[mPlace] = all.back();
+    all[mPlace]->mPlace = mPlace;
+    all.pop_back();
+}
+
+void Renderer::SetSharedMaterial(AssetRef<Material> material, size_t index) {
+    if (index >= materials.size()) materials.resize(index + 1);
+    materials[index] = std::move(material);
+}
+
+Material* Renderer::GetMaterial(size_t index) {
+    Material* shown = SharedMaterial(index);
+    if (!shown || (index < mOwnMaterials.size() && mOwnMaterials[index] == shown->InstanceId())) return shown;
+    const auto copy = std::make_shared<Material>(*shown);
+    copy->SetName(shown->Name() + " (Instance)");
+    SetMaterial(copy, index);
+    return copy.get();
+}
+
+void Renderer::SetMaterial(AssetRef<Material> material, size_t index) {
+    if (index >= mOwnMaterials.size()) mOwnMaterials.resize(index + 1);
+    mOwnMaterials[index] = material ? material->InstanceId() : 0;
+    SetSharedMaterial(std::move(material), index);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,260 @@
+#include "engine/shapes/ShapeTriangles.h"
+
+#include <numbers>
+
+namespace Quillory {
+
+namespace {
+
+constexpr float kHalfTurn = std::numbers::pi_v<float>;
+
+/// A point on the edge of a shape, and one pixel outwards from it.
+struct RimPoint {
+    Vector3 position, outward;
+};
+
+Vector3 DirectionAt(float angle) {
+    return {std::cos(angle), std::sin(angle), 0};
+}
+
+class ShapeCutter {
+public:
+    ShapeCutter(ShapeTriangles& out, const Shape& shape, const Matrix4x4& matrix, const ShapeView& view)
+        : mOut(out),
+          mShape(shape),
+          mMatrix(matrix),
+          mView(view),
+          mColor(Blended(shape.color)),
+          mScale((matrix.Column(0).Xyz().Length() + matrix.Column(1).Xyz().Length()) / 2),
+          mNormal(Cross(matrix.Column(0).Xyz(), matrix.Column(1).Xyz()).Normalized()) {}
+
+    void Cut(std::span<const Vector3> points) {
+        switch (mShape.kind) {
+            case ShapeKind::Line: return Line(World(points[0]), World(points[1]));
+            case ShapeKind::Ring: return Arc(0, 2 * kHalfTurn);
+            case ShapeKind::Arc: return Arc(std::min(mShape.from, mShape.to), std::abs(mShape.to - mShape.from));
+            case ShapeKind::Disc: return Disc();
+            case ShapeKind::Triangle:
+            case ShapeKind::TriangleBorder: return Triangle({points[0], points[1], points[2]});
+            case ShapeKind::Polyline: return Polyline(points);
+        }
+    }
+
+private:
+    Color Blended(const Color& color) const {
+        return mShape.style.blend == ShapeBlend::Opaque ? color.WithAlpha(1) : color;
+    }
+    Vector3 World(const Vector3& point) const { return mMatrix.MultiplyPoint3x4(point); }
+
+    float WorldLength(float length, ShapeUnit unit, const Vector3& at) const {
+        if (unit == ShapeUnit::World) return length * mScale;
+        return length * mView.PixelAt(at) * (unit == ShapeUnit::Pixels ? 1 : mView.shorterSide / 100);
+    }
+
+    /// In the world. A stroke thinner than a pixel is one wide, and paler.
+    float StrokeAt(const Vector3& at) {
+        const float width = WorldLength(mShape.thickness, mShape.style.thicknessUnit, at), pixel = mView.PixelAt(at);
+        mColor = Blended(mShape.color);
+        mColor.a *= Clamp01(width / pixel);
+        return std::max(width, pixel);
+    }
+
+    /// So many that no chord strays far from the circle.
+    int Segments(float pixelRadius, float sweep) const {
+        const float stray = mShape.style.detail == ShapeDetail::Low ? 0.3f : 0.1f;
+        return std::clamp(ToInt(std::ceil(sweep * std::sqrt(pixelRadius / (8 * stray)))), 2, 128);
+    }
+
+    /// A point of the shape's plane with a direction of length 1 in it.
+    RimPoint InPlane(const Vector3& point, const Vector3& outward) const {
+        const Vector3 position = World(point);
+        return {position, mMatrix.MultiplyVector(outward) * (mView.PixelAt(position) / mScale)};
+    }
+
+    uint32_t Count() const { return uint32_t(mOut.positions.size()); }
+
+    void AddVertex(const Vector3& position, const Color& color) {
+        mOut.positions.push_back(position);
+        mOut.colors.push_back(color);
+    }
+
+    /// Adds a row of vertices, and joins it to the row before.
+    void AddRow(std::initializer_list<std::pair<Vector3, Color>> row) {
+        const uint32_t first = Count(), width = uint32_t(row.size());
+        for (const auto& [position, color] : row) AddVertex(position, color);
+        for (uint32_t i = first; mHasRow && i + 1 < first + width; ++i) {
+            mOut.indices.insert(mOut.indices.end(), {i - width, i - width + 1, i + 1, i + 1, i, i - width});
+        }
+        mHasRow = true;
+    }
+
+    /// The next point around a convex area.
+    void AddSpoke(const Vector3& centre, const Color& centreColor, const RimPoint& rim) {
+        AddRow({{centre, centreColor},
+                {rim.position - rim.outward / 2, mColor},
+                {rim.position + rim.outward / 2, mColor.WithAlpha(0)}});
+    }
+
+    /// The next cut across a stroke.
+    void AddSection(const RimPoint& a, const RimPoint& b, float opacity = 1) {
+        const Color full = mColor.WithAlpha(mColor.a * opacity), clear = mColor.WithAlpha(0);
+        AddRow({{a.position + a.outward / 2, clear},
+                {a.position - a.outward / 2, full},
+                {b.position - b.outward / 2, full},
+                {b.position + b.outward / 2, clear}});
+    }
+
+    /// Across a line at a point.
+    Vector3 SideOf(const Vector3& along, const Vector3& at) const {
+        const bool flat = mShape.style.lineGeometry == LineGeometry::Flat;
+        const Vector3 normal = flat ? mNormal : mView.SightTo(at);
+        for (const Vector3& direction : {along, Vector3::Right(), Vector3::Up()}) {
+            if (const Vector3 side = Cross(normal, direction).Normalized(); side.SquaredLength() > 0) return side;
+        }
+        return {};
+    }
+
+    void Line(const Vector3& from, const Vector3& to) {
+        const bool flat = mShape.style.lineGeometry == LineGeometry::Flat;
+        const Vector3 centre = (from + to) / 2, side = SideOf((to - from).Normalized(), centre);
+        const Vector3 ahead = Cross(side, flat ? mNormal : mView.SightTo(centre));
+        const auto addCap = [&](const Vector3& end, float start, bool whole) {
+            const float radius = StrokeAt(end) / 2, pixel = mView.PixelAt(end);
+            const int segments = Segments(radius / pixel, kHalfTurn);
+            for (int i = 0; i <= (whole ? segments : 0); ++i) {
+                const Vector3 turn = DirectionAt(start + kHalfTurn * i / segments),
+                              out = side * turn.x + ahead * turn.y;
+                AddSpoke(centre, mColor, {end + out * radius, out * pixel});
+            }
+        };
+        addCap(to, 0, true);
+        addCap(from, kHalfTurn, true);
+        addCap(to, 0, false);
+    }
+
+    void Arc(float start, float sweep) {
+        const Vector3 centre = mMatrix.Position();
+        const float radius = WorldLength(mShape.radius, mShape.style.radiusUnit, centre) / mScale;
+        if (!(radius > 0 && sweep > 0)) return;
+        sweep = std::min(sweep, 2 * kHalfTurn);
+        const float half = StrokeAt(centre) / mScale / 2, pixel = mView.PixelAt(centre) / mScale;
+        const auto addSection = [&](float angle, float opacity) {
+            const Vector3 out = DirectionAt(angle);
+            const bool hasHole = radius - half > pixel / 2;
+            AddSection(hasHole ? InPlane(out * (radius - half), -out) : RimPoint{centre},
+                       InPlane(out * (radius + half), out), opacity);
+        };
+        // The ends of an open arc fade out like its sides.
+        const float fade = sweep < 2 * kHalfTurn ? std::min(pixel / radius, sweep) / 2 : 0;
+        const int segments = Segments((radius + half) / pixel, sweep);
+        if (fade > 0) addSection(start - fade, 0);
+        for (int i = 0; i <= segments; ++i) addSection(start + fade + (sweep - 2 * fade) * i / segments, 1);
+        if (fade > 0) addSection(start + sweep + fade, 0);
+    }
+
+    void Disc() {
+        const Vector3 centre = mMatrix.Position();
+        const float radius = WorldLength(mShape.radius, mShape.style.radiusUnit, centre);
+        if (!(radius > 0)) return;
+        const Color inner = mShape.style.gradientFill ? Blended(mShape.style.gradientStart) : mColor;
+        if (mShape.style.gradientFill) mColor = Blended(mShape.style.gradientEnd);
+        const int segments = std::max(Segments(radius / mView.PixelAt(centre), 2 * kHalfTurn), 8);
+        for (int i = 0; i <= segments; ++i) {
+            const Vector3 out = DirectionAt(2 * kHalfTurn * (i % segments) / segments);
+            AddSpoke(centre, inner, InPlane(out * (radius / mScale), out));
+        }
+    }
+
+    /// The border lies inside the corners. Both it and the rounding come from the triangle shrunk to its incentre.
+    void Triangle(std::array<Vector3, 3> corners) {
+        if (Cross(corners[1] - corners[0], corners[2] - corners[0]).z < 0) std::swap(corners[1], corners[2]);
+        float perimeter = 0;
+        Vector3 centre;
+        for (int i = 0; i < 3; ++i) {
+            const float opposite = Distance(corners[(i + 1) % 3], corners[(i + 2) % 3]);
+            perimeter += opposite;
+            centre += corners[i] * opposite;
+        }
+        const float inradius = Cross(corners[1] - corners[0], corners[2] - corners[0]).z / perimeter;
+        if (!(inradius > 0)) return;
+        centre = centre / perimeter;
+        const float pixel = mView.PixelAt(World(centre)) / mScale, round = Clamp01(mShape.roundness) * inradius;
+        const bool filled = mShape.kind == ShapeKind::Triangle;
+        const float border = filled ? inradius : StrokeAt(World(centre)) / mScale;
+        const auto addPoint = [&](const Vector3& corner, const Vector3& out) {
+            // Half a pixel inside the outer edge, and half a pixel inside the stroke from the inner one.
+            const auto inset = [&](float depth) {
+                const float shrink = Clamp01(std::max(depth, round) / inradius);
+                return World(corner + (centre - corner) * shrink + out * (std::max(depth, round) - depth));
+            };
+            const auto rim = [&](float full, float clear) {
+                return RimPoint{(inset(full) + inset(clear)) / 2, inset(clear) - inset(full)};
+            };
+            const RimPoint outer = rim(pixel / 2, -pixel / 2);
+            if (border + pixel / 2 >= inradius) AddSpoke(World(centre), mColor, outer);
+            else AddSection(rim(border - pixel / 2, border + pixel / 2), outer);
+        };
+        for (int i = 0; i <= 3; ++i) {
+            const Vector3 corner = corners[i % 3], in = corner - corners[(i + 2) % 3],
+                          on = corners[(i + 1) % 3] - corner;
+            const float start = std::atan2(-in.x, in.y), sweep = std::atan2(Cross(in, on).z, Dot(in, on));
+            const int segments = Segments(round / pixel, sweep);
+            for (int k = 0; k <= (i < 3 ? segments : 0); ++k)
+                addPoint(corner, DirectionAt(start + sweep * k / segments));
+        }
+    }
+
+    void Polyline(std::span<const Vector3> points) {
+        constexpr float kLongestMitre = 3;
+        Vector3 before;
+        for (size_t i = 0, next; i < points.size(); i = next) {
+            for (next = i + 1; next < points.size() && points[next] == points[i];) ++next;
+            const Vector3 at = World(points[i]);
+            const Vector3 after = next < points.size() ? SideOf((World(points[next]) - at).Normalized(), at) : before;
+            const Vector3 middle = (before + after).Normalized();
+            const Vector3 side =
+                middle.SquaredLength() > 0 ? middle / std::max(Dot(middle, after), 1 / kLongestMitre) : after;
+            const float half = StrokeAt(at) / 2, pixel = mView.PixelAt(at);
+            AddSection({at - side * half, side * -pixel}, {at + side * half, side * pixel});
+            before = after;
+        }
+    }
+
+    ShapeTriangles& mOut;
+    const Shape& mShape;
+    const Matrix4x4& mMatrix;
+    const ShapeView& mView;
+    Color mColor;
+    /// From the shape's plane to the world.
+    float mScale;
+    Vector3 mNormal;
+    bool mHasRow = false;
+};
+
+}  // namespace
+
+float ShapeView::PixelAt(const Vector3& point) const {
+    constexpr float kNearest = 0.01f;
+    return orthographic ? pixel : pixel * std::max(Dot(point - eye, forward), kNearest);
+}
+
+void ShapeTriangles::Clear() {
+    positions.clear();
+    colors.clear();
+    indices.clear();
+}
+
+void ShapeTriangles::Add(const Shape& shape, std::span<const Vector3> points, const Matrix4x4& matrix,
+                         const ShapeView& view) {
+    const bool isStroke = shape.kind != ShapeKind::Disc && shape.kind != ShapeKind::Triangle;
+    if (isStroke && !(shape.thickness > 0)) return;
+    const size_t vertexCount = positions.size(), indexCount = indices.size();
+    ShapeCutter(*this, shape, matrix, view).Cut(points);
+    if (std::all_of(positions.begin() + vertexCount, positions.end(), [](const Vector3& p) { return p.Finite(); }))
+        return;
+    positions.resize(vertexCount);
+    colors.resize(vertexCount);
+    indices.resize(indexCount);
+}
+
+}  // namespace Quillory

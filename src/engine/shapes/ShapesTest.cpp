@@ -1,0 +1,162 @@
+#include "engine/application/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/CommandList.h"
+#include "engine/render/Quality.h"
+#include "engine/shapes/ShapeCommand.h"
+#include "engine/shapes/ShapeDrawer.h"
+#include "engine/shapes/ShapePass.h"
+#include "engine/testing/Allocations.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+class ShapesTest : public GameTest {
+protected:
+    struct Drawer : ShapeDrawer {
+        void DrawShapes(Camera& camera) override {
+            ShapeCommand command(camera);
+            draw(command);
+        }
+        std::function<void(ShapeCommand&)> draw;
+    };
+
+    /// What lands on the screen: its area in pixels, weighted by opacity, and its centre.
+    struct Ink {
+        float area = 0;
+        Vector2 centre;
+    };
+
+    void SetUp() override {
+        Screen::SetSize(1600, 1000);
+        camera.fieldOfView = 90;
+        camera.GetTransform().SetPositionAndRotation({3, 0, 0}, Quaternion::Euler(0, 90, 0));
+        drawer.Register(&camera);
+    }
+
+    Ink Draw(std::function<void(ShapeCommand&)> draw) {
+        drawer.draw = std::move(draw);
+        RunFrames(1);
+        Ink ink;
+        for (const auto& [event, list] : camera.CommandLists()) {
+            for (const Command& command : list->commands) AddInk(std::get<Commands::DrawMesh>(command), ink);
+        }
+        if (ink.area > 0) ink.centre = ink.centre / ink.area;
+        return ink;
+    }
+
+    void AddInk(const Commands::DrawMesh& draw, Ink& ink) const {
+        const MeshData& data = draw.mesh->Data();
+        for (size_t i = 0; i < data.indices.size(); i += 3) {
+            Vector3 at[3];
+            float opacity = 0;
+            for (int k = 0; k < 3; ++k) {
+                at[k] = camera.WorldToScreenPoint(draw.matrix.MultiplyPoint(data.vertices[data.indices[i + k]]));
+                opacity += data.colors[data.indices[i + k]].a / 765.0f;
+            }
+            const float area = std::abs(Cross(at[1] - at[0], at[2] - at[0]).z) / 2 * opacity;
+            ink.area += area;
+            ink.centre += Vector2{at[0].x + at[1].x + at[2].x, at[0].y + at[1].y + at[2].y} * (area / 3);
+        }
+    }
+
+    Camera& camera = SceneObject::Create("Camera").AddComponent<Camera>();
+    Drawer& drawer = SceneObject::Create("Drawer").AddComponent<Drawer>();
+    const Color white = Color::White();
+};
+
+TEST_F(ShapesTest, CoversTheAreasOfItsFigures) {
+    constexpr float kPi = 3.14159265f;
+    // On the screen a unit is 100 pixels. The triangle has sides of 300, 400 and 500 and an incircle of radius 100.
+    const Vector3 a{0, 0, 0}, b{0, 3, 0}, c{4, 0, 0};
+    const std::pair<std::function<void(ShapeCommand&)>, float> figures[] = {
+        {[&](ShapeCommand& d) { d.Line(b, c, 20, white); }, 500 * 20 + kPi * 100},
+        {[&](ShapeCommand& d) { d.Line(b, b, 80, white); }, kPi * 1600},
+        {[&](ShapeCommand& d) { d.Line(b, c, 0.25f, white); }, 125},
+        {[&](ShapeCommand& d) { d.Ring(100, 8, white); }, 2 * kPi * 800},
+        {[&](ShapeCommand& d) { d.Arc(100, 8, 2, 0.5f, white); }, 1.5f * 800},
+        {[&](ShapeCommand& d) { d.Disc(70, white.WithAlpha(0.4f)); }, 0.4f * kPi * 4900},
+        {[&](ShapeCommand& d) { d.Triangle(a, b, c, 0, white); }, 60000},
+        {[&](ShapeCommand& d) { d.Triangle(a, c, b, 1, white); }, kPi * 10000},
+        {[&](ShapeCommand& d) { d.TriangleBorder(a, b, c, 10, 0, white); }, 60000 * (1 - 0.81f)},
+        {[&](ShapeCommand& d) { d.TriangleBorder(a, b, c, 10, 1, white); }, kPi * (10000 - 8100)},
+        {[&](ShapeCommand& d) {
+             d.Polyline(std::array{b, a, a, c}, 10, white);
+         },
+         7000},
+        {[&](ShapeCommand& d) { d.Triangle(a, b, b, 0.5f, white); }, 0},
+        {[&](ShapeCommand& d) {
+             d.Line(a, {NAN, 0, 0}, 5, white);
+         },
+         0},
+        {[&](ShapeCommand& d) { d.Arc(INFINITY, 5, 0, 1, white); }, 0},
+    };
+    for (size_t i = 0; i < std::size(figures); ++i) {
+        const Ink ink = Draw([&](ShapeCommand& draw) {
+            draw.style = {.thicknessUnit = ShapeUnit::Pixels, .radiusUnit = ShapeUnit::Pixels, .inScene = false};
+            figures[i].first(draw);
+        });
+        EXPECT_NEAR(ink.area, figures[i].second, figures[i].second * 0.01f) << i;
+    }
+}
+
+TEST_F(ShapesTest, TurnsCounterClockwiseAboutTheMiddleOfTheScreen) {
+    const Ink ink = Draw([&](ShapeCommand& draw) {
+        draw.SetMatrix(Matrix4x4::TRS({500, 500, 0}, {}, Vector3::One()));
+        draw.style.inScene = false;
+        draw.PushMatrix();
+        draw.Translate({9, 9, 0});
+        draw.PopMatrix();
+        draw.Translate({2, 0, 0});
+        draw.Arc(1, 0.1f, 1.47f, 1.67f, white);
+    });
+    EXPECT_LT(Distance(ink.centre, {800 + 200, 500 + 100}), 1);
+}
+
+TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
+    for (const float distance : {2.0f, 60.0f}) {
+        const Ink ink = Draw([&](ShapeCommand& draw) {
+            draw.style.thicknessUnit = ShapeUnit::ScreenRelative;
+            draw.Line({3 + distance, -distance / 5, 0}, {3 + distance, distance / 5, 0}, 1, white);
+        });
+        EXPECT_NEAR(ink.area, 200 * 10 + 78, 20) << distance;
+    }
+    const Ink disc = Draw([&](ShapeCommand& draw) {
+        draw.SetMatrix(Matrix4x4::TRS({13, 0, 0}, {}, {2, 2, 2}));
+        draw.SetRotation(camera.GetTransform().Rotation());
+        draw.style.gradientFill = true;
+        draw.style.gradientEnd = Color::Clear();
+        draw.Disc(1, white);
+    });
+    EXPECT_NEAR(disc.area, 31416 / 3.0f, 250) << "a cone of radius 100";
+    EXPECT_EQ(AllocationsOf([&] { RunFrames(3); }), 0u);
+}
+
+TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndSwitchedOn) {
+    const auto failing = [&](ShapeCommand&) {
+        ShapeCommand::Current().Translate({9, 0, 0});
+        ShapeCommand::Current().Line({}, {0, 1, 0}, 1, white);
+        ShapeCommand::Current().PopStyle();
+    };
+    ShapeDrawer::DebugOnce() = true;
+    drawer.Register(&camera);
+    EXPECT_GT(Draw(failing).area, 0);
+    EXPECT_EQ(ShapePass::Of(camera).List().shapes.size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_FALSE(ShapeDrawer::DebugOnce());
+    EXPECT_THROW(ShapeCommand::Current(), Error);
+
+    const auto line = [&](ShapeCommand& draw) { draw.Line({9, 0, 0}, {9, 1, 0}, 1, white); };
+    const auto features = std::make_shared<RendererData>(RendererData{{{"VectorShapes", false}}});
+    Quality::Current().SetPipeline(std::make_shared<RenderPipelineAsset>(RenderPipelineAsset{.renderer = features}));
+    EXPECT_EQ(Draw(line).area, 0);
+    features->features[0].active = true;
+    camera.cullingMask = 2;
+    EXPECT_GT(Draw(line).area, 0);
+    drawer.useCullingMasks = true;
+    EXPECT_EQ(Draw(line).area, 0);
+    drawer.useCullingMasks = false;
+    drawer.Unregister();
+    EXPECT_EQ(Draw(line).area, 0);
+}
+
+}  // namespace Quillory

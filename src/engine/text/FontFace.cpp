@@ -1,0 +1,107 @@
+#include "engine/text/FontFace.h"
+
+#include <atomic>
+#include <ft2build.h>
+#include FT_ADVANCES_H
+#include FT_FREETYPE_H
+#include FT_MODULE_H
+#include FT_OUTLINE_H
+
+#include "engine/content/AssetObject.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr FT_Int32 kPlainOutline = FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP;
+/// In font sizes: no glyph is wider, higher or further from the pen.
+constexpr int kLargestGlyph = 4;
+
+std::atomic<uint32_t> gLastFace = 0;
+
+}  // namespace
+
+/// A library of its own, so that a face may end at any time and on any thread.
+struct FontFace::Library {
+    ~Library() { FT_Done_FreeType(library); }
+
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+};
+
+FontFace::FontFace() : mLibrary(std::make_unique<Library>()), mId(++gLastFace) {
+    if (FT_Init_FreeType(&mLibrary->library)) throw Error("FreeType does not start");
+    FT_Property_Set(mLibrary->library, "bsdf", "spread", &kFieldSpread);
+}
+
+FontFace::FontFace(const AssetSource& source) : FontFace() {
+    mFile = source.file;
+    const auto* data = reinterpret_cast<const FT_Byte*>(source.bytes.data());
+    Check(FT_New_Memory_Face(mLibrary->library, data, FT_Long(source.bytes.size()), 0, &mLibrary->face));
+}
+
+std::shared_ptr<FontFace> FontFace::Open(const std::string& path) {
+    std::shared_ptr<FontFace> opened(new FontFace());
+    opened->Check(FT_New_Face(opened->mLibrary->library, path.c_str(), 0, &opened->mLibrary->face));
+    return opened;
+}
+
+FontFace::~FontFace() = default;
+
+void FontFace::Check(int failure) {
+    if (failure) throw Error("no font that can be read");
+    const FT_Face face = mLibrary->face;
+    if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0) throw Error("a font without outlines");
+    if (FT_Select_Charmap(face, FT_ENCODING_UNICODE)) throw Error("a font without Unicode characters");
+    if (FT_Set_Pixel_Sizes(face, 0, kFieldSize)) throw Error("a font that cannot be scaled");
+}
+
+float FontFace::Ascent() const {
+    return std::clamp(float(mLibrary->face->ascender) / mLibrary->face->units_per_EM, 0.5f, 2.0f);
+}
+
+float FontFace::Descent() const {
+    return std::clamp(float(-mLibrary->face->descender) / mLibrary->face->units_per_EM, 0.0f, 1.0f);
+}
+
+bool FontFace::IsBold() const {
+    const char* style = mLibrary->face->style_name;
+    return mLibrary->face->style_flags & FT_STYLE_FLAG_BOLD || (style && std::strstr(style, "Black"));
+}
+
+uint32_t FontFace::GlyphOf(char32_t character) const {
+    return FT_Get_Char_Index(mLibrary->face, character);
+}
+
+double FontFace::Advance(uint32_t glyph) const {
+    FT_Fixed units = 0;
+    if (FT_Get_Advance(mLibrary->face, glyph, FT_LOAD_NO_SCALE, &units)) return 0;
+    return std::clamp<double>(double(units) / mLibrary->face->units_per_EM, 0, kLargestGlyph);
+}
+
+FontFace::FieldBox FontFace::BoxOf(uint32_t glyph) const {
+    const FT_GlyphSlot slot = mLibrary->face->glyph;
+    if (FT_Load_Glyph(mLibrary->face, glyph, kPlainOutline) || slot->outline.n_points == 0) return {};
+    // Loading has measured the bitmap that rendering would give.
+    const int width = int(slot->bitmap.width), height = int(slot->bitmap.rows);
+    const int largest = std::max({width, height, std::abs(slot->bitmap_left), std::abs(slot->bitmap_top)});
+    if (width <= 0 || height <= 0 || largest > kLargestGlyph * kFieldSize) return {};
+    return {slot->bitmap_left - kFieldSpread, slot->bitmap_top + kFieldSpread, width + 2 * kFieldSpread,
+            height + 2 * kFieldSpread};
+}
+
+void FontFace::PaintField(uint32_t glyph, const FieldBox& box, uint8_t* corner, size_t stride) const {
+    const FT_GlyphSlot slot = mLibrary->face->glyph;
+    // By way of a bitmap: faster than from the outline, and strokes that cross leave no seams.
+    if (FT_Load_Glyph(mLibrary->face, glyph, kPlainOutline | FT_LOAD_RENDER)) return;
+    if (FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) || !slot->bitmap.buffer) return;
+    const size_t width = std::min<size_t>(slot->bitmap.width, box.width);
+    const int height = std::min(int(slot->bitmap.rows), box.height);
+    for (int row = 0; row < height; ++row) {
+        std::memcpy(corner + row * stride, slot->bitmap.buffer + ptrdiff_t(row) * slot->bitmap.pitch, width);
+    }
+}
+
+REGISTER_ASSET(FontFace)
+
+}  // namespace Quillory

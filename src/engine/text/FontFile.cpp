@@ -1,0 +1,18 @@
+#include "engine/text/FontFile.h"
+
+namespace Quillory {
+
+FontFile FontFile::Read(std::string_view text) {
+    std::string error;
+    const std::optional<Json> json = Json::Parse(text, error);
+    if (!json) throw Error(error);
+    FontFile file;
+    std::vector<std::string> complaints;
+    FieldContext context{.complaints = &complaints};
+    Fields().Read(*json, &file, context);
+    if (!complaints.empty()) throw Error(complaints[0]);
+    if (file.files.empty()) throw Error("a font without files");
+    return file;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,177 @@
+#include "engine/text/Label.h"
+
+#include "engine/base/FormatInto.h"
+#include "engine/base/Runtime.h"
+#include "engine/render/Material.h"
+#include "engine/text/TextMesh.h"
+
+namespace Quillory {
+
+namespace {
+
+struct LabelState {
+    std::shared_ptr<Material> material = std::make_shared<Material>("UI/Text");
+    std::string formatted;
+};
+
+}  // namespace
+
+void Label::SetText(std::string_view text) {
+    if (mText == text) return;
+    mText = text;
+    Changed();
+}
+
+void Label::SetFormatted(std::string_view format, std::span<const FormatArgument> arguments) {
+    // Not straight into the text: an argument may be a piece of it, and the same text marks nothing.
+    std::string& formatted = Runtime::State<LabelState>().formatted;
+    FormatInto(formatted, format, arguments);
+    SetText(formatted);
+}
+
+const Font& Label::GetFont() const {
+    const Font* font = mFont.Get();
+    return font ? *font : Font::Default();
+}
+
+void Label::SetFont(AssetRef<Font> font) {
+    mFont = std::move(font);
+    Changed();
+}
+
+void Label::SetSizeRange(float smallest, float largest) {
+    Change(mMinSize, smallest);
+    Change(mMaxSize, largest);
+}
+
+void Label::SetOutline(float width, const Color& color) {
+    Change(mOutline, width);
+    Change(mOutlineColor, color);
+}
+
+void Label::SetEditMarks(const std::optional<EditMarks>& marks) {
+    if (std::exchange(mEditMarks, marks) != marks) SetVerticesDirty();
+}
+
+void Label::Changed() {
+    SetVerticesDirty();
+    SetLayoutDirty();
+}
+
+void Label::SetVerticesDirty() {
+    mLayoutHolds = false;
+    Graphic::SetVerticesDirty();
+}
+
+void Label::SetMaterialDirty() {
+    // The material may bring an outline.
+    SetVerticesDirty();
+    Graphic::SetMaterialDirty();
+}
+
+void Label::SetLayoutDirty() {
+    mPreferredWidth = mPreferredHeight = std::nullopt;
+    Graphic::SetLayoutDirty();
+}
+
+TextSettings Label::Settings() const {
+    return {.font = &GetFont(),
+            .size = mFontSize,
+            .style = mFontStyle,
+            .color = GetColor(),
+            .tags = mRichText ? TagSet::Basic : TagSet::None,
+            .box = Rectangle().GetRect(),
+            .alignment = PivotOf(mAlignment),
+            .wrap = mWrap,
+            .overflow = mOverflow,
+            .lineSpacing = mLineSpacing,
+            .autoSize = mAutoSize,
+            .smallest = mMinSize,
+            .largest = mMaxSize};
+}
+
+const TextLayout& Label::Layout() const {
+    const TextSettings settings = Settings();
+    if (!mLayoutHolds || settings.box != mLayout.Settings().box) mLayout.Build(ShownText(), settings);
+    mLayoutHolds = true;
+    return mLayout;
+}
+
+const TextLayout& Label::LayOut(std::string_view text) const {
+    TextLayout& layout = TextLayout::Scratch();
+    layout.Build(text, Settings());
+    return layout;
+}
+
+Vector2 Label::PreferredSize(std::string_view text, float width) const {
+    TextSettings settings = Settings();
+    settings.box = {0, 0, width - Padding().x, 0};
+    settings.overflow = TextOverflow::Overflow;
+    TextLayout& layout = TextLayout::Scratch();
+    layout.Build(text, settings);
+    return layout.Size() + Padding();
+}
+
+float Label::PreferredWidth() const {
+    if (!mPreferredWidth) mPreferredWidth = PreferredSize().x;
+    return *mPreferredWidth;
+}
+
+float Label::PreferredHeight() const {
+    const float width = Rectangle().Size().x;
+    if (!mPreferredHeight || mMeasuredAt != width) mPreferredHeight = PreferredSize(ShownText(), width).y;
+    mMeasuredAt = width;
+    return *mPreferredHeight;
+}
+
+LayoutSizes Label::Measure(Axis axis) {
+    return {.least = 0, .preferred = axis == Axis::Horizontal ? PreferredWidth() : PreferredHeight()};
+}
+
+void Label::OnPopulateMesh(VertexStream& mesh) {
+    TextMesh::Add(Layout(), mesh);
+}
+
+void Label::OnFinishMesh(VertexStream& mesh) {
+    AddOutline(mesh);
+    if (mEditMarks) AddEditMarks(mesh);
+}
+
+void Label::AddOutline(VertexStream& mesh) const {
+    float width = mOutline / Layout().FontSize();
+    Color color = mOutlineColor;
+    if (const Material* material = OwnMaterial().Get()) {
+        if (const float dilate = material->GetFloat("_FaceDilate"); std::isfinite(dilate) && dilate != 0) {
+            TextMesh::Thicken(dilate * TextMesh::kReach, mesh);
+        }
+        if (const float part = material->GetFloat("_OutlineWidth"); part > 0) {
+            width = part * TextMesh::kReach;
+            if (material->HasProperty("_OutlineColor")) color = material->GetColor("_OutlineColor");
+        }
+    }
+    if (width > 0) TextMesh::AddOutline(width, color, mesh);
+}
+
+void Label::AddEditMarks(VertexStream& mesh) const {
+    const TextLayout& layout = Layout();
+    const auto [from, to] = std::minmax(mEditMarks->caret, mEditMarks->anchor);
+    const auto mark = [&](const TextLine& line, float left, float width, const Color& color) {
+        TextMesh::AddSolid({left, line.origin.y - line.descent, width, line.ascent + line.descent}, color, mesh);
+    };
+    for (const TextLine& line : layout.Lines()) {
+        const size_t first = std::max(from, line.first), end = std::min(to, line.end);
+        if (first >= end) continue;
+        const PlacedCharacter& last = layout.Characters()[end - 1];
+        const float left = layout.Characters()[first].position.x;
+        mark(line, left, last.position.x + last.advance - left, mEditMarks->selection);
+    }
+    if (!mEditMarks->caretShows) return;
+    const float width = std::max(2.0f, layout.FontSize() / 14);
+    mark(layout.LineOfCaret(mEditMarks->caret), layout.CaretPosition(mEditMarks->caret).x, width, GetColor());
+}
+
+Material& Label::DefaultMaterial() const {
+    return *Runtime::State<LabelState>().material;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,146 @@
+#include "engine/base/Utf8.h"
+#include "engine/render/Material.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Sprite.h"
+#include "engine/testing/Allocations.h"
+#include "engine/testing/GameTest.h"
+#include "engine/text/GlyphAtlas.h"
+#include "engine/text/InstalledFonts.h"
+#include "engine/text/SceneText.h"
+#include "engine/text/Text.h"
+#include "engine/ui/CanvasUpdate.h"
+#include "engine/ui/layout/ContentSizeFitter.h"
+
+namespace Quillory {
+
+class LabelTest : public GameTest {
+protected:
+    template <class T>
+    T& Make(std::string_view text) {
+        T& label = SceneObject::Create("Label").AddComponent<T>();
+        label.SetFontSize(20);
+        label.SetText(text);
+        return label;
+    }
+};
+
+TEST_F(LabelTest, GrowsWithItsTextAndMeasuresOthersUnchanged) {
+    RichText& label = Make<RichText>("守住水晶击败首领");
+    label.SetMargin({10, 1, 10, 2});
+    label.Object().AddComponent<ContentSizeFitter>().SetFit(Axis::Vertical, FitMode::Preferred);
+    RunFrames(1);
+    EXPECT_EQ(label.Rectangle().Size(), (Vector2{100, 2 * 24 + 3})) << "four characters a line";
+    EXPECT_EQ(label.PreferredWidth(), 180);
+
+    const uint64_t meshes = CanvasUpdate::Built().meshes;
+    EXPECT_EQ(label.PreferredSize("<b>守</b>\n住住"), (Vector2{60, 51}));
+    EXPECT_EQ(label.LayOut("守住水晶击").Lines()[0].width, 80);
+    label.SetTextFormat("守住{0}{1}", "水晶", std::string_view(label.GetText()).substr(12));
+    RunFrames(1);
+    EXPECT_EQ(CanvasUpdate::Built().meshes, meshes);
+
+    label.SetTextFormat("{0:D2}:{1}", 7, 30);
+    RunFrames(1);
+    EXPECT_EQ(label.GetText(), "07:30");
+    EXPECT_EQ(label.Rectangle().Size().y, 27);
+}
+
+TEST_F(LabelTest, CountsDownWithoutAllocating) {
+    Label* labels[] = {&Make<Text>(""), &Make<RichText>(""), &Make<SceneText>("")};
+    const auto count = [&] {
+        for (int i = 19; i >= 10; --i) {
+            for (Label* label : labels) {
+                label->SetOutline(2, Color::Black());
+                label->SetTextFormat("<color=orange>{0}</color> seconds are left", i);
+            }
+            RunFrames(1);
+        }
+    };
+    count();
+    EXPECT_EQ(AllocationsOf(count), 0u);
+}
+
+TEST_F(LabelTest, DrawsAllOutlinesBeforeTheLetters) {
+    Text& label = Make<Text>("a<color=#00ff0080>b</color>");
+    label.SetColor({1, 1, 1, 0.5f});
+    label.SetOutline(2, {0, 0, 1, 1});
+    RunFrames(1);
+    const VertexStream& mesh = label.GetMesh();
+    const auto drawn = [&](size_t quad) { return mesh.vertices.at(mesh.indices.at(6 * quad)); };
+    EXPECT_EQ(drawn(0).color, (Color{0, 0, 1, 0.5f}));
+    EXPECT_NEAR(drawn(1).color.a, 0.25f, 0.01f);
+    EXPECT_EQ(drawn(2).color, (Color{1, 1, 1, 0.5f}));
+    EXPECT_LT(drawn(0).uv1.x, drawn(2).uv1.x);
+    EXPECT_EQ(drawn(0).uv1.y, drawn(2).uv1.x) << "and leaves out the letter, which may be translucent";
+
+    const auto material = std::make_shared<Material>("UI/Text");
+    material->SetFloat("_OutlineWidth", 1);
+    material->SetColor("_OutlineColor", {1, 0, 0, 1});
+    label.SetMaterial(material);
+    RunFrames(1);
+    EXPECT_EQ(drawn(0).color, (Color{1, 0, 0, 0.5f}));
+}
+
+TEST_F(LabelTest, ShowsSpritesAndFindsLinks) {
+    const auto picture = std::make_shared<Texture>(64, 32);
+    const auto set = std::make_shared<SpriteSet>();
+    set->height = 1;
+    set->sprites["7"] = std::make_shared<Sprite>(picture, SpriteInfo{.rect = {32, 0, 32, 16}});
+    RichText& label = Make<RichText>("<sprite name=\"7\" color=#FF0000FF><link=here>守</link><sprite name=\"lost\">");
+    label.SetSprites(set);
+    RunFrames(1);
+    EXPECT_EQ(label.MainTexture(), picture.get());
+    ASSERT_EQ(label.GetMesh().vertices.size(), 12u);
+    const UIVertex& topRight = label.GetMesh().vertices[2];
+    EXPECT_EQ(topRight.position.x, -50 + 40);
+    EXPECT_EQ(topRight.uv0, (Vector2{1, 1}));
+    EXPECT_EQ(topRight.color, (Color{1, 0, 0, 1}));
+    EXPECT_EQ(label.LinkAt({0, 40}, nullptr), "here");
+    EXPECT_FALSE(label.LinkAt({-20, 40}, nullptr) || label.LinkAt({0, 0}, nullptr));
+}
+
+TEST_F(LabelTest, StandsInTheSceneWithoutACanvas) {
+    SceneText& label = Make<SceneText>("守住水晶");
+    label.SetAlignment(Alignment::Center);
+    label.GetTransform().SetPosition({5, 2, 1});
+    RunFrames(1);
+    const Bounds bounds = label.GetRenderer().WorldBounds();
+    EXPECT_LT(Distance(bounds.center, {5, 2, 1}), 0.02f);
+    EXPECT_NEAR(bounds.Size().x, 0.85f, 0.04f);
+    label.SetEnabled(false);
+    EXPECT_FALSE(label.GetRenderer().Enabled());
+}
+
+TEST_F(LabelTest, GetsItsGlyphsBackAfterTheAtlasRanFull) {
+    std::string flood;
+    for (char32_t character = 0x4E00; character < 0x4E00 + 4000; ++character) AppendCharacter(flood, character);
+    RichText &old = Make<RichText>("鼠"), &chat = Make<RichText>(flood);
+    RunFrames(1);
+    EXPECT_LT(chat.GetMesh().vertices.size(), 4 * 4000u);
+    chat.SetText("龙");
+    RunFrames(2);
+    ASSERT_EQ(chat.GetMesh().vertices.size(), 4u);
+    EXPECT_NE(old.GetMesh().vertices.at(0).uv0, chat.GetMesh().vertices[0].uv0);
+    EXPECT_LT(chat.GetMesh().vertices[0].uv0.y, 200);
+}
+
+TEST_F(LabelTest, FallsBackFromABrokenFont) {
+    const std::string whole = *Files::Read(InstalledFonts::PathInSystem(InstalledFonts::kBold));
+    for (const size_t length : {0, 11, 300, 9000, 60'000, 200'000}) {
+        try {
+            const Font cut({ReadAsset<FontFace>(whole.substr(0, length))});
+            TextLayout::Scratch().Build("Cut ệ", {.font = &cut});
+            TextGenerator().Populate(TextLayout::Scratch());
+            GlyphAtlas::Get().Paint();
+            EXPECT_GT(length, 300u);
+        } catch (const Error&) {
+        }
+    }
+    EXPECT_THROW(ReadAsset<Font>(R"({"files": ["../../etc/x.ttf", "Nowhere.ttf"]})"), Error);
+    Text& label = Make<Text>("守");
+    label.SetFont(AssetRef<Font>("Font/Lost"));
+    EXPECT_EQ(label.PreferredWidth(), 20);
+    EXPECT_EQ(TakeErrors().size(), 3u);
+}
+
+}  // namespace Quillory

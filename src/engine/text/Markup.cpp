@@ -1,0 +1,241 @@
+#include "engine/text/Markup.h"
+
+#include <charconv>
+
+#include "engine/base/Utf8.h"
+
+namespace Quillory {
+
+namespace {
+
+/// In bytes; room for the address in a link.
+constexpr size_t kLongestTag = 2048;
+
+constexpr std::pair<std::string_view, uint32_t> kNamedColors[] = {
+    {"aqua", 0x00FFFF},      {"black", 0x000000},   {"blue", 0x0000FF},    {"brown", 0xA52A2A},  {"cyan", 0x00FFFF},
+    {"darkblue", 0x0000A0},  {"fuchsia", 0xFF00FF}, {"gray", 0x808080},    {"green", 0x008000},  {"grey", 0x808080},
+    {"lightblue", 0xADD8E6}, {"lime", 0x00FF00},    {"magenta", 0xFF00FF}, {"maroon", 0x800000}, {"navy", 0x000080},
+    {"olive", 0x808000},     {"orange", 0xFFA500},  {"purple", 0x800080},  {"red", 0xFF0000},    {"silver", 0xC0C0C0},
+    {"teal", 0x008080},      {"white", 0xFFFFFF},   {"yellow", 0xFFFF00},
+};
+
+bool IsWord(std::string_view text, std::string_view lowerCase) {
+    return std::ranges::equal(text, lowerCase,
+                              [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a | 0x20 : a) == b; });
+}
+
+Color ColorOfBytes(uint32_t rgba) {
+    const auto part = [&](int shift) { return float(rgba >> shift & 0xFF) / 255; };
+    return {part(24), part(16), part(8), part(0)};
+}
+
+std::string_view Unquoted(std::string_view value) {
+    const bool quoted = value.size() >= 2 && (value[0] == '"' || value[0] == '\'') && value.back() == value[0];
+    return quoted ? value.substr(1, value.size() - 2) : value;
+}
+
+/// "24", "24px", "+4", "-4" or "150%".
+bool ReadSize(std::string_view value, MarkupStyle& style) {
+    const char sign = value.starts_with('+') || value.starts_with('-') ? value[0] : 0;
+    if (sign) value.remove_prefix(1);
+    float number = 0;
+    const char* end = value.data() + value.size();
+    const auto [next, failure] = std::from_chars(value.data(), end, number, std::chars_format::fixed);
+    const std::string_view unit(next, end);
+    if (failure != std::errc() || !std::isfinite(number) || number < 0) return false;
+    number = std::min(number, 1e6f);
+    if (unit == "%" && !sign) {
+        style.sizeFactor = number / 100;
+        style.sizeAdded = 0;
+        return true;
+    }
+    style.sizeFactor = sign ? 1 : 0;
+    style.sizeAdded = sign == '-' ? -number : number;
+    return unit.empty() || unit == "px";
+}
+
+/// Takes ` name=value` or ` name="a value"` off the rest of a tag.
+bool TakeAttribute(std::string_view& rest, std::string_view& name, std::string_view& value) {
+    const size_t start = rest.find_first_not_of(' '), equals = rest.find('=');
+    if (start == 0 || equals == rest.npos) return false;
+    name = rest.substr(start, equals - start);
+    rest.remove_prefix(equals + 1);
+    const bool quoted = rest.starts_with('"');
+    const size_t end = quoted ? rest.find('"', 1) : std::min(rest.find(' '), rest.size());
+    if (end == rest.npos) return false;
+    value = rest.substr(quoted, end - quoted);
+    rest.remove_prefix(end + quoted);
+    return true;
+}
+
+class MarkupReader {
+public:
+    MarkupReader(Markup& markup, TagSet tags) : mMarkup(markup), mTags(tags) {}
+
+    void Read(std::string_view text) {
+        const size_t length = text.size();
+        while (!text.empty() && mMarkup.units < Markup::kLongest) {
+            if (const size_t tag = text[0] == '<' ? ReadTag(text) : 0) {
+                for (std::string_view inside = text.substr(0, tag); !inside.empty();) Count(TakeCharacter(inside));
+                text.remove_prefix(tag);
+            } else {
+                const char32_t character = TakeCharacter(text);
+                Add(character);
+                Count(character);
+            }
+            mMarkup.bytes = uint32_t(length - text.size());
+        }
+    }
+
+private:
+    enum class Kind { Bold, Italic, Size, Color, Underline, Align, Link };
+
+    /// An open tag, with the style that it made.
+    struct OpenTag {
+        Kind kind;
+        MarkupStyle style;
+    };
+
+    void Count(char32_t character) { mMarkup.units += character > 0xFFFF ? 2 : 1; }
+
+    void Add(char32_t character, int sprite = -1) {
+        if (std::exchange(mStyleIsNew, false)) mMarkup.styles.push_back(Current());
+        mMarkup.characters.push_back(
+            {character, mMarkup.bytes, mMarkup.units, uint32_t(mMarkup.styles.size() - 1), sprite});
+    }
+
+    /// Tags may overlap, so each says only what is of its kind.
+    MarkupStyle Current() const {
+        MarkupStyle style;
+        for (const auto& [kind, set] : std::span(mOpen.data(), mDepth)) {
+            switch (kind) {
+                case Kind::Bold: style.bold = true; break;
+                case Kind::Italic: style.italic = true; break;
+                case Kind::Underline: style.underlined = true; break;
+                case Kind::Size:
+                    style.sizeFactor = set.sizeFactor;
+                    style.sizeAdded = set.sizeAdded;
+                    break;
+                case Kind::Color: style.color = set.color; break;
+                case Kind::Align: style.align = set.align; break;
+                case Kind::Link: style.link = set.link; break;
+            }
+        }
+        return style;
+    }
+
+    /// The length of the tag that starts the text; 0 when it is none.
+    size_t ReadTag(std::string_view text) {
+        if (mTags == TagSet::None) return 0;
+        const size_t end = text.substr(0, kLongestTag).find_first_of("<>\n", 1);
+        if (end == text.npos || text[end] != '>') return 0;
+        return Apply(text.substr(1, end - 1)) ? end + 1 : 0;
+    }
+
+    bool Apply(std::string_view tag) {
+        if (IsWord(tag.substr(0, 6), "sprite")) return mTags != TagSet::Basic && AddSprite(tag.substr(6));
+        if (tag.starts_with('/')) {
+            const auto kind = KindOf(tag.substr(1));
+            return kind && Close(*kind);
+        }
+        const size_t equals = tag.find('=');
+        const auto kind = KindOf(tag.substr(0, equals));
+        if (!kind || mDepth == mOpen.size()) return false;
+        const bool takesValue = *kind != Kind::Bold && *kind != Kind::Italic && *kind != Kind::Underline;
+        if (takesValue != (equals != tag.npos)) return false;
+        OpenTag opened{*kind};
+        if (takesValue && !ReadValue(Unquoted(tag.substr(equals + 1)), opened)) return false;
+        mOpen[mDepth++] = opened;
+        return mStyleIsNew = true;
+    }
+
+    std::optional<Kind> KindOf(std::string_view name) const {
+        static constexpr std::string_view kNames[] = {"b", "i", "size", "color", "u", "align", "link"};
+        const size_t known = mTags == TagSet::Rich ? std::size(kNames) : mTags == TagSet::Basic ? 4 : 0;
+        for (size_t i = 0; i < known; ++i) {
+            if (IsWord(name, kNames[i])) return Kind(i);
+        }
+        return std::nullopt;
+    }
+
+    bool ReadValue(std::string_view value, OpenTag& tag) {
+        switch (tag.kind) {
+            case Kind::Size: return ReadSize(value, tag.style);
+            case Kind::Color: return (tag.style.color = ParseColor(value)).has_value();
+            case Kind::Align:
+                if (IsWord(value, "left")) tag.style.align = 0;
+                if (IsWord(value, "center")) tag.style.align = 0.5f;
+                if (IsWord(value, "right")) tag.style.align = 1;
+                return tag.style.align.has_value();
+            default:
+                tag.style.link = int(mMarkup.links.size());
+                mMarkup.links.push_back(value);
+                return true;
+        }
+    }
+
+    bool Close(Kind kind) {
+        for (size_t i = mDepth; i-- > 0;) {
+            if (mOpen[i].kind != kind) continue;
+            std::move(mOpen.begin() + i + 1, mOpen.begin() + mDepth, mOpen.begin() + i);
+            --mDepth;
+            return mStyleIsNew = true;
+        }
+        return false;
+    }
+
+    bool AddSprite(std::string_view rest) {
+        Markup::InlineSprite sprite;
+        for (std::string_view name, value; rest.find_first_not_of(' ') != rest.npos;) {
+            if (!TakeAttribute(rest, name, value)) return false;
+            if (IsWord(name, "name")) sprite.name = value;
+            else if (!IsWord(name, "color") || !(sprite.color = ParseColor(value))) return false;
+        }
+        if (sprite.name.empty()) return false;
+        Add(Markup::kSprite, int(mMarkup.sprites.size()));
+        mMarkup.sprites.push_back(sprite);
+        return true;
+    }
+
+    Markup& mMarkup;
+    TagSet mTags;
+    std::array<OpenTag, Markup::kDeepest> mOpen{};
+    size_t mDepth = 0;
+    bool mStyleIsNew = false;
+};
+
+}  // namespace
+
+float MarkupStyle::SizeAt(float labelSize) const {
+    const float size = labelSize * sizeFactor + sizeAdded;
+    return size > 1 ? std::min(size, Markup::kLargestSize) : 1;
+}
+
+void Markup::Parse(std::string_view text, TagSet tags) {
+    characters.clear();
+    styles.assign(1, {});
+    sprites.clear();
+    links.clear();
+    bytes = units = 0;
+    MarkupReader(*this, tags).Read(text);
+}
+
+std::optional<Color> ParseColor(std::string_view text) {
+    for (const auto& [name, rgb] : kNamedColors) {
+        if (IsWord(text, name)) return ColorOfBytes(rgb << 8 | 0xFF);
+    }
+    if (!text.starts_with('#')) return std::nullopt;
+    const size_t digits = text.size() - 1;
+    if (digits != 3 && digits != 4 && digits != 6 && digits != 8) return std::nullopt;
+    uint32_t value = 0;
+    const char* end = text.data() + text.size();
+    if (std::from_chars(text.data() + 1, end, value, 16).ptr != end) return std::nullopt;
+    if (digits < 6) {
+        uint32_t doubled = 0;
+        for (size_t i = digits; i-- > 0;) doubled = doubled << 8 | (value >> 4 * i & 0xF) * 0x11;
+        value = doubled;
+    }
+    return ColorOfBytes(digits % 3 == 0 ? value << 8 | 0xFF : value);
+}
+
+}  // namespace Quillory

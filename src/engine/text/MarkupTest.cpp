@@ -1,0 +1,80 @@
+#include "engine/text/Markup.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Utf8.h"
+
+namespace Quillory {
+
+namespace {
+
+std::string Shown(std::string_view text, TagSet tags) {
+    Markup markup;
+    markup.Parse(text, tags);
+    std::string shown;
+    for (const MarkedCharacter& c : markup.characters) AppendCharacter(shown, c.sprite < 0 ? c.character : U'@');
+    return shown;
+}
+
+}  // namespace
+
+TEST(MarkupTest, TakesOutOnlyTheTagsOfItsSet) {
+    const std::string text = "<B>a</b><u>b</u><sprite name=\"x y\" color=#FFFFFF80>";
+    EXPECT_EQ(Shown(text, TagSet::None), text);
+    EXPECT_EQ(Shown(text, TagSet::Basic), text.substr(3, 1) + text.substr(8));
+    EXPECT_EQ(Shown(text, TagSet::Rich), "ab@");
+    EXPECT_EQ(Shown(text, TagSet::OnlySprites), "<B>a</b><u>b</u>@");
+    EXPECT_EQ(Shown("<color=gray><Lua></color> 1 < 2 <<b>3", TagSet::Rich), "<Lua> 1 < 2 <3");
+}
+
+TEST(MarkupTest, ShowsBrokenTagsAsTheyStand) {
+    for (const char* text : {"<",
+                             "<>",
+                             "</>",
+                             "</b>",
+                             "<b",
+                             "<b=1>",
+                             "<b\n>",
+                             "<size>",
+                             "<size=>",
+                             "<size=nan>",
+                             "<size=inf>",
+                             "<size=1e9>",
+                             "<size=--1>",
+                             "<size=3em>",
+                             "<color=#12345>",
+                             "<color=#GG0000>",
+                             "<color=#-12>",
+                             "<color=\">",
+                             "<align=up>",
+                             "<sprite>",
+                             "<sprite name=\"x>",
+                             "<spritename=x>",
+                             "<sprite name=x color=no>",
+                             "<sprite name=x size=1>"}) {
+        EXPECT_EQ(Shown(text, TagSet::Rich), text);
+    }
+}
+
+TEST(MarkupTest, ClosesTheInnermostTagOfAKind) {
+    Markup markup;
+    markup.Parse("<color=red><size=200%>a<color=#0f08><b>b</color>c</size></color>d</b><size=+6>e<size=99999>f",
+                 TagSet::Basic);
+    const Color red{1, 0, 0, 1}, green{0, 1, 0, 0x88 / 255.0f};
+    const std::tuple<std::optional<Color>, float, bool> expected[] = {
+        {red, 20, false}, {green, 20, true}, {red, 20, true}, {{}, 10, true}, {{}, 16, false}, {{}, 500, false}};
+    ASSERT_EQ(markup.characters.size(), std::size(expected));
+    for (size_t i = 0; i < std::size(expected); ++i) {
+        const MarkupStyle& style = markup.styles[markup.characters[i].style];
+        EXPECT_TRUE(std::tuple(style.color, style.SizeAt(10), style.bold) == expected[i]) << i;
+    }
+}
+
+TEST(MarkupTest, BoundsNestingAndLength) {
+    std::string deep;
+    for (size_t i = 0; i <= Markup::kDeepest; ++i) deep += "<i>";
+    EXPECT_EQ(Shown(deep, TagSet::Basic), "<i>");
+    EXPECT_EQ(Shown(std::string(1'000'000, '<'), TagSet::Rich).size(), Markup::kLongest);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,36 @@
+#include "engine/text/RichText.h"
+
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+void RichText::SetSprites(AssetRef<SpriteSet> sprites) {
+    mSprites = std::move(sprites);
+    SetAllDirty();
+}
+
+std::optional<std::string> RichText::LinkAt(Vector2 pixel, const Camera* camera) const {
+    const std::optional<Vector2> point = Rectangle().ScreenToLocalPoint(pixel, camera);
+    const std::optional<std::string_view> link = point ? Layout().LinkAt(*point) : std::nullopt;
+    return link ? std::optional(std::string(*link)) : std::nullopt;
+}
+
+TextSettings RichText::Settings() const {
+    TextSettings settings = Label::Settings();
+    if (IsRichText()) settings.tags = mOnlySpriteTags ? TagSet::OnlySprites : TagSet::Rich;
+    settings.sprites = mSprites.Get();
+    const Rect& box = settings.box;
+    settings.box = Rect::MinMax(box.Min() + Vector2{mMargin.x, mMargin.w}, box.Max() - Vector2{mMargin.z, mMargin.y});
+    settings.lineSpacing += mExtraLineSpacing / 100;
+    settings.squeeze = mWidthAdjustment / 100;
+    return settings;
+}
+
+const Texture* RichText::MainTexture() const {
+    const SpriteSet* sprites = mSprites.Get();
+    return sprites ? sprites->Picture() : nullptr;
+}
+
+REGISTER_COMPONENT(RichText)
+
+}  // namespace Quillory

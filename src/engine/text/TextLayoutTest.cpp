@@ -1,0 +1,181 @@
+#include "engine/text/TextLayout.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
+#include "engine/base/Utf8.h"
+#include "engine/testing/GameTest.h"
+#include "engine/text/GlyphAtlas.h"
+#include "engine/text/InstalledFonts.h"
+#include "engine/text/TextGenerator.h"
+#include "engine/text/TextMesh.h"
+
+namespace Quillory {
+
+class TextLayoutTest : public GameTest {
+protected:
+    /// By FreeType's own scaling, each character from the first file that has it.
+    static float Width(std::string_view text, int size, const char* latin = InstalledFonts::kRegular) {
+        FT_Library library;
+        FT_Face faces[2];
+        FT_Init_FreeType(&library);
+        FT_New_Face(library, InstalledFonts::PathInSystem(latin).c_str(), 0, &faces[0]);
+        FT_New_Face(library, InstalledFonts::PathInSystem(InstalledFonts::kFallback).c_str(), 0, &faces[1]);
+        long width = 0;
+        while (!text.empty()) {
+            const char32_t character = TakeCharacter(text);
+            const FT_Face face = faces[FT_Get_Char_Index(faces[0], character) == 0];
+            FT_Set_Pixel_Sizes(face, 0, size);
+            FT_Load_Char(face, character, FT_LOAD_NO_HINTING);
+            width += (face->glyph->linearHoriAdvance + 0x8000) >> 16;
+        }
+        FT_Done_FreeType(library);
+        return float(width);
+    }
+
+    /// What shows, with "|" between the lines.
+    std::string Lines(std::string_view text, const TextSettings& settings) {
+        layout.Build(text, settings);
+        std::string shown;
+        for (const TextLine& line : layout.Lines()) {
+            for (const PlacedCharacter& c : layout.Characters().subspan(line.first, line.end - line.first)) {
+                if (!c.hidden && c.character != U'\n') AppendCharacter(shown, c.character);
+            }
+            shown += '|';
+        }
+        shown.pop_back();
+        return shown;
+    }
+
+    TextLayout layout;
+};
+
+TEST_F(TextLayoutTest, MeasuresAsFreeTypeDoes) {
+    for (const char* text : {"Waves of AVATARS 18/40", "Tiêu diệt quái vật", "守住水晶，擊敗首領", "수정 방어"}) {
+        for (const int size : {11, 28, 97}) {
+            layout.Build(text, {.size = float(size)});
+            EXPECT_EQ(layout.Size().x, Width(text, size)) << text << size;
+            EXPECT_EQ(Font::Default().Width(text, size, FontStyle::Bold), Width(text, size, InstalledFonts::kBold));
+        }
+    }
+    EXPECT_FALSE(Font::Default().GetGlyph(U'😀', 20));
+    layout.Build("😀", {.size = 20});
+    EXPECT_EQ(layout.Size().x, Width("□", 20));
+}
+
+TEST_F(TextLayoutTest, WrapsAtSpacesAndBetweenChineseCharacters) {
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        // The text, what just fits the box, the lines.
+        {"one two three", "one two", "one two |three"},
+        {"one two three", "one tw", "one |two |three"},
+        {"a   b\n\nc\n", "b", "a   |b||c|"},
+        {"a mmmmm", "mm", "a |mm|mm|m"},
+        {"hit-box -12", "hit-box -1", "hit-box |-12"},
+        {"守住水晶击败首领", "守住水", "守住水|晶击败|首领"},
+        {"守住水，晶（击）", "守住水", "守住|水，晶|（击）"},
+        {"수정 방어하기", "수정 방어", "수정 |방어하기"},
+        {"守住", "i", "守|住"},
+    };
+    for (const auto& [text, fitting, lines] : cases) {
+        EXPECT_EQ(Lines(text, {.size = 20, .box = {0, 0, Width(fitting, 20), 0}}), lines);
+    }
+}
+
+TEST_F(TextLayoutTest, AlignsLinesInTheBox) {
+    // At 100, Roboto reaches 93 above the baseline and 24 below.
+    layout.Build("ab c\n<align=left><size=50>d",
+                 {.size = 100, .tags = TagSet::Rich, .box = {10, 20, 130, 500}, .alignment = {1, 0}, .lineSpacing = 2});
+    ASSERT_EQ(layout.Lines().size(), 3u);
+    EXPECT_EQ(layout.Lines()[0].origin, (Vector2{140 - Width("ab", 100), 20 + 12 + 2 * (46 + 24) + 2 * 117}));
+    EXPECT_EQ(layout.Lines()[2].origin, (Vector2{10, 20 + 12}));
+}
+
+TEST_F(TextLayoutTest, CutsWhatHasNoRoom) {
+    TextSettings settings{.size = 20, .box = {0, 0, Width("one two…", 20), 50}, .overflow = TextOverflow::Cut};
+    EXPECT_EQ(Lines("one two one two three", settings), "one two |one two");
+    settings.overflow = TextOverflow::Ellipsis;
+    EXPECT_EQ(Lines("one two one two three", settings), "one two |one two…");
+    EXPECT_EQ(Lines("a\nb\nc", settings), "a|b…");
+    EXPECT_EQ(Lines("a\n守住水晶击败首领", settings), "a|守住水…");
+    EXPECT_EQ(Lines("one two", settings), "one two");
+    EXPECT_FALSE(layout.WasCut());
+    settings.wrap = false;
+    settings.box.height = 3;
+    EXPECT_EQ(Lines("one two three", settings), "one two…");
+}
+
+TEST_F(TextLayoutTest, TakesTheLargestSizeThatFits) {
+    TextSettings settings{.box = {0, 0, Width("Victory", 41), 300}, .autoSize = true};
+    EXPECT_EQ(Lines("Victory", settings), "Victory") << "rather smaller than parted";
+    EXPECT_EQ(layout.FontSize(), 41);
+    settings.squeeze = 0.3f;
+    layout.Build("Victory", settings);
+    EXPECT_GT(layout.FontSize(), 55);
+    EXPECT_LE(layout.Size().x, settings.box.width + 0.01f);
+}
+
+TEST_F(TextLayoutTest, GeneratesFourVerticesForEachUnit) {
+    TextGenerator generator;
+    generator.Populate("a <b>😀c</b>", {.size = 20});
+    ASSERT_EQ(generator.Vertices().size(), 4 * 12 + 4u);
+    for (size_t unit = 0; unit <= 12; ++unit) {
+        const bool shows = generator.Vertices()[4 * unit].position != generator.Vertices()[4 * unit + 2].position;
+        EXPECT_EQ(shows, unit == 0 || unit == 5 || unit == 7) << unit;
+    }
+    EXPECT_EQ(generator.Characters()[7].cursorPosition.x, Width("a □", 20));
+    generator.Populate("ab\ncd", {.size = 20, .box = {0, 0, 100, 30}, .overflow = TextOverflow::Cut});
+    EXPECT_EQ(generator.Vertices().size(), 4 * 3 + 4u);
+}
+
+TEST_F(TextLayoutTest, PaintsAGlyphWhereItsQuadLooks) {
+    VertexStream mesh;
+    layout.Build("L", {.size = 100, .alignment = {0, 0}});
+    TextMesh::Add(layout, mesh);
+    const Vector2 solid = GlyphAtlas::kSolid;
+    const auto field = [&](float x, float y) {
+        const UIVertex &low = mesh.vertices[0], &high = mesh.vertices[2];
+        const float u = Lerp(low.uv0.x, high.uv0.x, (x - low.position.x) / (high.position.x - low.position.x));
+        const float v = Lerp(low.uv0.y, high.uv0.y, (y + 24 - low.position.y) / (high.position.y - low.position.y));
+        return GlyphAtlas::Get().Pixels()[size_t(v) * GlyphAtlas::kWidth + size_t(u)];
+    };
+    EXPECT_TRUE(GlyphAtlas::Get().Pixels().empty()) << "nobody draws yet";
+    GlyphAtlas::Get().Paint();
+    EXPECT_GT(field(13, 60), 140) << "the stem";
+    EXPECT_GT(field(45, 5), 140) << "the foot";
+    EXPECT_LT(field(45, 60), 20);
+    EXPECT_EQ(GlyphAtlas::Get().Pixels()[size_t(solid.y) * GlyphAtlas::kWidth + size_t(solid.x)], 255);
+}
+
+TEST_F(TextLayoutTest, SurvivesHostileTextsAndSettings) {
+    const char* pieces[] = {
+        "<",  ">",  "</",   "b>", "<b>", "</b>",     "<size=900>",   "<size=0>", "<u>",    "<link=a>",
+        "\n", " ",  "word", "守", "，",  "\xF0\x9F", "\xED\xA0\x80", "\xFF",     "\u0301", "<sprite name=a>",
+        "\t", "😀", "-"};
+    const float numbers[] = {0, -5, 0.001f, 7, 40, 300, 1e30f, NAN, INFINITY};
+    uint32_t seed = 1;
+    const auto pick = [&](size_t count) { return ((seed = seed * 1664525 + 1013904223) >> 8) % count; };
+    const auto number = [&] { return numbers[pick(std::size(numbers))]; };
+    TextGenerator generator;
+    for (int round = 0; round < 1500; ++round) {
+        std::string text;
+        for (size_t i = pick(24); i > 0; --i) text += pieces[pick(std::size(pieces))];
+        layout.Build(text, {.size = number(),
+                            .tags = TagSet(pick(4)),
+                            .box = {0, 0, number(), number()},
+                            .wrap = pick(2) == 0,
+                            .overflow = TextOverflow(pick(3)),
+                            .lineSpacing = number(),
+                            .autoSize = pick(4) == 0,
+                            .smallest = number(),
+                            .largest = number(),
+                            .squeeze = number()});
+        generator.Populate(layout);
+        size_t next = 0;
+        for (const TextLine& line : layout.Lines()) ASSERT_EQ(std::exchange(next, line.end), line.first) << text;
+        ASSERT_EQ(next, layout.Characters().size());
+        ASSERT_LE(layout.CaretNearest({number(), number()}), next);
+        ASSERT_TRUE(std::isfinite(layout.Size().Length()));
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,259 @@
+#include "engine/ui/Canvas.h"
+
+#include "engine/application/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/SortingLayers.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/CanvasScaler.h"
+#include "engine/ui/DrawListBuilder.h"
+#include "engine/ui/UIState.h"
+
+namespace Quillory {
+
+namespace {
+
+int DepthInTree(const Transform* place) {
+    int depth = 0;
+    for (; place; place = place->Parent()) ++depth;
+    return depth;
+}
+
+/// Parents before their children, children by their order.
+bool ComesFirstInTree(const Transform* a, const Transform* b) {
+    const int depthA = DepthInTree(a), depthB = DepthInTree(b);
+    for (int depth = depthA; depth > depthB; --depth) a = a->Parent();
+    for (int depth = depthB; depth > depthA; --depth) b = b->Parent();
+    if (a == b) return depthA < depthB;
+    while (a->Parent() != b->Parent()) {
+        a = a->Parent();
+        b = b->Parent();
+    }
+    return a->SiblingIndex() < b->SiblingIndex();
+}
+
+Vector2 PixelsOf(const Camera* camera) {
+    if (camera) return {float(camera->PixelWidth()), float(camera->PixelHeight())};
+    return {float(Screen::Width()), float(Screen::Height())};
+}
+
+/// Every write tells all below, so what stands already is not written.
+void PlaceCanvas(Transform& place, const Vector3& position, const Quaternion& rotation, float scale) {
+    const Transform* parent = place.Parent();
+    const Vector3 above = parent ? parent->LossyScale() : Vector3::One();
+    if (above.x == 0 || above.y == 0 || above.z == 0) return;
+    const auto same = [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; };
+    const Vector3 localScale{scale / above.x, scale / above.y, scale / above.z};
+    const Vector3 localPosition = parent ? parent->InverseTransformPoint(position) : position;
+    const Quaternion localRotation = parent ? parent->Rotation().Inverse() * rotation : rotation;
+    if (!same(place.LocalScale(), localScale)) place.SetLocalScale(localScale);
+    if (!same(place.LocalRotation(), localRotation.Normalized())) place.SetLocalRotation(localRotation);
+    if (!same(place.LocalPosition(), localPosition)) place.SetLocalPosition(localPosition);
+}
+
+}  // namespace
+
+Canvas* Canvas::Nearest(const Transform& place) {
+    for (const Transform* above = &place; above; above = above->Parent()) {
+        const RectTransform* rectangle = RectTransform::Of(*above);
+        if (rectangle && rectangle->roles.canvas) return rectangle->roles.canvas.Get();
+    }
+    return nullptr;
+}
+
+Canvas* Canvas::Above() const {
+    const Transform* parent = GetTransform().Parent();
+    return parent ? Nearest(*parent) : nullptr;
+}
+
+bool Canvas::IsRoot() const {
+    return !Above();
+}
+
+Canvas& Canvas::Root() const {
+    const Canvas* above = Above();
+    return above ? above->Root() : const_cast<Canvas&>(*this);
+}
+
+const Canvas& Canvas::SortingCanvas() const {
+    const Canvas* above = mOverrideSorting ? nullptr : Above();
+    return above ? above->SortingCanvas() : *this;
+}
+
+bool Canvas::IsShown() const {
+    const Canvas* above = Above();
+    return IsActiveAndEnabled() && (!above || above->IsShown());
+}
+
+bool Canvas::LiesBehind(const Canvas& other) const {
+    const auto rank = [](const Canvas& canvas) {
+        const Camera* camera = canvas.EventCamera();
+        return std::tuple(canvas.GetRenderMode() == RenderMode::Overlay, camera ? camera->depth : 0.0f,
+                          SortingLayers::Rank(canvas.mSortingLayer), canvas.mSortingOrder);
+    };
+    const auto own = rank(*this), others = rank(other);
+    return own != others ? own < others : ComesFirstInTree(&GetTransform(), &other.GetTransform());
+}
+
+std::span<Canvas* const> Canvas::Roots() {
+    UIState& state = UIState::Get();
+    state.roots.clear();
+    std::ranges::copy_if(state.canvases, std::back_inserter(state.roots), &Canvas::IsRoot);
+    std::ranges::sort(state.roots, [](const Canvas* a, const Canvas* b) { return a->LiesBehind(*b); });
+    return state.roots;
+}
+
+void Canvas::Sorted(std::vector<const Canvas*>& sorted, const Canvas* root) {
+    sorted.clear();
+    for (const Canvas* canvas : UIState::Get().canvases) {
+        if (&canvas->SortingCanvas() != canvas || !canvas->IsShown()) continue;
+        if (!root || &canvas->Root() == root) sorted.push_back(canvas);
+    }
+    std::ranges::sort(sorted, [](const Canvas* a, const Canvas* b) { return a->LiesBehind(*b); });
+}
+
+RenderMode Canvas::GetRenderMode() const {
+    const Canvas& root = Root();
+    return root.mRenderMode == RenderMode::Camera && !root.mCamera ? RenderMode::Overlay : root.mRenderMode;
+}
+
+Camera* Canvas::EventCamera() const {
+    if (GetRenderMode() == RenderMode::Overlay) return nullptr;
+    Camera* camera = WorldCamera();
+    return camera ? camera : Camera::Main();
+}
+
+void Canvas::SetRenderMode(RenderMode mode) {
+    mRenderMode = mode;
+    OnFieldsWritten();
+}
+
+void Canvas::SetWorldCamera(Camera* camera) {
+    mCamera = camera;
+    OnFieldsWritten();
+}
+
+void Canvas::SetPlaneDistance(float distance) {
+    mPlaneDistance = distance;
+    OnFieldsWritten();
+}
+
+void Canvas::SetOverrideSorting(bool apart) {
+    mOverrideSorting = apart;
+    UIState::DrawChanged();
+}
+
+void Canvas::SetSortingOrder(int order) {
+    mSortingOrder = order;
+    UIState::DrawChanged();
+}
+
+void Canvas::SetSortingLayer(std::string name) {
+    mSortingLayer = std::move(name);
+    UIState::DrawChanged();
+}
+
+void Canvas::OnFieldsWritten() {
+    UIState::DrawChanged();
+    Fit();
+}
+
+float Canvas::ScaleFactor() const {
+    const Canvas& root = Root();
+    const auto* scaler = root.GetComponent<CanvasScaler>();
+    if (!scaler || !scaler->Enabled() || root.mRenderMode == RenderMode::World) return 1;
+    return scaler->ScaleFor(PixelsOf(EventCamera()));
+}
+
+void Canvas::Fit() {
+    if (!IsActiveAndEnabled() || !IsRoot() || mRenderMode == RenderMode::World) return;
+    RectTransform& rect = Rectangle();
+    if (!mOwnPlace) {
+        mOwnPlace = {rect.AnchorMin(),        rect.AnchorMax(), rect.Pivot(),
+                     rect.AnchoredPosition(), rect.SizeDelta(), GetTransform().LocalScale()};
+        rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+        rect.SetPivot({0.5f, 0.5f});
+    }
+    Camera* camera = EventCamera();
+    const Vector2 pixels = PixelsOf(camera);
+    const float scale = ScaleFactor();
+    if (camera) {
+        FitBefore(*camera, pixels.y / scale);
+    } else {
+        PlaceCanvas(GetTransform(), {pixels.x / 2, pixels.y / 2, 0}, {}, scale);
+    }
+    rect.SetSizeDelta(pixels / scale);
+}
+
+void Canvas::FitBefore(Camera& camera, float height) {
+    Transform& eye = camera.GetTransform();
+    const Vector3 eyePosition = eye.Position();
+    const Quaternion eyeRotation = eye.Rotation();
+    const float seen = camera.HeightAt(mPlaneDistance);
+    if (!eye.IsChildOf(GetTransform())) {
+        return PlaceCanvas(GetTransform(), eyePosition + eye.Forward() * mPlaneDistance, eyeRotation, seen / height);
+    }
+    // A camera below its canvas would be carried along for ever: there the camera steps back instead.
+    Transform& place = GetTransform();
+    PlaceCanvas(place, place.Position(), place.Rotation(), seen / height);
+    const Vector3 wanted = place.Position() - place.Forward() * mPlaneDistance;
+    if (Distance(eye.Position(), wanted) > seen * 1e-5f || Angle(eyeRotation, place.Rotation()) > 0.1f) {
+        eye.SetPositionAndRotation(wanted, place.Rotation());
+    }
+}
+
+void Canvas::GiveBackRectangle() {
+    const std::optional<OwnPlace> own = std::exchange(mOwnPlace, {});
+    if (!own) return;
+    RectTransform& rect = Rectangle();
+    rect.SetAnchors(own->anchorMin, own->anchorMax);
+    rect.SetPivot(own->pivot);
+    rect.SetAnchoredPosition3D({own->at.x, own->at.y, 0});
+    rect.SetSizeDelta(own->size);
+    GetTransform().SetLocalScale(own->scale);
+}
+
+Rect Canvas::ToScreen(const Rect& rect) const {
+    const Transform& root = Root().GetTransform();
+    const Camera* camera = EventCamera();
+    const auto pixel = [&](float x, float y) {
+        const Vector2 point = RectTransform::WorldToScreenPoint(root.TransformPoint({x, y, 0}), camera);
+        return Vector3{point.x, point.y, 0};
+    };
+    const Vector3 a = pixel(rect.x, rect.y), b = pixel(rect.x, rect.YMax());
+    const Vector3 c = pixel(rect.XMax(), rect.YMax()), d = pixel(rect.XMax(), rect.y);
+    const Vector3 low = Min(Min(a, b), Min(c, d)), high = Max(Max(a, b), Max(c, d));
+    return Rect::MinMax({low.x, low.y}, {high.x, high.y});
+}
+
+const std::vector<DrawItem>& Canvas::DrawList() {
+    Canvas& root = Root();
+    UIState& state = UIState::Get();
+    if (root.mDrawListRevision != state.drawRevision) {
+        DrawListBuilder::Build(root, root.mDrawList);
+        root.mDrawListRevision = state.drawRevision;
+        ++state.built.drawLists;
+    }
+    return root.mDrawList;
+}
+
+void Canvas::Awake() {
+    Rectangle().roles.canvas = this;
+}
+
+void Canvas::OnEnable() {
+    UIState::Get().canvases.push_back(this);
+    OnFieldsWritten();
+}
+
+void Canvas::OnDisable() {
+    std::erase(UIState::Get().canvases, this);
+    UIState::DrawChanged();
+}
+
+void Canvas::OnParentChanged() {
+    if (!IsRoot()) GiveBackRectangle();
+}
+
+REGISTER_COMPONENT(Canvas)
+
+}  // namespace Quillory

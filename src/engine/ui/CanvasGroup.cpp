@@ -1,0 +1,62 @@
+#include "engine/ui/CanvasGroup.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/UIState.h"
+
+namespace Quillory {
+
+void CanvasGroup::SetAlpha(float alpha) {
+    alpha = Clamp01(alpha);
+    if (std::exchange(mAlpha, alpha) != alpha) UIState::DrawChanged();
+}
+
+void CanvasGroup::SetInteractable(bool interactable) {
+    if (std::exchange(mInteractable, interactable) != interactable) OnFieldsWritten();
+}
+
+void CanvasGroup::OnFieldsWritten() {
+    mAlpha = Clamp01(mAlpha);
+    if (IsActiveAndEnabled()) Apply(mInteractable);
+}
+
+void CanvasGroup::OnEnable() {
+    Rectangle().roles.group = this;
+    OnFieldsWritten();
+}
+
+void CanvasGroup::Apply(bool interactable) {
+    UIState::DrawChanged();
+    if (std::exchange(mToldInteractable, interactable) != interactable) TellWidgets(GetTransform());
+}
+
+void CanvasGroup::TellWidgets(const Transform& place) {
+    ForEachComponent<UIBehaviour>(place.Object(), [](UIBehaviour& behaviour, Component&) {
+        if (behaviour.IsActiveAndEnabled()) behaviour.OnCanvasGroupChanged();
+    });
+    for (size_t i = 0; i < place.ChildCount(); ++i) TellWidgets(*place.Children()[i]);
+}
+
+const CanvasGroup* CanvasGroup::On(const Transform& place) {
+    const RectTransform* rectangle = RectTransform::Of(place);
+    const CanvasGroup* group = rectangle ? rectangle->roles.group.Get() : nullptr;
+    return group && group->Enabled() ? group : nullptr;
+}
+
+float CanvasGroup::AlphaAt(const Transform& place) {
+    float alpha = 1;
+    for (const Transform* above = &place; above; above = above->Parent()) {
+        if (const CanvasGroup* group = On(*above)) alpha *= group->mAlpha;
+    }
+    return alpha;
+}
+
+bool CanvasGroup::InteractableAt(const Transform& place) {
+    for (const Transform* above = &place; above; above = above->Parent()) {
+        if (const CanvasGroup* group = On(*above); group && !group->mInteractable) return false;
+    }
+    return true;
+}
+
+REGISTER_COMPONENT(CanvasGroup)
+
+}  // namespace Quillory

@@ -1,0 +1,140 @@
+#include "engine/ui/Canvas.h"
+
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CanvasUpdate.h"
+#include "engine/ui/MeshEffect.h"
+#include "engine/ui/graphics/Masks.h"
+#include "engine/ui/graphics/StencilMaterial.h"
+#include "engine/ui/testing/UITest.h"
+
+namespace Quillory {
+
+namespace {
+
+class CanvasTest : public UITest {
+protected:
+    std::string Drawn() {
+        RunFrames(1);
+        std::string names;
+        for (const DrawItem& item : canvas.DrawList()) names += item.graphic->Object().Name();
+        return names;
+    }
+    const DrawItem& ItemOf(std::string_view name) {
+        for (const DrawItem& item : canvas.DrawList()) {
+            if (item.graphic->Object().Name() == name) return item;
+        }
+        throw Error("not drawn");
+    }
+};
+
+template <class Change>
+class ChangeOfX final : public MeshEffect {
+    void ModifyMesh(VertexStream& mesh) override {
+        for (UIVertex& vertex : mesh.vertices) vertex.position.x = Change()(vertex.position.x, 2);
+    }
+};
+
+}  // namespace
+
+TEST_F(CanvasTest, DrawsBySortingLayerThenOrderThenTree) {
+    Make(R"({"name": "a", "Image": {}, "children": [
+        {"name": "b", "Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 5},
+         "children": [{"name": "c", "Image": {}}]},
+        {"name": "d", "Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 9, "sortingLayer": "BackGround"}},
+        {"name": "e", "Image": {}, "Canvas": {"sortingOrder": 99}},
+        {"name": "plain", "children": [{"name": "f", "Image": {}}, {"name": "g", "Image": {}}]},
+        {"name": "h", "TouchCatcher": {}}]})");
+    EXPECT_EQ(Drawn(), "daefgbc");
+    At<RectTransform>("a/plain/g").SetAsFirstSibling();
+    EXPECT_EQ(Drawn(), "daegfbc");
+    At<Canvas>("a/b").SetSortingOrder(-1);
+    At<Canvas>("a/e").SetEnabled(false);
+    EXPECT_EQ(Drawn(), "dbcagf");
+    SceneObject::Destroy(At<Canvas>("a/b"));
+    ObjectAt("a/plain").SetActive(false);
+    RunFrames(1);
+    EXPECT_EQ(Drawn(), "dabc");
+    ObjectAt("a/b").DestroyImmediate();
+    EXPECT_EQ(canvas.DrawList().size(), 2u);
+}
+
+TEST_F(CanvasTest, RebuildsOnlyWhatChanged) {
+    Make(R"({"name": "a", "rect": {}, "CanvasGroup": {"alpha": 0.5}, "children": [
+        {"name": "b", "Image": {"color": "#ff000080"}, "CanvasGroup": {"alpha": 0.5}, "Canvas": {"overrideSorting": true}},
+        {"name": "c", "Image": {}}]})");
+    Drawn();
+    EXPECT_EQ(ItemOf("b").color.a, 0.25f);
+    EXPECT_EQ(ItemOf("b").mesh->vertices[0].color, (Color{1, 0, 0, 128 / 255.0f}));
+    const CanvasUpdate::Counts before = CanvasUpdate::Built();
+    Drawn();
+    EXPECT_EQ(CanvasUpdate::Built().drawLists, before.drawLists);
+
+    At<RectTransform>("a").SetAnchoredPosition({40, 0});
+    EXPECT_EQ(ItemOf("c").matrix.Position(), (Vector3{1000, 540, 0}));
+    At<CanvasGroup>("a").SetAlpha(1);
+    At<Graphic>("a/b").SetDrawAlpha(0.2f);
+    Drawn();
+    EXPECT_EQ(ItemOf("b").color.a, 0.1f);
+    EXPECT_EQ(CanvasUpdate::Built().meshes, before.meshes);
+
+    At<Graphic>("a/c").SetColor(Color::Black());
+    At<RectTransform>("a/c").SetSizeDelta({10, 10});
+    Drawn();
+    EXPECT_EQ(CanvasUpdate::Built().meshes, before.meshes + 1);
+    At<CanvasGroup>("a").SetAlpha(0);
+    EXPECT_EQ(Drawn(), "");
+}
+
+TEST_F(CanvasTest, MeshEffectsRunInTheOrderOfTheComponents) {
+    SceneObject& object = Make(R"({"name": "a", "Image": {}})");
+    Component& first = object.AddComponent<ChangeOfX<std::plus<float>>>();
+    object.AddComponent<ChangeOfX<std::multiplies<float>>>();
+    RunFrames(1);
+    EXPECT_EQ(At<Graphic>("a").GetMesh().vertices[2].position.x, 104);
+    first.SetEnabled(false);
+    RunFrames(1);
+    EXPECT_EQ(At<Graphic>("a").GetMesh().vertices[2].position.x, 100);
+}
+
+TEST_F(CanvasTest, RectangleMasksIntersectUpToACanvasThatSortsApart) {
+    Make(R"({"name": "a", "rect": {"size": [200, 200]}, "RectMask": {}, "children": [
+        {"name": "b", "rect": {"at": [100, 0]}, "RectMask": {}, "children": [
+            {"name": "c", "Image": {}}, {"name": "d", "Image": {"maskable": false}},
+            {"name": "e", "Image": {}, "Canvas": {"overrideSorting": true}}]}]})");
+    EXPECT_EQ(Drawn(), "cde");
+    EXPECT_EQ(canvas.ToScreen(*ItemOf("c").clip), (Rect{1010, 490, 50, 100}));
+    EXPECT_FALSE(ItemOf("d").clip || ItemOf("e").clip);
+    At<RectTransform>("a/b").SetAnchoredPosition({500, 0});
+    EXPECT_EQ(Drawn(), "de");
+}
+
+/// Plays the list through for one pixel, as a graphics card would.
+TEST_F(CanvasTest, StencilMasksLetThroughWhatLiesInAllOfThem) {
+    Make(R"({"name": "a", "rect": {"size": [200, 200]}, "Image": {}, "StencilMask": {}, "children": [
+        {"name": "b", "rect": {"at": [100, 0]}, "Image": {}, "StencilMask": {"showGraphic": false}, "children": [
+            {"name": "c", "rect": {"size": [900, 900]}, "Image": {}}]},
+        {"name": "d", "rect": {"size": [900, 900]}, "Image": {}}, {"name": "e", "rect": {"at": [9, 900]}, "Image": {}}]})");
+    Make(R"({"name": "f", "rect": "fill", "Image": {}})");
+    RunFrames(1);
+    for (const auto& [x, seen] : {std::pair{960.0f, "adf"}, {1030.0f, "acdf"}, {1090.0f, "f"}}) {
+        int stencil = 0;
+        std::string painted;
+        for (const DrawItem& item : canvas.DrawList()) {
+            if (!item.graphic->Rectangle().ContainsScreenPoint({x, 540}, nullptr)) continue;
+            const Material& m = *item.material;
+            const int read = m.GetInt("_StencilReadMask"), write = m.GetInt("_StencilWriteMask");
+            if (m.GetInt("_StencilComp") == 3 && (stencil & read) != (m.GetInt("_Stencil") & read)) continue;
+            if (m.GetInt("_StencilOp") == 2) stencil = (stencil & ~write) | (m.GetInt("_Stencil") & write);
+            if (!m.HasProperty("_ColorMask") || m.GetInt("_ColorMask")) painted += item.graphic->Object().Name();
+        }
+        EXPECT_EQ(painted, seen);
+        EXPECT_EQ(stencil, 0);
+    }
+    EXPECT_EQ(ItemOf("d").material, ItemOf("e").material);
+    EXPECT_EQ(&At<Graphic>("a/b/c").MaterialForRendering(), ItemOf("c").material);
+    EXPECT_EQ(StencilMaterial::Count(), 6u);
+    ObjectAt("a").SetActive(false);
+    EXPECT_EQ(StencilMaterial::Count(), 0u);
+}
+
+}  // namespace Quillory

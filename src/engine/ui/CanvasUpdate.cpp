@@ -1,0 +1,65 @@
+#include "engine/ui/CanvasUpdate.h"
+
+#include "engine/application/Screen.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/UIState.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
+
+namespace Quillory {
+
+namespace {
+
+/// What still marks itself after so many rounds waits for the next frame.
+constexpr int kMeshRounds = 3;
+
+void FitRootCanvases() {
+    // Who hears of a new size may switch canvases.
+    const std::vector<Canvas*>& canvases = UIState::Get().canvases;
+    for (size_t i = 0; i < canvases.size(); ++i) canvases[i]->Fit();
+}
+
+}  // namespace
+
+UIState::UIState() {
+    FrameLoop::Add(FrameStage::Layout, {this, [] { CanvasUpdate::Run(); }});
+    Screen::OnSizeChange({this, [] { FitRootCanvases(); }});
+}
+
+void CanvasUpdate::Run() {
+    UIState& state = UIState::Get();
+    if (std::exchange(state.running, true)) return;
+    FitRootCanvases();
+    LayoutRebuilder::RebuildMarked();
+    for (int round = 0; round < kMeshRounds && !state.graphics.empty(); ++round) {
+        const size_t count = state.graphics.size();
+        for (size_t i = 0; i < count; ++i) {
+            Graphic* graphic = state.graphics[i].Get();
+            if (!graphic) continue;
+            graphic->mQueued = false;
+            if (graphic->IsActiveAndEnabled()) graphic->Rebuild();
+        }
+        state.graphics.erase(state.graphics.begin(), state.graphics.begin() + count);
+    }
+    state.running = false;
+}
+
+std::span<const Ref<RectTransform>> CanvasUpdate::LayoutQueue() {
+    return UIState::Get().layouts;
+}
+
+std::span<const Ref<Graphic>> CanvasUpdate::GraphicQueue() {
+    return UIState::Get().graphics;
+}
+
+uint64_t CanvasUpdate::Revision() {
+    const UIState& state = UIState::Get();
+    return state.drawRevision + state.built.meshes;
+}
+
+CanvasUpdate::Counts CanvasUpdate::Built() {
+    return UIState::Get().built;
+}
+
+}  // namespace Quillory

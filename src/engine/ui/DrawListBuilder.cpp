@@ -1,0 +1,87 @@
+#include "engine/ui/DrawListBuilder.h"
+
+#include "engine/base/Runtime.h"
+#include "engine/render/SortingLayers.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/graphics/Masks.h"
+#include "engine/ui/graphics/StencilMaterial.h"
+
+namespace Quillory {
+
+namespace {
+
+struct DrawnCanvases {
+    std::vector<const Canvas*> sorted;
+};
+
+}  // namespace
+
+void DrawListBuilder::Build(const Canvas& root, std::vector<DrawItem>& items) {
+    items.clear();
+    std::vector<const Canvas*>& sorted = Runtime::State<DrawnCanvases>().sorted;
+    Canvas::Sorted(sorted, &root);
+    for (const Canvas* canvas : sorted) {
+        const Transform* parent = canvas->GetTransform().Parent();
+        DrawListBuilder(*canvas, items).Visit(canvas->GetTransform(), {parent ? CanvasGroup::AlphaAt(*parent) : 1});
+    }
+}
+
+DrawListBuilder::DrawListBuilder(const Canvas& sorting, std::vector<DrawItem>& items)
+    : mSorting(sorting), mRoot(sorting.Root().GetTransform()), mItems(items) {
+    mCommon.layer = sorting.Object().Layer();
+    mCommon.sortingLayer = SortingLayers::Rank(sorting.SortingLayer());
+    mCommon.sortingOrder = sorting.SortingOrder();
+}
+
+void DrawListBuilder::Visit(const Transform& place, Inherited state) {
+    const RectTransform* rect = RectTransform::Of(place);
+    if (!rect) return VisitChildren(place, state);
+    const RectTransform::Roles& roles = rect->roles;
+    const Canvas* canvas = roles.canvas.Get();
+    if (canvas && canvas != &mSorting && (!canvas->Enabled() || canvas->OverrideSorting())) return;
+    if (roles.group && roles.group->Enabled()) state.alpha *= roles.group->Alpha();
+    if (state.alpha <= 0) return;
+
+    StencilMask* mask = roles.stencil.Get();
+    if (mask && (!mask->Masks() || state.stencilDepth >= StencilMaterial::kDeepest)) mask = nullptr;
+    Graphic* graphic = roles.graphic.Get();
+    const size_t own = mItems.size();
+    if (graphic && graphic->Enabled()) Add(*graphic, state, mask);
+    // A mask without a picture lets nothing through.
+    if (mask && mItems.size() == own) return;
+
+    if (roles.clip && roles.clip->Enabled()) {
+        const Rect cut = rect->RectIn(mRoot);
+        state.clip = state.clip ? state.clip->Intersection(cut) : cut;
+    }
+    if (!mask) return VisitChildren(place, state);
+    const int depth = state.stencilDepth++;
+    VisitChildren(place, state);
+    DrawItem undo = mItems[own];
+    undo.material = &mask->UndoMaterial(graphic->GetMaterial(), depth);
+    mItems.push_back(undo);
+}
+
+void DrawListBuilder::VisitChildren(const Transform& place, const Inherited& state) {
+    for (const Transform* child : place.Children()) {
+        if (child->Object().ActiveSelf()) Visit(*child, state);
+    }
+}
+
+void DrawListBuilder::Add(Graphic& graphic, const Inherited& state, bool evenIfClear) {
+    Color color = graphic.DrawColor() * graphic.Tint();
+    color.a *= state.alpha;
+    const bool clipped = graphic.Maskable() && state.clip;
+    if (graphic.GetMesh().Empty() || (color.a <= 0 && !evenIfClear) || (clipped && state.clip->Empty())) return;
+    DrawItem& item = mItems.emplace_back(mCommon);
+    item.graphic = &graphic;
+    item.mesh = &graphic.GetMesh();
+    item.matrix = graphic.GetTransform().LocalToWorldMatrix();
+    item.material = &graphic.MaterialAtDepth(state.stencilDepth);
+    item.texture = graphic.MainTexture();
+    item.color = color;
+    if (clipped) item.clip = state.clip;
+}
+
+}  // namespace Quillory

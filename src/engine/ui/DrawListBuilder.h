@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/Canvas.h"
+
+namespace Quillory {
+
+/// Walks the tree below a root canvas and writes down what is drawn.
+class DrawListBuilder {
+public:
+    static void Build(const Canvas& root, std::vector<DrawItem>& items);
+
+private:
+    /// What an object hands down to its children.
+    struct Inherited {
+        float alpha = 1;
+        std::optional<Rect> clip;
+        int stencilDepth = 0;
+    };
+
+    DrawListBuilder(const Canvas& sorting, std::vector<DrawItem>& items);
+
+    void Visit(const Transform& place, Inherited state);
+    void VisitChildren(const Transform& place, const Inherited& state);
+    void Add(Graphic& graphic, const Inherited& state, bool evenIfClear);
+
+    const Canvas& mSorting;
+    const Transform& mRoot;
+    std::vector<DrawItem>& mItems;
+    DrawItem mCommon;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,126 @@
+#include "engine/ui/Graphic.h"
+
+#include "engine/base/Guarded.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/DefaultMaterials.h"
+#include "engine/ui/MeshEffect.h"
+#include "engine/ui/UIState.h"
+#include "engine/ui/graphics/Masks.h"
+#include "engine/ui/graphics/StencilMaterial.h"
+
+namespace Quillory {
+
+void Graphic::SetColor(const Color& color) {
+    if (std::exchange(mColor, color) != color) SetVerticesDirty();
+}
+
+void Graphic::SetDrawColor(const Color& color) {
+    if (std::exchange(mDrawColor, color) != color) UIState::DrawChanged();
+}
+
+void Graphic::SetTint(const Color& tint) {
+    if (std::exchange(mTint, tint) != tint) UIState::DrawChanged();
+}
+
+void Graphic::SetMaskable(bool maskable) {
+    if (std::exchange(mMaskable, maskable) != maskable) SetMaterialDirty();
+}
+
+Material& Graphic::DefaultMaterial() const {
+    return *Runtime::State<DefaultMaterials>().plain;
+}
+
+Material& Graphic::GetMaterial() const {
+    Material* own = mMaterial.Get();
+    return own ? *own : DefaultMaterial();
+}
+
+void Graphic::SetMaterial(AssetRef<Material> material) {
+    mMaterial = std::move(material);
+    SetMaterialDirty();
+}
+
+std::shared_ptr<Material> Graphic::MaskedMaterial(Material& base, int depth) const {
+    return StencilMaterial::Variant(base, StencilMaterial::Inside(depth));
+}
+
+Material& Graphic::MaterialForRendering() {
+    const Material* before = mVariant.get();
+    Material& material = MaterialAtDepth(StencilMask::DepthAbove(GetTransform()));
+    if (mVariant.get() != before) UIState::DrawChanged();
+    return material;
+}
+
+Material& Graphic::MaterialAtDepth(int depth) {
+    Material& base = GetMaterial();
+    const StencilMask* mask = Rectangle().roles.stencil.Get();
+    if (mask && mask->Masks() && depth < StencilMaterial::kDeepest) {
+        mVariant = StencilMaterial::Variant(base, StencilMaterial::Push(depth, mask->ShowGraphic()));
+    } else {
+        mVariant = mMaskable && depth > 0 ? MaskedMaterial(base, depth) : nullptr;
+    }
+    return mVariant ? *mVariant : base;
+}
+
+Canvas* Graphic::GetCanvas() const {
+    return Canvas::Nearest(GetTransform());
+}
+
+void Graphic::SetVerticesDirty() {
+    mVerticesDirty = true;
+    if (IsActiveAndEnabled() && !std::exchange(mQueued, true)) UIState::Get().graphics.emplace_back(this);
+}
+
+void Graphic::SetLayoutDirty() {
+    if (IsActiveAndEnabled()) MarkLayout();
+}
+
+void Graphic::SetMaterialDirty() {
+    UIState::DrawChanged();
+}
+
+void Graphic::SetAllDirty() {
+    SetLayoutDirty();
+    SetVerticesDirty();
+    SetMaterialDirty();
+}
+
+void Graphic::OnEnable() {
+    Rectangle().roles.graphic = this;
+    SetAllDirty();
+}
+
+void Graphic::OnDisable() {
+    mVariant = nullptr;
+    MarkLayout();
+    UIState::DrawChanged();
+}
+
+void Graphic::OnRectangleResized() {
+    SetVerticesDirty();
+    SetLayoutDirty();
+}
+
+void Graphic::OnPopulateMesh(VertexStream& mesh) {
+    const Rect rect = Rectangle().GetRect();
+    mesh.AddQuad(rect.Min(), rect.Max(), mColor, {0, 0}, {1, 1});
+}
+
+void Graphic::Rebuild() {
+    if (!std::exchange(mVerticesDirty, false)) return;
+    const bool wasEmpty = mMesh.Empty();
+    mMesh.Clear();
+    Guarded(typeid(*this), "OnPopulateMesh", [&] {
+        // A rectangle that is turned inside out shows nothing.
+        if (const Vector2 size = Rectangle().Size(); size.x >= 0 && size.y >= 0) OnPopulateMesh(mMesh);
+        ForEachComponent<MeshEffect>(Object(), [&](MeshEffect& effect, Component&) {
+            if (effect.IsActiveAndEnabled()) effect.ModifyMesh(mMesh);
+        });
+        OnFinishMesh(mMesh);
+    });
+    ++UIState::Get().built.meshes;
+    const Texture* texture = MainTexture();
+    if (std::exchange(mBuiltTexture, texture) != texture || wasEmpty != mMesh.Empty()) UIState::DrawChanged();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+namespace Quillory {
+
+/// Rewrites the mesh of the graphic on its object while it is enabled; several do so in the order of the components.
+class MeshEffect : public UIBehaviour {
+public:
+    virtual void ModifyMesh(VertexStream& mesh) = 0;
+
+    Graphic* GetGraphic() const { return GetComponent<Graphic>(); }
+    void SetVerticesDirty() const {
+        if (Graphic* graphic = GetGraphic()) graphic->SetVerticesDirty();
+    }
+
+    void OnFieldsWritten() override { SetVerticesDirty(); }
+
+protected:
+    void OnEnable() override { SetVerticesDirty(); }
+    void OnDisable() override { SetVerticesDirty(); }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,316 @@
+#include "engine/ui/RectTransform.h"
+
+#include "engine/base/Guarded.h"
+#include "engine/math/Ray.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/UIBehaviour.h"
+#include "engine/ui/UIState.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
+
+namespace Quillory {
+
+namespace {
+
+struct AnchorPreset {
+    std::string_view name;
+    Vector2 min, max;
+};
+
+constexpr AnchorPreset kAnchorPresets[] = {
+    {"top-left", {0, 1}, {0, 1}},    {"top", {0.5f, 1}, {0.5f, 1}},          {"top-right", {1, 1}, {1, 1}},
+    {"left", {0, 0.5f}, {0, 0.5f}},  {"center", {0.5f, 0.5f}, {0.5f, 0.5f}}, {"right", {1, 0.5f}, {1, 0.5f}},
+    {"bottom-left", {0, 0}, {0, 0}}, {"bottom", {0.5f, 0}, {0.5f, 0}},       {"bottom-right", {1, 0}, {1, 0}},
+    {"fill-top", {0, 1}, {1, 1}},    {"fill-x", {0, 0.5f}, {1, 0.5f}},       {"fill-bottom", {0, 0}, {1, 0}},
+    {"fill-left", {0, 0}, {0, 1}},   {"fill-y", {0.5f, 0}, {0.5f, 1}},       {"fill-right", {1, 0}, {1, 1}},
+    {"fill", {0, 0}, {1, 1}},
+};
+
+/// A short form is read into other fields; it is never written, copied or different.
+constexpr FieldType ShortForm(decltype(FieldType::read) read) {
+    return {.read = read,
+            .write = [](const void*, const FieldContext&) { return Json(); },
+            .copy = [](void*, const void*) {},
+            .equal = [](const void*, const void*) { return true; },
+            .remap = [](void*, const CopyMap&) {},
+            .dangles = [](const void*) { return false; },
+            .fill = [](void*, SceneObject&) {}};
+}
+
+}  // namespace
+
+const FieldList& RectTransform::Fields() {
+    using Owner = RectTransform;
+    static const FieldType anchor = ShortForm([](const Json& json, void* owner, FieldContext&) {
+        return static_cast<RectTransform*>(owner)->ReadAnchor(json);
+    });
+    static const FieldType margin = ShortForm([](const Json& json, void* owner, FieldContext& context) {
+        return FieldValue<RectOffset>::Read(json, static_cast<RectTransform*>(owner)->mMargin.emplace(), context);
+    });
+    constexpr auto whole = [](void* owner) { return owner; };
+    static const FieldList list({QUILLORY_EACH(QUILLORY_FIELD, mAnchorMin, mAnchorMax, mPivot, mAt, mSize)
+                                     StoredField{"anchor", whole, &anchor},
+                                 StoredField{"margin", whole, &margin}});
+    return list;
+}
+
+bool RectTransform::ReadAnchor(const Json& name) {
+    if (!name.Text()) return false;
+    const auto* preset = std::ranges::find(kAnchorPresets, *name.Text(), &AnchorPreset::name);
+    if (preset == std::end(kAnchorPresets)) return false;
+    mAnchorMin = preset->min;
+    mAnchorMax = preset->max;
+    if (mPivot == Vector2{0.5f, 0.5f}) mPivot = (mAnchorMin + mAnchorMax) / 2;
+    for (const Axis axis : kAxes) {
+        if (Along(mAnchorMin, axis) != Along(mAnchorMax, axis)) Along(mSize, axis) = 0;
+    }
+    return true;
+}
+
+RectTransform* RectTransform::Of(const Transform& place) {
+    if (Link* link = TransformFollower::Find<Link>(place); link && link->rect.Alive()) return &link->rect;
+    return place.Object().GetComponent<RectTransform>();
+}
+
+RectTransform& RectTransform::Require(SceneObject& object) {
+    // On an object that is being destroyed, one that is gone already still serves the hooks of the others.
+    for (const auto& component : object.Components()) {
+        if (auto* own = dynamic_cast<RectTransform*>(component.get())) return *own;
+    }
+    const Vector3 position = object.GetTransform().LocalPosition();
+    RectTransform& added = object.AddComponent<RectTransform>();
+    added.SetAnchoredPosition({position.x, position.y});
+    return added;
+}
+
+void RectTransform::Attach() const {
+    if (mLink || !Alive()) return;
+    auto& self = const_cast<RectTransform&>(*this);
+    self.mLink.emplace(self);
+    if (const std::optional<RectOffset> margin = std::exchange(self.mMargin, {})) {
+        const Vector2 low{margin->left, margin->bottom};
+        for (const Axis axis : kAxes) {
+            if (Along(mAnchorMin, axis) == Along(mAnchorMax, axis)) continue;
+            Along(self.mSize, axis) = -margin->Sum(axis);
+            Along(self.mAt, axis) = Along(low, axis) + Along(mSize, axis) * Along(mPivot, axis);
+        }
+    }
+    self.Resolve();
+    ResolveChildren();
+}
+
+void RectTransform::OnFieldsWritten() {
+    Attach();
+    Resolve();
+}
+
+void RectTransform::OnDestroy() {
+    UIState::DrawChanged();
+}
+
+RectTransform* RectTransform::Parent() const {
+    const Transform* parent = GetTransform().Parent();
+    return parent ? Of(*parent) : nullptr;
+}
+
+Rect RectTransform::ParentRect() const {
+    const RectTransform* parent = Parent();
+    return parent ? parent->GetRect() : Rect{};
+}
+
+Vector2 RectTransform::AnchorPoint(const Rect& parent) const {
+    return parent.Min() + Scale(parent.Size(), mAnchorMin + Scale(mAnchorMax - mAnchorMin, mPivot));
+}
+
+void RectTransform::Resolve() {
+    const Rect parent = ParentRect();
+    const Vector2 size = Scale(parent.Size(), mAnchorMax - mAnchorMin) + mSize;
+    const Vector2 position = AnchorPoint(parent) + mAt;
+    if (!Accepts(size) || !Accepts(position)) return;
+
+    Transform& place = GetTransform();
+    if (const Vector3 now = place.LocalPosition(); now.x != position.x || now.y != position.y) {
+        mWritesPosition = true;
+        place.SetLocalPosition({position.x, position.y, now.z});
+        mWritesPosition = false;
+    }
+    const Rect rect{-size.x * mPivot.x, -size.y * mPivot.y, size.x, size.y};
+    if (rect == mRect) return;
+    mRect = rect;
+    UIState::DrawChanged();
+    ResolveChildren();
+    Tell(&UIBehaviour::OnRectangleResized);
+    if (RectTransform* above = Parent(); above && above->roles.layout) LayoutRebuilder::Mark(*above);
+}
+
+void RectTransform::ResolveChildren() const {
+    // Who is told may change the list.
+    const auto& children = GetTransform().Children();
+    for (size_t i = 0; i < children.size(); ++i) {
+        if (RectTransform* child = Of(*children[i])) child->OnFieldsWritten();
+    }
+}
+
+void RectTransform::Tell(void (UIBehaviour::*callback)()) const {
+    ForEachComponent<UIBehaviour>(Object(), [&](UIBehaviour& behaviour, Component&) {
+        if (!behaviour.IsActiveAndEnabled()) return;
+        Guarded(typeid(behaviour), "OnRectangleChange", [&] { (behaviour.*callback)(); });
+    });
+}
+
+void RectTransform::TellParent() const {
+    if (const RectTransform* parent = Parent()) parent->Tell(&UIBehaviour::OnChildrenChanged);
+}
+
+void RectTransform::Link::OnMoved() {
+    UIState::DrawChanged();
+}
+
+void RectTransform::Link::OnPositionSet() {
+    if (rect.mWritesPosition || !rect.Alive()) return;
+    const Vector3& position = rect.GetTransform().LocalPosition();
+    rect.mAt = Vector2{position.x, position.y} - rect.AnchorPoint(rect.ParentRect());
+}
+
+void RectTransform::Link::OnParentChanged() {
+    if (!rect.Alive()) return;
+    UIState::DrawChanged();
+    rect.Resolve();
+    rect.Tell(&UIBehaviour::OnParentChanged);
+}
+
+void RectTransform::Link::OnChildrenChanged() {
+    if (rect.Alive()) rect.Tell(&UIBehaviour::OnChildrenChanged);
+}
+
+bool RectTransform::Accepts(Vector2 value) const {
+    if (std::isfinite(value.x) && std::isfinite(value.y)) return true;
+    Debug::LogError("Not a number in the rectangle of {0}", Object().Name());
+    return false;
+}
+
+void RectTransform::Set(Vector2& field, Vector2 value) {
+    Attach();
+    if (!Accepts(value) || (field.x == value.x && field.y == value.y)) return;
+    field = value;
+    Resolve();
+}
+
+void RectTransform::SetAnchors(Vector2 min, Vector2 max) {
+    Attach();
+    if (!Accepts(min) || !Accepts(max)) return;
+    mAnchorMin = min;
+    mAnchorMax = max;
+    Resolve();
+}
+
+void RectTransform::SetAnchoredPosition3D(const Vector3& position) {
+    const Vector3 now = GetTransform().LocalPosition();
+    GetTransform().SetLocalPosition({now.x, now.y, position.z});
+    SetAnchoredPosition({position.x, position.y});
+}
+
+Vector2 RectTransform::AnchoredPosition() const {
+    Attach();
+    return mAt;
+}
+
+Vector2 RectTransform::SizeDelta() const {
+    Attach();
+    return mSize;
+}
+
+Vector2 RectTransform::OffsetMin() const {
+    Attach();
+    return mAt - Scale(mSize, mPivot);
+}
+
+Vector2 RectTransform::OffsetMax() const {
+    return OffsetMin() + SizeDelta();
+}
+
+void RectTransform::SetOffsets(Vector2 min, Vector2 max) {
+    Attach();
+    if (!Accepts(max - min)) return;
+    mSize = max - min;
+    mAt = min + Scale(mSize, mPivot);
+    Resolve();
+}
+
+void RectTransform::SetSize(Axis axis, float size) {
+    Vector2 delta = SizeDelta();
+    Along(delta, axis) = size - Along(Scale(ParentRect().Size(), mAnchorMax - mAnchorMin), axis);
+    SetSizeDelta(delta);
+}
+
+void RectTransform::SetInsetAndSize(Axis axis, float inset, float size) {
+    Attach();
+    if (!Accepts({inset, size})) return;
+    const bool across = axis == Axis::Horizontal;
+    Along(mAnchorMin, axis) = Along(mAnchorMax, axis) = across ? 0 : 1;
+    Along(mSize, axis) = size;
+    Along(mAt, axis) = across ? inset + size * mPivot.x : -inset - size * (1 - mPivot.y);
+    Resolve();
+}
+
+Rect RectTransform::GetRect() const {
+    Attach();
+    return mRect;
+}
+
+Vector2 RectTransform::Size() const {
+    return GetRect().Size();
+}
+
+std::array<Vector3, 4> RectTransform::WorldCorners() const {
+    const Rect rect = GetRect();
+    const Transform& place = GetTransform();
+    return {place.TransformPoint({rect.x, rect.y, 0}), place.TransformPoint({rect.x, rect.YMax(), 0}),
+            place.TransformPoint({rect.XMax(), rect.YMax(), 0}), place.TransformPoint({rect.XMax(), rect.y, 0})};
+}
+
+Rect RectTransform::RectIn(const Transform& space) const {
+    const auto corners = WorldCorners();
+    Vector3 low = space.InverseTransformPoint(corners[0]), high = low;
+    for (const Vector3& corner : corners) {
+        const Vector3 local = space.InverseTransformPoint(corner);
+        low = Min(low, local);
+        high = Max(high, local);
+    }
+    return Rect::MinMax({low.x, low.y}, {high.x, high.y});
+}
+
+std::optional<Vector3> RectTransform::ScreenToWorldPoint(Vector2 pixel, const Camera* camera) const {
+    Attach();
+    const Plane plane = Plane::Through(GetTransform().Position(), GetTransform().Forward());
+    if (!camera) {
+        // The screen has no front: what lies before it is met too.
+        const float z = -plane.SignedDistance({pixel.x, pixel.y, 0}) / plane.normal.z;
+        return std::isfinite(z) ? std::optional(Vector3{pixel.x, pixel.y, z}) : std::nullopt;
+    }
+    const Ray ray = camera->ScreenPointToRay(pixel);
+    const std::optional<float> distance = plane.Raycast(ray);
+    return distance ? std::optional(ray.GetPoint(*distance)) : std::nullopt;
+}
+
+std::optional<Vector2> RectTransform::ScreenToLocalPoint(Vector2 pixel, const Camera* camera) const {
+    const std::optional<Vector3> world = ScreenToWorldPoint(pixel, camera);
+    const Vector3& scale = GetTransform().LossyScale();
+    if (!world || scale.x == 0 || scale.y == 0) return std::nullopt;
+    const Vector3 local = GetTransform().InverseTransformPoint(*world);
+    return Vector2{local.x, local.y};
+}
+
+bool RectTransform::ContainsScreenPoint(Vector2 pixel, const Camera* camera) const {
+    const std::optional<Vector2> local = ScreenToLocalPoint(pixel, camera);
+    return local && mRect.Contains(*local);
+}
+
+Vector2 RectTransform::WorldToScreenPoint(const Vector3& point, const Camera* camera) {
+    const Vector3 pixel = camera ? camera->WorldToScreenPoint(point) : point;
+    return {pixel.x, pixel.y};
+}
+
+REGISTER_COMPONENT(RectTransform)
+
+}  // namespace Quillory

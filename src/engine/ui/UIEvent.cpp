@@ -1,0 +1,16 @@
+#include "engine/ui/UIEvent.h"
+
+namespace Quillory {
+
+ListenerHandle ListenerHandle::New() {
+    static uint64_t count = 0;
+    return {++count};
+}
+
+void StoredListener::Call(const MethodArgument& argument) const {
+    if (object && !object->SendMessage(method, argument)) {
+        Debug::LogError("No component of {0} has a method {1}", object->Name(), method);
+    }
+}
+
+}  // namespace Quillory

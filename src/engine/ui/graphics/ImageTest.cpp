@@ -1,0 +1,128 @@
+#include "engine/ui/graphics/Image.h"
+
+#include "engine/ui/graphics/VideoPlayer.h"
+#include "engine/ui/testing/UITest.h"
+
+namespace Quillory {
+
+namespace {
+
+class ImageTest : public UITest {
+protected:
+    ImageTest() {
+        const auto texture = std::make_shared<Texture>(200, 100);
+        AssetPaths::Put("Plain", std::make_shared<Sprite>(texture, SpriteInfo{.rect = {0, 0, 40, 20}}));
+        AssetPaths::Put("Framed", std::make_shared<Sprite>(
+                                      texture, SpriteInfo{.rect = {100, 0, 80, 50}, .border = {20, 5, 30, 15}}));
+    }
+
+    /// 200 x 100, from the origin.
+    const VertexStream& MeshOf(const std::string& fields) {
+        Image& image = *Make(R"({"rect": {"size": [200, 100], "pivot": [0, 0]}, "Image": {)" + fields + "}}")
+                            .GetComponent<Image>();
+        RunFrames(1);
+        return image.GetMesh();
+    }
+
+    /// The texture coordinate at a point; none where nothing is drawn.
+    static std::optional<Vector2> UVAt(const VertexStream& mesh, Vector2 point) {
+        for (size_t i = 0; i < mesh.indices.size(); i += 3) {
+            const UIVertex* v[3] = {&mesh.vertices[mesh.indices[i]], &mesh.vertices[mesh.indices[i + 1]],
+                                    &mesh.vertices[mesh.indices[i + 2]]};
+            const Vector3 p{point.x, point.y, 0};
+            float weight[3];
+            for (int k = 0; k < 3; ++k)
+                weight[k] = -Cross(v[(k + 1) % 3]->position - p, v[(k + 2) % 3]->position - p).z;
+            const float sum = weight[0] + weight[1] + weight[2];
+            // Only clockwise triangles count.
+            if (sum <= 0 || std::ranges::min(weight) < 0) continue;
+            return (v[0]->uv0 * weight[0] + v[1]->uv0 * weight[1] + v[2]->uv0 * weight[2]) / sum;
+        }
+        return std::nullopt;
+    }
+};
+
+}  // namespace
+
+TEST_F(ImageTest, ShowsTheRightTexelAtEachPoint) {
+    const struct {
+        const char* fields;
+        Vector2 point;
+        /// In the texture's pixels from its bottom left.
+        std::optional<Vector2> texel;
+    } cases[] = {
+        {R"("sprite": "Plain")", {50, 25}, {{10, 85}}},
+        {R"("sprite": "Plain", "overrideSprite": "Framed", "type": "simple")", {50, 50}, {{120, 75}}},
+        {R"("sprite": "Framed", "type": "simple", "preserveAspect": true)", {170, 50}, {}},
+        {R"("sprite": "Framed")", {10, 2}, {{110, 52}}},
+        {R"("sprite": "Framed")", {190, 95}, {{170, 95}}},
+        {R"("sprite": "Framed")", {95, 45}, {{135, 70}}},
+        {R"("sprite": "Framed", "fillCenter": false)", {95, 45}, {}},
+        {R"("sprite": "Framed", "pixelsPerUnit": 2)", {5, 1}, {{110, 52}}},
+        {R"("sprite": "Framed", "pixelsPerUnit": 0.1)", {40, 12.5f}, {{110, 52.5f}}},
+        {R"("sprite": "Plain", "type": "tiled")", {95, 47}, {{15, 87}}},
+        {R"("sprite": "Framed", "type": "tiled")", {55, 80}, {{125, 70}}},
+        {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3)", {50, 25}, {{10, 85}}},
+        {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3)", {61, 25}, {}},
+        {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3, "fillOrigin": "right")", {150, 25}, {{30, 85}}},
+        {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3, "fillMethod": "vertical", "fillOrigin": "top")",
+         {50, 69},
+         {}},
+    };
+    for (const auto& [fields, point, texel] : cases) {
+        const std::optional<Vector2> uv = UVAt(MeshOf(fields), point);
+        ASSERT_EQ(uv.has_value(), texel.has_value()) << fields;
+        if (uv) {
+            EXPECT_LT(Distance(Scale(*uv, {200, 100}), *texel), 0.01f) << fields;
+        }
+    }
+    EXPECT_EQ(MeshOf(R"("sprite": "Framed", "pixelsPerUnit": 0.1)").indices.size(), 54u);
+    EXPECT_LE(MeshOf(R"("sprite": "Plain", "type": "tiled", "pixelsPerUnit": 1e9)").vertices.size(), 65536u);
+}
+
+TEST_F(ImageTest, ARadialFillCoversItsAngle) {
+    const std::pair<const char*, float> origins[] = {{"right", 0}, {"top", 90}, {"left", 180}, {"bottom", 270}};
+    for (const auto& [origin, start] : origins) {
+        for (const bool clockwise : {true, false}) {
+            for (const float amount : {0.0f, 0.1f, 0.375f, 0.95f}) {
+                const VertexStream& mesh = MeshOf(Format(
+                    R"("type": "filled", "fillMethod": "radial", "fillOrigin": "{0}", "clockwise": {1}, "fillAmount": {2})",
+                    origin, clockwise ? "true" : "false", amount));
+                for (float turned = 2; turned < 360; turned += 10) {
+                    const float angle = (start + (clockwise ? -turned : turned)) * kDegreesToRadians;
+                    if (std::abs(turned - amount * 360) < 1) continue;
+                    EXPECT_EQ(UVAt(mesh, {100 + 99 * std::cos(angle), 50 + 49.5f * std::sin(angle)}).has_value(),
+                              turned < amount * 360)
+                        << origin << clockwise << amount << " at " << turned;
+                }
+            }
+        }
+    }
+}
+
+TEST_F(ImageTest, ANewSpriteReachesTheDrawListAndTheLayout) {
+    Make(R"({"name": "a", "Image": {}, "ContentSizeFitter": {"width": "preferred"}})");
+    RunFrames(1);
+    EXPECT_EQ(canvas.DrawList().at(0).texture, nullptr);
+    Image& image = At<Image>("a");
+    image.SetOverrideSprite(AssetRef<Sprite>("Plain"));
+    RunFrames(1);
+    EXPECT_NE(canvas.DrawList().at(0).texture, nullptr);
+    EXPECT_FALSE(image.GetSprite());
+    EXPECT_EQ(image.Rectangle().Size(), (Vector2{40, 100}));
+    image.SetNativeSize();
+    EXPECT_EQ(image.Rectangle().Size(), (Vector2{40, 20}));
+}
+
+TEST_F(ImageTest, AVideoIsOverInTheNextFrame) {
+    auto& player = *Make(R"({"VideoPlayer": {"url": "CG.mp4", "isLooping": true}})").GetComponent<VideoPlayer>();
+    int ends = 0;
+    player.onEnd.AddListener({this, [&] { ++ends; }});
+    player.Play();
+    EXPECT_TRUE(player.IsPlaying());
+    RunFrames(2);
+    EXPECT_FALSE(player.IsPlaying());
+    EXPECT_EQ(ends, 1);
+}
+
+}  // namespace Quillory

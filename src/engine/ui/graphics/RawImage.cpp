@@ -1,0 +1,31 @@
+#include "engine/ui/graphics/RawImage.h"
+
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+void RawImage::SetTexture(AssetRef<Texture> texture) {
+    mTexture = std::move(texture);
+    SetMaterialDirty();
+}
+
+void RawImage::SetUVRect(const Rect& rect) {
+    if (std::exchange(mUvRect, rect) != rect) SetVerticesDirty();
+}
+
+void RawImage::SetNativeSize() {
+    const Texture* texture = mTexture.Get();
+    if (!texture) return;
+    Rectangle().SetAnchorMax(Rectangle().AnchorMin());
+    Rectangle().SetSizeDelta(Scale({float(texture->Width()), float(texture->Height())}, mUvRect.Size()));
+}
+
+void RawImage::OnPopulateMesh(VertexStream& mesh) {
+    const Rect rect = Rectangle().GetRect();
+    mesh.AddQuad(rect.Min(), rect.Max(), GetColor(), mUvRect.Min(), mUvRect.Max());
+}
+
+REGISTER_COMPONENT(RawImage)
+REGISTER_COMPONENT(TouchCatcher)
+
+}  // namespace Quillory

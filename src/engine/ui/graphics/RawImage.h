@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/render/Texture.h"
+#include "engine/ui/Graphic.h"
+
+namespace Quillory {
+
+/// Shows a part of any texture, also one that a camera draws into.
+class RawImage : public Graphic {
+public:
+    const AssetRef<Texture>& GetTexture() const { return mTexture; }
+    void SetTexture(AssetRef<Texture> texture);
+    const Texture* MainTexture() const override { return mTexture.Get(); }
+    const Rect& UVRect() const { return mUvRect; }
+    void SetUVRect(const Rect& rect);
+
+    /// Gives the rectangle the size of the shown part, if there is a texture.
+    void SetNativeSize();
+
+    FIELDS_AND_BASE(RawImage, Graphic, mTexture, mUvRect)
+
+protected:
+    void OnPopulateMesh(VertexStream& mesh) override;
+
+private:
+    AssetRef<Texture> mTexture;
+    Rect mUvRect{0, 0, 1, 1};
+};
+
+/// Is hit like any graphic, and draws nothing.
+class TouchCatcher final : public Graphic {
+protected:
+    void OnPopulateMesh(VertexStream&) override {}
+};
+
+}  // namespace Quillory

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/ui/layout/LayoutGroup.h"
+
+namespace Quillory {
+
+ENUM_NAMES(Axis, "horizontal", "vertical")
+
+enum class GridConstraint { Flexible, Columns, Rows };
+ENUM_NAMES(GridConstraint, "flexible", "columns", "rows")
+
+/// Puts the children into cells of one size, from the top left.
+class GridLayout final : public LayoutGroup {
+public:
+    Vector2 CellSize() const { return mCell; }
+    void SetCellSize(Vector2 size) { Set(mCell, size); }
+    Vector2 Spacing() const { return mSpacing; }
+    void SetSpacing(Vector2 spacing) { Set(mSpacing, spacing); }
+    /// Along which the second child follows the first.
+    Axis StartAxis() const { return mStartAxis; }
+    void SetStartAxis(Axis axis) { Set(mStartAxis, axis); }
+    /// What the count fixes; a flexible grid takes as many as fit its rectangle.
+    GridConstraint Constraint() const { return mConstraint; }
+    void SetConstraint(GridConstraint constraint) { Set(mConstraint, constraint); }
+    /// At least 1.
+    int ConstraintCount() const { return std::max(mCount, 1); }
+    void SetConstraintCount(int count) { Set(mCount, count); }
+
+    FIELDS_AND_BASE(GridLayout, LayoutGroup, mCell, mSpacing, mStartAxis, mConstraint, mCount)
+
+protected:
+    LayoutSizes MeasureChildren(Axis axis) override;
+    void PlaceChildren(Axis axis) override;
+
+private:
+    /// Columns on the horizontal axis, rows on the vertical one.
+    int LinesAlong(Axis axis) const;
+    int FittingAlong(Axis axis) const;
+    int LinesFor(int perLine) const;
+    float Extent(Axis axis, int lines) const;
+
+    Vector2 mCell{100, 100};
+    Vector2 mSpacing;
+    Axis mStartAxis = Axis::Horizontal;
+    GridConstraint mConstraint = GridConstraint::Flexible;
+    int mCount = 2;
+};
+
+}  // namespace Quillory

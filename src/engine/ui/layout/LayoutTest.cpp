@@ -1,0 +1,116 @@
+#include "engine/ui/CanvasUpdate.h"
+#include "engine/ui/layout/GridLayout.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
+#include "engine/ui/layout/LineLayouts.h"
+#include "engine/ui/testing/UITest.h"
+
+namespace Quillory {
+
+using LayoutTest = UITest;
+
+TEST_F(LayoutTest, RoomGoesToLeastThenPreferredThenFlexibleSizes) {
+    Make(R"({"name": "Row", "rect": "bottom-left",
+        "RowLayout": {"controlWidth": true, "controlHeight": true, "spacing": 10, "padding": [5, 0, 15, 20], "align": "center"},
+        "children": [
+            {"name": "a", "LayoutElement": {"minWidth": 20, "width": 100, "height": 40, "flexibleWidth": 1}},
+            {"name": "off", "active": false, "LayoutElement": {"minWidth": 500}},
+            {"name": "apart", "rect": "fill", "LayoutElement": {"ignore": true}},
+            {"name": "b", "LayoutElement": {"minWidth": 50, "width": 70, "flexibleWidth": 3, "flexibleHeight": 1}}]})");
+    const std::tuple<float, float, float> cases[] = {{60, 20, 50}, {150, 60, 60}, {200, 100, 70}, {600, 200, 370}};
+    for (const auto& [room, a, b] : cases) {
+        At<RectTransform>("Row").SetSize(Axis::Horizontal, room);
+        RunFrames(1);
+        EXPECT_TRUE(Covers("Row/a", {5, 40, a, 40})) << room;
+        EXPECT_TRUE(Covers("Row/b", {15 + a, 20, b, 80})) << room;
+        EXPECT_TRUE(Covers("Row/apart", {0, 0, room, 100}));
+    }
+}
+
+TEST_F(LayoutTest, AColumnFollowsItsChildren) {
+    Make(R"({"name": "List", "rect": {"anchor": "top-left", "size": [200, 0]},
+        "ColumnLayout": {"spacing": 10, "align": "top-right"}, "ContentSizeFitter": {"height": "preferred"}, "children": [
+            {"name": "a", "rect": {"size": [50, 30]}},
+            {"name": "b", "ContentSizeFitter": {"width": "least", "height": "least"}, "RowLayout": {"padding": 5},
+             "children": [{"name": "c", "rect": {"size": [60, 40]}}]}]})");
+    LayoutRebuilder::RebuildNow(At<RectTransform>("List"));
+    EXPECT_TRUE(Covers("List", {0, 990, 200, 90}));
+    EXPECT_TRUE(Covers("List/b/c", {135, 995, 60, 40}));
+
+    const std::pair<std::function<void()>, Rect> steps[] = {
+        {[&] {
+             At<RectTransform>("List/b/c").SetSizeDelta({20, 100});
+         },
+         {170, 930, 30, 110}},
+        {[&] {
+             At<RectTransform>("List/a").SetSizeDelta({50, 50});
+         },
+         {170, 910, 30, 110}},
+        {[&] { At<RectTransform>("List/a").SetAsLastSibling(); }, {170, 970, 30, 110}},
+        {[&] { At<RectTransform>("List/a").SetAsFirstSibling(); }, {170, 910, 30, 110}},
+        {[&] { ObjectAt("List/a").SetActive(false); }, {170, 970, 30, 110}},
+        {[&] { ObjectAt("List/a").SetActive(true); }, {170, 910, 30, 110}},
+        {[&] { ObjectAt("List/b/c").GetTransform().SetParent(nullptr); }, {190, 1010, 10, 10}},
+        {[&] { ObjectAt("List/a").DestroyImmediate(); }, {190, 1070, 10, 10}},
+    };
+    RunFrames(1);
+    for (const auto& [change, pixels] : steps) {
+        change();
+        RunFrames(1);
+        EXPECT_TRUE(Covers("List/b", pixels));
+        EXPECT_TRUE(CanvasUpdate::LayoutQueue().empty());
+    }
+}
+
+TEST_F(LayoutTest, AGridKeepsItsConstraint) {
+    SceneObject& object = Make(R"({"name": "Grid", "rect": {"anchor": "top-left", "size": [330, 200]},
+        "GridLayout": {"cell": [100, 50], "spacing": [10, 5], "padding": [5, 0]}})");
+    for (int i = 0; i < 7; ++i)
+        SceneObject::Create(std::to_string(i), &object.GetTransform()).AddComponent<RectTransform>();
+    const struct {
+        GridConstraint constraint;
+        Axis start;
+        int count;
+        /// Of the child "5".
+        float column, row;
+        float height;
+    } cases[] = {{GridConstraint::Flexible, Axis::Horizontal, 0, 2, 1, 160},
+                 {GridConstraint::Flexible, Axis::Vertical, 0, 1, 2, 160},
+                 {GridConstraint::Columns, Axis::Horizontal, 2, 1, 2, 215},
+                 {GridConstraint::Columns, Axis::Vertical, 2, 1, 1, 215},
+                 {GridConstraint::Rows, Axis::Horizontal, 2, 1, 1, 105},
+                 {GridConstraint::Rows, Axis::Vertical, 2, 2, 1, 105},
+                 {GridConstraint::Columns, Axis::Horizontal, 0, 0, 5, 380}};
+    GridLayout& grid = At<GridLayout>("Grid");
+    for (const auto& [constraint, start, count, column, row, height] : cases) {
+        grid.SetConstraint(constraint);
+        grid.SetStartAxis(start);
+        grid.SetConstraintCount(count);
+        RunFrames(1);
+        EXPECT_TRUE(Covers("Grid/5", {5 + column * 110, 1030 - row * 55, 100, 50}));
+        EXPECT_EQ(LayoutRebuilder::PreferredHeight(grid.Rectangle()), height);
+    }
+    grid.SetConstraint(GridConstraint::Flexible);
+    grid.SetCellSize({-10, 0});
+    RunFrames(1);
+}
+
+TEST_F(LayoutTest, AChangeRebuildsOnlyItsOwnRoot) {
+    for (const char* name : {"One", "Two"}) {
+        Make(R"({"rect": {}, "ColumnLayout": {"controlWidth": true, "expandWidth": true}, "children": [
+            {"name": "Plain", "rect": {}, "children": [
+                {"name": "Row", "rect": "fill", "RowLayout": {"align": "right"}, "children": [{"name": "a", "Image": {}}]}]}]})")
+            .SetName(name);
+    }
+    RunFrames(1);
+    const uint64_t before = CanvasUpdate::Built().layouts;
+    RunFrames(1);
+    At<RowLayout>("Two/Plain/Row").SetSpacing(3);
+    RunFrames(1);
+    EXPECT_EQ(CanvasUpdate::Built().layouts, before + 1);
+    At<RectTransform>("One").SetSize(Axis::Horizontal, 500);
+    RunFrames(1);
+    EXPECT_EQ(CanvasUpdate::Built().layouts, before + 3);
+    EXPECT_TRUE(Covers("One/Plain/Row/a", {1110, 490, 100, 100}));
+}
+
+}  // namespace Quillory

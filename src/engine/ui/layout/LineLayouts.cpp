@@ -1,0 +1,78 @@
+#include "engine/ui/layout/LineLayouts.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/layout/ContentSizeFitter.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
+
+namespace Quillory {
+
+LayoutSizes LineLayout::SizesOfChild(const RectTransform& child, Axis axis) const {
+    // A child's fitter has the last word, and runs after this: so the size that it will set counts.
+    const ContentSizeFitter* fitter = child.roles.fitter.Get();
+    std::optional<float> fixed = fitter && fitter->Enabled() ? fitter->FittedSize(axis) : std::nullopt;
+    if (!fixed && !Controls(axis)) fixed = Along(child.SizeDelta(), axis);
+    LayoutSizes sizes = fixed ? LayoutSizes{*fixed, *fixed, 0} : LayoutRebuilder::SizesOf(child, axis);
+    if (Expands(axis)) sizes.flexible = std::max(sizes.flexible, 1.0f);
+    return sizes;
+}
+
+LayoutSizes LineLayout::MeasureChildren(Axis axis) {
+    LayoutSizes total{0, 0, 0};
+    const auto join = [&](float& sum, float size) { sum = axis == mDirection ? sum + size : std::max(sum, size); };
+    for (Child& child : mChildren) {
+        child.sizes = SizesOfChild(*child.rectangle, axis);
+        join(total.least, child.sizes.least);
+        join(total.preferred, child.sizes.preferred);
+        join(total.flexible, child.sizes.flexible);
+    }
+    float between = Padding().Sum(axis);
+    if (axis == mDirection && !mChildren.empty()) between += mSpacing * float(mChildren.size() - 1);
+    return {total.least + between, total.preferred + between, total.flexible};
+}
+
+void LineLayout::PlaceChildren(Axis axis) {
+    if (axis == mDirection) {
+        PlaceInLine(axis);
+    } else {
+        PlaceAcross(axis);
+    }
+}
+
+void LineLayout::Place(const Child& child, Axis axis, float start, float cell) const {
+    if (!child.rectangle) return;
+    const ContentSizeFitter* fitter = child.rectangle->roles.fitter.Get();
+    const bool fitted = fitter && fitter->Enabled() && fitter->Fit(axis) != FitMode::None;
+    const float size = Controls(axis) && !fitted ? cell : child.sizes.preferred;
+    child.rectangle->SetInsetAndSize(axis, start + (cell - size) * PartBefore(ChildAlignment(), axis), size);
+}
+
+void LineLayout::PlaceInLine(Axis axis) {
+    const float room = Along(Rectangle().Size(), axis);
+    const float spare = room - mMeasured.preferred;
+    const float towardsPreferred =
+        mMeasured.least < mMeasured.preferred ? InverseLerp(mMeasured.least, mMeasured.preferred, room) : 1;
+    const float share = spare > 0 && mMeasured.flexible > 0 ? spare / mMeasured.flexible : 0;
+    // What is too long begins at the start, where a scroll view can reach it.
+    float start = Padding().Start(axis);
+    if (spare > 0 && share == 0) start = StartOffset(axis, mMeasured.preferred - Padding().Sum(axis));
+    for (const Child& child : mChildren) {
+        const float cell =
+            Lerp(child.sizes.least, child.sizes.preferred, towardsPreferred) + child.sizes.flexible * share;
+        Place(child, axis, start, cell);
+        start += cell + mSpacing;
+    }
+}
+
+void LineLayout::PlaceAcross(Axis axis) {
+    const float room = Along(Rectangle().Size(), axis) - Padding().Sum(axis);
+    for (const Child& child : mChildren) {
+        const float wanted = child.sizes.flexible > 0 ? room : std::min(room, child.sizes.preferred);
+        const float cell = std::max(wanted, child.sizes.least);
+        Place(child, axis, StartOffset(axis, cell), cell);
+    }
+}
+
+REGISTER_COMPONENT(RowLayout)
+REGISTER_COMPONENT(ColumnLayout)
+
+}  // namespace Quillory

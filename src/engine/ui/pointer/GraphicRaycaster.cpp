@@ -1,0 +1,85 @@
+#include "engine/ui/pointer/GraphicRaycaster.h"
+
+#include "engine/base/Runtime.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/graphics/Masks.h"
+#include "engine/ui/Graphic.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Kept for its memory. A filter may cast again, so a cast takes it out while it runs.
+struct CastCanvases {
+    std::vector<const Canvas*> sorted;
+};
+
+bool HasRaycaster(const Canvas& canvas) {
+    const auto* raycaster = canvas.GetComponent<GraphicRaycaster>();
+    return raycaster && raycaster->Enabled();
+}
+
+bool LetsThrough(const Transform& place) {
+    const CanvasGroup* group = CanvasGroup::On(place);
+    return group && !group->BlocksRaycasts();
+}
+
+/// Searches what sorts with one canvas, front to back.
+struct CanvasCast {
+    const Canvas& sorting;
+    const Vector2 pixel;
+    std::vector<PointerHit>& hits;
+    const size_t most;
+    Camera* const camera = sorting.EventCamera();
+
+    void Visit(const Transform& place, bool takesHits) {
+        const RectTransform* rect = RectTransform::Of(place);
+        if (const Canvas* canvas = rect ? rect->roles.canvas.Get() : nullptr) {
+            if (canvas != &sorting && (!canvas->Enabled() || canvas->OverrideSorting())) return;
+            takesHits = HasRaycaster(*canvas);
+        }
+        if (rect && LetsThrough(place)) return;
+        for (size_t i = place.ChildCount(); i-- > 0 && hits.size() < most;) {
+            if (i < place.ChildCount() && place.Children()[i]->Object().ActiveSelf())
+                Visit(*place.Children()[i], takesHits);
+        }
+        const Graphic* graphic = rect && takesHits && hits.size() < most ? rect->roles.graphic.Get() : nullptr;
+        if (!graphic || !graphic->Enabled() || !graphic->RaycastTarget()) return;
+        if (rect->ContainsScreenPoint(pixel, camera) && Passes(*graphic)) hits.push_back({&place.Object(), camera});
+    }
+
+    bool Passes(const Graphic& graphic) const {
+        bool passes = true, masked = graphic.Maskable();
+        for (const Transform* place = &graphic.GetTransform(); place && passes; place = place->Parent()) {
+            if (LetsThrough(*place)) return false;
+            ForEachComponent<IRaycastFilter>(place->Object(), [&](IRaycastFilter& filter, Component& component) {
+                if (!passes || !component.Enabled() || (!masked && dynamic_cast<MaskBase*>(&component))) return;
+                Guarded(typeid(component), "IsRaycastLocationValid",
+                        [&] { passes = filter.IsRaycastLocationValid(pixel, camera); });
+            });
+            if (place == &sorting.GetTransform()) masked = false;
+        }
+        return passes;
+    }
+};
+
+}  // namespace
+
+void GraphicRaycaster::Cast(Vector2 pixel, std::vector<PointerHit>& hits, size_t most) {
+    std::vector<const Canvas*> sorted = std::move(Runtime::State<CastCanvases>().sorted);
+    Canvas::Sorted(sorted);
+    for (size_t i = sorted.size(); i-- > 0 && hits.size() < most;) {
+        const Canvas& canvas = *sorted[i];
+        // In the world, nothing is hit without a camera that sees it.
+        if (!canvas.Alive() || (canvas.GetRenderMode() == RenderMode::World && !canvas.EventCamera())) continue;
+        CanvasCast{canvas, pixel, hits, most}.Visit(canvas.GetTransform(), false);
+    }
+    Runtime::State<CastCanvases>().sorted = std::move(sorted);
+}
+
+REGISTER_COMPONENT(GraphicRaycaster)
+
+}  // namespace Quillory

@@ -1,0 +1,140 @@
+#include "engine/ui/pointer/Pointer.h"
+
+#include "engine/render/Camera.h"
+#include "engine/ui/pointer/PointerInput.h"
+
+namespace Quillory {
+
+namespace {
+
+template <class Handler>
+void NoteReceivers(SceneObject* object, std::vector<Ref<Component>>& receivers) {
+    if (!object) return;
+    ForEachComponent<Handler>(*object, [&](Handler&, Component& component) {
+        const Ref<Component> receiver = &component;
+        if (component.IsActiveAndEnabled() && std::ranges::count(receivers, receiver) == 0)
+            receivers.push_back(receiver);
+    });
+}
+
+template <class Handler>
+void SendOwed(std::vector<Ref<Component>>& receivers, void (Handler::*event)(PointerEventData&),
+              PointerEventData& data) {
+    for (const Ref<Component>& receiver : receivers) {
+        if (!receiver) continue;
+        Component& component = *receiver;
+        Guarded(typeid(component), "PointerEvent", [&] { (dynamic_cast<Handler&>(component).*event)(data); });
+    }
+    receivers.clear();
+}
+
+}  // namespace
+
+void Pointer::MoveTo(Vector2 position, Vector2 delta) {
+    mData.position = position;
+    mData.delta = delta;
+    const PointerHit hit = PointerInput::Raycast(position);
+    mData.currentHit = hit.object;
+    mData.camera = hit.camera;
+}
+
+void Pointer::Hover() {
+    Hover(mData.currentHit.Get());
+}
+
+void Pointer::Leave() {
+    Hover(nullptr);
+}
+
+void Pointer::Hover(SceneObject* hit) {
+    const Ref<SceneObject> entered = PointerInput::FindHandler<IPointerEnterHandler>(hit);
+    const Ref<SceneObject> toExit = PointerInput::FindHandler<IPointerExitHandler>(hit);
+    if (const Ref<SceneObject> left = std::exchange(mToExit, toExit); left != toExit) {
+        PointerInput::Send(left.Get(), &IPointerExitHandler::OnPointerExit, mData);
+    }
+    if (std::exchange(mEntered, entered) != entered) {
+        PointerInput::Send(entered.Get(), &IPointerEnterHandler::OnPointerEnter, mData);
+    }
+    // The handler may have taken the press.
+    if (mDown && mData.pointerPress != mPressed) {
+        mPressed = mData.pointerPress;
+        NoteReceivers<IPointerUpHandler>(mPressed.Get(), mOwedUp);
+    }
+}
+
+void Pointer::Press() {
+    if (mDown) Release(false);
+    mData.pressPosition = mData.position;
+    mData.pressCamera = mData.camera;
+    mData.delta = {};
+    mData.eligibleForClick = true;
+    mData.useDragThreshold = true;
+    Hover();
+    mDown = true;
+
+    const Ref<SceneObject> hit = mData.currentHit;
+    PointerInput::SetSelected(PointerInput::FindHandler<ISelectHandler>(hit.Get()));
+    mClickable = PointerInput::FindHandler<IPointerClickHandler>(hit.Get());
+    mPressed = PointerInput::FindHandler<IPointerDownHandler>(hit.Get());
+    if (!mPressed) mPressed = PointerInput::FindHandler<IPointerUpHandler>(hit.Get());
+    if (!mPressed) mPressed = mClickable;
+    mData.pointerPress = mPressed;
+    mData.pointerDrag = PointerInput::FindHandler<IDragHandler>(hit.Get());
+    NoteReceivers<IPointerUpHandler>(mPressed.Get(), mOwedUp);
+    PointerInput::Send(mPressed.Get(), &IPointerDownHandler::OnPointerDown, mData);
+    PointerInput::Send(mData.pointerDrag.Get(), &IPrepareDragHandler::OnPrepareDrag, mData);
+}
+
+void Pointer::Drag() {
+    if (!mDown || !mData.pointerDrag || mData.delta == Vector2{}) return;
+    if (!mData.dragging) {
+        const float way = Distance(mData.position, mData.pressPosition);
+        if (mData.useDragThreshold && way < PointerInput::kDragThreshold) return;
+        BeginDrag();
+    }
+    PointerInput::Send(mData.pointerDrag.Get(), &IDragHandler::OnDrag, mData);
+}
+
+void Pointer::BeginDrag() {
+    mData.dragging = true;
+    const Ref<SceneObject> asked = mData.pointerDrag;
+    NoteReceivers<IEndDragHandler>(asked.Get(), mOwedEndDrag);
+    PointerInput::Send(asked.Get(), &IBeginDragHandler::OnBeginDrag, mData);
+    if (mData.pointerDrag != asked) {
+        // The handler has handed it on.
+        NoteReceivers<IEndDragHandler>(mData.pointerDrag.Get(), mOwedEndDrag);
+        PointerInput::Send(mData.pointerDrag.Get(), &IBeginDragHandler::OnBeginDrag, mData);
+    }
+    if (mClickable != mData.pointerDrag) mClickable = nullptr;
+    if (mData.pointerPress == mData.pointerDrag) return;
+    mData.eligibleForClick = false;
+    SendUp();
+    mData.pointerPress = mPressed = nullptr;
+}
+
+void Pointer::SendUp() {
+    if (mData.pointerPress != mPressed) NoteReceivers<IPointerUpHandler>(mData.pointerPress.Get(), mOwedUp);
+    SendOwed(mOwedUp, &IPointerUpHandler::OnPointerUp, mData);
+}
+
+void Pointer::Release(bool mayClick) {
+    if (!std::exchange(mDown, false)) return;
+    mData.eligibleForClick &= mayClick;
+    SendUp();
+    SceneObject* clicked = PointerInput::FindHandler<IPointerClickHandler>(mData.currentHit.Get());
+    if (mData.eligibleForClick && clicked && mClickable == clicked) {
+        PointerInput::Send(clicked, &IPointerClickHandler::OnPointerClick, mData);
+    }
+    SendOwed(mOwedEndDrag, &IEndDragHandler::OnEndDrag, mData);
+    mData.eligibleForClick = mData.dragging = false;
+    mData.pointerPress = mData.pointerDrag = mPressed = mClickable = nullptr;
+}
+
+void Pointer::Scroll(Vector2 notches) {
+    mData.scrollDelta = notches;
+    PointerInput::Send(PointerInput::FindHandler<IScrollHandler>(mData.currentHit.Get()), &IScrollHandler::OnScroll,
+                       mData);
+    mData.scrollDelta = {};
+}
+
+}  // namespace Quillory

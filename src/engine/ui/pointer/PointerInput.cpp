@@ -1,0 +1,141 @@
+#include "engine/ui/pointer/PointerInput.h"
+
+#include "engine/base/Runtime.h"
+#include "engine/input/Mouse.h"
+#include "engine/input/Touches.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/ui/pointer/GraphicRaycaster.h"
+#include "engine/ui/pointer/Pointer.h"
+
+namespace Quillory {
+
+namespace {
+
+struct PointerState : Tracked {
+    PointerState() { FrameLoop::Add(FrameStage::Pointer, Bind<&PointerState::Run>(this)); }
+
+    /// A pointer stays for the next finger with its id.
+    struct Slot {
+        Pointer pointer;
+        bool present = false;
+    };
+
+    Slot& SlotOf(int id) {
+        const auto found = std::ranges::find(slots, id, [](const Slot& slot) { return slot.pointer.Data().pointerId; });
+        return found != slots.end() ? *found : slots.emplace_back(Slot{Pointer(id)});
+    }
+
+    void Run() {
+        for (Slot& slot : slots) slot.present = false;
+        for (const Touch& touch : Touches::All()) Follow(touch);
+        FollowMouse();
+        for (Slot& slot : slots) {
+            if (slot.present) continue;
+            slot.pointer.Release(false);
+            slot.pointer.Leave();
+        }
+        PointerEventData data;
+        PointerInput::Send(selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected, data);
+    }
+
+    void Follow(const Touch& touch) {
+        Slot& slot = SlotOf(touch.fingerId);
+        slot.present = true;
+        Pointer& pointer = slot.pointer;
+        pointer.MoveTo(touch.position, touch.deltaPosition);
+        if (touch.phase == TouchPhase::Began) return pointer.Press();
+        pointer.Hover();
+        if (touch.phase != TouchPhase::Canceled) pointer.Drag();
+        if (!touch.IsOver()) return;
+        pointer.Release(touch.phase == TouchPhase::Ended);
+        // The mouse stays where it let go.
+        if (touch.fingerId != 0 || !MousePoints()) pointer.Leave();
+    }
+
+    /// On a device without one it never leaves the corner.
+    static bool MousePoints() { return Mouse::Position() != Vector2{} && !Mouse::Captured(); }
+
+    void FollowMouse() {
+        if (!MousePoints()) return;
+        Slot& slot = SlotOf(0);
+        if (!std::exchange(slot.present, true)) {
+            slot.pointer.Release(false);
+            slot.pointer.MoveTo(Mouse::Position(), {});
+            slot.pointer.Hover();
+        }
+        if (Mouse::Wheel() != 0) slot.pointer.Scroll({0, Mouse::Wheel()});
+    }
+
+    std::vector<Slot> slots;
+    std::vector<PointerHit> topmost;
+    Ref<SceneObject> selected;
+    Delegate<bool(Vector2)> cover;
+    bool compatibility = true;
+};
+
+PointerState& ThePointers() {
+    return Runtime::State<PointerState>();
+}
+
+bool IsCovered(Vector2 pixel) {
+    const auto& cover = ThePointers().cover;
+    return cover.Alive() && cover(pixel);
+}
+
+}  // namespace
+
+void PointerInput::Start() {
+    ThePointers();
+}
+
+void PointerInput::RaycastAll(Vector2 pixel, std::vector<PointerHit>& hits) {
+    hits.clear();
+    if (!IsCovered(pixel)) GraphicRaycaster::Cast(pixel, hits, SIZE_MAX);
+}
+
+PointerHit PointerInput::Raycast(Vector2 pixel) {
+    std::vector<PointerHit> hits = std::move(ThePointers().topmost);
+    hits.clear();
+    if (!IsCovered(pixel)) GraphicRaycaster::Cast(pixel, hits, 1);
+    const PointerHit hit = hits.empty() ? PointerHit() : hits.front();
+    ThePointers().topmost = std::move(hits);
+    return hit;
+}
+
+bool PointerInput::IsPointerOverUI(int pointerId) {
+    return std::ranges::any_of(ThePointers().slots, [&](const PointerState::Slot& slot) {
+        const PointerEventData& data = slot.pointer.Data();
+        // An object that the press has destroyed was hit all the same.
+        return slot.present && data.pointerId == pointerId &&
+               (data.currentHit != Ref<SceneObject>() || IsCovered(data.position));
+    });
+}
+
+SceneObject* PointerInput::Selected() {
+    return ThePointers().selected.Get();
+}
+
+void PointerInput::SetSelected(SceneObject* object) {
+    Ref<SceneObject>& selected = ThePointers().selected;
+    if (selected == object) return;
+    const Ref<SceneObject> chosen = object;
+    PointerEventData data;
+    Send(std::exchange(selected, chosen).Get(), &IDeselectHandler::OnDeselect, data);
+    // Unless the one that lost it has chosen another.
+    if (selected == chosen) Send(chosen.Get(), &ISelectHandler::OnSelect, data);
+}
+
+void PointerInput::SetCover(const Delegate<bool(Vector2)>& covers) {
+    ThePointers().cover = covers;
+}
+
+bool PointerInput::UICompatibility() {
+    return ThePointers().compatibility;
+}
+
+void PointerInput::SetUICompatibility(bool compatible) {
+    ThePointers().compatibility = compatible;
+}
+
+}  // namespace Quillory

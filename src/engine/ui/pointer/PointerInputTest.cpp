@@ -1,0 +1,180 @@
+#include "engine/ui/pointer/PointerInput.h"
+
+#include "engine/input/Keyboard.h"
+#include "engine/input/Touches.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/graphics/Masks.h"
+#include "engine/ui/pointer/EventTrigger.h"
+#include "engine/ui/pointer/GraphicRaycaster.h"
+#include "engine/ui/pointer/TouchControl.h"
+#include "engine/ui/testing/UITest.h"
+
+namespace Quillory {
+
+namespace {
+
+class PointerSpy final : public EventTrigger {
+public:
+    std::string heard;
+    std::function<void(const std::string&, PointerEventData&)> react;
+
+    void OnPointerEnter(PointerEventData& data) override { Note("enter", data); }
+    void OnPointerExit(PointerEventData& data) override { Note("exit", data); }
+    void OnPointerDown(PointerEventData& data) override { Note("down", data); }
+    void OnPointerUp(PointerEventData& data) override { Note("up", data); }
+    void OnPointerClick(PointerEventData& data) override { Note("click", data); }
+    void OnBeginDrag(PointerEventData& data) override { Note("begin", data); }
+    void OnDrag(PointerEventData& data) override { Note("drag", data); }
+    void OnEndDrag(PointerEventData& data) override { Note("end", data); }
+
+    std::string Taken() { return std::exchange(heard, {}); }
+
+private:
+    void Note(const std::string& what, PointerEventData& data) {
+        heard += (heard.empty() ? "" : " ") + what;
+        if (react) react(what, data);
+    }
+};
+
+class KeyStick final : public TouchControl, public IPointerDownHandler, public IPointerUpHandler, public IDragHandler {
+public:
+    Vector2 offset;
+
+    void OnPointerDown(PointerEventData& data) override { mPointerId = data.pointerId; }
+    void OnDrag(PointerEventData& data) override {
+        if (data.pointerId == mPointerId) offset = data.position - data.pressPosition;
+    }
+    void OnPointerUp(PointerEventData&) override {
+        mPointerId = PointerEventData::kNoPointer;
+        offset = {};
+    }
+};
+
+class PointerInputTest : public UITest {
+protected:
+    PointerSpy& Spy() {
+        return Make(R"({"name": "Spy", "rect": {}, "children": [{"name": "Icon", "Image": {}}]})")
+            .AddComponent<PointerSpy>();
+    }
+    static std::string HitsAt(Vector2 pixel) {
+        std::vector<PointerHit> hits;
+        PointerInput::RaycastAll(pixel, hits);
+        std::string names;
+        for (const PointerHit& hit : hits) names += hit.object->Name();
+        return names;
+    }
+
+    const Vector2 middle{960, 540};
+};
+
+}  // namespace
+
+TEST_F(PointerInputTest, EventsReachTheNearestHandlerInTheirOrder) {
+    PointerSpy& spy = Spy();
+    EXPECT_TRUE(ui.Drag("Spy", {9, 0}, 1));
+    EXPECT_EQ(spy.Taken(), "enter down up click exit");
+    EXPECT_TRUE(PointerInput::IsPointerOverUI(0));
+    EXPECT_EQ(PointerInput::Selected(), &spy.Object());
+    EXPECT_TRUE(ui.Drag("Spy", {80, 0}, 2, 3));
+    EXPECT_EQ(spy.Taken(), "enter down begin drag exit drag up end");
+    EXPECT_FALSE(PointerInput::IsPointerOverUI(3));
+
+    Touches::Press(1, middle);
+    Touches::Release(1);
+    RunFrames(2);
+    EXPECT_EQ(spy.Taken(), "enter down up click exit");
+    ui.PressAt(middle);
+    Touches::Cancel(0);
+    RunFrames(1);
+    EXPECT_EQ(spy.Taken(), "enter down up exit");
+    ui.TapAt({5, 5});
+    EXPECT_EQ(PointerInput::Selected(), nullptr);
+}
+
+TEST_F(PointerInputTest, TheReleaseComesWhateverHappenedToThePressedObject) {
+    const std::function<void(PointerSpy&)> changes[] = {
+        [](PointerSpy& spy) { spy.Object().SetActive(false); }, [](PointerSpy& spy) { spy.SetEnabled(false); },
+        [](PointerSpy& spy) {
+            spy.GetTransform().SetLocalPosition({-5000, -5000, 0});
+        },
+        [&](PointerSpy&) { canvas.GetComponent<GraphicRaycaster>()->SetEnabled(false); }};
+    for (const auto& change : changes) {
+        PointerSpy& spy = Spy();
+        ASSERT_TRUE(ui.Press("Spy"));
+        ui.Move({20, 0});
+        change(spy);
+        RunFrames(2);
+        spy.Taken();
+        ui.Release();
+        EXPECT_EQ(spy.Taken(), "up end");
+        spy.Object().DestroyImmediate();
+    }
+}
+
+TEST_F(PointerInputTest, AHandlerMayDestroyItsObjectOrFail) {
+    for (const char* when : {"enter", "down", "begin", "drag", "up", "click", "end", "exit"}) {
+        PointerSpy& spy = Spy();
+        spy.react = [&](const std::string& what, PointerEventData&) {
+            if (what != when) return;
+            spy.Object().DestroyImmediate();
+            throw Error("gone");
+        };
+        EXPECT_TRUE(ui.Drag("Spy", {30, 0}, 2));
+        EXPECT_EQ(TakeErrors().size(), 1u) << when;
+    }
+}
+
+TEST_F(PointerInputTest, AnObjectThatShowsUpUnderAFingerCanTakeIt) {
+    ui.PressAt(middle);
+    PointerSpy& spy = Spy();
+    spy.react = [&](const std::string& what, PointerEventData& data) {
+        if (what == "enter") data.pointerPress = data.pointerDrag = &spy.Object();
+    };
+    ui.Move({20, 0});
+    spy.SetEnabled(false);
+    ui.Release();
+    EXPECT_EQ(spy.Taken(), "enter begin drag up end");
+}
+
+TEST_F(PointerInputTest, SortingMasksAndGroupsDecideWhatIsHit) {
+    Make(R"({"name": "a", "Image": {}, "CanvasGroup": {}, "children": [
+        {"name": "b", "Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 1}, "GraphicRaycaster": {}},
+        {"name": "c", "Image": {}, "Canvas": {}},
+        {"name": "d", "Image": {"raycastTarget": false}, "children": [{"name": "e", "TouchCatcher": {}}]},
+        {"name": "flat", "scale": [0, 0, 0], "Image": {}},
+        {"name": "turned", "rotation": [0, 0, 90], "rect": {"size": [2, 500]}, "Image": {}},
+        {"name": "clip", "rect": {"size": [20, 20]}, "RectMask": {}, "children": [{"name": "f", "Image": {}}]},
+        {"name": "m", "rect": {"size": [40, 40]}, "Image": {}, "StencilMask": {}, "children": [{"name": "g", "Image": {}}]}]})");
+    EXPECT_EQ(HitsAt({965, 545}), "bgmfea");
+    EXPECT_EQ(HitsAt({975, 545}), "bgmea");
+    EXPECT_EQ(HitsAt({995, 545}), "bea");
+    EXPECT_EQ(HitsAt({1200, 540}), "turned");
+    At<RectMask>("a/clip").SetEnabled(false);
+    EXPECT_EQ(HitsAt({995, 545}), "bfea");
+    EXPECT_FALSE(ui.Tap("a/d"));
+
+    PointerInput::SetCover([](Vector2 pixel) { return pixel.x > 990; });
+    EXPECT_EQ(HitsAt({995, 545}), "");
+    At<CanvasGroup>("a").SetBlocksRaycasts(false);
+    EXPECT_EQ(HitsAt({965, 545}), "");
+}
+
+TEST_F(PointerInputTest, KeysMoveAControlAsAFingerWould) {
+    KeyStick& stick = Make(R"({"name": "Stick", "Image": {}})").AddComponent<KeyStick>();
+    Keyboard::Press(KeyCode::D);
+    RunFrames(2);
+    EXPECT_EQ(stick.offset, (Vector2{}));
+    stick.enableKeySimulation = stick.allowSimulationStandalone = true;
+    RunFrames(1);
+    EXPECT_EQ(stick.offset, (Vector2{50, 0}));
+    Keyboard::Release(KeyCode::D);
+    Keyboard::Press(KeyCode::Down);
+    RunFrames(1);
+    EXPECT_EQ(stick.offset, (Vector2{0, -50}));
+    stick.Activate(false);
+    RunFrames(1);
+    EXPECT_EQ(stick.offset, (Vector2{}));
+}
+
+}  // namespace Quillory

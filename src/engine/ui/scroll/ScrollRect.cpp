@@ -1,0 +1,218 @@
+#include "engine/ui/scroll/ScrollRect.h"
+
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Units a second; what is slower stands.
+constexpr float kSlowestScroll = 1;
+/// Units; what is nearer to its end is there.
+constexpr float kAtTheEnd = 0.01f;
+
+/// How far the content follows a pull beyond its end: never as far as the view is long.
+float GiveWay(float pull, float view) {
+    return view > 0 ? std::copysign((1 - 1 / (std::abs(pull) * 0.55f / view + 1)) * view, pull) : 0;
+}
+
+}  // namespace
+
+float ScrollRect::Extents::Overshoot(Axis axis, float shift) const {
+    const float low = Along(view.Min() - content.Min(), axis) - shift;
+    const float high = Along(view.Max() - content.Max(), axis) - shift;
+    // Far from the origin a float is coarser than the usual tolerance.
+    const float tolerance = std::max(kAtTheEnd, Along(content.Size(), axis) * 4e-7f);
+    return low < -tolerance ? low : high > tolerance ? high : 0;
+}
+
+RectTransform* ScrollRect::Content() const {
+    if (mContent) return mContent.Get();
+    const auto& children = Viewport().GetTransform().Children();
+    return children.empty() ? nullptr : RectTransform::Of(*children.front());
+}
+
+ScrollRect::Extents ScrollRect::Measure() const {
+    const RectTransform& viewport = Viewport();
+    const RectTransform* content = Content();
+    const Rect view = viewport.GetRect();
+    if (!content) return {view, view};
+    const Transform& place = content->GetTransform();
+    Rect box = content->GetRect();
+    if (place.Parent() == &viewport.GetTransform()) {
+        // Not by way of the world: the window may be far away, or scaled to nothing.
+        const Vector2 at{place.LocalPosition().x, place.LocalPosition().y};
+        const Vector2 scale{place.LocalScale().x, place.LocalScale().y};
+        box = Rect::MinMax(at + Scale(box.Min(), scale), at + Scale(box.Max(), scale));
+    } else {
+        box = content->RectIn(viewport.GetTransform());
+    }
+    const Vector2 lack{std::max(view.width - box.width, 0.0f), std::max(view.height - box.height, 0.0f)};
+    const Vector2 low = box.Min() - Scale(lack, content->Pivot());
+    return {view, {low.x, low.y, std::max(box.width, view.width), std::max(box.height, view.height)}};
+}
+
+void ScrollRect::Move(Vector2 shift) {
+    if (RectTransform* content = Content()) content->SetAnchoredPosition(content->AnchoredPosition() + shift);
+}
+
+float ScrollRect::NormalizedPosition(Axis axis) const {
+    const auto [view, content] = Measure();
+    const float hidden = Along(content.Size() - view.Size(), axis), before = Along(view.Min() - content.Min(), axis);
+    if (hidden > kAtTheEnd) return before / hidden;
+    return before > kAtTheEnd ? 1 : 0;
+}
+
+Vector2 ScrollRect::NormalizedPosition() const {
+    return {NormalizedPosition(Axis::Horizontal), NormalizedPosition(Axis::Vertical)};
+}
+
+void ScrollRect::SetNormalizedPosition(Axis axis, float position) {
+    if (!std::isfinite(position)) return;
+    LayoutRebuilder::RebuildMarked();
+    const auto [view, content] = Measure();
+    Vector2 shift;
+    Along(shift, axis) = Along(view.Min() - content.Min() - (content.Size() - view.Size()) * position, axis);
+    Move(shift);
+    Along(mVelocity, axis) = 0;
+}
+
+void ScrollRect::SetNormalizedPosition(Vector2 position) {
+    for (const Axis axis : kAxes) SetNormalizedPosition(axis, Along(position, axis));
+}
+
+void ScrollRect::SetBar(Axis axis, Scrollbar* bar) {
+    ListenerHandle& listener = mBarListeners[static_cast<int>(axis)];
+    if (Scrollbar* before = Bar(axis)) before->onValueChanged.RemoveListener(listener);
+    (axis == Axis::Horizontal ? mHorizontalBar : mVerticalBar) = bar;
+    mTold.reset();
+    if (!bar) return;
+    listener =
+        bar->onValueChanged.AddListener({this, [this, axis](float value) { SetNormalizedPosition(axis, value); }});
+}
+
+void ScrollRect::Awake() {
+    UIBehaviour::Awake();
+    for (const Axis axis : kAxes) SetBar(axis, Bar(axis));
+}
+
+void ScrollRect::OnDisable() {
+    mHolder.reset();
+    StopMovement();
+}
+
+void ScrollRect::OnPrepareDrag(PointerEventData& data) {
+    if (data.button == PointerButton::Left && !mHolder) StopMovement();
+}
+
+void ScrollRect::OnBeginDrag(PointerEventData& data) {
+    if (data.button != PointerButton::Left || !IsActiveAndEnabled()) return;
+    // From before this frame's step, so that a flick of a single frame moves it too.
+    const auto point = Viewport().ScreenToLocalPoint(data.position - data.delta, data.pressCamera.Get());
+    if (!point) return;
+    mHolder = data.pointerId;
+    mHeldAt = *point;
+    mSlack = mDragged = {};
+}
+
+void ScrollRect::OnDrag(PointerEventData& data) {
+    const auto point = Viewport().ScreenToLocalPoint(data.position, data.pressCamera.Get());
+    if (mHolder != data.pointerId || !point) return;
+    const Vector2 pulled = *point - std::exchange(mHeldAt, *point) + mSlack;
+    const Extents extents = Measure();
+    Vector2 shift;
+    for (const Axis axis : kAxes) {
+        if (!Scrolls(axis)) continue;
+        const float back = movement == ScrollMovement::Unrestricted ? 0 : extents.Overshoot(axis, Along(pulled, axis));
+        const float given = movement == ScrollMovement::Elastic ? GiveWay(-back, Along(extents.view.Size(), axis)) : 0;
+        Along(shift, axis) = Along(pulled, axis) + back + given;
+        Along(mSlack, axis) = -back - given;
+    }
+    Move(shift);
+    mDragged += shift;
+}
+
+void ScrollRect::OnEndDrag(PointerEventData& data) {
+    if (mHolder != data.pointerId) return;
+    if (mDragged != Vector2{}) FollowDragSpeed();
+    mHolder.reset();
+}
+
+void ScrollRect::FollowDragSpeed() {
+    const float seconds = Time::UnscaledDeltaTime();
+    const Vector2 dragged = std::exchange(mDragged, {});
+    if (seconds > 0) mVelocity = inertia ? Lerp(mVelocity, dragged / seconds, seconds * 15) : Vector2{};
+}
+
+void ScrollRect::OnScroll(PointerEventData& data) {
+    Vector2 shift = data.scrollDelta * -wheelStep;
+    // A view with one axis takes either wheel.
+    if (horizontal && !vertical) shift = {shift.x - shift.y, 0};
+    const Extents extents = Measure();
+    for (const Axis axis : kAxes) {
+        float& step = Along(shift, axis);
+        if (!Scrolls(axis)) step = 0;
+        if (step != 0 && movement != ScrollMovement::Unrestricted) step += extents.Overshoot(axis, step);
+    }
+    StopMovement();
+    Move(shift);
+}
+
+void ScrollRect::Coast(float seconds) {
+    const Extents extents = Measure();
+    Vector2 shift;
+    for (const Axis axis : kAxes) {
+        float& speed = Along(mVelocity, axis);
+        float& step = Along(shift, axis);
+        if (!Scrolls(axis)) {
+            speed = 0;
+        } else if (const float back = extents.Overshoot(axis, 0); back != 0 && movement == ScrollMovement::Elastic) {
+            step = SmoothDamp(0, back, speed, elasticity, seconds);
+            if (std::abs(back - step) < 0.5f) {
+                step = back;
+                speed = 0;
+            }
+        } else {
+            speed = inertia ? speed * std::pow(Clamp01(deceleration), seconds) : 0;
+            if (!(std::abs(speed) >= kSlowestScroll)) speed = 0;
+            step = speed * seconds;
+            const float beyond = movement == ScrollMovement::Clamped ? extents.Overshoot(axis, step) : 0;
+            step += beyond;
+            if (beyond != 0) speed = 0;
+        }
+    }
+    Move(shift);
+}
+
+void ScrollRect::LateUpdate() {
+    LayoutRebuilder::RebuildMarked();
+    if (mHolder) {
+        FollowDragSpeed();
+    } else if (Time::UnscaledDeltaTime() > 0) {
+        Coast(Time::UnscaledDeltaTime());
+    }
+    const Extents extents = Measure();
+    if (std::exchange(mTold, extents) == extents) return;
+    ShowBars(extents);
+    ForEachComponent<IScrollFollower>(Object(), [](IScrollFollower& follower, Component&) { follower.OnScrolled(); });
+    if (Alive()) onValueChanged.Invoke(NormalizedPosition());
+}
+
+void ScrollRect::ShowBars(const Extents& extents) {
+    for (const Axis axis : kAxes) {
+        Scrollbar* bar = Bar(axis);
+        if (!bar) continue;
+        const float view = Along(extents.view.Size(), axis), content = Along(extents.content.Size(), axis);
+        // Long enough for a finger, however long the content.
+        bar->SetSize(content > 0 ? std::max((view - std::abs(extents.Overshoot(axis, 0))) / content, 0.06f) : 1);
+        bar->SetValueWithoutNotify(NormalizedPosition(axis));
+        bar->Object().SetActive(content > view + kAtTheEnd);
+    }
+}
+
+REGISTER_COMPONENT(ScrollRect)
+
+}  // namespace Quillory

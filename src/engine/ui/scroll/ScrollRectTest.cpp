@@ -1,0 +1,133 @@
+#include "engine/ui/scroll/ScrollRect.h"
+
+#include "engine/input/Mouse.h"
+#include "engine/ui/scroll/PageSnap.h"
+#include "engine/ui/testing/UITest.h"
+#include "engine/ui/widgets/Button.h"
+
+namespace Quillory {
+
+namespace {
+
+class ScrollRectTest : public UITest {
+protected:
+    /// A view of 400 on a content of 1000, with a button in its middle.
+    ScrollRect& List(const std::string& fields) {
+        Make(R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "RectMask": {}, "ScrollRect": {)" + fields +
+             R"(},
+            "children": [
+                {"name": "Content", "rect": {"anchor": "fill-top", "size": [0, 1000]}, "children": [
+                    {"name": "Row", "rect": {"anchor": "top", "at": [0, -150]}, "Image": {}, "Button": {}}]},
+                {"name": "Bar", "rect": {"anchor": "fill-right", "size": [20, 0]}, "Image": {},
+                 "Scrollbar": {"direction": "up", "handle": "Bar/Grip"}, "children": [{"name": "Grip", "rect": "fill", "Image": {}}]}]})");
+        At<Button>("List/Content/Row").onClick.AddListener({this, [this] { ++clicks; }});
+        return At<ScrollRect>("List");
+    }
+    float Scrolled() const { return At<RectTransform>("List/Content").AnchoredPosition().y; }
+
+    int clicks = 0;
+};
+
+}  // namespace
+
+TEST_F(ScrollRectTest, ADragFromAButtonScrollsAndDoesNotClick) {
+    ScrollRect& list = List(R"("inertia": false)");
+    EXPECT_TRUE(ui.Drag("Row", {0, 6}, 2));
+    EXPECT_EQ(clicks, 1);
+    ASSERT_TRUE(ui.Press("Row"));
+    ui.Move({40, 120}, 4);
+    EXPECT_NE(At<Button>("List/Content/Row").CurrentState(), Selectable::State::Pressed);
+    ui.Move({-40, 0});
+    ui.Release();
+    RunFrames(5);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_TRUE(Covers("List/Content", {810, -140, 300, 1000}));
+    EXPECT_NEAR(list.NormalizedPosition().y, 0.8f, 1e-5f);
+    list.SetNormalizedPosition(Axis::Vertical, 0.5f);
+    EXPECT_FALSE(ui.Tap("Row"));
+}
+
+TEST_F(ScrollRectTest, TwoFingersHoldAButtonAndDragAListAtOnce) {
+    List(R"("inertia": false)");
+    Make(R"({"name": "Fire", "rect": "bottom-right", "Image": {}, "Button": {}})");
+    At<Button>("Fire").onClick.AddListener({this, [&] { clicks += 10; }});
+    ASSERT_TRUE(ui.Press("Fire", 0));
+    ASSERT_TRUE(ui.Press("Row", 1));
+    ui.Move({0, 100}, 2, 1);
+    EXPECT_EQ(At<Button>("Fire").CurrentState(), Selectable::State::Pressed);
+    ui.Release(0);
+    ui.Move({0, 100}, 2, 1);
+    ui.Release(1);
+    EXPECT_EQ(clicks, 10);
+    EXPECT_FLOAT_EQ(Scrolled(), 200);
+}
+
+TEST_F(ScrollRectTest, GivesWayOrStopsAtItsEndsAndComesToRest) {
+    ScrollRect& list = List("");
+    int changes = 0;
+    list.onValueChanged.AddListener({this, [&](Vector2) { ++changes; }});
+    for (const ScrollMovement movement : {ScrollMovement::Elastic, ScrollMovement::Clamped}) {
+        list.movement = movement;
+        list.SetNormalizedPosition({0, 1});
+        ASSERT_TRUE(ui.Press("Row"));
+        ui.Move({0, -300}, 3);
+        EXPECT_NEAR(Scrolled(), movement == ScrollMovement::Elastic ? -116.8f : 0, 0.1f);
+        ui.Move({0, 350}, 3);
+        EXPECT_NEAR(Scrolled(), 50, 0.01f);
+        ui.Move({0, 200}, 2);
+        ui.Release();
+        RunFrames(1);
+        EXPECT_GT(Scrolled(), 350);
+        RunFrames(90);
+        EXPECT_NEAR(Scrolled(), 600, 0.01f);
+        changes = 0;
+        RunFrames(5);
+        EXPECT_EQ(changes, 0);
+    }
+    // A finger that rests before it lifts throws nothing.
+    ui.PressAt({960, 540});
+    ui.Move({0, -200}, 2);
+    RunFrames(20);
+    ui.Release();
+    RunFrames(20);
+    EXPECT_NEAR(Scrolled(), 400, 0.01f);
+}
+
+TEST_F(ScrollRectTest, TheBarAndTheWheelMoveIt) {
+    ScrollRect& list = List(R"("verticalBar": "Bar")");
+    RunFrames(2);
+    EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 580, 20, 160}));
+    EXPECT_TRUE(ui.Drag("Grip", {0, -120}));
+    EXPECT_NEAR(Scrolled(), 300, 0.01f);
+    Mouse::MoveTo({960, 540});
+    for (const auto& [notches, scrolled] : {std::pair{1.0f, 220.0f}, {-50.0f, 600.0f}}) {
+        Mouse::Scroll(notches);
+        RunFrames(1);
+        EXPECT_NEAR(Scrolled(), scrolled, 0.01f);
+    }
+    EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 340, 20, 160}));
+
+    list.Content()->SetSize(Axis::Vertical, 100);
+    RunFrames(40);
+    EXPECT_NEAR(Scrolled(), 0, 0.01f);
+    EXPECT_FALSE(ObjectAt("List/Bar").ActiveSelf());
+}
+
+TEST_F(ScrollRectTest, PagesSnapToTheNearestOrAfterAFlickToTheNext) {
+    Make(R"({"name": "Pages", "rect": {"size": [400, 300]}, "Image": {}, "PageSnap": {},
+        "ScrollRect": {"horizontal": true, "vertical": false}, "children": [
+            {"name": "Content", "rect": "fill-left", "GridLayout": {"cell": [400, 300], "constraint": "rows", "count": 1},
+             "ContentSizeFitter": {"width": "preferred"}, "children": [{"rect": {}}, {"rect": {}}, {"rect": {}}]}]})");
+    const std::tuple<float, int, int> cases[] = {{-150, 20, 0}, {-250, 20, 1}, {-60, 0, 2}, {-300, 0, 2}, {60, 0, 1}};
+    for (const auto& [way, rest, page] : cases) {
+        ASSERT_TRUE(ui.Press("Pages"));
+        ui.Move({way, 0}, 2);
+        RunFrames(rest);
+        ui.Release();
+        RunFrames(15);
+        EXPECT_EQ(At<PageSnap>("Pages").Page(), page) << way;
+        EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -400.0f * page, 0.01f);
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,123 @@
+#include "engine/ui/scroll/TableView.h"
+
+#include "engine/ui/testing/UITest.h"
+
+namespace Quillory {
+
+namespace {
+
+class KindOfCell final : public TableViewCell {
+public:
+    std::string kind;
+    int row = -1;
+
+    std::string_view ReuseIdentifier() const override { return kind; }
+};
+
+class TableViewTest : public UITest, public ITableViewDataSource {
+protected:
+    TableViewTest() {
+        table = Make(R"({"name": "Table", "rect": {"size": [300, 400]}, "Image": {}, "ScrollRect": {}, "TableView": {},
+            "children": [{"name": "Content", "rect": "fill-top"}]})")
+                    .GetComponent<TableView>();
+        table->SetDataSource(this);
+        table->onCellVisibilityChanged.AddListener(
+            {this, [this](int row, bool visible) {
+                 EXPECT_TRUE(visible ? shown.insert(row).second : shown.erase(row) == 1) << row;
+             }});
+    }
+
+    int GetNumberOfRowsForTableView(TableView&) override { return rows; }
+    float GetHeightForRowInTableView(TableView&, int row) override { return row % 2 ? 60 : 40; }
+    TableViewCell* GetCellForRowInTableView(TableView& view, int row, Transform& parent) override {
+        EXPECT_LT(row, rows);
+        const std::string kind = std::to_string(row % kinds);
+        auto* cell = static_cast<KindOfCell*>(view.GetReusableCell(kind));
+        if (!cell) {
+            cell = &SceneObject::Create("Cell", &parent).AddComponent<KindOfCell>();
+            cell->kind = kind;
+            ++made;
+        }
+        EXPECT_EQ(cell->kind, kind);
+        cell->row = row;
+        if (whenFilled) whenFilled(row);
+        return cell;
+    }
+
+    /// The active cells are exactly the rows that touch the view, each in its place.
+    void ExpectRowsInView() {
+        std::set<int> expected, active;
+        const float from = table->ScrollPosition();
+        const auto startOf = [](int row) { return float(row / 2 * 100 + row % 2 * 40); };
+        for (int row = 0; row < rows; ++row) {
+            if (startOf(row + 1) > from && startOf(row) < from + 400) expected.insert(row);
+        }
+        for (const KindOfCell* cell : table->Object().GetComponentsInChildren<KindOfCell>()) {
+            EXPECT_TRUE(active.insert(cell->row).second);
+            EXPECT_NEAR(cell->Rectangle().WorldCorners()[1].y, 740 + from - startOf(cell->row), 0.1f);
+        }
+        EXPECT_EQ(active, expected);
+        EXPECT_EQ(shown, expected);
+    }
+
+    Ref<TableView> table;
+    int rows = 10'000, kinds = 1, made = 0;
+    std::set<int> shown;
+    std::function<void(int)> whenFilled;
+};
+
+}  // namespace
+
+TEST_F(TableViewTest, TenThousandRowsNeedNoMoreCellsThanFit) {
+    int pulls = 0, drags = 0;
+    table->onPullPastEnd.AddListener({this, [&] { ++pulls; }});
+    for (float way = 70; pulls == 0 && ++drags < 200; way *= 1.1f) {
+        ASSERT_TRUE(ui.Drag("Table", {0, way}, 3));
+        if (drags % 8 == 0) ExpectRowsInView();
+    }
+    RunFrames(120);
+    ExpectRowsInView();
+    EXPECT_NEAR(table->ScrollPosition(), 499'600, 0.5f);
+    EXPECT_EQ(table->VisibleRowRange().End(), 10'000);
+    EXPECT_LE(made, 8 + 2);
+}
+
+TEST_F(TableViewTest, AShorterListKeepsItsEndInView) {
+    kinds = 3;
+    table->SetScrollPosition(1e9f);
+    EXPECT_EQ(table->VisibleRowRange(), (TableView::Range{9992, 8}));
+    for (const int count : {20, 3, 0, -5, 50}) {
+        rows = count;
+        table->ReloadData();
+        ExpectRowsInView();
+        EXPECT_EQ(table->ScrollPosition(), count == 20 ? 600 : 0);
+    }
+    EXPECT_LE(made, 9);
+}
+
+TEST_F(TableViewTest, CallbacksMayReloadFailOrDestroyIt) {
+    whenFilled = [&](int row) {
+        if (row != 4) return;
+        rows = 3;
+        table->ReloadData();
+        EXPECT_EQ(table->TotalRowCount(), 10'000);
+    };
+    RunFrames(2);
+    ExpectRowsInView();
+
+    rows = 100;
+    whenFilled = [&](int) { table->ReloadData(); };
+    table->ReloadData();
+    RunFrames(2);
+    ExpectRowsInView();
+
+    whenFilled = [&](int row) {
+        if (row == 1) throw Error("no cell");
+        if (row == 2) table->Object().DestroyImmediate();
+    };
+    RunFrames(2);
+    EXPECT_FALSE(table);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+}  // namespace Quillory

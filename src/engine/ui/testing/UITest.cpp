@@ -1,0 +1,35 @@
+#include "engine/ui/testing/UITest.h"
+
+#include "engine/application/Screen.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/ui/CanvasScaler.h"
+#include "engine/ui/pointer/GraphicRaycaster.h"
+
+namespace Quillory {
+
+UITest::UITest() : canvas(SceneObject::Create("Canvas").AddComponent<Canvas>()) {
+    Screen::SetSize(1920, 1080);
+    canvas.Object().AddComponent<CanvasScaler>();
+    canvas.Object().AddComponent<GraphicRaycaster>();
+}
+
+SceneObject& UITest::Make(std::string_view json) {
+    SceneObject& made = need(ObjectTemplate::Parse(json, "test").get(), "template").Instantiate(&canvas.GetTransform());
+    made.SetName(made.Name().substr(0, made.Name().rfind("(Clone)")));
+    return made;
+}
+
+SceneObject& UITest::ObjectAt(std::string_view path) const {
+    return need(canvas.GetTransform().Find(path), "object at the path").Object();
+}
+
+::testing::AssertionResult UITest::Covers(std::string_view path, const Rect& pixels) const {
+    const Rect own = canvas.ToScreen(At<RectTransform>(path).RectIn(canvas.GetTransform()));
+    if (Distance(own.Min(), pixels.Min()) + Distance(own.Size(), pixels.Size()) < 0.05f) {
+        return ::testing::AssertionSuccess();
+    }
+    return ::testing::AssertionFailure() << Format("{0} covers {1}, {2}, {3} x {4}", path, own.x, own.y, own.width,
+                                                   own.height);
+}
+
+}  // namespace Quillory

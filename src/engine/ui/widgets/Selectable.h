@@ -1,0 +1,86 @@
+#pragma once
+
+#include "engine/content/EnumNames.h"
+#include "engine/render/Sprite.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/UIEvent.h"
+#include "engine/ui/pointer/PointerHandlers.h"
+
+namespace Quillory {
+
+enum class Transition { None, Tint, Sprite };
+ENUM_NAMES(Transition, "none", "tint", "sprite")
+
+/// Base of the widgets that a player presses. Shows its state on a graphic, by default that of its object.
+class Selectable : public UIBehaviour,
+                   public IPointerEnterHandler,
+                   public IPointerExitHandler,
+                   public IPointerDownHandler,
+                   public IPointerUpHandler,
+                   public ISelectHandler,
+                   public IDeselectHandler {
+public:
+    enum class State { Normal, Highlighted, Pressed, Selected, Disabled };
+
+    struct Colors {
+        Color normal{1, 1, 1, 1};
+        Color highlighted{0.94f, 0.94f, 0.94f, 1};
+        Color pressed{0.76f, 0.76f, 0.76f, 1};
+        Color selected{1, 1, 1, 1};
+        Color disabled{0.72f, 0.72f, 0.72f, 0.55f};
+
+        FIELDS(Colors, normal, highlighted, pressed, selected, disabled)
+    };
+    /// Override sprites of an `Image`; where there is none it shows its own.
+    struct Sprites {
+        AssetRef<Sprite> highlighted, pressed, selected, disabled;
+
+        FIELDS(Sprites, highlighted, pressed, selected, disabled)
+    };
+
+    /// Its own flag.
+    bool Interactable() const { return mInteractable; }
+    void SetInteractable(bool interactable);
+    /// Enabled, and let by its flag and the canvas groups above it.
+    bool IsInteractable() const;
+    State CurrentState() const;
+
+    Graphic* TargetGraphic() const;
+    void SetTargetGraphic(Graphic* graphic);
+    void Select();
+
+    void OnPointerEnter(PointerEventData& data) override;
+    void OnPointerExit(PointerEventData& data) override;
+    void OnPointerDown(PointerEventData& data) override;
+    void OnPointerUp(PointerEventData& data) override;
+    void OnSelect(PointerEventData& data) override;
+    void OnDeselect(PointerEventData& data) override;
+
+    FIELDS(Selectable, mInteractable, mTransition, mTargetGraphic, mColors, mSprites)
+    void OnFieldsWritten() override { ShowState(CurrentState()); }
+
+protected:
+    /// Whether the widget acts on this event.
+    bool Takes(const PointerEventData& data) const { return data.button == PointerButton::Left && IsInteractable(); }
+
+    void OnEnable() override { ShowState(CurrentState()); }
+    void OnDisable() override;
+    void OnParentChanged() override { OnCanvasGroupChanged(); }
+    void OnCanvasGroupChanged() override { ShowState(CurrentState()); }
+
+private:
+    void ShowState(State state);
+    void Count(int& pointers, int more);
+
+    bool mInteractable = true;
+    Transition mTransition = Transition::Tint;
+    Ref<Graphic> mTargetGraphic;
+    Colors mColors;
+    Sprites mSprites;
+
+    /// How many pointers are over it, and hold it.
+    int mHovers = 0, mPresses = 0;
+    bool mSelected = false;
+};
+
+}  // namespace Quillory

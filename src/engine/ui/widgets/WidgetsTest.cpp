@@ -1,0 +1,145 @@
+#include "engine/content/ObjectTemplate.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/testing/UITest.h"
+#include "engine/ui/widgets/Button.h"
+#include "engine/ui/widgets/PageController.h"
+#include "engine/ui/widgets/Slider.h"
+#include "engine/ui/widgets/Toggle.h"
+
+namespace Quillory {
+
+namespace {
+
+class WidgetEar final : public Component {
+public:
+    std::vector<float> heard;
+
+    void Hear(float value) { heard.push_back(value); }
+
+    METHODS(WidgetEar, Hear)
+};
+REGISTER_COMPONENT(WidgetEar)
+
+}  // namespace
+
+using WidgetsTest = UITest;
+
+TEST_F(WidgetsTest, EachAddIsAListenerOfItsOwn) {
+    SceneObject& object = Make(
+        R"({"name": "Ok", "Image": {}, "WidgetEar": {}, "Button": {"onClick": {"object": ".", "method": "Hear"}}})");
+    UIEvent<>& onClick = At<Button>("Ok").onClick;
+    std::string calls;
+    const UIEvent<>::Listener twice{this, [&] { calls += "t"; }};
+    const ListenerHandle first = onClick.AddListener(twice);
+    ListenerHandle once;
+    once = onClick.AddListener({this, [&] {
+                                    onClick.RemoveListener(once);
+                                    onClick.AddListener({this, [&] { calls += "n"; }});
+                                    throw Error("fails");
+                                }});
+    onClick.AddListener(twice);
+    EXPECT_TRUE(ui.Tap("Ok"));
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    onClick.RemoveListener(first);
+    EXPECT_TRUE(ui.Tap("Ok"));
+    EXPECT_EQ(calls, "tttn");
+
+    // The copy lies on top, calls its own ear, and nothing that code has added.
+    Instantiate(object, &canvas.GetTransform());
+    EXPECT_FALSE(ui.Tap("Ok"));
+    EXPECT_TRUE(ui.Tap("Ok(Clone)"));
+    EXPECT_EQ(At<WidgetEar>("Ok(Clone)").heard.size(), 1u);
+    At<Button>("Ok(Clone)").onClick.AddListener({this, [&] { ObjectAt("Ok(Clone)").DestroyImmediate(); }});
+    EXPECT_TRUE(ui.Tap("Ok(Clone)"));
+
+    onClick.RemoveAllListeners();
+    EXPECT_TRUE(ui.Tap("Ok"));
+    EXPECT_EQ(calls, "tttn");
+    EXPECT_EQ(At<WidgetEar>("Ok").heard.size(), 3u);
+}
+
+TEST_F(WidgetsTest, AButtonShowsItsStateAndObeysItsGroups) {
+    Make(R"({"name": "Panel", "CanvasGroup": {}, "children": [{"name": "Ok", "Image": {}, "Button": {}}]})");
+    int clicks = 0;
+    At<Button>("Panel/Ok").onClick.AddListener({this, [&] { ++clicks; }});
+    const auto tint = [&] { return At<Image>("Panel/Ok").Tint(); };
+    ASSERT_TRUE(ui.Press("Ok"));
+    EXPECT_EQ(tint(), Selectable::Colors().pressed);
+    ObjectAt("Panel").SetActive(false);
+    ui.Release();
+    ObjectAt("Panel").SetActive(true);
+    EXPECT_EQ(tint(), Color::White());
+
+    At<CanvasGroup>("Panel").SetInteractable(false);
+    EXPECT_EQ(tint(), Selectable::Colors().disabled);
+    EXPECT_TRUE(ui.Tap("Ok"));
+    EXPECT_EQ(clicks, 0);
+    At<CanvasGroup>("Panel").SetEnabled(false);
+    EXPECT_EQ(tint(), Color::White());
+    EXPECT_TRUE(ui.Tap("Ok"));
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(WidgetsTest, OneToggleOfAGroupIsOn) {
+    Make(R"({"name": "Tabs", "RowLayout": {}, "ToggleGroup": {}, "children": [
+        {"name": "a", "Image": {}, "Toggle": {}},
+        {"name": "b", "Image": {}, "Toggle": {"checkmark": "b/Mark"}, "children": [{"name": "Mark"}]}]})");
+    std::string told;
+    for (const std::string name : {"a", "b"}) {
+        At<Toggle>("Tabs/" + name).onValueChanged.AddListener({this, [&, name](bool on) {
+                                                                   told += name + (on ? "+" : "-");
+                                                               }});
+    }
+    EXPECT_FALSE(ObjectAt("Tabs/b/Mark").ActiveSelf());
+    EXPECT_TRUE(ui.Tap("b"));
+    EXPECT_TRUE(ObjectAt("Tabs/b/Mark").ActiveSelf());
+    EXPECT_TRUE(ui.Tap("b"));
+    At<Toggle>("Tabs/b").SetIsOn(true);
+    At<Toggle>("Tabs/a").SetIsOn(true);
+    At<ToggleGroup>("Tabs").allowSwitchOff = true;
+    EXPECT_TRUE(ui.Tap("a"));
+    EXPECT_EQ(told, "a+a-b+b-a+a-");
+}
+
+TEST_F(WidgetsTest, ASliderFollowsOneFinger) {
+    Make(R"({"name": "Volume", "rect": {"size": [400, 40]}, "Image": {}, "WidgetEar": {},
+        "Slider": {"min": 10, "max": 20, "wholeNumbers": true, "fill": "Fill", "handle": "Knob",
+                   "onValueChanged": {"object": ".", "method": "Hear"}},
+        "children": [{"name": "Fill", "rect": "fill", "Image": {}}, {"name": "Knob", "rect": {"size": [100, 0]}, "Image": {}}]})");
+    Slider& slider = At<Slider>("Volume");
+    RunFrames(1);
+    ui.TapAt({1042, 540});
+    EXPECT_TRUE(Covers("Volume/Fill", {760, 520, 280, 40}));
+    EXPECT_TRUE(Covers("Volume/Knob", {990, 520, 100, 40}));
+    // Taken at its edge, the knob does not jump.
+    ui.PressAt({1085, 540});
+    ui.Move({-80, 300});
+    ui.Move({5000, 0});
+    ui.Release();
+    slider.SetValue(20.3f);
+    slider.SetValue(NAN);
+    slider.SetRange(0, 4);
+    slider.SetDirection(TrackDirection::Left);
+    ui.TapAt({1060, 540});
+    EXPECT_TRUE(Covers("Volume/Fill", {1060, 520, 100, 40}));
+    EXPECT_EQ(At<WidgetEar>("Volume").heard, (std::vector<float>{17, 15, 20, 4, 1}));
+}
+
+TEST_F(WidgetsTest, APageSwitchesObjectsColoursAndAlpha) {
+    SceneObject& panel = Make(R"({"name": "Panel", "Image": {}, "children": [{"name": "Menu"}], "PageController": [
+        {"name": "menu", "page": 1, "parts": [{"object": "Menu", "shownOn": [0, 2]}]},
+        {"name": "look", "parts": [{"object": ".", "colors": ["#ffffff", "#000000"], "alphas": [1, 0.5]}]}]})");
+    EXPECT_FALSE(ObjectAt("Panel/Menu").ActiveSelf());
+    PageController::Find(panel, "menu")->SetPage(2);
+    EXPECT_TRUE(ObjectAt("Panel/Menu").ActiveSelf());
+    for (const int page : {1, 7, -1}) {
+        PageController::Find(panel, "look")->SetPage(page);
+        EXPECT_EQ(At<Image>("Panel").GetColor(), Color::Black());
+        EXPECT_EQ(At<CanvasGroup>("Panel").Alpha(), 0.5f);
+    }
+    EXPECT_EQ(PageController::Find(panel, "other"), nullptr);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,37 @@
+#include "../Converter.h"
+#include "engine/text/Font.h"
+#include "engine/text/FontFace.h"
+#include "engine/text/FontFile.h"
+#include "engine/text/SpriteSet.h"
+
+namespace Quillory {
+
+void ConvertFontFace(const Source& source, std::string bytes, BundleDraft& bundle) {
+    const FontFace checked(AssetSource{.bytes = bytes});
+    bundle.Add(source, FontFace::kAssetKind, std::move(bytes));
+}
+
+void ConvertFont(const Source& source, std::string bytes, BundleDraft& bundle) {
+    FontFile::Read(bytes);
+    CollectPaths(ParseJson(bytes), bundle.references);
+    bundle.Add(source, Font::kAssetKind, std::move(bytes));
+}
+
+void ConvertSpriteSet(const Source& source, std::string bytes, BundleDraft& bundle) {
+    const Json json = ParseJson(bytes);
+    SpriteSet set;
+    std::vector<std::string> complaints;
+    FieldContext context{.complaints = &complaints};
+    SpriteSet::Fields().Read(json, &set, context);
+    if (!complaints.empty()) throw Error(complaints[0]);
+    CollectPaths(json, bundle.references);
+    bundle.Add(source, SpriteSet::kAssetKind, std::move(bytes));
+}
+
+REGISTER_CONVERTER(TrueType, ".ttf", Home::Own, ConvertFontFace)
+REGISTER_CONVERTER(TrueTypeCollection, ".ttc", Home::Own, ConvertFontFace)
+REGISTER_CONVERTER(OpenType, ".otf", Home::Own, ConvertFontFace)
+REGISTER_CONVERTER(Font, ".font", Home::Own, ConvertFont)
+REGISTER_CONVERTER(SpriteSet, ".spriteset", Home::Own, ConvertSpriteSet)
+
+}  // namespace Quillory

@@ -12,6 +12,7 @@
 #include "engine/render/Quality.h"
 #include "engine/render/RenderSettings.h"
 #include "engine/render/ShaderGlobals.h"
+#include "engine/shading/ShaderForm.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/ui/DrawItem.h"
 
@@ -74,6 +75,27 @@ const FramePlan& FrameBuilder::Commands(const CommandList& list) {
     Begin();
     mWriter.Begin("Commands", {&ScreenTarget()});
     AddCommands(mWriter, mRenderers, list, {});
+    return mWriter.plan;
+}
+
+const FramePlan& FrameBuilder::WarmUp(const Material& material) {
+    Begin();
+    const Mesh* quad = Mesh::BuiltIn("Builtin/Quad").get();
+    const int shadowPass = mWriter.ShaderOf(material).Form()->PassNamed(ShaderPass::kShadow);
+    RenderTexture& shadows = mSpeckShadows.Sized(4, 4);
+    mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
+    for (const uint32_t bones : {0, 1}) {
+        const PlannedDraw draw{.mesh = quad,
+                               .range = quad->GetSubMesh(0),
+                               .variant = VariantBits::kShadows | bones << VariantBits::kBonesShift,
+                               .material = &material};
+        mWriter.Begin("Warm-up", {&mSpeck.Sized(4, 4)}).shadowMap = &shadows;
+        mWriter.Add(draw);
+        // Only what casts a shadow is likely to have bones.
+        if (shadowPass < 0) break;
+        mWriter.Begin("Warm-up", {nullptr, &shadows});
+        mWriter.Add(draw, shadowPass);
+    }
     return mWriter.plan;
 }
 

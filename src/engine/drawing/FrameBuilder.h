@@ -15,6 +15,8 @@ public:
     const FramePlan& Frame();
     const FramePlan& Picture(const Camera& camera);
     const FramePlan& Commands(const CommandList& list);
+    /// Draws a speck with each pass of the material, in the forms that a battle needs first.
+    const FramePlan& WarmUp(const Material& material);
 
     /// What stands for the screen in the plans; of the screen's size.
     RenderTexture& ScreenTarget();
@@ -34,7 +36,8 @@ private:
     RendererDraws mRenderers{mWriter};
     DrawQueue mQueue{mWriter, mRenderers};
     ShadowMap mShadows{mWriter, mRenderers};
-    OwnTarget mScreen{24}, mScene{24}, mBright, mBlurred, mDepthCopy{24, GraphicsFormat::D24_UNorm};
+    OwnTarget mScreen{24}, mScene{24}, mSpeck{24}, mSpeckShadows{16, GraphicsFormat::D24_UNorm};
+    OwnTarget mBright, mBlurred, mDepthCopy{24, GraphicsFormat::D24_UNorm};
     const Material mSky{"Quillory/Sky"}, mOutline{"Quillory/Outline"}, mLines{"Common/Sprites/Default"}, mGui{"UI/Text"};
 };
 

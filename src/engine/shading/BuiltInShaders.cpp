@@ -12,6 +12,16 @@ constexpr BuiltInFile kBuiltInFiles[] = {
 #include "engine/shading/ShaderFiles.inc"
 };
 
+/// Names under which the game asks for them.
+constexpr std::pair<std::string_view, std::string_view> kShaderAliases[] = {
+    {"Quillory/UI/Default", "UI/Default"},
+    {"Standard", "Quillory/Lit"},
+    {"Legacy Shaders/VertexLit", "Quillory/Lit"},
+    {"Unlit/Texture", "Quillory/Unlit"},
+    {"Skybox/Procedural", "Quillory/Sky"},
+    {"Legacy Shaders/Particles/Alpha Blended Premultiply", "Quillory/Particle"},
+};
+
 std::string_view BuiltInText(std::string_view name, std::string_view extension) {
     for (const BuiltInFile& file : kBuiltInFiles) {
         if (file.name == name && file.extension == extension) return file.text;
@@ -22,6 +32,9 @@ std::string_view BuiltInText(std::string_view name, std::string_view extension) 
 }  // namespace
 
 std::string_view BuiltInShaders::Text(std::string_view name) {
+    for (const auto& [alias, own] : kShaderAliases) {
+        if (name == alias) name = own;
+    }
     return BuiltInText(name, ".shader");
 }
 

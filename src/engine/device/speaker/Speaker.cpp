@@ -2,36 +2,14 @@
 
 #define AL_ALEXT_PROTOTYPES
 #include <AL/alext.h>
-#include <fcntl.h>
-#include <unistd.h>
 
 #include "engine/base/Debug.h"
+#include "engine/device/QuietTerminal.h"
 #include "engine/device/speaker/Channel.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/Voice.h"
 
 namespace Quillory {
-
-namespace {
-
-/// The system's sound libraries print many lines for each card that they do not find.
-class QuietTerminal {
-public:
-    QuietTerminal() {
-        const int nowhere = ::open("/dev/null", O_WRONLY | O_CLOEXEC);
-        ::dup2(nowhere, STDERR_FILENO);
-        ::close(nowhere);
-    }
-    ~QuietTerminal() {
-        ::dup2(mTerminal, STDERR_FILENO);
-        ::close(mTerminal);
-    }
-
-private:
-    const int mTerminal = ::dup(STDERR_FILENO);
-};
-
-}  // namespace
 
 struct Speaker::State {
     struct Decoded {

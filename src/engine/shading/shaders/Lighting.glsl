@@ -13,6 +13,7 @@ struct Surface {
     float glow;
     float shine;
     float haze;
+    vec3 edgeLight;
 };
 
 vec3 LampLight(Surface surface) {
@@ -42,8 +43,9 @@ void Light(Surface surface, out vec3 shade, out vec3 sunny) {
     float edge = 1. - max(dot(normal, toEye), 0.);
     float rim = edge * edge * edge * (normal.y * .4 + .6) * .45 * surface.shine;
     float highlight = pow(max(dot(normal, normalize(_SunDirection.xyz + toEye)), 0.), 24.) * .22 * surface.shine;
-    shade += rim * vec3(.6, .8, 1.);
-    sunny += rim * vec3(1., .95, .8) + highlight;
+    vec3 lit = surface.edgeLight * (edge + .25);
+    shade += rim * vec3(.6, .8, 1.) + lit;
+    sunny += rim * vec3(1., .95, .8) + highlight + lit;
 #endif
     shade = mix(shade, surface.albedo * 1.3, surface.glow);
     sunny = mix(sunny, surface.albedo * 1.4, surface.glow);

@@ -37,7 +37,7 @@ void main() {
 }
 
 @pass Bright
-// What is nearly white, at a quarter of the size.
+// What reaches the threshold, which is the tint.
 depth off off
 cull off
 
@@ -49,7 +49,7 @@ in vec2 vUv;
 
 vec3 Bright(vec2 at) {
     vec3 color = textureLod(_MainTex, at, 0.).rgb;
-    return color * smoothstep(.95, 1., max(color.r, max(color.g, color.b)));
+    return color * smoothstep(.9, .98, max(color.r, max(color.g, color.b)) / max(_Tint.r, .01));
 }
 
 void main() {
@@ -86,4 +86,4 @@ cull off
 @fragment
 in vec2 vUv;
 
-void main() { oColor = vec4(textureLod(_MainTex, vUv, 0.).rgb * .35, 0.); }
+void main() { oColor = vec4(textureLod(_MainTex, vUv, 0.).rgb * _Tint.r * .6, 0.); }

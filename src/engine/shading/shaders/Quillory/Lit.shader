@@ -6,7 +6,10 @@ texture _MainTex white
 vector _MainTex_ST 1 1 0 0
 color _Color 1 1 1 1
 color _TeamColor 1 1 1 1
-color _FlashColor 1 1 1 0  // Covers the surface by its alpha.
+color _BaseColor 1 1 1 1
+color _FresnalColor 0 0 0 1  // Lights up the edges of an actor, with _RIM.
+float _FresnalIntensity 0
+float _FadeAlpha 1
 float _Glow 0
 float _Shine 1
 float _Haze 1
@@ -21,8 +24,10 @@ float _Cull 2
 #if DETAIL >= 300 || defined(TEXTURED)
 #define PER_PIXEL
 #endif
+#define EDGE (_FresnalColor.rgb * _FresnalIntensity)
+#define ALPHA (_Color.a * _BaseColor.a * _Tint.a * _FadeAlpha)
 #ifdef VERTEX
-vec3 Paint() { return aColor.rgb * _Color.rgb * _Tint.rgb * mix(vec3(1.), _TeamColor.rgb, aUv1.y); }
+vec3 Paint() { return aColor.rgb * _Color.rgb * _BaseColor.rgb * _Tint.rgb * mix(vec3(1.), _TeamColor.rgb, aUv1.y); }
 #endif
 
 @pass Forward
@@ -57,7 +62,7 @@ void main() {
     vUv = aUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
 #endif
 #else
-    Light(Surface(place, normal, ToLinear(Paint()), aColor.a, glow, _Shine, _Haze), vShade, vSunny);
+    Light(Surface(place, normal, ToLinear(Paint()), aColor.a, glow, _Shine, _Haze, EDGE), vShade, vSunny);
 #endif
 }
 
@@ -75,7 +80,7 @@ in vec3 vShade, vSunny;
 #endif
 
 void main() {
-    float alpha = _Color.a * _Tint.a;
+    float alpha = ALPHA;
 #ifdef PER_PIXEL
     vec3 paint = vPaint, shade, sunny;
 #ifdef TEXTURED
@@ -83,20 +88,18 @@ void main() {
     paint *= texel.rgb;
     alpha *= texel.a;
 #endif
-    Light(Surface(vPlace.xyz, normalize(vNormal.xyz), ToLinear(paint), vPlace.w, vNormal.w, _Shine, _Haze), shade, sunny);
+    Light(Surface(vPlace.xyz, normalize(vNormal.xyz), ToLinear(paint), vPlace.w, vNormal.w, _Shine, _Haze, EDGE), shade, sunny);
 #else
     vec3 shade = vShade, sunny = vSunny;
 #endif
 #ifdef _ALPHATEST_ON
     if (alpha < _Cutoff) discard;
 #endif
-    vec3 color = mix(shade, sunny, Sunlight(vShadow.xyz, vShadow.w));
-    oColor = vec4(mix(color, _FlashColor.rgb, _FlashColor.a), alpha);
+    oColor = vec4(mix(shade, sunny, Sunlight(vShadow.xyz, vShadow.w)), alpha);
 }
 
 @pass Outline
 when _OUTLINE
-blend _SrcBlend _DstBlend
 depth less-equal _ZWrite
 cull front
 
@@ -107,13 +110,14 @@ out vec3 vInk;
 void main() {
     vec3 paint = Paint();
     vInk = sqrt(paint * paint * .07 + vec3(.008, .006, .025));
-    gl_Position = HullPosition(_OutlineWidth);
+    // A hull would show through what fades.
+    gl_Position = ALPHA < 1. ? vec4(0., 0., 2., 1.) : HullPosition(_OutlineWidth, .07);
 }
 
 @fragment
 in vec3 vInk;
 
-void main() { oColor = vec4(vInk, _Color.a * _Tint.a); }
+void main() { oColor = vec4(vInk, 1.); }
 
 @pass Shadow
 cull _Cull

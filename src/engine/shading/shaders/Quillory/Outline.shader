@@ -1,7 +1,7 @@
-// A rim in one colour, as a second material of a renderer or in a command list.
+// A rim in one colour around the whole shape: of the outline features, a second material or a command list.
 queue 2100
-color _Color 0.1 0.1 0.2 1
-float _OutlineWidth 2
+color _Color 1 1 1 1
+float _OutlineWidth 3.5
 float _ZTest 4
 
 @pass Outline
@@ -12,7 +12,7 @@ cull front
 @vertex
 #include Hull
 
-void main() { gl_Position = HullPosition(_OutlineWidth); }
+void main() { gl_Position = HullPosition(_OutlineWidth, .3); }
 
 @fragment
 void main() { oColor = _Color * _Tint; }

@@ -1,4 +1,4 @@
-#include "battle/actors/ActorTags.h"
+#include "battle/actors/model/ActorTags.h"
 
 namespace Quillory {
 

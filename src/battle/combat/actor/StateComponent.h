@@ -35,15 +35,23 @@ constexpr State operator|(State a, State b) {
     return static_cast<State>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
 }
 
-/// The states of an actor that can live and die.
+/// The states of an actor that can live and die, and the server's last word on his life.
 class StateComponent final : public IComponent {
 public:
     /// Whether the actor is in any of these states.
     bool HaveState(State states) const { return (mCurrentState & static_cast<uint32_t>(states)) != 0; }
-    void AddState(State states) { mCurrentState |= static_cast<uint32_t>(states); }
-    void RemoveState(State states) { mCurrentState &= ~static_cast<uint32_t>(states); }
+    State GetState() const { return static_cast<State>(mCurrentState); }
+    /// The event of a change comes ahead of it, and only when he was in none of the states, or in one of them.
+    void AddState(State states);
+    void RemoveState(State states);
+
+    /// The `PbProtocol::EActorStatus` that the next fixed step handles; 0 for none.
+    int32_t GetNewState() const { return mNewState; }
+    /// Replaces the pending one. A death counts at once, and only once.
+    void SetNewState(int32_t status);
 
 private:
+    int32_t mNewState = 0;
     uint32_t mCurrentState = static_cast<uint32_t>(State::None);
 };
 

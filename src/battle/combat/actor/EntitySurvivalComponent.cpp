@@ -1,4 +1,4 @@
-#include "battle/combat/EntitySurvivalComponent.h"
+#include "battle/combat/actor/EntitySurvivalComponent.h"
 
 namespace Quillory {
 

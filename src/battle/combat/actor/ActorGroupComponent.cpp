@@ -1,4 +1,4 @@
-#include "battle/combat/ActorGroupComponent.h"
+#include "battle/combat/actor/ActorGroupComponent.h"
 
 namespace Quillory {
 

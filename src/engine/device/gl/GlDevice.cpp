@@ -105,6 +105,7 @@ void Scissor(const PlannedDraw& draw, const PlannedPass& pass) {
 
 GlDevice::GlDevice() {
     glDisable(GL_DITHER);
+    glPolygonOffset(1.2f, 1);
 }
 
 void GlDevice::Run(const FramePlan& plan) {
@@ -139,6 +140,8 @@ bool GlDevice::BeginPass(const PlannedPass& pass) {
     if (!mTextures.BindTarget(pass.target)) return false;
     const int width = pass.target.Any().Width(), height = pass.target.Any().Height();
     glViewport(0, 0, width, height);
+    // In a shadow map a slanted face steps back, or it would shade itself in stripes.
+    Switch(GL_POLYGON_OFFSET_FILL, !pass.target.color);
     glDisable(GL_SCISSOR_TEST);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);

@@ -57,7 +57,7 @@ void Light(Surface surface, out vec3 shade, out vec3 sunny) {
 }
 
 vec3 ShadowPlace(vec3 place, vec3 normal) {
-    return (_WorldToShadow * vec4(place + normal * _Shadow.y * 1.3, 1.)).xyz - vec3(0., 0., _Shadow.y * _Shadow.w);
+    return (_WorldToShadow * vec4(place + normal * _Shadow.y * .8, 1.)).xyz - vec3(0., 0., _Shadow.y * _Shadow.w * .4);
 }
 
 #ifdef FRAGMENT

@@ -24,7 +24,8 @@ constexpr const char* kHelp = R"(Usage: ./run [OPTIONS]
 Settings:
 )";
 
-constexpr std::string_view kOptionsWithValue[] = {"--data", "--installed", "--frames", "--set", "--size", "--screenshot"};
+constexpr std::string_view kOptionsWithValue[] = {"--data", "--installed", "--frames",
+                                                  "--set",  "--size",      "--screenshot"};
 
 std::string Help() {
     std::string text = kHelp;

@@ -186,7 +186,8 @@ private:
 
     void Switch(const std::string& path, bool on) const {
         for (const auto& root : mRoots) {
-            if (Transform* found = root ? root->GetTransform().Find(path) : nullptr) return found->Object().SetActive(on);
+            if (Transform* found = root ? root->GetTransform().Find(path) : nullptr)
+                return found->Object().SetActive(on);
         }
         throw Error("No object " + path);
     }

@@ -40,7 +40,8 @@ SceneObject* FindWidget(std::string_view path) {
 
 /// None for what is no widget, or lies off the screen like one that waits in a pool.
 std::optional<Rect> PixelsOf(const SceneObject* widget) {
-    const RectTransform* rect = widget && widget->ActiveInHierarchy() ? RectTransform::Of(widget->GetTransform()) : nullptr;
+    const RectTransform* rect =
+        widget && widget->ActiveInHierarchy() ? RectTransform::Of(widget->GetTransform()) : nullptr;
     const Canvas* canvas = rect ? Canvas::Nearest(widget->GetTransform()) : nullptr;
     if (!canvas || !canvas->IsActiveAndEnabled()) return std::nullopt;
     const auto corners = rect->WorldCorners();
@@ -71,7 +72,8 @@ DesktopControls::DesktopControls(DesktopBindings bindings, float gain)
 void DesktopControls::Press(std::string_view key) {
     if (Held(key)) return;
     mHeld.emplace_back(key);
-    for (size_t i = 0; i < mFingers.size(); ++i) mFingers[i].due |= mBindings.buttons[i].key == key && Mouse::Captured();
+    for (size_t i = 0; i < mFingers.size(); ++i)
+        mFingers[i].due |= mBindings.buttons[i].key == key && Mouse::Captured();
 }
 
 void DesktopControls::Release(std::string_view key) {
@@ -92,7 +94,8 @@ void DesktopControls::Step() {
 }
 
 bool DesktopControls::MayCapture() {
-    if (!mEnabled || mBindings.stick.empty() || Held("Left Alt") || Held("Right Alt") || Keyboard::Typist()) return false;
+    if (!mEnabled || mBindings.stick.empty() || Held("Left Alt") || Held("Right Alt") || Keyboard::Typist())
+        return false;
     if (!mWindow || !PixelsOf(mStick.Get())) {
         const std::string_view path = mBindings.stick;
         mWindow = FindWidget(path.substr(0, path.find('/')));

@@ -18,7 +18,8 @@ void DrawQueue::Gather(const Camera& camera, const Eye& eye) {
             Entry& entry = mEntries.emplace_back(Entry{renderer, slot, &material, &bounds});
             if (queue <= Material::kLastOpaqueQueue) {
                 // By its far side, so that the ground comes after what stands on it.
-                entry.rank = {false, 0, 0, queue, eye.Depth(bounds.center + eye.Forward() * bounds.extents.Length()), age};
+                entry.rank = {false, 0, 0, queue, eye.Depth(bounds.center + eye.Forward() * bounds.extents.Length()),
+                              age};
             } else {
                 const int layer = SortingLayers::Rank(renderer->sortingLayer);
                 entry.rank = {true, layer, renderer->sortingOrder, queue, -eye.Depth(bounds.center), age};
@@ -46,7 +47,9 @@ void DrawQueue::GatherOverlays() {
 }
 
 void DrawQueue::AddCanvas(Canvas& root, uint32_t layers, float depth) {
-    const auto place = [](const DrawItem& item) { return std::tuple(item.layer, item.sortingLayer, item.sortingOrder); };
+    const auto place = [](const DrawItem& item) {
+        return std::tuple(item.layer, item.sortingLayer, item.sortingOrder);
+    };
     for (std::span<const DrawItem> items = root.DrawList(); !items.empty();) {
         const DrawItem& first = items.front();
         size_t count = 1;
@@ -54,9 +57,10 @@ void DrawQueue::AddCanvas(Canvas& root, uint32_t layers, float depth) {
         if (layers >> first.layer & 1) {
             // Above the renderers that it would else be level with.
             const int64_t age = (int64_t(1) << 60) + int64_t(mEntries.size());
-            mEntries.push_back({.canvas = &root,
-                                .items = items.first(count),
-                                .rank = {true, first.sortingLayer, first.sortingOrder, Material::kTransparentQueue, -depth, age}});
+            mEntries.push_back(
+                {.canvas = &root,
+                 .items = items.first(count),
+                 .rank = {true, first.sortingLayer, first.sortingOrder, Material::kTransparentQueue, -depth, age}});
         }
         items = items.subspan(count);
     }

@@ -38,7 +38,8 @@ SubMesh AddRibbon(PlanWriter& writer, const RibbonRenderer& ribbon, const Eye& e
         const auto first = uint32_t(plan.vertices.size());
         plan.vertices.push_back({here - side, color, {{part, 0}}});
         plan.vertices.push_back({here + side, color, {{part, 1}}});
-        if (i > 0) plan.indices.insert(plan.indices.end(), {first - 2, first - 1, first + 1, first + 1, first, first - 2});
+        if (i > 0)
+            plan.indices.insert(plan.indices.end(), {first - 2, first - 1, first + 1, first + 1, first, first - 2});
         before = std::exchange(here, after);
     }
     return writer.Since(mark);
@@ -60,7 +61,8 @@ SubMesh AddParticles(PlanWriter& writer, const ParticleSystemRenderer& renderer,
             up = across;
             size = {size.y * renderer.lengthScale + particle.velocity.Length() * renderer.velocityScale, size.x};
         } else if (particle.rotation.z != 0) {
-            const float angle = particle.rotation.z * kDegreesToRadians, sine = std::sin(angle), cosine = std::cos(angle);
+            const float angle = particle.rotation.z * kDegreesToRadians, sine = std::sin(angle),
+                        cosine = std::cos(angle);
             right = planeRight * cosine - planeUp * sine;
             up = planeUp * cosine + planeRight * sine;
         }

@@ -38,7 +38,8 @@ private:
     ShadowMap mShadows{mWriter, mRenderers};
     OwnTarget mScreen{24}, mScene{24}, mSpeck{24}, mSpeckShadows{16, GraphicsFormat::D24_UNorm};
     OwnTarget mBright, mBlurred, mDepthCopy{24, GraphicsFormat::D24_UNorm};
-    const Material mSky{"Quillory/Sky"}, mOutline{"Quillory/Outline"}, mLines{"Common/Sprites/Default"}, mGui{"UI/Text"};
+    const Material mSky{"Quillory/Sky"}, mOutline{"Quillory/Outline"}, mLines{"Common/Sprites/Default"},
+        mGui{"UI/Text"};
 };
 
 }  // namespace Quillory

@@ -40,7 +40,8 @@ const Shader& PlanWriter::ShaderOf(const Material& material) {
     const Shader* shader = material.GetShader();
     if (!shader && !mReported.contains(material.ShaderName())) {
         mReported.insert(material.ShaderName());
-        Debug::LogError("The material {0} needs the shader {1}, which is missing", material.Name(), material.ShaderName());
+        Debug::LogError("The material {0} needs the shader {1}, which is missing", material.Name(),
+                        material.ShaderName());
     }
     return shader && shader->Form() ? *shader : *mBroken;
 }

@@ -81,7 +81,8 @@ void RendererDraws::Bend(const SkinnedMeshRenderer& renderer, PlannedDraw& draw)
     }
     if (std::exchange(mBent, &renderer) != &renderer) {
         std::vector<Vector4>& rows = mWriter.plan.boneRows;
-        rows.resize((rows.size() + FramePlan::kBoneAlignment - 1) / FramePlan::kBoneAlignment * FramePlan::kBoneAlignment);
+        rows.resize((rows.size() + FramePlan::kBoneAlignment - 1) / FramePlan::kBoneAlignment *
+                    FramePlan::kBoneAlignment);
         mBentRow = uint32_t(rows.size());
         mSkin.clear();
         renderer.AppendSkinMatrices(mSkin);

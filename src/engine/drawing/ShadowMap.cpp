@@ -90,7 +90,8 @@ void ShadowMap::AddCasters(bool scenery) {
     for (const Caster& caster : mCasters) {
         if (caster.scenery != scenery) continue;
         const bool twoSided = caster.renderer->shadowCastingMode == ShadowCastingMode::TwoSided;
-        mRenderers.Add(*caster.renderer, caster.slot, {.material = caster.material, .twoSided = twoSided}, {}, caster.pass);
+        mRenderers.Add(*caster.renderer, caster.slot, {.material = caster.material, .twoSided = twoSided}, {},
+                       caster.pass);
     }
 }
 

@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// The files of `shaders/`, which the build puts into the program: the first screen is drawn before any bundle is there.
+/// The files of `shaders/`, which the build puts into the program: the first screen is drawn before any bundle is
+/// there.
 class BuiltInShaders {
 public:
     /// "UI/Default" is the file "shaders/UI/Default.shader". Empty for none.

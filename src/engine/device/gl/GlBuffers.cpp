@@ -80,7 +80,8 @@ GlBuffers::GlBuffers() {
     PointAttribute(kPosition, 3, GL_FLOAT, sizeof(FrameVertex), offsetof(FrameVertex, position));
     PointAttribute(kColor, 4, GL_UNSIGNED_BYTE, sizeof(FrameVertex), offsetof(FrameVertex, color));
     for (GLuint set = 0; set < 4; ++set) {
-        PointAttribute(kFirstUv + set, 2, GL_FLOAT, sizeof(FrameVertex), offsetof(FrameVertex, uv) + set * sizeof(Vector2));
+        PointAttribute(kFirstUv + set, 2, GL_FLOAT, sizeof(FrameVertex),
+                       offsetof(FrameVertex, uv) + set * sizeof(Vector2));
     }
 }
 
@@ -128,7 +129,8 @@ unsigned GlBuffers::Fresh(const ComputeBuffer& buffer) {
     Buffer& copy = mStorage.Of(buffer);
     glBindBuffer(GL_SHADER_STORAGE_BUFFER, copy.name);
     if (std::exchange(copy.revision, buffer.Revision()) != buffer.Revision()) {
-        glBufferData(GL_SHADER_STORAGE_BUFFER, GLsizeiptr(buffer.Bytes().size()), buffer.Bytes().data(), GL_DYNAMIC_COPY);
+        glBufferData(GL_SHADER_STORAGE_BUFFER, GLsizeiptr(buffer.Bytes().size()), buffer.Bytes().data(),
+                     GL_DYNAMIC_COPY);
     }
     return copy.name;
 }

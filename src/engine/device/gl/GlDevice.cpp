@@ -68,7 +68,8 @@ void SetNumbers(const GlProgram::Input& input, const ShaderValue* value) {
         if (input.type == GL_FLOAT) {
             SetArray<float>(value, input.count, [&](GLsizei count, const float* all) { glUniform1fv(at, count, all); });
         } else if (input.type == GL_FLOAT_VEC4) {
-            SetArray<Vector4>(value, input.count, [&](GLsizei count, const float* all) { glUniform4fv(at, count, all); });
+            SetArray<Vector4>(value, input.count,
+                              [&](GLsizei count, const float* all) { glUniform4fv(at, count, all); });
         } else if (input.type == GL_FLOAT_MAT4) {
             SetArray<Matrix4x4>(value, input.count,
                                 [&](GLsizei count, const float* all) { glUniformMatrix4fv(at, count, GL_FALSE, all); });
@@ -127,7 +128,8 @@ void GlDevice::RunCommand(const Command& command) {
     const auto* step = std::get_if<Commands::Dispatch>(&command);
     const Shader* shader = step ? step->shader.Get() : nullptr;
     if (!shader || !shader->Form() || std::min({step->groupsX, step->groupsY, step->groupsZ}) < 1) return;
-    if (shader->Form()->passes[0].compute.empty()) return Debug::LogError("The shader {0} is no kernel", shader->Name());
+    if (shader->Form()->passes[0].compute.empty())
+        return Debug::LogError("The shader {0} is no kernel", shader->Name());
     const GlProgram* program = mPrograms.Get(*shader, 0, PlanWriter::KeywordBits(*shader, nullptr, &step->values));
     if (!program) return;
     glUseProgram(program->name);
@@ -148,7 +150,8 @@ bool GlDevice::BeginPass(const PlannedPass& pass) {
     glStencilMask(255);
     mStates.reset();
     if (const auto& color = pass.clearColor) glClearColor(color->r, color->g, color->b, color->a);
-    glClear((pass.clearColor ? GL_COLOR_BUFFER_BIT : 0) | (pass.clearDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
+    glClear((pass.clearColor ? GL_COLOR_BUFFER_BIT : 0) |
+            (pass.clearDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
     if (pass.depthFrom && mTextures.BindTarget({nullptr, pass.depthFrom}, true)) {
         glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
     }
@@ -169,9 +172,11 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
     const ShaderForm& form = *shader->Form();
     for (size_t i = 0; i < states.size(); ++i) {
         const auto& [value, property] = form.passes[index].state[i];
-        states[i] = property < 0 ? value
-                                 : ToInt(NumbersOf(ValueFor(shader->PropertyIds()[property], draw),
-                                                   form.properties[property].default_).x);
+        states[i] =
+            property < 0
+                ? value
+                : ToInt(
+                      NumbersOf(ValueFor(shader->PropertyIds()[property], draw), form.properties[property].default_).x);
     }
     if (!pass.testsDepth) states[size_t(PassState::DepthTest)] = states[size_t(PassState::DepthWrite)] = 0;
     if (draw.twoSided) states[size_t(PassState::Cull)] = int(CullSide::Off);
@@ -217,7 +222,8 @@ void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, 
     using From = GlProgram::Input::From;
     using Use = GlTextures::Use;
     if (input.from == From::Matrix) return glUniformMatrix4fv(input.location, 1, GL_FALSE, draw.matrix.m);
-    if (input.from == From::Tint) return glUniform4f(input.location, draw.tint.r, draw.tint.g, draw.tint.b, draw.tint.a);
+    if (input.from == From::Tint)
+        return glUniform4f(input.location, draw.tint.r, draw.tint.g, draw.tint.b, draw.tint.a);
     if (input.from == From::ShadowMap) return mTextures.Bind(input.unit, pass.shadowMap, Use::ShadowMap, {1, 1, 1, 1});
     if (input.from == From::Clip) {
         const Rect clip = draw.clip.value_or(Rect{-1e6f, -1e6f, 2e6f, 2e6f});
@@ -249,7 +255,8 @@ void GlDevice::Present(RenderTexture& picture, int width, int height) {
 
 void GlDevice::Read(const RenderTexture& source, Texture& pixels) {
     const std::span<uint8_t> bytes = pixels.WritePixels();
-    if (bytes.size() != size_t(source.Width()) * source.Height() * 4 || source.Format() == GraphicsFormat::D24_UNorm) return;
+    if (bytes.size() != size_t(source.Width()) * source.Height() * 4 || source.Format() == GraphicsFormat::D24_UNorm)
+        return;
     if (!mTextures.BindTarget({const_cast<RenderTexture*>(&source)}, true)) return;
     if (source.Format() <= GraphicsFormat::R8G8B8A8_UNorm) {
         return glReadPixels(0, 0, source.Width(), source.Height(), GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());

@@ -25,9 +25,9 @@ uint32_t TellingBits(const ShaderForm& form, const ShaderPass& pass) {
 }
 
 std::string StageText(const ShaderForm& form, uint32_t variant, const char* stage, const std::string& code) {
-    std::string text = Format("#version 310 es\n#define {0}\n#define BONES {1}\n#define DETAIL {2}\n", stage,
-                              (variant & VariantBits::kBones) >> VariantBits::kBonesShift,
-                              variant & VariantBits::kFine ? 300 : 100);
+    std::string text =
+        Format("#version 310 es\n#define {0}\n#define BONES {1}\n#define DETAIL {2}\n", stage,
+               (variant & VariantBits::kBones) >> VariantBits::kBonesShift, variant & VariantBits::kFine ? 300 : 100);
     for (const auto& [bit, word] : kEngineSwitches) {
         if (variant & bit) text += Format("#define {0} 1\n", word);
     }

@@ -26,7 +26,8 @@ GlFormat FormatOf(GraphicsFormat format) {
         case GraphicsFormat::R16_SFloat: return {GL_R16F, GL_RED, GL_HALF_FLOAT};
         case GraphicsFormat::R16G16B16A16_SFloat: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
         case GraphicsFormat::R32_SFloat: return {GL_R32F, GL_RED, GL_FLOAT};
-        case GraphicsFormat::B10G11R11_UFloatPack32: return {GL_R11F_G11F_B10F, GL_RGB, GL_UNSIGNED_INT_10F_11F_11F_REV};
+        case GraphicsFormat::B10G11R11_UFloatPack32:
+            return {GL_R11F_G11F_B10F, GL_RGB, GL_UNSIGNED_INT_10F_11F_11F_REV};
         default: return {};
     }
 }
@@ -73,7 +74,8 @@ GlTextures::~GlTextures() {
 void GlTextures::Allocate(Copy& copy, const Texture& texture) const {
     copy.Release();
     const int width = copy.width = texture.Width(), height = copy.height = texture.Height();
-    if (std::min(width, height) < 1 || std::max(width, height) > mLongest || size_t(width) * height > Texture::kMostPixels) {
+    if (std::min(width, height) < 1 || std::max(width, height) > mLongest ||
+        size_t(width) * height > Texture::kMostPixels) {
         if (!std::exchange(copy.reported, true)) {
             Debug::LogError("The device cannot hold the texture {0} of {1} x {2}", texture.Name(), width, height);
         }
@@ -170,7 +172,8 @@ bool GlTextures::BindTarget(const PassTarget& target, bool toRead) {
     Copy& first = Fresh(target.Any());
     const Copy& deep = target.depth ? Fresh(*target.depth) : first;
     const GLenum binding = toRead ? GL_READ_FRAMEBUFFER : GL_DRAW_FRAMEBUFFER;
-    if (AttachToFrame(binding, toRead ? mReadFrame : mDrawFrame, target.color ? first.color : 0, deep.depth, deep.stencil)) {
+    if (AttachToFrame(binding, toRead ? mReadFrame : mDrawFrame, target.color ? first.color : 0, deep.depth,
+                      deep.stencil)) {
         return true;
     }
     if (!std::exchange(first.reported, true)) {

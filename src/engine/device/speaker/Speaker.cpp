@@ -78,8 +78,13 @@ std::unique_ptr<Speaker> Speaker::Open() {
 }
 
 std::unique_ptr<Speaker> Speaker::OpenLoopback() {
-    const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
-                                 ALC_FREQUENCY,            kLoopbackRate,   0};
+    const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                 ALC_STEREO_SOFT,
+                                 ALC_FORMAT_TYPE_SOFT,
+                                 ALC_FLOAT_SOFT,
+                                 ALC_FREQUENCY,
+                                 kLoopbackRate,
+                                 0};
     const QuietTerminal quiet;
     auto state = std::make_unique<State>(alcLoopbackOpenDeviceSOFT(nullptr), attributes);
     return std::unique_ptr<Speaker>(state->context ? new Speaker(std::move(state)) : nullptr);

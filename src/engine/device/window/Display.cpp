@@ -18,7 +18,8 @@ struct Display::Devices {
     std::unique_ptr<Speaker> speaker;
 };
 
-Display::Display(Window::Kind kind, Resolution size, float mouseGain) : mDevices(std::make_unique<Devices>(kind, size)) {
+Display::Display(Window::Kind kind, Resolution size, float mouseGain)
+    : mDevices(std::make_unique<Devices>(kind, size)) {
     const Window& window = mDevices->window;
     Screen::SetSize(window.Size().width, window.Size().height);
     Screen::SetDisplaySize(window.DisplaySize());

@@ -77,7 +77,8 @@ void WindowEvents::Handle(const SDL_Event& event) {
             return Mouse::MoveBy(delta);
         }
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Screen::SetSize(event.window.data1, event.window.data2);
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+                Screen::SetSize(event.window.data1, event.window.data2);
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) mFocused = true;
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) LetGo();
     }

@@ -2,7 +2,7 @@
 
 #include "core/managers/IManager.h"
 #include "engine/base/Life.h"
-#include "ui/framework/UILocalizationConfig.h"
+#include "ui/framework/localization/UILocalizationConfig.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
-#include "ui/framework/WndStage.h"
+#include "ui/framework/stages/WndStage.h"
 
 #include "core/managers/Manager.h"
-#include "ui/framework/UIManager.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
 

@@ -1,4 +1,4 @@
-#include "ui/framework/LocalizationManager.h"
+#include "ui/framework/localization/LocalizationManager.h"
 
 #include "core/lua/ScriptExport.h"
 #include "core/managers/GlobalConst.h"

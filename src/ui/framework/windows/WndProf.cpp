@@ -1,4 +1,4 @@
-#include "ui/framework/WndProf.h"
+#include "ui/framework/windows/WndProf.h"
 
 #include <pugixml.hpp>
 

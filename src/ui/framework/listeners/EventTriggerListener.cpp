@@ -1,4 +1,4 @@
-#include "ui/framework/EventTriggerListener.h"
+#include "ui/framework/listeners/EventTriggerListener.h"
 
 #include "engine/application/Screen.h"
 #include "engine/scene/ComponentClass.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "ui/framework/WindowType.h"
+#include "ui/framework/windows/WindowType.h"
 
 namespace pugi {
 class xml_node;

@@ -1,4 +1,4 @@
-#include "ui/framework/LocalizationManager.h"
+#include "ui/framework/localization/LocalizationManager.h"
 
 #include "core/testing/FilesTest.h"
 #include "engine/application/Application.h"

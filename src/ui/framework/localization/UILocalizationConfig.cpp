@@ -1,4 +1,4 @@
-#include "ui/framework/UILocalizationConfig.h"
+#include "ui/framework/localization/UILocalizationConfig.h"
 
 #include <pugixml.hpp>
 

@@ -1,4 +1,4 @@
-#include "ui/framework/IStage.h"
+#include "ui/framework/stages/IStage.h"
 
 namespace Quillory {
 

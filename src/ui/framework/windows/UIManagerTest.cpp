@@ -1,4 +1,4 @@
-#include "ui/framework/UIManager.h"
+#include "ui/framework/windows/UIManager.h"
 
 #include "assets/Assets.h"
 #include "assets/testing/AssetTest.h"

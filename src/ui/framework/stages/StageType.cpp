@@ -1,4 +1,4 @@
-#include "ui/framework/StageType.h"
+#include "ui/framework/stages/StageType.h"
 
 namespace Quillory {
 

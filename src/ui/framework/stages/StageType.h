@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/TypeName.h"
-#include "ui/framework/IStage.h"
+#include "ui/framework/stages/IStage.h"
 
 namespace Quillory {
 

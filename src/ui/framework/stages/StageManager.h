@@ -5,7 +5,7 @@
 #include "core/managers/Attributes.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/IManager.h"
-#include "ui/framework/StageType.h"
+#include "ui/framework/stages/StageType.h"
 
 namespace Quillory {
 

@@ -1,4 +1,4 @@
-#include "ui/framework/StageManager.h"
+#include "ui/framework/stages/StageManager.h"
 
 #include "core/lua/ScriptExport.h"
 #include "engine/base/Debug.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/framework/IStage.h"
+#include "ui/framework/stages/IStage.h"
 
 namespace Quillory {
 

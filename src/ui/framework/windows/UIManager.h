@@ -5,7 +5,7 @@
 #include "core/managers/Attributes.h"
 #include "core/managers/IManager.h"
 #include "engine/scene/Component.h"
-#include "ui/framework/WndProf.h"
+#include "ui/framework/windows/WndProf.h"
 
 namespace Quillory {
 

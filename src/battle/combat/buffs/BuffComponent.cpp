@@ -4,6 +4,8 @@
 #include "battle/combat/buffs/BuffParams.h"
 #include "battle/game/TimeManager.h"
 #include "core/managers/Manager.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"

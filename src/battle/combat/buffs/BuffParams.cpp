@@ -4,6 +4,7 @@
 
 #include "battle/GameValues.h"
 #include "core/managers/Manager.h"
+#include "core/strings/TextParts.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/ProfileManager.h"

@@ -21,7 +21,8 @@ public:
     ActionV2CachePool();
     ~ActionV2CachePool();
 
-    /// While one lasts, released trees stay as they are: their nodes may still be running, and lists may still name them.
+    /// While one lasts, released trees stay as they are: their nodes may still be running, and lists may still name
+    /// them.
     class Pass {
     public:
         Pass();

@@ -68,8 +68,8 @@ bool ActionV2Component::CreateActionBT(const ActionCommandV2& command) {
 
     const auto rank = [this](int32_t id) { return std::ranges::find(mActionOrder, id) - mActionOrder.begin(); };
     if (std::ranges::count(mActionOrder, actionId) == 0) mActionOrder.push_back(actionId);
-    const auto place =
-        std::ranges::upper_bound(mTrees, rank(actionId), {}, [&](const auto& other) { return rank(ActionIdOf(other)); });
+    const auto place = std::ranges::upper_bound(mTrees, rank(actionId), {},
+                                                [&](const auto& other) { return rank(ActionIdOf(other)); });
     ActionBehaviourTree& placed = **mTrees.insert(place, std::move(tree));
     placed.Start();
     return !placed.isStop();

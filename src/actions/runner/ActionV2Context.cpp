@@ -21,7 +21,8 @@ void ActionV2Context::InitActionConfigData(const GameEntity& entity, const Actio
     skillParam = {};
     const auto* weapon = entity.initialWeaponComponent();
     if (!weapon) return;
-    if (const auto* duration = EntryOfLevel(config.skillDurationTime, weapon->GetLevel())) skillDurationTime = *duration;
+    if (const auto* duration = EntryOfLevel(config.skillDurationTime, weapon->GetLevel()))
+        skillDurationTime = *duration;
     if (const auto* text = EntryOfLevel(config.skillParams, weapon->GetLevel())) skillParam = *text;
 }
 

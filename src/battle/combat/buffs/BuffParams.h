@@ -27,7 +27,9 @@ struct BuffAutoAimParams {
     float maxDistance = 0, maxAttractionSpeed = 0;
     int32_t hitHeadWeight = 0, maxShootDistance = 0;
 
-    static BuffAutoAimParams Of(BuffEntry entry) { return {entry.Real(0), entry.Real(1), entry.Whole(2), entry.Whole(3)}; }
+    static BuffAutoAimParams Of(BuffEntry entry) {
+        return {entry.Real(0), entry.Real(1), entry.Whole(2), entry.Whole(3)};
+    }
 };
 
 struct BuffBulletParams {
@@ -38,7 +40,9 @@ struct BuffBulletParams {
     int32_t bulletCount = 0;
     float explosiveRadius = 0, searchTargetRadius = 0;
 
-    static BuffBulletParams Of(BuffEntry entry) { return {0, entry.Real(1), entry.Whole(2), entry.Real(3), entry.Real(0)}; }
+    static BuffBulletParams Of(BuffEntry entry) {
+        return {0, entry.Real(1), entry.Whole(2), entry.Real(3), entry.Real(0)};
+    }
 };
 
 struct BuffBulletParams2 {

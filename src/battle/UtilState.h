@@ -31,6 +31,11 @@ inline UtilState& Shared() {
     return Runtime::State<UtilState>();
 }
 
+/// Battles are never played without models.
+constexpr bool IsOnlyScene() {
+    return false;
+}
+
 /// The action with which a gold coin appears; 0 when the game config names none.
 int32_t GetGoldCoinBornActionID();
 

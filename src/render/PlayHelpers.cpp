@@ -14,7 +14,7 @@ namespace Quillory::Util {
 namespace {
 
 AnimationState* StateOfClip(Animation* animation, const std::string& name) {
-    return animation ? animation->GetState(name) : nullptr;
+    return animation ? animation->State(name) : nullptr;
 }
 
 Routine CallAfter(float seconds, OwnedDelegate<void()> callback) {

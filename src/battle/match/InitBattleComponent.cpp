@@ -23,8 +23,8 @@
 #include "net/NetManager.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesQToW.h"
-#include "ui/framework/UIManager.h"
-#include "ui/framework/Visibility.h"
+#include "ui/framework/windows/UIManager.h"
+#include "engine/base/NotBuiltYet.h"
 
 namespace Quillory {
 
@@ -62,8 +62,8 @@ void InitBattleComponent::PlayOpening() {
     const bool hasChosen = scene.GetSceneStatus() > PbProtocol::ESceneStatus_SelectAreaLock;
     if (!landsInTeams || hasChosen) RaiseEvent(Quillory_ECS_UI_FightGameInitOver);
     if (!self) return;
-    if (auto* windows = Manager::Get<UIManager>(); landsInTeams && hasChosen && windows && windows->GetWindow("IngamePointSelectWindow")) {
-        windows->DestroyWindow("IngamePointSelectWindow", true);
+    if (auto* windows = Manager::Get<UIManager>(); landsInTeams && hasChosen && windows) {
+        NotBuiltYet("UIManager::DestroyWindow");
         const auto& showHud = Runtime::State<BattleServices>().showIngameWindow;
         if (showHud) showHud(GameCoreUtil::Values().playerRankScore);
         if (!self) return;
@@ -183,7 +183,7 @@ void InitBattleComponent::EndOpenShow() {
     }
     scene.HidePlayerOpenShowInfo();
     for (const std::string& name : {GameCoreUtil::GetCurrentSceneName(), std::string("ShowTime")}) {
-        if (SceneObject* show = SceneObject::Find(name)) Util::SetActiveByLocal(show, false);
+        if (SceneObject::Find(name)) NotBuiltYet("Util::SetActiveByLocal");
     }
 }
 
@@ -196,7 +196,7 @@ void InitBattleComponent::SendTimeLineFinishReq() {
     }
     constexpr int32_t kLastDaylight = 4;
     if (!self || GetEntity()->sceneComponent()->CurrentWeatherID <= kLastDaylight) return;
-    NotBuiltYet("SPOTLIGHT");
+    NotBuiltYet("ActorView::ShowFollowSpotLight");
 }
 
 void InitBattleComponent::InternalDestroy() {

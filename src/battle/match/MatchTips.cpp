@@ -1,7 +1,7 @@
 #include "battle/match/MatchTips.h"
 
 #include "core/events/RaiseEvent.h"
-#include "ui/framework/LocalizationManager.h"
+#include "ui/framework/localization/LocalizationManager.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/game/FightGame.h"
-#include "battle/weapons/WeaponComponent.h"
+#include "engine/base/NotBuiltYet.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
@@ -107,9 +107,8 @@ bool PVE2GamePlayConstant::NeedShowServerDamageNum(int32_t skillId) {
 
 bool PVE2GamePlayConstant::NeedNotifySkillDamage(int32_t skillId) {
     if (IsPVESkillId(skillId) || IsBuffId(skillId)) return true;
-    const FightGame* battle = GameCoreUtil::GetFightGame();
-    const auto* weapon = battle && battle->localPlayer ? battle->localPlayer->weaponComponent() : nullptr;
-    return weapon && weapon->weaponSkinId == skillId;
+    NotBuiltYet("PVE2GamePlayConstant::NeedNotifySkillDamage");
+    return false;
 }
 
 int32_t PVE2GamePlayConstant::GetDamageTextColor(int32_t attackBase, int32_t damage) {
@@ -139,8 +138,8 @@ void PVE2GamePlayConstant::ReturnRagdollToken() {
 std::shared_ptr<Material> PVE2GamePlayConstant::GetDeadMaterial() {
     PVE2GamePlayConstant& all = Get();
     if (!all.DeadMaterialMeshAnimator) {
-        all.DeadMaterialMeshAnimator = std::make_shared<Material>(Shader::Find("Quillory/LitV2"));
-        all.DeadMaterialShaderAnimator = std::make_shared<Material>(Shader::Find("Quillory/SimpleLitMassAnimator"));
+        all.DeadMaterialMeshAnimator = std::make_shared<Material>(std::string("Quillory/LitV2"));
+        all.DeadMaterialShaderAnimator = std::make_shared<Material>(std::string("Quillory/SimpleLitMassAnimator"));
     }
     return all.MonsterUseShaderAnimator ? all.DeadMaterialShaderAnimator : all.DeadMaterialMeshAnimator;
 }

@@ -23,7 +23,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/framework/UIManager.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
 
@@ -59,11 +59,13 @@ void BuildColliders(const std::vector<BoxColliderTransform>& boxes) {
         object.GetTransform().SetLocalPose(box.position, Quaternion::Euler(box.rotation), box.scale);
         object.SetTag(box.mStrTag);
         object.SetLayer(box.mLayer);
-        auto& collider = object.AddComponent<BoxCollider>();
-        collider.SetCenter(box.center);
-        collider.SetSize(box.size);
+        object.AddComponent<BoxCollider>().SetBox(box.center, box.size);
     }
     Debug::LogError("Collider count:{0}", boxes.size());
+}
+
+void PreCreateWindow(UIManager&, const char*) {
+    NotBuiltYet("UIManager::PreCreateWindow");
 }
 
 void PreCreateWindows() {
@@ -72,10 +74,10 @@ void PreCreateWindows() {
         {14, "InGamePartsWindow"}, {15, "InGameTeamInfoWindow"}, {16, "IngameRunnerWindow"}, {17, "IngameOpenShowWindow"}};
     UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
     for (const int32_t index : ValuesOf(need(LoadedRoom().gameModeInfosData, "row of the mode").loadPrefabIndex)) {
-        if (kByIndex.contains(index)) windows.PreCreateWindow(kByIndex.at(index));
+        if (kByIndex.contains(index)) PreCreateWindow(windows, kByIndex.at(index));
     }
     for (const char* name : {"NewGameOverWindow", "InGameSettingsWindow", "WaitFinishWindow", "IngamePVERebirthWindow"}) {
-        windows.PreCreateWindow(name);
+        PreCreateWindow(windows, name);
     }
     if (LoadedRoom().gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) GameCoreUtil::GetSelectAreaInfo();
 }

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "actions/runner/ActionV2CachePool.h"
 #include "actions/tree/TreeOwner.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/pools/Loan.h"
@@ -61,13 +62,15 @@ std::vector<WantedAction> LoadBatlleResouce::ParseOneAction(WantedAction action)
     const ActionDataConfig* config = ActionConfigManager::sharedInstance().FindActionDataConfig(action.actionId);
     if (action.count == 0 || !config) return {};
 
-    std::vector<LentObject> copies;
-    const TreeNode* root = RootOfAction(copies.emplace_back(config->actionPath), config->actionEditorData);
-    if (!root) return {};
     ActionPreload load(action);
-    LoadActionResource(*BehaviourTree::GetTreeNoddeElementNoConnect(*root), load);
+    {
+        const LentObject object(config->actionPath);
+        const TreeNode* root = RootOfAction(object, config->actionEditorData);
+        if (!root) return {};
+        LoadActionResource(*BehaviourTree::GetTreeNoddeElementNoConnect(*root), load);
+    }
     CountCopiesOfCasters(action.actionId, load.mCopies);
-    while (std::ssize(copies) < action.count) copies.emplace_back(config->actionPath);
+    ActionV2CachePool::Instance().ParaseAction(*config, action.count);
     return std::move(load.mWanted);
 }
 

@@ -25,6 +25,8 @@
 #include "protocol/messages/TablesQToW.h"
 #include "ui/framework/windows/UIManager.h"
 #include "engine/base/NotBuiltYet.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {
 

@@ -15,6 +15,7 @@
 #include "protocol/profile/ProfileManager.h"
 #include "protocol/profile/TableValues.h"
 #include "render/SplatManager.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

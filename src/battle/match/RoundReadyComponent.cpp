@@ -8,6 +8,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/match/ServerTimes.h"
 #include "core/events/RaiseEvent.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

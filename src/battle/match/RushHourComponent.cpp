@@ -9,6 +9,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

@@ -45,7 +45,7 @@ std::string SceneGfxControlComponent::GetPath(bool isBoss, bool isNormal) {
 
 class SceneGfxControlSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
-    SceneGfxControlSystem() : CommonSystem(Matcher::AnyOf<SceneGfxControlComponent, ActorBornEffectComponent>()) {}
+    SceneGfxControlSystem() : CommonSystem(Matcher().AnyOf<SceneGfxControlComponent, ActorBornEffectComponent>()) {}
 
     void Execute() override {
         for (GameEntity& entity : GetEntities()) {

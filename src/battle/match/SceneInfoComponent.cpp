@@ -13,6 +13,7 @@
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

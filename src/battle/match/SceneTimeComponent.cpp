@@ -18,6 +18,7 @@
 #include "engine/math/Numbers.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

@@ -87,7 +87,7 @@ private:
             const auto* render = item.renderTransformComponent();
             if (!render || !render->root) continue;
             const auto *from = player.transformComponent(), *to = item.transformComponent();
-            const bool far = from && to && Vector3::Distance(from->GetPosition(), to->GetPosition()) > visibleDis;
+            const bool far = from && to && Distance(from->GetPosition(), to->GetPosition()) > visibleDis;
             render->root->Object().SetLayerOfTree(far ? layers.PoolItemLayer_ : layers.SceneItemLayer_);
         }
     }

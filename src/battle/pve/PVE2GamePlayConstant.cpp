@@ -12,6 +12,7 @@
 #include "engine/render/Shader.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
+#include "engine/base/Runtime.h"
 
 namespace Quillory {
 

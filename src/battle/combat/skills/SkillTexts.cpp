@@ -23,7 +23,7 @@ Value OfSkillLevel(int32_t skillId, int32_t level, std::vector<Value> ActionConf
 
 std::string FilledWith(const std::string& text, const std::string& entry) {
     if (entry.find('|') == std::string::npos) return Format(text, entry);
-    const std::vector<std::string> p = StringUtility::StringSplit(entry, '|');
+    const std::vector<std::string> p = StringUtility::StringSplit(entry, "|");
     switch (p.size()) {
     case 2: return Format(text, p[0], p[1]);
     case 3: return Format(text, p[0], p[1], p[2]);

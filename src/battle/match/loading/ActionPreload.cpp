@@ -7,6 +7,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

@@ -24,6 +24,7 @@
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/windows/UIManager.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

@@ -28,6 +28,7 @@
 #include "render/URPCamera.h"
 #include "script/ScriptServices.h"
 #include "ui/framework/stages/StageManager.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory::Util {
 

@@ -3,12 +3,12 @@
 #include "engine/content/AssetRef.h"
 #include "engine/content/FieldList.h"
 #include "engine/render/Material.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/MeshRenderer.h"
+#include "render/EffectCtrl.h"
 
 namespace Quillory {
 
-class EffectCtrl;
-class MeshRenderer;
-class ParticleSystem;
 
 /// The things of a scene that show the colour of their camp: blue for the player's own, else red.
 class SceneItemChangeColor final : public Component {

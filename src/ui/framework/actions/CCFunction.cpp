@@ -40,11 +40,21 @@ Action RunUICurve(UITarget target, BezierConfig curve, float time) {
 }
 
 // The present values; without a target any will do, since nothing starts.
-Vector3 PositionOf(Target target) { return target.transform ? target.transform->Position() : Vector3(); }
-Vector3 AnglesOf(Target target) { return target.transform ? target.transform->EulerAngles() : Vector3(); }
-Vector3 ScaleOf(Target target) { return target.transform ? target.transform->LocalScale() : Vector3(); }
-Tint ColorOf(Target target) { return target.transform ? getColor(*target.transform) : Tint(); }
-Vector2 PlaceOf(UITarget target) { return target.rect ? target.rect->AnchoredPosition() : Vector2(); }
+Vector3 PositionOf(Target target) {
+    return target.transform ? target.transform->Position() : Vector3();
+}
+Vector3 AnglesOf(Target target) {
+    return target.transform ? target.transform->EulerAngles() : Vector3();
+}
+Vector3 ScaleOf(Target target) {
+    return target.transform ? target.transform->LocalScale() : Vector3();
+}
+Tint ColorOf(Target target) {
+    return target.transform ? getColor(*target.transform) : Tint();
+}
+Vector2 PlaceOf(UITarget target) {
+    return target.rect ? target.rect->AnchoredPosition() : Vector2();
+}
 
 /// Starts an action on one component of the value, which keeps its others as they are now.
 template <class Whom, class Value, class Taken>
@@ -61,53 +71,97 @@ Action OnePart(Action (*starter)(Whom, Taken, Taken, float), Whom target, Value 
 Target::Target(const SceneObject* object) : transform(object ? &object->GetTransform() : nullptr) {}
 Target::Target(const Component* component) : transform(component ? &component->GetTransform() : nullptr) {}
 
-UITarget::UITarget(const Graphic* graphic) : rect(graphic ? &RectTransform::Require(graphic->Object()) : nullptr), isGraphic(true) {}
+UITarget::UITarget(const Graphic* graphic)
+    : rect(graphic ? &RectTransform::Require(graphic->Object()) : nullptr), isGraphic(true) {}
 
-Action Move(Target target, const Vector3& start, const Vector3& end, float time) { return Run(target, kNoMoveTarget, CCMove::Create(start, end, time)); }
-
-Action MoveTo(Target target, const Vector3& start, const Vector3& end, float time) { return Move(target, start, end, time); }
-
-Action MoveTo(Target target, const Vector3& end, float time) { return Move(target, PositionOf(target), end, time); }
-
-Action MoveX(Target target, float start, float end, float time) { return OnePart(&Move, target, PositionOf(target), &Vector3::x, start, end, time); }
-
-Action MoveY(Target target, float start, float end, float time) { return OnePart(&Move, target, PositionOf(target), &Vector3::y, start, end, time); }
-
-Action MoveZ(Target target, float start, float end, float time) { return OnePart(&Move, target, PositionOf(target), &Vector3::z, start, end, time); }
-
-Action MoveToX(Target target, float end, float time) { return OnePart(&Move, target, PositionOf(target), &Vector3::x, {}, end, time); }
-
-Action MoveToY(Target target, float end, float time) { return OnePart(&Move, target, PositionOf(target), &Vector3::y, {}, end, time); }
-
-Action MoveToZ(Target target, float end, float time) { return OnePart(&Move, target, PositionOf(target), &Vector3::z, {}, end, time); }
-
-Action UIMove(UITarget target, Vector2 start, Vector2 end, float time) {
-    return Run(target.rect, target.isGraphic ? kNoMoveTarget : "RectTransform 为空请检查 ", CCUIMove::Create(start, end, time));
+Action Move(Target target, const Vector3& start, const Vector3& end, float time) {
+    return Run(target, kNoMoveTarget, CCMove::Create(start, end, time));
 }
 
-Action UIMoveTo(UITarget target, Vector2 start, Vector2 end, float time) { return UIMove(target, start, end, time); }
+Action MoveTo(Target target, const Vector3& start, const Vector3& end, float time) {
+    return Move(target, start, end, time);
+}
 
-Action UIMoveTo(UITarget target, Vector2 end, float time) { return UIMove(target, PlaceOf(target), end, time); }
+Action MoveTo(Target target, const Vector3& end, float time) {
+    return Move(target, PositionOf(target), end, time);
+}
 
-Action UIMoveZ(UITarget target, float, float, float time) { return UIMoveTo(target, PlaceOf(target), time); }
+Action MoveX(Target target, float start, float end, float time) {
+    return OnePart(&Move, target, PositionOf(target), &Vector3::x, start, end, time);
+}
 
-Action UIMoveX(UITarget target, float start, float end, float time) { return OnePart(&UIMove, target, PlaceOf(target), &Vector2::x, start, end, time); }
+Action MoveY(Target target, float start, float end, float time) {
+    return OnePart(&Move, target, PositionOf(target), &Vector3::y, start, end, time);
+}
 
-Action UIMoveY(UITarget target, float start, float end, float time) { return OnePart(&UIMove, target, PlaceOf(target), &Vector2::y, start, end, time); }
+Action MoveZ(Target target, float start, float end, float time) {
+    return OnePart(&Move, target, PositionOf(target), &Vector3::z, start, end, time);
+}
 
-Action UIMoveToX(UITarget target, float end, float time) { return OnePart(&UIMove, target, PlaceOf(target), &Vector2::x, {}, end, time); }
+Action MoveToX(Target target, float end, float time) {
+    return OnePart(&Move, target, PositionOf(target), &Vector3::x, {}, end, time);
+}
 
-Action UIMoveToY(UITarget target, float end, float time) { return OnePart(&UIMove, target, PlaceOf(target), &Vector2::y, {}, end, time); }
+Action MoveToY(Target target, float end, float time) {
+    return OnePart(&Move, target, PositionOf(target), &Vector3::y, {}, end, time);
+}
 
-Action BezierMove(Target target, Vector2 start, Vector2 end, bool raised, float time) { return RunCurve(target, {start, end, raised}, time); }
+Action MoveToZ(Target target, float end, float time) {
+    return OnePart(&Move, target, PositionOf(target), &Vector3::z, {}, end, time);
+}
 
-Action BezierMove(Target target, Vector2 start, Vector2 end, Vector2 control, float time) { return RunCurve(target, {start, end, control}, time); }
+Action UIMove(UITarget target, Vector2 start, Vector2 end, float time) {
+    return Run(target.rect, target.isGraphic ? kNoMoveTarget : "RectTransform 为空请检查 ",
+               CCUIMove::Create(start, end, time));
+}
 
-Action BezierMove(Target target, const Vector3& start, const Vector3& end, const Vector3& control, float time) { return RunCurve(target, {start, end, control}, time); }
+Action UIMoveTo(UITarget target, Vector2 start, Vector2 end, float time) {
+    return UIMove(target, start, end, time);
+}
 
-Action BezierMove(Target target, const std::vector<Vector2>& points, float time) { return RunCurve(target, BezierConfig(points), time); }
+Action UIMoveTo(UITarget target, Vector2 end, float time) {
+    return UIMove(target, PlaceOf(target), end, time);
+}
 
-Action BezierMove(Target target, const std::vector<Vector3>& points, float time) { return RunCurve(target, BezierConfig(points), time); }
+Action UIMoveZ(UITarget target, float, float, float time) {
+    return UIMoveTo(target, PlaceOf(target), time);
+}
+
+Action UIMoveX(UITarget target, float start, float end, float time) {
+    return OnePart(&UIMove, target, PlaceOf(target), &Vector2::x, start, end, time);
+}
+
+Action UIMoveY(UITarget target, float start, float end, float time) {
+    return OnePart(&UIMove, target, PlaceOf(target), &Vector2::y, start, end, time);
+}
+
+Action UIMoveToX(UITarget target, float end, float time) {
+    return OnePart(&UIMove, target, PlaceOf(target), &Vector2::x, {}, end, time);
+}
+
+Action UIMoveToY(UITarget target, float end, float time) {
+    return OnePart(&UIMove, target, PlaceOf(target), &Vector2::y, {}, end, time);
+}
+
+Action BezierMove(Target target, Vector2 start, Vector2 end, bool raised, float time) {
+    return RunCurve(target, {start, end, raised}, time);
+}
+
+Action BezierMove(Target target, Vector2 start, Vector2 end, Vector2 control, float time) {
+    return RunCurve(target, {start, end, control}, time);
+}
+
+Action BezierMove(Target target, const Vector3& start, const Vector3& end, const Vector3& control, float time) {
+    return RunCurve(target, {start, end, control}, time);
+}
+
+Action BezierMove(Target target, const std::vector<Vector2>& points, float time) {
+    return RunCurve(target, BezierConfig(points), time);
+}
+
+Action BezierMove(Target target, const std::vector<Vector3>& points, float time) {
+    return RunCurve(target, BezierConfig(points), time);
+}
 
 Action BezierMove(Target target, const std::vector<Transform*>& points, float time) {
     std::vector<Vector3> places;
@@ -115,11 +169,17 @@ Action BezierMove(Target target, const std::vector<Transform*>& points, float ti
     return BezierMove(target, places, time);
 }
 
-Action UIBezierMove(UITarget target, Vector2 start, Vector2 end, float time) { return RunUICurve(target, {start, end, true}, time); }
+Action UIBezierMove(UITarget target, Vector2 start, Vector2 end, float time) {
+    return RunUICurve(target, {start, end, true}, time);
+}
 
-Action UIBezierMove(UITarget target, Vector2 start, Vector2 end, Vector2 control, float time) { return RunUICurve(target, {start, end, control}, time); }
+Action UIBezierMove(UITarget target, Vector2 start, Vector2 end, Vector2 control, float time) {
+    return RunUICurve(target, {start, end, control}, time);
+}
 
-Action UIBezierMove(UITarget target, const std::vector<Vector2>& points, float time) { return RunUICurve(target, BezierConfig(points), time); }
+Action UIBezierMove(UITarget target, const std::vector<Vector2>& points, float time) {
+    return RunUICurve(target, BezierConfig(points), time);
+}
 
 Action UIBezierMove(UITarget target, const std::vector<RectTransform*>& points, float time) {
     std::vector<Vector2> places;
@@ -127,48 +187,86 @@ Action UIBezierMove(UITarget target, const std::vector<RectTransform*>& points, 
     return UIBezierMove(target, places, time);
 }
 
-Action UIAlpha(Target target, float start, float end, float time) { return Run(target, kNoTarget, CCUIAlpha::Create(start, end, time)); }
+Action UIAlpha(Target target, float start, float end, float time) {
+    return Run(target, kNoTarget, CCUIAlpha::Create(start, end, time));
+}
 
 Action UIAlpha(Target target, float end, float time) {
     const auto* group = target.transform ? target.transform->Object().GetComponent<CanvasGroup>() : nullptr;
     return UIAlpha(target, group ? group->Alpha() : 1, end, time);
 }
 
-Action UIAlpha(Transform*, Transform* target, float start, float end, float time) { return UIAlpha(Target(target), start, end, time); }
+Action UIAlpha(Transform*, Transform* target, float start, float end, float time) {
+    return UIAlpha(Target(target), start, end, time);
+}
 
-Action UIAlpha(Transform*, Transform* target, float end, float time) { return UIAlpha(Target(target), end, time); }
+Action UIAlpha(Transform*, Transform* target, float end, float time) {
+    return UIAlpha(Target(target), end, time);
+}
 
-Action Rotation(Target target, const Vector3& start, const Vector3& end, float time) { return Run(target, kNoTarget, CCRotation::Create(start, end, time)); }
+Action Rotation(Target target, const Vector3& start, const Vector3& end, float time) {
+    return Run(target, kNoTarget, CCRotation::Create(start, end, time));
+}
 
-Action RotationTo(Target target, const Vector3& end, float time) { return Rotation(target, AnglesOf(target), end, time); }
+Action RotationTo(Target target, const Vector3& end, float time) {
+    return Rotation(target, AnglesOf(target), end, time);
+}
 
-Action RotationX(Target target, float start, float end, float time) { return OnePart(&Rotation, target, AnglesOf(target), &Vector3::x, start, end, time); }
+Action RotationX(Target target, float start, float end, float time) {
+    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::x, start, end, time);
+}
 
-Action RotationY(Target target, float start, float end, float time) { return OnePart(&Rotation, target, AnglesOf(target), &Vector3::y, start, end, time); }
+Action RotationY(Target target, float start, float end, float time) {
+    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::y, start, end, time);
+}
 
-Action RotationZ(Target target, float start, float end, float time) { return OnePart(&Rotation, target, AnglesOf(target), &Vector3::z, start, end, time); }
+Action RotationZ(Target target, float start, float end, float time) {
+    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::z, start, end, time);
+}
 
-Action RotationX(Target target, float end, float time) { return OnePart(&Rotation, target, AnglesOf(target), &Vector3::x, {}, end, time); }
+Action RotationX(Target target, float end, float time) {
+    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::x, {}, end, time);
+}
 
-Action RotationY(Target target, float end, float time) { return OnePart(&Rotation, target, AnglesOf(target), &Vector3::y, {}, end, time); }
+Action RotationY(Target target, float end, float time) {
+    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::y, {}, end, time);
+}
 
-Action RotationZ(Target target, float end, float time) { return OnePart(&Rotation, target, AnglesOf(target), &Vector3::z, {}, end, time); }
+Action RotationZ(Target target, float end, float time) {
+    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::z, {}, end, time);
+}
 
-Action Scale(Target target, const Vector3& start, const Vector3& end, float time) { return Run(target, kNoTarget, CCScale::Create(start, end, time)); }
+Action Scale(Target target, const Vector3& start, const Vector3& end, float time) {
+    return Run(target, kNoTarget, CCScale::Create(start, end, time));
+}
 
-Action ScaleTo(Target target, const Vector3& end, float time) { return Scale(target, ScaleOf(target), end, time); }
+Action ScaleTo(Target target, const Vector3& end, float time) {
+    return Scale(target, ScaleOf(target), end, time);
+}
 
-Action ScaleToX(Target target, float start, float end, float time) { return OnePart(&Scale, target, ScaleOf(target), &Vector3::x, start, end, time); }
+Action ScaleToX(Target target, float start, float end, float time) {
+    return OnePart(&Scale, target, ScaleOf(target), &Vector3::x, start, end, time);
+}
 
-Action ScaleToY(Target target, float start, float end, float time) { return OnePart(&Scale, target, ScaleOf(target), &Vector3::y, start, end, time); }
+Action ScaleToY(Target target, float start, float end, float time) {
+    return OnePart(&Scale, target, ScaleOf(target), &Vector3::y, start, end, time);
+}
 
-Action ScaleToZ(Target target, float start, float end, float time) { return OnePart(&Scale, target, ScaleOf(target), &Vector3::z, start, end, time); }
+Action ScaleToZ(Target target, float start, float end, float time) {
+    return OnePart(&Scale, target, ScaleOf(target), &Vector3::z, start, end, time);
+}
 
-Action ScaleToX(Target target, float end, float time) { return OnePart(&Scale, target, ScaleOf(target), &Vector3::x, {}, end, time); }
+Action ScaleToX(Target target, float end, float time) {
+    return OnePart(&Scale, target, ScaleOf(target), &Vector3::x, {}, end, time);
+}
 
-Action ScaleToY(Target target, float end, float time) { return OnePart(&Scale, target, ScaleOf(target), &Vector3::y, {}, end, time); }
+Action ScaleToY(Target target, float end, float time) {
+    return OnePart(&Scale, target, ScaleOf(target), &Vector3::y, {}, end, time);
+}
 
-Action ScaleToZ(Target target, float end, float time) { return OnePart(&Scale, target, ScaleOf(target), &Vector3::z, {}, end, time); }
+Action ScaleToZ(Target target, float end, float time) {
+    return OnePart(&Scale, target, ScaleOf(target), &Vector3::z, {}, end, time);
+}
 
 Tint getColor(const Transform& target) {
     const auto* renderer = target.Object().GetComponent<Renderer>();
@@ -176,37 +274,64 @@ Tint getColor(const Transform& target) {
     return material && material->HasProperty("_Color") ? material->GetColor("_Color") : Tint::White();
 }
 
-Action Color(Target target, const Tint& start, const Tint& end, float time) { return Run(target, "传入 Transform 为空 无法完成颜色渐变", CCColor::Cretate(start, end, time)); }
+Action Color(Target target, const Tint& start, const Tint& end, float time) {
+    return Run(target, "传入 Transform 为空 无法完成颜色渐变", CCColor::Cretate(start, end, time));
+}
 
-Action ColorTo(Target target, const Tint& end, float time) { return Color(target, ColorOf(target), end, time); }
+Action ColorTo(Target target, const Tint& end, float time) {
+    return Color(target, ColorOf(target), end, time);
+}
 
-Action ColorR(Target target, float start, float end, float time) { return OnePart(&Color, target, ColorOf(target), &Tint::r, start, end, time); }
+Action ColorR(Target target, float start, float end, float time) {
+    return OnePart(&Color, target, ColorOf(target), &Tint::r, start, end, time);
+}
 
-Action ColorG(Target target, float start, float end, float time) { return OnePart(&Color, target, ColorOf(target), &Tint::g, start, end, time); }
+Action ColorG(Target target, float start, float end, float time) {
+    return OnePart(&Color, target, ColorOf(target), &Tint::g, start, end, time);
+}
 
-Action ColorB(Target target, float start, float end, float time) { return OnePart(&Color, target, ColorOf(target), &Tint::b, start, end, time); }
+Action ColorB(Target target, float start, float end, float time) {
+    return OnePart(&Color, target, ColorOf(target), &Tint::b, start, end, time);
+}
 
-Action ColorA(Target target, float start, float end, float time) { return OnePart(&Color, target, ColorOf(target), &Tint::a, start, end, time); }
+Action ColorA(Target target, float start, float end, float time) {
+    return OnePart(&Color, target, ColorOf(target), &Tint::a, start, end, time);
+}
 
-Action ColorRTO(Target target, float end, float time) { return OnePart(&Color, target, ColorOf(target), &Tint::r, {}, end, time); }
+Action ColorRTO(Target target, float end, float time) {
+    return OnePart(&Color, target, ColorOf(target), &Tint::r, {}, end, time);
+}
 
-Action ColorGTO(Target target, float end, float time) { return OnePart(&Color, target, ColorOf(target), &Tint::g, {}, end, time); }
+Action ColorGTO(Target target, float end, float time) {
+    return OnePart(&Color, target, ColorOf(target), &Tint::g, {}, end, time);
+}
 
-Action ColorBTO(Target target, float end, float time) { return OnePart(&Color, target, ColorOf(target), &Tint::b, {}, end, time); }
+Action ColorBTO(Target target, float end, float time) {
+    return OnePart(&Color, target, ColorOf(target), &Tint::b, {}, end, time);
+}
 
-Action ColorATO(Target target, float end, float time) { return OnePart(&Color, target, ColorOf(target), &Tint::a, {}, end, time); }
+Action ColorATO(Target target, float end, float time) {
+    return OnePart(&Color, target, ColorOf(target), &Tint::a, {}, end, time);
+}
 
-Action Jump(Target target, Vector2 delta, float height, int jumps, float time) { return Run(target, kNoTarget, CCJump::Create(time, delta, height, jumps)); }
+Action Jump(Target target, Vector2 delta, float height, int jumps, float time) {
+    return Run(target, kNoTarget, CCJump::Create(time, delta, height, jumps));
+}
 
 Action Typewriting(Label* text, std::string content, float time, std::shared_ptr<const AudioClip> clip) {
     return Run(text, "传入 text 为空请检查 ", CCUITypewriting::Cerate(text, std::move(content), time, std::move(clip)));
 }
 
-Action Typewriting(Target, Label* text, std::string content, float time, std::shared_ptr<const AudioClip> clip) { return Typewriting(text, std::move(content), time, std::move(clip)); }
+Action Typewriting(Target, Label* text, std::string content, float time, std::shared_ptr<const AudioClip> clip) {
+    return Typewriting(text, std::move(content), time, std::move(clip));
+}
 
-Action Turn(Target label, int start, int end, float time) { return Run(label, "传入 Text Transform 为空请检查 ", CCNumberTurn::Create(start, end, time)); }
+Action Turn(Target label, int start, int end, float time) {
+    return Run(label, "传入 Text Transform 为空请检查 ", CCNumberTurn::Create(start, end, time));
+}
 
-std::shared_ptr<CCDelay> Delay(Target target, OwnedDelegate<void()> action, float time, CCDelay::OnAction handle, std::vector<std::any> parameters) {
+std::shared_ptr<CCDelay> Delay(Target target, OwnedDelegate<void()> action, float time, CCDelay::OnAction handle,
+                               std::vector<std::any> parameters) {
     const auto delay = CCDelay::Create(std::move(action), time);
     delay->SetHandle(std::move(handle), std::move(parameters));
     return Run(target, "传入 Transfrom 为空 请检查", delay) ? delay : nullptr;

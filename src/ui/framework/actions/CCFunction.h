@@ -112,8 +112,8 @@ Action Jump(Target target, Vector2 delta, float height, int jumps, float time);
 Action Typewriting(Label* text, std::string content, float time, std::shared_ptr<const AudioClip> clip = {});
 Action Typewriting(Target, Label* text, std::string content, float time, std::shared_ptr<const AudioClip> clip = {});
 Action Turn(Target label, int start, int end, float time);
-std::shared_ptr<CCDelay> Delay(Target target, OwnedDelegate<void()> action, float time,
-                               CCDelay::OnAction handle = {}, std::vector<std::any> parameters = {});
+std::shared_ptr<CCDelay> Delay(Target target, OwnedDelegate<void()> action, float time, CCDelay::OnAction handle = {},
+                               std::vector<std::any> parameters = {});
 
 }  // namespace CCFunction
 

@@ -13,7 +13,8 @@ int32_t GetGoldCoinBornActionID() {
     int32_t& id = Runtime::State<GoldCoin>().bornActionId;
     if (id != 0) return id;
     auto* profiles = Manager::Get<ProfileManager>();
-    if (const auto* row = profiles ? profiles->GetGameConfigDataByName("drop_entity_actionId1") : nullptr) id = row->valueInt;
+    if (const auto* row = profiles ? profiles->GetGameConfigDataByName("drop_entity_actionId1") : nullptr)
+        id = row->valueInt;
     return id;
 }
 

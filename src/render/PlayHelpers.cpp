@@ -28,7 +28,8 @@ void StartParticles(const SceneObject& object) {
 
 }  // namespace
 
-void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback, float delayOffset, bool isDestroy) {
+void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback,
+                   float delayOffset, bool isDestroy) {
     const AnimationState* state = StateOfClip(animation, animationName);
     auto* routines = Manager::Get<CoroutineManager>();
     if (!state || !routines) return;
@@ -102,7 +103,8 @@ void PlayParticle(SceneObject* particle, int32_t offset) {
     if (!particle) return;
     if (const auto* canvas = particle->GetComponentInParent<Canvas>()) {
         const int32_t order = ToInt(static_cast<double>(canvas->SortingOrder()) + offset);
-        for (auto* renderer : particle->GetComponentsInChildren<ParticleSystemRenderer>()) renderer->sortingOrder = order;
+        for (auto* renderer : particle->GetComponentsInChildren<ParticleSystemRenderer>())
+            renderer->sortingOrder = order;
     }
     StartParticles(*particle);
 }

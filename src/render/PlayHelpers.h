@@ -12,7 +12,8 @@ namespace Util {
 
 /// From its start; the callback comes so many seconds ahead of its end, also when the object is gone by then. With
 /// `isDestroy` the object goes when the clip has played once.
-void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback, float delayOffset, bool isDestroy);
+void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback,
+                   float delayOffset, bool isDestroy);
 /// The default clip.
 void PlayAnimation(SceneObject* animationObj);
 /// Once, in place of all others.

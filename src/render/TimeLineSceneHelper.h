@@ -18,7 +18,9 @@ public:
     Ref<Component> BossAnimatorSignalReceiver;
     Ref<Label> BossNameTxt, BossDescTxt, BossIndexTxt;
 
-    FIELDS(TimeLineSceneHelper, OpenShowDirector, BossShowDirector, BossStartPosNode, PlayerFinalPosNode, BossFinalPosNode, BossFightAirWallRoot, BossTimelinePlayDelayTime, BossCameraOffset, NormalCameraOffset, BossAnimatorSignalReceiver, BossNameTxt, BossDescTxt, BossIndexTxt)
+    FIELDS(TimeLineSceneHelper, OpenShowDirector, BossShowDirector, BossStartPosNode, PlayerFinalPosNode,
+           BossFinalPosNode, BossFightAirWallRoot, BossTimelinePlayDelayTime, BossCameraOffset, NormalCameraOffset,
+           BossAnimatorSignalReceiver, BossNameTxt, BossDescTxt, BossIndexTxt)
 };
 
 }  // namespace Quillory

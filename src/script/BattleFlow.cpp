@@ -97,15 +97,17 @@ void StartBattle(std::string_view data) {
     const bool isNew = !battle.isRuning();
     battle.OnEnterFight(*room);
     if (!GameCoreUtil::GetSceneInfo()->running) return;
-    need(Manager::Get<StageManager>(), "stages").SwitchToStage(Runtime::State<GlobalConst>().BattleStage,
-        {scene->scene_path, room->sceneId, room->gameMode, room->weatherId});
+    need(Manager::Get<StageManager>(), "stages")
+        .SwitchToStage(Runtime::State<GlobalConst>().BattleStage,
+                       {scene->scene_path, room->sceneId, room->gameMode, room->weatherId});
     if (!isNew) return;
     NotBuiltYet("CollectableItemManager::Init");
     PVE2GamePlayConstant::InitFromGameConfig();
     GameCoreUtil::Values().alterBulletCnt = 0;
 }
 
-void EnterBattle(const std::string& scene, const std::vector<std::string>& resPaths, const OwnedDelegate<void()>& finish) {
+void EnterBattle(const std::string& scene, const std::vector<std::string>& resPaths,
+                 const OwnedDelegate<void()>& finish) {
     BattleStart::LauncherStart(scene, resPaths, finish);
     Physics::SetAutoSimulation(true);
     Physics::SetAutoSyncTransforms(false);
@@ -147,13 +149,15 @@ void EnableFightCamera(bool enable) {
     if (Camera* camera = scene ? scene->mainCamera() : nullptr) camera->SetEnabled(enable);
     if (Camera* base = URPCamera::BaseCamera()) base->SetEnabled(!enable);
     if (enable) return;
-    if (auto* quality = Manager::Get<QualityLevelManager>()) quality->UpdateSceneRelatedEffects(Runtime::State<GlobalConst>().CurQuality);
+    if (auto* quality = Manager::Get<QualityLevelManager>())
+        quality->UpdateSceneRelatedEffects(Runtime::State<GlobalConst>().CurQuality);
     NotBuiltYet("GyroAnimationController");
 }
 
 SCRIPT_TABLE(Util) {
     exports.Function<&StartBattle>();
-    exports.Function<[](const std::string& scene, const std::optional<std::vector<std::string>>& resPaths, const OwnedDelegate<void()>& finish) {
+    exports.Function<[](const std::string& scene, const std::optional<std::vector<std::string>>& resPaths,
+                        const OwnedDelegate<void()>& finish) {
         EnterBattle(scene, resPaths.value_or(std::vector<std::string>()), finish);
     }>("EnterBattle");
     exports.Function<&ExitBattle>();

@@ -30,10 +30,13 @@ SceneLoadManager& SceneLoader() {
 
 void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunction& fun) {
     LevelLoad& load = Runtime::State<LevelLoad>();
-    if (load.m_CallBackToLua) return Debug::LogError("LoadLevel Twice!! The First doesn't Load Finished. name: {0}", scene);
+    if (load.m_CallBackToLua)
+        return Debug::LogError("LoadLevel Twice!! The First doesn't Load Finished. name: {0}", scene);
     load.m_CallBackToLua = fun;
     // A load without a function takes no slot, so its end must not free that of a later one.
-    if (fun) return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load), Bind<&LevelLoad::Free>(&load));
+    if (fun)
+        return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load),
+                                       Bind<&LevelLoad::Free>(&load));
     SceneLoader().LoadScene(scene, mode, {&load, [](Scene loaded, LoadSceneMode) { Scenes::SetActive(loaded); }});
 }
 

@@ -45,11 +45,13 @@ ScriptListener* AddEvent(int32_t localEvent, const ScriptFunction& luaFunc) {
 void RemoveEvent(int32_t localEvent, ScriptListener* handler) {
     if (!handler || handler->event != localEvent) return;
     if (auto* events = Manager::Get<EventManager>()) events->RemoveListen(localEvent, handler->Handler());
-    std::erase_if(Runtime::State<ScriptListeners>().all, [&](const auto& listener) { return listener.get() == handler; });
+    std::erase_if(Runtime::State<ScriptListeners>().all,
+                  [&](const auto& listener) { return listener.get() == handler; });
 }
 
 /// With a record only when there is a number for it.
-void TriggerEvent(int32_t localEvent, std::optional<int32_t> iParam, std::optional<int32_t> iParam2, std::optional<int32_t> iParam3) {
+void TriggerEvent(int32_t localEvent, std::optional<int32_t> iParam, std::optional<int32_t> iParam2,
+                  std::optional<int32_t> iParam3) {
     if (!iParam) return RaiseEvent(localEvent);
     RaiseEvent(localEvent, [&](EvtParam& param) {
         param.iParam = *iParam;

@@ -51,7 +51,8 @@ std::string UploadMask() {
 void SetDebugActive(bool active) {
     const auto* launcher = SceneObject::FindObjectOfType<AppLauncher>();
     if (!launcher) return;
-    Component* const tools[] = {launcher->GetComponent<DebugConsole>(), launcher->GetComponent<Sample>(), launcher->GetComponent<Hud>()};
+    Component* const tools[] = {launcher->GetComponent<DebugConsole>(), launcher->GetComponent<Sample>(),
+                                launcher->GetComponent<Hud>()};
     for (Component* tool : tools) {
         if (tool) tool->SetEnabled(active);
     }

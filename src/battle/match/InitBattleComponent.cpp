@@ -116,34 +116,37 @@ void InitBattleComponent::CheckSceneStatus() {
     const bool noEvents = !Manager::Get<EventManager>();
     const FightGame* battle = GameCoreUtil::GetFightGame();
     if (noEvents || !battle) {
-        return Debug::LogError("CheckSceneStatus eventManager is null({0})  or fightGame is null({1})", noEvents, !battle);
+        return Debug::LogError("CheckSceneStatus eventManager is null({0})  or fightGame is null({1})", noEvents,
+                               !battle);
     }
     const ETimelinePlayStatus timeline = need(TimelineManager::Instance(), "timelines").m_kTimelineState;
     if (timeline == ETP_Playing) return;
 
     const Ref<InitBattleComponent> self = this;
     switch (GetEntity()->sceneInfo()->GetSceneStatus()) {
-    case PbProtocol::ESceneStatus_None:
-        if (!battle->isReconnect) return;
-        SendTimeLineFinishReq();
-        return RaiseEvent(Quillory_ECS_UI_TriggerBattleWaitAnimation);
-    case PbProtocol::ESceneStatus_WaitPlayerShowTime:
-        if (!battle->isReconnect) return;
-        RaiseEvent(Quillory_ECS_UI_TriggerUIAnimationHide);
-        return RaiseEvent(Quillory_ECS_UI_TriggerBattleWaitAnimation);
-    case PbProtocol::ESceneStatus_WaitAllStart:
-        if (timeline == ETP_PlayEnd) SendTimeLineFinishReq();
-        RaiseEvent(Quillory_ECS_UI_TriggerUIAnimationHide);
-        return RaiseEvent(Quillory_ECS_UI_TriggerBattleWaitAnimation);
-    case PbProtocol::ESceneStatus_Battle:
-        if (battle->isReconnect) {
-            RaiseEvent(Quillory_ECS_UI_CloseOpenShowUI);
-            if (self) BattleStart();
-            return;
-        }
-        BattleStart();
-        if (!self) return;
-        return RaiseEvent(GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour ? Quillory_ECS_UI_TriggerBattleStartCountDown : Quillory_ECS_UI_TriggerBattleStartAnimation);
+        case PbProtocol::ESceneStatus_None:
+            if (!battle->isReconnect) return;
+            SendTimeLineFinishReq();
+            return RaiseEvent(Quillory_ECS_UI_TriggerBattleWaitAnimation);
+        case PbProtocol::ESceneStatus_WaitPlayerShowTime:
+            if (!battle->isReconnect) return;
+            RaiseEvent(Quillory_ECS_UI_TriggerUIAnimationHide);
+            return RaiseEvent(Quillory_ECS_UI_TriggerBattleWaitAnimation);
+        case PbProtocol::ESceneStatus_WaitAllStart:
+            if (timeline == ETP_PlayEnd) SendTimeLineFinishReq();
+            RaiseEvent(Quillory_ECS_UI_TriggerUIAnimationHide);
+            return RaiseEvent(Quillory_ECS_UI_TriggerBattleWaitAnimation);
+        case PbProtocol::ESceneStatus_Battle:
+            if (battle->isReconnect) {
+                RaiseEvent(Quillory_ECS_UI_CloseOpenShowUI);
+                if (self) BattleStart();
+                return;
+            }
+            BattleStart();
+            if (!self) return;
+            return RaiseEvent(GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour
+                                  ? Quillory_ECS_UI_TriggerBattleStartCountDown
+                                  : Quillory_ECS_UI_TriggerBattleStartAnimation);
     }
 }
 
@@ -180,7 +183,8 @@ void InitBattleComponent::EndOpenShow() {
     if (scene.gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) {
         for (const auto& [actor, followed] : scene._followIndexDict) {
             const GameEntity* entity = GameCoreUtil::FindEntity(actor);
-            if (auto* follow = entity ? entity->battleRoyaleFollowComponent() : nullptr) follow->SetFollowIndex(followed);
+            if (auto* follow = entity ? entity->battleRoyaleFollowComponent() : nullptr)
+                follow->SetFollowIndex(followed);
         }
     }
     scene.HidePlayerOpenShowInfo();
@@ -194,7 +198,8 @@ void InitBattleComponent::SendTimeLineFinishReq() {
     if (const int64_t room = GetEntity()->sceneInfo()->roomID; room > 0) {
         auto request = ProtoFactory::Get<PbProtocol::C2BattleEnterWaitReq>();
         request->sceneId = room;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ENTERWAIT_REQ, std::move(request), PbProtocol::BattleService);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ENTERWAIT_REQ, std::move(request),
+                                           PbProtocol::BattleService);
     }
     constexpr int32_t kLastDaylight = 4;
     if (!self || GetEntity()->sceneComponent()->CurrentWeatherID <= kLastDaylight) return;

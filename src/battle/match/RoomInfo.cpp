@@ -99,7 +99,8 @@ bool SceneInfoComponent::FindRows(int32_t sceneTblId) {
 void SceneInfoComponent::InitSceneInfo() {
     const PbProtocol::GameModeInfosData& mode = *gameModeInfosData;
     gameModeId = mode.score_type;
-    const bool inTeams = gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti || gameModeId == PbProtocol::EGameModeType_CowBoyMulti;
+    const bool inTeams = gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti ||
+                         gameModeId == PbProtocol::EGameModeType_CowBoyMulti;
     isTwoPlayerMode = inTeams && mode.campcnt > 0 && mode.player_num / mode.campcnt == 2;
     const auto rounds = RoundsPlayed(gameModeId);
     openGuideTips = rounds && *rounds <= mode.open_guide_tips_round;
@@ -155,7 +156,8 @@ void SceneInfoComponent::LoadActorList(const RoomInfo& room) {
         _actorList.push_back(std::move(load));
 
         if (isTwoPlayerMode && base.camp == selfCamp && base.id != localPlayerId) friendPlayerIndex = actor.index;
-        mActorNormalInfoList.push_back({actor.index, base.camp, base.actorName, base.id, actor.equipData ? actor.equipData->weaponSkinId : 0});
+        mActorNormalInfoList.push_back(
+            {actor.index, base.camp, base.actorName, base.id, actor.equipData ? actor.equipData->weaponSkinId : 0});
         _followIndexDict[actor.index] = 0;
     }
 }
@@ -184,7 +186,8 @@ void SceneInfoComponent::LoadWeaponList(const RoomInfo& room) {
         hasInk |= skin->weaponDataId == kInkWeapon;
         _bulletList[skin->bullet_model] += kBulletsOfAnActor;
         if (const auto* weapon = Tables().GetWeaponInfosDataByID(skin->weaponDataId)) {
-            for (const int32_t action : {weapon->templateId, weapon->templateId2, weapon->templateId3, weapon->templateId4}) {
+            for (const int32_t action :
+                 {weapon->templateId, weapon->templateId2, weapon->templateId3, weapon->templateId4}) {
                 if (action != 0) AddOnce(_weaponActionIdList, action);
             }
         }
@@ -197,7 +200,8 @@ void SceneInfoComponent::LoadOwnerWeaponList(const RoomInfo& room) {
     if (!ChangeWeapon() && gameModeId != PbProtocol::EGameModeType_PVE) return;
     for (const auto& owned : room.weaponDataList) {
         if (owned.useCount >= 1) continue;
-        weaponLevel.try_emplace(owned.weaponId, ActorWeaponInfo{owned.weaponId, owned.curWeaponSkinId, owned.level, owned.starLv});
+        weaponLevel.try_emplace(owned.weaponId,
+                                ActorWeaponInfo{owned.weaponId, owned.curWeaponSkinId, owned.level, owned.starLv});
         std::ranges::copy(owned.weaponSkinIds, std::back_inserter(weaponItems[owned.weaponId]));
     }
     SplatManager::ForceDisable() = !weaponItems.contains(kInkWeapon);

@@ -13,7 +13,8 @@ void RoundOverComponent::SetData(int32_t curRoundIndex, int32_t footballIndex) {
 
 class RoundOverNotify final : public NotifyEvent<RoundOverNotify> {
     void Handle(const Message* message) override {
-        if (message) GameCoreUtil::OfScene<RoundOverComponent>()->SetData(message->curRoundIndex, message->footBallIndex);
+        if (message)
+            GameCoreUtil::OfScene<RoundOverComponent>()->SetData(message->curRoundIndex, message->footBallIndex);
     }
 };
 

@@ -20,7 +20,9 @@ void RoundReadyComponent::SetData(int32_t curRoundIndex, int64_t endTime) {
 
 class RoundReadyStartNotify final : public NotifyEvent<RoundReadyStartNotify> {
     void Handle(const Message* message) override {
-        if (message) GameCoreUtil::OfScene<RoundReadyComponent>()->SetData(message->curRoundIndex, BoundedTime(message->endTime));
+        if (message)
+            GameCoreUtil::OfScene<RoundReadyComponent>()->SetData(message->curRoundIndex,
+                                                                  BoundedTime(message->endTime));
     }
 };
 

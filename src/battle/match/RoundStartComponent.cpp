@@ -32,7 +32,7 @@ class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
     void Handle(const Message* message) override {
         if (!message) return;
         GameCoreUtil::OfScene<RoundStartComponent>()->SetData(message->curRoundIndex, BoundedTime(message->startTime),
-                                               BoundedTime(message->endTime), message->footBallIndex);
+                                                              BoundedTime(message->endTime), message->footBallIndex);
         GameCoreUtil::OfScene<SceneTimeComponent>()->TotalPauseTimeMS = BoundedTime(message->pauseTime);
         GameCoreUtil::GetFightGame()->UnlockMove = true;
         TimeManager::PauseFightGame(false);

@@ -22,7 +22,9 @@ void RushHourComponent::SetData(int32_t priorityCamp, bool startCoolDown, int64_
 
 class SceneRushHourEvent final : public NotifyEvent<SceneRushHourEvent> {
     void Handle(const Message* message) override {
-        if (message) GameCoreUtil::OfScene<RushHourComponent>()->SetData(message->priorityCamp, message->startCoolDown, message->startTime);
+        if (message)
+            GameCoreUtil::OfScene<RushHourComponent>()->SetData(message->priorityCamp, message->startCoolDown,
+                                                                message->startTime);
     }
 };
 
@@ -37,7 +39,8 @@ private:
             param.iParam = rush.GetCamp();
             param.lParam = rush.GetStartTime();
         });
-        if (Util::Shared().isSceneInitOver && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_DropEntity) ShowTips(rush);
+        if (Util::Shared().isSceneInitOver && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_DropEntity)
+            ShowTips(rush);
     }
 
     static void ShowTips(const RushHourComponent& rush) {

@@ -85,7 +85,8 @@ void SceneComponent::SetUpCamera() {
         mMainCamera = camera;
         initFov = camera->fieldOfView;
         NotBuiltYet("Util::SetCameraRendererBySceneName");
-        if (!camera->GetComponent<URPCamera>()) camera->Object().AddComponent<URPCamera>().OnStart(CameraRenderType::Base);
+        if (!camera->GetComponent<URPCamera>())
+            camera->Object().AddComponent<URPCamera>().OnStart(CameraRenderType::Base);
         if (!AppParams::OpenRender) camera->SetEnabled(false);
     }
     playerVirtualCamera = OnNamedObject<VirtualCamera>("sceneCamera");
@@ -98,7 +99,8 @@ void SceneComponent::FindNamedObjects() {
     campTwoColor = OnNamedObject<SceneItemChangeColor>("SceneInfo/CampTwoColor");
     manholeCovers = OnNamedObject<ManholeCovers>("SceneInfo/ManholeCoverNode");
     sceneBossCutSceneHelper = OnNamedObject<TimeLineSceneHelper>("TimeLineSceneHelper");
-    if (sceneBossCutSceneHelper && cameraHelper()) sceneBossCutSceneHelper->NormalCameraOffset = mCameraHelper->cameraOffset;
+    if (sceneBossCutSceneHelper && cameraHelper())
+        sceneBossCutSceneHelper->NormalCameraOffset = mCameraHelper->cameraOffset;
 }
 
 void SceneComponent::NormalSceneStaticCombine() {
@@ -129,7 +131,8 @@ void SceneComponent::NormalSceneStaticCombine() {
 void SceneComponent::PVESceneStaticCombine() {
     const SceneObject* object = SceneObject::Find(kPveCombinerName);
     if (!object) {
-        return Debug::LogError("The scene lacks \"{0}\": static batching is off, and low-end devices may suffer", kPveCombinerName);
+        return Debug::LogError("The scene lacks \"{0}\": static batching is off, and low-end devices may suffer",
+                               kPveCombinerName);
     }
     m_kMCSRootComp = object->GetComponent<MeshCombiner>();
     CombineMesh(false, true);
@@ -168,7 +171,8 @@ void SceneComponent::SetCameraView() {
 
 void SceneComponent::GetAreasInfo() {
     if (!positions.empty()) return;
-    const auto areas = AssetPaths::Load<AreaPointInfo>(Format("MapInfos/{0}_AreaPointInfo", GameCoreUtil::GetCurrentSceneName()));
+    const auto areas =
+        AssetPaths::Load<AreaPointInfo>(Format("MapInfos/{0}_AreaPointInfo", GameCoreUtil::GetCurrentSceneName()));
     if (areas) positions = areas->positions;
 }
 
@@ -198,11 +202,11 @@ void SceneComponent::SetSceneLodGroup(QualityEnum quality) {
     if (auto* found = OnNamedObject<SceneQualityLevel>("SceneInfo")) SceneLODGroupSO = found;
     if (!SceneLODGroupSO) return;
     switch (quality) {
-    case QualityEnum::LOW: return SceneLODGroupSO->ApplyLODSetting_Low();
-    case QualityEnum::MIDDLE: return SceneLODGroupSO->ApplyLODSetting_Mid();
-    case QualityEnum::HIGH: return SceneLODGroupSO->ApplyLODSetting_High();
-    case QualityEnum::ULTRA: return SceneLODGroupSO->ApplyLODSetting_Ultra();
-    case QualityEnum::NONE: return;
+        case QualityEnum::LOW: return SceneLODGroupSO->ApplyLODSetting_Low();
+        case QualityEnum::MIDDLE: return SceneLODGroupSO->ApplyLODSetting_Mid();
+        case QualityEnum::HIGH: return SceneLODGroupSO->ApplyLODSetting_High();
+        case QualityEnum::ULTRA: return SceneLODGroupSO->ApplyLODSetting_Ultra();
+        case QualityEnum::NONE: return;
     }
 }
 

@@ -22,7 +22,9 @@ void SceneGfxControlComponent::SetMonsterBornInfo(const PbProtocol::Battle2CPVEB
         if (!birth.pos) continue;
         Vector3 position = Vector3(birth.pos->x, birth.pos->y, birth.pos->z) / 100;
         Vector3 ground;
-        if (GameCoreUtil::CheckVerticalCollision(position + Vector3(0, 10.3f, 0), -30, ground) == 1 && ground != Vector3()) position.y = ground.y;
+        if (GameCoreUtil::CheckVerticalCollision(position + Vector3(0, 10.3f, 0), -30, ground) == 1 &&
+            ground != Vector3())
+            position.y = ground.y;
         pveBornInfos.push_back({position, notify.isBoss, birth.id});
     }
 }

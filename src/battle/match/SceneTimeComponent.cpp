@@ -59,13 +59,15 @@ void SceneTimeComponent::OnBOSSFightStatusChange(bool bBossStatus, int32_t actor
     }
     if (BOSSFightPauseTimeMS > 0) {
         TotalPauseTimeMS = TimeManager::GetServerTime() - std::exchange(BOSSFightPauseTimeMS, 0);
-        Debug::LogWarning("PVETime Boss死亡 , 暂停时间：{0} , LogicTime = {1}", static_cast<float>(TotalPauseTimeMS) / 1000,
+        Debug::LogWarning("PVETime Boss死亡 , 暂停时间：{0} , LogicTime = {1}",
+                          static_cast<float>(TotalPauseTimeMS) / 1000,
                           PVE2GamePlayUtils::GetServerLogicTimeSinceStart(scene));
     }
     PVE2GamePlayUtils::ResotreBossFightState(scene);
 }
 
-void SceneTimeComponent::InitMonsterGroupList(int32_t resStartId, int32_t resEndId, int64_t logicTimeMs, int32_t bossFightTotalTimeSec) {
+void SceneTimeComponent::InitMonsterGroupList(int32_t resStartId, int32_t resEndId, int64_t logicTimeMs,
+                                              int32_t bossFightTotalTimeSec) {
     constexpr int32_t kWarnsOfGroup = 3;
     BOSSFightTotalTimeMS = int64_t{bossFightTotalTimeSec} * 1000;
     for (const auto& wave : Tables().GetPVE2MonsterWaveInfos()) {
@@ -77,7 +79,8 @@ void SceneTimeComponent::InitMonsterGroupList(int32_t resStartId, int32_t resEnd
 }
 
 size_t SceneTimeComponent::RemoveDueWaves(int64_t logicTimeMs) {
-    return std::erase_if(mGroupCutSceneConfigList, [&](const GroupTimeConfig& wave) { return wave.m_kGroupBornLogicTime <= logicTimeMs; });
+    return std::erase_if(mGroupCutSceneConfigList,
+                         [&](const GroupTimeConfig& wave) { return wave.m_kGroupBornLogicTime <= logicTimeMs; });
 }
 
 void SceneTimeComponent::CheckGroupWarning(int64_t logicTimeMs) {
@@ -113,7 +116,8 @@ class SceneTimeSystem final : public AnnouncingSystem<SceneTimeComponent> {
             param.lParam = clock.GetEndTime();
             param.lParam2 = clock.GetStartTime();
         });
-        if (scene && scene->sceneInfo()->IsContainRule(PbProtocol::EGRT_Poison)) SetUpCircle(*scene, clock.GetStartTime());
+        if (scene && scene->sceneInfo()->IsContainRule(PbProtocol::EGRT_Poison))
+            SetUpCircle(*scene, clock.GetStartTime());
     }
 
     /// The end of the opening shows it.

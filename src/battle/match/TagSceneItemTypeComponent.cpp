@@ -33,10 +33,13 @@ void TagSceneItemTypeComponent::InitModel(Transform& root) {
     mModel = LentObject(row.sceneitem_path);
     if (!mModel) return;
 
-    const auto vector = [](const auto& stored) { return stored ? Vector3(stored->x, stored->y, stored->z) : Vector3(); };
+    const auto vector = [](const auto& stored) {
+        return stored ? Vector3(stored->x, stored->y, stored->z) : Vector3();
+    };
     Transform& model = mModel->GetTransform();
     model.SetParent(ModelNode.Get());
-    model.SetLocalPose(vector(row.sceneitem_offset_Pos) / 100, Quaternion::Euler(vector(row.sceneitem_offset_rot)), Vector3::One() * row.sceneitem_size);
+    model.SetLocalPose(vector(row.sceneitem_offset_Pos) / 100, Quaternion::Euler(vector(row.sceneitem_offset_rot)),
+                       Vector3::One() * row.sceneitem_size);
     if (GfxNode) GfxNode->SetLocalScale(Vector3::One() * row.pick_gfx_size);
     Util::PlayParticle(mModel.Get(), false);
 }

@@ -53,11 +53,18 @@ struct PVE2GamePlayConstant {
     static constexpr const char* DamageTextResPath = "Prefab/UI/Ingame/DamageNumTextPVE";
     static constexpr const char* DamageTextResPathPlayer = "Prefab/UI/Ingame/DamageNumTextPlayerPVE";
 
-#define CROWD_MONSTER_COMPONENTS \
-    IndexOf<IdComponent>, IndexOf<EntitySurvivalComponent>, IndexOf<MeshAnimatorComponent>, IndexOf<TransformComponent>, IndexOf<ForwardComponent>, IndexOf<RenderTransformComponent>, IndexOf<StateComponent>, IndexOf<TagCanBeHurtComponent>, IndexOf<ActionV2Component>, IndexOf<VelocityComponent>, IndexOf<BuffComponent>, IndexOf<TagMonsterTypeComponent>, IndexOf<ActorDataComponent>, IndexOf<ChangeSkinComponent>, IndexOf<SpecilContainerComponent>, IndexOf<AIMassAgentComponent>, IndexOf<LocalControlComponent>, IndexOf<LocalDamageInfoComponent>, IndexOf<RagdollComponent>
+#define CROWD_MONSTER_COMPONENTS                                                                          \
+    IndexOf<IdComponent>, IndexOf<EntitySurvivalComponent>, IndexOf<MeshAnimatorComponent>,               \
+        IndexOf<TransformComponent>, IndexOf<ForwardComponent>, IndexOf<RenderTransformComponent>,        \
+        IndexOf<StateComponent>, IndexOf<TagCanBeHurtComponent>, IndexOf<ActionV2Component>,              \
+        IndexOf<VelocityComponent>, IndexOf<BuffComponent>, IndexOf<TagMonsterTypeComponent>,             \
+        IndexOf<ActorDataComponent>, IndexOf<ChangeSkinComponent>, IndexOf<SpecilContainerComponent>,     \
+        IndexOf<AIMassAgentComponent>, IndexOf<LocalControlComponent>, IndexOf<LocalDamageInfoComponent>, \
+        IndexOf<RagdollComponent>
     /// What a crowd monster consists of, and that with what it gets while it falls.
     static constexpr int MonsterEntityComponentIndices[] = {CROWD_MONSTER_COMPONENTS};
-    static constexpr int MonsterEntityComponentPreloadIndices[] = {CROWD_MONSTER_COMPONENTS, IndexOf<ParabolaComponent>, IndexOf<PVE2MonsterFallingComponent>};
+    static constexpr int MonsterEntityComponentPreloadIndices[] = {CROWD_MONSTER_COMPONENTS, IndexOf<ParabolaComponent>,
+                                                                   IndexOf<PVE2MonsterFallingComponent>};
 #undef CROWD_MONSTER_COMPONENTS
 
     /// A crowd monster runs between these two distances from the player, and else walks.
@@ -124,7 +131,9 @@ struct PVE2GamePlayConstant {
     /// At the start of each battle. What the tables lack stays as it is.
     static void InitFromGameConfig();
 
-    static bool IsNormalSpawnGroupId(int32_t id) { return id >= MonsterNormalSpawnIdStart && id <= MonsterNormalSpawnIdEnd; }
+    static bool IsNormalSpawnGroupId(int32_t id) {
+        return id >= MonsterNormalSpawnIdStart && id <= MonsterNormalSpawnIdEnd;
+    }
     static bool IsBoidSpawnGroupId(int32_t id) { return id >= MonsterBoidSpawnIdStart && id <= MonsterBoidSpawnIdEnd; }
     /// Whether this client made it, and not the server.
     static bool IsLocalEntity(uint64_t index) { return index > 99999; }

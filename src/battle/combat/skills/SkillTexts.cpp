@@ -15,7 +15,8 @@ namespace {
 template <class Value>
 Value OfSkillLevel(int32_t skillId, int32_t level, std::vector<Value> ActionConfigData::*list) {
     const auto* skill = skillId != 0 && level > 0 ? Tables().GetSkillInfosDataByID(skillId) : nullptr;
-    const auto* action = skill ? ActionConfigManager::sharedInstance().FindActionDataConfig(skill->skill_actionid) : nullptr;
+    const auto* action =
+        skill ? ActionConfigManager::sharedInstance().FindActionDataConfig(skill->skill_actionid) : nullptr;
     if (!action) return {};
     const std::vector<Value>& values = action->actionConfigData.*list;
     return values.empty() ? Value() : values[std::min<size_t>(level, values.size()) - 1];
@@ -25,11 +26,11 @@ std::string FilledWith(const std::string& text, const std::string& entry) {
     if (entry.find('|') == std::string::npos) return Format(text, entry);
     const std::vector<std::string> p = StringUtility::StringSplit(entry, "|");
     switch (p.size()) {
-    case 2: return Format(text, p[0], p[1]);
-    case 3: return Format(text, p[0], p[1], p[2]);
-    case 4: return Format(text, p[0], p[1], p[2], p[3]);
-    case 5: return Format(text, p[0], p[1], p[2], p[3], p[4]);
-    default: return text;
+        case 2: return Format(text, p[0], p[1]);
+        case 3: return Format(text, p[0], p[1], p[2]);
+        case 4: return Format(text, p[0], p[1], p[2], p[3]);
+        case 5: return Format(text, p[0], p[1], p[2], p[3], p[4]);
+        default: return text;
     }
 }
 

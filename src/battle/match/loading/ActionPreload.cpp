@@ -47,7 +47,9 @@ void ActionPreload::Action(int32_t actionId, int32_t each) {
 
 void ActionPreload::AddBuff(int32_t addType, int32_t buffId) {
     // The buffs of skills are loaded from their actions' lists.
-    const bool ofSkill = addType == PbProtocol::EbuffAddType_Skill || addType == PbProtocol::EbuffAddType_KillRecoverSkill || addType == PbProtocol::EbuffAddType_CowBoySkill;
+    const bool ofSkill = addType == PbProtocol::EbuffAddType_Skill ||
+                         addType == PbProtocol::EbuffAddType_KillRecoverSkill ||
+                         addType == PbProtocol::EbuffAddType_CowBoySkill;
     if (ofSkill || buffId == 0) return;
     const auto* buff = Tables().GetBuffInfosDataByID(buffId);
     mEndsElement = !buff;
@@ -100,11 +102,13 @@ void ActionPreload::PveSummon(int32_t useActionId) {
 void ActionPreload::Bullet(int32_t bulletId, int32_t count) {
     const auto* bullet = Tables().GetBulletInfosDataByID(bulletId);
     if (!bullet) return Debug::LogError("Bullet Id {0} is not exist", bulletId);
-    for (const auto* path : {&bullet->model_path, &bullet->explosion_effect, &bullet->bullet_fire_gfx}) ReserveObjects(*path, count);
+    for (const auto* path : {&bullet->model_path, &bullet->explosion_effect, &bullet->bullet_fire_gfx})
+        ReserveObjects(*path, count);
     ReserveObjects(bullet->hit_effect, TimesOf(count, bullet->hit_effect_max_count));
     if (bullet->hit_action_id > 0) Want(bullet->hit_action_id, count);
     ReserveObjects(bullet->hit_decal, 1);
-    for (const int32_t sound : {bullet->explosion_sound, bullet->shoot_sound_body, bullet->shoot_sound_head}) ReserveSound(sound, 1);
+    for (const int32_t sound : {bullet->explosion_sound, bullet->shoot_sound_body, bullet->shoot_sound_head})
+        ReserveSound(sound, 1);
     for (const int32_t sound : ValuesOf(bullet->shoot_sound)) ReserveSound(sound, 1);
 }
 

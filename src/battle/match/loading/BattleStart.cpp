@@ -79,7 +79,9 @@ void BattleLoad::LoadExtraResource(const std::string& scene) {
     LoadingTask& chain = *(TheBattleLoad().loading = std::make_unique<LoadingTask>());
     Steps& steps = Steps::Instance();
     steps.SetActorLoadMax(512);
-    for (const auto step : {&Steps::LoadMapCollider, &Steps::LoadUI, &Steps::LoadSkillResources, &Steps::LoadWeaponActionResources, &Steps::LoadBullet, &Steps::LoadAssetPool, &Steps::LoadActionPool, &Steps::LoadBehaviourTreePool, &Steps::LoadPVEData}) {
+    for (const auto step : {&Steps::LoadMapCollider, &Steps::LoadUI, &Steps::LoadSkillResources,
+                            &Steps::LoadWeaponActionResources, &Steps::LoadBullet, &Steps::LoadAssetPool,
+                            &Steps::LoadActionPool, &Steps::LoadBehaviourTreePool, &Steps::LoadPVEData}) {
         chain.AddTask((steps.*step)());
     }
     chain.AddTask({this, [this, scene] { Finish(scene); }});
@@ -88,7 +90,8 @@ void BattleLoad::LoadExtraResource(const std::string& scene) {
 
 void BattleLoad::Finish(std::string scene) {
     const Ref<BattleLoad> self = this;
-    if (const auto finish = std::exchange(mFinish, nullptr); finish.Alive()) Guarded(typeid(BattleStart), "sFinish", finish);
+    if (const auto finish = std::exchange(mFinish, nullptr); finish.Alive())
+        Guarded(typeid(BattleStart), "sFinish", finish);
     // It may have asked for the next battle.
     if (!self) return;
     BattleLoadState& state = TheBattleLoad();
@@ -101,14 +104,16 @@ void BattleLoad::Finish(std::string scene) {
 
 }  // namespace
 
-void BattleStart::LauncherStart(const std::string& scene, const std::vector<std::string>&, const OwnedDelegate<void()>& finish) {
+void BattleStart::LauncherStart(const std::string& scene, const std::vector<std::string>&,
+                                const OwnedDelegate<void()>& finish) {
     TerminateLoadingTask();
     BattleLoadState& state = TheBattleLoad();
     state.preloading = true;
     NotBuiltYet("UIManager::ShowWindow");
     state.request = std::make_unique<BattleLoad>(finish);
     SceneLoadManager& scenes = need(Manager::Get<SceneLoadManager>(), "scene loader");
-    need(Manager::Get<CoroutineManager>(), "routines").StartCoroutine(scenes.LoadBattleScene(scene, Bind<&BattleLoad::LoadLevelCallback>(state.request.get())));
+    need(Manager::Get<CoroutineManager>(), "routines")
+        .StartCoroutine(scenes.LoadBattleScene(scene, Bind<&BattleLoad::LoadLevelCallback>(state.request.get())));
     if (auto* quality = Manager::Get<QualityLevelManager>()) quality->SetScaleScreenResolution();
 }
 

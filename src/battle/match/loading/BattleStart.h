@@ -11,7 +11,8 @@ namespace Quillory {
 class BattleStart {
 public:
     /// Gives up a load that still runs. `finish` is called once, unless the battle stage is left first.
-    static void LauncherStart(const std::string& scene, const std::vector<std::string>& resPaths, const OwnedDelegate<void()>& finish);
+    static void LauncherStart(const std::string& scene, const std::vector<std::string>& resPaths,
+                              const OwnedDelegate<void()>& finish);
     /// Stops the steps that follow the scene.
     static void TerminateLoadingTask();
 

@@ -71,13 +71,15 @@ void PreCreateWindow(UIManager&, const char*) {
 
 void PreCreateWindows() {
     static const std::map<int32_t, const char*> kByIndex = {
-        {5, "InGamePVETargetWindow"}, {6, "IngameTopBattleInfoWindow"}, {7, "PVEWeaponSelectWindow"}, {13, "IngameRewardWindow"},
-        {14, "InGamePartsWindow"}, {15, "InGameTeamInfoWindow"}, {16, "IngameRunnerWindow"}, {17, "IngameOpenShowWindow"}};
+        {5, "InGamePVETargetWindow"}, {6, "IngameTopBattleInfoWindow"}, {7, "PVEWeaponSelectWindow"},
+        {13, "IngameRewardWindow"},   {14, "InGamePartsWindow"},        {15, "InGameTeamInfoWindow"},
+        {16, "IngameRunnerWindow"},   {17, "IngameOpenShowWindow"}};
     UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
     for (const int32_t index : ValuesOf(need(LoadedRoom().gameModeInfosData, "row of the mode").loadPrefabIndex)) {
         if (kByIndex.contains(index)) PreCreateWindow(windows, kByIndex.at(index));
     }
-    for (const char* name : {"NewGameOverWindow", "InGameSettingsWindow", "WaitFinishWindow", "IngamePVERebirthWindow"}) {
+    for (const char* name :
+         {"NewGameOverWindow", "InGameSettingsWindow", "WaitFinishWindow", "IngamePVERebirthWindow"}) {
         PreCreateWindow(windows, name);
     }
     if (LoadedRoom().gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) GameCoreUtil::GetSelectAreaInfo();
@@ -90,7 +92,9 @@ void PoolCopyOf(const ActorLoadInfo& actor, const PbProtocol::ActorInfosData& ro
     SceneObject* body = Util::LoadActorModel(row.tblId, shell->GetTransform().Find("ModelNode"));
     shell->GetTransform().SetLocalPosition(AssetPool::OutScreenPosition);
     LoadingPools().Deallocated(AssetPool::GameObject, std::to_string(actor.playerIndex), shell, shell);
-    if (body) LoadingPools().Deallocated(AssetPool::GameObject, Util::GetModelPathIngame(row.actor_model_path, false), body, body);
+    if (body)
+        LoadingPools().Deallocated(AssetPool::GameObject, Util::GetModelPathIngame(row.actor_model_path, false), body,
+                                   body);
 }
 
 }  // namespace
@@ -114,7 +118,8 @@ Routine LoadBatlleResouce::LoadSkillResources() {
         const SceneInfoComponent& scene = LoadedRoom();
         mLoadActorIdList.clear();
         // The actor of that index in the last battle was somebody else.
-        for (const ActorLoadInfo& actor : scene._actorList) LoadingPools().ReleaseMemory(std::to_string(actor.playerIndex));
+        for (const ActorLoadInfo& actor : scene._actorList)
+            LoadingPools().ReleaseMemory(std::to_string(actor.playerIndex));
         for (const auto& [skill, actions] : scene._skillActonIdDic) LoadSkill(skill, actions);
         for (const ActorLoadInfo& actor : scene._actorList) LoadActor(actor);
     });
@@ -129,7 +134,8 @@ void LoadBatlleResouce::LoadSkill(int32_t skillId, const std::map<int32_t, int32
             LoadSkillBuffResources(*skill, config->actionConfigData.skillBuffList);
             LoadSkillBuffResources(*skill, config->actionConfigData.skillOtherBuffList);
         }
-        for (const int32_t action : {actionId, skill->extra_actionid, skill->cancel_actionid}) ParseAction(action, count);
+        for (const int32_t action : {actionId, skill->extra_actionid, skill->cancel_actionid})
+            ParseAction(action, count);
     }
 }
 
@@ -143,7 +149,8 @@ void LoadBatlleResouce::LoadActor(const ActorLoadInfo& actor) {
 Routine LoadBatlleResouce::LoadWeaponActionResources() {
     RunStep("LoadWeaponActionResources", "{0}  LoadWeaponAction = {1} ms ", [this] {
         for (const int32_t action : LoadedRoom()._weaponActionIdList) ParseAction(action, 10);
-        for (const std::string& path : LoadedRoom()._weaponEffectList) LoadingPools().Reserve(AssetPool::GameObject, path, 10);
+        for (const std::string& path : LoadedRoom()._weaponEffectList)
+            LoadingPools().Reserve(AssetPool::GameObject, path, 10);
     });
     co_await NextFrame{};
 }
@@ -161,7 +168,8 @@ Routine LoadBatlleResouce::LoadAssetPool() {
         constexpr int32_t kSound = 3;
         for (const auto& row : Tables().GetEnterBattlePoollinkedList()) {
             if (!IsForThisMode(row.gameMode) || Quality::Current().Level() < row.qualityLevel) continue;
-            LoadingPools().Reserve(row.assetType == kSound ? AssetPool::AudioClip : AssetPool::GameObject, row.path, row.amount);
+            LoadingPools().Reserve(row.assetType == kSound ? AssetPool::AudioClip : AssetPool::GameObject, row.path,
+                                   row.amount);
         }
     });
     co_await NextFrame{};
@@ -192,7 +200,8 @@ Routine LoadBatlleResouce::LoadMapItem(std::string scene) {
     RunStep("LoadMapItem", nullptr, [&scene] {
         MapManager& map = MapManager::Instance();
         map.LoadFromAssetBundle(scene);
-        for (const auto& [id, row] : map.MapPrefabInfoDic) LoadingPools().Reserve(AssetPool::GameObject, row.Path_, row.MaxCount_);
+        for (const auto& [id, row] : map.MapPrefabInfoDic)
+            LoadingPools().Reserve(AssetPool::GameObject, row.Path_, row.MaxCount_);
     });
     co_await NextFrame{};
 }

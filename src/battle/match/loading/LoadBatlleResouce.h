@@ -35,7 +35,8 @@ public:
     /// Makes so many copies of the action ready, with all that its tasks ask for.
     void ParseAction(int32_t actionId, int32_t loadCount, BulletCounts* bulletMap = nullptr);
     /// Each text holds ids of buffs, with "|" between them.
-    void LoadSkillBuffResources(const PbProtocol::SkillInfosData& skillInfo, const std::vector<std::string>& skillBuffList);
+    void LoadSkillBuffResources(const PbProtocol::SkillInfosData& skillInfo,
+                                const std::vector<std::string>& skillBuffList);
     void _preloadBulletResource(int32_t bulletId, int32_t loadCount);
 
     template <class Key, class Count>

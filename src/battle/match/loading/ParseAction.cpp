@@ -82,7 +82,8 @@ void LoadBatlleResouce::LoadActionResource(const TreeElement& element, ActionPre
     for (const auto& child : element.children) LoadActionResource(*child, load);
 }
 
-void LoadBatlleResouce::LoadSkillBuffResources(const PbProtocol::SkillInfosData& skillInfo, const std::vector<std::string>& skillBuffList) {
+void LoadBatlleResouce::LoadSkillBuffResources(const PbProtocol::SkillInfosData& skillInfo,
+                                               const std::vector<std::string>& skillBuffList) {
     std::set<int32_t> seen = {0};
     for (const std::string& text : skillBuffList) {
         for (const std::string& field : SplitText(text, "|")) {

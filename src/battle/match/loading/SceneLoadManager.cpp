@@ -77,11 +77,13 @@ Routine SceneLoadManager::LoadBattleScene(std::string sceneName, Loaded loaded) 
     const uint64_t own = ++mLoads;
     while (isPreloaded() && mLoadingMap->WaitsForBundle()) co_await NextFrame{};
     if (own != mLoads) co_return;
-    if (isPreloaded() && !mLoadingMap->HasFailed()) Run(LoadSceneCoroutine(std::exchange(mLoadingMap, nullptr), loaded, {}));
+    if (isPreloaded() && !mLoadingMap->HasFailed())
+        Run(LoadSceneCoroutine(std::exchange(mLoadingMap, nullptr), loaded, {}));
     else LoadScene(sceneName, LoadSceneMode::Additive, loaded);
 }
 
-void SceneLoadManager::LoadScene(const std::string& sceneName, LoadSceneMode mode, const Loaded& loaded, const Failed& failed) {
+void SceneLoadManager::LoadScene(const std::string& sceneName, LoadSceneMode mode, const Loaded& loaded,
+                                 const Failed& failed) {
     if (sceneName.empty()) {
         Debug::LogError("sceneName IsNullOrEmpty");
         if (failed.Alive()) failed();

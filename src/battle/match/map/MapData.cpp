@@ -67,14 +67,16 @@ private:
 }  // namespace
 
 std::string MapObjectInfo::ToString() const {
-    return Format("prefab idx: {0}, pos({1}, {2}, {3}), rot({4}, {5}, {6}), scale({7}, {8}, {9})", prefabIndex, position.x, position.y, position.z, rotation.x, rotation.y, rotation.z, scale.x, scale.y, scale.z);
+    return Format("prefab idx: {0}, pos({1}, {2}, {3}), rot({4}, {5}, {6}), scale({7}, {8}, {9})", prefabIndex,
+                  position.x, position.y, position.z, rotation.x, rotation.y, rotation.z, scale.x, scale.y, scale.z);
 }
 
 MapSplitInfo ReadMapSplitInfo(std::string_view bytes) {
     MapFileReader file(bytes);
     MapSplitInfo cell;
     cell.objList.resize(file.EnterArray(40));
-    for (MapObjectInfo& object : cell.objList) object = {file.Next<int32_t>(), file.NextVector(), file.NextVector(), file.NextVector()};
+    for (MapObjectInfo& object : cell.objList)
+        object = {file.Next<int32_t>(), file.NextVector(), file.NextVector(), file.NextVector()};
     return cell;
 }
 
@@ -83,7 +85,8 @@ ColliderTransform ReadColliderTransform(std::string_view bytes) {
     ColliderTransform colliders;
     colliders.boxColliderTransform.resize(file.EnterArray(68));
     for (BoxColliderTransform& box : colliders.boxColliderTransform) {
-        box = {file.NextVector(), file.NextVector(), file.NextVector(), file.NextText(), file.Next<int32_t>(), file.NextVector(), file.NextVector()};
+        box = {file.NextVector(),    file.NextVector(), file.NextVector(), file.NextText(),
+               file.Next<int32_t>(), file.NextVector(), file.NextVector()};
         if (box.mLayer < 0 || box.mLayer > 31) throw Error("there is no such layer");
     }
     return colliders;

@@ -49,12 +49,15 @@ void MapManager::ReadFile(AssetBundle& bundle, const std::string& name) {
     }
     const int32_t x = ParseInteger<int32_t>(parts[1]).value_or(-1), z = ParseInteger<int32_t>(parts[2]).value_or(-1);
     if (std::min(x, z) < 0 || std::max(x, z) >= kCellsInARow) throw Error("its name holds no cell");
-    if (!mMapSplitInfoDic.try_emplace(x * kCellsInARow + z, ReadMapSplitInfo(bytes)).second) throw Error("its cell is there already");
+    if (!mMapSplitInfoDic.try_emplace(x * kCellsInARow + z, ReadMapSplitInfo(bytes)).second)
+        throw Error("its cell is there already");
 }
 
 void MapManager::SetPlayerPos(const Vector3& position) {
     if (!mInited) return;
-    const auto indexOf = [](float way) { return std::clamp(ToInt(way / S_MAP_SPLIT_SIZE), -kCellsInARow, 2 * kCellsInARow); };
+    const auto indexOf = [](float way) {
+        return std::clamp(ToInt(way / S_MAP_SPLIT_SIZE), -kCellsInARow, 2 * kCellsInARow);
+    };
     const int32_t x = indexOf(position.x - S_MAP_SPLIT_START_POS.x), z = indexOf(position.z - S_MAP_SPLIT_START_POS.z);
     if (x == mIdxX && z == mIdxZ) return;
     mIdxX = x;

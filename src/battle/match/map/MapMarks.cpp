@@ -36,7 +36,8 @@ public:
     int32_t preLoadCount = 1, generateCount = 1;
     int32_t delayTime = 0, minDistance = 0;
 
-    FIELDS(EntityBornInfo, bornIdx, objectPosType, inCircle, objectTimeType, entity, startTime, interval, radiusMin, radiusMax, entityLifeTime, maxGenerateCount, preLoadCount, generateCount, delayTime, minDistance)
+    FIELDS(EntityBornInfo, bornIdx, objectPosType, inCircle, objectTimeType, entity, startTime, interval, radiusMin,
+           radiusMax, entityLifeTime, maxGenerateCount, preLoadCount, generateCount, delayTime, minDistance)
 };
 
 class EntityAreaBornPoint final : public Component {
@@ -77,7 +78,12 @@ public:
     Places areaTransforms, energyTransforms, openShowPoints;
     int32_t gameModeType = 0;
 
-    FIELDS(MapEntityOperation, specialBornPointCount, specialBornPointTransforms, specialBornsPointCount, specialBornPointsTransforms, bornPointCount, bornPointTransforms, bornPointsCount, bornPointTransforms_Camp, PVE2BornAreaCount, pve2BornAreas, poisonCircleObjsCount, poisonCircleObj, selectAreaObjsCount, selectAreaObj, entityBornPointCount, entityBornPoints, moveAreaCount, moveAreas, entityAreaBornPointCount, refreshInterval, startRefreshTime, refreshCount, entityAreaBornPoints, areaCount, areaTransforms, energyPointsCount, energyTransforms, openShowPosCount, campPlayerCount, openShowPoints, gameModeType)
+    FIELDS(MapEntityOperation, specialBornPointCount, specialBornPointTransforms, specialBornsPointCount,
+           specialBornPointsTransforms, bornPointCount, bornPointTransforms, bornPointsCount, bornPointTransforms_Camp,
+           PVE2BornAreaCount, pve2BornAreas, poisonCircleObjsCount, poisonCircleObj, selectAreaObjsCount, selectAreaObj,
+           entityBornPointCount, entityBornPoints, moveAreaCount, moveAreas, entityAreaBornPointCount, refreshInterval,
+           startRefreshTime, refreshCount, entityAreaBornPoints, areaCount, areaTransforms, energyPointsCount,
+           energyTransforms, openShowPosCount, campPlayerCount, openShowPoints, gameModeType)
 };
 
 REGISTER_COMPONENT(ManholeCovers)

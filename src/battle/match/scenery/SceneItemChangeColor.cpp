@@ -10,7 +10,8 @@ namespace Quillory {
 void SceneItemChangeColor::Paint(bool blue) {
     const size_t count = std::min({needChangeColorMesh.size(), redMaterial.size(), blueMaterial.size()});
     for (size_t i = 0; i < count; ++i) {
-        if (auto* renderer = needChangeColorMesh[i].Get()) renderer->SetSharedMaterial((blue ? blueMaterial : redMaterial)[i]);
+        if (auto* renderer = needChangeColorMesh[i].Get())
+            renderer->SetSharedMaterial((blue ? blueMaterial : redMaterial)[i]);
     }
     for (const auto& particles : particleSystems) {
         if (particles) particles->main.startColor = blue ? blueColor : redColor;

@@ -9,7 +9,6 @@
 
 namespace Quillory {
 
-
 /// The things of a scene that show the colour of their camp: blue for the player's own, else red.
 class SceneItemChangeColor final : public Component {
 public:
@@ -24,7 +23,8 @@ public:
 
     void Paint(bool blue);
 
-    FIELDS(SceneItemChangeColor, needChangeColorMesh, redMaterial, blueMaterial, particleSystems, redColor, blueColor, footBallBoom)
+    FIELDS(SceneItemChangeColor, needChangeColorMesh, redMaterial, blueMaterial, particleSystems, redColor, blueColor,
+           footBallBoom)
 };
 
 }  // namespace Quillory

@@ -31,7 +31,8 @@ void TimelineDirector::SetBinding(const std::string& track, SceneObject* object)
 
 void TimelineDirector::SetShot(const std::string& clip, VirtualCamera& camera) {
     const auto found = mTimelineClipMap.find(clip);
-    if (mPlayable && found != mTimelineClipMap.end()) mPlayable->SetClipBinding(kCameraTrack, found->second, &camera.Object());
+    if (mPlayable && found != mTimelineClipMap.end())
+        mPlayable->SetClipBinding(kCameraTrack, found->second, &camera.Object());
 }
 
 void TimelineDirector::Play() {

@@ -43,17 +43,18 @@ bool BindShots(TimelineDirector& director, const TimelineTackInfo& shots, int32_
 void PlayEpilogue(GameEntity& entity) {
     SceneComponent& scene = *entity.sceneComponent();
     switch (entity.sceneInfo()->gameModeId) {
-    case PbProtocol::EGameModeType_BattleRoyale:
-    case PbProtocol::EGameModeType_BattleRoyaleMulti:
-    case PbProtocol::EGameModeType_CowBoy:
-    case PbProtocol::EGameModeType_CowBoyMulti:
-        if (scene.playerVirtualCamera) scene.playerVirtualCamera->lookAt = nullptr;
-        if (const auto* poison = entity.poisonCircleComponent(); poison && poison->poisonCircle) poison->poisonCircle->SetActive(true);
-        break;
-    case PbProtocol::EGameModeType_DropEntity:
-        if (scene.GeneratePointGFX) scene.GeneratePointGFX->Init("", true);
-        else Debug::LogError("缺失产鱼点特效！！");
-        break;
+        case PbProtocol::EGameModeType_BattleRoyale:
+        case PbProtocol::EGameModeType_BattleRoyaleMulti:
+        case PbProtocol::EGameModeType_CowBoy:
+        case PbProtocol::EGameModeType_CowBoyMulti:
+            if (scene.playerVirtualCamera) scene.playerVirtualCamera->lookAt = nullptr;
+            if (const auto* poison = entity.poisonCircleComponent(); poison && poison->poisonCircle)
+                poison->poisonCircle->SetActive(true);
+            break;
+        case PbProtocol::EGameModeType_DropEntity:
+            if (scene.GeneratePointGFX) scene.GeneratePointGFX->Init("", true);
+            else Debug::LogError("缺失产鱼点特效！！");
+            break;
     }
 }
 
@@ -65,7 +66,8 @@ TimelineManager* TimelineManager::Instance() {
 
 std::shared_ptr<TimelineDirector> TimelineManager::PlayTimeline() {
     const GameEntity* player = GameCoreUtil::LocalPlayer();
-    if (!player || !player->HasComponent<TransformComponent>() || !player->HasComponent<RenderTransformComponent>() || !player->HasComponent<RigibodyComponent>()) {
+    if (!player || !player->HasComponent<TransformComponent>() || !player->HasComponent<RenderTransformComponent>() ||
+        !player->HasComponent<RigibodyComponent>()) {
         return nullptr;
     }
     SceneObject* object = SceneObject::Find(GameCoreUtil::GetCurrentSceneName());

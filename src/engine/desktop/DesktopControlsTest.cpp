@@ -91,7 +91,9 @@ TEST_F(DesktopControlsTest, WhatFreesTheCursorLiftsAllFingers) {
         [&](bool on) { controls.SetEnabled(!on); },
         [&](bool on) { ObjectAt("Menu").SetActive(on); },
         [&](bool on) { ObjectAt("Controller").SetActive(!on); },
-        [&](bool on) { ObjectAt("Controller").GetTransform().SetLocalPosition({on ? 9000.0f : 0, 0, 0}); },
+        [&](bool on) {
+            ObjectAt("Controller").GetTransform().SetLocalPosition({on ? 9000.0f : 0, 0, 0});
+        },
     };
     for (const auto& cause : causes) {
         ASSERT_TRUE(Mouse::Captured());

@@ -65,9 +65,10 @@ TEST_F(FrameBuilderTest, KeepsTheShadowsOfTheSceneryAndFollowsTheQuality) {
     EXPECT_TRUE(Passes().starts_with("Scenery shadows"));
 
     const auto pipeline = std::make_shared<RenderPipelineAsset>(RenderPipelineAsset{.shadowDistance = 0});
-    pipeline->renderer = std::make_shared<RendererData>(RendererData{{{.name = "OutlineEnemyMask", .layers = {"Ground"}},
-                                                                      {.name = "OutlineEnemy", .layers = {"Ground"}},
-                                                                      {"OutlineFriend", false, false, {"Default"}}}});
+    pipeline->renderer =
+        std::make_shared<RendererData>(RendererData{{{.name = "OutlineEnemyMask", .layers = {"Ground"}},
+                                                     {.name = "OutlineEnemy", .layers = {"Ground"}},
+                                                     {"OutlineFriend", false, false, {"Default"}}}});
     Quality::Current().SetPipeline(pipeline);
     Quality::Current().depthTexture = true;
     Camera::Main()->postProcessing = true;

@@ -23,7 +23,9 @@ class PainterTest : public PictureTest {
 protected:
     static Camera& NewCamera(const std::string& fields = "") {
         return *Make(R"({"position": [0, 0, -10], "Camera": {"orthographic": true, "clear": "color",
-                         "backgroundColor": "#000000")" + fields + "}}").GetComponent<Camera>();
+                         "backgroundColor": "#000000")" +
+                     fields + "}}")
+                    .GetComponent<Camera>();
     }
 
     static std::shared_ptr<Material> Plain(const Color& color) {
@@ -42,7 +44,8 @@ protected:
     }
 
     static std::shared_ptr<Material> WithCode(const std::string& head, const std::string& fragment) {
-        const std::string text = head + "\n@pass A\n@vertex\nvoid main() { gl_Position = ClipPosition(); }\n@fragment\n";
+        const std::string text =
+            head + "\n@pass A\n@vertex\nvoid main() { gl_Position = ClipPosition(); }\n@fragment\n";
         return std::make_shared<Material>(AssetRef<Shader>(std::make_shared<Shader>("Own", text + fragment)));
     }
 
@@ -172,9 +175,10 @@ TEST_F(PainterTest, BonesAndBlendShapesBendAMesh) {
 }
 
 TEST_F(PainterTest, ShadowsFollowSceneryAndActorsAndLampsLightThem) {
-    Make(R"({"rotation": [0, 45, 0], "Light": {"color": [0.5, 0, 0]}})");
-    Make(R"({"SceneLighting": {"ambientSky": [0, 0, 0.25], "ambientGround": [0, 0, 0.25]}})");
+    Make(R"({"rotation": [0, 45, 0], "Light": {"color": [0.5, 0, 0, 1]}})");
+    Make(R"({"SceneLighting": {"ambientSky": [0, 0, 0.25, 1], "ambientGround": [0, 0, 0.25, 1]}})");
     const auto lit = std::make_shared<Material>("Quillory/Lit");
+    lit->SetFloat("_Haze", 0);
     Square({}, 20, lit);
     auto& scenery = Square({-3, 3, -4}, 3, lit);
     auto& actor = Square({-3, -3, -4}, 2, lit);
@@ -195,7 +199,7 @@ TEST_F(PainterTest, ShadowsFollowSceneryAndActorsAndLampsLightThem) {
         EXPECT_TRUE(Shows(64, 50 + place.y * 10, kSunny));
         EXPECT_TRUE(Shows(85, 50 + place.y * 10, kShade));
     }
-    Make(R"({"position": [0, 0, -1], "Light": {"type": "point", "color": [0, 0.5, 0], "range": 2}})");
+    Make(R"({"position": [0, 0, -1], "Light": {"type": "point", "color": [0, 0.5, 0, 1], "range": 2}})");
     Shoot();
     EXPECT_TRUE(Shows(50, 50, 0xAC8580, 8));
     EXPECT_TRUE(Shows(20, 50, kSunny));
@@ -206,11 +210,13 @@ TEST_F(PainterTest, LinesSpritesAndParticlesFaceTheCamera) {
     const auto texture = std::make_shared<Texture>(2, 1);
     texture->filter = FilterMode::Point;
     texture->SetPixel(0, 0, {255, 0, 0});
-    auto& sprite = *Make(R"({"scale": [200, 200, 1], "SpriteRenderer": {"flipX": true}})").GetComponent<SpriteRenderer>();
+    auto& sprite =
+        *Make(R"({"scale": [200, 200, 1], "SpriteRenderer": {"flipX": true}})").GetComponent<SpriteRenderer>();
     sprite.sprite = std::make_shared<Sprite>(texture);
     Make(R"({"position": [0, -3, 0], "ParticleSystemRenderer": {},
              "ParticleSystem": {"main": {"startSpeed": 0, "startSize": 4, "startColor": "#00ff00"}}})")
-        .GetComponent<ParticleSystem>()->Emit(1);
+        .GetComponent<ParticleSystem>()
+        ->Emit(1);
     Shoot();
     EXPECT_TRUE(Shows(*picture, {12, 87, 76, 6}, 0xFFFFFF));
     EXPECT_TRUE(Shows(60, 50, 0xFF0000));
@@ -239,8 +245,14 @@ TEST_F(PainterTest, AValueComesFromBlockMaterialGlobalsOrDefault) {
         {[&] { globals.SetColor("_Own", kRed); }, 0xFF0000},
         {[&] { material->SetColor("_Own", kGreen); }, 0x00FF00},
         {[&] { square.properties.SetColor("_Own", kBlue); }, 0x0000FF},
-        {[&] { globals.SetVectorArray("_List", std::vector<Vector4>(100, {1, 0, 0, 0})); }, 0xFF00FF},
-        {[&] { globals.SetVectorArray("_List", std::vector<Vector4>(2, {1, 0, 0, 0})); }, 0x0000FF},
+        {[&] {
+             globals.SetVectorArray("_List", std::vector<Vector4>(100, {1, 0, 0, 0}));
+         },
+         0xFF00FF},
+        {[&] {
+             globals.SetVectorArray("_List", std::vector<Vector4>(2, {1, 0, 0, 0}));
+         },
+         0x0000FF},
         {[&] { globals.EnableKeyword("HALF"); }, 0x000080},
     };
     for (const auto& [change, color] : steps) {
@@ -290,7 +302,8 @@ TEST_F(PainterTest, CommandListsRunAtTheirEventsAndLeaveTheCameraItsTarget) {
     list->SetRenderTarget(side);
     list->ClearRenderTarget(true, true, kBlue);
     list->SetGlobal("_Color", kRed);
-    list->DrawMesh(hidden.mesh, Matrix4x4::TRS({2.5f, 0, 0}, {}, {5, 10, 1}), std::make_shared<Material>("Quillory/Unlit"));
+    list->DrawMesh(hidden.mesh, Matrix4x4::TRS({2.5f, 0, 0}, {}, {5, 10, 1}),
+                   std::make_shared<Material>("Quillory/Unlit"));
     list->SetGlobal("_Color", Color::White());
     camera.AddCommandList(CameraEvent::AfterOpaque, list);
     Shoot();

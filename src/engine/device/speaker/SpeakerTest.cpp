@@ -27,7 +27,8 @@ std::string Packed(T... values) {
 
 std::string WavTone(float seconds, float until, uint16_t channels = 1) {
     std::string samples;
-    for (int i = 0; i < seconds * kToneRate * channels; ++i) samples += Packed(int16_t(ToneAt(i / channels, until) * 32767));
+    for (int i = 0; i < seconds * kToneRate * channels; ++i)
+        samples += Packed(int16_t(ToneAt(i / channels, until) * 32767));
     return "RIFF....WAVEfmt " + Packed(16, uint16_t(1), channels, kToneRate, 0, uint16_t(0), uint16_t(16)) + "data" +
            Packed(uint32_t(samples.size())) + samples;
 }

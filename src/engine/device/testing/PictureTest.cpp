@@ -33,7 +33,8 @@ void PictureTest::Shoot() {
     picture = mPainter->Screenshot();
 }
 
-::testing::AssertionResult PictureTest::Shows(const Texture& picture, const Rect& region, uint32_t color, int tolerance) {
+::testing::AssertionResult PictureTest::Shows(const Texture& picture, const Rect& region, uint32_t color,
+                                              int tolerance) {
     for (int y = int(region.y); y < int(region.YMax()); ++y) {
         for (int x = int(region.x); x < int(region.XMax()); ++x) {
             const Color32 pixel = picture.GetPixel(x, y);

@@ -25,7 +25,8 @@ protected:
     void Shoot();
 
     /// Whether every pixel of the region, counted from the bottom left, is near this colour: 0xRRGGBB.
-    static ::testing::AssertionResult Shows(const Texture& picture, const Rect& region, uint32_t color, int tolerance = 4);
+    static ::testing::AssertionResult Shows(const Texture& picture, const Rect& region, uint32_t color,
+                                            int tolerance = 4);
     /// In the last picture: the four by four pixels around that point.
     ::testing::AssertionResult Shows(float x, float y, uint32_t color, int tolerance = 4) const {
         return Shows(*picture, {x - 2, y - 2, 4, 4}, color, tolerance);

@@ -30,7 +30,7 @@ protected:
 TEST_F(WindowEventsTest, AClickAndTypedTextReachAField) {
     const SceneObject& canvas = Make(R"({"Canvas": {}, "GraphicRaycaster": {}, "children": [
         {"name": "Field", "rect": {"anchor": "top-left", "size": [100, 30]}, "Image": {},
-         "InputField": {"label": "Field/Label"}, "children": [{"name": "Label", "rect": "fill", "Text": {}}]}]})");
+         "InputField": {"textComponent": "Field/Label"}, "children": [{"name": "Label", "rect": "fill", "Text": {}}]}]})");
     const SDL_Event text{.text = {.type = SDL_TEXTINPUT, .text = "Việt 守住"}};
     const SDL_Event back{.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_BACKSPACE, SDLK_BACKSPACE}}};
     SDL_Event again = back;
@@ -41,7 +41,8 @@ TEST_F(WindowEventsTest, AClickAndTypedTextReachAField) {
 }
 
 TEST_F(WindowEventsTest, FollowsFocusSizeAndClosing) {
-    Send({Left(SDL_MOUSEBUTTONDOWN, 10, 0), {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}}});
+    Send(
+        {Left(SDL_MOUSEBUTTONDOWN, 10, 0), {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}}});
     ASSERT_EQ(Touches::Count(), 1u);
     EXPECT_EQ(Touches::All()[0].position, Vector2(10.5f, 99.5f));
     EXPECT_EQ(Touches::All()[0].phase, TouchPhase::Canceled);

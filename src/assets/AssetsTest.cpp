@@ -291,6 +291,29 @@ TEST_F(AssetsTest, GivesNothingMoreOfAFileThatWasCut) {
     }
 }
 
+TEST_F(AssetsTest, AReferenceCountsAsAUserAndReadsAPictureBothWays) {
+    TestContent()
+        .Bundle("a.vessand")
+        .Add("Picture/Sky", "texture", Picture(4, 2))
+        .AddHidden("Picture/Sky", "sprite", R"({"texture": "Picture/Sky"})")
+        .Add("Material/Sky", "material", "{}")
+        .Write();
+    StartAssets();
+    {
+        const AssetRef<Texture> texture("Picture/Sky");
+        const AssetRef<Sprite> sprite("Picture/Sky");
+        EXPECT_EQ(Count("Picture/Sky"), -1);
+        EXPECT_EQ(texture->Width(), 4);
+        EXPECT_EQ(sprite->GetTexture(), texture.Get());
+        EXPECT_FALSE(AssetPaths::Load<Material>("Picture/Sky"));
+        RunFrames(3);
+        EXPECT_EQ(Count("Picture/Sky"), 2);
+    }
+    RunFrames(3);
+    EXPECT_EQ(Count("Picture/Sky"), -1);
+    EXPECT_TRUE(Assets::Load("Material/Sky")->As<Material>()) << "without a class";
+}
+
 TEST_F(AssetsTest, BindsShadersAnewByTheirNames) {
     TestContent()
         .Bundle("a.vessand")

@@ -11,6 +11,8 @@
 #include "core/strings/TextParts.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/scene/Scenes.h"
 #include "engine/time/Time.h"
 #include "platform/AssetPacks.h"
 
@@ -123,6 +125,22 @@ std::string SceneBundle(const std::string& sceneName) {
     return Format(Bundles::BUNDLENAME_SCENE, LowerCase(sceneName));
 }
 
+/// A scene is one more user of its bundle for as long as it is loaded.
+std::shared_ptr<const SceneTemplate> FindScene(const std::string& sceneName) {
+    struct Use {
+        ~Use() { bundle->Release(); }
+
+        std::shared_ptr<Bundle> bundle;
+        std::vector<std::shared_ptr<AssetObject>> scenes;
+    };
+    const auto bundle = Bundles::LoadScene(sceneName);
+    if (!bundle) return nullptr;
+    const auto use = std::make_shared<Use>(bundle);
+    if (AssetBundle* file = bundle->assetBundle()) use->scenes = file->LoadAllAssets(kAssetClass<SceneTemplate>);
+    if (use->scenes.empty()) return nullptr;
+    return {use, use->scenes.front()->As<SceneTemplate>()};
+}
+
 /// The bundle that is named like the platform stays loaded for the whole run.
 bool LoadManifest() {
     const std::string name = Utility::GetPlatformName();
@@ -164,6 +182,7 @@ bool Bundles::Init() {
     if (!LoadManifest()) return false;
     if (!TheBundles().variants) TheBundles().variants.emplace(manifest()->GetAllAssetBundlesWithVariant());
     ParserShaderBundle();
+    Scenes::SetFinder(&FindScene);
     return true;
 }
 

@@ -1,6 +1,6 @@
 #include "battle/GameCoreUtil.h"
 
-#include "battle/combat/ActorDataComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/base/FrameAnalyzer.h"
 #include "core/managers/Manager.h"

@@ -6,7 +6,9 @@
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
 #include "engine/sound/AudioClip.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/render/Sprite.h"
+#include "engine/scene/Scenes.h"
 #include "engine/content/ObjectTemplate.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
@@ -62,7 +64,8 @@ protected:
         Put(mContent + "Material/Icons.mat", R"({"shader": "Unlit/Texture", "textures": {"_MainTex": "Atlas/Icons"}})");
         Put(mContent + "Prefab/Tree.prefab",
             R"({"name": "Tree", "components": [{"class": "Image", "sprite": "Atlas/Icons/apple"}]})");
-        Put(mContent + "Data/Map/Desert.scene", R"({"objects": []})");
+        Put(mContent + "Data/Map/Desert.scene", R"({"objects": [{"name": "Dune", "components": [
+            {"class": "MeshRenderer", "mesh": "Builtin/Box", "materials": ["Material/Icons"]}]}]})");
         Put(mContent + "Picture/Sky.hightexture.png", kPng);
         Put(mContent + "Picture/Sky.lowtexture.png", kPng + "small");
         Put(mContent + "Picture/Alone.png", kPng);
@@ -103,6 +106,22 @@ TEST_F(PackerTest, MakesAFolderThatTheGameLoads) {
               "assets/res/atlas/icons.vessand");
     EXPECT_TRUE(Bundles::Find("assets/res/picture/sky.vessand.hightexture"));
     EXPECT_EQ(Bundles::LoadScene("Desert")->error, "");
+}
+
+TEST_F(PackerTest, APackedSceneLoadsWithWhatItShowsAndLetsItsBundleGo) {
+    PackAll();
+    StartAssets();
+    const auto desert = Scenes::LoadAsync("Desert", LoadSceneMode::Additive), missing = Scenes::LoadAsync("Moon");
+    RunFrames(2);
+    EXPECT_TRUE(missing->Done() && !missing->GetScene());
+    EXPECT_EQ(TakeErrors().back(), "The scene Moon cannot be loaded");
+    const auto* dune = desert->GetScene().Roots().at(0)->GetComponent<MeshRenderer>();
+    EXPECT_EQ(dune->SharedMaterial()->GetTexture("_MainTex")->Name(), "Icons");
+    EXPECT_EQ(dune->SharedMaterial()->GetShader()->Text(), "void main() {}");
+    Scenes::UnloadAsync(desert->GetScene());
+    RunFrames(10, 1);
+    EXPECT_FALSE(Bundles::Find("assets/data/map/desert.vessand"));
+    EXPECT_FALSE(Assets::Find("Material/Icons"));
 }
 
 TEST_F(PackerTest, PacksFontsFromTheContentAndFromTheSystem) {

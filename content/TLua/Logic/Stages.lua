@@ -10,6 +10,12 @@ Stages = {
     GuideStage = {},    -- the first steps of a new player
 }
 
+-- The update screen stays behind the login, and nothing but the scripts takes it away.
+function Stages.StartupStage.OnExit()
+    local screen = SceneObject.Find("VersionUpdate")
+    if screen then screen:SetActive(false) end
+end
+
 -- The game calls this for every stage.
 function StageManager.OnAction(action, name, ...)
     local stage = Stages[name] or {}

@@ -14,8 +14,8 @@
 #include "platform/http/WWWRequest.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "script/GameFlow.h"
-#include "ui/framework/LocalizationManager.h"
-#include "ui/framework/StageManager.h"
+#include "ui/framework/localization/LocalizationManager.h"
+#include "ui/framework/stages/StageManager.h"
 
 namespace Quillory {
 

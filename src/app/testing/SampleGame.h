@@ -24,7 +24,8 @@ public:
             if (kind == ".textproto") texts[path] = "";
         }
         for (const auto& [name, source] : {std::pair("versionupdate", "VersionUpdate"), std::pair("entry", "Entry")}) {
-            screens[name] = *Files::Read(std::string("content/Prefab/UI2/Window/VersionUpdate/") + source + ".prefab");
+            screens[name] = TestContent::WithoutPictures(std::string("content/Prefab/UI2/Window/VersionUpdate/") +
+                                                         source + ".prefab");
         }
     }
 

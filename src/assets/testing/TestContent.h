@@ -13,6 +13,17 @@ namespace Quillory {
 /// `TestContent().Bundle("ui.vessand").Text("Data/Words", "a b").Write();`
 class TestContent {
 public:
+    /// The text of a template file without its sprites, which only the packer draws.
+    static std::string WithoutPictures(const std::string& file) {
+        constexpr std::string_view kSprite = R"("sprite": ")";
+        std::string text = Files::Read(file).value();
+        for (size_t at = 0; (at = text.find(kSprite, at)) != text.npos;) {
+            at += kSprite.size();
+            text.erase(at, text.find('"', at) - at);
+        }
+        return text;
+    }
+
     /// Assets that follow belong to this one.
     TestContent& Bundle(const std::string& name, std::vector<std::string> needs = {}) {
         mBundles.push_back({{.name = name, .needs = std::move(needs)}, {}});

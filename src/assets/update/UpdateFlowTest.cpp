@@ -21,6 +21,7 @@
 #include "core/util/Hashes.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/application/Application.h"
+#include "engine/ui/testing/UIDriver.h"
 #include "platform/FakeAssetPackStore.h"
 #include "platform/archive/testing/MakeZip.h"
 #include "platform/http/testing/TestWebServer.h"
@@ -237,6 +238,25 @@ TEST_F(UpdateFlowTest, AsksBeforeALargeDownloadOnACarriersNetwork) {
     Window()->OnNo();
     EXPECT_TRUE(RunToEnd());
     EXPECT_EQ(DeviceVersion(), "1.0.0.5");
+}
+
+TEST_F(UpdateFlowTest, TheSampleScreensQuestionIsAnsweredByATouch) {
+    PublishArchive(zip);
+    server.Put(kArchive, "damaged");
+    const std::string screen = "content/Prefab/UI2/Window/VersionUpdate/VersionUpdate.prefab";
+    ObjectTemplate::Parse(TestContent::WithoutPictures(screen), screen)->Instantiate();
+    UIDriver ui{[this] { RunFrames(1); }};
+    EXPECT_FALSE(RunToEnd());
+    ui.TapAt({5, 5});
+    EXPECT_TRUE(Asking());
+    EXPECT_NE(SceneObject::Find("CancelBtnLabel")->GetComponent<Text>()->GetText(), "");
+
+    server.Put(kArchive, zip);
+    EXPECT_TRUE(ui.Tap("Notice_popUp/Content/SureBtn"));
+    EXPECT_FALSE(Asking());
+    EXPECT_FALSE(ui.Tap("Notice_popUp/Content/SureBtn"));
+    EXPECT_TRUE(RunToEnd());
+    EXPECT_EQ(DeviceVersion(), "1.0.0.6");
 }
 
 TEST_F(UpdateFlowTest, GoesOnWhenTheDiskHasRoomForTheArchiveAgain) {

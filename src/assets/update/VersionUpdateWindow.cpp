@@ -4,13 +4,14 @@
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
-#include "ui/framework/EventTriggerListener.h"
+#include "ui/framework/listeners/EventTriggerListener.h"
 
 namespace Quillory {
 
 namespace {
 
 constexpr int kMostAgreed = 2;
+constexpr const char* kCancelLabel = "Notice_popUp/Content/CancelBtn/CancelBtnLabel";
 
 template <class T>
 Ref<T> FindElement(const Transform& root, std::string_view path) {
@@ -46,14 +47,16 @@ VersionUpdateWindow::VersionUpdateWindow(Transform& root, const VersionUpdateLoc
     : mTexts(texts) {
     versionUpdateView.Init(root);
     for (Text* label : root.Object().GetComponentsInChildren<Text>()) label->SetText(Localize(label->Object().Name()));
-    if (versionUpdateView.Yes) {
-        EventTriggerListener::Get(*versionUpdateView.Yes).onClick.SetListener({this, [this](SceneObject&) {
-                                                                                   OnYes();
-                                                                               }});
+    // The notice is still hidden, and nothing else gives its cancel button and its title a text.
+    for (const auto& label : {versionUpdateView.title_Text, FindElement<Text>(root, kCancelLabel)}) {
+        if (label) label->SetText(Localize(label->Object().Name()));
     }
-    if (versionUpdateView.No) {
-        EventTriggerListener::Get(*versionUpdateView.No).onClick.SetListener({this, [this](SceneObject&) { OnNo(); }});
-    }
+    const auto bind = [this](const Ref<SceneObject>& button, bool answer) {
+        const auto clicked = [this, answer](SceneObject&) { answer ? OnYes() : OnNo(); };
+        if (button) EventTriggerListener::Get(*button).onClick.SetListener({this, clicked});
+    };
+    bind(versionUpdateView.Yes, true);
+    bind(versionUpdateView.No, false);
 }
 
 void VersionUpdateWindow::SetContenx(const std::string& text) {

@@ -2,7 +2,7 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/ai/AISwitchComponent.h"
-#include "battle/combat/EntitySurvivalComponent.h"
+#include "battle/combat/actor/EntitySurvivalComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/BulletPool.h"
 #include "core/events/RaiseEvent.h"
@@ -115,7 +115,8 @@ void FightGame::SetEntitySurvival() {
 }
 
 void FightGame::TransitionBTAction() {
-    for (GameEntity& entity : world().GetEntities()) TellTurn(entity, BattleTurns::kGameOver, &IBattleTurns::OnGameOver);
+    for (GameEntity& entity : world().GetEntities())
+        TellTurn(entity, BattleTurns::kGameOver, &IBattleTurns::OnGameOver);
 }
 
 WorldModule& FightGame::world() const {

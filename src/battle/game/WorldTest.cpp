@@ -1,4 +1,4 @@
-#include "battle/combat/StateComponent.h"
+#include "battle/combat/actor/StateComponent.h"
 #include "ecs/world/DisabledComponent.h"
 #include "ecs/world/GameSystems.h"
 #include "ecs/world/WorldModule.h"
@@ -52,9 +52,8 @@ TEST_F(WorldTest, ActorsConsistOfWhatTheirTypeAsksFor) {
     using ::testing::ElementsAre;
     EXPECT_THAT(ComponentsOf(EActorType_Transport), ElementsAre(0, 67));
     EXPECT_THAT(ComponentsOf(EActorType_PhysicsMover), ElementsAre(0, 9, 14, 15, 17, 67, 73, 79));
-    EXPECT_THAT(ComponentsOf(EActorType_Role),
-                ElementsAre(0, 1, 2, 3, 9, 11, 12, 13, 14, 15, 16, 17, 25, 37, 39, 40, 41, 42, 43, 63, 67, 75, 80, 81,
-                            82, 83, 84));
+    EXPECT_THAT(ComponentsOf(EActorType_Role), ElementsAre(0, 1, 2, 3, 9, 11, 12, 13, 14, 15, 16, 17, 25, 37, 39, 40,
+                                                           41, 42, 43, 63, 67, 75, 80, 81, 82, 83, 84));
     const std::vector<int> monster = ComponentsOf(EActorType_Monster);
     std::vector<int> boss = ComponentsOf(EActorType_Boss);
     EXPECT_EQ(std::erase(boss, IndexOf<AnimatorComponent>), 1u);

@@ -1,7 +1,7 @@
 #include "battle/queries/ActorQueries.h"
 
-#include "battle/combat/ActorDataComponent.h"
-#include "battle/combat/StateComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/GameLayers.h"
 #include "battle/queries/RayQueries.h"

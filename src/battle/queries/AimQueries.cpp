@@ -1,5 +1,5 @@
-#include "battle/combat/ActorDataComponent.h"
-#include "battle/combat/StateComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
 #include "battle/queries/RayQueries.h"

@@ -1,6 +1,6 @@
 #include "battle/weapons/BulletComponent.h"
 
-#include "battle/combat/ActorDataComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"

@@ -3,7 +3,7 @@
 #include "assets/pools/AssetPool.h"
 #include "battle/BattleServices.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/actors/RenderTransformComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/BulletComponent.h"
 #include "battle/weapons/ParabolaComponent.h"

@@ -1,7 +1,7 @@
 #include "battle/weapons/BulletPool.h"
 
 #include "battle/BattleServices.h"
-#include "battle/combat/ActorDataComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/GameEntityMap.h"
 #include "battle/movement/InputComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -114,7 +114,8 @@ TEST_F(BulletPoolTest, ABulletFliesFromTheMuzzleToItsTarget) {
 TEST_F(BulletPoolTest, TheLocalPlayersUpgradesChangeHisBullets) {
     GameEntity& shooter = AddHero({});
     auto& actor = *shooter.AddComponent<ActorDataComponent>();
-    actor.nowProperty = {{PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 15000}, {PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, 20000}};
+    actor.UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 15000);
+    actor.UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, 20000);
     EXPECT_EQ(CreateButtle(*info, &shooter)->bulletComponent()->speed, 30) << "somebody else's are as they come";
     shooter.AddComponent<InputComponent>();
     const auto& bullet = *CreateButtle(*info, &shooter)->bulletComponent();

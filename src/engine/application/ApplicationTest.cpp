@@ -1,7 +1,8 @@
 #include "engine/application/Application.h"
 
-#include "engine/input/Keyboard.h"
+#include "engine/application/Battery.h"
 #include "engine/application/Screen.h"
+#include "engine/input/Keyboard.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {
@@ -61,6 +62,28 @@ TEST_F(ApplicationTest, KnowsTheLanguageOfALocale) {
         {"", "Unknown"},
     };
     for (const auto& [locale, name] : cases) EXPECT_STREQ(Name(LanguageOfLocale(locale)), name) << locale;
+}
+
+TEST_F(ApplicationTest, AResolutionSizesOnlyTheScene) {
+    Screen::SetSize(2400, 1080);
+    Screen::SetResolution(2000, 900);
+    Screen::SetSafeInsets(100, 0, 100, 0);
+    EXPECT_EQ(Screen::SceneResolution(), (Resolution{2000, 900}));
+    EXPECT_EQ(Screen::SafeArea(), (Rect{100, 0, 2200, 1080}));
+    Screen::SetSize(150, 600);
+    EXPECT_EQ(Screen::SceneResolution(), (Resolution{150, 600}));
+    EXPECT_EQ(Screen::SafeArea(), (Rect{0, 0, 150, 600}));
+}
+
+TEST_F(ApplicationTest, AnUnknownBatteryIsFull) {
+    const std::string folder = Folders::PersistentData();
+    Battery::SetFolder(folder);
+    Files::Write(folder + "/hidpp_battery_0/capacity", "5");
+    for (const auto& [text, level] : {std::pair("40\n", 0.4f), {"none", 1.0f}, {"0", 0.0f}, {"900", 1.0f}}) {
+        Files::Write(folder + "/BAT0/capacity", text);
+        clock.Advance(31);
+        EXPECT_EQ(Battery::Level(), level) << text;
+    }
 }
 
 }  // namespace Quillory

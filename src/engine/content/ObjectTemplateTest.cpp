@@ -31,9 +31,10 @@ public:
     Vector3 seat;
     Ref<Wheel> front;
     Ref<SceneObject> box;
+    std::map<std::string, std::vector<Ref<Wheel>>> spares;
     bool wasWhole = false;
 
-    FIELDS(Cart, mSpeed, rewards, prices, seat, front, box)
+    FIELDS(Cart, mSpeed, rewards, prices, seat, front, box, spares)
 
 protected:
     void Awake() override { wasWhole = front && box && front->radius == 0.5f; }
@@ -133,6 +134,37 @@ TEST_F(ObjectTemplateTest, ABareComponentHasItsReferencesFilled) {
     const Cart& cart = MakeBare<Cart>();
     EXPECT_TRUE(cart.front);
     EXPECT_TRUE(cart.box);
+}
+
+TEST_F(ObjectTemplateTest, ACopyKeepsOuterReferencesAndTellsTwinsApart) {
+    SceneObject& window = SceneObject::Create("window");
+    SceneObject& item = SceneObject::Create("item", &window.GetTransform());
+    item.SetLayer(22);
+    SceneObject::Create("twin", &item.GetTransform()).AddComponent<Wheel>();
+    SceneObject& twin = SceneObject::Create("twin", &item.GetTransform());
+    twin.AddComponent<Wheel>();
+    Cart& cart = item.AddComponent<Cart>();
+    cart.front = &twin.AddComponent<Wheel>();
+    cart.box = &window;
+    cart.spares = {{"left", {cart.front}}};
+
+    const SceneObject& copy = Instantiate(item, &twin.GetTransform());
+    const Cart& other = *copy.GetComponent<Cart>();
+    EXPECT_EQ(copy.Layer(), 22);
+    EXPECT_EQ(other.box, &window);
+    EXPECT_EQ(other.front, copy.GetTransform().Children().at(1)->Object().GetComponents<Wheel>().at(1));
+    EXPECT_EQ(other.spares.at("left").at(0), other.front);
+}
+
+TEST_F(ObjectTemplateTest, ACheckSeesWrongFormsAndWhatIsLacking) {
+    for (const char* text : {R"({"components": {}})", R"({"children": {"name": "a"}})",
+                             R"({"components": [{"class": "Wheel", "enabled": "no"}]})"}) {
+        EXPECT_EQ(ObjectTemplate::Parse(text, "Odd")->Check().size(), 1u) << text;
+        EXPECT_EQ(TakeErrors().size(), 1u);
+    }
+    TemplateNeeds needs;
+    ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "box": null}]})", "Bare")->Check(&needs);
+    EXPECT_EQ(needs.emptyReferences, std::vector<std::string>{"Bare.Cart.front"});
 }
 
 }  // namespace Quillory

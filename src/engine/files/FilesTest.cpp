@@ -2,6 +2,7 @@
 
 #include "engine/files/Folders.h"
 #include "engine/files/Preferences.h"
+#include "engine/content/ObjectTemplate.h"
 #include "engine/files/Resources.h"
 #include "engine/testing/GameTest.h"
 
@@ -46,6 +47,8 @@ TEST_F(FilesTest, ReadsTheTextsOfTheProgram) {
     Files::Write(folder + "/installed/Resources/List.txt", "a:int");
     EXPECT_EQ(Resources::Text("List"), "a:int");
     EXPECT_EQ(Resources::Text("Other"), std::nullopt);
+    Files::Write(folder + "/installed/Resources/Root.txt", R"({"name": "Root"})");
+    EXPECT_EQ(Resources::LoadTemplate("Root")->Instantiate().Name(), "Root(Clone)");
     EXPECT_EQ(Folders::StreamingAssets(), folder + "/installed/StreamingAssets");
 }
 

@@ -28,8 +28,10 @@ TEST_F(JobsTest, RunsAfterTheJobsBefore) {
     for (int round = 0; round < 50; ++round) {
         // Each round reads what other threads wrote in the round before.
         const auto next = std::make_shared<NativeArray<int>>(500);
-        last = Jobs::ScheduleParallel(500, 3, [=](size_t i) { (*next)[i] = (*values)[499 - i] + 1; }, last);
-        last = Jobs::ScheduleParallel(500, 3, [=](size_t i) { (*values)[i] = (*next)[i]; }, last);
+        last = Jobs::ScheduleParallel(
+            500, 3, [=](size_t i) { (*next)[i] = (*values)[499 - i] + 1; }, last);
+        last = Jobs::ScheduleParallel(
+            500, 3, [=](size_t i) { (*values)[i] = (*next)[i]; }, last);
     }
     last.Complete();
     EXPECT_THAT(*values, ::testing::Each(50));
@@ -61,6 +63,18 @@ TEST_F(JobsTest, EndsAndLogsAJobThatFails) {
     Jobs::Schedule([] { throw Error("broken"); }).Complete();
     Debug::DeliverQueued();
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("broken")));
+}
+
+TEST_F(JobsTest, AJoinedHandleStandsForAll) {
+    NativeArray<int> slots(4000);
+    std::vector<JobHandle> jobs(1);
+    for (size_t part = 0; part < 4; ++part) {
+        jobs.push_back(Jobs::ScheduleParallel(1000, 7, [&slots, part](size_t i) { slots[part * 1000 + i] = 1; }));
+    }
+    int sum = 0;
+    Jobs::Schedule([&] { sum = static_cast<int>(std::ranges::count(slots, 1)); }, Jobs::Join(jobs)).Complete();
+    EXPECT_EQ(sum, 4000);
+    EXPECT_TRUE(std::ranges::all_of(jobs, &JobHandle::IsCompleted));
 }
 
 }  // namespace Quillory

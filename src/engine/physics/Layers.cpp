@@ -39,7 +39,7 @@ constexpr Layer kLayers[32] = {
     {"Player_Collision", kActor, kAll},
     {"DeadPlayer", kLoose, kScenery},
     {"Nothing"},
-    {},
+    {"PackageUI"},
     {},
     {"Player_XRay", kActor, kScenery},
     {"Player_Light_outline_friend"},

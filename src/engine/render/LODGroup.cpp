@@ -1,17 +1,17 @@
 #include "engine/render/LODGroup.h"
 
 #include "engine/render/Camera.h"
-#include "engine/render/RenderNotices.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/EnabledList.h"
 
 namespace Quillory {
 
 void LODGroup::OnEnable() {
-    RenderNotices::Get().groups.push_back(this);
+    EnabledList<LODGroup>::Add(*this);
 }
 
 void LODGroup::OnDisable() {
-    std::erase(RenderNotices::Get().groups, this);
+    EnabledList<LODGroup>::Remove(*this);
 }
 
 void LODGroup::SetLODs(std::vector<LOD> newLevels) {

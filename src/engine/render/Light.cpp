@@ -1,12 +1,12 @@
 #include "engine/render/Light.h"
 
-#include "engine/render/RenderNotices.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/EnabledList.h"
 
 namespace Quillory {
 
 std::span<Light* const> Light::All() {
-    return RenderNotices::Get().lights;
+    return EnabledList<Light>::All();
 }
 
 Light* Light::Sun() {
@@ -18,11 +18,11 @@ Light* Light::Sun() {
 }
 
 void Light::OnEnable() {
-    RenderNotices::Get().lights.push_back(this);
+    EnabledList<Light>::Add(*this);
 }
 
 void Light::OnDisable() {
-    std::erase(RenderNotices::Get().lights, this);
+    EnabledList<Light>::Remove(*this);
 }
 
 REGISTER_COMPONENT(Light)

@@ -7,6 +7,7 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/LODGroup.h"
 #include "engine/render/Quality.h"
+#include "engine/scene/EnabledList.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Time.h"
 
@@ -52,7 +53,7 @@ void RenderNotices::ListDrawn() {
 
 void RenderNotices::Cull(Camera& camera) {
     const uint64_t culling = ++mCullings;
-    for (LODGroup* group : groups) group->HideOtherLevels(camera, culling);
+    for (LODGroup* group : EnabledList<LODGroup>::All()) group->HideOtherLevels(camera, culling);
     const Frustum frustum(camera.ProjectionMatrix() * camera.WorldToCameraMatrix());
     const Vector3 eye = camera.GetTransform().Position();
     const float shadowDistance = Quality::Current().shadowDistance;

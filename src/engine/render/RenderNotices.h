@@ -8,8 +8,6 @@ namespace Quillory {
 
 class Camera;
 class Component;
-class Light;
-class LODGroup;
 class Renderer;
 
 /// Finds out each frame what the cameras see, and tells the components. Only the files of this folder use it.
@@ -22,8 +20,6 @@ struct RenderNotices : Tracked {
     /// Those that are switched on.
     std::vector<Camera*> cameras;
     std::vector<Renderer*> renderers;
-    std::vector<LODGroup*> groups;
-    std::vector<Light*> lights;
     std::vector<Ref<Camera>> drawn;
 
 private:

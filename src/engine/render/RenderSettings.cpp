@@ -1,32 +1,26 @@
 #include "engine/render/RenderSettings.h"
 
-#include "engine/base/Runtime.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/EnabledList.h"
 
 namespace Quillory {
 
-namespace {
-
-struct Lightings {
-    std::vector<const RenderSettings*> enabled;
-};
-
-}  // namespace
+using Lightings = EnabledList<SceneLighting>;
 
 RenderSettings& RenderSettings::Current() {
     return Runtime::State<RenderSettings>();
 }
 
 void SceneLighting::OnEnable() {
-    Runtime::State<Lightings>().enabled.push_back(this);
+    Lightings::Remove(*this);
+    Lightings::Add(*this);
     Current() = *this;
 }
 
 void SceneLighting::OnDisable() {
-    auto& enabled = Runtime::State<Lightings>().enabled;
-    const bool held = enabled.back() == this;
-    std::erase(enabled, this);
-    if (held) Current() = enabled.empty() ? RenderSettings() : *enabled.back();
+    const bool held = Lightings::Last() == this;
+    Lightings::Remove(*this);
+    if (held) Current() = Lightings::Last() ? *Lightings::Last() : RenderSettings();
 }
 
 REGISTER_COMPONENT(SceneLighting)

@@ -23,7 +23,7 @@ struct RenderSettings {
 };
 
 /// Gives a scene its settings. Of those that are switched on the last one holds; without any, the defaults do.
-class SceneLighting final : public Component, public RenderSettings {
+class SceneLighting : public Component, public RenderSettings {
 public:
     FIELDS_AND_BASE(SceneLighting, RenderSettings)
 

@@ -101,4 +101,38 @@ TEST_F(SceneObjectTest, MayBeDestroyedInItsFirstAndLastMoment) {
     EXPECT_THAT(Taken(), ElementsAre("last update", "last late", "last disable", "last destroy"));
 }
 
+TEST_F(SceneObjectTest, ItsLastHooksSeeItInItsPlace) {
+    Transform& owner = SceneObject::Create("owner").GetTransform();
+    owner.SetPosition({10, 0, 0});
+    Tracer& parent = Add("parent", &owner);
+    Tracer& child = Add("child", &parent.GetTransform());
+    parent.GetTransform().SetLocalPosition({1, 0, 0});
+    int seen = 0;
+    for (Tracer* tracer : {&parent, &child}) {
+        tracer->reactions["disable"] = tracer->reactions["destroy"] = [&, tracer] {
+            seen += tracer->GetTransform().Position() == Vector3{11, 0, 0} && tracer->GetTransform().IsChildOf(owner);
+        };
+    }
+    parent.Object().DestroyImmediate();
+    EXPECT_EQ(seen, 4);
+    EXPECT_EQ(owner.ChildCount(), 0u);
+}
+
+TEST_F(SceneObjectTest, AHookMayDestroyWhatStandsAboveIt) {
+    for (const bool wholeParent : {true, false}) {
+        const Ref<SceneObject> top = &SceneObject::Create("top");
+        Transform& place = top->GetTransform();
+        Tracer& middle = Add("middle", &place);
+        const Ref<Tracer> low = &Add("low", &middle.GetTransform()), beside = &Add("beside", &place);
+        middle.reactions["destroy"] = [&] {
+            if (wholeParent) return top->DestroyImmediate();
+            while (place.ChildCount() > 0) place.Children().front()->Object().DestroyImmediate();
+        };
+        middle.Object().DestroyImmediate();
+        EXPECT_TRUE(!low && !beside && !top == wholeParent);
+        RunFrames(1);
+    }
+    EXPECT_EQ(SceneObject::Roots().size(), 1u);
+}
+
 }  // namespace Quillory

@@ -1,3 +1,4 @@
+#include "engine/math/Random.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/testing/GameTest.h"
 
@@ -46,6 +47,44 @@ TEST_F(TransformTest, RefusesWhatIsNotANumber) {
     object.GetTransform().SetRotation({0, 0, INFINITY, 1});
     EXPECT_EQ(TakeErrors().size(), 2u);
     EXPECT_EQ(object.GetTransform().Position(), (Vector3{1, 2, 3}));
+}
+
+TEST_F(TransformTest, PointsGoThroughTheWholeChain) {
+    RandomSequence random;
+    const Vector3 scales[] = {{10, 1, 1}, {-1, 1, 1}, {2, 2, 2}, {1, -3, 0.5f}, {-2, -2, -2}, {1, 1, 1}};
+    for (int round = 0; round < 200; ++round) {
+        Transform* last = nullptr;
+        for (int level = 0; level < 4; ++level) {
+            last = &SceneObject::Create("link", last).GetTransform();
+            const Quaternion turn =
+                random.Value() < 0.3f ? Quaternion() : Quaternion::Euler(random.InsideUnitSphere() * 180);
+            last->SetLocalPose(random.InsideUnitSphere(), turn, scales[random.Range(0, 6)]);
+        }
+        const Vector3 local = random.OnUnitSphere();
+        Vector3 expected = local;
+        for (const Transform* step = last; step; step = step->Parent()) {
+            expected = step->LocalPosition() + step->LocalRotation() * Scale(step->LocalScale(), expected);
+        }
+        const float room = 1e-4f * (1 + expected.Length());
+        ASSERT_LT(Distance(last->TransformPoint(local), expected), room);
+        ASSERT_LT(Distance(last->LocalToWorldMatrix().MultiplyPoint(local), expected), room);
+        ASSERT_LT(Distance(last->WorldToLocalMatrix().MultiplyPoint(expected), local), 0.01f);
+        const Quaternion wish = Quaternion::Euler(20, 30, 40);
+        last->SetRotation(wish);
+        ASSERT_LT(Angle(last->Rotation(), wish), 0.3f);
+    }
+}
+
+TEST_F(TransformTest, ItsScaleIsSeenAlongItsOwnAxes) {
+    Transform& parent = SceneObject::Create("parent").GetTransform();
+    parent.SetLocalScale({10, 1, 1});
+    Transform& child = SceneObject::Create("a/b", &parent).GetTransform();
+    child.SetLocalEulerAngles({0, 90, 0});
+    EXPECT_LT(Distance(child.LossyScale(), {1, 1, 10}), 1e-4f);
+    EXPECT_EQ(parent.Find("a/b"), &child);
+    child.SetParent(nullptr);
+    child.SetParent(&parent);
+    EXPECT_LT(Distance(child.LocalScale(), {1, 1, 1}), 1e-4f);
 }
 
 }  // namespace Quillory

@@ -11,7 +11,7 @@ namespace {
 /// Values of the distance field: on the outline, and one that it never reaches.
 constexpr float kGlyphEdge = 0.5f, kNoHole = 2;
 /// In font sizes.
-constexpr float kFalseBold = 0.02f, kUnderlineDepth = 0.16f, kUnderlineWidth = 0.065f;
+constexpr float kFalseBold = 0.013f, kUnderlineDepth = 0.16f, kUnderlineWidth = 0.065f;
 constexpr float kItalicSlant = 0.2f;
 
 float MovedOut(float edge, float fontSizes) {

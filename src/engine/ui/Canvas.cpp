@@ -165,7 +165,8 @@ float Canvas::ScaleFactor() const {
 }
 
 void Canvas::Fit() {
-    if (!IsActiveAndEnabled() || !IsRoot() || mRenderMode == RenderMode::World) return;
+    if (!IsRoot()) return GiveBackRectangle();
+    if (!IsActiveAndEnabled() || mRenderMode == RenderMode::World) return;
     RectTransform& rect = Rectangle();
     if (!mOwnPlace) {
         mOwnPlace = {rect.AnchorMin(),        rect.AnchorMax(), rect.Pivot(),

@@ -105,6 +105,13 @@ TEST_F(RectTransformTest, ACanvasThatIsPutBelowAnotherGetsItsRectangleBack) {
     item.GetTransform().SetParent(&canvas.GetTransform(), false);
     RunFrames(1);
     EXPECT_TRUE(Covers("A(Clone)", {0, 980, 100, 100}));
+
+    ObjectTemplate::Parse(R"({"name": "B", "children": [{"name": "C", "Canvas": {}}]})", "")
+        ->Instantiate()
+        .GetTransform()
+        .SetParent(&canvas.GetTransform(), false);
+    RunFrames(1);
+    EXPECT_TRUE(Covers("B(Clone)/C", {910, 490, 100, 100}));
 }
 
 }  // namespace Quillory

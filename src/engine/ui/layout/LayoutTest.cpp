@@ -1,3 +1,5 @@
+#include "engine/application/Screen.h"
+#include "engine/ui/CanvasScaler.h"
 #include "engine/ui/CanvasUpdate.h"
 #include "engine/ui/layout/GridLayout.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
@@ -58,6 +60,42 @@ TEST_F(LayoutTest, AColumnFollowsItsChildren) {
         RunFrames(1);
         EXPECT_TRUE(Covers("List/b", pixels));
         EXPECT_TRUE(CanvasUpdate::LayoutQueue().empty());
+    }
+}
+
+TEST_F(LayoutTest, WrappedLabelsGiveNestedGroupsTheirHeightOnEveryScreen) {
+    // At size 64 a word of four digits is 144 wide, a space 16, and a line 75 high.
+    Make(
+        R"({"name": "Panel", "rect": {"anchorMin": [0.25, 1], "anchorMax": [0.75, 1], "pivot": [0.5, 1], "size": [0, 0]},
+        "ColumnLayout": {"padding": 20, "spacing": 10, "controlWidth": true, "controlHeight": true, "expandWidth": true},
+        "ContentSizeFitter": {"height": "preferred"}, "children": [
+            {"name": "Ten", "Text": {"fontSize": 64, "text": "0001 0002 0003 0004 0005 0006 0007 0008 0009 0010"}},
+            {"name": "Row", "RowLayout": {"spacing": 20, "controlWidth": true, "controlHeight": true, "align": "left"}, "children": [
+                {"name": "Icon", "Image": {}, "LayoutElement": {"minWidth": 100, "height": 100}},
+                {"name": "Twelve", "RichText": {"fontSize": 64,
+                    "text": "0001 0002 0003 0004 0005 0006 0007 0008 0009 0010 0011 0012"}}]}]})");
+    auto& scaler = *canvas.GetComponent<CanvasScaler>();
+    scaler.screenMatch = ScreenMatchMode::Match;
+    scaler.match = 1;
+    const struct {
+        int width, height;
+        /// On a canvas that is 1080 high.
+        Rect panel, ten, icon, twelve;
+    } screens[] = {
+        {1920, 1080, {480, 655, 960, 425}, {500, 910, 920, 150}, {500, 737.5f, 100, 100}, {620, 675, 800, 225}},
+        {2400, 1080, {600, 730, 1200, 350}, {620, 910, 1160, 150}, {620, 775, 100, 100}, {740, 750, 1040, 150}},
+        {1024, 768, {360, 505, 720, 575}, {380, 835, 680, 225}, {380, 625, 100, 100}, {500, 525, 560, 300}},
+    };
+    for (const auto& screen : screens) {
+        Screen::SetSize(screen.width, screen.height);
+        RunFrames(1);
+        const auto pixels = [&](const Rect& rect) {
+            return Rect::MinMax(rect.Min() * (screen.height / 1080.0f), rect.Max() * (screen.height / 1080.0f));
+        };
+        EXPECT_TRUE(Covers("Panel", pixels(screen.panel))) << screen.width;
+        EXPECT_TRUE(Covers("Panel/Ten", pixels(screen.ten))) << screen.width;
+        EXPECT_TRUE(Covers("Panel/Row/Icon", pixels(screen.icon))) << screen.width;
+        EXPECT_TRUE(Covers("Panel/Row/Twelve", pixels(screen.twelve))) << screen.width;
     }
 }
 

@@ -12,6 +12,8 @@ namespace Quillory {
 
 namespace {
 
+constexpr size_t kKeptPointers = 16;
+
 struct PointerState : Tracked {
     PointerState() { FrameLoop::Add(FrameStage::Pointer, Bind<&PointerState::Run>(this)); }
 
@@ -35,6 +37,7 @@ struct PointerState : Tracked {
             slot.pointer.Release(false);
             slot.pointer.Leave();
         }
+        if (slots.size() > kKeptPointers) std::erase_if(slots, [](const Slot& slot) { return !slot.present; });
         PointerEventData data;
         PointerInput::Send(selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected, data);
     }

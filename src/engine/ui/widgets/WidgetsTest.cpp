@@ -4,6 +4,7 @@
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/testing/UITest.h"
 #include "engine/ui/widgets/Button.h"
+#include "engine/ui/widgets/Dropdown.h"
 #include "engine/ui/widgets/PageController.h"
 #include "engine/ui/widgets/Slider.h"
 #include "engine/ui/widgets/Toggle.h"
@@ -125,6 +126,46 @@ TEST_F(WidgetsTest, ASliderFollowsOneFinger) {
     ui.TapAt({1060, 540});
     EXPECT_TRUE(Covers("Volume/Fill", {1060, 520, 100, 40}));
     EXPECT_EQ(At<WidgetEar>("Volume").heard, (std::vector<float>{17, 15, 20, 4, 1}));
+}
+
+TEST_F(WidgetsTest, ADropdownListsItsOptionsAboveEverything) {
+    Make(R"({"name": "Size", "rect": {"size": [300, 60]}, "Image": {}, "RectMask": {}, "WidgetEar": {},
+        "Dropdown": {"options": ["S", "M", "L"], "value": 1, "caption": "Caption", "list": "List", "item": "List/Item",
+                     "onValueChanged": {"object": ".", "method": "Hear"}},
+        "children": [
+            {"name": "Caption", "rect": "fill", "Text": {}},
+            {"name": "List", "rect": {"anchor": "fill-bottom", "pivot": [0.5, 1]}, "Image": {}, "ColumnLayout": {},
+             "ContentSizeFitter": {"height": "preferred"}, "children": [
+                {"name": "Item", "rect": {"size": [300, 50]}, "Toggle": {}, "RichText": {}}]}]})");
+    Make(R"({"name": "Below", "rect": {"at": [0, -130], "size": [900, 150]}, "Image": {}})");
+    Dropdown& dropdown = At<Dropdown>("Size");
+    EXPECT_EQ(At<Label>("Size/Caption").GetText(), "M");
+    EXPECT_TRUE(ui.Tap("Size"));
+    EXPECT_FALSE(ui.Tap("Below"));
+    EXPECT_TRUE(At<Toggle>("Size/List/Item 1").IsOn());
+    EXPECT_EQ(At<Label>("Size/List/Item 2").GetText(), "L");
+    EXPECT_TRUE(ui.Tap("Item 2"));
+    EXPECT_EQ(At<Label>("Size/Caption").GetText(), "L");
+    EXPECT_TRUE(ui.Tap("Below"));
+
+    const std::function<void()> closings[] = {[&] { EXPECT_TRUE(ui.Tap("Item 2")); },
+                                              [&] {
+                                                  ui.TapAt({5, 5});
+                                              },
+                                              [&] { dropdown.AddOption("XL"); },
+                                              [&] { dropdown.Object().SetActive(false); }};
+    for (const auto& close : closings) {
+        EXPECT_TRUE(ui.Tap("Size"));
+        EXPECT_TRUE(dropdown.IsExpanded());
+        close();
+        EXPECT_FALSE(dropdown.IsExpanded());
+        EXPECT_EQ(ObjectAt("Size/List").GetTransform().ChildCount(), 1u);
+    }
+    dropdown.SetValue(99);
+    EXPECT_EQ(At<WidgetEar>("Size").heard, (std::vector<float>{2, 3}));
+    dropdown.Object().SetActive(true);
+    dropdown.Show();
+    dropdown.Object().DestroyImmediate();
 }
 
 TEST_F(WidgetsTest, APageSwitchesObjectsColoursAndAlpha) {

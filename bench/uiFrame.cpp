@@ -1,0 +1,66 @@
+#include <benchmark/benchmark.h>
+
+#include "Timing.h"
+#include "engine/base/Runtime.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Canvas.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Four graphics each.
+constexpr int kRows = 500;
+constexpr int kRowsInAPanel = 20;
+
+constexpr const char* kPanel = R"({"rect": {"size": [600, 1000]}, "ColumnLayout": {"spacing": 4}})";
+constexpr const char* kRow = R"({"rect": {"size": [600, 44]}, "Image": {},
+    "RowLayout": {"padding": 4, "spacing": 8, "controlWidth": true, "controlHeight": true}, "children": [
+        {"Image": {}, "LayoutElement": {"width": 36, "height": 36}},
+        {"Text": {"text": "A player's name", "fontSize": 28}, "LayoutElement": {"flexibleWidth": 1}},
+        {"Text": {"text": "12 / 7", "fontSize": 28}}]})";
+
+}  // namespace
+
+/// A frame of 2,000 graphics in 25 scoreboards in which one label changes, against one in which all layouts and meshes
+/// are rebuilt. Both end with the draw list.
+static void UIFrame(benchmark::State& state) {
+    Canvas& canvas = SceneObject::Create("Canvas").AddComponent<Canvas>();
+    const auto panel = ObjectTemplate::Parse(kPanel, "panel"), row = ObjectTemplate::Parse(kRow, "row");
+    for (int i = 0; i < kRows; i += kRowsInAPanel) {
+        Transform& rows = panel->Instantiate(&canvas.GetTransform()).GetTransform();
+        for (int k = 0; k < kRowsInAPanel; ++k) row->Instantiate(&rows);
+    }
+    const std::vector<Graphic*> graphics = canvas.Object().GetComponentsInChildren<Graphic>();
+    Label& label = *canvas.Object().GetComponentsInChildren<Label>().back();
+    const auto frame = [&] {
+        FrameLoop::RunFrame(0.03f);
+        benchmark::DoNotOptimize(canvas.DrawList().data());
+    };
+    int score = 0;
+    for (auto _ : state) {
+        const double all = SecondsOf(
+            [&] {
+                for (Graphic* graphic : graphics) graphic->SetAllDirty();
+                frame();
+            },
+            10);
+        // The score changes its width each time, so its neighbours give way.
+        const double one = SecondsOf(
+            [&] {
+                ++score;
+                label.SetTextFormat("{0} / 7", score % 2 ? score % 10 : 100 + score % 100);
+                frame();
+            },
+            50);
+        state.counters["one label"] = one / all;
+        state.counters["no change"] = SecondsOf(frame, 50) / all;
+    }
+    FrameLoop::Shutdown();
+    Runtime::Reset();
+}
+BENCHMARK(UIFrame)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+}  // namespace Quillory

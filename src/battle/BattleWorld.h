@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+
+/// Short ways into the battle's world. Each gives none where there is no such thing, also outside a battle.
+namespace Quillory::GameCoreUtil {
+
+GameEntity* FindEntity(int64_t index);
+GameEntity* LocalPlayer();
+/// Carries what belongs to the scene as a whole.
+GameEntity* SceneEntity();
+
+/// `OfScene<KillInfoComponent>()`.
+template <class T>
+T* OfScene() {
+    const GameEntity* scene = SceneEntity();
+    return scene ? scene->GetComponent<T>() : nullptr;
+}
+
+/// Whether the entity is the actor of the player at this device; true already before he is set up as such.
+bool HasLocalPlayerId(const GameEntity& entity);
+
+}  // namespace Quillory::GameCoreUtil

@@ -1,0 +1,134 @@
+#include "battle/actors/animation/AnimatorComponent.h"
+
+#include "assets/pools/Loan.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "engine/base/Format.h"
+#include "engine/math/Random.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+
+namespace Quillory {
+
+namespace {
+
+void HoldAnimator(const Ref<Animator>& animator, std::optional<float>& savedSpeed, bool pause) {
+    if (pause) {
+        if (animator && !savedSpeed) savedSpeed = std::exchange(animator->speed, 0.0f);
+        return;
+    }
+    if (animator && savedSpeed) animator->speed = *savedSpeed;
+    savedSpeed.reset();
+}
+
+/// The one that is let go may be paused; the next is held in its place.
+void ReplaceAnimator(Ref<Animator>& animator, std::optional<float>& savedSpeed, Animator* next) {
+    const bool paused = savedSpeed.has_value();
+    HoldAnimator(animator, savedSpeed, false);
+    animator = next;
+    if (next) next->Rebind();
+    HoldAnimator(animator, savedSpeed, paused);
+}
+
+}  // namespace
+
+void AnimatorComponent::SetActorAnimator(const Transform* root) {
+    if (root) ReplaceAnimator(actorAnimator, m_actorSpeed, root->Object().GetComponentInChildren<Animator>());
+}
+
+void AnimatorComponent::SetWeaponAnimator(const Transform* weaponRoot) {
+    if (weaponRoot) ReplaceAnimator(weaponAnimator, m_weaponSpeed, weaponRoot->Object().GetComponent<Animator>());
+}
+
+void AnimatorComponent::SetBool(AnimatorId name, bool value) {
+    if (actorAnimator) actorAnimator->SetBool(name, value);
+}
+
+bool AnimatorComponent::GetBool(AnimatorId name) const {
+    return actorAnimator && actorAnimator->GetBool(name);
+}
+
+void AnimatorComponent::SetTrigger(AnimatorId name) {
+    if (actorAnimator) actorAnimator->SetTrigger(name);
+}
+
+void AnimatorComponent::ResetTrigger(AnimatorId name) {
+    if (actorAnimator) actorAnimator->ResetTrigger(name);
+}
+
+void AnimatorComponent::SetFloat(AnimatorId name, float value) {
+    if (actorAnimator) actorAnimator->SetFloat(name, value);
+}
+
+float AnimatorComponent::GetFloat(AnimatorId name) const {
+    return actorAnimator ? actorAnimator->GetFloat(name) : 0;
+}
+
+void AnimatorComponent::SetInteger(AnimatorId name, int32_t value) {
+    if (actorAnimator && actorAnimator->GetInteger(name) >= 0) actorAnimator->SetInteger(name, value);
+}
+
+void AnimatorComponent::SetWeaponBool(AnimatorId name, bool value) {
+    if (weaponAnimator) weaponAnimator->SetBool(name, value);
+}
+
+void AnimatorComponent::SetWeaponInteger(AnimatorId name, int32_t value) {
+    if (weaponAnimator) weaponAnimator->SetInteger(name, value);
+}
+
+int32_t AnimatorComponent::GetLayerCount() const {
+    return actorAnimator ? actorAnimator->LayerCount() : 0;
+}
+
+bool AnimatorComponent::GetIsCurrentAnimation(AnimatorId state, int32_t layer) const {
+    return layer >= 0 && layer < GetLayerCount() && actorAnimator->GetCurrentAnimatorStateInfo(layer).IsName(state);
+}
+
+void AnimatorComponent::Play(AnimatorId state, int32_t layer) {
+    if (!actorAnimator || !actorAnimator->HasState(layer, state)) return;
+    const auto* actor = GetEntity()->actorDataComponent();
+    const bool monster = actor && actor->actorType == PbProtocol::EActorType_Monster;
+    actorAnimator->Play(state, layer, monster ? Random::Value() : 0);
+}
+
+void AnimatorComponent::Play(AnimatorId state, int32_t layer, float normalizedTime) {
+    if (actorAnimator && layer < GetLayerCount()) actorAnimator->Play(state, layer, normalizedTime);
+}
+
+void AnimatorComponent::ChangeAnimatorController(const std::string& path) {
+    if (!actorAnimator || path.empty()) return;
+    const LentObject holder(path);
+    const auto* animator = holder ? holder->GetComponent<Animator>() : nullptr;
+    if (animator) ChangeAnimatorController(animator->Controller());
+}
+
+void AnimatorComponent::ChangeAnimatorController(std::shared_ptr<const AnimatorController> controller) {
+    if (!actorAnimator || !controller) return;
+    actorAnimator->SetController(std::move(controller));
+    const auto* weapon = GetEntity()->initialWeaponComponent();
+    if (const auto* row = weapon ? weapon->GetWeaponInfosData() : nullptr) {
+        SetFloat("ReloadScale", row->reload_ani_scale);
+        SetFloat("FirScale", row->fire_ani_scale);
+    }
+    const auto* state = GetEntity()->stateComponent();
+    SetInteger("Dead", state && state->HaveState(State::Dead));
+}
+
+void AnimatorComponent::PauseAnimator(bool pause) {
+    HoldAnimator(actorAnimator, m_actorSpeed, pause);
+    HoldAnimator(weaponAnimator, m_weaponSpeed, pause);
+}
+
+void AnimatorComponent::OnGameOver(GameEntity& entity) {
+    const auto* actor = entity.actorDataComponent();
+    if (!actor || actor->actorType != PbProtocol::EActorType_Role || !actor->profileData) return;
+    ChangeAnimatorController(Format(FightGame::GAMEOVERAC_PATH, actor->profileData->avatarId));
+}
+
+REGISTER_ENTITY_COMPONENT(AnimatorComponent)
+
+}  // namespace Quillory

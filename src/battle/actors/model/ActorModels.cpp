@@ -1,0 +1,98 @@
+#include "battle/actors/model/ActorModels.h"
+
+#include <unordered_map>
+
+#include "assets/Assets.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "core/managers/Manager.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/ProfileManager.h"
+
+namespace Quillory::Util {
+
+namespace {
+
+struct ModelPaths {
+    /// From a model's path to the one that a battle loads.
+    std::unordered_map<std::string, std::string> modelPathDic;
+};
+
+const PbProtocol::ActorInfosData* ActorRow(int32_t actorId) {
+    return need(Manager::Get<ProfileManager>(), "config tables").GetActorInfosDataByID(actorId);
+}
+
+std::string WithShaderAnimator(std::string path) {
+    constexpr std::string_view kMesh = "BakedAnimatorMesh";
+    for (size_t at; (at = path.find(kMesh)) != path.npos;) path.replace(at, kMesh.size(), "BakedAnimatorShader");
+    return path;
+}
+
+}  // namespace
+
+std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath) {
+    const auto* row = ActorRow(actorId);
+    if (!row) {
+        Debug::LogError("actorId invalid ,actorId = {0}", actorId);
+        return {};
+    }
+    const bool switched = row->actor_type == PbProtocol::EActorType_Monster && false;
+    const std::string path = switched ? WithShaderAnimator(row->actor_model_path) : row->actor_model_path;
+    return bLookUpInGamePath ? GetModelPathIngame(path, false) : path;
+}
+
+std::string GetModelPathIngame(const std::string& path, bool isWeapon) {
+    const auto [answer, isNew] = Runtime::State<ModelPaths>().modelPathDic.try_emplace(path, path);
+    if (isNew) {
+        const std::string variant = path + (isWeapon ? "_game" : "_Game");
+        if (Assets::IsFileExist(variant)) answer->second = variant;
+    }
+    return answer->second;
+}
+
+SceneObject* LoadActorModel(const std::string& modelPath, Transform* parent, const std::string& name) {
+    SceneObject* model = AllocatedGmaeObject(modelPath);
+    if (!model) return nullptr;
+    model->GetTransform().SetParent(parent, false);
+    model->GetTransform().SetLocalPose({}, {}, Vector3::One());
+    model->SetName(name);
+    return model;
+}
+
+SceneObject* LoadActorModel(int32_t actorId, Transform* parent) {
+    return LoadActorModel(GetModelPathFromActorId(actorId, true), parent, "ModelLODGroup");
+}
+
+SceneObject* AllocatedGmaeObject(const std::string& path) {
+    auto* pools = AssetPoolManager::Instance();
+    return pools && !path.empty() ? pools->Allocated(AssetPool::GameObject, path).Object() : nullptr;
+}
+
+void DeallocatedGameObject(const std::string& path, SceneObject* object) {
+    auto* pools = AssetPoolManager::Instance();
+    if (pools && object) pools->Deallocated(AssetPool::GameObject, path, *object);
+}
+
+SceneObject* AllocatedActorModel(int32_t actorId) {
+    const auto* row = ActorRow(actorId);
+    SceneObject* model = row ? AllocatedGmaeObject(row->actor_model_path) : nullptr;
+    if (model) SetActorAnimationClip(model, row->mvp_animation_path, "Ani_Player_ShowUp");
+    return model;
+}
+
+void DeallocatedGameObject(int32_t actorId, SceneObject* object) {
+    if (const auto* row = ActorRow(actorId)) DeallocatedGameObject(row->actor_model_path, object);
+}
+
+void SetActorAnimationClip(SceneObject* object, const std::string& clipPath, const std::string& clipName) {
+    auto* animator = object ? object->GetComponent<Animator>() : nullptr;
+    const auto controller = animator ? animator->Controller() : nullptr;
+    if (!controller || !controller->HasClip(clipName) || !Assets::IsFileExist(clipPath)) return;
+    if (auto clip = AssetPaths::Load<AnimationClip>(clipPath)) animator->OverrideClip(clipName, std::move(clip));
+}
+
+}  // namespace Quillory::Util

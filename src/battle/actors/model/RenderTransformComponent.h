@@ -1,0 +1,108 @@
+#pragma once
+
+#include "assets/pools/Loan.h"
+#include "battle/actors/model/ModelLooks.h"
+#include "ecs/world/BattleTurns.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillory {
+
+class ActorSoundCtrl;
+class ActorView;
+class AnimatorController;
+class EffectCtrl;
+class ItemView;
+class PVEActorView;
+
+/// In `Focus` the facing is not that of the logic.
+enum class RenderModelState { Normal = 0, Focus = 1 };
+
+/// The seen side of an entity: a pooled shell with named nodes and views, and the character model inside it. It follows
+/// the `TransformComponent` smoothly. What lacks its model does nothing.
+class RenderTransformComponent final : public IComponent, public IBattleTurns {
+public:
+    /// The pool of the shell; for a summoned role his owner's index.
+    std::string modelPath;
+    Ref<Transform> root;
+    Ref<SceneObject> actorModel;
+    /// Of a character model that `SetActorModel` has loaded.
+    std::string actorModelPath;
+    int32_t actorId = 0;
+
+    Ref<Transform> ModelNode;
+    /// None in the monster mode.
+    Ref<Transform> MiddleNode, FootBallNode, ExoskeletonNode, ChangeRendererNode;
+    Ref<Transform> FrontCameraPosition, BehindCameraPosition;
+
+    Ref<ActorSoundCtrl> actorSoundCtrl;
+    Ref<ActorView> actorView;
+    Ref<ItemView> itemView;
+    Ref<PVEActorView> monsterView;
+
+    /// The mesh renderers of the shell, and the renderers of the character model.
+    std::vector<Ref<Renderer>> rendererList, actorRendererList;
+
+    /// How many actions have resized the model.
+    int32_t changeRenderSizeNum = 0;
+    RenderModelState modelState = RenderModelState::Normal;
+    /// An action or the local player's aim holds it; a remote actor does not turn meanwhile.
+    bool isLock = false;
+    bool isFadeState = false;
+    /// It has the X-ray look.
+    bool shaderIsChange = false;
+    Util::RenderingMode kRenderingMode = Util::RenderingMode::Opaque;
+
+    void SetTransform(const std::string& path, bool isSummonRole = false);
+    /// Loads the character model of this actor row below `ModelNode`.
+    void SetActorModel(int32_t id);
+    /// Undoes every look and gives the models back to their pools.
+    void ClearModel();
+
+    /// The materials that the character model came with, one a renderer; empty without a model.
+    const std::vector<AssetRef<Material>>& GetCharacterMaterial();
+    void updateActorRenderList();
+    /// Gives every renderer this material, or its own back.
+    void ChangeMaterial(const AssetRef<Material>& material, bool enable);
+    void ChangeBaseColor(const Color& color);
+    /// These two change the materials themselves, also for others who share them.
+    void SetMaterialRenderingMode(Util::RenderingMode mode, float alpha);
+    void RevertAlpha();
+    void EnableFresnelEffect(bool enable, const Color& color);
+    void SetFresnelProperty(const Color& color, float power, float intensity);
+    void SetOutline(uint64_t playerIndex, bool isEnemy);
+    void SetOutlinePVE(uint64_t playerIndex, bool isEnemy, bool isMassAnimator);
+    void SetRenderMode(ShadowCastingMode mode);
+
+    /// Shows or hides body, weapon and what stands above the head.
+    void SetActive(bool active);
+    void HideOffScreen();
+    /// To the origin, from where it follows the logic again.
+    void RestoreFromOutScreen();
+    void ShowShadowPlane();
+    void HideShadowPlane();
+    /// Rank and name of the opening show in place of name and bars.
+    void SetOpenShowInfo(bool state);
+
+    Transform* GetRoot() const { return root.Get(); }
+    Vector3 GetPosition() const { return root ? root->Position() : Vector3(); }
+    Quaternion GetRotation() const { return root ? root->Rotation() : Quaternion(); }
+    Vector3 GetForward() const { return root ? root->Forward() : Vector3::Forward(); }
+    void SetPosition(const Vector3& position);
+    void SetRotation(const Quaternion& rotation);
+    void SetForward(const Vector3& forward);
+    /// Where damage numbers appear; may be none.
+    Transform* GetDamageTipsRoot();
+    /// In the monster mode; may be none.
+    EffectCtrl* GetRootEffectCtrl() const { return m_kEffectCtrl.Get(); }
+    void SetRenderModelState(RenderModelState state) { modelState = state; }
+
+    void OnGameOver(GameEntity&) override { RevertAlpha(); }
+    void InternalDestroy() override { ClearModel(); }
+
+private:
+    Ref<EffectCtrl> m_kEffectCtrl;
+    std::vector<AssetRef<Material>> characterMaterialList;
+};
+
+}  // namespace Quillory

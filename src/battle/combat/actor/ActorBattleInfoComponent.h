@@ -1,0 +1,28 @@
+#pragma once
+
+#include <deque>
+#include <optional>
+
+#include "ecs/world/GameComponents.h"
+#include "protocol/messages/Common.h"
+
+namespace Quillory {
+
+/// The statistics that came since the last fixed step, and the local player's latest; on the scene entity.
+class ActorBattleInfoComponent final : public IComponent {
+public:
+    std::deque<PbProtocol::ActorBattleInfo> actorBattleInfos;
+
+    void SetData(const PbProtocol::ActorBattleInfo& entry) { actorBattleInfos.push_back(entry); }
+    /// An entry without wave energies leaves those that there are.
+    void SetPlayerBattleInfo(const PbProtocol::ActorBattleInfo& entry);
+    /// None before the first entry.
+    const PbProtocol::ActorBattleInfo* GetPlayerBattleInfo() const {
+        return _playerBattleInfo ? &*_playerBattleInfo : nullptr;
+    }
+
+private:
+    std::optional<PbProtocol::ActorBattleInfo> _playerBattleInfo;
+};
+
+}  // namespace Quillory

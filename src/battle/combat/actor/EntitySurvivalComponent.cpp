@@ -1,0 +1,7 @@
+#include "battle/combat/actor/EntitySurvivalComponent.h"
+
+namespace Quillory {
+
+REGISTER_ENTITY_COMPONENT(EntitySurvivalComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,53 @@
+#include "battle/combat/actor/StateComponent.h"
+
+#include "core/events/RaiseEvent.h"
+#include "engine/base/NotBuiltYet.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+/// False when a listener has ended the actor.
+bool TellStateChange(StateComponent& state, State states, bool added) {
+    const Ref<StateComponent> alive = &state;
+    RaiseEvent(Quillory_ECS_UI_Player_StateChange, [&](EvtParam& param) {
+        param.bParam = added;
+        param.eParam = state.GetEntity();
+        param.iParam = static_cast<int32_t>(states);
+    });
+    return static_cast<bool>(alive);
+}
+
+void InterruptCharge(GameEntity&) {
+    NotBuiltYet("StateComponent::InterruptCharge");
+}
+
+}  // namespace
+
+void StateComponent::AddState(State states) {
+    if (!HaveState(states) && !TellStateChange(*this, states, true)) return;
+    mCurrentState |= static_cast<uint32_t>(states);
+}
+
+void StateComponent::RemoveState(State states) {
+    if (!HaveState(states)) return;
+    if (states == State::Charge) InterruptCharge(*GetEntity());
+    if (TellStateChange(*this, states, false)) mCurrentState &= ~static_cast<uint32_t>(states);
+}
+
+void StateComponent::SetNewState(int32_t status) {
+    const bool dies = status == PbProtocol::EActorStatus_Dead;
+    if (dies && HaveState(State::Dead)) return;
+    mNewState = status;
+    if (dies) AddState(State::Dead);
+}
+
+bool GameEntity::CanbeHurt() const {
+    const auto* state = stateComponent();
+    return HasComponent<TagCanBeHurtComponent>() && !(state && state->HaveState(State::Dead));
+}
+
+REGISTER_ENTITY_COMPONENT(StateComponent)
+
+}  // namespace Quillory

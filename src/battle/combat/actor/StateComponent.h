@@ -1,0 +1,58 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+
+namespace Quillory {
+
+/// What an actor is or does on this client; several at once.
+enum class State : uint32_t {
+    None = 1,
+    Stand = 2,
+    Walk = 4,
+    Run = 8,
+    Attack = 16,
+    OnGrounded = 32,
+    Dead = 64,
+    Hide = 128,
+    Immune = 256,
+    Shift = 512,
+    Glating = 1024,
+    FootBall = 2048,
+    Jump = 4096,
+    CowBoy = 8192,
+    XRay = 16384,
+    CowBoyPre = 32768,
+    Fly = 65536,
+    SubController = 131072,
+    ShakeBack = 262144,
+    Follow = 524288,
+    BattleRoyaleLand = 1048576,
+    Charge = 2097152,
+    Invisible = 4194304,
+};
+
+constexpr State operator|(State a, State b) {
+    return static_cast<State>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
+}
+
+/// The states of an actor that can live and die, and the server's last word on his life.
+class StateComponent final : public IComponent {
+public:
+    /// Whether the actor is in any of these states.
+    bool HaveState(State states) const { return (mCurrentState & static_cast<uint32_t>(states)) != 0; }
+    State GetState() const { return static_cast<State>(mCurrentState); }
+    /// The event of a change comes ahead of it, and only when he was in none of the states, or in one of them.
+    void AddState(State states);
+    void RemoveState(State states);
+
+    /// The `PbProtocol::EActorStatus` that the next fixed step handles; 0 for none.
+    int32_t GetNewState() const { return mNewState; }
+    /// Replaces the pending one. A death counts at once, and only once.
+    void SetNewState(int32_t status);
+
+private:
+    int32_t mNewState = 0;
+    uint32_t mCurrentState = static_cast<uint32_t>(State::None);
+};
+
+}  // namespace Quillory

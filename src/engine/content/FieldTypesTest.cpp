@@ -1,0 +1,69 @@
+#include "engine/content/FieldList.h"
+#include "engine/math/Bounds.h"
+#include "engine/math/MinMax.h"
+#include "engine/math/Rect.h"
+#include "engine/testing/GameTest.h"
+#include "engine/testing/Mutations.h"
+
+namespace Quillory {
+
+namespace {
+
+struct Figures {
+    Rect rect;
+    Bounds box;
+    Curve curve;
+    std::vector<MinMaxCurve> numbers;
+    std::vector<MinMaxGradient> colors;
+    Vector3 Aim_;
+
+    FIELDS(Figures, rect, box, curve, numbers, colors, Aim_)
+};
+
+struct NoFields {
+    FIELDS(NoFields)
+};
+
+constexpr const char* kFigures = R"({"rect": [1, 2, 3, 4], "box": {"center": [1, 0, 0], "size": [2, 4, 6]},
+    "curve": [[0, 0], [1, 2, 0, null], [2, 5]], "_Aim": {"x": 1, "y": 2, "z": 3},
+    "numbers": [3, [2, 4], {"curve": [[0, 0], [1, 2]], "multiplier": 3}, {"min": [[0, 1]], "max": [[0, 5]]}],
+    "colors": [[0.5, 0, 0, 1], {"min": [0, 0, 0, 1], "max": [1, 0, 0, 1]},
+               {"gradient": [[0, [0, 0, 0, 1]], [1, [1, 0, 0, 1]]]}, {"min": [[0, [0, 0, 0, 1]]], "max": []}]})";
+
+}  // namespace
+
+using FieldTypesTest = GameTest;
+
+TEST_F(FieldTypesTest, FiguresSurviveASaveInBothForms) {
+    const Figures read = *ReadRecord<Figures>(kFigures, "Figures");
+    const std::string named = Json(Figures::Fields().Write(&read, {.namesComponents = true})).Print();
+    EXPECT_NE(named.find("\"z\": 3"), named.npos);
+    for (const std::string& saved : {PrintRecord(read), named}) {
+        const Figures again = *ReadRecord<Figures>(saved, "Saved");
+        EXPECT_EQ(again.box.Max(), (Vector3{2, 2, 3}));
+        EXPECT_EQ(again.Aim_.y, 2);
+        EXPECT_EQ(again.curve.Evaluate(1.9f), 2) << "a step";
+        ASSERT_EQ(again.numbers.size() + again.colors.size(), 8u);
+        for (const MinMaxCurve& number : again.numbers) EXPECT_FLOAT_EQ(number.Evaluate(0.5f, 0.5f), 3);
+        for (const MinMaxGradient& color : again.colors) EXPECT_FLOAT_EQ(color.Evaluate(0.5f, 0.5f).r, 0.5f);
+    }
+    EXPECT_TRUE(ReadRecord<NoFields>("{}", "Empty"));
+}
+
+TEST_F(FieldTypesTest, BrokenFiguresAreComplaints) {
+    for (const char* text :
+         {R"({"curve": [[1, 0], [0, 0]]})", R"({"rect": [1, 2, 3, 1e300]})", R"({"box": {"sise": [1, 1, 1]}})",
+          R"({"numbers": [{"curve": [], "multiplyer": 2}]})", R"({"colors": [{"gradient": [[0]]}]})"}) {
+        ReadRecord<Figures>(text, "Broken");
+        EXPECT_EQ(TakeErrors().size(), 1u) << text;
+    }
+    for (const std::string& text : MutationsOf(kFigures)) {
+        const auto read = ReadRecord<Figures>(text, "Hostile");
+        TakeErrors();
+        if (!read) continue;
+        EXPECT_TRUE(read->box.center.Finite() && std::ranges::is_sorted(read->curve.Keys(), {}, &Keyframe::time))
+            << text;
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,168 @@
+#include "engine/render/Camera.h"
+
+#include "engine/application/Screen.h"
+#include "engine/render/LODGroup.h"
+#include "engine/render/LineRenderer.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/testing/Allocations.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+namespace {
+
+class Watcher final : public Component {
+public:
+    std::string* heard = nullptr;
+    Delegate<void()> onNotice;
+
+protected:
+    void OnPreCull() override { Note("cull "); }
+    void OnPreRender() override { Note("pre "); }
+    void OnPostRender() override { Note("post "); }
+    void OnWillRenderObject() override { Note("will "); }
+    void OnBecameVisible() override { Note("visible "); }
+    void OnBecameInvisible() override { Note("invisible "); }
+
+private:
+    void Note(const char* what) {
+        *heard += what;
+        if (onNotice) onNotice();
+    }
+};
+
+}  // namespace
+
+class CameraTest : public GameTest {
+protected:
+    static MeshRenderer& Box(const Vector3& place, Transform* parent = nullptr) {
+        auto& box = SceneObject::Create("box", parent).AddComponent<MeshRenderer>();
+        box.mesh = Mesh::BuiltIn("Builtin/Box");
+        box.GetTransform().SetLocalPosition(place);
+        return box;
+    }
+    Watcher& Watch(const Component& beside) {
+        auto& watcher = beside.Object().AddComponent<Watcher>();
+        watcher.heard = &heard;
+        return watcher;
+    }
+    std::string Frame() {
+        RunFrames(1);
+        return std::exchange(heard, {});
+    }
+
+    Camera& camera = SceneObject::Create("camera").AddComponent<Camera>();
+    std::string heard;
+};
+
+TEST_F(CameraTest, PointsRaysAndMatricesAgree) {
+    Screen::SetSize(1600, 900);
+    EXPECT_EQ(Camera::Main(), nullptr);
+    camera.Object().SetTag("MainCamera");
+    ASSERT_EQ(Camera::Main(), &camera);
+    camera.fieldOfView = 90;
+    camera.GetTransform().SetLocalPose({5, 1, 5}, Quaternion::Euler(0, 90, 0), {3, 1, 2});
+    // 10 m ahead (along x), 5 m up and 2 m to the left (along +z when looking along +x).
+    const Vector3 point{15, 6, 7};
+    EXPECT_LT(Distance(camera.WorldToScreenPoint(point), {800 - 90, 450 + 225, 10}), 0.01f);
+    EXPECT_LT(Distance(camera.WorldToScreenPoint({-5, 6, 7}), {800 + 90, 450 - 225, -10}), 0.01f) << "mirrored";
+    camera.GetTransform().Rotate({10, -5, 20});
+    for (const bool orthographic : {false, true}) {
+        camera.orthographic = orthographic;
+        const Vector3 pixel = camera.WorldToScreenPoint(point);
+        EXPECT_LT(Distance(camera.ScreenToWorldPoint(pixel), point), 1e-4f);
+        const Ray ray = camera.ScreenPointToRay({pixel.x, pixel.y});
+        EXPECT_LT(Distance(ray.GetPoint(Distance(ray.origin, point)), point), 1e-4f);
+        const Vector3 clip = (camera.ProjectionMatrix() * camera.WorldToCameraMatrix()).MultiplyPoint(point);
+        EXPECT_LT(Distance(Vector2{(clip.x + 1) * 800, (clip.y + 1) * 450}, {pixel.x, pixel.y}), 0.01f);
+    }
+}
+
+TEST_F(CameraTest, TellsWhatComesIntoViewAndLeavesIt) {
+    MeshRenderer& box = Box({0, 0, 10});
+    Watch(camera);
+    Watch(box);
+    const std::function<void(bool)> hide[] = {
+        [&](bool on) {
+            box.GetTransform().SetPosition({on ? 11.5f : 11.0f, 0, 10});
+        },
+        [&](bool on) { camera.farPlane = on ? 9.4f : 20; },
+        [&](bool on) { camera.cullingMask = on ? ~1u : 1; },
+        [&](bool on) { box.SetEnabled(!on); },
+        [&](bool on) { box.shadowCastingMode = on ? ShadowCastingMode::ShadowsOnly : ShadowCastingMode::On; },
+    };
+    for (const auto& set : hide) {
+        EXPECT_EQ(Frame(), "cull visible will pre post ");
+        EXPECT_EQ(Frame(), "cull will pre post ");
+        set(true);
+        EXPECT_EQ(Frame(), "cull pre invisible post ");
+        EXPECT_FALSE(box.IsVisible());
+        set(false);
+    }
+}
+
+TEST_F(CameraTest, NoticesMayDestroyWhatTheyAreAbout) {
+    MeshRenderer &first = Box({0, 0, 5}), &second = Box({0, 0, 6});
+    Watcher& quitter = Watch(first);
+    quitter.onNotice = [&] { SceneObject::DestroyImmediate(quitter); };
+    Watch(second);
+    Watch(first).onNotice = [&] {
+        camera.Render();
+        for (SceneObject* object : {&second.Object(), &camera.Object(), &first.Object()}) object->DestroyImmediate();
+    };
+    EXPECT_EQ(Frame(), "visible visible ");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(Frame(), "");
+    EXPECT_TRUE(Renderer::All().empty());
+}
+
+TEST_F(CameraTest, OverlaysAreDrawnOnlyInAStack) {
+    const auto add = [](CameraRenderType type, float depth) {
+        auto& other = SceneObject::Create("other").AddComponent<Camera>();
+        other.renderType = type;
+        other.depth = depth;
+        return Ref<Camera>(&other);
+    };
+    const auto early = add(CameraRenderType::Base, -1), overlay = add(CameraRenderType::Overlay, -9);
+    add(CameraRenderType::Overlay, 0);
+    early->stack = {overlay, nullptr, early};
+    RunFrames(1);
+    EXPECT_TRUE(std::ranges::equal(Camera::Drawn(), std::vector<Ref<Camera>>{early, overlay, &camera}));
+}
+
+TEST_F(CameraTest, ShowsOneLevelOfDetailAndAllocatesNothing) {
+    camera.fieldOfView = 90;
+    auto& group = SceneObject::Create("tree").AddComponent<LODGroup>();
+    MeshRenderer &fine = Box({}, &group.GetTransform()), &coarse = Box({}, &group.GetTransform());
+    group.SetLODs({{0.2f, {&fine}}, {0.02f, {&coarse}}});
+    group.GetTransform().SetLocalScale({2, 2, 2});
+    // 2 m fill 1 / distance of the height.
+    for (const auto& [distance, level] : {std::pair(4.9f, 0u), {5.1f, 1u}, {49, 1u}, {51, 2u}}) {
+        group.GetTransform().SetPosition({0, 0, distance});
+        RunFrames(1);
+        EXPECT_TRUE(group.CurrentLevel() == level && fine.IsVisible() == (level == 0) &&
+                    coarse.IsVisible() == (level == 1))
+            << distance;
+    }
+    for (int i = 0; i < 50; ++i) Box({0, 0, i - 10.0f});
+    RunFrames(2);
+    EXPECT_EQ(AllocationsOf([&] { RunFrames(3); }), 0u);
+    EXPECT_GT(camera.ShadowCasters().size(), camera.Visible().size());
+}
+
+TEST_F(CameraTest, ATrailAgesAndEmitsOrNot) {
+    auto& trail = SceneObject::Create("trail").AddComponent<TrailRenderer>();
+    trail.time = 0.35f;
+    for (float x = 1; x <= 10; ++x) {
+        trail.GetTransform().SetPosition({x, 0, 0});
+        RunFrames(1, 0.1f);
+    }
+    ASSERT_EQ(trail.PointCount(), 4u);
+    EXPECT_TRUE(trail.WorldPoint(0).x == 10 && trail.WorldPoint(3).x == 7);
+    trail.emitting = false;
+    trail.GetTransform().SetPosition({50, 0, 0});
+    RunFrames(2, 0.1f);
+    EXPECT_TRUE(trail.PointCount() == 2 && trail.WorldBounds().Max().x < 11);
+}
+
+}  // namespace Quillory

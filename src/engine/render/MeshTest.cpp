@@ -1,0 +1,104 @@
+#include "engine/render/Mesh.h"
+
+#include "engine/render/MeshRenderer.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Above zero when the fronts of the triangles face outwards.
+float VolumeOf(const MeshData& data) {
+    float volume = 0;
+    for (size_t i = 0; i < data.indices.size(); i += 3) {
+        const auto corner = [&](size_t k) { return data.vertices[data.indices[i + k]]; };
+        volume += Dot(corner(0), Cross(corner(1), corner(2))) / 6;
+    }
+    return volume;
+}
+
+/// A quad on one bone, which rests 1 m up.
+MeshData SkinnedQuad() {
+    MeshData data = Mesh::BuiltIn("Builtin/Quad")->Data();
+    data.boneWeights.resize(4);
+    data.bindPoses = {Matrix4x4::TRS({0, -1, 0}, {}, Vector3::One())};
+    data.subMeshes = {{0, 3}, {3, 3}};
+    data.blendShapes = {{"smile", std::vector<Vector3>(4, Vector3::Up())}};
+    return data;
+}
+
+}  // namespace
+
+using MeshTest = GameTest;
+
+TEST_F(MeshTest, BuiltInShapesAreClosedAndFaceOutwards) {
+    const std::pair<const char*, float> shapes[] = {{"Builtin/Box", 1},
+                                                    {"Builtin/Sphere", kPi / 6},
+                                                    {"Builtin/Cylinder", kPi / 2},
+                                                    {"Builtin/Capsule", kPi * 5 / 12}};
+    for (const auto& [path, volume] : shapes) {
+        const MeshData& data = AssetRef<Mesh>(path)->Data();
+        EXPECT_NEAR(VolumeOf(data), volume, volume * 0.03f) << path;
+        MeshData again = data;
+        again.RecalculateNormals();
+        for (const uint32_t i : data.indices) ASSERT_GT(Dot(again.normals[i], data.normals[i]), 0.9f) << path;
+    }
+}
+
+TEST_F(MeshTest, CombinesMirroredAndSkinnedParts) {
+    const auto box = Mesh::BuiltIn("Builtin/Box");
+    MeshData red = box->Data();
+    red.colors.assign(red.vertices.size(), {255, 0, 0, 255});
+    const Mesh painted(red), skinned(SkinnedQuad());
+    const CombineInstance boxes[] = {
+        {box.get(), 0, Matrix4x4::TRS({5, 0, 0}, {}, {-2, 1, 1})}, {&painted}, {box.get()}, {}};
+    const Mesh both(Mesh::Combine(boxes));
+    EXPECT_NEAR(VolumeOf(both.Data()), 4, 1e-4f);
+    EXPECT_EQ(both.GetBounds().Max().x, 6);
+    EXPECT_EQ(both.Data().normals[0], Vector3::Left());
+    EXPECT_TRUE(both.Data().colors[0].g == 255 && both.Data().colors[24].g == 0 && both.Data().colors[71].g == 255);
+
+    const CombineInstance halves[] = {{&skinned, 0}, {&skinned, 1}};
+    const MeshData whole = Mesh::Combine(halves, {.mergeSubMeshes = false});
+    EXPECT_TRUE(whole.vertices.size() == 8 && whole.boneWeights[4].bones[0] == 1 && whole.subMeshes.at(1).start == 3);
+    EXPECT_EQ(Mesh::Combine(halves, {.usedVerticesOnly = true}).vertices.size(), 6u);
+}
+
+TEST_F(MeshTest, NoCutOrChangedFileLeadsOutOfRange) {
+    const std::string file = SkinnedQuad().Write();
+    EXPECT_EQ(ReadAsset<Mesh>(file)->Data().Write(), file);
+    EXPECT_THROW(MeshData::Read(file + "x"), Error);
+    for (size_t at = 0; at < file.size(); ++at) {
+        EXPECT_THROW(MeshData::Read(file.substr(0, at)), Error);
+        std::string changed = file;
+        changed[at] = '\xff';
+        try {
+            const auto mesh = ReadAsset<Mesh>(changed);
+            const CombineInstance parts[] = {{mesh.get(), 0}, {mesh.get(), 1}};
+            EXPECT_EQ(Mesh::Combine(parts).Fault(), nullptr) << at;
+        } catch (const Error&) {
+            // Refused, as most are.
+        }
+    }
+    Mesh mesh(SkinnedQuad());
+    EXPECT_FALSE(mesh.Edit([](MeshData& data) { data.indices[0] = 4; }));
+    EXPECT_TRUE(TakeErrors().size() == 1 && mesh.Indices(0).empty());
+}
+
+TEST_F(MeshTest, TheBoundsOfASkinFollowItsBones) {
+    auto& renderer = SceneObject::Create("body").AddComponent<SkinnedMeshRenderer>();
+    renderer.mesh = std::make_shared<Mesh>(SkinnedQuad());
+    Transform& bone = SceneObject::Create("bone").GetTransform();
+    bone.SetLocalPose({40, 0, 0}, Quaternion::Euler(30, 60, 0), {2, 2, 2});
+    renderer.bones = {&bone};
+    std::vector<Matrix4x4> skin;
+    renderer.AppendSkinMatrices(skin);
+    for (const Vector3& vertex : renderer.mesh->Data().vertices) {
+        const Vector3 place = bone.TransformPoint(vertex - Vector3::Up());
+        EXPECT_LT(Distance(skin.at(0).MultiplyPoint(vertex), place), 1e-4f);
+        EXPECT_TRUE(renderer.WorldBounds().Contains(place));
+    }
+    EXPECT_FALSE(renderer.WorldBounds().Contains({}));
+}
+
+}  // namespace Quillory

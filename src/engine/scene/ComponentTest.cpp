@@ -1,0 +1,105 @@
+#include "engine/scene/SceneTest.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+class PlainView : public Component {
+public:
+    int calls = 0;
+
+protected:
+    void Update() override {
+        Component::Update();
+        ++calls;
+    }
+};
+
+class Door : public PlainView {
+public:
+    METHODS(Door, Open, Say, Turn, Vanish)
+
+    std::string heard;
+
+private:
+    void Open() { heard += "open "; }
+    void Say(const std::string& text) { heard += text + " "; }
+    void Turn(float degrees) { heard += Format("{0} ", degrees); }
+    void Vanish() { Object().DestroyImmediate(); }
+};
+
+class Gate final : public Door {
+public:
+    METHODS_AND_BASE(Gate, Door, Lock)
+
+    void Lock(int turns) { heard += Format("lock {0} ", turns); }
+};
+
+Routine CountSteps(std::vector<std::string>* trace) {
+    for (;;) {
+        co_await FixedStep{};
+        trace->push_back("routine");
+    }
+}
+
+}  // namespace
+
+using ComponentTest = SceneTest;
+
+TEST_F(ComponentTest, AnOverrideMayCallItsBase) {
+    const auto& view = SceneObject::Create("view").AddComponent<PlainView>();
+    const auto& heir = SceneObject::Create("heir").AddComponent<Gate>();
+    RunFrames(10);
+    EXPECT_EQ(view.calls, 10);
+    EXPECT_EQ(heir.calls, 10);
+}
+
+TEST_F(ComponentTest, MethodsAreCalledByName) {
+    SceneObject& object = SceneObject::Create("gate");
+    const Gate& gate = object.AddComponent<Gate>();
+    const Gate& second = object.AddComponent<Gate>();
+    for (const char* method : {"Open", "Say", "Turn", "Lock"}) EXPECT_TRUE(object.SendMessage(method, {"hi", 2, 1.5f}));
+    EXPECT_FALSE(object.SendMessage("Close"));
+    EXPECT_EQ(gate.heard, "open hi 1.5 lock 2 ");
+    EXPECT_EQ(second.heard, gate.heard);
+    EXPECT_TRUE(object.SendMessage("Vanish"));
+}
+
+TEST_F(ComponentTest, DelayedCallsComeOnceUnlessCancelled) {
+    Gate& gate = SceneObject::Create("gate").AddComponent<Gate>();
+    gate.Invoke("Open", 0.25f);
+    gate.Invoke("Lock", 0.1f);
+    gate.Invoke("Lock", 0.2f);
+    gate.Invoke("Close", 0);
+    gate.CancelInvoke("Lock");
+    gate.Object().SetActive(false);
+    RunFrames(2, 0.1f);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_TRUE(gate.heard.empty() && gate.IsInvoking("Open"));
+    RunFrames(3, 0.1f);
+    EXPECT_EQ(gate.heard, "open ");
+    EXPECT_FALSE(gate.IsInvoking());
+    gate.Invoke("Vanish", 0);
+    gate.Invoke("Open", 0);
+    gate.Invoke("Open", 1);
+    RunFrames(20, 0.1f);
+}
+
+TEST_F(ComponentTest, StagesRunInTheirPlacesWhateverTheOrderOfAdding) {
+    Tracer& tracer = Add("a");
+    const char* names[] = {"devices",   "input",    "pointer", "physics",   "contacts", "tweens",  "timelines",
+                           "animation", "ragdolls", "brain",   "particles", "layout",   "notices", "draw"};
+    for (int stage = std::size(names); stage-- > 0;) {
+        FrameLoop::Add(FrameStage(stage), [this, name = names[stage]] { trace.push_back(name); });
+    }
+    tracer.StartCoroutine(CountSteps(&trace));
+    RunFrames(1, Time::FixedDeltaTime() * 1.1f);
+    std::string order;
+    for (const std::string& step : Taken()) order += step + ",";
+    EXPECT_EQ(order,
+              "devices,input,pointer,a start,a fixed,physics,contacts,routine,a update,tweens,timelines,"
+              "animation,ragdolls,a late,brain,particles,layout,notices,draw,");
+}
+
+}  // namespace Quillory

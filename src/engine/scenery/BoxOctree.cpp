@@ -1,0 +1,54 @@
+#include "engine/scenery/BoxOctree.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Quillory {
+
+static int OctantOf(const Vector3& fromCentre) {
+    return (fromCentre.x >= 0) + 2 * (fromCentre.y >= 0) + 4 * (fromCentre.z >= 0);
+}
+
+BoxOctree::BoxOctree(const Bounds& bounds, int boxesPerNode, int maxDepth)
+    : mBoxesPerNode(std::max(boxesPerNode, 1)), mMaxDepth(std::min(maxDepth, kDeepest)) {
+    Reset(bounds);
+}
+
+void BoxOctree::Reset(const Bounds& bounds) {
+    mItems.clear();
+    mNodes.assign(1, {bounds});
+}
+
+void BoxOctree::Insert(const Bounds& box, int32_t value) {
+    if (!box.Min().Finite() || !box.Max().Finite()) return;
+    mItems.push_back({{box.center, Abs(box.extents)}, value});
+    Place(static_cast<int32_t>(mItems.size() - 1), 0, 0);
+}
+
+void BoxOctree::Place(int32_t item, int32_t index, int depth) {
+    const Bounds& box = mItems[item].box;
+    Node& node = mNodes[index];
+    const bool first = node.count++ == 0;
+    node.reach =
+        first ? Span{box.Min(), box.Max()} : Span{Min(node.reach.min, box.Min()), Max(node.reach.max, box.Max())};
+    if (node.firstChild != kNone)
+        return Place(item, node.firstChild + OctantOf(box.center - node.cell.center), depth + 1);
+    mItems[item].next = std::exchange(node.firstItem, item);
+    if (node.count > mBoxesPerNode && depth < mMaxDepth) Split(index, depth);
+}
+
+void BoxOctree::Split(int32_t index, int depth) {
+    const Bounds cell = mNodes[index].cell;
+    const auto firstChild = mNodes[index].firstChild = static_cast<int32_t>(mNodes.size());
+    for (int octant = 0; octant < 8; ++octant) {
+        const Vector3 side{octant & 1 ? 0.5f : -0.5f, octant & 2 ? 0.5f : -0.5f, octant & 4 ? 0.5f : -0.5f};
+        mNodes.push_back({{cell.center + Scale(cell.extents, side), cell.extents / 2}});
+    }
+    for (int32_t item = std::exchange(mNodes[index].firstItem, kNone); item != kNone;) {
+        const int32_t next = mItems[item].next;
+        Place(item, firstChild + OctantOf(mItems[item].box.center - cell.center), depth + 1);
+        item = next;
+    }
+}
+
+}  // namespace Quillory

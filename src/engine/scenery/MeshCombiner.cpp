@@ -1,0 +1,156 @@
+#include "engine/scenery/MeshCombiner.h"
+
+#include "engine/render/LODGroup.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+namespace {
+
+size_t DrawnSubMeshes(const MeshRenderer& renderer) {
+    return std::min(renderer.mesh->SubMeshCount(), renderer.materials.size());
+}
+
+bool LooksTheSameMerged(const MeshRenderer& renderer) {
+    if (!renderer.properties.IsEmpty() || renderer.lightmapScaleOffset != Vector4{1, 1, 0, 0}) return false;
+    if (renderer.Object().GetComponentInParent<LODGroup>() || !renderer.mesh->Data().bindPoses.empty()) return false;
+    if (renderer.materials.size() != DrawnSubMeshes(renderer) || renderer.materials.empty()) return false;
+    return std::ranges::all_of(renderer.materials, [](const AssetRef<Material>& material) {
+        return material && material->renderQueue < Material::kTransparentQueue;
+    });
+}
+
+/// The sub-meshes of a cell that become one.
+struct MergedPart {
+    const MeshRenderer* first;
+    AssetRef<Material> material;
+    std::vector<CombineInstance> instances;
+
+    bool Takes(const MeshRenderer& renderer, const Material* its) const {
+        return material.Get() == its && first->Object().Layer() == renderer.Object().Layer() &&
+               first->shadowCastingMode == renderer.shadowCastingMode &&
+               first->receiveShadows == renderer.receiveShadows;
+    }
+};
+
+std::vector<MergedPart> PartsOf(const std::vector<MeshRenderer*>& originals, const Matrix4x4& worldToCell) {
+    std::vector<MergedPart> parts;
+    for (const MeshRenderer* original : originals) {
+        const Matrix4x4 place = worldToCell * original->GetTransform().LocalToWorldMatrix();
+        for (size_t i = 0; i < DrawnSubMeshes(*original); ++i) {
+            auto part = std::ranges::find_if(
+                parts, [&](const MergedPart& one) { return one.Takes(*original, original->SharedMaterial(i)); });
+            if (part == parts.end()) part = parts.insert(part, {original, original->materials[i]});
+            part->instances.push_back({original->mesh.Get(), i, place});
+        }
+    }
+    return parts;
+}
+
+}  // namespace
+
+void CombinedCell::SetCombined(bool combined) {
+    if (combined == IsCombined()) return;
+    ShowOriginals(!combined);
+    Object().SetActive(combined);
+}
+
+void CombinedCell::ShowOriginals(bool shown) const {
+    for (const Ref<MeshRenderer>& original : mOriginals) {
+        if (original) original->SetEnabled(shown);
+    }
+}
+
+std::vector<MeshRenderer*> MeshCombiner::Search() {
+    std::vector<MeshRenderer*> found =
+        (searchParent ? *searchParent : Object()).GetComponentsInChildren<MeshRenderer>();
+    std::erase_if(found, [&](const MeshRenderer* renderer) {
+        return !renderer->Enabled() || !renderer->mesh || !(layerMask >> renderer->Object().Layer() & 1);
+    });
+    return found;
+}
+
+void MeshCombiner::Combine() {
+    Reset();
+    const float size = std::max(cellSize, 0.01f);
+    const std::vector<MeshRenderer*> found = Search();
+    std::map<std::array<int32_t, 3>, std::vector<MeshRenderer*>> cells;
+    for (MeshRenderer* renderer : found) {
+        const Bounds bounds = renderer->WorldBounds();
+        if (renderer == found.front()) mBounds = bounds;
+        mBounds.Encapsulate(bounds);
+        const Vector3 across = bounds.Size(), place = (bounds.center - cellOffset) / size;
+        if (std::max({across.x, across.y, across.z}) > size * maxBoundsFactor || !LooksTheSameMerged(*renderer))
+            continue;
+        cells[{ToInt(std::floor(place.x)), ToInt(std::floor(place.y)), ToInt(std::floor(place.z))}].push_back(renderer);
+    }
+    for (const auto& [place, originals] : cells) MakeCell(originals);
+    mDone = true;
+    if (const auto tell = onCombined; tell.Alive()) tell();
+}
+
+void MeshCombiner::MakeCell(const std::vector<MeshRenderer*>& originals) {
+    SceneObject& object = SceneObject::Create(Format("Cell {0}", mCells.size()), &GetTransform());
+    auto& cell = object.AddComponent<CombinedCell>();
+    mCells.emplace_back(&cell);
+    cell.mOriginals = {originals.begin(), originals.end()};
+    cell.mBounds = originals.front()->WorldBounds();
+    for (const MeshRenderer* original : originals) {
+        cell.mBounds.Encapsulate(original->WorldBounds());
+        mCellOf[original->InstanceId()] = &cell;
+    }
+    for (const MergedPart& part : PartsOf(originals, GetTransform().WorldToLocalMatrix())) {
+        MeshData data = Mesh::Combine(part.instances, {.usedVerticesOnly = true});
+        if (stripVertices) {
+            data.tangents = std::vector<Vector4>();
+            data.uv = {std::move(data.uv[0])};
+        }
+        SceneObject& child = SceneObject::Create(part.material->Name(), &object.GetTransform());
+        child.SetLayer(part.first->Object().Layer());
+        auto& renderer = child.AddComponent<MeshRenderer>();
+        renderer.mesh = std::make_shared<Mesh>(std::move(data));
+        renderer.materials = {part.material};
+        renderer.shadowCastingMode = part.first->shadowCastingMode;
+        renderer.receiveShadows = part.first->receiveShadows;
+    }
+    cell.ShowOriginals(false);
+}
+
+void MeshCombiner::Reset() {
+    for (const Ref<CombinedCell>& cell : std::exchange(mCells, {})) {
+        if (!cell) continue;
+        cell->SetCombined(false);
+        cell->Object().DestroyImmediate();
+    }
+    mCellOf.clear();
+    mBounds = {};
+    mDone = mShowsOriginals = false;
+}
+
+CombinedCell* MeshCombiner::CellOf(const Renderer& original) const {
+    const auto found = mCellOf.find(original.InstanceId());
+    return found == mCellOf.end() ? nullptr : found->second.Get();
+}
+
+void MeshCombiner::SetShowsOriginals(bool originals) {
+    mShowsOriginals = originals;
+    for (const Ref<CombinedCell>& cell : mCells) {
+        if (cell) cell->SetCombined(!originals);
+    }
+}
+
+void MeshCombiner::RestoreCells() {
+    if (!mShowsOriginals) SetShowsOriginals(false);
+}
+
+void MeshCombiner::Start() {
+    if (combineOnStart && !mDone) Combine();
+}
+
+void MeshCombiner::OnDestroy() {
+    Reset();
+}
+
+REGISTER_COMPONENT(MeshCombiner)
+
+}  // namespace Quillory

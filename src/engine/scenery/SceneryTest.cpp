@@ -1,0 +1,141 @@
+#include "engine/content/ObjectTemplate.h"
+#include "engine/scenery/BoneCloth.h"
+#include "engine/scenery/BoxOctree.h"
+#include "engine/scenery/LightningPath.h"
+#include "engine/scenery/MeshCombiner.h"
+#include "engine/scenery/SkyManager.h"
+#include "engine/render/LineRenderer.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+using SceneryTest = GameTest;
+
+TEST_F(SceneryTest, TheOctreeFindsWhatATestOfAllPairsFinds) {
+    RandomSequence random;
+    // Whole numbers, so that many only touch; a third lie outside, and many on one spot.
+    const auto anyBox = [&] {
+        const auto whole = [&](int from, int to) { return float(random.Range(from, to)); };
+        return Bounds{{whole(-30, 30), whole(-3, 3), whole(-30, 30)}, {whole(0, 4), whole(0, 2), whole(0, 9)}};
+    };
+    BoxOctree tree(Bounds::OfSize({}, {48, 8, 48}));
+    std::vector<Bounds> boxes(100, Bounds{{1, 1, 1}, {}});
+    while (boxes.size() < 2000) boxes.push_back(anyBox());
+    for (size_t i = 0; i < boxes.size(); ++i) tree.Insert(boxes[i], int32_t(i));
+    tree.Insert({{NAN, 0, 0}, {}}, -1);
+    for (int round = 0; round < 100; ++round) {
+        const Bounds range = anyBox();
+        std::vector<int32_t> found, expected;
+        tree.Query(range, [&](int32_t value, const Bounds&) { found.push_back(value); });
+        for (size_t i = 0; i < boxes.size(); ++i) {
+            if (boxes[i].Intersects(range)) expected.push_back(int32_t(i));
+        }
+        std::ranges::sort(found);
+        ASSERT_EQ(found, expected);
+    }
+}
+
+TEST_F(SceneryTest, TheCombinerMergesByCellAndMaterialAndGivesBack) {
+    const std::shared_ptr<Material> materials[] = {std::make_shared<Material>(), std::make_shared<Material>()};
+    SceneObject& town = SceneObject::Create("town");
+    std::vector<MeshRenderer*> boxes;
+    for (const float x : {0.0f, 2.0f, 4.0f, 6.0f, 20.0f, 0.0f}) {
+        auto& box = SceneObject::Create("box", &town.GetTransform()).AddComponent<MeshRenderer>();
+        box.mesh = Mesh::BuiltIn("Builtin/Box");
+        box.materials = {materials[boxes.size() % 2]};
+        box.GetTransform().SetPosition({x, 0, 0});
+        boxes.push_back(&box);
+    }
+    boxes[5]->GetTransform().SetLocalScale({1, 1, 100});
+    auto& combiner = SceneObject::Create("combiner").AddComponent<MeshCombiner>();
+    combiner.GetTransform().SetPositionAndRotation({7, 7, 7}, Quaternion::Euler(0, 90, 0));
+    combiner.searchParent = &town;
+    const auto triangles = [] {
+        size_t count = 0;
+        for (const Renderer* shown : Renderer::All())
+            count += static_cast<const MeshRenderer*>(shown)->mesh->Indices(0).size() / 3;
+        return std::pair(Renderer::All().size(), count);
+    };
+    combiner.Combine();
+    combiner.Combine();
+    EXPECT_EQ(triangles(), std::pair(size_t(4), size_t(72)));
+    EXPECT_TRUE(combiner.IsDone() && !combiner.CellOf(*boxes[5]));
+    EXPECT_EQ(combiner.GetBounds().Max(), (Vector3{20.5f, 0.5f, 50}));
+    CombinedCell& cell = *combiner.CellOf(*boxes[1]);
+    const Bounds merged = cell.Object().GetComponentInChildren<MeshRenderer>()->WorldBounds();
+    EXPECT_LT(Distance(merged.center, {2, 0, 0}) + Distance(merged.Size(), {5, 1, 1}), 1e-4f);
+
+    cell.SetCombined(false);
+    EXPECT_EQ(triangles(), std::pair(size_t(6), size_t(72)));
+    combiner.RestoreCells();
+    EXPECT_EQ(triangles().first, 4u);
+    combiner.Object().DestroyImmediate();
+    EXPECT_TRUE(std::ranges::all_of(boxes, &Component::Enabled));
+}
+
+TEST_F(SceneryTest, AWeatherSetsSunAirAndEffects) {
+    SceneTemplate::Parse(R"({"objects": [{"name": "Air", "components": [{"class": "SceneLighting", "fogStart": 3}]},
+        {"name": "Sky", "children": [{"name": "Rain"}], "components": [{"class": "SkyManager", "weather": 1, "profiles": [
+            {"id": 1, "sunIntensity": 2}, {"id": 2, "fogStart": 9, "sunRotation": [90, 0, 0], "effects": ["Sky/Rain"]}]}]},
+        {"name": "Sun", "components": [{"class": "Light"}]}]})",
+                         "Field")
+        ->Load();
+    RunFrames(1);
+    SkyManager& sky = *SceneObject::FindObjectOfType<SkyManager>();
+    EXPECT_TRUE(Light::Sun()->intensity == 2 && !SceneObject::Find("Rain"));
+    EXPECT_TRUE(sky.SetWeather(2) && !sky.SetWeather(7));
+    EXPECT_TRUE(RenderSettings::Current().fogStart == 9 && SceneObject::Find("Rain"));
+    EXPECT_EQ(Light::Sun()->GetTransform().Forward(), Vector3::Down());
+    sky.SetEffectsAllowed(false);
+    EXPECT_FALSE(SceneObject::Find("Rain"));
+    sky.SetEffectsAllowed(true);
+    sky.SetEnabled(false);
+    EXPECT_TRUE(RenderSettings::Current().fogStart == 3 && !SceneObject::Find("Rain"));
+}
+
+TEST_F(SceneryTest, ClothTrailsBehindSettlesAndRestsWhenOff) {
+    for (const float length : {1.0f / 120, 1.0f / 15}) {
+        ClothManager::SetActive(true);
+        auto& cloth = SceneObject::Create("hero").AddComponent<BoneCloth>();
+        Transform &hero = cloth.GetTransform(), *tip = &hero;
+        for (int i = 0; i < 4; ++i) {
+            tip = &SceneObject::Create("bone", tip).GetTransform();
+            tip->SetLocalPosition({0, -0.25f, 0});
+        }
+        cloth.roots = {hero.Children()[0]};
+        const auto lag = [&] { return hero.Position().x - tip->Position().x; };
+        const auto run = [&] {
+            for (float time = 0; time < 1; time += length) hero.Translate({3 * length, 0, 0}), RunFrames(1, length);
+        };
+        run();
+        EXPECT_GT(lag(), 0.2f);
+        RunFrames(int(6 / length), length);
+        EXPECT_NEAR(lag(), 0, 0.01f);
+        hero.Translate({100, 0, 0});
+        RunFrames(1, length);
+        EXPECT_NEAR(lag(), 0, 0.01f) << "after a jump";
+        run();
+        ClothManager::SetActive(false);
+        RunFrames(1, length);
+        EXPECT_EQ(lag(), 0);
+    }
+}
+
+TEST_F(SceneryTest, LightningFollowsItsObjectsForItsTime) {
+    auto& bolt = SceneObject::Create("bolt").AddComponent<LightningPath>();
+    for (const float x : {0.0f, 4.0f, 8.0f}) {
+        bolt.pathObjects.emplace_back(&SceneObject::Create("monster"))->GetTransform().SetPosition({x, 0, 0});
+    }
+    bolt.Trigger(0.5f);
+    const LineRenderer& line = *bolt.GetComponent<LineRenderer>();
+    EXPECT_TRUE(line.Enabled() && line.positions.size() > 10 && line.positions.back().x == 8);
+    bolt.pathObjects[2]->DestroyImmediate();
+    bolt.pathObjects[1]->GetTransform().SetPosition({5, 0, 0});
+    RunFrames(4, 0.1f);
+    EXPECT_TRUE(line.Enabled() && line.positions.back().x == 5);
+    EXPECT_TRUE(line.WorldBounds().extents.y > 0.1f && line.WorldBounds().extents.y < 0.31f);
+    RunFrames(2, 0.1f);
+    EXPECT_FALSE(line.Enabled());
+}
+
+}  // namespace Quillory

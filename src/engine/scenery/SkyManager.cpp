@@ -1,0 +1,55 @@
+#include "engine/scenery/SkyManager.h"
+
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+const WeatherProfile* SkyManager::ProfileOf(int32_t id) const {
+    const auto found = std::ranges::find(profiles, id, &WeatherProfile::id);
+    return found == profiles.end() ? nullptr : &*found;
+}
+
+bool SkyManager::SetWeather(int32_t id) {
+    if (!ProfileOf(id)) return false;
+    mWeather = id;
+    if (IsActiveAndEnabled()) Apply();
+    return true;
+}
+
+void SkyManager::SetEffectsAllowed(bool allowed) {
+    mEffectsAllowed = allowed;
+    if (IsActiveAndEnabled()) ShowEffects(ProfileOf(mWeather));
+}
+
+void SkyManager::Apply() {
+    const WeatherProfile* profile = ProfileOf(mWeather);
+    if (profile) {
+        static_cast<RenderSettings&>(*this) = *profile;
+        SceneLighting::OnEnable();
+    }
+    if (Light* light = sun ? sun.Get() : Light::Sun(); light && profile) {
+        light->color = profile->sunColor;
+        light->intensity = profile->sunIntensity;
+        if (profile->sunRotation) light->GetTransform().SetEulerAngles(*profile->sunRotation);
+    }
+    ShowEffects(profile);
+}
+
+void SkyManager::ShowEffects(const WeatherProfile* shown) {
+    // Weathers may share an effect, which then goes on without a break.
+    const auto wanted = shown && mEffectsAllowed ? shown->effects : std::vector<Ref<SceneObject>>();
+    for (const WeatherProfile& profile : profiles) {
+        for (const Ref<SceneObject>& effect : profile.effects) {
+            if (effect) effect->SetActive(std::ranges::find(wanted, effect) != wanted.end());
+        }
+    }
+}
+
+void SkyManager::OnDisable() {
+    SceneLighting::OnDisable();
+    ShowEffects(nullptr);
+}
+
+REGISTER_COMPONENT(SkyManager)
+
+}  // namespace Quillory

@@ -1,0 +1,105 @@
+#include "engine/ui/CanvasUpdate.h"
+
+#include <random>
+
+#include "engine/content/ObjectTemplate.h"
+#include "engine/input/Mouse.h"
+#include "engine/input/Touches.h"
+#include "engine/testing/Allocations.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
+#include "engine/ui/testing/UITest.h"
+
+namespace Quillory {
+
+namespace {
+
+class CanvasUpdateTest : public UITest {
+protected:
+    /// All that the renderer would get, as a text.
+    static std::string Picture(Canvas& root) {
+        std::string text;
+        for (const DrawItem& item : root.DrawList()) {
+            const Vector3 low = item.matrix.MultiplyPoint(item.mesh->vertices[0].position);
+            const Vector3 high = item.matrix.MultiplyPoint(item.mesh->vertices[2].position);
+            const Rect clip = item.clip.value_or(Rect{});
+            for (const float value : {low.x, low.y, high.x, high.y, clip.x, clip.YMax(), item.color.a * 64}) {
+                text += std::to_string(RoundToInt(value + 0.013f)) + " ";
+            }
+            text += item.graphic->Object().Name() + " " + std::to_string(item.material->GetInt("_Stencil")) + "\n";
+        }
+        return text;
+    }
+};
+
+}  // namespace
+
+TEST_F(CanvasUpdateTest, AfterAnyChangesThePictureIsThatOfAFreshCopy) {
+    const char* kinds[] = {
+        R"("Image": {})",
+        R"("Image": {}, "LayoutElement": {"width": 64, "minHeight": 16, "flexibleWidth": 1})",
+        R"("Image": {}, "RowLayout": {"spacing": 4, "controlWidth": true}, "ContentSizeFitter": {"height": "preferred"})",
+        R"("Image": {}, "ColumnLayout": {"padding": 8, "align": "center"}, "ContentSizeFitter": {"width": "least", "height": "least"})",
+        R"("Image": {}, "GridLayout": {"cell": [32, 16]}, "StencilMask": {})",
+        R"("RectMask": {}, "CanvasGroup": {"alpha": 0.5})",
+        R"("Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 1})",
+    };
+    Canvas& second = SceneObject::Create("Second").AddComponent<Canvas>();
+    std::mt19937 random(7);
+    const auto below = [&](size_t count) { return random() % count; };
+    SceneObject& root = Make(R"({"name": "Root", "rect": "fill"})");
+    for (int step = 0; step < 500; ++step) {
+        const auto all = root.GetComponentsInChildren<RectTransform>(true);
+        RectTransform& some = *all[below(all.size())];
+        Transform& other = all[below(all.size())]->GetTransform();
+        const auto& components = some.Object().Components();
+        switch (&some == all[0] || all.size() < 12 ? 0 : below(9)) {
+            case 0:
+                Make(Format(R"({{"name": "{0}", "rect": {{}}, {1}}})", step, kinds[below(std::size(kinds))]))
+                    .GetTransform()
+                    .SetParent(&other, false);
+                break;
+            case 1: some.SetSizeDelta({16.0f * below(20), 16.0f * below(20)}); break;
+            case 2: some.Object().SetActive(!some.Object().ActiveSelf()); break;
+            case 3: some.GetTransform().SetSiblingIndex(below(4)); break;
+            case 4:
+                if (!other.IsChildOf(some.GetTransform())) some.GetTransform().SetParent(&other, false);
+                break;
+            case 5: some.Object().DestroyImmediate(); break;
+            case 6: components.back()->SetEnabled(!components.back()->Enabled()); break;
+            case 7: some.SetPivot({0.5f * below(3), 0.5f * below(3)}); break;
+            case 8:
+                if (components.size() > 1) SceneObject::DestroyImmediate(*components.back());
+        }
+        RunFrames(1);
+        const std::string kept = Picture(canvas);
+        SceneObject& copy = Instantiate(root, &second.GetTransform());
+        RunFrames(1);
+        ASSERT_EQ(kept, Picture(second)) << "step " << step;
+        copy.DestroyImmediate();
+        canvas.DrawList();
+    }
+}
+
+TEST_F(CanvasUpdateTest, AFrameAllocatesNothingAtRestOrWhileAFingerScrolls) {
+    Make(
+        R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "StencilMask": {}, "ScrollRect": {}, "children": [
+        {"name": "Rows", "rect": {"anchor": "fill-top", "size": [0, 9000]}, "ColumnLayout": {}, "RectMask": {}, "children": [
+            {"Image": {}, "Button": {}}, {"Image": {}, "Slider": {}}, {"Image": {}, "CanvasGroup": {}}]}]})");
+    Mouse::MoveTo({900, 700});
+    const auto frame = [&] {
+        RunFrames(1);
+        canvas.DrawList();
+    };
+    for (int i = 0; i < 3; ++i) frame();
+    EXPECT_EQ(AllocationsOf(frame), 0u);
+
+    ui.PressAt({960, 400}, 1);
+    ui.Move({0, 50}, 3, 1);
+    Touches::Move(1, {960, 480});
+    EXPECT_EQ(AllocationsOf(frame), 0u);
+    EXPECT_EQ(At<RectTransform>("List/Rows").AnchoredPosition().y, 80);
+}
+
+}  // namespace Quillory

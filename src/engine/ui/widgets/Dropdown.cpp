@@ -1,0 +1,113 @@
+#include "engine/ui/widgets/Dropdown.h"
+
+#include "engine/content/ObjectTemplate.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/graphics/RawImage.h"
+#include "engine/ui/pointer/GraphicRaycaster.h"
+#include "engine/ui/widgets/Button.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Above every window.
+constexpr int kDropdownOrder = 30000;
+
+void SortAboveWindows(SceneObject& object, int order) {
+    const Canvas* around = Canvas::Nearest(object.GetTransform());
+    Canvas* canvas = object.GetComponent<Canvas>();
+    if (!canvas) canvas = &object.AddComponent<Canvas>();
+    if (!object.GetComponent<GraphicRaycaster>()) object.AddComponent<GraphicRaycaster>();
+    if (around) canvas->SetSortingLayer(around->SortingLayer());
+    canvas->SetOverrideSorting(true);
+    canvas->SetSortingOrder(order);
+}
+
+}  // namespace
+
+void Dropdown::Awake() {
+    Selectable::Awake();
+    if (mList) mList->SetActive(false);
+    if (mItem) mItem->Object().SetActive(false);
+    RefreshShownValue();
+}
+
+void Dropdown::OnDisable() {
+    Hide();
+    Selectable::OnDisable();
+}
+
+void Dropdown::Choose(int value, bool notify) {
+    if (mOptions.empty()) return;
+    value = std::clamp(value, 0, int(mOptions.size()) - 1);
+    if (std::exchange(mValue, value) == value) return;
+    RefreshShownValue();
+    if (notify) onValueChanged.Invoke(value);
+}
+
+void Dropdown::SetOptions(std::vector<std::string> options) {
+    Hide();
+    mOptions = std::move(options);
+    RefreshShownValue();
+}
+
+void Dropdown::AddOption(std::string option) {
+    Hide();
+    mOptions.push_back(std::move(option));
+    RefreshShownValue();
+}
+
+void Dropdown::RefreshShownValue() {
+    mValue = std::clamp(mValue, 0, std::max(int(mOptions.size()) - 1, 0));
+    if (mCaption) mCaption->SetText(mOptions.empty() ? std::string_view() : mOptions[mValue]);
+}
+
+void Dropdown::OnPointerClick(PointerEventData& data) {
+    // The list's own ground is no button.
+    const bool onList = mList && data.currentHit && data.currentHit->GetTransform().IsChildOf(mList->GetTransform());
+    if (Takes(data) && !onList) Show();
+}
+
+void Dropdown::Show() {
+    if (IsExpanded() || !IsActiveAndEnabled() || mOptions.empty()) return;
+    if (!mList || !mItem) return Debug::LogError("The drop-down {0} lacks its list or item", Object().Name());
+    SceneObject& blocker = SceneObject::Create("Blocker", &GetTransform());
+    mBlocker = &blocker;
+    blocker.SetLayer(Object().Layer());
+    blocker.AddComponent<LayoutElement>().SetIgnoreLayout(true);
+    blocker.AddComponent<TouchCatcher>().Rectangle().SetSizeDelta({1e5f, 1e5f});
+    blocker.AddComponent<Button>().onClick.AddListener(Bind<&Dropdown::Hide>(this));
+    SortAboveWindows(blocker, kDropdownOrder - 1);
+    SortAboveWindows(*mList, kDropdownOrder);
+    for (int option = 0; option < int(mOptions.size()); ++option) AddItem(option);
+    mList->SetActive(true);
+}
+
+void Dropdown::AddItem(int option) {
+    SceneObject& item = Instantiate(mItem->Object(), mItem->GetTransform().Parent());
+    mItems.emplace_back(&item);
+    item.SetName(Format("Item {0}", option));
+    item.SetActive(true);
+    if (auto* label = item.GetComponentInChildren<Label>(true)) label->SetText(mOptions[option]);
+    Toggle& toggle = need(item.GetComponent<Toggle>(), "toggle of an item");
+    toggle.SetGroup(nullptr);
+    toggle.SetIsOnWithoutNotify(option == mValue);
+    toggle.onValueChanged.AddListener({this, [this, option](bool) {
+                                           Hide();
+                                           SetValue(option);
+                                       }});
+}
+
+void Dropdown::Hide() {
+    if (!mBlocker) return;
+    mItems.push_back(std::exchange(mBlocker, nullptr));
+    if (mList) mList->SetActive(false);
+    for (const Ref<SceneObject>& made : std::exchange(mItems, {})) {
+        if (made) made->DestroyImmediate();
+    }
+}
+
+REGISTER_COMPONENT(Dropdown)
+
+}  // namespace Quillory

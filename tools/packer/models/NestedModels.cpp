@@ -24,7 +24,7 @@ std::span<Json> EntriesOf(Json* json) {
 std::optional<std::string> TakeText(Json& object, const std::string& name) {
     const Json* member = object.Find(name);
     if (!member) return std::nullopt;
-    if (!member->Text()) throw Error("\"" + name + "\" has to be a path");
+    if (!member->Text()) throw Error("\"" + name + "\" has to be a text");
     const std::string text = *member->Text();
     std::erase_if(std::get<Json::Members>(object.value), [&](const auto& entry) { return entry.first == name; });
     return text;
@@ -79,13 +79,28 @@ void MergeObjects(Json model, Json& object) {
     }
 }
 
+/// Puts the child into objects named like those that lead from the model to its first object of that name.
+bool WrapToReach(Json& model, const std::string& name, Json& child) {
+    for (Json& object : EntriesOf(MemberOf(model, "children"))) {
+        const Json* own = object.Find("name");
+        if (!own || (*own != Json(name) && !WrapToReach(object, name, child))) continue;
+        child = Json::Members{{"name", *own}, {"children", Json::List{child}}};
+        return true;
+    }
+    return false;
+}
+
 bool NestBelow(Json* objects, const std::string& parent, Borrower& content);
 
 bool NestInto(Json& object, const std::string& path, Borrower& content) {
-    const bool below = NestBelow(MemberOf(object, "children"), path, content);
     const std::optional<std::string> name = TakeText(object, "model");
-    if (!name) return below;
+    if (!name) return NestBelow(MemberOf(object, "children"), path, content);
     Json model = ParseJson(content.Load<ObjectTemplate>(*name)->Print());
+    for (Json& child : EntriesOf(MemberOf(object, "children"))) {
+        const std::optional<std::string> bone = TakeText(child, "on");
+        if (bone && !WrapToReach(model, *bone, child)) throw Error(*name + " has no " + *bone);
+    }
+    NestBelow(MemberOf(object, "children"), path, content);
     Nesting{path, TakeText(object, "material")}.Apply(model);
     MergeObjects(std::move(model), object);
     return true;

@@ -158,7 +158,7 @@ void PlaceHull(const ModelShape& shape, Hull& hull) {
         point = {point.x * width, point.y, point.z * width};
         if (shape.rough > 0) {
             const Vector3 chance{ChanceAt(point, salt), ChanceAt(point, salt + 1), ChanceAt(point, salt + 2)};
-            point += Scale(chance * 2 - Vector3::One(), shape.half) * shape.rough;
+            point += Scale(chance * 2 - Vector3::One(), shape.half) * (shape.rough * width);
         }
         point = shape.place.MultiplyPoint3x4(point);
         corner.normal = shape.place.MultiplyVector(corner.normal);

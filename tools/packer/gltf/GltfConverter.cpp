@@ -15,10 +15,12 @@ namespace {
 
 /// `wanted`, or `fallback` for an empty one, as a piece of a path that differs from those in `taken`.
 std::string FreeName(std::string wanted, const std::string& fallback, std::set<std::string>& taken) {
-    std::ranges::replace_if(wanted, [](unsigned char c) { return c < ' ' || c == '/' || c == '\\'; }, '_');
+    std::ranges::replace_if(
+        wanted, [](unsigned char c) { return c < ' ' || c == '/' || c == '\\'; }, '_');
     if (wanted.empty() || wanted == "." || wanted == "..") wanted = fallback;
     std::string name = wanted;
-    for (size_t number = taken.size(); !taken.insert(LowerCase(name)).second; ++number) name = Format("{0}_{1}", wanted, number);
+    for (size_t number = taken.size(); !taken.insert(LowerCase(name)).second; ++number)
+        name = Format("{0}_{1}", wanted, number);
     return name;
 }
 
@@ -43,7 +45,8 @@ Json::Members ObjectOfNode(const tinygltf::Node& node, const std::string& name) 
         if (matrix.Mirrors()) scale.x = -scale.x;
         turn = Quaternion::LookRotation(matrix.Column(2).Xyz(), matrix.Column(1).Xyz());
     }
-    Json::Members object = PlacedObject(name, Scale(position, {-1, 1, 1}), Quaternion{turn.x, -turn.y, -turn.z, turn.w}.EulerAngles());
+    Json::Members object =
+        PlacedObject(name, Scale(position, {-1, 1, 1}), Quaternion{turn.x, -turn.y, -turn.z, turn.w}.EulerAngles());
     object.emplace_back("scale", ShortJson(scale));
     return object;
 }
@@ -63,7 +66,9 @@ std::string TextureOfPicture(std::string_view picture) {
     const Texture::Header header{uint32_t(width), uint32_t(height)};
     std::string texture(reinterpret_cast<const char*>(&header), sizeof header);
     if (picture[0] != '\xFF') return texture.append(picture);
-    const auto append = [](void* to, void* data, int size) { static_cast<std::string*>(to)->append(static_cast<char*>(data), size); };
+    const auto append = [](void* to, void* data, int size) {
+        static_cast<std::string*>(to)->append(static_cast<char*>(data), size);
+    };
     stbi_write_png_to_func(append, &texture, width, height, 4, pixels.get(), 0);
     return texture;
 }
@@ -157,13 +162,16 @@ void GltfWriter::AddRenderer(const tinygltf::Node& node, Json::Members& object) 
                              ReadGltfMesh(mFile, node.mesh, node.skin).Write(), mBundle);
     }
     Json::List materials, bones, weights;
-    for (const tinygltf::Primitive& primitive : mesh.primitives) materials.emplace_back(MaterialPath(primitive.material));
+    for (const tinygltf::Primitive& primitive : mesh.primitives)
+        materials.emplace_back(MaterialPath(primitive.material));
     Json::Members fields{{"mesh", path}, {"materials", std::move(materials)}};
     const size_t targets = mesh.primitives.front().targets.size();
     if (node.skin < 0 && targets == 0) return void(object.emplace_back("MeshRenderer", std::move(fields)));
 
-    for (const int joint : node.skin < 0 ? std::vector<int>() : mFile->skins[node.skin].joints) bones.emplace_back(PathOf(joint));
-    for (const float weight : CheckedFloats(node.weights.empty() ? mesh.weights : node.weights, std::vector<float>(targets))) {
+    for (const int joint : node.skin < 0 ? std::vector<int>() : mFile->skins[node.skin].joints)
+        bones.emplace_back(PathOf(joint));
+    for (const float weight :
+         CheckedFloats(node.weights.empty() ? mesh.weights : node.weights, std::vector<float>(targets))) {
         weights.push_back(ShortJson(weight * 100));
     }
     fields.emplace_back("bones", std::move(bones));
@@ -175,7 +183,8 @@ const std::string& GltfWriter::MaterialPath(int index) {
     constexpr float kSourceAlpha = 5, kOneLessSourceAlpha = 10;
     std::string& path = mMaterials[index];
     if (!path.empty()) return path;
-    const tinygltf::Material source = index < 0 ? tinygltf::Material() : GltfFile::At(mFile->materials, index, "material");
+    const tinygltf::Material source =
+        index < 0 ? tinygltf::Material() : GltfFile::At(mFile->materials, index, "material");
     const std::vector<float> color = CheckedFloats(source.pbrMetallicRoughness.baseColorFactor, {1, 1, 1, 1});
     const auto shown = [&](int channel) { return std::sqrt(Clamp01(color[channel])); };
     MaterialFile file{.name = AssetName(source.name, "Material"),
@@ -210,8 +219,10 @@ Json GltfWriter::TrackOf(const tinygltf::AnimationSampler& sampler, const std::s
                                       : property == "position" ? std::vector<float>{-1, 1, 1}
                                                                : std::vector<float>{1, 1, 1};
     const size_t width = mirror.size(), perKey = sampler.interpolation == "CUBICSPLINE" ? 3 : 1;
-    const std::vector<float> times = mFile.Numbers(sampler.input, 1), values = mFile.Numbers(sampler.output, int(width));
-    if (times.empty() || values.size() != times.size() * perKey * width) throw Error("a clip's values do not fit its times");
+    const std::vector<float> times = mFile.Numbers(sampler.input, 1),
+                             values = mFile.Numbers(sampler.output, int(width));
+    if (times.empty() || values.size() != times.size() * perKey * width)
+        throw Error("a clip's values do not fit its times");
     const auto value = [&](size_t index) {
         Json::List numbers;
         for (size_t n = 0; n < width; ++n) numbers.push_back(ShortJson(values[index * width + n] * mirror[n]));
@@ -220,10 +231,12 @@ Json GltfWriter::TrackOf(const tinygltf::AnimationSampler& sampler, const std::s
     Json::List keys;
     for (size_t i = 0; i < times.size(); ++i) {
         // The file has the slope in, the value and the slope out.
-        if (perKey == 3) keys.emplace_back(Json::List{ShortJson(times[i]), value(3 * i + 1), value(3 * i), value(3 * i + 2)});
+        if (perKey == 3)
+            keys.emplace_back(Json::List{ShortJson(times[i]), value(3 * i + 1), value(3 * i), value(3 * i + 2)});
         else keys.emplace_back(Json::List{ShortJson(times[i]), value(i)});
     }
-    return Json::Members{{"ease", std::string(sampler.interpolation == "STEP" ? "step" : "linear")}, {"keys", std::move(keys)}};
+    return Json::Members{{"ease", std::string(sampler.interpolation == "STEP" ? "step" : "linear")},
+                         {"keys", std::move(keys)}};
 }
 
 std::string GltfWriter::AddClip(const tinygltf::Animation& animation) {
@@ -237,7 +250,9 @@ std::string GltfWriter::AddClip(const tinygltf::Animation& animation) {
     const std::string name = AssetName(animation.name, "Clip");
     // The format has no word for it; this ending is the custom.
     const bool loops = LowerCase(name).ends_with("loop");
-    return AddModelClip(mSource, name, Json::Members{{"loop", loops}, {"tracks", Json::Members(objects.begin(), objects.end())}}, mBundle);
+    return AddModelClip(mSource, name,
+                        Json::Members{{"loop", loops}, {"tracks", Json::Members(objects.begin(), objects.end())}},
+                        mBundle);
 }
 
 }  // namespace

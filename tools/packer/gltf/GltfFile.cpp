@@ -87,8 +87,9 @@ GltfFile::GltfFile(const std::string& bytes, const std::string& path, Borrower& 
     GltfNeighbours neighbours{std::filesystem::path(path).parent_path(), content};
     tinygltf::TinyGLTF loader;
     loader.SetImageLoader(KeepGltfPicture, nullptr);
-    loader.SetFsCallbacks({[](const std::string&, void*) { return true; }, [](const std::string& name, void*) { return name; },
-                           GltfNeighbours::Read, nullptr, &neighbours});
+    loader.SetFsCallbacks({[](const std::string&, void*) { return true; },
+                           [](const std::string& name, void*) { return name; }, GltfNeighbours::Read, nullptr,
+                           &neighbours});
     std::string error, warning;
     const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
     const bool loaded = binary ? loader.LoadBinaryFromMemory(&mModel, &error, &warning, data, bytes.size())

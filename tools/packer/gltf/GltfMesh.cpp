@@ -20,7 +20,8 @@ struct GltfAttributes {
         return values;
     }
     std::vector<float> Numbers(const char* name, int width) const {
-        return accessors.contains(name) ? Checked(file.Numbers(accessors.at(name), width), name, width) : std::vector<float>();
+        return accessors.contains(name) ? Checked(file.Numbers(accessors.at(name), width), name, width)
+                                        : std::vector<float>();
     }
     std::vector<Vector3> Vectors(const char* name) const {
         const std::vector<float> numbers = Numbers(name, 3);
@@ -74,8 +75,10 @@ MeshData ReadGltfPrimitive(const GltfFile& file, const tinygltf::Primitive& prim
 
     // Our pictures run from the bottom up, and our colours are those of the screen.
     const std::vector<float> uv = attributes.Numbers("TEXCOORD_0", 2);
-    for (size_t i = 0; i < count; ++i) part.uv[0].push_back(uv.empty() ? Vector2() : Vector2{uv[2 * i], 1 - uv[2 * i + 1]});
-    const int width = primitive.attributes.contains("COLOR_0") && file.WidthOf(primitive.attributes.at("COLOR_0")) == 4 ? 4 : 3;
+    for (size_t i = 0; i < count; ++i)
+        part.uv[0].push_back(uv.empty() ? Vector2() : Vector2{uv[2 * i], 1 - uv[2 * i + 1]});
+    const int width =
+        primitive.attributes.contains("COLOR_0") && file.WidthOf(primitive.attributes.at("COLOR_0")) == 4 ? 4 : 3;
     const std::vector<float> colors = attributes.Numbers("COLOR_0", width);
     for (size_t i = 0; i < count; ++i) {
         const auto channel = [&](int n) { return colors.empty() ? 1 : std::sqrt(Clamp01(colors[i * width + n])); };
@@ -131,7 +134,8 @@ MeshData ReadGltfMesh(const GltfFile& file, int index, int skin) {
         AppendGltfPart(ReadGltfPrimitive(file, primitive, mesh.bindPoses.size()), mesh);
     }
     if (mesh.indices.empty()) throw Error(Format("mesh {0} has no triangle", index));
-    const tinygltf::Value names = source.extras.Has("targetNames") ? source.extras.Get("targetNames") : tinygltf::Value();
+    const tinygltf::Value names =
+        source.extras.Has("targetNames") ? source.extras.Get("targetNames") : tinygltf::Value();
     for (size_t i = 0; i < mesh.blendShapes.size(); ++i) {
         const bool named = i < names.ArrayLen() && names.Get(int(i)).IsString();
         mesh.blendShapes[i].name = named ? names.Get(int(i)).Get<std::string>() : Format("Shape{0}", i);

@@ -10,7 +10,8 @@ CornerShade::CornerShade(std::span<const ModelShape> shapes, float reach, bool f
         Bounds bounds = shape.GetBounds();
         bounds.Expand(4 * reach);
         mCellSize = std::max({mCellSize, 4 * reach, bounds.Size().Length() / kMostCellsAcross});
-        const bool blocks = shape.drop > 0 && shape.glow == 0 && shape.hole == 0 && shape.kind != ModelShape::Kind::Tile;
+        const bool blocks =
+            shape.drop > 0 && shape.glow == 0 && shape.hole == 0 && shape.kind != ModelShape::Kind::Tile;
         if (blocks && reach > 0) mBlockers.push_back({&shape, bounds, shape.place.Inverse()});
     }
     for (const Blocker& blocker : mBlockers) {

@@ -20,8 +20,7 @@ std::string AddModelClip(const Source& model, const std::string& name, const Jso
 }
 
 void AddModelTemplate(const Source& model, const Json& root, BundleDraft& bundle) {
-    bundle.Add({.relativePath = model.relativePath, .extension = ".prefab"}, ObjectTemplate::kAssetKind,
-               root.Print());
+    bundle.Add({.relativePath = model.relativePath, .extension = ".prefab"}, ObjectTemplate::kAssetKind, root.Print());
 }
 
 Json ShortJson(float number) {

@@ -44,7 +44,8 @@ void AppendColliders(const ModelShape& shape, const Vector3& origin, Json::List&
         const float angle = kPi / (2 * pairs);
         const Vector3 size = Scale(half * 2, {std::sin(angle), 1, std::cos(angle)});
         for (int pair = 0; pair < pairs; ++pair) {
-            add(centre, turn * Quaternion::Euler(0, 180.0f * pair / pairs, 0), "BoxCollider", {{"size", ShortJson(size)}});
+            add(centre, turn * Quaternion::Euler(0, 180.0f * pair / pairs, 0), "BoxCollider",
+                {{"size", ShortJson(size)}});
         }
     } else {
         add({}, {}, "MeshCollider", MeshFields(shape, origin));

@@ -60,7 +60,8 @@ Hull BoxHull(const ModelShape& shape, int level) {
         }
     }
     hull.JoinRows(2 * arc, 4 * arc, true);
-    for (const uint32_t pole : {0u, (2 * arc - 1) * 4 * arc}) hull.AddQuad(pole, pole + arc, pole + 2 * arc, pole + 3 * arc);
+    for (const uint32_t pole : {0u, (2 * arc - 1) * 4 * arc})
+        hull.AddQuad(pole, pole + arc, pole + 2 * arc, pole + 3 * arc);
     return hull;
 }
 
@@ -71,7 +72,8 @@ Hull BallHull(const ModelShape& shape, int level) {
     for (uint32_t row = 0; row < rows; ++row) {
         for (uint32_t column = 0; column < columns; ++column) {
             const Vector3 way = OnGlobe((float(row) / (rows - 1) - 0.5f) * kPi, column * 2 * kPi / columns);
-            hull.corners.push_back({Scale(way, half), Vector3{way.x / half.x, way.y / half.y, way.z / half.z}.Normalized()});
+            hull.corners.push_back(
+                {Scale(way, half), Vector3{way.x / half.x, way.y / half.y, way.z / half.z}.Normalized()});
         }
     }
     hull.JoinRows(rows, columns, true);
@@ -193,7 +195,8 @@ void AppendShape(const ModelShape& shape, int level, MeshData& mesh) {
     constexpr uint32_t kUnused = ~0u;
     std::vector<uint32_t> vertices(hull.corners.size(), kUnused);
     for (std::array<uint32_t, 3> triangle : hull.triangles) {
-        const Hull::Corner &a = hull.corners[triangle[0]], &b = hull.corners[triangle[1]], &c = hull.corners[triangle[2]];
+        const Hull::Corner &a = hull.corners[triangle[0]], &b = hull.corners[triangle[1]],
+                           &c = hull.corners[triangle[2]];
         const Vector3 ab = b.point - a.point, ac = c.point - a.point;
         Vector3 normal = Cross(ab, ac);
         const float area = normal.Length();

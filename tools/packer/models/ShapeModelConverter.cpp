@@ -114,7 +114,8 @@ MeshData ShapeModelWriter::MeshOf(const Batch& batch, int level) {
     }
     if (skinned) {
         mesh.bindPoses.emplace_back();
-        for (const auto& bone : mModel.bones) mesh.bindPoses.push_back(Matrix4x4::TRS(-bone.position, {}, Vector3::One()));
+        for (const auto& bone : mModel.bones)
+            mesh.bindPoses.push_back(Matrix4x4::TRS(-bone.position, {}, Vector3::One()));
     }
     if (const char* fault = mesh.Fault()) throw Error(fault);
     return mesh;
@@ -142,7 +143,8 @@ void ShapeModelWriter::AddRenderers(const std::string& material) {
             else mChildren.emplace_back(Json::Members{{"name", name}, {type, std::move(fields)}});
             names.emplace_back(name);
         }
-        levels.emplace_back(Json::Members{{"height", ShortJson(mModel.levels[level])}, {"renderers", std::move(names)}});
+        levels.emplace_back(
+            Json::Members{{"height", ShortJson(mModel.levels[level])}, {"renderers", std::move(names)}});
     }
     if (!detailed) return;
     // Measured here, since a model that appears is tiny in its first frame.
@@ -176,7 +178,8 @@ Json::List ShapeModelWriter::ChildrenOf(int bone) const {
 }  // namespace
 
 void ConvertShapeModel(const Source& source, std::string bytes, BundleDraft& bundle) {
-    const ShapeModel model = ShapeModel::Read(bytes, [&](const std::string& path) { return bundle.borrower->Read(path); });
+    const ShapeModel model =
+        ShapeModel::Read(bytes, [&](const std::string& path) { return bundle.borrower->Read(path); });
     ShapeModelWriter(source, model, bundle).Write();
 }
 

@@ -11,6 +11,7 @@
 #include "core/managers/Manager.h"
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
+#include "engine/render/Graphics.h"
 #include "platform/http/WWWRequest.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "script/GameFlow.h"
@@ -66,6 +67,7 @@ void WireLayers() {
 
     AssetServices& assets = Runtime::State<AssetServices>();
     assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };
+    assets.warmUpShader = &Graphics::WarmUp;
     assets.quit = &Util::Quit;
     assets.stageName = [] {
         const auto* stages = Manager::Get<StageManager>();

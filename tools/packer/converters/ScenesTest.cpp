@@ -36,7 +36,7 @@ class SceneBakingTest : public AssetTest {
 protected:
     void SetUp() override {
         Put("Version.xml", "<VersionData/>");
-        Put("Shader/None.shader", "void main() {}");
+        Put("Shader/None.shader", "@kernel Main\nvoid main() {}");
         Put("Model/Yard.floor", "30");
         Put("Data/Map/Yard.scene", kYard);
     }

@@ -25,8 +25,10 @@
 #include "protocol/pool/ProtoFactory.h"
 #include "render/QualityLevelManager.h"
 #include "engine/ui/DefaultMaterials.h"
+#include "engine/ui/graphics/VideoPlayer.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/stages/StageManager.h"
+#include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
@@ -82,7 +84,7 @@ void AppLauncher::OnInitGameManager() {
     RegisterGameManagers(kGroup);
     PbProtocolPool::InitPbProtocolPool();
     if (!Manager::Init()) throw Error("a manager failed");
-    need(TextObjectPool::Instance(), "TextObjectPool").Init();
+    need(TMPTextPool::Instance(), "TMPTextPool").Init();
     GlobalParticlePoolManager::CreateSingleton();
     CollectableItemManager::CreateSingleton();
     PathFindingManager::CreateSingleton();
@@ -100,6 +102,7 @@ void AppLauncher::InitLuaEnv() {
 void AppLauncher::OnLaunchFinished() {
     UIManager& windows = need(Manager::Get<UIManager>(), "UIManager");
     windows.Terminate();
+    SceneObject::Create("VideoPlayer", &windows.GetTransform()).AddComponent<VideoPlayer>();
     windows.Init();
     windows.LoadWindowXML(GetGameWindowXMLPath());
     EnterGame();

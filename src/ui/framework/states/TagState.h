@@ -17,14 +17,14 @@ public:
     int32_t itemCount = 0;
     std::vector<TagType> tagTypes;
     std::vector<Ref<SceneObject>> gameObjects;
-    std::vector<uint8_t> gameObjectActives;
+    std::vector<bool> gameObjectActives;
     /// An image is moved out unless it has a sprite, a colour that is not clear, or keeps its own colour.
     std::vector<Ref<Image>> images;
     std::vector<AssetRef<Sprite>> sprites;
     /// None is the default for an image, and leaves that of a label.
     std::vector<AssetRef<Material>> material;
     std::vector<Color> imageColors;
-    std::vector<uint8_t> imageKeepOriColor;
+    std::vector<bool> imageKeepOriColor;
     std::vector<Ref<Label>> texts;
     std::vector<Color> colors;
     /// 0 leaves it.

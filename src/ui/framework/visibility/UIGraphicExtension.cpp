@@ -1,7 +1,7 @@
 #include "ui/framework/visibility/UIGraphicExtension.h"
 
 #include "engine/base/Runtime.h"
-#include "ui/framework/materials/MaterialExtension.h"
+#include "ui/framework/effects/MaterialExtension.h"
 
 namespace Quillory {
 

@@ -7,7 +7,7 @@
 #include "core/tasks/SchedularManager.h"
 #include "engine/scene/Assembly.h"
 #include "engine/ui/CanvasGroup.h"
-#include "ui/framework/materials/Blur.h"
+#include "ui/framework/effects/Blur.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
 #include "ui/framework/windows/UIManager.h"

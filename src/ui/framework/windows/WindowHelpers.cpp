@@ -53,7 +53,10 @@ bool IsWindowCanNotFocus(const std::string& wndname, const std::string& stepname
 void OpenAgeTipWindow() {
     Ref<SceneObject>& popup = Runtime::State<AgeTip>().AgeTipPopup;
     if (popup) return popup->SetActive(true);
-    LOADAGETIP
+    const std::string path = "assets/res/prefab/ui/window/agetippopup";
+    const auto bundle = Bundles::Load(path + ".vessand");
+    const auto* source = need(bundle.get(), "age tip bundle").LoadAsset<ObjectTemplate>(path + ".prefab");
+    popup = &need(source, "age tip template").Instantiate();
     popup->SetName(popup->Name().substr(0, popup->Name().rfind("(Clone)")));
     InitObjRectTransform(popup.Get(), true);
     popup->DontDestroyOnLoad();

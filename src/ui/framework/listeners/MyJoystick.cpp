@@ -77,7 +77,7 @@ void MyJoystick::OnDrag(PointerEventData& data) {
     offset = {std::floor(offset.x), std::floor(offset.y)};
 
     const Vector2 direction = offset.Normalized();
-    PlaceThumb(offset.Magnitude() > GetRadius() ? direction * GetRadius() : offset);
+    PlaceThumb(offset.Length() > GetRadius() ? direction * GetRadius() : offset);
     if (const auto tell = OnDragEvent; tell.Alive()) tell(direction);
 }
 

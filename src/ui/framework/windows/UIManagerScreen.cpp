@@ -163,7 +163,7 @@ void UIManager::SetUpVideo() {
     _CGPLayer->playOnAwake = false;
     _CGPLayer->playbackSpeed = 1;
     _CGRTHandle = assets->AllocRTHandle(_getScaleByQuality(), _getScaleByQuality(), GraphicsFormat::R8G8B8A8_UNorm);
-    if (_CGRTHandle) _CGPLayer->targetTexture = _CGRTHandle->Texture();
+    if (_CGRTHandle) _CGPLayer->targetTexture = _CGRTHandle->Share();
     child->Object().SetActive(false);
 }
 
@@ -178,7 +178,7 @@ void UIManager::ReleaseVideo() {
 void UIManager::PlayVideo(const std::string& path, const std::string& imgPath) {
     if (!_CGPLayer) return;
     if (!imgPath.empty() && !_CGPLayer->IsPlaying() && _CGPLayer->targetTexture) {
-        if (auto picture = AssetPaths::Load<Texture>(imgPath)) Graphics::Blit(picture, _CGPLayer->targetTexture.Share());
+        if (auto picture = AssetPaths::Load<Texture>(imgPath)) Graphics::Blit(picture, _CGPLayer->targetTexture);
     }
     _CGPLayer->Object().SetActive(true);
     _CGPLayer->url = Folders::StreamingAssets() + "/" + path;
@@ -193,7 +193,7 @@ void UIManager::StopVideo() {
 
 void UIManager::CGTexture(SceneObject* object) {
     auto* image = object && _CGPLayer ? object->GetComponent<RawImage>() : nullptr;
-    if (image) image->SetTexture(_CGPLayer->targetTexture.Share());
+    if (image) image->SetTexture(_CGPLayer->targetTexture);
 }
 
 }  // namespace Quillory

@@ -149,16 +149,16 @@ bool MyJoystick::isScreenPointOverArea(Vector2 screenPosition, Vector2& localPos
     localPosition = *point;
     const float x = point->x, y = point->y;
     switch (joystickArea) {
-    case JoystickArea::UserDefined: return false;
-    case JoystickArea::FullScreen: return true;
-    case JoystickArea::Left: return x < -0.1f * float(Screen::Width());
-    case JoystickArea::Right: return x > 0;
-    case JoystickArea::Top: return y > 0;
-    case JoystickArea::Bottom: return y < 0;
-    case JoystickArea::TopLeft: return y > 0 && x < 0;
-    case JoystickArea::TopRight: return y > 0 && x > 0;
-    case JoystickArea::BottomLeft: return y < 0 && x < 0;
-    case JoystickArea::BottomRight: return y < 0 && x > 0;
+        case JoystickArea::UserDefined: return false;
+        case JoystickArea::FullScreen: return true;
+        case JoystickArea::Left: return x < -0.1f * float(Screen::Width());
+        case JoystickArea::Right: return x > 0;
+        case JoystickArea::Top: return y > 0;
+        case JoystickArea::Bottom: return y < 0;
+        case JoystickArea::TopLeft: return y > 0 && x < 0;
+        case JoystickArea::TopRight: return y > 0 && x > 0;
+        case JoystickArea::BottomLeft: return y < 0 && x < 0;
+        case JoystickArea::BottomRight: return y < 0 && x > 0;
     }
     return false;
 }

@@ -13,7 +13,18 @@ ENUM_NAMES(JoystickType, "dynamic", "static")
 enum class RadiusBase { Width, Height, UserDefined };
 ENUM_NAMES(RadiusBase, "width", "height", "user")
 
-enum class JoystickArea { UserDefined, FullScreen, Left, Right, Top, Bottom, TopLeft, TopRight, BottomLeft, BottomRight };
+enum class JoystickArea {
+    UserDefined,
+    FullScreen,
+    Left,
+    Right,
+    Top,
+    Bottom,
+    TopLeft,
+    TopRight,
+    BottomLeft,
+    BottomRight
+};
 ENUM_NAMES(JoystickArea, "user", "full", "left", "right", "top", "bottom", "top-left", "top-right", "bottom-left",
            "bottom-right")
 

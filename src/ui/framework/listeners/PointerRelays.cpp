@@ -111,8 +111,11 @@ REGISTER_COMPONENT(UICompatibility)
 
 SCRIPT_CLASS(UIEventListener) {
     using Self = UIEventListener;
-    exports.Function<Overload<void(const std::string&, const OwnedDelegate<void()>&)>(&Self::AddListener)>("AddListener");
-    exports.Function<Overload<void(const std::string&, const ScriptFunction&, const ScriptValues&)>(&Self::AddListener)>("AddListener");
+    exports.Function<Overload<void(const std::string&, const OwnedDelegate<void()>&)>(&Self::AddListener)>(
+        "AddListener");
+    exports
+        .Function<Overload<void(const std::string&, const ScriptFunction&, const ScriptValues&)>(&Self::AddListener)>(
+            "AddListener");
     exports.Function<&Self::HandleUIEvent>();
     exports.Function<&Self::Clear>();
 }

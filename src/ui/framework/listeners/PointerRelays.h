@@ -37,7 +37,10 @@ private:
 };
 
 /// Tells the way of a finished drag of the primary button, in the object's own units.
-class DragGestureListener final : public UIBehaviour, public IBeginDragHandler, public IDragHandler, public IEndDragHandler {
+class DragGestureListener final : public UIBehaviour,
+                                  public IBeginDragHandler,
+                                  public IDragHandler,
+                                  public IEndDragHandler {
 public:
     UIEvent<SceneObject&, Vector2> onDragFinish;
 
@@ -54,7 +57,10 @@ private:
 };
 
 /// Passes presses, releases and clicks on to the next object under the pointer.
-class TouchPermeation final : public Component, public IPointerDownHandler, public IPointerUpHandler, public IPointerClickHandler {
+class TouchPermeation final : public Component,
+                              public IPointerDownHandler,
+                              public IPointerUpHandler,
+                              public IPointerClickHandler {
 public:
     void OnPointerDown(PointerEventData& data) override;
     void OnPointerUp(PointerEventData& data) override;

@@ -53,10 +53,9 @@ void TagState::ShowText(size_t item) {
 
 template <class Visitor>
 void TagState::ForEachList(Visitor&& visit) {
-    [&](auto&... lists) {
-        (visit(lists), ...);
-    }(tagTypes, gameObjects, gameObjectActives, images, sprites, imageColors, material, imageKeepOriColor, texts, colors,
-      fontSize, localizeFile, localizeKey);
+    [&](auto&... lists) { (visit(lists), ...); }(tagTypes, gameObjects, gameObjectActives, images, sprites, imageColors,
+                                                 material, imageKeepOriColor, texts, colors, fontSize, localizeFile,
+                                                 localizeKey);
 }
 
 void TagState::Add(int i, int count, const Delegate<void(int, int)>& existing) {

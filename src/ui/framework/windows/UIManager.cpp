@@ -84,8 +84,8 @@ UIManager::~UIManager() = default;
 bool UIManager::Init() {
     while (!_lists.empty()) OnDestroyWindow(*_lists.back());
     SetUpRoot();
-    Runtime::State<Window::Callbacks>() = {Bind<&UIManager::OnShowWindow>(this), Bind<&UIManager::OnDestroyWindow>(this),
-                                           Bind<&UIManager::ActiveMask>(this)};
+    Runtime::State<Window::Callbacks>() = {Bind<&UIManager::OnShowWindow>(this),
+                                           Bind<&UIManager::OnDestroyWindow>(this), Bind<&UIManager::ActiveMask>(this)};
     SetUpVideo();
     return true;
 }

@@ -143,8 +143,8 @@ struct WindowClass {
 
 /// Ends the .cpp of a window class. The second form is for a name with namespaces: "Common.LuaWindow".
 #define REGISTER_WINDOW(Class) REGISTER_WINDOW_AS(Class, #Class)
-#define REGISTER_WINDOW_AS(Class, type)                           \
-    static const ::Quillory::WindowClass Class##Registration(type, \
-        []() -> std::unique_ptr<::Quillory::Window> { return std::make_unique<Class>(); });
+#define REGISTER_WINDOW_AS(Class, type)                       \
+    static const ::Quillory::WindowClass Class##Registration( \
+        type, []() -> std::unique_ptr<::Quillory::Window> { return std::make_unique<Class>(); });
 
 }  // namespace Quillory

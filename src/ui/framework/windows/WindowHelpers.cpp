@@ -23,7 +23,8 @@ void MoveIngameWindowsOutScreen(const Vector3& movePosition) {
     auto* windows = Manager::Get<UIManager>();
     if (!windows) return;
     if (windows->ContainWindow("IngameBaseWindow")) RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
-    for (const char* name : {"InGamePVETargetWindow", "IngamePVEWindow", "PVEWeaponSelectWindow", "InGamePartsWindow"}) {
+    for (const char* name :
+         {"InGamePVETargetWindow", "IngamePVEWindow", "PVEWeaponSelectWindow", "InGamePartsWindow"}) {
         windows->MoveRoot(name, movePosition);
     }
 }

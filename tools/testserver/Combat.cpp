@@ -95,7 +95,7 @@ void Room::AddScore(Actor& actor, int32_t points) {
 
 void Room::SendScores() {
     Battle2CRoomScoreInfoNotify notify{.timeStamp = now};
-    for (const auto [camp, score] : scores) notify.campScoreInfos.Add() = {.camp = camp, .scoreValue = score};
+    for (const auto& [camp, score] : scores) notify.campScoreInfos.Add() = {.camp = camp, .scoreValue = score};
     SendAll(MSGID_BATTLE2C_SCOREINFO_NOTIFY, notify);
 }
 

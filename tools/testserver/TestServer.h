@@ -2,6 +2,7 @@
 
 #include <list>
 
+#include "engine/base/Delegate.h"
 #include "testserver/Room.h"
 
 namespace Quillory::TestServing {

@@ -1,3 +1,5 @@
+#include "testserver/testing/SampleBattleTest.h"
+
 #include <filesystem>
 
 #include "app/launch/PlayCG.h"

@@ -53,6 +53,9 @@ struct ConverterRegistration {
     explicit ConverterRegistration(const Converter& converter);
 };
 
+/// For files that only other files read.
+inline void ConvertToNothing(const Source&, std::string, BundleDraft&) {}
+
 /// The object in a JSON text; throws `Error` with the line and the reason.
 Json ParseJson(const std::string& text);
 /// Collects every text in the value; those that turn out to be an asset's path become needs. Wrong paths are for the

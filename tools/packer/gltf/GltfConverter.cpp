@@ -264,5 +264,8 @@ void ConvertGltf(const Source& source, std::string bytes, BundleDraft& bundle) {
 
 REGISTER_CONVERTER(Gltf, ".gltf", Home::Own, ConvertGltf)
 REGISTER_CONVERTER(BinaryGltf, ".glb", Home::Own, ConvertGltf)
+REGISTER_CONVERTER(GltfBuffer, ".bin", Home::Folder, ConvertToNothing)
+REGISTER_CONVERTER(GltfJpg, ".jpg", Home::Folder, ConvertToNothing)
+REGISTER_CONVERTER(GltfJpeg, ".jpeg", Home::Folder, ConvertToNothing)
 
 }  // namespace Quillory

@@ -183,11 +183,7 @@ void ConvertShapeModel(const Source& source, std::string bytes, BundleDraft& bun
     ShapeModelWriter(source, model, bundle).Write();
 }
 
-/// For files that only other files read.
-void ConvertToNothing(const Source&, std::string, BundleDraft&) {}
-
 REGISTER_CONVERTER(ShapeModel, ".model", Home::Own, ConvertShapeModel)
 REGISTER_CONVERTER(ShapeLibrary, ".shapes", Home::Folder, ConvertToNothing)
-REGISTER_CONVERTER(GltfBuffer, ".bin", Home::Folder, ConvertToNothing)
 
 }  // namespace Quillory

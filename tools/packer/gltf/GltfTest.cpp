@@ -62,7 +62,9 @@ protected:
     GltfTest() {
         std::string picture;
         const uint8_t pixels[2 * 3] = {};
-        const auto append = [](void* to, void* data, int size) { static_cast<std::string*>(to)->append(static_cast<char*>(data), size); };
+        const auto append = [](void* to, void* data, int size) {
+            static_cast<std::string*>(to)->append(static_cast<char*>(data), size);
+        };
         stbi_write_jpg_to_func(append, &picture, 2, 1, 3, pixels, 90);
         Put("Pictures/Skin.jpg", picture);
         Put("Model/Leg.bin", LegBuffer());

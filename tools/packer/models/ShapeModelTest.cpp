@@ -71,7 +71,8 @@ TEST_F(ShapeModelTest, UsesRepeatMirrorAndRecolour) {
         end
         use pair 5 0 0 rot=0,90,0 scale=2 mirror team=red,blue
         use pair 0 0 5 ring=4
-        ball 0 0 0 1 1 1 red n=50 wild=10,2)", {});
+        ball 0 0 0 1 1 1 red n=50 wild=10,2)",
+                                              {});
     ASSERT_EQ(model.shapes.size(), 62u);
     const std::pair<size_t, Vector3> places[] = {{0, {7, 0, 0}}, {1, {7, 2, 0}}, {2, {-7, 0, 0}}, {7, {6, 1, 0}}};
     for (const auto& [index, place] : places) EXPECT_LT(Distance(model.shapes[index].place.Position(), place), 1e-4f);
@@ -96,7 +97,8 @@ TEST_F(ShapeModelTest, CollidersLieWhereTheShapesAreSeen) {
     const MeshData& mesh = Make("Model/Yard").GetComponent<MeshRenderer>()->mesh->Data();
     ASSERT_GT(mesh.indices.size(), 300u);
     for (size_t i = 0; i < mesh.indices.size(); i += i < 900 ? 3 : 150) {
-        const Vector3 a = mesh.vertices[mesh.indices[i]], b = mesh.vertices[mesh.indices[i + 1]], c = mesh.vertices[mesh.indices[i + 2]];
+        const Vector3 a = mesh.vertices[mesh.indices[i]], b = mesh.vertices[mesh.indices[i + 1]],
+                      c = mesh.vertices[mesh.indices[i + 2]];
         const Vector3 centre = (a + b + c) / 3, out = Cross((b - a) * 100, (c - a) * 100).Normalized();
         RaycastHit hit;
         ASSERT_TRUE(Physics::Raycast(centre + out * 0.2f, -out, 1, {}, &hit)) << i;
@@ -120,7 +122,8 @@ TEST_F(ShapeModelTest, OnlyCornersAreDarkened) {
 }
 
 TEST_F(ShapeModelTest, ANestedModelPlaysItsClipAndCarriesAnother) {
-    Put("Prefab/Shell.prefab", R"({"name": "Shell", "children": [{"name": "Inner", "position": [0, 0, 7], "model": "Model/Robot",
+    Put("Prefab/Shell.prefab",
+        R"({"name": "Shell", "children": [{"name": "Inner", "position": [0, 0, 7], "model": "Model/Robot",
         "material": "Material/Other", "children": [{"name": "Pet", "on": "GripL", "model": "Model/Robot"}]}]})");
     Put("Material/Other.mat", R"({"shader": "Quillory/Unlit"})");
     PackAll();
@@ -175,7 +178,8 @@ TEST_F(ShapeModelTest, NamesTheLineAndWhatIsWrongWithIt) {
         EXPECT_NE(said.find(reason), said.npos) << line << ": " << said;
     }
     EXPECT_NE(RefusalOf("Bad.prefab", R"({"model": "Model/Gone"})").find("Model/Gone"), std::string::npos);
-    EXPECT_NE(RefusalOf("Bad.prefab", R"({"model": "Model/Robot", "children": [{"on": "Tail"}]})").find("no Tail"), std::string::npos);
+    EXPECT_NE(RefusalOf("Bad.prefab", R"({"model": "Model/Robot", "children": [{"on": "Tail"}]})").find("no Tail"),
+              std::string::npos);
     for (size_t length = 0; length < kRobot.size(); ++length) RefusalOf("Cut.model", kRobot.substr(0, length));
 }
 

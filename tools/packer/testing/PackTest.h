@@ -42,7 +42,8 @@ protected:
         const MeshData& mesh = renderer.mesh->Data();
         const BoneWeight& vertex = mesh.boneWeights[index];
         Vector3 sum;
-        for (int i = 0; i < 4; ++i) sum += matrices[vertex.bones[i]].MultiplyPoint(mesh.vertices[index]) * vertex.weights[i];
+        for (int i = 0; i < 4; ++i)
+            sum += matrices[vertex.bones[i]].MultiplyPoint(mesh.vertices[index]) * vertex.weights[i];
         return sum;
     }
 

@@ -25,6 +25,8 @@ function Battles.Server()
     if host then return host, tonumber(port), prefixes > 0 and Network.Kcp or Network.Tcp end
 end
 
+Battles.testServer = Battles.Server()
+
 function Battles.Find(name)
     for _, battle in ipairs(Battles.list) do
         if battle.name == name then return battle end

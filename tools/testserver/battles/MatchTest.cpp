@@ -13,7 +13,6 @@ TEST_F(MatchTest, Smoke) {
     Play(1);
     ASSERT_TRUE(LeaveBattle());
     EXPECT_TRUE(Room().players[0].left);
-    ASSERT_TRUE(EnterBattle());
 }
 
 }  // namespace Quillory

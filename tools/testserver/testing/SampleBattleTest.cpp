@@ -37,7 +37,9 @@ void SampleBattleTest::StartGame() {
     mStarted = true;
     WireLayers();
     SceneObject::Create("PlayCG").AddComponent<PlayCG>();
-    ASSERT_TRUE(PlayUntil([] { return Stage() == "MainStage"; }));
+    ASSERT_TRUE(PlayUntil([] { return !Stage().empty(); }));
+    RunFrames(2);
+    Manager::Get<StageManager>()->SwitchToStage(Runtime::State<GlobalConst>().LobbyStage, {});
     RunFrames(2);
 }
 

@@ -14,7 +14,8 @@ void Room::Hurt(DamageData hit) {
     Actor* target = Find(hit.desIndex);
     if (status != ESceneStatus_Battle || !source || !target || !target->IsAlive()) return;
     if (hit.damage <= 0) {
-        const int32_t ofWeapon = source->Property(hit.part == EActorPartType_Head ? PROPERTY_DATA_TYPE_HEAD_DMG : PROPERTY_DATA_TYPE_LIMB_DMG);
+        const int32_t ofWeapon = source->Property(hit.part == EActorPartType_Head ? PROPERTY_DATA_TYPE_HEAD_DMG
+                                                                                  : PROPERTY_DATA_TYPE_LIMB_DMG);
         // What has no weapon of its own hurts a little.
         hit.damage = ofWeapon > 0 ? ofWeapon / 1000 : 10;
     }
@@ -30,17 +31,26 @@ void Room::Hurt(DamageData hit) {
 }
 
 void Room::Kill(Actor& killer, Actor& victim, const DamageData& hit) {
-    const auto skinOf = [](const Actor& actor) { return actor.info.equipData ? actor.info.equipData->weaponSkinId : 0; };
+    const auto skinOf = [](const Actor& actor) {
+        return actor.info.equipData ? actor.info.equipData->weaponSkinId : 0;
+    };
     ++victim.record.deadCount;
     victim.record.continuousKillCount = 0;
     if (&killer != &victim && victim.IsRole()) {
         ++killer.record.killCount;
         ++killer.record.continuousKillCount;
     }
-    SendAll(MSGID_BATTLE2C_KILLINFO_NOTIFY, Battle2CKillInfoNotify{.killer = killer.Index(), .killed = victim.Index(), .weaponSkinId = skinOf(killer),
-        .killedWeaponSkinId = skinOf(victim), .continuousKillCount = killer.record.continuousKillCount,
-        .deadType = &killer == &victim ? EdeadType_Fall : EdeadType_Shoot, .part = hit.part, .weaponOrSkillId = hit.weaponOrSkillId});
-    SendAll(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY, Battle2CActorBattleInfoNotify{.actorBattleInfos = {killer.record, victim.record}, .timeStamp = now});
+    SendAll(MSGID_BATTLE2C_KILLINFO_NOTIFY,
+            Battle2CKillInfoNotify{.killer = killer.Index(),
+                                   .killed = victim.Index(),
+                                   .weaponSkinId = skinOf(killer),
+                                   .killedWeaponSkinId = skinOf(victim),
+                                   .continuousKillCount = killer.record.continuousKillCount,
+                                   .deadType = &killer == &victim ? EdeadType_Fall : EdeadType_Shoot,
+                                   .part = hit.part,
+                                   .weaponOrSkillId = hit.weaponOrSkillId});
+    SendAll(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY,
+            Battle2CActorBattleInfoNotify{.actorBattleInfos = {killer.record, victim.record}, .timeStamp = now});
     if (!victim.IsRole()) victim.removeAt = now + 1000;
     else if (const auto delay = mMode->ReviveDelay(victim)) victim.reviveAt = now + *delay;
     mMode->OnKill(killer, victim);
@@ -58,7 +68,11 @@ void Room::Revive(Actor& actor) {
 }
 
 void Room::AddBuff(Actor& actor, int32_t buff, int32_t milliseconds) {
-    actor.info.buffInfos.Add() = {.buffId = buff, .destroyTime = now + milliseconds, .buffLevel = 1, .layerNum = 1, .inflictionIndex = actor.Index()};
+    actor.info.buffInfos.Add() = {.buffId = buff,
+                                  .destroyTime = now + milliseconds,
+                                  .buffLevel = 1,
+                                  .layerNum = 1,
+                                  .inflictionIndex = actor.Index()};
     Tell(actor, EActorInfoParseType_Buff);
     actor.info.buffInfos.Clear();
 }
@@ -83,7 +97,8 @@ void Room::OnWeaponChange(Player& player, int32_t weaponSkin) {
     const int32_t health = actor->Property(PROPERTY_DATA_TYPE_HP);
     actor->Arm(weaponSkin);
     actor->SetProperty(PROPERTY_DATA_TYPE_HP, std::min(health, actor->MaxProperty(PROPERTY_DATA_TYPE_HP)));
-    SendAll(MSGID_BATTLE2C_CHANGEWEAPON_NOTIFY, Battle2CWeaponChangeRes{.weaponId = weaponSkin, .playerIndex = actor->Index()});
+    SendAll(MSGID_BATTLE2C_CHANGEWEAPON_NOTIFY,
+            Battle2CWeaponChangeRes{.weaponId = weaponSkin, .playerIndex = actor->Index()});
     Tell(*actor, EActorInfoParseType_Equip | EActorInfoParseType_Skill | EActorInfoParseType_Property);
 }
 

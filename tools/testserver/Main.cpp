@@ -1,5 +1,6 @@
 #include <csignal>
 #include <cstdio>
+#include <ctime>
 
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
@@ -12,6 +13,7 @@
 #include "engine/time/Clock.h"
 #include "protocol/profile/ProfileManager.h"
 #include "testserver/TestServer.h"
+#include "engine/base/Runtime.h"
 
 namespace {
 

@@ -37,7 +37,8 @@ protected:
     Room& mRoom;
 };
 
-#define REGISTER_MODE(type, Class) \
-    static const bool k##Class##type = Mode::Register(PbProtocol::type, [](Room& room) -> std::unique_ptr<Mode> { return std::make_unique<Class>(room); });
+#define REGISTER_MODE(type, Class)                     \
+    static const bool k##Class##type = Mode::Register( \
+        PbProtocol::type, [](Room& room) -> std::unique_ptr<Mode> { return std::make_unique<Class>(room); });
 
 }  // namespace Quillory::TestServing

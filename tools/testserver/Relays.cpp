@@ -12,22 +12,27 @@ static constexpr int32_t kPoseInterval = 66;
 
 bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
     switch (messageId) {
-    case MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ: SendAll(MSGID_BATTLE2C_PHYSICMOVE_NOTIFY, body, &player); break;
-    case MSGID_C2BATTLE_PHYSICMOVE_REQ: SendAll(MSGID_BATTLE2C_PHYSICMOVE_NOTCOMPRESSED_NOTIFY, body, &player); break;
-    case MSGID_C2BATTLE_3PMOVESTATE_REQ: SendAll(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, body, &player); break;
-    case MSGID_C2BATTLE_MOVECMD_REQ: OnMoveCommands(player, Decode<C2BattleMoveCmdReq>(body)); break;
-    case MSGID_C2BATTLE_USE_PHRASE: SendAll(MSGID_BATTLE2C_USE_PHRASE, body); break;
-    case MsgId_Ping:
-    case MsgId_LogicPing: player.outbox.push_back({messageId, std::string(body)}); break;
-    case MSGID_C2BATTLE_SENDEMOJI_REQ:
-        SendAll(MSGID_BATTLE2C_SENDEMOJI_RES, Battle2CUseEmojiRes{.emojiDatas = {Decode<C2BattleUseEmojiReq>(body)}});
-        break;
-    case MSGID_C2BATTLE_ACTION_REQ:
-        // Its sender would run it again.
-        SendAll(MSGID_BATTLE2C_ACTION_NOTIFY, body, &player);
-        OnAction(Decode<C2BattleActionReq>(body));
-        break;
-    default: return false;
+        case MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ:
+            SendAll(MSGID_BATTLE2C_PHYSICMOVE_NOTIFY, body, &player);
+            break;
+        case MSGID_C2BATTLE_PHYSICMOVE_REQ:
+            SendAll(MSGID_BATTLE2C_PHYSICMOVE_NOTCOMPRESSED_NOTIFY, body, &player);
+            break;
+        case MSGID_C2BATTLE_3PMOVESTATE_REQ: SendAll(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, body, &player); break;
+        case MSGID_C2BATTLE_MOVECMD_REQ: OnMoveCommands(player, Decode<C2BattleMoveCmdReq>(body)); break;
+        case MSGID_C2BATTLE_USE_PHRASE: SendAll(MSGID_BATTLE2C_USE_PHRASE, body); break;
+        case MsgId_Ping:
+        case MsgId_LogicPing: player.outbox.push_back({messageId, std::string(body)}); break;
+        case MSGID_C2BATTLE_SENDEMOJI_REQ:
+            SendAll(MSGID_BATTLE2C_SENDEMOJI_RES,
+                    Battle2CUseEmojiRes{.emojiDatas = {Decode<C2BattleUseEmojiReq>(body)}});
+            break;
+        case MSGID_C2BATTLE_ACTION_REQ:
+            // Its sender would run it again.
+            SendAll(MSGID_BATTLE2C_ACTION_NOTIFY, body, &player);
+            OnAction(Decode<C2BattleActionReq>(body));
+            break;
+        default: return false;
     }
     return true;
 }
@@ -50,7 +55,8 @@ void Room::OnMoveCommands(Player& player, const C2BattleMoveCmdReq& request) {
         player.poseSentAt = now;
         SendPose(player);
     }
-    player.Send(MSGID_BATTLE2C_USERMOVEACK_NOTIFY, Battle2CUserMoveAckNotify{.timeStamp = request.moveList[request.moveList.size() - 1].timeStamp});
+    player.Send(MSGID_BATTLE2C_USERMOVEACK_NOTIFY,
+                Battle2CUserMoveAckNotify{.timeStamp = request.moveList[request.moveList.size() - 1].timeStamp});
 }
 
 void Room::SendPose(Player& player) {

@@ -25,9 +25,17 @@ std::pair<Vector3, float> StartOf(const std::string& scene, int32_t camp, int32_
 
 }  // namespace
 
-Room::Room(int64_t roomId, const SceneInfosData& scene, const GameModeInfosData& mode, const ServerOptions& chosen, int64_t time)
-    : id(roomId), sceneRow(scene), modeRow(mode), options(chosen), status(ESceneStatus_WaitPlayerShowTime), now(time), startTime(time),
-      endTime(time + int64_t{chosen.battleSeconds.value_or(mode.battle_time)} * 1000), mMode(Mode::Make(mode.score_type, *this)) {
+Room::Room(int64_t roomId, const SceneInfosData& scene, const GameModeInfosData& mode, const ServerOptions& chosen,
+           int64_t time)
+    : id(roomId),
+      sceneRow(scene),
+      modeRow(mode),
+      options(chosen),
+      status(ESceneStatus_WaitPlayerShowTime),
+      now(time),
+      startTime(time),
+      endTime(time + int64_t{chosen.battleSeconds.value_or(mode.battle_time)} * 1000),
+      mMode(Mode::Make(mode.score_type, *this)) {
     AddRoles();
     mMode->OnCreate();
 }
@@ -67,9 +75,14 @@ Actor& Room::Add(int32_t item, int32_t camp, const Vector3& place, float yaw) {
 
     Actor& actor = actors[mLastIndex] = {.home = place, .homeYaw = yaw};
     actor.info.index = actor.record.index = mLastIndex;
-    actor.info.actorBaseData.Make() = {.camp = camp, .actorTblId = rowId, .actorFlag = 1, .actorItemId = item,
-        .actorType = row ? row->actor_type : EActorType_Role, .agentId = row ? row->agentId : 0};
-    actor.info.parseType = EActorInfoParseType_Base | EActorInfoParseType_Position | EActorInfoParseType_Property | EActorInfoParseType_Status | EActorInfoParseType_Skin;
+    actor.info.actorBaseData.Make() = {.camp = camp,
+                                       .actorTblId = rowId,
+                                       .actorFlag = 1,
+                                       .actorItemId = item,
+                                       .actorType = row ? row->actor_type : EActorType_Role,
+                                       .agentId = row ? row->agentId : 0};
+    actor.info.parseType = EActorInfoParseType_Base | EActorInfoParseType_Position | EActorInfoParseType_Property |
+                           EActorInfoParseType_Status | EActorInfoParseType_Skin;
     actor.Place(place, yaw);
     actor.SetStatus(EActorStatus_Normal);
     actor.SetProperty(PROPERTY_DATA_TYPE_HP, 100);
@@ -120,24 +133,31 @@ void Room::Receive(Player& player, int32_t messageId, std::string_view body) {
     player.lastBodies[messageId] = body;
     if (player.left || mMode->OnMessage(player, messageId, body) || Relay(player, messageId, body)) return;
     switch (messageId) {
-    case MSGID_C2BATTLE_LOGIN_REQ: return SendRoomInfo(player);
-    case MSGID_C2BATTLE_ENTERROOM_REQ: return Enter(player);
-    case MSGID_C2BATTLE_ENTERWAIT_REQ: player.ready = true; return;
-    case MSGID_C2BATTLE_EXIT_ROOM_REQ: return Leave(player);
-    case MSGID_C2BATTLE_DAMAGEINFO_REQ:
-    case MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ:
-        for (const DamageData& hit : Decode<C2BDamageInfoReq>(body).damageList) Hurt(hit);
-        return;
-    case MSGID_C2BATTLE_CHANGE_WEAPON_REQ:
-    case MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ:
-        return OnWeaponChange(player, Decode<C2BattleActorChangeWeaponReq>(body).weaponSkinId);
+        case MSGID_C2BATTLE_LOGIN_REQ: return SendRoomInfo(player);
+        case MSGID_C2BATTLE_ENTERROOM_REQ: return Enter(player);
+        case MSGID_C2BATTLE_ENTERWAIT_REQ: player.ready = true; return;
+        case MSGID_C2BATTLE_EXIT_ROOM_REQ: return Leave(player);
+        case MSGID_C2BATTLE_DAMAGEINFO_REQ:
+        case MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ:
+            for (const DamageData& hit : Decode<C2BDamageInfoReq>(body).damageList) Hurt(hit);
+            return;
+        case MSGID_C2BATTLE_CHANGE_WEAPON_REQ:
+        case MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ:
+            return OnWeaponChange(player, Decode<C2BattleActorChangeWeaponReq>(body).weaponSkinId);
     }
 }
 
 void Room::SendRoomInfo(Player& player) {
     const Actor* own = Find(player.actor);
-    Battle2CRoomInfoNotify room{.sceneId = id, .sceneTblId = sceneRow.tblId, .roundBeginTime = startTime, .roundOverTime = endTime, .curMs = now,
-        .camp = own ? own->Camp() : 0, .gameMode = modeRow.score_type, .newSyncMode = options.newSyncMode, .weatherId = options.weather};
+    Battle2CRoomInfoNotify room{.sceneId = id,
+                                .sceneTblId = sceneRow.tblId,
+                                .roundBeginTime = startTime,
+                                .roundOverTime = endTime,
+                                .curMs = now,
+                                .camp = own ? own->Camp() : 0,
+                                .gameMode = modeRow.score_type,
+                                .newSyncMode = options.newSyncMode,
+                                .weatherId = options.weather};
     for (const auto& [index, actor] : actors) {
         if (!actor.IsRole()) continue;
         room.actorInfoList.Add() = actor.info;
@@ -195,7 +215,9 @@ void Room::StepOpening() {
     if (!mOpenedAt) return;
     const bool hasOpening = options.opening && modeRow.timeline_time > 0;
     const int64_t shown = *mOpenedAt + int64_t{modeRow.timeline_time} * 1000;
-    const auto isThere = [&](const Player& player) { return player.left || (hasOpening ? player.ready : player.entered); };
+    const auto isThere = [&](const Player& player) {
+        return player.left || (hasOpening ? player.ready : player.entered);
+    };
     if (std::ranges::all_of(players, isThere) || now >= shown + int64_t{modeRow.waitmaxtime} * 1000) return Start();
     // A client without a timeline answers only to this.
     if (hasOpening && now >= shown) SetStatus(ESceneStatus_WaitAllStart);
@@ -215,7 +237,8 @@ void Room::End() {
     SetStatus(ESceneStatus_Over);
     for (Player& player : players) {
         if (player.left) continue;
-        player.Send(MSGID_BATTLE2C_FIGHTOVER_NOTIFY, Battle2CFightOverNotify{.playerId = player.id, .gameMode = modeRow.score_type, .gameOver = true});
+        player.Send(MSGID_BATTLE2C_FIGHTOVER_NOTIFY,
+                    Battle2CFightOverNotify{.playerId = player.id, .gameMode = modeRow.score_type, .gameOver = true});
     }
 }
 

@@ -41,7 +41,8 @@ struct Player {
 class Room {
 public:
     /// Players come first in the order of the actors, from index 1 and in turn for each camp; then puppets, then bots.
-    Room(int64_t roomId, const PbProtocol::SceneInfosData& scene, const PbProtocol::GameModeInfosData& mode, const ServerOptions& chosen, int64_t now);
+    Room(int64_t roomId, const PbProtocol::SceneInfosData& scene, const PbProtocol::GameModeInfosData& mode,
+         const ServerOptions& chosen, int64_t now);
 
     void Step(int64_t time);
     /// Throws `Error` for a body that cannot be read.

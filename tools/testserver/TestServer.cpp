@@ -88,20 +88,25 @@ void TestServer::Step(int64_t now) {
 }
 
 void TestServer::StepLobby(int64_t now) {
-    for (int socket; (socket = mLobby->Accept()) >= 0;) mVisitors.push_back({TestPeer(std::make_unique<AcceptedLink>(socket))});
+    for (int socket; (socket = mLobby->Accept()) >= 0;)
+        mVisitors.push_back({TestPeer(std::make_unique<AcceptedLink>(socket))});
     for (Visitor& visitor : mVisitors) {
         visitor.peer.Poll(SecondsOf(now));
         for (const auto& frame : std::exchange(visitor.peer.frames, {})) {
             try {
-                if (frame.id == MSGID_C2LOBBY_STARTBATTLE_REQ) visitor.wantedScene = Decode<C2LobbyStartBattleReq>(frame.body).sceneTblId;
+                if (frame.id == MSGID_C2LOBBY_STARTBATTLE_REQ)
+                    visitor.wantedScene = Decode<C2LobbyStartBattleReq>(frame.body).sceneTblId;
             } catch (const Error&) {
                 visitor.peer.link->Kill();
             }
         }
     }
-    mVisitors.remove_if([](const Visitor& visitor) { return !static_cast<AcceptedLink&>(*visitor.peer.link).Connected(); });
+    mVisitors.remove_if(
+        [](const Visitor& visitor) { return !static_cast<AcceptedLink&>(*visitor.peer.link).Connected(); });
     for (const Visitor& visitor : mVisitors) {
-        if (visitor.wantedScene && std::ranges::count(mVisitors, visitor.wantedScene, &Visitor::wantedScene) >= options.players) OpenRoom(*visitor.wantedScene, now);
+        if (visitor.wantedScene &&
+            std::ranges::count(mVisitors, visitor.wantedScene, &Visitor::wantedScene) >= options.players)
+            OpenRoom(*visitor.wantedScene, now);
     }
 }
 

@@ -65,8 +65,9 @@ void InitBattleComponent::PlayOpening() {
     const bool hasChosen = scene.GetSceneStatus() > PbProtocol::ESceneStatus_SelectAreaLock;
     if (!landsInTeams || hasChosen) RaiseEvent(Quillory_ECS_UI_FightGameInitOver);
     if (!self) return;
-    if (auto* windows = Manager::Get<UIManager>(); landsInTeams && hasChosen && windows && windows->ContainWindow("IngamePointSelectWindow")) {
- windows->DestroyWindow("IngamePointSelectWindow", true);
+    if (auto* windows = Manager::Get<UIManager>();
+        landsInTeams && hasChosen && windows && windows->ContainWindow("IngamePointSelectWindow")) {
+        windows->DestroyWindow("IngamePointSelectWindow", true);
         const auto& showHud = Runtime::State<BattleServices>().showIngameWindow;
         if (showHud) showHud(GameCoreUtil::Values().playerRankScore);
         if (!self) return;

@@ -51,7 +51,8 @@ void SampleBattleTest::AskForBattle(const std::string& name) {
 
 bool SampleBattleTest::EnterBattle(const std::string& name) {
     AskForBattle(name);
-    return PlayUntil([] { return GameCoreUtil::IsGameProcessing() && GameCoreUtil::LocalPlayer() && Battle().UnlockMove; }, 60);
+    return PlayUntil(
+        [] { return GameCoreUtil::IsGameProcessing() && GameCoreUtil::LocalPlayer() && Battle().UnlockMove; }, 60);
 }
 
 bool SampleBattleTest::LeaveBattle() {
@@ -76,8 +77,11 @@ void SampleBattleTest::Play(float seconds) {
 
 std::string SampleBattleTest::Eval(const std::string& code) {
     LuaManager& scripts = need(Manager::Get<LuaManager>(), "scripts");
-    const std::string whole = "local function Run() " + code + " end local all = {Run()} for i = 1, table.maxn(all) do all[i] = tostring(all[i]) end return table.concat(all, ' ')";
-    const auto [function, complaint] = scripts.InvokeLuaFunction<std::tuple<ScriptFunction, std::string>>("loadstring", whole);
+    const std::string whole = "local function Run() " + code +
+                              " end local all = {Run()} for i = 1, table.maxn(all) do all[i] = tostring(all[i]) end "
+                              "return table.concat(all, ' ')";
+    const auto [function, complaint] =
+        scripts.InvokeLuaFunction<std::tuple<ScriptFunction, std::string>>("loadstring", whole);
     if (!function) throw Error(complaint);
     return function.Call<std::string>();
 }

@@ -12,7 +12,8 @@
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/sync/WireVectors.h"
-#include "engine/base/NotBuiltYet.h"
+#include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AgentComponent.h"
 #include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {
@@ -114,7 +115,7 @@ void InitialPositionComponent::SetAI(const Vector3& position) {
     if (auto* body = entity.rigibodyComponent()) body->SetVelocity({});
     const auto* state = entity.stateComponent();
     if (playedByHand || !navigates || (state && state->HaveState(State::BattleRoyaleLand))) return;
-    (void)position; NotBuiltYet("AgentComponent::ChangeToNavMesh");
+    if (AIContextOf(entity)) entity.agentComponent()->ChangeToNavMesh(position);
 }
 
 REGISTER_ENTITY_COMPONENT(InitialPositionComponent)

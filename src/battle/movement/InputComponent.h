@@ -7,6 +7,9 @@
 
 namespace Quillory {
 
+class MyJoystick;
+struct Event;
+
 /// On the entity that the player's input moves; it makes that entity the local player, and brings the stick's window.
 class InputComponent final : public IComponent {
 public:
@@ -27,7 +30,16 @@ public:
     void ShowOrHideController(bool show);
     void ActivateJoystick(bool on);
 
+    void Reactivate(Entity&) override;
+    void InternalDestroy() override;
+
 private:
+    void InitThirdPersonController();
+    void SetThirdPersonController();
+    /// The window is hidden while the application is paused.
+    void RegisterEvent(const Event& event);
+
+    Ref<MyJoystick> leftJoystick;
     LentObject _thirdPersonbj;
 };
 

@@ -6,7 +6,7 @@
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/sync/WireVectors.h"
 #include "engine/base/Format.h"
-#include "engine/base/Time.h"
+#include "engine/time/Time.h"
 
 namespace Quillory {
 
@@ -54,7 +54,7 @@ bool LocalPlayerSnapshotComponent::UpdateSyncState(int32_t milliseconds, const V
 
 void LocalPlayerSnapshotComponent::UpdateLastServerProcessedFrame(float seconds) {
     LastMoveProcessedByServerTimeStamp = seconds;
-    UpdateRTT(Time::Now() - seconds);
+    UpdateRTT(static_cast<float>(Time::Now()) - seconds);
 }
 
 std::string LocalPlayerSnapshotComponent::DiffDataLog(const PbProtocol::Battle2CMoveStateNotify& state,

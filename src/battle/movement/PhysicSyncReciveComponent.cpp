@@ -1,6 +1,6 @@
 #include "battle/movement/PhysicSyncReciveComponent.h"
 
-#include "engine/base/Time.h"
+#include "engine/time/Time.h"
 #include "engine/math/Numbers.h"
 
 namespace Quillory {

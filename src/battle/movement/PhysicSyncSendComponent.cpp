@@ -5,7 +5,7 @@
 #include "battle/game/TimeManager.h"
 #include "core/managers/GlobalConst.h"
 #include "engine/base/Runtime.h"
-#include "engine/base/Time.h"
+#include "engine/time/Time.h"
 
 namespace Quillory {
 

@@ -1,5 +1,6 @@
 #include "battle/movement/RigibodyComponent.h"
 
+#include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
@@ -60,7 +61,7 @@ void RigibodyComponent::SetRotation(const Quaternion& rotation) {
 void RigibodyComponent::SetUpNetShadowDebugNode() {
     const Transform* pattern = rigidbody ? rigidbody->GetTransform().Find("DebugNode") : nullptr;
     if (!pattern || serverPlayerDebugNode) return;
-    SceneObject& marker = SceneObject::Instantiate(pattern->Object());
+    SceneObject& marker = Instantiate(pattern->Object());
     marker.SetActive(true);
     if (auto* renderer = marker.GetComponent<Renderer>()) renderer->properties.SetColor("_BaseColor", {1, 0, 0, 1});
     serverPlayerDebugNode = &marker.GetTransform();

@@ -2,6 +2,7 @@
 
 #include "actions/tree/CreationUtility.h"
 #include "actions/tree/TreeOwner.h"
+#include "battle/ai/AgentLinkMover.h"
 #include "battle/game/TimeManager.h"
 #include "engine/navigation/NavMeshAgent.h"
 #include "engine/physics/Collider.h"
@@ -98,8 +99,8 @@ void TransformComponent::ClearAIBT() {
     const PoolObject tree = owner->GivenTree();
     owner->SetTree({});
     CreationUtility::DeallocatedAllBT({}, tree);
-    for (Component* part : std::initializer_list<Component*>{owner, model.GetComponent<Blackboard>(), model.GetComponent<NavMeshAgent>()}) {
-        if (part) part->DestroyImmediate();
+    for (Component* part : std::initializer_list<Component*>{owner, model.GetComponent<Blackboard>(), model.GetComponent<AgentLinkMover>(), model.GetComponent<NavMeshAgent>()}) {
+        if (part) SceneObject::DestroyImmediate(*part);
     }
 }
 

@@ -90,8 +90,8 @@ void InitialPositionComponent::SetForward(const Quaternion& rotation) {
     if (actor && actor->profileData && !actor->profileData->lock_x_axis) forward->constaints = EulerContaints::None;
 }
 
-void InitialPositionComponent::SetDirectSyncState(const Vector3& position, const Quaternion& rotation, int32_t timeStamp,
-                                                  int32_t viewYRot) {
+void InitialPositionComponent::SetDirectSyncState(const Vector3& position, const Quaternion& rotation,
+                                                  int32_t timeStamp, int32_t viewYRot) {
     auto* snapshots = GetEntity()->netPlayerSnapshotsComponent();
     if (!snapshots) return;
     ResetComponent(*snapshots);

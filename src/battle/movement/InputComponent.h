@@ -13,7 +13,8 @@ struct Event;
 /// On the entity that the player's input moves; it makes that entity the local player, and brings the stick's window.
 class InputComponent final : public IComponent {
 public:
-    static constexpr const char* _prefabTPCRelativePath = "Prefab/UI2/Window/ThirdPersonController/ThirdPersonController";
+    static constexpr const char* _prefabTPCRelativePath =
+        "Prefab/UI2/Window/ThirdPersonController/ThirdPersonController";
 
     /// The stick: of length 1, or zero.
     Vector2 tmpDir;

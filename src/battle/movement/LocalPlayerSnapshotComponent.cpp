@@ -61,18 +61,20 @@ std::string LocalPlayerSnapshotComponent::DiffDataLog(const PbProtocol::Battle2C
                                                       uint64_t entityIndex, float time) const {
     const SyncStateEntry1P* step = GetSyncState(state.timeStamp);
     if (!step) {
-        return Format("<color=yellow>[DiffSyncRecv][{0}] DiffSyncRecv for Entity:{1} not find client timestamp = {2}</color>",
-                      time, entityIndex, time);
+        return Format(
+            "<color=yellow>[DiffSyncRecv][{0}] DiffSyncRecv for Entity:{1} not find client timestamp = {2}</color>",
+            time, entityIndex, time);
     }
     const Vector3 server = ToVector(FromWire(*state.pos)) * 0.001f;
     const float distance = Distance(server, step->kPos);
     if (distance <= 0.01f && state.bSimulateFreeFall == step->bSimulateFreeFall) {
         return Format("<color=green>[{0}]No Need Correction,CS Diff = {1}</color>", time, distance);
     }
-    return Format("<color=green>[DeSync][{0}] desync detected for entity:{1} timestamp = {2} ServerPos[ {3} , {4} , {5} ], "
-                  "ClientSimPos[ {6} , {7} , {8}] , ServerFreeFall = {9}, ClientFreeFall = {10}, CS diffLen = {11}</color>",
-                  time, entityIndex, ToSeconds(state.timeStamp), server.x, server.y, server.z, step->kPos.x, step->kPos.y,
-                  step->kPos.z, state.bSimulateFreeFall, step->bSimulateFreeFall, distance);
+    return Format(
+        "<color=green>[DeSync][{0}] desync detected for entity:{1} timestamp = {2} ServerPos[ {3} , {4} , {5} ], "
+        "ClientSimPos[ {6} , {7} , {8}] , ServerFreeFall = {9}, ClientFreeFall = {10}, CS diffLen = {11}</color>",
+        time, entityIndex, ToSeconds(state.timeStamp), server.x, server.y, server.z, step->kPos.x, step->kPos.y,
+        step->kPos.z, state.bSimulateFreeFall, step->bSimulateFreeFall, distance);
 }
 
 REGISTER_ENTITY_COMPONENT(LocalPlayerSnapshotComponent)

@@ -93,7 +93,8 @@ void NetPlayerSnapshotsComponent::_handle3PStopFrame() {
 float NetPlayerSnapshotsComponent::SegmentDuration(float frameTime) {
     float duration = Pose(2).fTimeStamp - Pose(1).fTimeStamp;
     if (duration < 0) {
-        Debug::LogWarning("[EntityInterp]Sync Local Prediction Frame Time to Real 3P ClientTime ，Diff = {0}", duration);
+        Debug::LogWarning("[EntityInterp]Sync Local Prediction Frame Time to Real 3P ClientTime ，Diff = {0}",
+                          duration);
         duration = m_fLogicFrameDeltaTime;
         Pose(1).fTimeStamp = Pose(2).fTimeStamp - duration;
     }
@@ -135,7 +136,8 @@ void NetPlayerSnapshotsComponent::GetCurrentLerpFrameInfo(float& time, float& fr
     const SyncStateEntry& shown = Pose(filling ? 0 : waiting ? 1 : 2);
     time = shown.fTimeStamp;
     fraction = shown.fLerpValue;
-    if (waiting && shown.fClientWallClockTime != 0) time += TimeManager::GetSimulationTime() - shown.fClientWallClockTime;
+    if (waiting && shown.fClientWallClockTime != 0)
+        time += TimeManager::GetSimulationTime() - shown.fClientWallClockTime;
 }
 
 REGISTER_ENTITY_COMPONENT(NetPlayerSnapshotsComponent)

@@ -24,8 +24,8 @@ struct SyncStateEntry {
     float fClientWallClockTime = 0;
 };
 
-/// The poses of a remote player, a ball or a platform, played back a few behind the newest. Playback waits when they run
-/// out and hurries when too many wait.
+/// The poses of a remote player, a ball or a platform, played back a few behind the newest. Playback waits when they
+/// run out and hurries when too many wait.
 class NetPlayerSnapshotsComponent final : public IComponent {
 public:
     /// What is to be shown; the direction is that of the segment that is played.

@@ -23,7 +23,8 @@ void PhysicSyncSendComponent::EnableBurstMode() {
     Cur_CVelocityDotThreshold = 0.1f;
 }
 
-bool PhysicSyncSendComponent::TickNotifyRemote(const Vector3& position, const Quaternion& rotation, PhysicSyncState& state) {
+bool PhysicSyncSendComponent::TickNotifyRemote(const Vector3& position, const Quaternion& rotation,
+                                               PhysicSyncState& state) {
     const float deltaTime = Time::FixedDeltaTime();
     lastSendDeltaTime += deltaTime;
     ComputeCurrentVelocity(deltaTime, position);
@@ -48,7 +49,8 @@ void PhysicSyncSendComponent::ComputeCurrentVelocity(float deltaTime, const Vect
 
 bool PhysicSyncSendComponent::ShouldForceUpdate(const Vector3& position, const Quaternion& rotation) const {
     const float t = lastSendDeltaTime;
-    const Vector3 reckoned = lastSendPosition + lastSendVelocity * t + mAccumulatedAccelerationBeforeSend * 0.5f * t * t;
+    const Vector3 reckoned =
+        lastSendPosition + lastSendVelocity * t + mAccumulatedAccelerationBeforeSend * 0.5f * t * t;
     if (Distance(position, reckoned) > Cur_CMaxPosError) return true;
     if (Distance(rotation.EulerAngles(), lastSendRotation.EulerAngles()) > Cur_CMaxRotError) return true;
 

@@ -9,7 +9,8 @@ namespace Quillory {
 class PhysicSyncSendComponent final : public IComponent {
 public:
     /// Metres off the reckoned place; degrees in one step; starting or stopping; the cosine of a change of course.
-    static constexpr float CMaxPosError = 0.2f, CMaxRotError = 5, CVelocityMagThreshold = 0.5f, CVelocityDotThreshold = 0.5f;
+    static constexpr float CMaxPosError = 0.2f, CMaxRotError = 5, CVelocityMagThreshold = 0.5f,
+                           CVelocityDotThreshold = 0.5f;
 
     float Cur_CMaxPosError = CMaxPosError;
     float Cur_CMaxRotError = CMaxRotError;

@@ -169,7 +169,8 @@ void ExistSkillSim(GameEntity& entity, int32_t exitActionId, bool bClearDirType)
                         .ExitActionId = exitActionId});
 }
 
-void ConfirmAppendStatus(GameEntity& entity, PbProtocol::ESkillActionType skillActionType, int32_t propertyBufferIndex) {
+void ConfirmAppendStatus(GameEntity& entity, PbProtocol::ESkillActionType skillActionType,
+                         int32_t propertyBufferIndex) {
     auto* moves = entity.clientMoveListComponent();
     if (!moves || !entity.inputStateComponent() || !entity.inputComponent()) return;
     moves->AddMove(Move{.ActiveActionID = skillActionType,

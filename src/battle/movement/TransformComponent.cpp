@@ -99,7 +99,9 @@ void TransformComponent::ClearAIBT() {
     const PoolObject tree = owner->GivenTree();
     owner->SetTree({});
     CreationUtility::DeallocatedAllBT({}, tree);
-    for (Component* part : std::initializer_list<Component*>{owner, model.GetComponent<Blackboard>(), model.GetComponent<AgentLinkMover>(), model.GetComponent<NavMeshAgent>()}) {
+    for (Component* part :
+         std::initializer_list<Component*>{owner, model.GetComponent<Blackboard>(),
+                                           model.GetComponent<AgentLinkMover>(), model.GetComponent<NavMeshAgent>()}) {
         if (part) SceneObject::DestroyImmediate(*part);
     }
 }
@@ -107,7 +109,8 @@ void TransformComponent::ClearAIBT() {
 void TransformComponent::InitAgentJobData() {
     const auto* capsule = mRoot ? mRoot->Object().GetComponent<CapsuleCollider>() : nullptr;
     if (!capsule) return;
-    agentJobData = {.Radius = capsule->Radius() * mRoot->LossyScale().x * 1.2f, .Height = 0.5f, .enableSphere2CylinderCheck = true};
+    agentJobData = {
+        .Radius = capsule->Radius() * mRoot->LossyScale().x * 1.2f, .Height = 0.5f, .enableSphere2CylinderCheck = true};
 }
 
 void TransformComponent::resetHealCycle() {

@@ -61,7 +61,8 @@ Vector3 DrPositionUtil::Blended(float part) const {
 bool DrPositionUtil::RestsOnGround() const {
     RaycastHit hit;
     const Vector3 origin = mCurDrValue + Vector3{0, GameCoreUtil::DR_OffsetHeight_, 0};
-    return Physics::Raycast(origin, Vector3::Down(), GameCoreUtil::_maxRayDist, {GameCoreUtil::Layer()._obstacleMask}, &hit) &&
+    return Physics::Raycast(origin, Vector3::Down(), GameCoreUtil::_maxRayDist, {GameCoreUtil::Layer()._obstacleMask},
+                            &hit) &&
            (hit.point == mCurDrValue || mCurDrValue.y < hit.point.y);
 }
 

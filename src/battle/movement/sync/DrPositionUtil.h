@@ -26,7 +26,9 @@ public:
     void DrPos(const Vector3& current);
 
 private:
-    Vector3 Extrapolated(float time) const { return mLastPos + mLastVelocity * time + mAcceleration * 0.5f * time * time; }
+    Vector3 Extrapolated(float time) const {
+        return mLastPos + mLastVelocity * time + mAcceleration * 0.5f * time * time;
+    }
     Vector3 Blended(float part) const;
     bool RestsOnGround() const;
 

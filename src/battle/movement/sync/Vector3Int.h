@@ -18,7 +18,9 @@ constexpr int32_t WrappingSubtract(int32_t a, int32_t b) {
 struct Vector3Int {
     int32_t x = 0, y = 0, z = 0;
 
-    Vector3Int operator+(const Vector3Int& b) const { return {WrappingAdd(x, b.x), WrappingAdd(y, b.y), WrappingAdd(z, b.z)}; }
+    Vector3Int operator+(const Vector3Int& b) const {
+        return {WrappingAdd(x, b.x), WrappingAdd(y, b.y), WrappingAdd(z, b.z)};
+    }
     Vector3Int operator-(const Vector3Int& b) const {
         return {WrappingSubtract(x, b.x), WrappingSubtract(y, b.y), WrappingSubtract(z, b.z)};
     }
@@ -28,7 +30,8 @@ struct Vector3Int {
 /// Halves go to the even neighbour.
 inline Vector3Int ToUnits(const Vector3& v, float unitsPerOne) {
     using GameCoreUtil::ConvertFloat2Int32;
-    return {ConvertFloat2Int32(v.x, unitsPerOne), ConvertFloat2Int32(v.y, unitsPerOne), ConvertFloat2Int32(v.z, unitsPerOne)};
+    return {ConvertFloat2Int32(v.x, unitsPerOne), ConvertFloat2Int32(v.y, unitsPerOne),
+            ConvertFloat2Int32(v.z, unitsPerOne)};
 }
 inline Vector3 ToVector(const Vector3Int& v) {
     return {static_cast<float>(v.x), static_cast<float>(v.y), static_cast<float>(v.z)};

@@ -41,7 +41,7 @@ TEST_F(MatchStateTest, ScoresAreToldOnceAStepInTheOrderOfTheirCamps) {
     EXPECT_EQ(scores.GetRankNumByCamp(2), 2);
     EXPECT_EQ(scores.GetRankNumByCamp(3), 0);
 
-    auto& actor = battle->world().CreateEntity(7).AddComponent<ActorDataComponent>();
+    auto& actor = *battle->world().CreateEntity(7).AddComponent<ActorDataComponent>();
     Tell(MSGID_BATTLE2C_PERSONSCOREINFO_NOTIFY, Battle2CPersonScoreInfoNotify{.personScoreInfos = {{.index = -9, .scoreValue = 1}, {.index = 7, .scoreValue = 3}}});
     EXPECT_EQ(actor.score, 3);
 }
@@ -69,8 +69,8 @@ TEST_F(MatchStateTest, FootballRestsBetweenItsRounds) {
     GameEntity& actor = battle->world().CreateEntity(3);
     GameCoreUtil::OfScene<ActorGroupComponent>()->UpdateGroupData(3, 0);
     GameCoreUtil::OfScene<ActorGroupComponent>()->UpdateGroupData(4, 0);
-    actor.AddComponent<VelocityComponent>().SetAdd_velocity({0, 5, 0});
-    actor.AddComponent<WeaponComponent>().enable = false;
+    actor.AddComponent<VelocityComponent>()->SetAdd_velocity({0, 5, 0});
+    actor.AddComponent<WeaponComponent>()->enable = false;
 
     Tell(MSGID_BATTLE2C_ROUNDOVER_NOTIFY, Battle2CRoundOverData{.curRoundIndex = 1, .footBallIndex = 99});
     EXPECT_EQ(Noted(), "50(1,0,0) 72");
@@ -118,7 +118,7 @@ TEST_F(MatchStateTest, TheRushHourHasTipsOnlyInTheRunningDropMode) {
     Begin(EGameModeType_DropEntity);
     Note({39, 136, 97});
     battle->localPlayer = &battle->world().CreateEntity(1);
-    battle->localPlayer->AddComponent<ActorDataComponent>().Camp = 2;
+    battle->localPlayer->AddComponent<ActorDataComponent>()->Camp = 2;
     Info().rushtime = 15;
     Info().openGuideTips = true;
     const auto rush = [&](int32_t camp, bool runs) {

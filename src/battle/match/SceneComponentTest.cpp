@@ -8,6 +8,7 @@
 #include "battle/pve/StaticObstacleAgent.h"
 #include "engine/physics/Collider.h"
 #include "engine/scenery/MeshCombiner.h"
+#include "engine/content/ObjectTemplate.h"
 
 namespace Quillory {
 

@@ -28,7 +28,7 @@ const std::string kOneBox = MapFile(1, BytesOf(1.f, 2.f, 3.f, 0.f, 0.f, 0.f, 1.f
 class MapManagerTest : public BattleTest {
 protected:
     MapManagerTest() {
-        const char* table = R"({"_infoList": [{"_iID": 7, "Path_": "Tree", "MaxCount_": 9}]})";
+        const char* table = R"({"_infoList": [{"_iID": 7, "_Path": "Tree", "_MaxCount": 9}]})";
         content.Bundle("things.vessand").Add("Tree", "template", R"({"name": "Tree"})");
         content.Bundle("assets/res/data/map/wide.vessa").AddHidden("map/items.asset", "data", table).AddHidden("map/m_collider.bytes", "text", kOneBox);
         for (int cell = 0; cell < 36; ++cell) {

@@ -19,17 +19,29 @@ using BattleQueriesTest = ScriptTest;
 TEST_F(BattleQueriesTest, ListenersAreApartAndMayKeepTheirRecords) {
     InitManagers<EventManager, LuaManager>();
     Start("heard = {} function Hear(id, told) heard[#heard + 1] = told or id end");
-    Eval("a, b = Util.AddEvent(11, Hear), Util.AddEvent(11, Hear) Util.TriggerEvent(11, 4, 5, 6) Util.RemoveEvent(12, a) Util.RemoveEvent(11, b) Util.RemoveEvent(11, b)");
-    Eval("Util.TriggerEvent(11) once = Util.AddEvent(11, function() Util.RemoveEvent(11, once) heard[#heard + 1] = 'once' end)");
+    Eval(
+        "a, b = Util.AddEvent(11, Hear), Util.AddEvent(11, Hear) Util.TriggerEvent(11, 4, 5, 6) Util.RemoveEvent(12, "
+        "a) Util.RemoveEvent(11, b) Util.RemoveEvent(11, b)");
+    Eval(
+        "Util.TriggerEvent(11) once = Util.AddEvent(11, function() Util.RemoveEvent(11, once) heard[#heard + 1] = "
+        "'once' end)");
     for (const char* text : {"x", "y"}) RaiseEvent(11, [&](EvtParam& param) { param.sParam = text; });
-    EXPECT_EQ(Eval("return #heard, heard[1].iParam, heard[2].iParam3, heard[3], heard[4].sParam, heard[5], heard[6].sParam"), "6 4 6 11 x once y");
+    EXPECT_EQ(
+        Eval("return #heard, heard[1].iParam, heard[2].iParam3, heard[3], heard[4].sParam, heard[5], heard[6].sParam"),
+        "6 4 6 11 x once y");
     EXPECT_EQ(Eval("return Util.GetEventParam().iParam"), "0");
 }
 
 TEST_F(BattleQueriesTest, RemembersWhatTheLobbyShowed) {
-    EXPECT_EQ(Eval("local f = Util.isNeedPlayAnimation return f(0, 100), f(0, 120), f(0, 120), f(0, 90), f(0, 95), f(9, 1), f(-1, 1)"), "false true false false true false false");
-    EXPECT_EQ(Eval("Util.MoneyNum[2] = 5 local grown = Util.isNeedPlayAnimation(1, 6) Util.MoneyNum = {} return grown, Util.isNeedPlayAnimation(1, 7)"), "true false");
-    EXPECT_EQ(Eval("Util.SetKillValue(1) Util.SetKillValue(1) local two = Util.GetKillValue() Util.SetKillValue(2) return two, Util.GetKillValue()"), "2 0");
+    EXPECT_EQ(Eval("local f = Util.isNeedPlayAnimation return f(0, 100), f(0, 120), f(0, 120), f(0, 90), f(0, 95), "
+                   "f(9, 1), f(-1, 1)"),
+              "false true false false true false false");
+    EXPECT_EQ(Eval("Util.MoneyNum[2] = 5 local grown = Util.isNeedPlayAnimation(1, 6) Util.MoneyNum = {} return grown, "
+                   "Util.isNeedPlayAnimation(1, 7)"),
+              "true false");
+    EXPECT_EQ(Eval("Util.SetKillValue(1) Util.SetKillValue(1) local two = Util.GetKillValue() Util.SetKillValue(2) "
+                   "return two, Util.GetKillValue()"),
+              "2 0");
 }
 
 TEST_F(BattleQueriesTest, FillsTheDescriptionOfASkill) {
@@ -42,7 +54,8 @@ TEST_F(BattleQueriesTest, FillsTheDescriptionOfASkill) {
     InitManagers<ProfileManager, LuaManager>();
     TakeErrors();  // The other tables.
     Start();
-    for (const auto& [level, text] : {std::pair(-3, "1 and 2"), {2, "a|b and c"}, {3, "{0} and {1}"}, {99, "{0} and {1}"}}) {
+    for (const auto& [level, text] :
+         {std::pair(-3, "1 and 2"), {2, "a|b and c"}, {3, "{0} and {1}"}, {99, "{0} and {1}"}}) {
         EXPECT_EQ(Eval(Format("return Util.GetSkillDesc(1, {0})", level)), text);
     }
     EXPECT_EQ(Eval("return Util.GetSkillDesc(7, 1) .. Util.GetSkillParams(7, 1)"), "");
@@ -51,14 +64,20 @@ TEST_F(BattleQueriesTest, FillsTheDescriptionOfASkill) {
 TEST_F(BattleQueriesTest, PlaysClipsAndShowsCameras) {
     InitManagers<CoroutineManager, LuaManager>();
     Start();
-    const Ref<SceneObject> object = &ObjectTemplate::Parse(R"({"name": "Panel", "Canvas": {"sortingOrder": 7}, "children": [
+    const Ref<SceneObject> object =
+        &ObjectTemplate::Parse(R"({"name": "Panel", "Canvas": {"sortingOrder": 7}, "children": [
         {"name": "Door", "Animation": {"playAutomatically": false, "clips": [{"name": "Open", "tracks": {".": {"position": [[0, [0, 0, 0]], [1, [4, 0, 0]]]}}}]}},
-        {"name": "View", "rect": {"size": [100.7, 50.2]}, "RawImage": {}, "Camera": {}, "ParticleSystem": {}, "ParticleSystemRenderer": {}}]})", "test")->Instantiate();
+        {"name": "View", "rect": {"size": [100.7, 50.2]}, "RawImage": {}, "Camera": {}, "ParticleSystem": {}, "ParticleSystemRenderer": {}}]})",
+                               "test")
+             ->Instantiate();
     const Ref<Transform> door = object->GetTransform().Find("Door");
     SceneObject& view = object->GetTransform().Find("View")->Object();
     SetGlobal("clips", door->Object().GetComponent<Animation>());
     SetGlobal("view", &view);
-    for (const auto& [code, x] : {std::pair("PlayAnimLastFrame(clips, 'Open')", 4.f), {"PlayAnimByFirstFrame(clips, 'Open')", 0.f}, {"SampleAnimState(clips, 'Open', 0.5)", 2.f}, {"PlayAnimLastFrame(clips, 'None')", 2.f}}) {
+    for (const auto& [code, x] : {std::pair("PlayAnimLastFrame(clips, 'Open')", 4.f),
+                                  {"PlayAnimByFirstFrame(clips, 'Open')", 0.f},
+                                  {"SampleAnimState(clips, 'Open', 0.5)", 2.f},
+                                  {"PlayAnimLastFrame(clips, 'None')", 2.f}}) {
         EXPECT_EQ(Eval(std::string("Util.") + code), "");
         EXPECT_NEAR(door->LocalPosition().x, x, 0.01f) << code;
     }
@@ -72,7 +91,8 @@ TEST_F(BattleQueriesTest, PlaysClipsAndShowsCameras) {
     EXPECT_EQ(Eval("Util.PlayParticle(view, 2) rt = Util.RefRenderTexture(view, view)"), "");
     EXPECT_EQ(view.GetComponent<ParticleSystemRenderer>()->sortingOrder, 9);
     EXPECT_EQ(view.GetComponent<Camera>()->PixelWidth(), 100);
-    EXPECT_EQ(Eval("Util.ReleaseTargettexture(view) Util.RelseaRawImage(view) Util.RelseaRt(rt) Util.RelseaRt(nil)"), "");
+    EXPECT_EQ(Eval("Util.ReleaseTargettexture(view) Util.RelseaRawImage(view) Util.RelseaRt(rt) Util.RelseaRt(nil)"),
+              "");
     EXPECT_FALSE(view.GetComponent<Camera>()->target);
 }
 

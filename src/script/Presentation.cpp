@@ -36,7 +36,8 @@ void StopAnimator(SceneObject* object) {
 }
 
 void SetAnimatorInteger(Transform* tf, const std::string& paramName, int32_t param) {
-    if (auto* animator = tf ? PartOn<Animator>(&tf->Object()) : nullptr) animator->SetInteger(AnimatorId(paramName), param);
+    if (auto* animator = tf ? PartOn<Animator>(&tf->Object()) : nullptr)
+        animator->SetInteger(AnimatorId(paramName), param);
 }
 
 void SetAnimatorTrigger(Transform* tf, const std::string& paramName, bool state) {
@@ -97,7 +98,10 @@ void ReleaseBySign(AssetSign sign) {
 }  // namespace
 
 SCRIPT_TABLE(Util) {
-    exports.Function<Overload<void(Animation*, const std::string&, const OwnedDelegate<void()>&, float, bool)>(&PlayAnimation)>("PlayAnimation").Defaults({0, false});
+    exports
+        .Function<Overload<void(Animation*, const std::string&, const OwnedDelegate<void()>&, float, bool)>(
+            &PlayAnimation)>("PlayAnimation")
+        .Defaults({0, false});
     exports.Function<Overload<void(SceneObject*)>(&PlayAnimation)>("PlayAnimation");
     exports.Function<&PlayAnimtion>();
     exports.Function<&PlayAnimByFirstFrame>();
@@ -128,7 +132,9 @@ SCRIPT_TABLE(Util) {
     exports.Function<&RelseaRawImage>();
     exports.Function<&SetRawImageColor>();
     exports.Function<&TurnTo>("SetLocalRotation");
-    exports.Function<[](Transform* transform, float x, float y, float z) { TurnTo(transform, {x, y, z}); }>("SetLocalRotation");
+    exports.Function<[](Transform* transform, float x, float y, float z) {
+        TurnTo(transform, {x, y, z});
+    }>("SetLocalRotation");
     exports.Function<&DebugDrawRay>();
     exports.Function<&ReleaseBySign>();
 }

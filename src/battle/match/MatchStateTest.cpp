@@ -28,8 +28,10 @@ protected:
 TEST_F(MatchStateTest, ScoresAreToldOnceAStepInTheOrderOfTheirCamps) {
     Begin(EGameModeType_KillEvent);
     Note({11, 86, 80, 29});
-    Tell(MSGID_BATTLE2C_SCOREINFO_NOTIFY, Battle2CRoomScoreInfoNotify{.campScoreInfos = {{.camp = 2, .scoreValue = 1}}});
-    Tell(MSGID_BATTLE2C_SCOREINFO_NOTIFY, Battle2CRoomScoreInfoNotify{.campScoreInfos = {{.camp = 1, .scoreValue = 5}, {.camp = 2, .scoreValue = 5}}});
+    Tell(MSGID_BATTLE2C_SCOREINFO_NOTIFY,
+         Battle2CRoomScoreInfoNotify{.campScoreInfos = {{.camp = 2, .scoreValue = 1}}});
+    Tell(MSGID_BATTLE2C_SCOREINFO_NOTIFY,
+         Battle2CRoomScoreInfoNotify{.campScoreInfos = {{.camp = 1, .scoreValue = 5}, {.camp = 2, .scoreValue = 5}}});
     Tell(MSGID_BATTLE2C_MVPSDATA_NOTIFY, Battle2CMvpsDataNotify{.mvpsDatas = {{.camp = 2, .index = 7}}});
     Tell(MSGID_BATTLE2C_REMAIN_NUM_NOFITY, B2CRemianNum{.remainNum = 4});
     EXPECT_EQ(Noted(), "11(2,5,0) 11(1,5,0) 86 29(4,0,0) 80(2,7,0)");
@@ -42,7 +44,9 @@ TEST_F(MatchStateTest, ScoresAreToldOnceAStepInTheOrderOfTheirCamps) {
     EXPECT_EQ(scores.GetRankNumByCamp(3), 0);
 
     auto& actor = *battle->world().CreateEntity(7).AddComponent<ActorDataComponent>();
-    Tell(MSGID_BATTLE2C_PERSONSCOREINFO_NOTIFY, Battle2CPersonScoreInfoNotify{.personScoreInfos = {{.index = -9, .scoreValue = 1}, {.index = 7, .scoreValue = 3}}});
+    Tell(MSGID_BATTLE2C_PERSONSCOREINFO_NOTIFY,
+         Battle2CPersonScoreInfoNotify{
+             .personScoreInfos = {{.index = -9, .scoreValue = 1}, {.index = 7, .scoreValue = 3}}});
     EXPECT_EQ(actor.score, 3);
 }
 
@@ -86,8 +90,10 @@ TEST_F(MatchStateTest, FootballRestsBetweenItsRounds) {
 }
 
 TEST_F(MatchStateTest, TheLogicClockLeavesOutPausesAndBossFights) {
-    AddTable(PVE2MonsterWave{.infos = {{.tblId = 1, .startTimeInSeconds = 2, .warningType = 3}, {.tblId = 2, .startTimeInSeconds = 2, .warningType = 3},
-        {.tblId = 3, .startTimeInSeconds = 1}, {.tblId = 9, .startTimeInSeconds = 1, .warningType = 3}}});
+    AddTable(PVE2MonsterWave{.infos = {{.tblId = 1, .startTimeInSeconds = 2, .warningType = 3},
+                                       {.tblId = 2, .startTimeInSeconds = 2, .warningType = 3},
+                                       {.tblId = 3, .startTimeInSeconds = 1},
+                                       {.tblId = 9, .startTimeInSeconds = 1, .warningType = 3}}});
     Begin(EGameModeType_PVE);
     Note({88, 98, 89, 158});
     auto& time = *GameCoreUtil::OfScene<SceneTimeComponent>();
@@ -98,7 +104,8 @@ TEST_F(MatchStateTest, TheLogicClockLeavesOutPausesAndBossFights) {
     RunFrames(90);
     EXPECT_EQ(Noted(), "") << "no round, no waves";
 
-    Tell(MSGID_BATTLE2C_ROUNDSTART_NOTIFY, Battle2CStartRoundData{.curRoundIndex = 1, .startTime = TimeManager::GetServerTime(), .endTime = 7});
+    Tell(MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
+         Battle2CStartRoundData{.curRoundIndex = 1, .startTime = TimeManager::GetServerTime(), .endTime = 7});
     EXPECT_EQ(Noted(), "89(1,2,7)");
     TimeManager::PauseFightGameClient(true);
     RunFrames(150);
@@ -122,7 +129,8 @@ TEST_F(MatchStateTest, TheRushHourHasTipsOnlyInTheRunningDropMode) {
     Info().rushtime = 15;
     Info().openGuideTips = true;
     const auto rush = [&](int32_t camp, bool runs) {
-        Tell(MSGID_BATTLE2C_RUSH_HOUR_NOTIFY, B2CBattleForResCoolDown{.priorityCamp = camp, .startCoolDown = runs, .startTime = 8});
+        Tell(MSGID_BATTLE2C_RUSH_HOUR_NOTIFY,
+             B2CBattleForResCoolDown{.priorityCamp = camp, .startCoolDown = runs, .startTime = 8});
         return Noted();
     };
     EXPECT_EQ(rush(2, true), "39(2,0,8)");

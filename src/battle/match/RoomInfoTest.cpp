@@ -28,7 +28,13 @@ TEST_F(RoomInfoTest, ListsWhatToLoadAndPassesOverBrokenActors) {
     battle->localPlayerId = 100;
     ActorInfo unarmed = RoomActor(6, EActorType_Role, 2, 0);
     unarmed.equipData.Clear();
-    battle->OnEnterFight({.sceneId = 1, .sceneTblId = 1, .camp = 1, .actorInfoList = {RoomActor(9, 7, 1, 0), {.index = 8}, RoomActor(1, 1, 1, 100), unarmed, RoomActor(2, 1, 1, 101)}, .matchTagFlag = 9});
+    battle->OnEnterFight(
+        {.sceneId = 1,
+         .sceneTblId = 1,
+         .camp = 1,
+         .actorInfoList =
+             {RoomActor(9, 7, 1, 0), {.index = 8}, RoomActor(1, 1, 1, 100), unarmed, RoomActor(2, 1, 1, 101)},
+         .matchTagFlag = 9});
 
     EXPECT_EQ(TakeErrors().size(), 2u);
     EXPECT_EQ(Info()._actorList.size(), 3u);
@@ -53,8 +59,11 @@ TEST_F(RoomInfoTest, ReadsTheMonsterLevelAsFarAsItIsSound) {
     AddTable(WeaponSkin{.infos = {{.tblId = 30, .weaponDataId = 3}}});
     StartManagers();
     battle->localPlayerId = 100;
-    battle->OnEnterFight({.sceneTblId = 1, .actorInfoList = {RoomActor(1, 1, 1, 100)},
-        .weaponDataList = {{.weaponId = 7, .weaponSkinIds = {70, 71}}, {.weaponId = 8, .useCount = 1}}, .pveCurId = 2});
+    battle->OnEnterFight(
+        {.sceneTblId = 1,
+         .actorInfoList = {RoomActor(1, 1, 1, 100)},
+         .weaponDataList = {{.weaponId = 7, .weaponSkinIds = {70, 71}}, {.weaponId = 8, .useCount = 1}},
+         .pveCurId = 2});
     EXPECT_EQ(TakeErrors().size(), 2u);
     EXPECT_EQ(Info().CurrentLevelMonsterIdList, (std::vector{4, 6}));
     EXPECT_EQ(Info().CurrentLevelSceneItemIdList, (std::vector{70, 71}));

@@ -33,7 +33,8 @@ namespace {
 /// Stopping one actor's actions may remove others.
 std::vector<EntityRef> ActorsOfRound(const GameEntity& scene) {
     std::vector<EntityRef> actors;
-    for (const auto& [index, actor] : scene.actorGroupComponent()->actors) actors.push_back(GameCoreUtil::FindEntity(index));
+    for (const auto& [index, actor] : scene.actorGroupComponent()->actors)
+        actors.push_back(GameCoreUtil::FindEntity(index));
     return actors;
 }
 
@@ -105,7 +106,8 @@ class RoundOverSystem final : public AnnouncingSystem<RoundOverComponent> {
         TimeManager::PauseFightGame(true);
         ReleaseMelee();
         LockPlayerSkills(true);
-        RaiseEvent(Quillory_ECS_UI_FootBallRoundOver, [&](EvtParam& param) { param.iParam = round.GetCurRoundIndex(); });
+        RaiseEvent(Quillory_ECS_UI_FootBallRoundOver,
+                   [&](EvtParam& param) { param.iParam = round.GetCurRoundIndex(); });
         RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
         if (!scene) return;
         if (CameraHelper* camera = scene->sceneComponent()->cameraHelper()) {
@@ -116,7 +118,8 @@ class RoundOverSystem final : public AnnouncingSystem<RoundOverComponent> {
     }
 
     static void StopActor(const EntityRef& actor) {
-        if (auto* actions = actor ? actor->actionV2Component() : nullptr) actions->RemoveAllAction(PbProtocol::EInterruptType_Force);
+        if (auto* actions = actor ? actor->actionV2Component() : nullptr)
+            actions->RemoveAllAction(PbProtocol::EInterruptType_Force);
         if (!actor) return;
         if (auto* velocity = actor->velocityComponent()) velocity->SetAdd_velocity({});
         if (auto* animator = actor->animatorComponent()) animator->SetInteger("Skill", 0);

@@ -21,7 +21,11 @@ protected:
         StartManagers();
         GameCoreUtil::InitConstants();
         StartBattle();
-        SceneTemplate::Parse(std::string(R"({"objects": [{"name": "Eye", "tag": "MainCamera", "Camera": {"fieldOfView": 50}},)") + objects + "]}", "test")->Instantiate();
+        SceneTemplate::Parse(
+            std::string(R"({"objects": [{"name": "Eye", "tag": "MainCamera", "Camera": {"fieldOfView": 50}},)") +
+                objects + "]}",
+            "test")
+            ->Instantiate();
         GameCoreUtil::OfScene<SceneComponent>()->SetScene();
         return *GameCoreUtil::OfScene<SceneComponent>();
     }

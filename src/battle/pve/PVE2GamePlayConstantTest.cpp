@@ -10,9 +10,12 @@ using PVE2GamePlayConstantTest = BattleTest;
 using Pve = PVE2GamePlayConstant;
 
 TEST_F(PVE2GamePlayConstantTest, TakesWhatTheTablesSay) {
-    AddTable(PbProtocol::GameConfig{.infos = {{.tblId = 1, .name = "pve_run_distance", .valueInt = 1250}, {.tblId = 2, .name = "pve_ragdoll_max_count", .valueStr = "2|3|x|5"},
-        {.tblId = 3, .name = "pve_damagenum_color_list", .valueStr = "FF0000|00FF00"}}});
-    AddTable(PbProtocol::PVE2GameConfig{.infos = {{.tblId = 1, .name = "monster_punch_back_time_ms", .valueInt = 250}}});
+    AddTable(PbProtocol::GameConfig{
+        .infos = {{.tblId = 1, .name = "pve_run_distance", .valueInt = 1250},
+                  {.tblId = 2, .name = "pve_ragdoll_max_count", .valueStr = "2|3|x|5"},
+                  {.tblId = 3, .name = "pve_damagenum_color_list", .valueStr = "FF0000|00FF00"}}});
+    AddTable(
+        PbProtocol::PVE2GameConfig{.infos = {{.tblId = 1, .name = "monster_punch_back_time_ms", .valueInt = 250}}});
     StartManagers();
     for (const auto& [quality, byShader] : {std::pair(QualityEnum::HIGH, true), {QualityEnum::ULTRA, false}}) {
         Runtime::State<GlobalConst>().CurQuality = quality;
@@ -32,7 +35,8 @@ TEST_F(PVE2GamePlayConstantTest, CountsAndSorts) {
     int tokens = 0;
     while (Pve::GetRagdollActiveToken()) ++tokens;
     EXPECT_EQ(tokens, 11);
-    for (const auto& [damage, level] : {std::pair(99, 1), {100, 2}, {299, 3}, {300, 4}}) EXPECT_EQ(Pve::GetDamageTextColor(100, damage), level);
+    for (const auto& [damage, level] : {std::pair(99, 1), {100, 2}, {299, 3}, {300, 4}})
+        EXPECT_EQ(Pve::GetDamageTextColor(100, damage), level);
     EXPECT_EQ(Pve::GetMajorGraphicsVersion("3 build 7"), 3);
     EXPECT_EQ(Pve::GetMajorGraphicsVersion("OpenGL 3"), 0);
 }

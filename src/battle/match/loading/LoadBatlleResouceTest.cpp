@@ -36,7 +36,8 @@ class LoadBatlleResouceTest : public MatchPartTest {
 protected:
     LoadBatlleResouceTest() {
         content.Bundle("things.vessand");
-        for (const char* name : {"Spark", "Dent", "Shell"}) content.Add(name, "template", Format(R"({{"name": "{0}"}})", name));
+        for (const char* name : {"Spark", "Dent", "Shell"})
+            content.Add(name, "template", Format(R"({{"name": "{0}"}})", name));
     }
 
     /// The ids count from 1.
@@ -44,8 +45,11 @@ protected:
         std::string list;
         for (size_t id = 1; id <= roots.size(); ++id) {
             const std::string name = Format("Action{0}", id);
-            content.Add(name, "template", R"({"name": ")" + name + R"(", "Blackboard": {}, "TreeOwner": {"graph": {)" + roots[id - 1] + "}}}");
-            list += Format(R"({0}{{"actionEditorData": {{"actionId": {1}, "maxCountLow": 1}}, "actionPath": "{2}"}})", id > 1 ? "," : "", id, name);
+            content.Add(
+                name, "template",
+                R"({"name": ")" + name + R"(", "Blackboard": {}, "TreeOwner": {"graph": {)" + roots[id - 1] + "}}}");
+            list += Format(R"({0}{{"actionEditorData": {{"actionId": {1}, "maxCountLow": 1}}, "actionPath": "{2}"}})",
+                           id > 1 ? "," : "", id, name);
         }
         content.Add("Data/Action_Config", "data", R"({"actionDataCfgList": [)" + list + "]}");
         content.Add("Data/WeaponRecoilCurves_Config", "data", "{}");
@@ -70,7 +74,8 @@ private:
 };
 
 TEST_F(LoadBatlleResouceTest, FollowsWhatActionsStartUpToTheCap) {
-    Begin({Needs(R"("path": "Spark", "each": 3, "action": 2)"), Needs(R"("buff": 99)"), Needs(R"("action": 4)"), Needs(R"("action": 3)"), ""});
+    Begin({Needs(R"("path": "Spark", "each": 3, "action": 2)"), Needs(R"("buff": 99)"), Needs(R"("action": 4)"),
+           Needs(R"("action": 3)"), ""});
     Steps().ParseAction(1, 2);
     EXPECT_EQ(Made("Action1"), 2);
     EXPECT_EQ(Made("Spark"), 6);
@@ -87,7 +92,9 @@ TEST_F(LoadBatlleResouceTest, FollowsWhatActionsStartUpToTheCap) {
 }
 
 TEST_F(LoadBatlleResouceTest, BulletsAndBuffsBringTheirActions) {
-    AddTable(BulletInfos{.infos = {{.tblId = 1, .hit_effect = "Spark", .hit_effect_max_count = 3, .hit_decal = "Dent", .hit_action_id = 1}}});
+    AddTable(BulletInfos{
+        .infos = {
+            {.tblId = 1, .hit_effect = "Spark", .hit_effect_max_count = 3, .hit_decal = "Dent", .hit_action_id = 1}}});
     BuffInfosData buff{.tblId = 101};
     buff.buffAction.Make().values = {2};
     AddTable(BuffInfos{.infos = {buff}});
@@ -102,7 +109,8 @@ TEST_F(LoadBatlleResouceTest, BulletsAndBuffsBringTheirActions) {
 
 TEST_F(LoadBatlleResouceTest, CopiesOfACasterDoNotOutliveHisBattle) {
     AddTable(SkillInfos{.infos = {{.tblId = 5, .skill_actionid = 1}}});
-    AddTable(ActorInfos{.infos = {{.tblId = 1, .renderModel_path = "Shell", .actor_model_path = "Dent"}, {.tblId = 2, .renderModel_path = "Spark", .actor_model_path = "Dent"}}});
+    AddTable(ActorInfos{.infos = {{.tblId = 1, .renderModel_path = "Shell", .actor_model_path = "Dent"},
+                                  {.tblId = 2, .renderModel_path = "Spark", .actor_model_path = "Dent"}}});
     Begin({Needs(R"("summon": 0)")});
     for (const auto& [item, shell] : {std::pair(1, "Shell"), {2, "Spark"}}) {
         ActorInfo actor{.index = 6};

@@ -12,7 +12,8 @@ protected:
     SceneLoadManagerTest() {
         TestContent content;
         for (const char* name : {"a", "b", "c"}) {
-            content.Bundle(Format(Bundles::BUNDLENAME_SCENE, name)).AddHidden(name, "scene", Format(R"({{"objects": [{{"name": "Root{0}"}}]}})", name));
+            content.Bundle(Format(Bundles::BUNDLENAME_SCENE, name))
+                .AddHidden(name, "scene", Format(R"({{"objects": [{{"name": "Root{0}"}}]}})", name));
         }
         content.Bundle(Format(Bundles::BUNDLENAME_SCENE, "hollow")).Write();
         StartAssets();
@@ -26,7 +27,9 @@ protected:
     }
 
     void Preload(const char* name) { Manager::Get<CoroutineManager>()->StartCoroutine(loader->PreLoadScene(name)); }
-    void Battle(const char* name) { Manager::Get<CoroutineManager>()->StartCoroutine(loader->LoadBattleScene(name, Loaded())); }
+    void Battle(const char* name) {
+        Manager::Get<CoroutineManager>()->StartCoroutine(loader->LoadBattleScene(name, Loaded()));
+    }
     SceneLoadManager::Loaded Loaded() {
         return {this, [this](Scene scene, LoadSceneMode) { told += scene.Name(); }};
     }

@@ -21,7 +21,8 @@ std::string CellWithOneAt(float x, float z) {
     return MapFile(1, BytesOf(7, x, 0.f, z, 0.f, 0.f, 0.f, 1.f, 1.f, 1.f));
 }
 
-const std::string kOneBox = MapFile(1, BytesOf(1.f, 2.f, 3.f, 0.f, 0.f, 0.f, 1.f, 1.f, 1.f, 4) + "Wall" + BytesOf(9, 0.f, 0.f, 0.f, 4.f, 5.f, 6.f));
+const std::string kOneBox = MapFile(
+    1, BytesOf(1.f, 2.f, 3.f, 0.f, 0.f, 0.f, 1.f, 1.f, 1.f, 4) + "Wall" + BytesOf(9, 0.f, 0.f, 0.f, 4.f, 5.f, 6.f));
 
 }  // namespace
 
@@ -30,13 +31,20 @@ protected:
     MapManagerTest() {
         const char* table = R"({"_infoList": [{"_iID": 7, "_Path": "Tree", "_MaxCount": 9}]})";
         content.Bundle("things.vessand").Add("Tree", "template", R"({"name": "Tree"})");
-        content.Bundle("assets/res/data/map/wide.vessa").AddHidden("map/items.asset", "data", table).AddHidden("map/m_collider.bytes", "text", kOneBox);
+        content.Bundle("assets/res/data/map/wide.vessa")
+            .AddHidden("map/items.asset", "data", table)
+            .AddHidden("map/m_collider.bytes", "text", kOneBox);
         for (int cell = 0; cell < 36; ++cell) {
             const int x = cell / 6, z = cell % 6;
-            content.AddHidden(Format("map/m_{0}_{1}.bytes", x, z), "text", CellWithOneAt(x * 60.f - 150, z * 60.f - 150));
+            content.AddHidden(Format("map/m_{0}_{1}.bytes", x, z), "text",
+                              CellWithOneAt(x * 60.f - 150, z * 60.f - 150));
         }
-        content.Bundle("assets/res/data/map/small.vessa").AddHidden("map/items.asset", "data", table).AddHidden("map/m_3_3.bytes", "text", CellWithOneAt(1, 2))
-            .AddHidden("map/n_3_3.bytes", "text", CellWithOneAt(5, 5)).AddHidden("map/m_a_3.bytes", "text", CellWithOneAt(6, 6)).AddHidden("map/m_3_4.bytes", "text", "junk");
+        content.Bundle("assets/res/data/map/small.vessa")
+            .AddHidden("map/items.asset", "data", table)
+            .AddHidden("map/m_3_3.bytes", "text", CellWithOneAt(1, 2))
+            .AddHidden("map/n_3_3.bytes", "text", CellWithOneAt(5, 5))
+            .AddHidden("map/m_a_3.bytes", "text", CellWithOneAt(6, 6))
+            .AddHidden("map/m_3_4.bytes", "text", "junk");
         StartManagers();
         mMeshes = &SceneObject::Create("MeshRender");
     }
@@ -94,7 +102,8 @@ TEST_F(MapManagerTest, RefusesBrokenFiles) {
     EXPECT_TRUE(ReadMapSplitInfo(BytesOf(16, 0, 0, 5)).objList.empty());
     EXPECT_TRUE(ReadMapSplitInfo(MapFile(-1, "")).objList.empty());
     EXPECT_THROW(ReadMapSplitInfo(CellWithOneAt(NAN, 0)), Error);
-    for (size_t size = 0; size < kOneBox.size(); ++size) EXPECT_THROW(ReadColliderTransform(kOneBox.substr(0, size)), Error);
+    for (size_t size = 0; size < kOneBox.size(); ++size)
+        EXPECT_THROW(ReadColliderTransform(kOneBox.substr(0, size)), Error);
     // The size, the last member, its offset, the count and the length of the tag.
     for (const size_t place : {0, 4, 8, 12, 52}) {
         EXPECT_THROW(ReadColliderTransform(std::string(kOneBox).replace(place, 4, BytesOf(INT32_MAX))), Error) << place;

@@ -38,7 +38,8 @@ protected:
 private:
     void Hear(const Event& event) {
         mNoted += (mNoted.empty() ? "" : " ") + std::to_string(event.evtName);
-        if (const EvtParam* told = event.evtParam) mNoted += Format("({0},{1},{2}){3}", told->iParam, told->iParam2, told->lParam, told->sParam);
+        if (const EvtParam* told = event.evtParam)
+            mNoted += Format("({0},{1},{2}){3}", told->iParam, told->iParam2, told->lParam, told->sParam);
     }
 
     std::string mNoted;

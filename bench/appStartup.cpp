@@ -17,8 +17,8 @@
 #include "protocol/pool/ProtoFactory.h"
 #include "protocol/types/MessageLibrary.h"
 #include "protocol/profile/ProfileManager.h"
-#include "ui/framework/LocalizationManager.h"
-#include "ui/framework/StageManager.h"
+#include "ui/framework/localization/LocalizationManager.h"
+#include "ui/framework/stages/StageManager.h"
 
 namespace Quillory {
 
@@ -32,8 +32,13 @@ std::string Texts() {
     CommonLang table;
     for (int i = 0; i < kRows; ++i) {
         const std::string text = "text number " + std::to_string(i);
-        table.infos.Add() = {.tblId = i, .key = "Key_" + std::to_string(i), .English = text, .Chinese = text,
-                             .Chinese_Simple = text, .VI = text, .KR = text};
+        table.infos.Add() = {.tblId = i,
+                             .key = "Key_" + std::to_string(i),
+                             .English = text,
+                             .Chinese = text,
+                             .Chinese_Simple = text,
+                             .VI = text,
+                             .KR = text};
     }
     return Encode(table);
 }

@@ -1,133 +1,164 @@
+#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 #include <benchmark/benchmark.h>
-#include <btBulletCollisionCommon.h>
 
-#include <chrono>
+#include <numeric>
 #include <random>
 
+#include "Timing.h"
 #include "engine/base/Runtime.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/ColliderShape.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/FrameLoop.h"
-#include "engine/scene/SceneObject.h"
 
 namespace Quillory {
 
 namespace {
 
 constexpr int kBoxes = 3000;
-constexpr int kCasts = 1000;
-constexpr float kLength = 200;
-constexpr float kRadius = 0.1f;
+constexpr size_t kCasts = 1000;
 
-struct Way {
-    Vector3 from, to;
+struct CastCase {
+    float radius, length;
+    size_t slots;
+    bool oneMesh;
 };
 
-/// The same boxes for both, over 200 by 200 metres.
+/// The same boxes for both, over 200 by 200 metres, and ways that start outside them.
 struct Town {
-    std::vector<Vector3> places, sizes;
-    std::vector<Way> ways;
+    std::vector<Bounds> boxes;
+    std::vector<Vector3> corners;
+    std::vector<std::pair<Vector3, Vector3>> ways;
 
-    Town() {
+    explicit Town(const CastCase& wanted) {
         std::mt19937 random(3);
         const auto some = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
+        const auto place = [&] { return Vector3{some(-100, 100), some(0, 10), some(-100, 100)}; };
         for (int i = 0; i < kBoxes; ++i) {
-            places.push_back({some(-100, 100), some(0, 10), some(-100, 100)});
-            sizes.push_back({some(0.5f, 3), some(0.5f, 3), some(0.5f, 3)});
+            boxes.push_back(Bounds::OfSize(place(), {some(0.5f, 3), some(0.5f, 3), some(0.5f, 3)}));
+            auto& box = SceneObject::Create("box").AddComponent<BoxCollider>();
+            box.GetTransform().SetPosition(boxes.back().center);
+            box.SetBox({}, boxes.back().Size());
+            box.SetEnabled(!wanted.oneMesh);
+            std::ranges::copy(box.Surface(), std::back_inserter(corners));
         }
-        for (int i = 0; i < kCasts; ++i) {
-            const Vector3 from{some(-100, 100), some(0, 10), some(-100, 100)};
-            const Vector3 to{some(-100, 100), some(0, 10), some(-100, 100)};
-            ways.push_back({from, from + (to - from).Normalized() * kLength});
+        if (wanted.oneMesh) {
+            std::vector<uint32_t> indices(corners.size());
+            std::iota(indices.begin(), indices.end(), 0);
+            SceneObject::Create("town").AddComponent<MeshCollider>().SetMesh(corners, indices);
+        }
+        while (ways.size() < kCasts) {
+            const Bounds start{place(), Vector3::One() * 0.2f};
+            if (std::ranges::any_of(boxes, [&](const Bounds& box) { return box.Intersects(start); })) continue;
+            ways.emplace_back(start.center, start.center + (place() - start.center).Normalized() * wanted.length);
         }
     }
 };
 
-/// The library as it comes, asked for the nearest hit.
+/// The library as it comes, asked for the nearest hit or for all.
 class BareLibrary {
 public:
-    explicit BareLibrary(const Town& town) {
-        for (size_t i = 0; i < town.places.size(); ++i) {
-            const Vector3 &size = town.sizes[i], &place = town.places[i];
-            mShapes.push_back(std::make_unique<btBoxShape>(btVector3(size.x, size.y, size.z) / 2));
-            mObjects.push_back(std::make_unique<btCollisionObject>());
-            mObjects.back()->setCollisionShape(mShapes.back().get());
-            mObjects.back()->getWorldTransform().setOrigin({place.x, place.y, place.z});
-            mWorld.addCollisionObject(mObjects.back().get());
+    BareLibrary(const Town& town, const CastCase& wanted) : mCase(wanted), mSphere(wanted.radius) {
+        if (wanted.oneMesh) {
+            for (size_t i = 0; i < town.corners.size(); i += 3) {
+                mTriangles.addTriangle(ToBullet(town.corners[i]), ToBullet(town.corners[i + 1]),
+                                       ToBullet(town.corners[i + 2]));
+            }
+            Add(std::make_unique<btBvhTriangleMeshShape>(&mTriangles, true), {});
+            return;
         }
+        for (const Bounds& box : town.boxes) Add(std::make_unique<btBoxShape>(ToBullet(box.extents)), box.center);
     }
 
-    int Rays(const std::vector<Way>& ways) {
-        int hits = 0;
-        for (const Way& way : ways) {
-            const btVector3 from(way.from.x, way.from.y, way.from.z), to(way.to.x, way.to.y, way.to.z);
-            btCollisionWorld::ClosestRayResultCallback result(from, to);
+    size_t Cast(const btVector3& from, const btVector3& to) {
+        if (mCase.radius > 0) {
+            Sweep result(from, to, mCase.slots > 1);
+            const btQuaternion straight = btQuaternion::getIdentity();
+            mWorld.convexSweepTest(&mSphere, btTransform(straight, from), btTransform(straight, to), result);
+            return std::min(result.count, mCase.slots);
+        }
+        if (mCase.slots > 1) {
+            btCollisionWorld::AllHitsRayResultCallback result(from, to);
             mWorld.rayTest(from, to, result);
-            hits += result.hasHit();
+            return std::min<size_t>(result.m_hitFractions.size(), mCase.slots);
         }
-        return hits;
-    }
-    int Spheres(const std::vector<Way>& ways) {
-        int hits = 0;
-        const btSphereShape sphere(kRadius);
-        for (const Way& way : ways) {
-            const btVector3 from(way.from.x, way.from.y, way.from.z), to(way.to.x, way.to.y, way.to.z);
-            btCollisionWorld::ClosestConvexResultCallback result(from, to);
-            mWorld.convexSweepTest(&sphere, btTransform(btQuaternion::getIdentity(), from),
-                                   btTransform(btQuaternion::getIdentity(), to), result);
-            hits += result.hasHit();
-        }
-        return hits;
+        btCollisionWorld::ClosestRayResultCallback result(from, to);
+        result.m_flags = btTriangleRaycastCallback::kF_FilterBackfaces;
+        mWorld.rayTest(from, to, result);
+        return result.hasHit();
     }
 
 private:
+    struct Sweep final : btCollisionWorld::ClosestConvexResultCallback {
+        Sweep(const btVector3& from, const btVector3& to, bool all) : ClosestConvexResultCallback(from, to), all(all) {}
+        btScalar addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool inWorld) override {
+            ++count;
+            return all ? 1 : ClosestConvexResultCallback::addSingleResult(hit, inWorld);
+        }
+
+        const bool all;
+        size_t count = 0;
+    };
+
+    void Add(std::unique_ptr<btCollisionShape> shape, const Vector3& place) {
+        shape->setMargin(ColliderShape::kMargin);
+        auto& object = *mObjects.emplace_back(std::make_unique<btCollisionObject>());
+        object.setCollisionShape(mShapes.emplace_back(std::move(shape)).get());
+        object.getWorldTransform().setOrigin(ToBullet(place));
+        mWorld.addCollisionObject(&object);
+    }
+
+    const CastCase mCase;
+    const btSphereShape mSphere;
+    btTriangleMesh mTriangles;
+    std::vector<std::unique_ptr<btCollisionShape>> mShapes;
+    std::vector<std::unique_ptr<btCollisionObject>> mObjects;
     btDefaultCollisionConfiguration mConfiguration;
     btCollisionDispatcher mDispatcher{&mConfiguration};
     btDbvtBroadphase mBroadphase;
     btCollisionWorld mWorld{&mDispatcher, &mBroadphase, &mConfiguration};
-    std::vector<std::unique_ptr<btCollisionShape>> mShapes;
-    std::vector<std::unique_ptr<btCollisionObject>> mObjects;
 };
 
-int OurCasts(const std::vector<Way>& ways, float radius) {
-    int hits = 0;
-    RaycastHit hit;
-    for (const Way& way : ways) {
-        hits += Physics::SphereCastNonAlloc(way.from, radius, way.to - way.from, {&hit, 1}, kLength, {});
-    }
-    return hits;
-}
-
-template <class Work>
-double Time(Work&& work) {
-    const auto start = std::chrono::steady_clock::now();
-    benchmark::DoNotOptimize(work());
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-/// Casts over 200 metres among 3,000 boxes, against the bare library.
+/// Casts among 3,000 boxes, loose or as one mesh, against the bare library.
 void Casts(benchmark::State& state) {
-    const bool rays = state.range(0) == 0;
-    const Town town;
-    BareLibrary bare(town);
-    for (size_t i = 0; i < town.places.size(); ++i) {
-        SceneObject& object = SceneObject::Create("box");
-        object.GetTransform().SetPosition(town.places[i]);
-        object.AddComponent<BoxCollider>().SetBox({}, town.sizes[i]);
-    }
-    double ours = 0, theirs = 0;
+    const CastCase wanted{state.range(0) ? 0.1f : 0, static_cast<float>(state.range(1)),
+                          static_cast<size_t>(state.range(2)), state.range(3) != 0};
+    const Town town(wanted);
+    BareLibrary bare(town, wanted);
+    std::vector<RaycastHit> hits(wanted.slots);
+    double ours = 0, theirs = 0, ourHits = 0, theirHits = 0;
     for (auto _ : state) {
-        ours += Time([&] { return OurCasts(town.ways, rays ? 0 : kRadius); });
-        theirs += Time([&] { return rays ? bare.Rays(town.ways) : bare.Spheres(town.ways); });
+        ours += SecondsOf(
+            [&] {
+                ourHits = 0;
+                for (const auto& [from, to] : town.ways)
+                    ourHits += Physics::SphereCastNonAlloc(from, wanted.radius, to - from, hits, wanted.length, {});
+            },
+            5);
+        theirs += SecondsOf(
+            [&] {
+                theirHits = 0;
+                for (const auto& [from, to] : town.ways) theirHits += bare.Cast(ToBullet(from), ToBullet(to));
+            },
+            5);
     }
     state.counters["time_to_bare"] = ours / theirs;
-    state.counters["casts/s"] = static_cast<double>(state.iterations()) * kCasts / ours;
+    state.counters["hits"] = ourHits;
+    state.counters["bare_hits"] = theirHits;
+    // The library ends its search for a contact a little early, so that it also counts near misses.
+    if (std::abs(ourHits - theirHits) > 0.03 * theirHits + 2) state.SkipWithError("the two sides do not hit the same");
     FrameLoop::Shutdown();
     Runtime::Reset();
 }
 
 }  // namespace
 
-BENCHMARK(Casts)->ArgName("spheres")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+// A mesh is one collider, and fills one slot.
+BENCHMARK(Casts)
+    ->ArgNames({"spheres", "metres", "slots", "mesh"})
+    ->ArgsProduct({{0, 1}, {200, 1}, {1, 10}, {0}})
+    ->ArgsProduct({{0, 1}, {200, 1}, {1}, {1}})
+    ->Iterations(3)
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace Quillory

@@ -35,9 +35,16 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "%s\n", refusal.c_str());
         return 2;
     }
-    if (!options.headless) Debug::Log("There is no window yet: the game runs headless, until Ctrl+C");
-    Application::Current().headless = true;
+    std::unique_ptr<Display> display;
+    try {
+        display = OpenDisplay(options);
+    } catch (const Error& error) {
+        std::fprintf(stderr, "%s. Start with --headless to run without a window.\n", error.what());
+        Runtime::Reset();
+        return 2;
+    }
+    Application::Current().headless = options.headless;
     WireLayers();
     SceneObject::Create("PlayCG").AddComponent<PlayCG>();
-    return RunMainLoop(options);
+    return RunMainLoop(options, std::move(display));
 }

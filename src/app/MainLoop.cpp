@@ -3,6 +3,8 @@
 #include <csignal>
 
 #include "core/lua/ScriptSettings.h"
+#include "core/settings/Settings.h"
+#include "core/strings/ParseNumber.h"
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
 #include "engine/base/Runtime.h"
@@ -44,7 +46,20 @@ void WaitForBackground(Clock& real) {
 
 }  // namespace
 
-int RunMainLoop(const Options& options) {
+std::unique_ptr<Display> OpenDisplay(const Options& options) {
+    Screen::SetSize(options.size.width, options.size.height);
+    if (!options.headless) {
+        try {
+            const float gain = float(ParseInteger<int>(Settings::Get("mouse-gain")).value_or(100)) / 100;
+            return std::make_unique<Display>(Window::Kind::OnDisplay, options.size, gain);
+        } catch (const Error&) {
+            if (options.screenshot.empty()) throw;
+        }
+    }
+    return options.screenshot.empty() ? nullptr : std::make_unique<Display>(Window::Kind::Unseen, options.size);
+}
+
+int RunMainLoop(const Options& options, std::unique_ptr<Display> display) {
     std::signal(SIGINT, &Interrupt);
     std::signal(SIGTERM, &Interrupt);
 
@@ -64,13 +79,17 @@ int RunMainLoop(const Options& options) {
         } else {
             length = WaitForFrame(last);
         }
+        if (display) display->BeforeFrame(frame + 1 == options.frames);
         FrameLoop::RunFrame(length);
+        if (display) display->AfterFrame();
         if (options.fast) WaitForBackground(real);
     }
 
-    const int exitCode = Application::Current().exitCode;
+    int exitCode = Application::Current().exitCode;
+    if (!options.screenshot.empty() && !display->SaveScreenshot(options.screenshot) && exitCode == 0) exitCode = 1;
     FrameLoop::Quit();
     FrameLoop::Shutdown();
+    display.reset();
     Runtime::Reset();
     Clock::Use(nullptr);
     return exitCode;

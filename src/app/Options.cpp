@@ -10,7 +10,9 @@ namespace {
 
 constexpr const char* kHelp = R"(Usage: ./run [OPTIONS]
 
-  --headless         run without a window (so far the only mode)
+  --headless         run without a window
+  --size WxH         the size of the window (default: 1280x720)
+  --screenshot FILE  write the last frame as a PNG; this needs no display
   --content DIR      content in source form that stands in, file by file, for the sample game's
   --check-content    list what is wrong in the content and end, with code 1 if there is anything
   --data DIR         the folder on the device; it belongs to the game alone
@@ -21,6 +23,9 @@ constexpr const char* kHelp = R"(Usage: ./run [OPTIONS]
 
 Settings:
 )";
+
+constexpr std::string_view kOptionsWithValue[] = {"--data", "--installed", "--frames",
+                                                  "--set",  "--size",      "--screenshot"};
 
 std::string Help() {
     std::string text = kHelp;
@@ -41,6 +46,15 @@ Options Refuse(const std::string& why) {
 
 }  // namespace
 
+std::optional<Resolution> Options::ParseSize(std::string_view text) {
+    const size_t cross = text.find('x');
+    if (cross == text.npos) return std::nullopt;
+    const int width = ParseInteger<int>(text.substr(0, cross)).value_or(0);
+    const int height = ParseInteger<int>(text.substr(cross + 1)).value_or(0);
+    if (std::min(width, height) < 16 || std::max(width, height) > 8192) return std::nullopt;
+    return Resolution{width, height};
+}
+
 Options Options::Parse(int count, const char* const* arguments) {
     Options options;
     for (int i = 1; i < count; ++i) {
@@ -54,7 +68,7 @@ Options Options::Parse(int count, const char* const* arguments) {
         } else if (name == "--help" || name == "-h") {
             options.message = Help();
             return options;
-        } else if (name != "--data" && name != "--installed" && name != "--frames" && name != "--set") {
+        } else if (std::ranges::find(kOptionsWithValue, name) == std::end(kOptionsWithValue)) {
             return Refuse(Format("Unknown option {0}", name));
         } else if (++i == count) {
             return Refuse(Format("{0} needs a value", name));
@@ -65,6 +79,12 @@ Options Options::Parse(int count, const char* const* arguments) {
                 options.data = value;
             } else if (name == "--installed") {
                 options.installed = value;
+            } else if (name == "--screenshot") {
+                options.screenshot = value;
+            } else if (name == "--size") {
+                const auto size = ParseSize(value);
+                if (!size) return Refuse(Format("--size needs WxH, each from 16 to 8192, not {0}", value));
+                options.size = *size;
             } else if (name == "--frames") {
                 options.frames = ParseInteger<int>(value).value_or(0);
                 if (options.frames < 1) return Refuse(Format("--frames needs a number above 0, not {0}", value));

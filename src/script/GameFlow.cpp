@@ -14,9 +14,9 @@
 #include "platform/device/DeviceServices.h"
 #include "platform/http/WebRequest.h"
 #include "platform/telemetry/DataPostManager.h"
-#include "ui/framework/LocalizationManager.h"
-#include "ui/framework/StageManager.h"
-#include "ui/framework/UIManager.h"
+#include "ui/framework/localization/LocalizationManager.h"
+#include "ui/framework/stages/StageManager.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory::Util {
 

@@ -9,7 +9,7 @@
 #include "platform/device/DeviceServices.h"
 #include "platform/http/testing/TestWebServer.h"
 #include "platform/telemetry/DataPostManager.h"
-#include "ui/framework/StageManager.h"
+#include "ui/framework/stages/StageManager.h"
 
 namespace Quillory {
 

@@ -73,7 +73,7 @@ protected:
             <symbol id="Card" viewBox="0 0 30 20" data-border="1 2 3 4"><circle r="9"/></symbol></svg>)");
         Put(mContent + "Sound/Beep.sound", "sine length=0.25");
         Put(mContent + "Sound/Shot.wav", kWav);
-        Put(mContent + "Shader/Unlit/Texture.shader", "void main() {}");
+        Put(mContent + "Shader/Unlit/Texture.shader", "@kernel Main\nvoid main() {}");
         Put(mContent + "Profile/ActorInfos.textproto", "infos { tblId: 7 }");
         Put(mContent + "Profile/Lang_UI.textproto", "# proto-message: CommonLang\ninfos { English: \"Start\" }");
         Put(mContent + "notes.md", "no content");
@@ -117,7 +117,7 @@ TEST_F(PackerTest, APackedSceneLoadsWithWhatItShowsAndLetsItsBundleGo) {
     EXPECT_EQ(TakeErrors().back(), "The scene Moon cannot be loaded");
     const auto* dune = desert->GetScene().Roots().at(0)->GetComponent<MeshRenderer>();
     EXPECT_EQ(dune->SharedMaterial()->GetTexture("_MainTex")->Name(), "Icons");
-    EXPECT_EQ(dune->SharedMaterial()->GetShader()->Text(), "void main() {}");
+    EXPECT_EQ(dune->SharedMaterial()->GetShader()->Text(), "@kernel Main\nvoid main() {}");
     Scenes::UnloadAsync(desert->GetScene());
     RunFrames(10, 1);
     EXPECT_FALSE(Bundles::Find("assets/data/map/desert.vessand"));

@@ -20,7 +20,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/WebRequest.h"
-#include "ui/framework/UIManager.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
 

@@ -25,9 +25,9 @@
 #include "protocol/pool/ProtoFactory.h"
 #include "render/QualityLevelManager.h"
 #include "engine/ui/DefaultMaterials.h"
-#include "ui/framework/LocalizationManager.h"
-#include "ui/framework/StageManager.h"
-#include "ui/framework/UIManager.h"
+#include "ui/framework/localization/LocalizationManager.h"
+#include "ui/framework/stages/StageManager.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
 

@@ -19,7 +19,7 @@
 #include "platform/http/testing/TestWebServer.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "script/GameFlow.h"
-#include "ui/framework/StageManager.h"
+#include "ui/framework/stages/StageManager.h"
 
 namespace Quillory {
 

@@ -11,11 +11,12 @@
 #include "core/managers/Manager.h"
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
+#include "engine/render/Graphics.h"
 #include "platform/http/WWWRequest.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "script/GameFlow.h"
-#include "ui/framework/LocalizationManager.h"
-#include "ui/framework/StageManager.h"
+#include "ui/framework/localization/LocalizationManager.h"
+#include "ui/framework/stages/StageManager.h"
 
 namespace Quillory {
 
@@ -66,6 +67,7 @@ void WireLayers() {
 
     AssetServices& assets = Runtime::State<AssetServices>();
     assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };
+    assets.warmUpShader = &Graphics::WarmUp;
     assets.quit = &Util::Quit;
     assets.stageName = [] {
         const auto* stages = Manager::Get<StageManager>();

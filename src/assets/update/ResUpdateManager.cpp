@@ -8,7 +8,7 @@
 #include "engine/application/Application.h"
 #include "engine/scene/ComponentClass.h"
 #include "platform/telemetry/DataPostManager.h"
-#include "ui/framework/LocalizationManager.h"
+#include "ui/framework/localization/LocalizationManager.h"
 
 namespace Quillory {
 

@@ -4,7 +4,7 @@
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
-#include "ui/framework/EventTriggerListener.h"
+#include "ui/framework/listeners/EventTriggerListener.h"
 
 namespace Quillory {
 

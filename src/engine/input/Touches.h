@@ -24,6 +24,9 @@ struct Touch {
 /// which it begins and a later one in which it ends, however short it was.
 class Touches {
 public:
+    /// The finger by which a mouse turns the view. It never hits a widget.
+    static constexpr int32_t kLookFinger = 100;
+
     /// The oldest first; the same all through a frame.
     static std::span<const Touch> All();
     static size_t Count() { return All().size(); }

@@ -1,5 +1,7 @@
 #include "engine/navigation/NavMeshAgent.h"
 
+#include <random>
+
 #include "engine/content/ObjectTemplate.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/navigation/NavigationBake.h"
@@ -58,6 +60,41 @@ TEST_F(NavMeshAgentTest, WalksRoundAWallAndUpARampWithItsFeetOnTheGround) {
     }
     EXPECT_NEAR(frames * kStep * agent.speed, length, 1);
     EXPECT_LT(Distance(agent.GetTransform().Position(), {0, 2, 20}), 0.02f);
+}
+
+TEST_F(NavMeshAgentTest, HillsWithHousesBakeIntoOnePiece) {
+    std::mt19937 random(9);
+    const auto some = [&](float size) { return std::uniform_real_distribution(-size, size)(random); };
+    const auto height = [](const Vector3& at) { return 3 * std::sin(at.x / 9) * std::cos(at.z / 13); };
+    MeshCollider& ground = AddGrid({}, 60, 2);
+    NavMeshData hills{ground.Surface(), {}, {}, {}};
+    for (Vector3& corner : hills.vertices) {
+        corner.y = height(corner);
+        hills.indices.push_back(hills.indices.size());
+    }
+    ground.SetMesh(hills.vertices, hills.indices);
+    for (int i = 0; i < 81; ++i) {
+        const Vector3 place{i % 9 * 12 - 48 + some(2), 0, i / 9 * 12 - 48 + some(2)};
+        AddBox(place, {4, 16, 2}, "Decorate").GetTransform().SetRotation(Quaternion::Euler(0, some(90), 0));
+    }
+    ASSERT_TRUE(Settings().Bake());
+    NavPath path;
+    for (int i = 0; i < 300; ++i) {
+        Vector3 ends[2];
+        for (Vector3& end : ends) {
+            end = {some(58), 0, some(58)};
+            end.y = height(end);
+        }
+        ASSERT_TRUE(Navigation::CalculatePath(ends[0], ends[1], {}, path)) << i;
+        ASSERT_EQ(path.status, NavPathStatus::Complete) << i;
+        float length = 0;
+        for (size_t k = 1; k < path.corners.size(); ++k) {
+            ASSERT_NEAR(path.corners[k].y, height(path.corners[k]), 0.35f) << i;
+            ASSERT_FALSE(Physics::Linecast(path.corners[k - 1], path.corners[k], {Layers::Mask({"Decorate"})})) << i;
+            length += Distance(path.corners[k - 1], path.corners[k]);
+        }
+        ASSERT_LT(length, Distance(ends[0], ends[1]) * 1.2f + 5) << i;
+    }
 }
 
 TEST_F(NavMeshAgentTest, StopsIsCarriedOffAndWarped) {

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/content/FieldList.h"
-#include "engine/math/Bounds.h"
+#include "engine/render/Mesh.h"
 
 namespace Quillory {
 
@@ -120,14 +119,18 @@ private:
 /// Triangles, clockwise seen from the side that stops things. Moving bodies are not stopped by another body's mesh.
 class MeshCollider final : public Collider {
 public:
-    /// Three indices a triangle.
+    const AssetRef<Mesh>& SharedMesh() const { return mMesh; }
+    /// A later change of the mesh counts once it is set again.
+    void SetSharedMesh(AssetRef<Mesh> mesh);
+    /// Triangles of its own, in place of a mesh: three indices each.
     void SetMesh(std::vector<Vector3> vertices, std::vector<uint32_t> triangles);
 
-    FIELDS_AND_BASE(MeshCollider, Collider, mVertices, mTriangles)
+    FIELDS_AND_BASE(MeshCollider, Collider, mMesh, mVertices, mTriangles)
 
 private:
     std::shared_ptr<const ColliderShape> MakeShape(const Vector3& scale) const override;
 
+    AssetRef<Mesh> mMesh;
     std::vector<Vector3> mVertices;
     std::vector<uint32_t> mTriangles;
 };

@@ -32,6 +32,9 @@ inline bool Measurable(const btVector3& place) {
 
 /// The form of a collider and its place on the object.
 struct ColliderShape {
+    /// For moving bodies it rounds the edges by so much, which steadies contacts; the faces stay where they are.
+    static constexpr float kMargin = 0.001f;
+
     std::unique_ptr<btCollisionShape> form;
     Vector3 centre;
     Quaternion turn;

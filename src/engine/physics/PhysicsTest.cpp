@@ -7,6 +7,7 @@
 #include "engine/physics/Layers.h"
 #include "engine/physics/PhysicsScene.h"
 #include "engine/physics/testing/PhysicsStage.h"
+#include "engine/testing/Allocations.h"
 
 namespace Quillory {
 
@@ -218,6 +219,27 @@ TEST_F(PhysicsTest, CollidersKnowTheirBoundsAlsoWhileOff) {
     box.SetEnabled(false);
     box.GetTransform().SetRotation(Quaternion::Euler(0, 90, 0));
     EXPECT_EQ(box.GetBounds().Max(), (Vector3{8, 2, 1}));
+}
+
+TEST_F(PhysicsTest, MeshCollidersShareTheirShapeAndKeepItWhileOff) {
+    const auto mesh = std::make_shared<Mesh>(Mesh::BuiltIn("Builtin/Sphere")->Data());
+    auto &first = Add<MeshCollider>({}), &second = Add<MeshCollider>({5, 0, 0});
+    const auto allocations = [](MeshCollider& collider) { return AllocationsOf([&] { collider.GetBounds(); }); };
+    for (MeshCollider* collider : {&first, &second}) collider->SetSharedMesh(mesh);
+    EXPECT_GT(allocations(first), 0u);
+    EXPECT_EQ(allocations(second), 0u);
+    EXPECT_NEAR(Below(5, 0), 0.5f, 0.01f);
+
+    mesh->Edit([](MeshData& data) {
+        for (Vector3& vertex : data.vertices) vertex.y *= 2;
+    });
+    second.SetSharedMesh(mesh);
+    EXPECT_NEAR(Below(5, 0), 1, 0.01f);
+    first.SetEnabled(false);
+    EXPECT_EQ(Below(0, 0), -1);
+    first.SetEnabled(true);
+    EXPECT_EQ(allocations(first), 0u);
+    EXPECT_NEAR(Below(0, 0), 0.5f, 0.01f);
 }
 
 TEST_F(PhysicsTest, AnswersOddQuestions) {

@@ -147,6 +147,17 @@ TEST_F(RigidbodyTest, WalksOverTheInnerEdgesOfAMeshAsOverABox) {
     }
 }
 
+TEST_F(RigidbodyTest, ACrateSlidesOverInnerEdgesAsFarAsItsFrictionSays) {
+    AddGrid({}, 30, 2).SetFriction(0.1f);
+    BoxCollider& box = AddBox({0.3f, 0.5f, 0.1f}, Vector3::One(), "Scene_Item");
+    box.SetFriction(0.3f);
+    auto& crate = box.Object().AddComponent<Rigidbody>();
+    RunSeconds(1);
+    crate.SetVelocity({8, 0, 0});
+    RunSeconds(5);
+    EXPECT_LT(Distance(crate.Position(), {0.3f + 64 / (2 * 0.2f * 9.81f), 0.5f, 0.1f}), 0.6f) << crate.Position().x;
+}
+
 TEST_F(RigidbodyTest, ABallRollsDownARampOnWhichALockedOneStays) {
     const Quaternion slope = Quaternion::Euler(20, 0, 0);
     AddBox(slope * Vector3{0, -0.5f, 0}, {20, 1, 60}).GetTransform().SetRotation(slope);

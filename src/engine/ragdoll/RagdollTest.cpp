@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "engine/animation/Animator.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/testing/PhysicsStage.h"
@@ -150,6 +151,32 @@ TEST_F(RagdollTest, FallsWhenUnpinnedAndGetsUpWhereItLiesIfAllowed) {
     RunSeconds(1.5f);
     EXPECT_EQ(puppet.State(), PuppetState::Puppet);
     EXPECT_LT(Distance(head.Position(), {hips.x, 1.45f, hips.z}), 0.05f);
+}
+
+TEST_F(RagdollTest, AnAnimatorLeadsItIsToldToGetUpAndStopsWithItsDeath) {
+    AssetPaths::Put("Stand", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 0.9, 0]]]}}})"));
+    AssetPaths::Put("Rise", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 1.5, 0]]]}}})"));
+    Ragdoll& ragdoll = MakeRagdoll();
+    auto& animator = ragdoll.TargetRoot()->Object().AddComponent<Animator>();
+    animator.SetController(
+        ReadAsset<AnimatorController>(R"({"layers": {"Base": {"states": {"stand": "Stand", "rise": "Rise"}}}})"));
+    PuppetOf(ragdoll).onGetUp.animatorState = "rise";
+    const Transform& hips = *ragdoll.Muscles()[0].target;
+    HitAll(ragdoll, 5, {0, 0, 200});
+    RunSeconds(1);
+    EXPECT_LT(hips.Position().y, 0.5f) << "the bodies win over the animation";
+    RunSeconds(6);
+    EXPECT_NEAR(hips.Position().y, 1.5f, 0.02f);
+
+    ragdoll.Kill();
+    HitAll(ragdoll, 0, {0, 0, 200});
+    RunSeconds(3);
+    ragdoll.SetEnabled(false);
+    RunSeconds(1);
+    EXPECT_LT(hips.Position().y, 0.5f);
+    ragdoll.Resurrect();
+    RunSeconds(1);
+    EXPECT_GT(hips.Position().y, 0.85f);
 }
 
 TEST_F(RagdollTest, MeetsSceneryAloneAndNoWallIsTooThin) {

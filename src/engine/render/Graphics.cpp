@@ -62,6 +62,13 @@ std::shared_ptr<Texture> Graphics::ReadPixels(const RenderTexture& source) {
     return pixels;
 }
 
+void Graphics::WarmUp(const std::string& shader, const std::vector<std::string>& keywords) {
+    if (!Device()) return;
+    Material material(shader);
+    for (const std::string& keyword : keywords) material.EnableKeyword(keyword);
+    Device()->WarmUp(material);
+}
+
 bool Graphics::CanRenderTo(GraphicsFormat format) {
     return !Device() || Device()->CanRenderTo(format);
 }

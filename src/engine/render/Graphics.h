@@ -37,6 +37,8 @@ public:
     /// Into a texture of the same size with four bytes a pixel.
     virtual void ReadBack(const RenderTexture& source, Texture& pixels) = 0;
     virtual bool CanRenderTo(GraphicsFormat) const { return true; }
+    /// Draws with the material once, unseen, so that no frame has to wait for its shader.
+    virtual void WarmUp(const Material&) {}
 
 protected:
     ~RenderDevice() = default;
@@ -57,6 +59,7 @@ public:
     /// Waits for the device; zeros without one.
     static std::shared_ptr<Texture> ReadPixels(const RenderTexture& source);
     static bool CanRenderTo(GraphicsFormat format);
+    static void WarmUp(const std::string& shader, const std::vector<std::string>& keywords);
 };
 
 }  // namespace Quillory

@@ -11,6 +11,7 @@ ENUM_NAMES(LightType, "directional", "point", "spot")
 class Light final : public Component {
 public:
     LightType type = LightType::Directional;
+    /// In linear light.
     Color color = Color::White();
     float intensity = 1;
     /// Metres, and the whole angle of a spot's cone.

@@ -23,7 +23,7 @@ struct MaterialFile {
 class Material : public SharedAsset, public ShaderValues {
 public:
     static constexpr std::string_view kAssetKind = "material";
-    static constexpr int kOpaqueQueue = 2000, kTransparentQueue = 3000;
+    static constexpr int kOpaqueQueue = 2000, kLastOpaqueQueue = 2500, kTransparentQueue = 3000;
 
     Material() = default;
     /// By the shader's name, which may be that of one built into the renderer.
@@ -35,13 +35,21 @@ public:
     int renderQueue = -1;
 
     const std::string& ShaderName() const { return mShaderName; }
-    /// None when no asset has that name.
+    /// None when neither the content nor the engine has one of that name.
     Shader* GetShader() const;
     /// The values and keywords stay.
     void SetShader(const AssetRef<Shader>& shader);
     void SetShaderName(std::string name);
 
+    /// What the shader declares counts too, with its default.
+    bool HasProperty(PropertyId id) const { return Find(id) || Declared(id); }
+    float GetFloat(PropertyId id) const;
+    Vector4 GetVector(PropertyId id) const;
+    Color GetColor(PropertyId id) const;
+
 private:
+    const Vector4* Declared(PropertyId id) const;
+
     std::string mShaderName;
     /// Looked for once.
     mutable std::optional<std::shared_ptr<Shader>> mShader;

@@ -16,11 +16,13 @@ bool Mesh::Accept() {
     }
     ++mRevision;
     mBounds = Bounds::Around(mData.vertices);
+    mBonesPerVertex = mData.boneWeights.empty() ? 0 : 1;
     mBoneReach.assign(mData.bindPoses.size(), -1);
     for (size_t vertex = 0; vertex < mData.boneWeights.size(); ++vertex) {
         const BoneWeight& skin = mData.boneWeights[vertex];
         for (int i = 0; i < 4; ++i) {
             if (skin.weights[i] == 0) continue;
+            mBonesPerVertex = std::max(mBonesPerVertex, i + 1);
             const float reach = mData.bindPoses[skin.bones[i]].MultiplyPoint3x4(mData.vertices[vertex]).Length();
             mBoneReach[skin.bones[i]] = std::max(mBoneReach[skin.bones[i]], reach);
         }

@@ -60,6 +60,8 @@ public:
     const Bounds& GetBounds() const { return mBounds; }
     /// For each bone, how far the farthest vertex that it moves lies from it; below zero when it moves none.
     const std::vector<float>& BoneReach() const { return mBoneReach; }
+    /// The most that move one vertex; 0 for a mesh without bones.
+    int BonesPerVertex() const { return mBonesPerVertex; }
     /// -1 when there is none of that name.
     int BlendShapeIndex(std::string_view name) const;
 
@@ -69,6 +71,7 @@ private:
     MeshData mData;
     Bounds mBounds;
     std::vector<float> mBoneReach;
+    int mBonesPerVertex = 0;
     uint32_t mRevision = 1;
 };
 

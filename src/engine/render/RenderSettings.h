@@ -13,10 +13,10 @@ struct RenderSettings {
     /// The fog begins so many metres from the camera; from there on `exp(-density * metres)` of a colour is left.
     float fogStart = 0;
     float fogDensity = 0.01f;
-    /// From above and from below.
+    /// From above and from below, in linear light.
     Color ambientSky{0.42f, 0.5f, 0.86f, 1};
     Color ambientGround{0.58f, 0.46f, 0.52f, 1};
-    /// None for the background colour of the camera.
+    /// None for the engine's own blue sky.
     AssetRef<Material> skybox;
 
     FIELDS(RenderSettings, fog, fogColor, fogStart, fogDensity, ambientSky, ambientGround, skybox)

@@ -81,6 +81,8 @@ TEST_F(CanvasTest, RebuildsOnlyWhatChanged) {
     At<RectTransform>("a/c").SetSizeDelta({10, 10});
     Drawn();
     EXPECT_EQ(CanvasUpdate::Built().meshes, before.meshes + 1);
+    At<Graphic>("a/c").SetColor(Color::Clear());
+    EXPECT_EQ(Drawn(), "b");
     At<CanvasGroup>("a").SetAlpha(0);
     EXPECT_EQ(Drawn(), "");
 }

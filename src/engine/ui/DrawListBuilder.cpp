@@ -72,8 +72,9 @@ void DrawListBuilder::VisitChildren(const Transform& place, const Inherited& sta
 void DrawListBuilder::Add(Graphic& graphic, const Inherited& state, bool evenIfClear) {
     Color color = graphic.DrawColor() * graphic.Tint();
     color.a *= state.alpha;
+    const bool clear = color.a <= 0 || !graphic.mMeshShows;
     const bool clipped = graphic.Maskable() && state.clip;
-    if (graphic.GetMesh().Empty() || (color.a <= 0 && !evenIfClear) || (clipped && state.clip->Empty())) return;
+    if (graphic.GetMesh().Empty() || (clear && !evenIfClear) || (clipped && state.clip->Empty())) return;
     DrawItem& item = mItems.emplace_back(mCommon);
     item.graphic = &graphic;
     item.mesh = &graphic.GetMesh();

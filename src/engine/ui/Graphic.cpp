@@ -108,7 +108,7 @@ void Graphic::OnPopulateMesh(VertexStream& mesh) {
 
 void Graphic::Rebuild() {
     if (!std::exchange(mVerticesDirty, false)) return;
-    const bool wasEmpty = mMesh.Empty();
+    const auto before = std::tuple(mMesh.Empty(), mMeshShows, mBuiltTexture);
     mMesh.Clear();
     Guarded(typeid(*this), "OnPopulateMesh", [&] {
         // A rectangle that is turned inside out shows nothing.
@@ -119,8 +119,9 @@ void Graphic::Rebuild() {
         OnFinishMesh(mMesh);
     });
     ++UIState::Get().built.meshes;
-    const Texture* texture = MainTexture();
-    if (std::exchange(mBuiltTexture, texture) != texture || wasEmpty != mMesh.Empty()) UIState::DrawChanged();
+    mMeshShows = std::ranges::any_of(mMesh.vertices, [](const UIVertex& vertex) { return vertex.color.a > 0; });
+    mBuiltTexture = MainTexture();
+    if (before != std::tuple(mMesh.Empty(), mMeshShows, mBuiltTexture)) UIState::DrawChanged();
 }
 
 }  // namespace Quillory

@@ -87,6 +87,8 @@ private:
     /// Held so that it stays shared.
     std::shared_ptr<Material> mVariant;
     const Texture* mBuiltTexture = nullptr;
+    /// Whether a vertex is not clear.
+    bool mMeshShows = false;
     bool mVerticesDirty = true;
     bool mQueued = false;
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/base/Ref.h"
 #include "engine/base/Runtime.h"
 #include "engine/ui/CanvasUpdate.h"

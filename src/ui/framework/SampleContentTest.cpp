@@ -2,9 +2,9 @@
 #include "core/lua/ScriptTest.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "engine/files/Folders.h"
-#include "ui/framework/LocalizationManager.h"
-#include "ui/framework/StageManager.h"
-#include "ui/framework/UIManager.h"
+#include "ui/framework/localization/LocalizationManager.h"
+#include "ui/framework/stages/StageManager.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
 
@@ -37,11 +37,23 @@ TEST_F(SampleContentTest, ScriptsAnswerTheStages) {
 }
 
 TEST_F(SampleContentTest, UpdateTextsAreWholeInEveryLanguage) {
-    constexpr const char* kKeys[] = {
-        "Text_Detection",  "decompression",          "Check_The_File",           "Ready_To_update",      "To_load",
-        "To_update",       "Download_Error_Content", "TestingFileError_Content", "decompression_Error",  "Btn_Retry",
-        "Button_Sure",     "Traffic_Update_Tips",    "Testing_Version_Content",  "DownLoad_Apk_Title",   "Reload",
-        "DownLoad_Apk_Content", "Button_cancel_download"};
+    constexpr const char* kKeys[] = {"Text_Detection",
+                                     "decompression",
+                                     "Check_The_File",
+                                     "Ready_To_update",
+                                     "To_load",
+                                     "To_update",
+                                     "Download_Error_Content",
+                                     "TestingFileError_Content",
+                                     "decompression_Error",
+                                     "Btn_Retry",
+                                     "Button_Sure",
+                                     "Traffic_Update_Tips",
+                                     "Testing_Version_Content",
+                                     "DownLoad_Apk_Title",
+                                     "Reload",
+                                     "DownLoad_Apk_Content",
+                                     "Button_cancel_download"};
     VersionUpdateLocalizationConfig texts;
     texts.Init();
     for (const char* language : {"English", "Chinese", "TraditionalChinese", "Vietnamese", "Korean"}) {

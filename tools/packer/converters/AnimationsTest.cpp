@@ -25,7 +25,7 @@ class AnimationsTest : public AssetTest {
 protected:
     void SetUp() override {
         Put("Version.xml", "<VersionData/>");
-        Put("Shader/None.shader", "void main() {}");
+        Put("Shader/None.shader", "@kernel Main\nvoid main() {}");
         Put("Model/Body.triangle", "");
         Put("Model/Imp.prefab", R"({"name": "Imp", "children": [{"name": "Hips"}],
             "components": [{"class": "SkinnedMeshRenderer", "mesh": "Model/Body/Mesh", "bones": ["Hips"]}]})");

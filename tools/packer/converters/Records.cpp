@@ -22,10 +22,9 @@ void ConvertTree(const Source& source, std::string bytes, BundleDraft& bundle) {
     bundle.Add(source, "tree", std::move(bytes));
 }
 
-template <class T>
 void ConvertTemplate(const Source& source, std::string bytes, BundleDraft& bundle) {
     CollectPaths(ParseJson(bytes), bundle.references);
-    bundle.Add(source, kAssetClass<T>.kind, std::move(bytes));
+    bundle.Add(source, ObjectTemplate::kAssetKind, std::move(bytes));
 }
 
 void ConvertShaderVariants(const Source& source, std::string bytes, BundleDraft& bundle) {
@@ -36,8 +35,7 @@ void ConvertShaderVariants(const Source& source, std::string bytes, BundleDraft&
 REGISTER_CONVERTER(Asset, ".asset", Home::Folder, ConvertRecord)
 REGISTER_CONVERTER(Tree, ".tree", Home::Folder, ConvertTree)
 REGISTER_CONVERTER(Material, ".mat", Home::Own, ConvertMaterial)
-REGISTER_CONVERTER(Template, ".prefab", Home::Own, ConvertTemplate<ObjectTemplate>, true)
-REGISTER_CONVERTER(Scene, ".scene", Home::Scene, ConvertTemplate<SceneTemplate>, true)
+REGISTER_CONVERTER(Template, ".prefab", Home::Own, ConvertTemplate, true)
 REGISTER_CONVERTER(ShaderVariants, ".shadervariants", Home::Shaders, ConvertShaderVariants)
 
 }  // namespace Quillory

@@ -1,11 +1,13 @@
 #include "../Converter.h"
 #include "engine/render/Shader.h"
+#include "engine/shading/ShaderForm.h"
 
 namespace Quillory {
 
-/// "Shader/Unlit/Texture.shader" is the shader "Unlit/Texture".
+/// "Shader/Unlit/Texture.shader" is the shader "Unlit/Texture". Its form is checked here, its code by the device.
 void ConvertShader(const Source& source, std::string bytes, BundleDraft& bundle) {
     constexpr std::string_view kFolder = "Shader/";
+    ShaderForm::Parse(bytes);
     std::string name = source.relativePath;
     if (name.starts_with(kFolder)) name.erase(0, kFolder.size());
     bundle.Add(source, Shader::kAssetKind, name + "\n" + bytes);

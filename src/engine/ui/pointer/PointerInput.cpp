@@ -30,7 +30,9 @@ struct PointerState : Tracked {
 
     void Run() {
         for (Slot& slot : slots) slot.present = false;
-        for (const Touch& touch : Touches::All()) Follow(touch);
+        for (const Touch& touch : Touches::All()) {
+            if (touch.fingerId != Touches::kLookFinger) Follow(touch);
+        }
         FollowMouse();
         for (Slot& slot : slots) {
             if (slot.present) continue;

@@ -1,6 +1,7 @@
 #include "engine/ui/pointer/PointerInput.h"
 
 #include "engine/input/Keyboard.h"
+#include "engine/input/Mouse.h"
 #include "engine/input/Touches.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
@@ -90,6 +91,22 @@ TEST_F(PointerInputTest, EventsReachTheNearestHandlerInTheirOrder) {
     EXPECT_EQ(spy.Taken(), "enter down up exit");
     ui.TapAt({5, 5});
     EXPECT_EQ(PointerInput::Selected(), nullptr);
+}
+
+TEST_F(PointerInputTest, TheMouseHoversAndIsFingerZeroUntilItIsCaptured) {
+    PointerSpy& spy = Spy();
+    const std::pair<std::function<void()>, const char*> steps[] = {
+        {[&] { Mouse::MoveTo(middle); }, "enter"},
+        {[] { Mouse::Press(MouseButton::Left); }, "down"},
+        {[] { Mouse::Release(MouseButton::Left); }, "up click"},
+        {[] { Mouse::Press(MouseButton::Left); }, "down"},
+        {[] { Mouse::SetCaptured(true); }, "up exit"},
+    };
+    for (const auto& [step, heard] : steps) {
+        step();
+        RunFrames(2);
+        EXPECT_EQ(spy.Taken(), heard);
+    }
 }
 
 TEST_F(PointerInputTest, TheReleaseComesWhateverHappenedToThePressedObject) {

@@ -1,0 +1,57 @@
+#include <benchmark/benchmark.h>
+
+#include <random>
+
+#include "Timing.h"
+#include "engine/base/Runtime.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/navigation/CrowdGraph.h"
+#include "engine/navigation/NavTile.h"
+#include "engine/navigation/testing/Maze.h"
+
+namespace Quillory {
+
+namespace {
+
+/// 300 crowd paths to one goal through some 5,900 triangles, on one thread, against the bare library on the same tile.
+void CrowdPaths(benchmark::State& state) {
+    Maze maze(60);
+    const CrowdGraph graph(maze.data.vertices, maze.data.indices);
+    maze.data.Weld();
+    const NavMesh mesh(maze.data);
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> some(0, 60);
+    std::vector<CrowdLocation> starts;
+    for (int i = 0; i < 300; ++i) starts.push_back(graph.Nearest({some(random), 0, some(random)}, 3));
+    const CrowdLocation goal = graph.Nearest({30.5f, 0, 30.5f}, 3);
+
+    dtNavMeshQuery query;
+    query.init(&mesh.Tile().mesh, 4096);
+    const dtQueryFilter filter;
+    const auto bare = [&] {
+        for (const CrowdLocation& start : starts) {
+            dtPolyRef corridor[512];
+            float corners[3 * 512];
+            int length = 0, count = 0;
+            query.findPath(mesh.PolygonOf(start.triangle - 1), mesh.PolygonOf(goal.triangle - 1),
+                           Floats(start.position), Floats(goal.position), &filter, corridor, &length, 512);
+            query.findStraightPath(Floats(start.position), Floats(goal.position), corridor, length, corners, nullptr,
+                                   nullptr, &count, 512);
+            benchmark::DoNotOptimize(corners);
+        }
+    };
+    Jobs::UseThreads(false);
+    double ours = 0, theirs = 0;
+    for (auto _ : state) {
+        ours += SecondsOf([&] { graph.FindPaths(starts, goal).job.Complete(); }, 5);
+        theirs += SecondsOf(bare, 5);
+    }
+    state.counters["time_to_bare"] = ours / theirs;
+    Runtime::Reset();
+}
+
+}  // namespace
+
+BENCHMARK(CrowdPaths)->Iterations(10)->Unit(benchmark::kMillisecond);
+
+}  // namespace Quillory

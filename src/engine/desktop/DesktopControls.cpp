@@ -1,0 +1,159 @@
+#include "engine/desktop/DesktopControls.h"
+
+#include "engine/application/Screen.h"
+#include "engine/files/Resources.h"
+#include "engine/input/Keyboard.h"
+#include "engine/input/Mouse.h"
+#include "engine/input/Touches.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/pointer/PointerInput.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Among the active objects, this one included.
+SceneObject* FindShown(const Transform& place, std::string_view path) {
+    SceneObject& object = place.Object();
+    if (!object.ActiveInHierarchy()) return nullptr;
+    const size_t slash = path.find('/');
+    std::string_view name = object.Name();
+    if (name.ends_with("(Clone)")) name = name.substr(0, name.rfind('('));
+    if (name == path.substr(0, slash)) {
+        if (slash == path.npos) return &object;
+        path.remove_prefix(slash + 1);
+    }
+    for (const Transform* child : place.Children()) {
+        if (SceneObject* found = FindShown(*child, path)) return found;
+    }
+    return nullptr;
+}
+
+SceneObject* FindWidget(std::string_view path) {
+    for (const Canvas* root : Canvas::Roots()) {
+        if (SceneObject* found = FindShown(root->GetTransform(), path)) return found;
+    }
+    return nullptr;
+}
+
+/// None for what is no widget, or lies off the screen like one that waits in a pool.
+std::optional<Rect> PixelsOf(const SceneObject* widget) {
+    const RectTransform* rect =
+        widget && widget->ActiveInHierarchy() ? RectTransform::Of(widget->GetTransform()) : nullptr;
+    const Canvas* canvas = rect ? Canvas::Nearest(widget->GetTransform()) : nullptr;
+    if (!canvas || !canvas->IsActiveAndEnabled()) return std::nullopt;
+    const auto corners = rect->WorldCorners();
+    const Rect pixels = Rect::MinMax(RectTransform::WorldToScreenPoint(corners[0], canvas->EventCamera()),
+                                     RectTransform::WorldToScreenPoint(corners[2], canvas->EventCamera()));
+    if (!Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(pixels.Center())) return std::nullopt;
+    return pixels;
+}
+
+Vector2 PartOfScreen(float x, float y) {
+    return {float(Screen::Width()) * x, float(Screen::Height()) * y};
+}
+
+}  // namespace
+
+DesktopBindings DesktopBindings::Load() {
+    const auto text = Resources::Text("DesktopControls");
+    return text ? ReadRecord<DesktopBindings>(*text, "Resources/DesktopControls").value_or(DesktopBindings())
+                : DesktopBindings();
+}
+
+DesktopControls::DesktopControls(DesktopBindings bindings, float gain)
+    : mBindings(std::move(bindings)), mGain(gain), mStickFinger{Touches::kLookFinger + 1} {
+    for (size_t i = 0; i < mBindings.buttons.size(); ++i) mFingers.push_back({mStickFinger.id + 1 + int32_t(i)});
+    FrameLoop::Add(FrameStage::Devices, Bind<&DesktopControls::Step>(this));
+}
+
+void DesktopControls::Press(std::string_view key) {
+    if (Held(key)) return;
+    mHeld.emplace_back(key);
+    for (size_t i = 0; i < mFingers.size(); ++i)
+        mFingers[i].due |= mBindings.buttons[i].key == key && Mouse::Captured();
+}
+
+void DesktopControls::Release(std::string_view key) {
+    std::erase(mHeld, key);
+}
+
+void DesktopControls::SetEnabled(bool enabled) {
+    mEnabled = enabled;
+    if (!enabled) mHeld.clear();
+}
+
+void DesktopControls::Step() {
+    const bool captured = MayCapture();
+    Mouse::SetCaptured(captured);
+    StepLook(captured);
+    StepStick(captured);
+    for (size_t i = 0; i < mFingers.size(); ++i) StepButton(mBindings.buttons[i], mFingers[i], captured);
+}
+
+bool DesktopControls::MayCapture() {
+    if (!mEnabled || mBindings.stick.empty() || Held("Left Alt") || Held("Right Alt") || Keyboard::Typist())
+        return false;
+    if (!mWindow || !PixelsOf(mStick.Get())) {
+        const std::string_view path = mBindings.stick;
+        mWindow = FindWidget(path.substr(0, path.find('/')));
+        mStick = mWindow ? FindShown(mWindow->GetTransform(), path) : nullptr;
+        if (!PixelsOf(mStick.Get())) return false;
+    }
+    const SceneObject* hit = PointerInput::Raycast(PartOfScreen(0.5f, 0.5f)).object.Get();
+    return !hit || hit == mWindow.Get() || hit->GetTransform().IsChildOf(mWindow->GetTransform());
+}
+
+void DesktopControls::StepLook(bool captured) {
+    const Vector2 delta = std::exchange(mLook, {}) * (mGain * float(Screen::Height()) / 1080);
+    // Right of the stick's part of the screen, and left of the phrase menu.
+    const Vector2 place = PartOfScreen(0.55f, 0.5f);
+    const Touch* touch = Touches::Find(Touches::kLookFinger);
+    if (touch && !touch->IsOver()) {
+        // On a screen of another size it is put down anew.
+        if (captured && touch->position == place) {
+            Touches::Rub(Touches::kLookFinger, delta);
+        } else {
+            Touches::Release(Touches::kLookFinger);
+        }
+    } else if (captured) {
+        Touches::Press(Touches::kLookFinger, place, true);
+    }
+}
+
+void DesktopControls::StepStick(bool captured) {
+    Finger& finger = mStickFinger;
+    const Vector2 way{float(Held(mBindings.right) - Held(mBindings.left)),
+                      float(Held(mBindings.forward) - Held(mBindings.back))};
+    const auto stick = captured && way != Vector2() ? PixelsOf(mStick.Get()) : std::nullopt;
+    if (!stick) {
+        if (std::exchange(finger.down, false)) Touches::Release(finger.id);
+    } else if (!std::exchange(finger.down, true)) {
+        Touches::Press(finger.id, finger.origin = stick->Center());
+    } else {
+        const float radius = std::max(std::abs(stick->width) / 2, 2 * PointerInput::kDragThreshold);
+        Touches::Move(finger.id, finger.origin + way.Normalized() * radius);
+    }
+}
+
+void DesktopControls::StepButton(const KeyBinding& binding, Finger& finger, bool captured) {
+    finger.due &= captured;
+    if (finger.down) {
+        const bool stays = captured && Held(binding.key) && !finger.due;
+        if (++finger.frames < kShortestPress || stays) return;
+        finger.down = false;
+        return Touches::Release(finger.id);
+    }
+    if (!std::exchange(finger.due, false)) return;
+    for (const std::string& path : binding.widgets) {
+        const auto widget = PixelsOf(FindWidget(path));
+        if (!widget) continue;
+        finger.down = true;
+        finger.frames = 0;
+        return Touches::Press(finger.id, widget->Center());
+    }
+}
+
+}  // namespace Quillory

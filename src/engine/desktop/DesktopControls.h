@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/content/FieldList.h"
+
+namespace Quillory {
+
+/// A key or a mouse button that presses a widget.
+struct KeyBinding {
+    /// By its place on an American keyboard, such as "R", "Space" or "Left Shift"; or "Mouse Left", "Mouse Right" and
+    /// "Mouse Middle".
+    std::string key;
+    /// Paths; the first widget that is shown is pressed.
+    std::vector<std::string> widgets;
+
+    FIELDS(KeyBinding, key, widgets)
+};
+
+/// The content's "Resources/DesktopControls.txt". A path is the name of an object in a canvas, then names below that
+/// one, each at any depth: "Controller/Stick".
+struct DesktopBindings {
+    /// A path that begins with the stick's window.
+    std::string stick;
+    std::string forward = "W", left = "A", back = "S", right = "D";
+    std::vector<KeyBinding> buttons;
+
+    FIELDS(DesktopBindings, stick, forward, left, back, right, buttons)
+
+    /// Without the file, or with a broken one, nothing is bound.
+    static DesktopBindings Load();
+};
+
+/// Turns mouse and keys into fingers, at the start of each frame, so that the game knows only touches. It captures the
+/// cursor while the stick is shown and no other window lies over the middle of the screen.
+class DesktopControls : public Tracked {
+public:
+    /// An earlier release of a skill's button is not heard.
+    static constexpr int kShortestPress = 3;
+
+    /// `gain` multiplies the mouse's movement.
+    DesktopControls(DesktopBindings bindings, float gain);
+
+    /// No repeats.
+    void Press(std::string_view key);
+    void Release(std::string_view key);
+    /// Pixels, y upwards.
+    void Look(Vector2 delta) { mLook += delta; }
+    /// Off without the focus, and while the player uses a real touch screen. That lifts all fingers.
+    void SetEnabled(bool enabled);
+
+private:
+    struct Finger {
+        int32_t id = 0;
+        /// Whether its key has gone down since it last did.
+        bool due = false;
+        bool down = false;
+        int frames = 0;
+        Vector2 origin;
+    };
+
+    void Step();
+    bool MayCapture();
+    void StepLook(bool captured);
+    void StepStick(bool captured);
+    void StepButton(const KeyBinding& binding, Finger& finger, bool captured);
+    bool Held(std::string_view key) const { return std::ranges::find(mHeld, key) != mHeld.end(); }
+
+    DesktopBindings mBindings;
+    float mGain;
+    bool mEnabled = true;
+    std::vector<std::string> mHeld;
+    Vector2 mLook;
+    Ref<SceneObject> mWindow, mStick;
+    Finger mStickFinger;
+    /// One for each binding.
+    std::vector<Finger> mFingers;
+};
+
+}  // namespace Quillory

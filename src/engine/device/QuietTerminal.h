@@ -1,0 +1,27 @@
+#pragma once
+
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace Quillory {
+
+/// Drops what is written to the standard error stream meanwhile: the system's libraries print many lines for each
+/// display and sound card that they do not find.
+class QuietTerminal {
+public:
+    QuietTerminal() {
+        const int nowhere = ::open("/dev/null", O_WRONLY | O_CLOEXEC);
+        ::dup2(nowhere, STDERR_FILENO);
+        ::close(nowhere);
+    }
+    QuietTerminal(const QuietTerminal&) = delete;
+    ~QuietTerminal() {
+        ::dup2(mTerminal, STDERR_FILENO);
+        ::close(mTerminal);
+    }
+
+private:
+    const int mTerminal = ::fcntl(STDERR_FILENO, F_DUPFD_CLOEXEC, 0);
+};
+
+}  // namespace Quillory

@@ -1,0 +1,273 @@
+#include "engine/device/gl/GlDevice.h"
+
+#include <GLES3/gl31.h>
+
+#include "engine/base/Debug.h"
+#include "engine/drawing/PlanWriter.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/ShaderGlobals.h"
+
+namespace Quillory {
+
+namespace {
+
+// clang-format off
+constexpr GLenum kGlFactors[] = {
+    GL_ZERO, GL_ONE, GL_DST_COLOR, GL_SRC_COLOR, GL_ONE_MINUS_DST_COLOR, GL_SRC_ALPHA, GL_ONE_MINUS_SRC_COLOR,
+    GL_DST_ALPHA, GL_ONE_MINUS_DST_ALPHA, GL_SRC_ALPHA_SATURATE, GL_ONE_MINUS_SRC_ALPHA};
+constexpr GLenum kGlTests[] = {
+    GL_ALWAYS, GL_NEVER, GL_LESS, GL_EQUAL, GL_LEQUAL, GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
+constexpr GLenum kGlActions[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR, GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
+// clang-format on
+
+/// A material may hold any number.
+GLenum Chosen(std::span<const GLenum> choices, int number) {
+    return choices[size_t(std::clamp(number, 0, int(choices.size()) - 1))];
+}
+
+void Switch(GLenum what, bool on) {
+    on ? glEnable(what) : glDisable(what);
+}
+
+/// From the block, else the material, else the globals.
+const ShaderValue* ValueFor(PropertyId id, const PlannedDraw& draw) {
+    const ShaderValues* const places[] = {draw.block, draw.material, &ShaderGlobals::Values()};
+    for (const ShaderValues* place : places) {
+        if (const ShaderValue* value = place ? place->Find(id) : nullptr) return value;
+    }
+    return nullptr;
+}
+
+Vector4 NumbersOf(const ShaderValue* value, const Vector4& default_) {
+    if (const auto* number = std::get_if<float>(value)) return {*number, *number, *number, *number};
+    if (const auto* color = std::get_if<Color>(value)) return {color->r, color->g, color->b, color->a};
+    const auto* vector = std::get_if<Vector4>(value);
+    return vector ? *vector : default_;
+}
+
+const Texture* TextureOf(const ShaderValue* value) {
+    const auto* texture = std::get_if<AssetRef<Texture>>(value);
+    return texture ? texture->Get() : nullptr;
+}
+
+/// Each entry is so many floats. What the list lacks is zero, not what an earlier draw has left there.
+template <class Entry, class Upload>
+void SetArray(const ShaderValue* value, int count, Upload&& upload) {
+    constexpr size_t kFloats = sizeof(Entry) / sizeof(float);
+    float all[ShaderValues::kLongestArray * kFloats];
+    const size_t entries = std::min(size_t(count), ShaderValues::kLongestArray);
+    std::fill_n(all, entries * kFloats, 0.0f);
+    const auto* list = std::get_if<std::vector<Entry>>(value);
+    if (list && !list->empty()) std::memcpy(all, list->data(), std::min(entries, list->size()) * sizeof(Entry));
+    upload(GLsizei(entries), all);
+}
+
+void SetNumbers(const GlProgram::Input& input, const ShaderValue* value) {
+    const GLint at = input.location;
+    if (input.count > 1) {
+        if (input.type == GL_FLOAT) {
+            SetArray<float>(value, input.count, [&](GLsizei count, const float* all) { glUniform1fv(at, count, all); });
+        } else if (input.type == GL_FLOAT_VEC4) {
+            SetArray<Vector4>(value, input.count,
+                              [&](GLsizei count, const float* all) { glUniform4fv(at, count, all); });
+        } else if (input.type == GL_FLOAT_MAT4) {
+            SetArray<Matrix4x4>(value, input.count,
+                                [&](GLsizei count, const float* all) { glUniformMatrix4fv(at, count, GL_FALSE, all); });
+        }
+        return;
+    }
+    const Vector4 v = NumbersOf(value, input.default_);
+    const auto* matrix = std::get_if<Matrix4x4>(value);
+    switch (input.type) {
+        case GL_FLOAT: return glUniform1f(at, v.x);
+        case GL_FLOAT_VEC2: return glUniform2f(at, v.x, v.y);
+        case GL_FLOAT_VEC3: return glUniform3f(at, v.x, v.y, v.z);
+        case GL_FLOAT_VEC4: return glUniform4f(at, v.x, v.y, v.z, v.w);
+        case GL_BOOL:
+        case GL_INT: return glUniform1i(at, ToInt(v.x));
+        case GL_UNSIGNED_INT: return glUniform1ui(at, GLuint(std::max(ToInt(v.x), 0)));
+        case GL_FLOAT_MAT4: return glUniformMatrix4fv(at, 1, GL_FALSE, (matrix ? *matrix : Matrix4x4()).m);
+    }
+}
+
+Rect WholeTarget(const PlannedPass& pass) {
+    return {0, 0, pass.values.targetSize.x, pass.values.targetSize.y};
+}
+
+void Scissor(const PlannedDraw& draw, const PlannedPass& pass) {
+    Switch(GL_SCISSOR_TEST, draw.clip.has_value());
+    if (!draw.clip) return;
+    const Rect clip = WholeTarget(pass).Intersection(*draw.clip);
+    const int left = RoundToInt(clip.x), bottom = RoundToInt(clip.y);
+    glScissor(left, bottom, std::max(RoundToInt(clip.XMax()) - left, 0), std::max(RoundToInt(clip.YMax()) - bottom, 0));
+}
+
+}  // namespace
+
+GlDevice::GlDevice() {
+    glDisable(GL_DITHER);
+    glPolygonOffset(1.2f, 1);
+}
+
+void GlDevice::Run(const FramePlan& plan) {
+    mTextures.Sweep();
+    mBuffers.Sweep();
+    mBuffers.Upload(plan);
+    for (size_t i = 0; i < plan.passes.size(); ++i) {
+        const PlannedPass& pass = plan.passes[i];
+        if (pass.command) RunCommand(*pass.command);
+        const bool idle = !pass.drawCount && !pass.clearColor && !pass.clearDepth && !pass.depthFrom;
+        if (idle || !BeginPass(pass)) continue;
+        mBuffers.BindPass(i);
+        for (const PlannedDraw& draw : plan.DrawsOf(pass)) Draw(draw, pass);
+    }
+}
+
+void GlDevice::RunCommand(const Command& command) {
+    if (const auto* set = std::get_if<Commands::SetGlobal>(&command)) ShaderGlobals::Values().Set(set->id, set->value);
+    const auto* step = std::get_if<Commands::Dispatch>(&command);
+    const Shader* shader = step ? step->shader.Get() : nullptr;
+    if (!shader || !shader->Form() || std::min({step->groupsX, step->groupsY, step->groupsZ}) < 1) return;
+    if (shader->Form()->passes[0].compute.empty())
+        return Debug::LogError("The shader {0} is no kernel", shader->Name());
+    const GlProgram* program = mPrograms.Get(*shader, 0, PlanWriter::KeywordBits(*shader, nullptr, &step->values));
+    if (!program) return;
+    glUseProgram(program->name);
+    for (const GlProgram::Input& input : program->inputs) SetInput(input, {.block = &step->values}, {});
+    glDispatchCompute(GLuint(step->groupsX), GLuint(step->groupsY), GLuint(step->groupsZ));
+    glMemoryBarrier(GL_ALL_BARRIER_BITS);
+}
+
+bool GlDevice::BeginPass(const PlannedPass& pass) {
+    if (!mTextures.BindTarget(pass.target)) return false;
+    const int width = pass.target.Any().Width(), height = pass.target.Any().Height();
+    glViewport(0, 0, width, height);
+    // In a shadow map a slanted face steps back, or it would shade itself in stripes.
+    Switch(GL_POLYGON_OFFSET_FILL, !pass.target.color);
+    glDisable(GL_SCISSOR_TEST);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthMask(GL_TRUE);
+    glStencilMask(255);
+    mStates.reset();
+    if (const auto& color = pass.clearColor) glClearColor(color->r, color->g, color->b, color->a);
+    glClear((pass.clearColor ? GL_COLOR_BUFFER_BIT : 0) |
+            (pass.clearDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
+    if (pass.depthFrom && mTextures.BindTarget({nullptr, pass.depthFrom}, true)) {
+        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    }
+    return true;
+}
+
+void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
+    const Shader* shader = draw.shader;
+    int index = draw.pass;
+    const GlProgram* program = mPrograms.Get(*shader, index, draw.variant);
+    if (!program) {
+        shader = Shader::Own("Hidden/Broken").get();
+        program = mPrograms.Get(*shader, index = 0, draw.variant & VariantBits::kBones);
+        if (!program) return;
+    }
+
+    States states;
+    const ShaderForm& form = *shader->Form();
+    for (size_t i = 0; i < states.size(); ++i) {
+        const auto& [value, property] = form.passes[index].state[i];
+        states[i] =
+            property < 0
+                ? value
+                : ToInt(
+                      NumbersOf(ValueFor(shader->PropertyIds()[property], draw), form.properties[property].default_).x);
+    }
+    if (!pass.testsDepth) states[size_t(PassState::DepthTest)] = states[size_t(PassState::DepthWrite)] = 0;
+    if (draw.twoSided) states[size_t(PassState::Cull)] = int(CullSide::Off);
+    SetStates(states);
+    Scissor(draw, pass);
+    glFrontFace(draw.matrix.Mirrors() ? GL_CCW : GL_CW);
+
+    glUseProgram(program->name);
+    for (const GlProgram::Input& input : program->inputs) SetInput(input, draw, pass);
+    if (draw.variant & VariantBits::kBones) mBuffers.BindBones(draw.firstBoneRow);
+    mBuffers.BindMesh(draw.mesh);
+    glDrawElements(GL_TRIANGLES, GLsizei(draw.range.count), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(draw.range.start * sizeof(uint32_t)));
+}
+
+void GlDevice::SetStates(const States& states) {
+    if (std::exchange(mStates, states) == states) return;
+    const auto state = [&](PassState which) { return states[size_t(which)]; };
+
+    const GLenum source = Chosen(kGlFactors, state(PassState::SrcBlend));
+    const GLenum destination = Chosen(kGlFactors, state(PassState::DstBlend));
+    Switch(GL_BLEND, source != GL_ONE || destination != GL_ZERO);
+    // The alpha of a target says how much of it is covered, so that it can be laid over something else.
+    glBlendFuncSeparate(source, destination, source == GL_SRC_ALPHA ? GL_ONE : source, destination);
+
+    Switch(GL_DEPTH_TEST, state(PassState::DepthTest) || state(PassState::DepthWrite));
+    glDepthFunc(Chosen(kGlTests, state(PassState::DepthTest)));
+    glDepthMask(state(PassState::DepthWrite) != 0);
+
+    Switch(GL_CULL_FACE, state(PassState::Cull) != int(CullSide::Off));
+    glCullFace(state(PassState::Cull) == int(CullSide::Front) ? GL_FRONT : GL_BACK);
+    const int mask = state(PassState::ColorMask);
+    glColorMask(mask >> 3 & 1, mask >> 2 & 1, mask >> 1 & 1, mask & 1);
+
+    Switch(GL_STENCIL_TEST, state(PassState::StencilTest) != 0);
+    glStencilFunc(Chosen(kGlTests, state(PassState::StencilTest)), state(PassState::StencilRef),
+                  GLuint(state(PassState::StencilReadMask)));
+    glStencilOp(GL_KEEP, GL_KEEP, Chosen(kGlActions, state(PassState::StencilPass)));
+    glStencilMask(GLuint(state(PassState::StencilWriteMask)));
+}
+
+void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass) {
+    using From = GlProgram::Input::From;
+    using Use = GlTextures::Use;
+    if (input.from == From::Matrix) return glUniformMatrix4fv(input.location, 1, GL_FALSE, draw.matrix.m);
+    if (input.from == From::Tint)
+        return glUniform4f(input.location, draw.tint.r, draw.tint.g, draw.tint.b, draw.tint.a);
+    if (input.from == From::ShadowMap) return mTextures.Bind(input.unit, pass.shadowMap, Use::ShadowMap, {1, 1, 1, 1});
+    if (input.from == From::Clip) {
+        const Rect clip = draw.clip.value_or(Rect{-1e6f, -1e6f, 2e6f, 2e6f});
+        return glUniform4f(input.location, clip.x, clip.y, clip.XMax(), clip.YMax());
+    }
+    const bool given = input.from == From::MainTexture && draw.texture;
+    const ShaderValue* value = given ? nullptr : ValueFor(input.id, draw);
+    if (input.type == GL_SAMPLER_2D) {
+        const Texture* texture = given ? draw.texture : TextureOf(value);
+        // No target can be read while it is drawn into.
+        if (texture == pass.target.color) texture = nullptr;
+        mTextures.Bind(input.unit, texture, given ? Use::Sprite : Use::Surface, input.default_);
+    } else if (input.type == GL_IMAGE_2D) {
+        mTextures.BindImage(input.unit, TextureOf(value));
+    } else if (input.type == GL_SHADER_STORAGE_BLOCK) {
+        const auto* buffer = std::get_if<std::shared_ptr<ComputeBuffer>>(value);
+        mBuffers.BindStorage(input.unit, buffer ? buffer->get() : nullptr);
+    } else {
+        SetNumbers(input, value);
+    }
+}
+
+void GlDevice::Present(RenderTexture& picture, int width, int height) {
+    if (!mTextures.BindTarget({&picture}, true)) return;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+void GlDevice::Read(const RenderTexture& source, Texture& pixels) {
+    const std::span<uint8_t> bytes = pixels.WritePixels();
+    if (bytes.size() != size_t(source.Width()) * source.Height() * 4 || source.Format() == GraphicsFormat::D24_UNorm)
+        return;
+    if (!mTextures.BindTarget({const_cast<RenderTexture*>(&source)}, true)) return;
+    if (source.Format() <= GraphicsFormat::R8G8B8A8_UNorm) {
+        return glReadPixels(0, 0, source.Width(), source.Height(), GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
+    }
+    std::vector<float> floats(bytes.size());
+    glReadPixels(0, 0, source.Width(), source.Height(), GL_RGBA, GL_FLOAT, floats.data());
+    std::ranges::transform(floats, bytes.begin(), [](float value) { return Color32::Of({value}).r; });
+}
+
+void GlDevice::Finish() {
+    glFinish();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/device/gl/GlBuffers.h"
+#include "engine/device/gl/GlPrograms.h"
+#include "engine/device/gl/GlTextures.h"
+#include "engine/shading/ShaderForm.h"
+
+namespace Quillory {
+
+/// Carries out plans with OpenGL ES 3.1, in the context that is current for all its life. It keeps nothing of a run
+/// alive, so one device can serve many.
+class GlDevice {
+public:
+    GlDevice();
+
+    void Run(const FramePlan& plan);
+    /// Copies the picture to the window's surface, which is so large.
+    void Present(RenderTexture& picture, int width, int height);
+    /// These two wait for the device.
+    void Read(const RenderTexture& source, Texture& pixels);
+    void Read(const ComputeBuffer& buffer, std::span<std::byte> bytes) { mBuffers.Read(buffer, bytes); }
+    void Finish();
+
+    bool CanRenderTo(GraphicsFormat format) { return mTextures.CanRenderTo(format); }
+    /// The textures, meshes and buffers that it holds. Those that are gone are released with the next plan.
+    size_t CopyCount() const { return mTextures.Count() + mBuffers.Count(); }
+
+private:
+    using States = std::array<int, size_t(PassState::Count)>;
+
+    void RunCommand(const Command& command);
+    bool BeginPass(const PlannedPass& pass);
+    void Draw(const PlannedDraw& draw, const PlannedPass& pass);
+    void SetStates(const States& states);
+    void SetInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass);
+
+    GlPrograms mPrograms;
+    GlTextures mTextures;
+    GlBuffers mBuffers;
+    /// What was last set; none after anything else has changed them.
+    std::optional<States> mStates;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,157 @@
+#include "engine/device/gl/GlPrograms.h"
+
+#include <GLES3/gl31.h>
+
+#include "engine/base/Debug.h"
+#include "engine/drawing/FramePlan.h"
+#include "engine/shading/BuiltInShaders.h"
+#include "engine/shading/ShaderForm.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr std::pair<uint32_t, const char*> kEngineSwitches[] = {
+    {VariantBits::kTextured, "TEXTURED"}, {VariantBits::kShadows, "SHADOWS"}, {VariantBits::kLamps, "LAMPS"}};
+
+/// Variants that differ only in what the code never mentions are one program.
+uint32_t TellingBits(const ShaderForm& form, const ShaderPass& pass) {
+    const std::string code = form.common + pass.vertex + pass.fragment + pass.compute;
+    const auto mentions = [&](std::string_view word) { return code.find(word) != code.npos; };
+    uint32_t bits = VariantBits::kBones | (mentions("DETAIL") ? VariantBits::kFine : 0);
+    for (const auto& [bit, word] : kEngineSwitches) bits |= mentions(word) ? bit : 0;
+    for (size_t i = 0; i < form.keywords.size(); ++i) bits |= uint32_t(mentions(form.keywords[i])) << i;
+    return bits;
+}
+
+std::string StageText(const ShaderForm& form, uint32_t variant, const char* stage, const std::string& code) {
+    std::string text =
+        Format("#version 310 es\n#define {0}\n#define BONES {1}\n#define DETAIL {2}\n", stage,
+               (variant & VariantBits::kBones) >> VariantBits::kBonesShift, variant & VariantBits::kFine ? 300 : 100);
+    for (const auto& [bit, word] : kEngineSwitches) {
+        if (variant & bit) text += Format("#define {0} 1\n", word);
+    }
+    for (size_t i = 0; i < form.keywords.size(); ++i) {
+        if (variant >> i & 1) text += Format("#define {0} 1\n", form.keywords[i]);
+    }
+    text += BuiltInShaders::Library("Engine");
+    for (const ShaderProperty& property : form.properties) {
+        constexpr const char* kTypes[] = {"float", "vec4", "vec4", "sampler2D"};
+        text += Format("uniform {0} {1};\n", kTypes[int(property.kind)], property.name);
+    }
+    return text + form.common + code;
+}
+
+/// Its first line.
+std::string Complaint(GLuint name, void (*ask)(GLuint, GLsizei, GLsizei*, GLchar*)) {
+    char log[512] = {};
+    ask(name, sizeof log - 1, nullptr, log);
+    const std::string_view all = log;
+    return std::string(all.substr(0, all.find('\n')));
+}
+
+/// Throws `Error` with the compiler's words.
+void AttachStage(GLuint program, GLenum kind, const std::string& text) {
+    const GLuint stage = glCreateShader(kind);
+    const char* start = text.c_str();
+    glShaderSource(stage, 1, &start, nullptr);
+    glCompileShader(stage);
+    glAttachShader(program, stage);
+    glDeleteShader(stage);  // It lasts as long as the program.
+    GLint compiled = 0;
+    glGetShaderiv(stage, GL_COMPILE_STATUS, &compiled);
+    if (!compiled) throw Error(Complaint(stage, glGetShaderInfoLog));
+}
+
+void LinkPass(GLuint program, const ShaderForm& form, const ShaderPass& pass, uint32_t variant) {
+    if (pass.compute.empty()) {
+        AttachStage(program, GL_VERTEX_SHADER, StageText(form, variant, "VERTEX", pass.vertex));
+        AttachStage(program, GL_FRAGMENT_SHADER, StageText(form, variant, "FRAGMENT", pass.fragment));
+    } else {
+        AttachStage(program, GL_COMPUTE_SHADER, StageText(form, variant, "COMPUTE", pass.compute));
+    }
+    glLinkProgram(program);
+    GLint linked = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &linked);
+    if (!linked) throw Error(Complaint(program, glGetProgramInfoLog));
+}
+
+GlProgram::Input::From SourceOfInput(std::string_view name) {
+    using From = GlProgram::Input::From;
+    constexpr std::pair<std::string_view, From> kOwn[] = {{"_ObjectToWorld", From::Matrix},
+                                                          {"_Tint", From::Tint},
+                                                          {"_ClipRect", From::Clip},
+                                                          {"_MainTex", From::MainTexture},
+                                                          {"_ShadowMap", From::ShadowMap}};
+    const auto* own = std::ranges::find(kOwn, name, [](const auto& entry) { return entry.first; });
+    return own == std::end(kOwn) ? From::Values : own->second;
+}
+
+/// Gives each texture a unit; images and buffers have theirs from the code.
+std::vector<GlProgram::Input> InputsOf(GLuint program, const ShaderForm& form) {
+    std::vector<GlProgram::Input> inputs;
+    char name[256];
+    GLint count = 0, units = 0;
+    glGetProgramiv(program, GL_ACTIVE_UNIFORMS, &count);
+    for (GLint i = 0; i < count; ++i) {
+        GlProgram::Input input;
+        glGetActiveUniform(program, GLuint(i), sizeof name, nullptr, &input.count, &input.type, name);
+        input.location = glGetUniformLocation(program, name);
+        if (input.location < 0) continue;
+        std::string_view plain = name;
+        if (plain.ends_with("[0]")) plain.remove_suffix(3);
+        input.id = plain;
+        input.from = SourceOfInput(plain);
+        const auto property = std::ranges::find(form.properties, plain, &ShaderProperty::name);
+        if (property != form.properties.end()) input.default_ = property->default_;
+        if (input.type == GL_SAMPLER_2D || input.type == GL_SAMPLER_2D_SHADOW) {
+            glProgramUniform1i(program, input.location, input.unit = units++);
+        } else if (input.type == GL_IMAGE_2D) {
+            glGetUniformiv(program, input.location, &input.unit);
+        }
+        inputs.push_back(input);
+    }
+    glGetProgramInterfaceiv(program, GL_SHADER_STORAGE_BLOCK, GL_ACTIVE_RESOURCES, &count);
+    for (GLint i = 0; i < count; ++i) {
+        glGetProgramResourceName(program, GL_SHADER_STORAGE_BLOCK, GLuint(i), sizeof name, nullptr, name);
+        GlProgram::Input input{.id = name, .type = GL_SHADER_STORAGE_BLOCK};
+        const GLenum binding = GL_BUFFER_BINDING;
+        glGetProgramResourceiv(program, GL_SHADER_STORAGE_BLOCK, GLuint(i), 1, &binding, 1, nullptr, &input.unit);
+        inputs.push_back(input);
+    }
+    return inputs;
+}
+
+}  // namespace
+
+GlPrograms::~GlPrograms() {
+    for (const auto& [fingerprint, known] : mShaders) {
+        for (const auto& [key, program] : known.programs) glDeleteProgram(program.name);
+    }
+}
+
+const GlProgram* GlPrograms::Get(const Shader& shader, int pass, uint32_t variant) {
+    const ShaderForm& form = *shader.Form();
+    Known& known = mShaders[shader.Fingerprint()];
+    if (known.telling.empty()) {
+        for (const ShaderPass& each : form.passes) known.telling.push_back(TellingBits(form, each));
+    }
+    variant &= known.telling[pass];
+    const auto [entry, isNew] = known.programs.try_emplace({pass, variant});
+    GlProgram& program = entry->second;
+    if (isNew) {
+        program.name = glCreateProgram();
+        try {
+            LinkPass(program.name, form, form.passes[pass], variant);
+            program.inputs = InputsOf(program.name, form);
+        } catch (const Error& error) {
+            glDeleteProgram(std::exchange(program.name, 0));
+            if (!std::exchange(known.reported, true)) {
+                Debug::LogError("The shader {0} is broken: {1}", shader.Name(), error.what());
+            }
+        }
+    }
+    return program.name ? &program : nullptr;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,75 @@
+#include "engine/device/gl/Painter.h"
+
+#include <stb/stb_image_write.h>
+
+#include "engine/device/gl/GlDevice.h"
+#include "engine/files/Files.h"
+
+namespace Quillory {
+
+Painter::Painter(GlDevice& device) : mDevice(device) {
+    Graphics::SetDevice(this);
+}
+
+Painter::~Painter() {
+    Graphics::SetDevice(nullptr);
+}
+
+void Painter::DrawFrame() {
+    mDrawn = !resting;
+    if (mDrawn) mDevice.Run(mBuilder.Frame());
+}
+
+void Painter::Present(int width, int height) {
+    mDevice.Present(mBuilder.ScreenTarget(), width, height);
+}
+
+std::shared_ptr<Texture> Painter::Screenshot() {
+    if (!std::exchange(mDrawn, true)) mDevice.Run(mBuilder.Frame());
+    return Graphics::ReadPixels(mBuilder.ScreenTarget());
+}
+
+bool Painter::SaveScreenshot(const std::string& file) {
+    const auto picture = Screenshot();
+    std::vector<uint8_t> rows;
+    rows.reserve(size_t(picture->Width()) * picture->Height() * 3);
+    const uint8_t* pixels = picture->Pixels().data();
+    for (int y = picture->Height() - 1; y >= 0; --y) {
+        const uint8_t* row = pixels + size_t(y) * picture->Width() * 4;
+        for (int i = 0; i < picture->Width() * 4; ++i) {
+            if (i % 4 != 3) rows.push_back(row[i]);
+        }
+    }
+    std::string png;
+    const auto append = [](void* to, void* bytes, int count) {
+        static_cast<std::string*>(to)->append(static_cast<const char*>(bytes), size_t(count));
+    };
+    stbi_write_png_to_func(append, &png, picture->Width(), picture->Height(), 3, rows.data(), 0);
+    return Files::Write(file, png);
+}
+
+void Painter::Render(Camera& camera) {
+    mDevice.Run(mBuilder.Picture(camera));
+}
+
+void Painter::Execute(const CommandList& list) {
+    mDevice.Run(mBuilder.Commands(list));
+}
+
+void Painter::ReadBack(const ComputeBuffer& buffer, std::span<std::byte> bytes) {
+    mDevice.Read(buffer, bytes);
+}
+
+void Painter::ReadBack(const RenderTexture& source, Texture& pixels) {
+    mDevice.Read(source, pixels);
+}
+
+bool Painter::CanRenderTo(GraphicsFormat format) const {
+    return mDevice.CanRenderTo(format);
+}
+
+void Painter::WarmUp(const Material& material) {
+    if (!resting) mDevice.Run(mBuilder.WarmUp(material));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "engine/device/speaker/SoundStream.h"
+
+namespace Quillory {
+
+class AudioClip;
+class Voice;
+
+/// The samples of a clip as the mixer takes them: all in one buffer, or none where it is long and read as it plays.
+struct ClipSamples {
+    /// Throws `Error` for a broken clip. A sound with a place has to be `mono`.
+    ClipSamples(const AudioClip& clip, bool mono);
+    ClipSamples(const ClipSamples&) = delete;
+    ~ClipSamples();
+
+    bool mono;
+    unsigned buffer = 0;
+};
+
+/// One source of the mixer, for one play of one voice.
+class Channel {
+public:
+    /// Starts where the voice is. It stays silent when the mixer has no source left.
+    Channel(const Voice& voice, std::shared_ptr<const ClipSamples> samples);
+    Channel(const Channel&) = delete;
+    ~Channel();
+
+    void Follow(const Voice& voice);
+
+private:
+    void Place(const Voice& voice) const;
+    void Refill(bool looped);
+
+    std::shared_ptr<const AudioClip> mClip;
+    std::shared_ptr<const ClipSamples> mSamples;
+    unsigned mSource = 0;
+
+    /// For a long clip. The buffers hold two seconds, which outlasts the long frames of a load.
+    std::unique_ptr<SoundStream> mStream;
+    std::array<unsigned, 8> mBuffers{};
+    std::vector<unsigned> mIdle;
+    std::vector<int16_t> mPiece;
+};
+
+}  // namespace Quillory

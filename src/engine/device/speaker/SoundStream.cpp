@@ -1,0 +1,137 @@
+#include "engine/device/speaker/SoundStream.h"
+
+#define OV_EXCLUDE_STATIC_CALLBACKS
+#include <vorbis/vorbisfile.h>
+
+#include "engine/base/Error.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+namespace {
+
+template <class T>
+T LittleAt(std::string_view bytes, size_t offset) {
+    T value{};
+    if (offset > bytes.size() || bytes.size() - offset < sizeof value) throw Error("the sound is cut short");
+    std::memcpy(&value, bytes.data() + offset, sizeof value);
+    return value;
+}
+
+class WavStream final : public SoundStream {
+public:
+    explicit WavStream(std::string_view file) {
+        std::string_view format;
+        for (size_t at = 12; at < file.size() && mData.empty();) {
+            const size_t size = LittleAt<uint32_t>(file, at + 4);
+            if (file.substr(at, 4) == "fmt ") format = file.substr(at + 8, size);
+            if (file.substr(at, 4) == "data") mData = file.substr(at + 8, size);
+            at += 8 + size + size % 2;
+        }
+        constexpr uint16_t kWhole = 1, kFloat = 3, kExtended = 0xFFFE;
+        auto coding = LittleAt<uint16_t>(format, 0);
+        if (coding == kExtended) coding = LittleAt<uint16_t>(format, 24);
+        const auto bits = LittleAt<uint16_t>(format, 14);
+        mWidth = bits / 8;
+        mFloat = coding == kFloat;
+        if (mFloat ? bits != 32 : coding != kWhole || bits % 8 || bits < 8 || bits > 32) {
+            throw Error("a WAV sound in an unknown coding");
+        }
+        const int channels = LittleAt<uint16_t>(format, 2);
+        Describe(channels, LittleAt<uint32_t>(format, 4), int64_t(mData.size() / mWidth / std::max(channels, 1)));
+    }
+
+    size_t Read(std::span<int16_t> samples) override {
+        const size_t count = std::min<size_t>(samples.size() / Channels(), Frames() - mFrame) * Channels();
+        const size_t first = size_t(mFrame) * Channels();
+        for (size_t i = 0; i < count; ++i) samples[i] = Sample((first + i) * mWidth);
+        mFrame += int64_t(count) / Channels();
+        return count;
+    }
+
+    void Seek(int64_t frame) override { mFrame = std::clamp<int64_t>(frame, 0, Frames()); }
+
+private:
+    int16_t Sample(size_t at) const {
+        if (mFloat) return int16_t(std::clamp(ToInt(LittleAt<float>(mData, at) * 32767.0), -32768, 32767));
+        if (mWidth == 1) return int16_t((LittleAt<uint8_t>(mData, at) - 128) * 256);
+        return LittleAt<int16_t>(mData, at + mWidth - 2);
+    }
+
+    std::string_view mData;
+    /// Bytes a sample.
+    size_t mWidth = 0;
+    bool mFloat = false;
+    int64_t mFrame = 0;
+};
+
+class OggStream final : public SoundStream {
+public:
+    explicit OggStream(std::string_view file) : mBytes(file) {
+        if (ov_open_callbacks(this, &mFile.state, nullptr, 0, {&ReadBytes, &SeekBytes, nullptr, &TellBytes}) != 0) {
+            throw Error("neither a WAV nor an Ogg Vorbis sound");
+        }
+        if (ov_streams(&mFile.state) != 1) throw Error("several Ogg Vorbis sounds in one file");
+        const vorbis_info& info = *ov_info(&mFile.state, 0);
+        Describe(info.channels, info.rate, ov_pcm_total(&mFile.state, 0));
+    }
+
+    size_t Read(std::span<int16_t> samples) override {
+        const size_t wanted = samples.size() / Channels() * Channels();
+        size_t count = 0;
+        while (count < wanted) {
+            const int room = int(std::min<size_t>(wanted - count, 1 << 16) * sizeof(int16_t));
+            const long got = ov_read(&mFile.state, reinterpret_cast<char*>(&samples[count]), room, 0, 2, 1, nullptr);
+            if (got <= 0) break;
+            count += size_t(got) / sizeof(int16_t);
+        }
+        return count;
+    }
+
+    void Seek(int64_t frame) override { ov_pcm_seek(&mFile.state, std::clamp<int64_t>(frame, 0, Frames())); }
+
+private:
+    static size_t ReadBytes(void* to, size_t size, size_t count, void* stream) {
+        auto& self = *static_cast<OggStream*>(stream);
+        const size_t copied = self.mBytes.copy(static_cast<char*>(to), size * count, self.mAt);
+        self.mAt += copied;
+        return size ? copied / size : 0;
+    }
+    static int SeekBytes(void* stream, ogg_int64_t offset, int from) {
+        auto& self = *static_cast<OggStream*>(stream);
+        const int64_t size = int64_t(self.mBytes.size());
+        const int64_t base = from == SEEK_SET ? 0 : from == SEEK_CUR ? int64_t(self.mAt) : size;
+        if (offset < -base || offset > size - base) return -1;
+        self.mAt = size_t(base + offset);
+        return 0;
+    }
+    static long TellBytes(void* stream) { return long(static_cast<OggStream*>(stream)->mAt); }
+
+    /// Of its own, so that it is also released when the constructor throws.
+    struct File {
+        ~File() { ov_clear(&state); }
+        OggVorbis_File state{};
+    };
+
+    std::string_view mBytes;
+    size_t mAt = 0;
+    File mFile;
+};
+
+}  // namespace
+
+std::unique_ptr<SoundStream> SoundStream::Open(std::string_view file) {
+    if (file.starts_with("RIFF")) return std::make_unique<WavStream>(file);
+    return std::make_unique<OggStream>(file);
+}
+
+void SoundStream::Describe(int64_t channels, int64_t rate, int64_t frames) {
+    if (channels < 1 || channels > 2) throw Error("a sound has one or two channels");
+    if (rate < 1000 || rate > 384'000) throw Error("a sound of an impossible sample rate");
+    if (frames < 1) throw Error("a sound without samples");
+    mChannels = int(channels);
+    mRate = int(rate);
+    mFrames = frames;
+}
+
+}  // namespace Quillory

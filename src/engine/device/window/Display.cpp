@@ -1,0 +1,49 @@
+#include "engine/device/window/Display.h"
+
+#include "engine/application/Application.h"
+#include "engine/device/gl/GlDevice.h"
+#include "engine/device/gl/Painter.h"
+#include "engine/device/speaker/Speaker.h"
+#include "engine/device/window/WindowEvents.h"
+
+namespace Quillory {
+
+struct Display::Devices {
+    Devices(Window::Kind kind, Resolution size) : window(kind, size) {}
+
+    Window window;
+    GlDevice device;
+    Painter painter{device};
+    std::optional<WindowEvents> events;
+    std::unique_ptr<Speaker> speaker;
+};
+
+Display::Display(Window::Kind kind, Resolution size, float mouseGain)
+    : mDevices(std::make_unique<Devices>(kind, size)) {
+    const Window& window = mDevices->window;
+    Screen::SetSize(window.Size().width, window.Size().height);
+    Screen::SetDisplaySize(window.DisplaySize());
+    if (!window.Seen()) return;
+    mDevices->events.emplace(mouseGain);
+    mDevices->speaker = Speaker::Open();
+}
+
+Display::~Display() = default;
+
+void Display::BeforeFrame(bool last) {
+    if (mDevices->events) mDevices->events->Pump();
+    mDevices->painter.resting = !last && (!mDevices->window.Seen() || mDevices->window.Minimised());
+}
+
+void Display::AfterFrame() {
+    if (mDevices->speaker) mDevices->speaker->Follow();
+    if (!mDevices->window.Seen() || mDevices->painter.resting) return;
+    mDevices->painter.Present(Screen::Width(), Screen::Height());
+    mDevices->window.Swap(Application::Current().verticalSync);
+}
+
+bool Display::SaveScreenshot(const std::string& file) {
+    return mDevices->painter.SaveScreenshot(file);
+}
+
+}  // namespace Quillory

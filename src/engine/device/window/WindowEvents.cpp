@@ -1,0 +1,146 @@
+#include "engine/device/window/WindowEvents.h"
+
+#include <SDL2/SDL.h>
+
+#include "engine/application/Application.h"
+#include "engine/application/Screen.h"
+#include "engine/input/Keyboard.h"
+#include "engine/input/Mouse.h"
+#include "engine/input/Touches.h"
+
+namespace Quillory {
+
+namespace {
+
+// clang-format off
+constexpr std::pair<SDL_Keycode, KeyCode> kNamedKeys[] = {
+    {SDLK_UP, KeyCode::Up}, {SDLK_DOWN, KeyCode::Down}, {SDLK_RIGHT, KeyCode::Right}, {SDLK_LEFT, KeyCode::Left},
+    {SDLK_INSERT, KeyCode::Insert}, {SDLK_HOME, KeyCode::Home}, {SDLK_END, KeyCode::End},
+    {SDLK_PAGEUP, KeyCode::PageUp}, {SDLK_PAGEDOWN, KeyCode::PageDown}, {SDLK_KP_ENTER, KeyCode::KeypadEnter},
+    {SDLK_LSHIFT, KeyCode::LeftShift}, {SDLK_RSHIFT, KeyCode::RightShift}, {SDLK_LCTRL, KeyCode::LeftControl},
+    {SDLK_RCTRL, KeyCode::RightControl}, {SDLK_LALT, KeyCode::LeftAlt}, {SDLK_RALT, KeyCode::RightAlt},
+    {SDLK_AC_BACK, KeyCode::Escape}};
+// clang-format on
+
+struct NamedButton {
+    uint8_t number;
+    MouseButton button;
+    std::string_view name;
+};
+
+constexpr NamedButton kMouseButtons[] = {{SDL_BUTTON_LEFT, MouseButton::Left, "Mouse Left"},
+                                         {SDL_BUTTON_RIGHT, MouseButton::Right, "Mouse Right"},
+                                         {SDL_BUTTON_MIDDLE, MouseButton::Middle, "Mouse Middle"}};
+
+KeyCode CodeOf(SDL_Keycode key) {
+    if (key > 0 && key <= SDLK_DELETE) return KeyCode(key);
+    if (key >= SDLK_F1 && key <= SDLK_F12) return KeyCode(int(KeyCode::F1) + key - SDLK_F1);
+    const auto* named = std::ranges::find(kNamedKeys, key, [](const auto& entry) { return entry.first; });
+    return named == std::end(kNamedKeys) ? KeyCode::None : named->second;
+}
+
+/// The middle of a pixel that is counted from the top.
+Vector2 FromTop(int x, int y) {
+    return {float(x) + 0.5f, float(Screen::Height() - y) - 0.5f};
+}
+
+}  // namespace
+
+void WindowEvents::Pump() {
+    if (Mouse::Captured() != bool(SDL_GetRelativeMouseMode())) SDL_SetRelativeMouseMode(SDL_bool(Mouse::Captured()));
+    // Else an input method would take the keys that steer.
+    const bool typing = Keyboard::Typist();
+    if (typing != bool(SDL_IsTextInputActive())) typing ? SDL_StartTextInput() : SDL_StopTextInput();
+    const bool sleeps = Application::Current().screenSleeps;
+    if (sleeps != bool(SDL_IsScreenSaverEnabled())) sleeps ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();
+
+    for (SDL_Event event; SDL_PollEvent(&event);) Handle(event);
+    mControls.SetEnabled(mFocused && !mTouched);
+}
+
+void WindowEvents::Handle(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_QUIT: return Application::Quit();
+        case SDL_KEYDOWN:
+        case SDL_KEYUP: return HandleKey(event);
+        case SDL_TEXTINPUT: return Keyboard::Type(event.text.text);
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP: return HandleButton(event);
+        case SDL_MOUSEWHEEL: return Mouse::Scroll(event.wheel.preciseY);
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP: return HandleFinger(event);
+        case SDL_MOUSEMOTION: {
+            if (!Mouse::Captured()) return Mouse::MoveTo(FromTop(event.motion.x, event.motion.y));
+            const Vector2 delta{float(event.motion.xrel), float(-event.motion.yrel)};
+            mControls.Look(delta);
+            return Mouse::MoveBy(delta);
+        }
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+                Screen::SetSize(event.window.data1, event.window.data2);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) mFocused = true;
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) LetGo();
+    }
+}
+
+void WindowEvents::HandleKey(const SDL_Event& event) {
+    const SDL_Keysym& key = event.key.keysym;
+    const KeyCode code = CodeOf(key.sym);
+    if (event.type == SDL_KEYUP) {
+        if (code != KeyCode::None) Keyboard::Release(code);
+        return mControls.Release(SDL_GetScancodeName(key.scancode));
+    }
+    // Only a field wants the repeats.
+    if (event.key.repeat && !Keyboard::Typist()) return;
+    if (code != KeyCode::None) Keyboard::Press(code);
+    mControls.Press(SDL_GetScancodeName(key.scancode));
+    if (code == KeyCode::V && key.mod & KMOD_CTRL && Keyboard::Typist()) {
+        const std::unique_ptr<char, void (*)(void*)> pasted(SDL_GetClipboardText(), &SDL_free);
+        if (pasted) Keyboard::Type(pasted.get());
+    }
+}
+
+void WindowEvents::HandleButton(const SDL_Event& event) {
+    const auto* named = std::ranges::find(kMouseButtons, event.button.button, &NamedButton::number);
+    if (named == std::end(kMouseButtons)) return;
+    if (!Mouse::Captured()) Mouse::MoveTo(FromTop(event.button.x, event.button.y));
+    if (event.type == SDL_MOUSEBUTTONDOWN) {
+        mTouched = false;
+        Mouse::Press(named->button);
+        mControls.Press(named->name);
+    } else {
+        Mouse::Release(named->button);
+        mControls.Release(named->name);
+    }
+}
+
+void WindowEvents::HandleFinger(const SDL_Event& event) {
+    const SDL_TouchFingerEvent& touch = event.tfinger;
+    // A touch pad reports its fingers too.
+    if (SDL_GetTouchDeviceType(touch.touchId) != SDL_TOUCH_DEVICE_DIRECT) return;
+    const bool begins = event.type == SDL_FINGERDOWN;
+    const auto slot = std::ranges::find(mFingers, begins ? std::nullopt : std::optional<int64_t>(touch.fingerId));
+    if (slot == mFingers.end()) return;
+    const auto finger = int32_t(slot - mFingers.begin());
+    const Vector2 place{touch.x * float(Screen::Width()), (1 - touch.y) * float(Screen::Height())};
+    if (begins) {
+        *slot = touch.fingerId;
+        mTouched = true;
+        return Touches::Press(finger, place);
+    }
+    Touches::Move(finger, place);
+    if (event.type != SDL_FINGERUP) return;
+    Touches::Release(finger);
+    slot->reset();
+}
+
+/// The library releases the keys by itself.
+void WindowEvents::LetGo() {
+    mFocused = false;
+    for (int32_t finger = 0; finger < int32_t(mFingers.size()); ++finger) Touches::Cancel(finger);
+    mFingers.fill(std::nullopt);
+    for (const NamedButton& named : kMouseButtons) Mouse::Release(named.button);
+}
+
+}  // namespace Quillory

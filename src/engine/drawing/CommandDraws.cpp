@@ -1,0 +1,83 @@
+#include "engine/drawing/CommandDraws.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr const char* kCommandsPass = "Commands";
+
+/// One call for each kind of step.
+struct CommandSteps {
+    void operator()(const Commands::SetTarget& step) {
+        Aim({step.color ? step.color.get() : home.target.color, step.depth.get()});
+    }
+
+    void operator()(const Commands::Clear& step) {
+        PlannedPass& pass = writer.Resume(current, kCommandsPass);
+        pass.clearDepth = step.depth;
+        if (step.color) pass.clearColor = step.background;
+    }
+
+    void operator()(const Commands::DrawMesh& step) {
+        if (!step.mesh || !step.material) return;
+        writer.Add({.mesh = step.mesh.Get(),
+                    .range = step.mesh->GetSubMesh(size_t(step.subMesh)),
+                    .matrix = step.matrix,
+                    .material = step.material.Get(),
+                    .block = &step.properties},
+                   step.pass);
+    }
+
+    void operator()(const Commands::DrawRenderer& step) {
+        if (!step.renderer || !step.material) return;
+        renderers.Add(*step.renderer, size_t(step.subMesh), {.material = step.material.Get()}, eye, step.pass);
+    }
+
+    /// Its target stays the current one. Without a source it reads the camera's picture.
+    void operator()(const Commands::Blit& step) {
+        RenderTexture& target = step.target ? *step.target : *home.target.color;
+        const Texture* source = step.source.IsSet() ? step.source.Get() : home.target.color;
+        if (source == &target) source = nullptr;
+        if (step.material) {
+            writer.Begin("Blit", {&target}).testsDepth = false;
+            writer.Fill(*step.material, step.pass, source);
+        } else if (source) {
+            writer.Blit("Copy", source, target);
+        }
+        Aim({&target});
+    }
+
+    /// The device does these by itself, in their place.
+    void operator()(const auto&) {
+        writer.Begin(kCommandsPass, {}).command = command;
+        writer.Resume(current, kCommandsPass);
+    }
+
+    void Aim(PassTarget target) {
+        current.target = target;
+        writer.Resume(current, kCommandsPass);
+    }
+
+    PlanWriter& writer;
+    RendererDraws& renderers;
+    const Eye& eye;
+    const PlannedPass home = writer.Pass();
+    PlannedPass current = home;
+    const Command* command = nullptr;
+};
+
+}  // namespace
+
+void AddCommands(PlanWriter& writer, RendererDraws& renderers, const CommandList& list, const Eye& eye) {
+    CommandSteps steps{writer, renderers, eye};
+    for (const Command& command : list.commands) {
+        steps.command = &command;
+        std::visit(steps, command);
+    }
+    const PassTarget& last = writer.Pass().target;
+    if (last.color != steps.home.target.color || last.depth != steps.home.target.depth) {
+        writer.Resume(steps.home, steps.home.name);
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,88 @@
+#include "engine/drawing/FacingQuads.h"
+
+#include "engine/drawing/PlanWriter.h"
+#include "engine/particles/ParticleSystemRenderer.h"
+#include "engine/render/DebugDraw.h"
+#include "engine/render/LineRenderer.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Of length 1, across both a direction and the line of sight; zero where they are the same.
+Vector3 Across(const Vector3& along, const Vector3& place, const Eye& eye) {
+    return Cross(eye.WayTo(place).Normalized(), along.Normalized()).Normalized();
+}
+
+}  // namespace
+
+SubMesh AddRibbon(PlanWriter& writer, const RibbonRenderer& ribbon, const Eye& eye) {
+    const uint32_t mark = writer.Mark();
+    const size_t count = ribbon.PointCount();
+    if (count < 2) return {};
+    float length = 0;
+    for (size_t i = 1; i < count; ++i) length += Distance(ribbon.WorldPoint(i - 1), ribbon.WorldPoint(i));
+    if (!(length > 0)) return {};
+
+    FramePlan& plan = writer.plan;
+    Vector3 before = ribbon.WorldPoint(0), here = before, across;
+    float gone = 0;
+    for (size_t i = 0; i < count; ++i) {
+        const Vector3 after = ribbon.WorldPoint(std::min(i + 1, count - 1));
+        const Vector3 turned = Across((here - before).Normalized() + (after - here).Normalized(), here, eye);
+        if (turned.SquaredLength() > 0) across = turned;
+        gone += Distance(before, here);
+        const float part = gone / length;
+        const Vector3 side = across * (ribbon.WidthAt(part) / 2);
+        const Color32 color = Color32::Of(ribbon.colors.Evaluate(part));
+        const auto first = uint32_t(plan.vertices.size());
+        plan.vertices.push_back({here - side, color, {{part, 0}}});
+        plan.vertices.push_back({here + side, color, {{part, 1}}});
+        if (i > 0)
+            plan.indices.insert(plan.indices.end(), {first - 2, first - 1, first + 1, first + 1, first, first - 2});
+        before = std::exchange(here, after);
+    }
+    return writer.Since(mark);
+}
+
+SubMesh AddParticles(PlanWriter& writer, const ParticleSystemRenderer& renderer,
+                     std::span<const DrawnParticle> particles, const Eye& eye) {
+    const uint32_t mark = writer.Mark();
+    const bool flat = renderer.mode == ParticleRenderMode::Horizontal;
+    const Vector3 planeRight = flat ? Vector3::Right() : eye.rotation * Vector3::Right();
+    const Vector3 planeUp = flat ? Vector3::Forward() : eye.rotation * Vector3::Up();
+    for (const DrawnParticle& particle : particles) {
+        const Vector3& at = particle.position;
+        Vector3 right = planeRight, up = planeUp;
+        Vector2 size{particle.size.x, particle.size.y};
+        const bool stretched = renderer.mode == ParticleRenderMode::Stretched;
+        if (const Vector3 across = stretched ? Across(particle.velocity, at, eye) : Vector3(); across != Vector3()) {
+            right = particle.velocity.Normalized();
+            up = across;
+            size = {size.y * renderer.lengthScale + particle.velocity.Length() * renderer.velocityScale, size.x};
+        } else if (particle.rotation.z != 0) {
+            const float angle = particle.rotation.z * kDegreesToRadians, sine = std::sin(angle),
+                        cosine = std::cos(angle);
+            right = planeRight * cosine - planeUp * sine;
+            up = planeUp * cosine + planeRight * sine;
+        }
+        right *= size.x / 2;
+        up *= size.y / 2;
+        writer.AddQuad({at - right - up, at - right + up, at + right + up, at + right - up}, particle.color);
+    }
+    return writer.Since(mark);
+}
+
+SubMesh AddDebugLines(PlanWriter& writer, std::span<const DebugLine> lines, const Eye& eye, float pixel) {
+    const uint32_t mark = writer.Mark();
+    for (const DebugLine& line : lines) {
+        const auto side = [&](const Vector3& end) {
+            return Across(line.to - line.from, end, eye) * (pixel * (eye.orthographic ? 1 : eye.Depth(end)));
+        };
+        const Vector3 first = side(line.from), last = side(line.to);
+        writer.AddQuad({line.from - first, line.from + first, line.to + last, line.to - last}, line.color);
+    }
+    return writer.Since(mark);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,105 @@
+#include "engine/drawing/PlanWriter.h"
+
+#include "engine/base/Debug.h"
+#include "engine/render/ShaderGlobals.h"
+#include "engine/shading/ShaderForm.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+bool HasMainTexture(const PlannedDraw& draw) {
+    static const PropertyId kMainTexture("_MainTex");
+    return draw.texture || (draw.block && draw.block->GetTexture(kMainTexture)) ||
+           draw.material->GetTexture(kMainTexture) || ShaderGlobals::Values().GetTexture(kMainTexture);
+}
+
+}  // namespace
+
+PlanWriter::PlanWriter() : mBroken(Shader::Own("Hidden/Broken")) {}
+
+PlannedPass& PlanWriter::Begin(const char* name, PassTarget target, const PassValues& values) {
+    plan.passes.push_back({.name = name, .target = target, .values = values, .firstDraw = uint32_t(plan.draws.size())});
+    PlannedPass& pass = Pass();
+    if (target.color || target.depth) {
+        const float width = float(target.Any().Width()), height = float(target.Any().Height());
+        pass.values.targetSize = {width, height, 1 / width, 1 / height};
+    }
+    pass.values.time = {float(Time::Now()), float(Time::UnscaledNow())};
+    return pass;
+}
+
+PlannedPass& PlanWriter::Resume(const PlannedPass& earlier, const char* name) {
+    RenderTexture* const shadowMap = earlier.shadowMap;
+    Begin(name, earlier.target, earlier.values).shadowMap = shadowMap;
+    return Pass();
+}
+
+const Shader& PlanWriter::ShaderOf(const Material& material) {
+    const Shader* shader = material.GetShader();
+    if (!shader && !mReported.contains(material.ShaderName())) {
+        mReported.insert(material.ShaderName());
+        Debug::LogError("The material {0} needs the shader {1}, which is missing", material.Name(),
+                        material.ShaderName());
+    }
+    return shader && shader->Form() ? *shader : *mBroken;
+}
+
+int PlanWriter::QueueOf(const Material& material) {
+    return material.renderQueue >= 0 ? material.renderQueue : ShaderOf(material).Form()->queue;
+}
+
+uint32_t PlanWriter::KeywordBits(const Shader& shader, const ShaderValues* material, const ShaderValues* block) {
+    uint32_t bits = 0, bit = 1;
+    for (const PropertyId keyword : shader.KeywordIds()) {
+        const auto has = [&](const ShaderValues* values) { return values && values->IsKeywordEnabled(keyword); };
+        if (has(material) || has(block) || has(&ShaderGlobals::Values())) bits |= bit;
+        bit <<= 1;
+    }
+    return bits;
+}
+
+void PlanWriter::Add(PlannedDraw draw, int pass) {
+    if (draw.range.count == 0) return;
+    draw.shader = &ShaderOf(*draw.material);
+    if (replacement) {
+        if (!replacementTag.empty() && draw.shader->Form()->Tag(replacementTag).empty()) return;
+        draw.shader = replacement->Form() ? replacement : mBroken.get();
+    }
+    if (replacement || draw.shader == mBroken.get()) pass = kEveryPass;
+    draw.variant |= KeywordBits(*draw.shader, draw.material, draw.block);
+    if (HasMainTexture(draw)) draw.variant |= VariantBits::kTextured;
+    if (ShaderGlobals::Current().maximumLOD >= 300) draw.variant |= VariantBits::kFine;
+
+    const std::vector<ShaderPass>& passes = draw.shader->Form()->passes;
+    for (draw.pass = 0; draw.pass < int(passes.size()); ++draw.pass) {
+        const ShaderPass& form = passes[draw.pass];
+        const bool usual = form.name != ShaderPass::kShadow && (form.when < 0 || draw.variant >> form.when & 1);
+        if (!form.compute.empty() || (pass < 0 ? !usual : pass != draw.pass)) continue;
+        plan.draws.push_back(draw);
+        ++Pass().drawCount;
+    }
+}
+
+void PlanWriter::AddQuad(const Vector3 (&corners)[4], const Color& color, const Rect& uv) {
+    const auto first = uint32_t(plan.vertices.size());
+    const Color32 bytes = Color32::Of(color);
+    const Vector2 places[] = {uv.Min(), {uv.x, uv.YMax()}, uv.Max(), {uv.XMax(), uv.y}};
+    for (int i = 0; i < 4; ++i) plan.vertices.push_back({corners[i], bytes, {places[i]}});
+    for (const uint32_t corner : {0, 1, 2, 2, 3, 0}) plan.indices.push_back(first + corner);
+}
+
+void PlanWriter::Fill(const Material& material, int pass, const Texture* source) {
+    const uint32_t mark = Mark();
+    AddQuad({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, Color::White());
+    Add({.range = Since(mark), .material = &material, .texture = source}, pass);
+}
+
+void PlanWriter::Blit(const char* pass, const Texture* source, RenderTexture& target, const Color& tint) {
+    Begin(pass, {&target}).testsDepth = false;
+    Fill(mBlit, ShaderOf(mBlit).Form()->PassNamed(pass), source);
+    if (Pass().drawCount) plan.draws.back().tint = tint;
+}
+
+}  // namespace Quillory

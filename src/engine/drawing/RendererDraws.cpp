@@ -1,0 +1,121 @@
+#include "engine/drawing/RendererDraws.h"
+
+#include "engine/base/Debug.h"
+#include "engine/drawing/FacingQuads.h"
+#include "engine/particles/ParticleSystemRenderer.h"
+#include "engine/render/LineRenderer.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Quality.h"
+#include "engine/render/SpriteRenderer.h"
+
+namespace Quillory {
+
+const Mesh* RendererDraws::MeshOf(const Renderer& renderer) {
+    if (const auto* plain = dynamic_cast<const MeshRenderer*>(&renderer)) return plain->mesh.Get();
+    const auto* skinned = dynamic_cast<const SkinnedMeshRenderer*>(&renderer);
+    return skinned ? skinned->mesh.Get() : nullptr;
+}
+
+const Material& RendererDraws::MaterialOf(const Renderer& renderer, size_t slot) const {
+    if (const Material* own = renderer.SharedMaterial(slot)) return *own;
+    if (const auto* particles = dynamic_cast<const ParticleSystemRenderer*>(&renderer)) {
+        return particles->mode == ParticleRenderMode::Mesh ? mLit : mParticle;
+    }
+    return MeshOf(renderer) ? mLit : mFlat;
+}
+
+void RendererDraws::Begin() {
+    mBent = nullptr;
+    std::erase_if(mMorphs, [](const auto& entry) { return !entry.second.owner; });
+}
+
+void RendererDraws::Add(const Renderer& renderer, size_t slot, PlannedDraw draw, const Eye& eye, int pass) {
+    draw.renderer = &renderer;
+    if (!draw.block && !renderer.properties.IsEmpty()) draw.block = &renderer.properties;
+    const auto use = [&](const Mesh& mesh) {
+        draw.mesh = &mesh;
+        draw.range = mesh.GetSubMesh(std::min(slot, mesh.SubMeshCount() - 1));
+    };
+
+    if (const Mesh* mesh = MeshOf(renderer)) {
+        use(*mesh);
+        draw.matrix = renderer.GetTransform().LocalToWorldMatrix();
+        if (const auto* skinned = dynamic_cast<const SkinnedMeshRenderer*>(&renderer)) Bend(*skinned, draw);
+    } else if (const auto* ribbon = dynamic_cast<const RibbonRenderer*>(&renderer)) {
+        draw.range = AddRibbon(mWriter, *ribbon, eye);
+    } else if (const auto* sprite = dynamic_cast<const SpriteRenderer*>(&renderer); sprite && sprite->sprite) {
+        const Rect rect = sprite->LocalRect();
+        const uint32_t mark = mWriter.Mark();
+        mWriter.AddQuad({{rect.x, rect.y}, {rect.x, rect.YMax()}, {rect.XMax(), rect.YMax()}, {rect.XMax(), rect.y}},
+                        sprite->color, sprite->sprite->UvRect());
+        draw.range = mWriter.Since(mark);
+        draw.matrix = renderer.GetTransform().LocalToWorldMatrix();
+        draw.texture = sprite->sprite->GetTexture();
+    } else if (const auto* particles = dynamic_cast<const ParticleSystemRenderer*>(&renderer)) {
+        mParticles.clear();
+        particles->AppendDrawn(mParticles);
+        if (particles->mode != ParticleRenderMode::Mesh) {
+            draw.range = AddParticles(mWriter, *particles, mParticles, eye);
+        } else if (particles->mesh) {
+            use(*particles->mesh);
+            for (const DrawnParticle& particle : mParticles) {
+                draw.matrix = Matrix4x4::TRS(particle.position, Quaternion::Euler(particle.rotation), particle.size);
+                draw.tint = particle.color;
+                mWriter.Add(draw, pass);
+            }
+            return;
+        }
+    }
+    mWriter.Add(draw, pass);
+}
+
+void RendererDraws::Bend(const SkinnedMeshRenderer& renderer, PlannedDraw& draw) {
+    const Mesh& mesh = *renderer.mesh;
+    draw.mesh = Morphed(renderer);
+    if (mesh.BonesPerVertex() == 0) return;
+    if (mesh.Data().bindPoses.size() > FramePlan::kMostBones) {
+        if (!std::exchange(mToldOfBones, true)) {
+            Debug::LogError("The mesh {0} has more than {1} bones and is not bent", mesh.Name(), FramePlan::kMostBones);
+        }
+        return;
+    }
+    if (std::exchange(mBent, &renderer) != &renderer) {
+        std::vector<Vector4>& rows = mWriter.plan.boneRows;
+        rows.resize((rows.size() + FramePlan::kBoneAlignment - 1) / FramePlan::kBoneAlignment *
+                    FramePlan::kBoneAlignment);
+        mBentRow = uint32_t(rows.size());
+        mSkin.clear();
+        renderer.AppendSkinMatrices(mSkin);
+        for (const Matrix4x4& bone : mSkin) rows.insert(rows.end(), {bone.Row(0), bone.Row(1), bone.Row(2)});
+    }
+    const int bones = std::clamp(Quality::Current().bonesPerVertex, 1, mesh.BonesPerVertex());
+    draw.firstBoneRow = mBentRow;
+    draw.variant |= uint32_t(bones > 2 ? 4 : bones) << VariantBits::kBonesShift;
+}
+
+const Mesh* RendererDraws::Morphed(const SkinnedMeshRenderer& renderer) {
+    const Mesh& mesh = *renderer.mesh;
+    const std::vector<float>& weights = renderer.blendShapeWeights;
+    const size_t count = std::min(weights.size(), mesh.Data().blendShapes.size());
+    if (std::all_of(weights.begin(), weights.begin() + count, [](float weight) { return weight == 0; })) return &mesh;
+
+    Morph& morph = mMorphs[renderer.InstanceId()];
+    const std::pair source(mesh.InstanceId(), mesh.Revision());
+    if (morph.source != source) {
+        morph = {&renderer, std::make_shared<Mesh>(mesh.Data()), source};
+    }
+    if (morph.weights != weights) {
+        morph.weights = weights;
+        morph.mesh->Edit([&](MeshData& data) {
+            data.vertices = mesh.Data().vertices;
+            for (size_t shape = 0; shape < count; ++shape) {
+                const std::vector<Vector3>& deltas = data.blendShapes[shape].deltaVertices;
+                const float part = std::isfinite(weights[shape]) ? weights[shape] / 100 : 0;
+                for (size_t i = 0; i < deltas.size(); ++i) data.vertices[i] += deltas[i] * part;
+            }
+        });
+    }
+    return morph.mesh->VertexCount() == mesh.VertexCount() ? morph.mesh.get() : &mesh;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,96 @@
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/ColliderShape.h"
+#include "engine/render/Mesh.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+namespace {
+
+/// None for broken triangles.
+std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertices, std::span<const uint32_t> indices,
+                                                const Vector3& scale) {
+    // The library's tree numbers them in 21 bits.
+    constexpr size_t kMostTriangles = 1 << 21;
+    auto triangles = std::make_unique<ColliderShape::Triangles>();
+    for (const Vector3& vertex : vertices) triangles->vertices.push_back(Scale(vertex, scale));
+    const bool whole =
+        indices.size() % 3 == 0 && indices.size() / 3 < kMostTriangles && std::ranges::max(indices) < vertices.size() &&
+        std::ranges::all_of(triangles->vertices, [](const Vector3& vertex) { return Measurable(ToBullet(vertex)); });
+    if (!whole) return nullptr;
+    triangles->indices.assign(indices.begin(), indices.end());
+    // A mirrored mesh keeps its outside.
+    if (scale.x * scale.y * scale.z < 0) std::ranges::reverse(triangles->indices);
+
+    btIndexedMesh mesh;
+    mesh.m_numTriangles = static_cast<int>(indices.size() / 3);
+    mesh.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles->indices.data());
+    mesh.m_triangleIndexStride = 3 * sizeof(int);
+    mesh.m_numVertices = static_cast<int>(vertices.size());
+    mesh.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles->vertices.data());
+    mesh.m_vertexStride = sizeof(Vector3);
+    triangles->view.addIndexedMesh(mesh);
+    auto form = std::make_unique<btBvhTriangleMeshShape>(&triangles->view, true);
+    form->setMargin(ColliderShape::kMargin);
+    btGenerateInternalEdgeInfo(form.get(), &triangles->edges);
+    auto shape = std::make_shared<ColliderShape>();
+    shape->form = std::move(form);
+    shape->triangles = std::move(triangles);
+    return shape;
+}
+
+/// Colliders with one mesh in one scale have one shape.
+struct SharedShapes {
+    using Key = std::tuple<const Mesh*, uint32_t, float, float, float>;
+    struct Entry {
+        /// Another mesh may have taken the address.
+        std::weak_ptr<const Mesh> mesh;
+        std::weak_ptr<const ColliderShape> shape;
+    };
+
+    std::shared_ptr<const ColliderShape> Of(const std::shared_ptr<const Mesh>& mesh, const Vector3& scale) {
+        if (!scale.Finite()) return nullptr;
+        if (entries.size() > sweepAt) {
+            std::erase_if(entries, [](const auto& entry) { return entry.second.shape.expired(); });
+            sweepAt = 2 * entries.size() + 16;
+        }
+        Entry& entry = entries[{mesh.get(), mesh->Revision(), scale.x, scale.y, scale.z}];
+        auto shape = entry.mesh.expired() ? nullptr : entry.shape.lock();
+        if (!shape) shape = ShapeOfTriangles(mesh->Data().vertices, mesh->Data().indices, scale);
+        entry = {mesh, shape};
+        return shape;
+    }
+
+    std::map<Key, Entry> entries;
+    size_t sweepAt = 0;
+};
+
+}  // namespace
+
+void MeshCollider::SetMesh(std::vector<Vector3> vertices, std::vector<uint32_t> triangles) {
+    mMesh = nullptr;
+    mVertices = std::move(vertices);
+    mTriangles = std::move(triangles);
+    Reshape();
+}
+
+void MeshCollider::SetSharedMesh(AssetRef<Mesh> mesh) {
+    SetMesh({}, {});
+    mMesh = std::move(mesh);
+}
+
+std::shared_ptr<const ColliderShape> MeshCollider::MakeShape(const Vector3& scale) const {
+    if (mMesh ? mMesh->Data().indices.empty() : mTriangles.empty()) return nullptr;
+    const auto shape = mMesh ? Runtime::State<SharedShapes>().Of(mMesh.Share(), scale)
+                             : ShapeOfTriangles(mVertices, mTriangles, scale);
+    if (!shape) Debug::LogError("Broken triangles in the collider of {0}", Object().Name());
+    return shape;
+}
+
+REGISTER_COMPONENT(MeshCollider)
+
+}  // namespace Quillory

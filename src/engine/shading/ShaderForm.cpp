@@ -1,0 +1,252 @@
+#include "engine/shading/ShaderForm.h"
+
+#include <charconv>
+
+#include "engine/base/Error.h"
+#include "engine/base/Format.h"
+#include "engine/shading/BuiltInShaders.h"
+
+namespace Quillory {
+
+namespace {
+
+using Words = std::vector<std::string_view>;
+
+// clang-format off
+constexpr std::string_view kFactorWords[] = {
+    "zero", "one", "dst-color", "src-color", "1-dst-color", "src-alpha", "1-src-color", "dst-alpha", "1-dst-alpha",
+    "src-alpha-saturate", "1-src-alpha"};
+constexpr std::string_view kCompareWords[] = {
+    "off", "never", "less", "equal", "less-equal", "greater", "not-equal", "greater-equal", "always"};
+constexpr std::string_view kActionWords[] = {
+    "keep", "zero", "replace", "increment", "decrement", "invert", "increment-wrap", "decrement-wrap"};
+// clang-format on
+constexpr std::string_view kCullWords[] = {"off", "front", "back"};
+constexpr std::string_view kSwitchWords[] = {"off", "on"};
+
+constexpr std::pair<std::string_view, Vector4> kPlainTextures[] = {{"white", {1, 1, 1, 1}},
+                                                                   {"black", {0, 0, 0, 1}},
+                                                                   {"clear", {0, 0, 0, 0}},
+                                                                   {"grey", {0.5f, 0.5f, 0.5f, 1}},
+                                                                   {"flat", {0.5f, 0.5f, 1, 1}}};
+
+/// Up to a comment.
+Words WordsOf(std::string_view line) {
+    constexpr std::string_view kSpace = " \t\r";
+    line = line.substr(0, line.find("//"));
+    Words words;
+    for (size_t at = line.find_first_not_of(kSpace); at != line.npos; at = line.find_first_not_of(kSpace, at)) {
+        const size_t end = std::min(line.find_first_of(kSpace, at), line.size());
+        words.push_back(line.substr(at, end - at));
+        at = end;
+    }
+    return words;
+}
+
+template <class T>
+T NumberIn(std::string_view word) {
+    T number{};
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+    if (error != std::errc() || end != word.data() + word.size() || !std::isfinite(double(number))) {
+        throw Error(Format("{0} is no number", word));
+    }
+    return number;
+}
+
+std::string NameIn(std::string_view word) {
+    const auto fits = [](unsigned char letter) { return std::isalnum(letter) || letter == '_'; };
+    if (std::isdigit(static_cast<unsigned char>(word[0])) || !std::all_of(word.begin(), word.end(), fits)) {
+        throw Error(Format("{0} is no name", word));
+    }
+    return std::string(word);
+}
+
+void NeedValues(const Words& words, size_t count) {
+    if (words.size() != count + 1) throw Error(Format("{0} takes {1} value(s)", words[0], count));
+}
+
+ShaderPass OpaquePass(std::string name) {
+    ShaderPass pass{std::move(name)};
+    const auto set = [&](PassState state, auto value) { pass.state[size_t(state)].value = int(value); };
+    set(PassState::SrcBlend, BlendFactor::One);
+    set(PassState::DepthTest, CompareMode::LessEqual);
+    set(PassState::DepthWrite, 1);
+    set(PassState::Cull, CullSide::Back);
+    set(PassState::ColorMask, 15);
+    set(PassState::StencilReadMask, 255);
+    set(PassState::StencilWriteMask, 255);
+    return pass;
+}
+
+/// Takes a shader line by line: its head, then sections that begin with "@".
+class ShaderReader {
+public:
+    void Read(std::string_view line, int number) {
+        const Words words = WordsOf(line);
+        if (!words.empty() && words[0].starts_with('@')) {
+            BeginSection(words);
+            if (mCode) *mCode += Format("#line {0}\n", number + 1);
+        } else if (mCode) {
+            ReadCode(line, words, number);
+        } else if (!words.empty()) {
+            mForm.passes.empty() ? ReadHead(words) : ReadState(words, mForm.passes.back());
+        }
+    }
+
+    ShaderForm Finish() {
+        if (mForm.passes.empty()) throw Error("a shader needs a @pass or a @kernel");
+        for (const ShaderPass& pass : mForm.passes) {
+            if (pass.compute.empty() && (pass.vertex.empty() || pass.fragment.empty())) {
+                throw Error(Format("the pass {0} needs @vertex and @fragment", pass.name));
+            }
+        }
+        return std::move(mForm);
+    }
+
+private:
+    void BeginSection(const Words& words) {
+        const std::string_view section = words[0];
+        if (section == "@pass" || section == "@kernel") {
+            NeedValues(words, 1);
+            if (mForm.PassNamed(words[1]) >= 0) throw Error(Format("a second pass {0}", words[1]));
+            mForm.passes.push_back(OpaquePass(NameIn(words[1])));
+            mCode = section == "@kernel" ? &mForm.passes.back().compute : nullptr;
+            return;
+        }
+        NeedValues(words, 0);
+        if (section == "@common") {
+            mCode = &mForm.common;
+        } else if (section != "@vertex" && section != "@fragment") {
+            throw Error(Format("unknown section {0}", section));
+        } else if (mForm.passes.empty() || !mForm.passes.back().compute.empty()) {
+            throw Error(Format("{0} outside a @pass", section));
+        } else {
+            mCode = section == "@vertex" ? &mForm.passes.back().vertex : &mForm.passes.back().fragment;
+        }
+    }
+
+    void ReadCode(std::string_view line, const Words& words, int number) {
+        if (words.empty() || words[0] != "#include") {
+            mCode->append(line).push_back('\n');
+            return;
+        }
+        NeedValues(words, 1);
+        const std::string_view library = BuiltInShaders::Library(words[1]);
+        if (library.empty()) throw Error(Format("nothing to include under the name {0}", words[1]));
+        mCode->append(library).append(Format("#line {0}\n", number + 1));
+    }
+
+    void ReadHead(const Words& words) {
+        const std::string_view what = words[0];
+        if (what == "queue") {
+            NeedValues(words, 1);
+            mForm.queue = NumberIn<int>(words[1]);
+        } else if (what == "keywords") {
+            for (size_t i = 1; i < words.size(); ++i) mForm.keywords.push_back(NameIn(words[i]));
+            if (mForm.keywords.size() > ShaderForm::kMostKeywords) throw Error("too many keywords");
+        } else if (what == "tag") {
+            NeedValues(words, 2);
+            mForm.tags.emplace_back(words[1], words[2]);
+        } else if (what == "float") {
+            NeedValues(words, 2);
+            Add(ShaderProperty::Kind::Float, words[1], {NumberIn<float>(words[2])});
+        } else if (what == "vector" || what == "color") {
+            NeedValues(words, 5);
+            const auto part = [&](int i) { return NumberIn<float>(words[2 + i]); };
+            Add(what == "color" ? ShaderProperty::Kind::Color : ShaderProperty::Kind::Vector, words[1],
+                {part(0), part(1), part(2), part(3)});
+        } else if (what == "texture") {
+            NeedValues(words, 2);
+            const auto* plain = std::ranges::find(kPlainTextures, words[2], [](auto& entry) { return entry.first; });
+            if (plain == std::end(kPlainTextures)) throw Error(Format("{0} is no default of a texture", words[2]));
+            Add(ShaderProperty::Kind::Texture, words[1], plain->second);
+        } else {
+            throw Error(Format("unknown word {0}", what));
+        }
+    }
+
+    void Add(ShaderProperty::Kind kind, std::string_view name, const Vector4& default_) {
+        if (PropertyNamed(name) >= 0) throw Error(Format("a second property {0}", name));
+        mForm.properties.push_back({kind, NameIn(name), default_});
+    }
+
+    int PropertyNamed(std::string_view name) const {
+        const auto found = std::ranges::find(mForm.properties, name, &ShaderProperty::name);
+        return found == mForm.properties.end() ? -1 : int(found - mForm.properties.begin());
+    }
+
+    void ReadState(const Words& words, ShaderPass& pass) const {
+        using Choices = std::span<const std::string_view>;
+        const auto take = [&](PassState first, std::initializer_list<Choices> values) {
+            NeedValues(words, values.size());
+            size_t i = 0;
+            for (const Choices choices : values) {
+                pass.state[size_t(first) + i] = SourceOf(words[i + 1], choices);
+                ++i;
+            }
+        };
+        const std::string_view what = words[0];
+        if (what == "blend") {
+            take(PassState::SrcBlend, {kFactorWords, kFactorWords});
+        } else if (what == "depth") {
+            take(PassState::DepthTest, {kCompareWords, kSwitchWords});
+        } else if (what == "cull") {
+            take(PassState::Cull, {kCullWords});
+        } else if (what == "colormask") {
+            take(PassState::ColorMask, {Choices()});
+        } else if (what == "stencil") {
+            take(PassState::StencilRef, {Choices(), kCompareWords, kActionWords, Choices(), Choices()});
+        } else if (what == "when") {
+            NeedValues(words, 1);
+            const auto keyword = std::ranges::find(mForm.keywords, words[1]);
+            if (keyword == mForm.keywords.end()) throw Error(Format("{0} is no keyword of the shader", words[1]));
+            pass.when = int(keyword - mForm.keywords.begin());
+        } else {
+            throw Error(Format("unknown word {0}", what));
+        }
+    }
+
+    /// One of the choices, a number where there are none, or a float property.
+    StateSource SourceOf(std::string_view word, std::span<const std::string_view> choices) const {
+        const int property = PropertyNamed(word);
+        if (property >= 0 && mForm.properties[property].kind == ShaderProperty::Kind::Float) return {0, property};
+        if (choices.empty()) return {NumberIn<uint8_t>(word)};
+        const auto choice = std::ranges::find(choices, word);
+        if (choice == choices.end()) throw Error(Format("{0} is neither a choice here nor a float property", word));
+        return {int(choice - choices.begin())};
+    }
+
+    ShaderForm mForm;
+    /// Where the lines go; none while they are settings.
+    std::string* mCode = nullptr;
+};
+
+}  // namespace
+
+ShaderForm ShaderForm::Parse(std::string_view text) {
+    ShaderReader reader;
+    for (int number = 1; !text.empty(); ++number) {
+        const size_t end = std::min(text.find('\n'), text.size());
+        try {
+            reader.Read(text.substr(0, end), number);
+        } catch (const Error& error) {
+            throw Error(Format("line {0}: {1}", number, error.what()));
+        }
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return reader.Finish();
+}
+
+int ShaderForm::PassNamed(std::string_view name) const {
+    const auto found = std::ranges::find(passes, name, &ShaderPass::name);
+    return found == passes.end() ? -1 : int(found - passes.begin());
+}
+
+std::string_view ShaderForm::Tag(std::string_view key) const {
+    for (const auto& [name, value] : tags) {
+        if (name == key) return value;
+    }
+    return {};
+}
+
+}  // namespace Quillory

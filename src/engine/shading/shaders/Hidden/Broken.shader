@@ -1,0 +1,9 @@
+// Stands in for a shader that is missing or broken.
+@pass Forward
+cull off
+
+@vertex
+void main() { gl_Position = ClipPosition(); }
+
+@fragment
+void main() { oColor = vec4(1., 0., 1., 1.); }

@@ -1,0 +1,28 @@
+// Without a texture a particle is a round dot, and a quad in a dark colour the shadow under a monster.
+queue 3000
+tag OverDrawTag Transparent
+texture _MainTex white
+vector _MainTex_ST 1 1 0 0
+color _Color 1 1 1 1
+float _Cover 0.85    // 1 covers what lies behind, 0 only adds light and burns out on bright ground.
+float _Softness 0.7  // The share of the dot's radius over which it fades.
+float _ZTest 4
+
+@pass Forward
+blend one 1-src-alpha
+depth _ZTest off
+cull off
+
+@vertex
+#include Flat
+
+@fragment
+#include Flat
+
+void main() {
+    vec4 color = FlatColor();
+#ifndef TEXTURED
+    color.a *= smoothstep(0., max(_Softness, .02), 1. - length(vUv * 2. - 1.));
+#endif
+    oColor = vec4(color.rgb * color.a, color.a * _Cover);
+}

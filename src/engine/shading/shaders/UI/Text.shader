@@ -1,0 +1,39 @@
+// A vertex whose second UV set is 0 belongs to a picture. Else the first is in texels of the glyphs' distance field,
+// and the second gives the distances between which the quad is filled.
+queue 3000
+keywords UI_ALPHA_CLIP _GRAY _SOFTCLIP
+tag OverDrawTag Transparent
+texture _MainTex white
+color _Color 1 1 1 1
+vector _SoftClipSize 0 0 0 0  // Left, bottom, right, top, in pixels of a picture 1080 high.
+float _SrcBlend 5
+float _DstBlend 10
+float _ZTest 4
+float _ColorMask 15
+float _Stencil 0
+float _StencilComp 0
+float _StencilOp 0
+float _StencilReadMask 255
+float _StencilWriteMask 255
+texture _GlyphAtlas clear
+
+@pass Forward
+blend _SrcBlend _DstBlend
+depth _ZTest off
+cull off
+colormask _ColorMask
+stencil _Stencil _StencilComp _StencilOp _StencilReadMask _StencilWriteMask
+
+@vertex
+#include Canvas
+
+@fragment
+#include Canvas
+
+void main() {
+    float field = textureLod(_GlyphAtlas, vUv.xy / vec2(textureSize(_GlyphAtlas, 0)), 0.).r;
+    float pixel = max(length(vec2(dFdx(field), dFdy(field))), 1e-4);
+    float cover = clamp((field - vUv.z) / pixel + .5, 0., 1.) - clamp((field - vUv.w) / pixel - .5, 0., 1.);
+    vec4 picture = Picture();
+    oColor = Finish(vColor * (vUv.z == 0. ? picture : vec4(1., 1., 1., cover)));
+}

@@ -1,0 +1,62 @@
+#include "ui/framework/localization/LocalizationManager.h"
+
+#include "core/lua/ScriptExport.h"
+#include "core/managers/GlobalConst.h"
+#include "core/strings/TextParts.h"
+#include "engine/application/Application.h"
+#include "engine/base/Runtime.h"
+#include "engine/files/Preferences.h"
+
+namespace Quillory {
+
+namespace {
+
+const char* LanguageOfDevice() {
+    switch (Application::Current().language) {
+    case SystemLanguage::ChineseSimplified:
+    case SystemLanguage::Chinese: return "Chinese";
+    case SystemLanguage::ChineseTraditional: return "TraditionalChinese";
+    case SystemLanguage::Vietnamese: return "Vietnamese";
+    case SystemLanguage::Korean: return "Korean";
+    default: return "English";
+    }
+}
+
+}  // namespace
+
+std::string LocalizationManager::GetCurLanguage() {
+    if (Preferences::HasKey(Pref_Localization_Language)) {
+        const std::string saved = Preferences::GetString(Pref_Localization_Language);
+        return UILocalizationConfig::HasLanguage(saved) ? saved : Runtime::State<GlobalConst>().Language;
+    }
+    const std::string language = LanguageOfDevice();
+    Preferences::SetString(Pref_Localization_Language, language);
+    return language;
+}
+
+bool LocalizationManager::Init() {
+    config.Init();
+    SwitchLanguage(GetCurLanguage());
+    return true;
+}
+
+std::string LocalizationManager::Get(const std::string& key, const std::string& file) const {
+    return ReplaceAll(config.GetValue(key, file), "\\n", "\n");
+}
+
+void LocalizationManager::SwitchLanguage(const std::string& language) {
+    config.SetLanguage(language);
+    currentLanguage = language;
+}
+
+int32_t LocalizationManager::GetLanguageIndex() const {
+    if (currentLanguage == "Chinese") return 0;
+    return currentLanguage == "TraditionalChinese" ? 1 : 2;
+}
+
+SCRIPT_CLASS(LocalizationManager) {
+    exports.Function<&LocalizationManager::Get>();
+    exports.Function<&LocalizationManager::GetLanguageIndex>();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,98 @@
+#include "ui/framework/localization/LocalizationManager.h"
+
+#include "core/testing/FilesTest.h"
+#include "engine/application/Application.h"
+#include "engine/files/Preferences.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::SizeIs;
+
+class LocalizationManagerTest : public FilesTest {
+protected:
+    LocalizationManagerTest() {
+        for (const char* name : {"Weapon", "Actor", "Ingame", "ErrorCode", "UnionLog", "Mail", "Task"}) {
+            files[std::string("Profile/") + name + "Lang"] = "";
+        }
+        files["Profile/LanguageConfig"] =
+            "<config><Languages><a name='English' text='English' font='Arial'/><a name='Korean' text='한국어'/>"
+            "<a name='English' text='again'/></Languages>"
+            "<Files><a name='Common'/><a name='Item'/><a name='Common'/></Files></config>";
+        PbProtocol::CommonLang common, item;
+        common.infos = {
+            {.key = "Sure", .English = "Yes", .Chinese = "確定", .Chinese_Simple = "确定", .VI = "Có", .KR = "네"},
+            {.key = "Sure", .English = "a later one"},
+            {.key = "Lines", .English = "a\\nb"},
+            {.key = "Blank", .KR = "x"}};
+        item.infos = {{.key = "Sure", .English = "Item"}};
+        files["Profile/CommonLang"] = Encode(common);
+        files["Profile/ItemLang"] = Encode(item);
+    }
+
+    LocalizationManager texts;
+};
+
+TEST_F(LocalizationManagerTest, GivesTheTextsOfTheLanguage) {
+    ASSERT_TRUE(texts.Init());
+    EXPECT_EQ(texts.Get("Sure", "Common"), "Yes");
+    EXPECT_EQ(texts.Get("Sure", "Item"), "Item");
+    EXPECT_EQ(texts.Get("Lines", "Common"), "a\nb");
+    EXPECT_EQ(texts.Get("Blank", "Common"), "");
+    EXPECT_EQ(texts.Get("Missing", "Common"), "Missing");
+    EXPECT_EQ(texts.Get("Sure", "Weapon"), "Sure") << "not among the files";
+
+    const std::tuple<const char*, const char*, int> languages[] = {{"Chinese", "确定", 0},
+                                                                   {"TraditionalChinese", "確定", 1},
+                                                                   {"Vietnamese", "Có", 2},
+                                                                   {"Korean", "네", 2},
+                                                                   {"Japanese", "Sure", 2}};
+    for (const auto& [language, text, index] : languages) {
+        texts.SwitchLanguage(language);
+        EXPECT_EQ(texts.Get("Sure", "Common"), text);
+        EXPECT_EQ(texts.GetLanguageIndex(), index) << language;
+    }
+
+    ASSERT_THAT(texts.GetOptions(), SizeIs(2));
+    EXPECT_EQ(texts.GetOptions()[0].text, "English");
+    texts.Terminate();
+    EXPECT_EQ(texts.Get("Lines", "Common"), "Lines");
+}
+
+TEST_F(LocalizationManagerTest, ChoosesTheLanguageOnce) {
+    Application::Current().language = SystemLanguage::ChineseTraditional;
+    texts.Init();
+    EXPECT_EQ(texts.CurrentLanguage(), "TraditionalChinese");
+    Application::Current().language = SystemLanguage::Korean;
+    texts.Init();
+    EXPECT_EQ(texts.Get("Sure", "Common"), "確定");
+
+    Preferences::SetString(LocalizationManager::Pref_Localization_Language, "Klingon");
+    texts.Init();
+    EXPECT_EQ(texts.CurrentLanguage(), "English");
+    EXPECT_EQ(Preferences::GetString(LocalizationManager::Pref_Localization_Language), "Klingon");
+}
+
+TEST_F(LocalizationManagerTest, MissingAndBrokenTablesHaveNoTexts) {
+    files.erase("Profile/MailLang");
+    files["Profile/ItemLang"] = "\x0A\xFF";
+    files["Profile/LanguageConfig"] =
+        "<config><Languages/><Files><a name='Item'/><a name='Nothing'/><a name='Common'/></Files></config>";
+    EXPECT_TRUE(texts.Init());
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("\"Nothing\""), HasSubstr("Profile/ItemLang"),
+                                          HasSubstr("Profile/MailLang")));
+    EXPECT_EQ(texts.Get("Sure", "Item"), "Sure");
+    EXPECT_EQ(texts.Get("Lines", "Common"), "a\nb");
+}
+
+TEST_F(LocalizationManagerTest, MissingListOfLanguagesIsOneLine) {
+    files.erase("Profile/LanguageConfig");
+    EXPECT_TRUE(texts.Init());
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Profile/LanguageConfig")));
+    EXPECT_EQ(texts.Get("Sure", "Common"), "Sure");
+}
+
+}  // namespace Quillory

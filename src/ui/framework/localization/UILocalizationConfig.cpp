@@ -1,0 +1,124 @@
+#include "ui/framework/localization/UILocalizationConfig.h"
+
+#include <pugixml.hpp>
+
+#include "core/base/ProfilerFactory.h"
+#include "core/util/WholeFiles.h"
+#include "engine/base/Debug.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/TablesAToF.h"
+#include "ui/framework/XmlAsset.h"
+
+namespace Quillory {
+
+using PbProtocol::CommonLang;
+using PbProtocol::CommonLangData;
+
+namespace {
+
+constexpr char kLanguageList[] = "Profile/LanguageConfig";
+
+/// All have the columns of the common texts. "Weapon" is "Profile/WeaponLang".
+constexpr const char* kTables[] = {"Weapon",   "Common", "Actor", "Ingame", "ErrorCode",
+                                   "UnionLog", "Item",   "Mail",  "Task"};
+
+using Column = std::string CommonLangData::*;
+
+/// None for an unknown language.
+Column ColumnOf(std::string_view language) {
+    constexpr std::pair<std::string_view, Column> kColumns[] = {{"Chinese", &CommonLangData::Chinese_Simple},
+                                                                {"TraditionalChinese", &CommonLangData::Chinese},
+                                                                {"English", &CommonLangData::English},
+                                                                {"Vietnamese", &CommonLangData::VI},
+                                                                {"Korean", &CommonLangData::KR}};
+    for (const auto& [name, column] : kColumns) {
+        if (name == language) return column;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+bool UILocalizationConfig::HasLanguage(const std::string& language) {
+    return ColumnOf(language) != nullptr;
+}
+
+void UILocalizationConfig::Init() {
+    try {
+        LoadRegisterXml();
+    } catch (const Error& error) {
+        Debug::LogError("The game has no languages: {0}", error.what());
+    }
+    LoadTableInfos();
+}
+
+void UILocalizationConfig::LoadRegisterXml() {
+    const pugi::xml_document document = ReadXmlAsset(kLanguageList);
+    dicLanguage.clear();
+    const pugi::xml_node languages = document.document_element().child("Languages");
+    if (!languages) throw Error(std::string(kLanguageList) + " lists none");
+    for (const pugi::xml_node node : languages.children()) {
+        const LanguaeInfo info{node.attribute("name").value(), node.attribute("text").value(),
+                               node.attribute("font").value()};
+        const bool known = std::ranges::find(dicLanguage, info.name, &LanguaeInfo::name) != dicLanguage.end();
+        if (!known) dicLanguage.push_back(info);
+    }
+    for (const pugi::xml_node node : document.document_element().child("Files").children()) {
+        const std::string name = node.attribute("name").value();
+        if (std::ranges::find(kTables, name) == std::end(kTables)) {
+            Debug::LogError("{0}: there are no texts called \"{1}\"", kLanguageList, name);
+        } else if (std::ranges::find(lstFiles, name) == lstFiles.end()) {
+            lstFiles.push_back(name);
+        }
+    }
+}
+
+void UILocalizationConfig::LoadTableInfos() {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.LoadLangTableInfos");
+    dicContent.clear();
+    for (const char* key : kTables) {
+        const std::string path = std::string("Profile/") + key + "Lang";
+        try {
+            const auto table = std::make_shared<CommonLang>();
+            Decode(Util::ProfileLoadBytes(path), *table);
+            _data[key] = table;
+        } catch (const Error& error) {
+            Debug::LogError("Language table {0} did not load: {1}", path, error.what());
+        }
+    }
+}
+
+void UILocalizationConfig::SetLanguage(const std::string& language) {
+    dicContent.clear();
+    for (const std::string& file : lstFiles) dicContent[file] = GetLangData(file, language);
+}
+
+UILocalizationConfig::Texts UILocalizationConfig::GetLangData(const std::string& file,
+                                                              const std::string& language) const {
+    const CommonLang* table = Get(file);
+    const Column column = ColumnOf(language);
+    Texts texts;
+    if (!table || !column) return texts;
+    texts.reserve(table->infos.size());
+    for (const CommonLangData& row : table->infos) texts.emplace(row.key, row.*column);
+    return texts;
+}
+
+const CommonLang* UILocalizationConfig::Get(const std::string& key) const {
+    const auto table = _data.find(key);
+    return table == _data.end() ? nullptr : table->second.get();
+}
+
+std::string_view UILocalizationConfig::GetValue(std::string_view key, std::string_view file) const {
+    const auto texts = dicContent.find(file);
+    if (texts == dicContent.end()) return key;
+    const auto text = texts->second.find(key);
+    return text == texts->second.end() ? key : text->second;
+}
+
+void UILocalizationConfig::Release() {
+    dicContent.clear();
+    dicLanguage.clear();
+}
+
+}  // namespace Quillory

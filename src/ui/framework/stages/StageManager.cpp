@@ -1,0 +1,151 @@
+#include "ui/framework/stages/StageManager.h"
+
+#include "core/lua/ScriptExport.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+/// In one tick. Stages that send the player to each other would never let the frame end.
+static constexpr int kMostActions = 1000;
+
+void StageManager::Terminate() {
+    HandlePop(false);
+    _actions.clear();
+    _stacks.clear();
+    _preparingTopStage.clear();
+}
+
+bool StageManager::Tick(float) {
+    for (int done = 0; !_actions.empty(); ++done) {
+        if (done == kMostActions) {
+            Debug::LogError("The stages switch without end, now to {0}", GetCurrentStageName());
+            break;
+        }
+        const StageAction action = std::move(_actions.front());
+        _actions.pop_front();
+        HandleAction(action);
+    }
+    return true;
+}
+
+void StageManager::SwitchToStage(const StageCreateConfig& config, const ScriptValues& args) {
+    if (const StageType* type = StageType::Find(config.StageTypeName)) {
+        SwitchToStage(*type, config.StageName, config.isForce, args);
+    } else {
+        Debug::LogError("Creating stage is error. stageType is not found. {0}", config.StageTypeName);
+    }
+}
+
+void StageManager::ForceSwitchToStage(const StageCreateConfig& config, const ScriptValues& args) {
+    StageCreateConfig forced = config;
+    forced.isForce = true;
+    SwitchToStage(forced, args);
+}
+
+void StageManager::SwitchToStage(const StageType& type, const std::string& stageName, bool force,
+                                 const ScriptValues& args) {
+    const StageInfo info{&type, stageName.empty() ? type.name : stageName, args};
+    if (IsValid(info.stageName, force)) CheckStage(info);
+}
+
+void StageManager::SwitchBack() {
+    _actions.push_back({ActionType::Pop});
+    _actions.push_back({ActionType::Awake});
+}
+
+std::string StageManager::GetCurrentStageName() const {
+    if (!_preparingTopStage.empty()) return _preparingTopStage;
+    return _stacks.empty() ? std::string() : _stacks.back()->stageName;
+}
+
+bool StageManager::IsExist(const std::string& stageName) const {
+    return std::ranges::any_of(_stacks, [&](const auto& stage) { return stage->stageName == stageName; });
+}
+
+bool StageManager::IsValid(const std::string& stageName, bool force) const {
+    if (force) return true;
+    if (!_stacks.empty() && _stacks.back()->stageName == stageName) return false;
+    if (_preparingTopStage.empty()) return true;
+    if (_preparingTopStage != stageName) {
+        Debug::LogError("StageManager is waiting {0}, but switch to new stage {1}.", _preparingTopStage, stageName);
+    }
+    return false;
+}
+
+void StageManager::CheckStage(const StageInfo& info) {
+    _preparingTopStage = info.stageName;
+    if (!info.stageType->makePreparation) return AddSwitchAction(info);
+    try {
+        const auto preparation = info.stageType->makePreparation();
+        preparation->Init(info, Bind<void(const StageInfo&), &StageManager::AddSwitchAction>(this));
+    } catch (...) {
+        // Or all later requests would wait for it.
+        _preparingTopStage.clear();
+        throw;
+    }
+}
+
+void StageManager::AddSwitchAction(const StageInfo& info) {
+    _preparingTopStage.clear();
+    _actions.push_back({ActionType::Sleep});
+    _actions.push_back({ActionType::Switch, info.stageType->make(info.stageName), info.args});
+}
+
+void StageManager::HandleAction(const StageAction& action) {
+    switch (action.type) {
+    case ActionType::Switch: return HandleSwitch(action);
+    case ActionType::Pop: return HandlePop(true);
+    case ActionType::Awake: return HandleAwake();
+    case ActionType::Sleep: return HandlePop(false);
+    }
+}
+
+void StageManager::HandleSwitch(const StageAction& action) {
+    const std::string& name = action.stage->stageName;
+    const auto same = std::ranges::find_if(_stacks, [&](const auto& stage) { return stage->stageName == name; });
+    _stacks.erase(same, _stacks.end());
+    _stacks.push_back(action.stage);
+    action.stage->OnEnter(action.args);
+}
+
+void StageManager::HandlePop(bool remove) {
+    if (_stacks.empty()) return;
+    const auto top = _stacks.back();
+    top->OnExit({});
+    if (remove) std::erase(_stacks, top);
+}
+
+void StageManager::HandleAwake() {
+    if (_stacks.empty()) return;
+    const auto top = _stacks.back();
+    top->OnEnter({});
+}
+
+SCRIPT_CLASS(StageManager) {
+    exports.Function<&StageManager::Init>();
+    exports.Function<&StageManager::Terminate>();
+    exports.Function<&StageManager::Tick>();
+    exports.Function<[](const StageManager& stages) {
+        const std::string name = stages.GetCurrentStageName();
+        return name.empty() ? std::nullopt : std::optional(name);
+    }>("GetCurrentStageName");
+    exports.Function<&StageManager::IsExist>();
+    exports.Function<&StageManager::ForceSwitchToStage>();
+    exports.Function<[](StageManager& stages, const StageCreateConfig& config, const ScriptValues& args) {
+        stages.SwitchToStage(config, args);
+    }>("SwitchToStage");
+    exports.Function<&StageManager::SwitchBack>();
+}
+
+SCRIPT_CLASS(StageManager::StageCreateConfig) {
+    exports.Constructor<const std::string&, const std::string&, bool>();
+    exports.Property<&StageCreateConfig::StageName>();
+    exports.Property<&StageCreateConfig::StageTypeName>();
+    exports.Property<&StageCreateConfig::isForce>();
+    exports.Function<[](StageCreateConfig& config, const std::string& name) { config.StageName = name; }>(
+        "SetStageName");
+    exports.Function<[](StageCreateConfig& config, const std::string& name) { config.StageTypeName = name; }>(
+        "SetStageTypeName");
+}
+
+}  // namespace Quillory

@@ -1,0 +1,203 @@
+#include "ui/framework/stages/StageManager.h"
+
+#include "core/lua/ScriptTest.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::IsEmpty;
+
+namespace {
+
+struct Trace {
+    std::string text;
+
+    static std::string Take() { return std::exchange(Runtime::State<Trace>().text, {}); }
+    static void Add(const std::string& what) { Runtime::State<Trace>().text += what + " "; }
+};
+
+/// Needs no preparation.
+class PlainStage : public IStage {
+public:
+    using IStage::IStage;
+    void OnEnter(const ScriptValues& args) override { Trace::Add("+" + stageName + std::string(args.size(), '!')); }
+    void OnExit(const ScriptValues&) override { Trace::Add("-" + stageName); }
+};
+
+using Preparations = std::deque<Delegate<void()>>;
+
+/// Waits until the test ends its preparation.
+class SlowStage final : public PlainStage {
+public:
+    class Prepare final : public IPrepare {
+    public:
+        void Execute() override {
+            Runtime::State<Preparations>().push_back([this, self = shared_from_this()] { IPrepare::Execute(); });
+        }
+    };
+
+    using PlainStage::PlainStage;
+};
+
+REGISTER_STAGE(PlainStage, "Test.PlainStage")
+REGISTER_STAGE(SlowStage, "Test.SlowStage")
+
+StageCreateConfig Plain(const std::string& name) {
+    return {name, "Test.PlainStage"};
+}
+StageCreateConfig Slow(const std::string& name) {
+    return {name, "Test.SlowStage"};
+}
+
+void EndPreparation() {
+    auto& waiting = Runtime::State<Preparations>();
+    waiting.front()();
+    waiting.pop_front();
+}
+
+}  // namespace
+
+class StageManagerTest : public GameTest {
+protected:
+    std::string TickAndTrace() {
+        stages.Tick(0);
+        return Trace::Take();
+    }
+
+    StageManager stages;
+};
+
+TEST_F(StageManagerTest, SwitchesAtTheNextTickAndBack) {
+    stages.SwitchToStage(Plain("A"), {});
+    EXPECT_EQ(Trace::Take(), "");
+    EXPECT_EQ(TickAndTrace(), "+A ");
+    stages.SwitchToStage<PlainStage>("B", {1, "x"});
+    EXPECT_EQ(stages.GetCurrentStageName(), "A");
+    EXPECT_EQ(TickAndTrace(), "-A +B!! ");
+    stages.SwitchToStage(Plain("C"), {});
+    EXPECT_EQ(TickAndTrace(), "-B +C ");
+    EXPECT_TRUE(stages.IsExist("A"));
+
+    stages.SwitchToStage(Plain("B"), {});
+    EXPECT_EQ(TickAndTrace(), "-C +B ") << "the old one goes, with all above it";
+    EXPECT_FALSE(stages.IsExist("C"));
+    stages.SwitchBack();
+    EXPECT_EQ(TickAndTrace(), "-B +A ");
+    stages.SwitchBack();
+    EXPECT_EQ(TickAndTrace(), "-A ");
+    stages.SwitchBack();
+    EXPECT_EQ(TickAndTrace(), "");
+    EXPECT_EQ(stages.GetCurrentStageName(), "");
+}
+
+TEST_F(StageManagerTest, OnlyForceReplacesTheRunningStage) {
+    stages.SwitchToStage(Plain("A"), {});
+    TickAndTrace();
+    stages.SwitchToStage(Plain("A"), {});
+    EXPECT_EQ(TickAndTrace(), "");
+    stages.ForceSwitchToStage(Plain("A"), {1});
+    EXPECT_EQ(TickAndTrace(), "-A +A! ");
+    stages.SwitchBack();
+    EXPECT_EQ(TickAndTrace(), "-A ");
+}
+
+TEST_F(StageManagerTest, OthersWaitForAPreparation) {
+    stages.SwitchToStage(Plain("A"), {});
+    TickAndTrace();
+    stages.SwitchToStage(Slow("B"), {});
+    EXPECT_EQ(TickAndTrace(), "");
+    EXPECT_EQ(stages.GetCurrentStageName(), "B");
+
+    stages.SwitchToStage(Plain("B"), {});
+    stages.SwitchToStage(Plain("C"), {});
+    EXPECT_THAT(TakeErrors(), ElementsAre("StageManager is waiting B, but switch to new stage C."));
+    stages.ForceSwitchToStage(Slow("D"), {});
+    EndPreparation();
+    EndPreparation();
+    EXPECT_EQ(TickAndTrace(), "-A +B -B +D ");
+}
+
+TEST_F(StageManagerTest, EndLeavesTheTopStageOnly) {
+    stages.SwitchToStage(Plain("A"), {});
+    stages.SwitchToStage(Plain("B"), {});
+    TickAndTrace();
+    stages.SwitchToStage(Plain("C"), {});
+    stages.Terminate();
+    EXPECT_EQ(TickAndTrace(), "-B ");
+}
+
+TEST_F(StageManagerTest, NamesAfterTheClassAndRefusesUnknownOnes) {
+    stages.SwitchToStage(Plain(""), {});
+    EXPECT_EQ(TickAndTrace(), "+PlainStage ");
+    stages.SwitchToStage({"A", "Common.Nothing"}, {});
+    EXPECT_THAT(TakeErrors(), ElementsAre("Creating stage is error. stageType is not found. Common.Nothing"));
+    EXPECT_EQ(TickAndTrace(), "");
+}
+
+class LuaStageTest : public ScriptTest {
+protected:
+    LuaStageTest() { InitManagers<LuaManager, StageManager>(); }
+
+    /// The scripts note each of their turns as "action name arguments;".
+    void StartScripts() {
+        Start("turns = '' "
+              "function StageManager.OnAction(action, name, ...) "
+              "  local arguments = {...} "
+              "  if action == 'OnPrepare' then finish, arguments = ... end "
+              "  turns = turns .. table.concat({action, name, unpack(arguments)}, ' ') .. ';' "
+              "  if action == fails then error('broken') end "
+              "end "
+              "function Use(manager) stages = manager end");
+        lua->CallFunction("Use", Manager::Get<StageManager>());
+    }
+    std::string Turns() { return Eval("local all = turns turns = '' return all"); }
+};
+
+TEST_F(LuaStageTest, ScriptsPrepareLeaveAndEnter) {
+    StartScripts();
+    Eval("stages:SwitchToStage(GlobalConst.StartupStage)");
+    EXPECT_EQ(Turns(), "OnPrepare StartupStage;");
+    RunFrames(2);
+    EXPECT_EQ(Eval("return stages:GetCurrentStageName(), stages:IsExist('StartupStage')"), "StartupStage false");
+    Eval("finish()");
+    RunFrames(1);
+    EXPECT_EQ(Turns(), "OnEnter StartupStage;");
+
+    Eval("shop = StageManager.StageCreateConfig.New('', 'Common.LuaStage', false) shop:SetStageName('Shop') "
+         "stages:SwitchToStage(shop, {7, 'x'}) finish() finish()");
+    RunFrames(1);
+    EXPECT_EQ(Turns(), "OnPrepare Shop 7 x;OnExit StartupStage;OnEnter Shop 7 x;");
+    Eval("stages:SwitchBack()");
+    RunFrames(1);
+    EXPECT_EQ(Turns(), "OnExit Shop;OnEnter StartupStage;");
+}
+
+TEST_F(LuaStageTest, StagesThatSendToEachOtherLetTheFrameEnd) {
+    StartScripts();
+    Eval("function StageManager.OnAction(action, name, ready) "
+         "  if action == 'OnPrepare' then ready() end "
+         "  if action == 'OnEnter' then "
+         "    stages:SwitchToStage(name == 'MainStage' and GlobalConst.StartupStage or GlobalConst.LobbyStage) "
+         "  end "
+         "end "
+         "stages:SwitchToStage(GlobalConst.StartupStage)");
+    RunFrames(1);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("The stages switch without end")));
+}
+
+TEST_F(LuaStageTest, BrokenScriptsHoldNothingUp) {
+    StartScripts();
+    Eval("fails = 'OnPrepare'");
+    EXPECT_THAT(Eval("stages:SwitchToStage(GlobalConst.LobbyStage)"), HasSubstr("broken"));
+    EXPECT_EQ(Eval("return stages:GetCurrentStageName()"), "nil");
+
+    Eval("fails = 'OnExit' stages:SwitchToStage(GlobalConst.LobbyStage) finish()");
+    Eval("stages:SwitchToStage(GlobalConst.BattleStage) finish()");
+    Turns();
+    RunFrames(1);
+    EXPECT_EQ(Turns(), "OnEnter MainStage;OnExit MainStage;OnEnter BattleStage;");
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("broken")));
+}
+
+}  // namespace Quillory

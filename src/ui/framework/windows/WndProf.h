@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+
+#include "ui/framework/windows/WindowType.h"
+
+namespace pugi {
+class xml_node;
+}
+
+namespace Quillory {
+
+/// What the window table says of one window.
+struct WndProf {
+    std::string name;
+    /// The full name of its class: "Common.LuaWindow" for those that the scripts drive.
+    std::string type;
+    /// The path of its template.
+    std::string prefab;
+    WindowShowMode showMode = WindowShowMode::Normal;
+    WindowType wndType = WindowType::Normal;
+    /// Lifts the window's canvases above others of its layer.
+    int32_t sortingOrder = 0;
+    /// For the scripts.
+    std::string popSound;
+    /// Whether touches go on during its animations.
+    bool Async = true;
+    /// Told to the scripts when the window hides its model.
+    std::string outScreen;
+    /// Its template is loaded when the game is entered.
+    bool preload = false;
+    /// Whether what lies behind it is blurred.
+    bool blur = false;
+    /// Whether it takes part in the show stack.
+    bool stack = true;
+    /// The entries of the common function page that it wants, a bit each.
+    int32_t funcValue = 0;
+    /// It leaves that page as it is.
+    bool ignoreFuncValue = false;
+    bool renderOutsideSafeArea = false;
+
+    /// Throws `Error` for a row that lacks something or holds a value that is none.
+    static WndProf Read(const pugi::xml_node& row);
+};
+
+}  // namespace Quillory

@@ -1,0 +1,88 @@
+#include "../Borrower.h"
+#include "../Converter.h"
+#include "engine/base/Debug.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/navigation/NavMesh.h"
+#include "engine/navigation/NavigationBake.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/Assembly.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The fields of each `NavigationBake` in a scene's text, in the long or the short form.
+void FindBakes(Json& json, bool named, std::vector<Json::Members*>& found) {
+    if (auto* list = std::get_if<Json::List>(&json.value)) {
+        for (Json& entry : *list) FindBakes(entry, false, found);
+    }
+    auto* members = std::get_if<Json::Members>(&json.value);
+    if (!members) return;
+    const Json* type = json.Find("class");
+    if (named || (type && type->Text() && *type->Text() == "NavigationBake")) return found.push_back(members);
+    for (auto& [name, value] : *members) FindBakes(value, name == "NavigationBake", found);
+}
+
+/// The objects of a scene, without any of their hooks.
+class SceneOnTrial {
+public:
+    SceneOnTrial(const std::string& text, const std::string& file) {
+        // The packer lacks the game's classes; the game's check of the content says what is wrong with the rest.
+        const bool logs = Debug::Enabled();
+        Debug::SetEnabled(false);
+        if (const auto scene = SceneTemplate::Parse(text, file)) {
+            for (const Ref<SceneObject>& root : scene->Instantiate()) roots.push_back(root.Get());
+        }
+        Debug::SetEnabled(logs);
+    }
+    ~SceneOnTrial() {
+        for (SceneObject* root : roots) root->DestroyImmediate();
+    }
+
+    std::vector<SceneObject*> roots;
+
+private:
+    const Assembly mAssembly;
+};
+
+NavMeshData BakeScene(const std::string& text, const std::string& file, Borrower& borrower) {
+    const SceneOnTrial scene(text, file);
+    const NavigationBake* bake = nullptr;
+    for (const SceneObject* root : scene.roots) {
+        if (!bake) bake = root->GetComponentInChildren<NavigationBake>(true);
+        for (MeshCollider* collider : root->GetComponentsInChildren<MeshCollider>()) {
+            const std::string path = collider->SharedMesh().Path();
+            if (!path.empty()) collider->SetSharedMesh(borrower.Load<Mesh>(path));
+        }
+    }
+    NavMeshData data = need(bake, "object with the NavigationBake").BakeFrom(scene.roots);
+    // Throws what the game would say.
+    const NavMesh trial(data);
+    return data;
+}
+
+}  // namespace
+
+/// A scene with a `NavigationBake` gets its mesh as that component's field "baked".
+void ConvertScene(const Source& source, std::string bytes, BundleDraft& bundle) {
+    Json json = ParseJson(bytes);
+    CollectPaths(json, bundle.references);
+    std::vector<Json::Members*> bakes;
+    FindBakes(json, false, bakes);
+    if (bakes.size() > 1) throw Error("a scene has at most one NavigationBake");
+    if (!bakes.empty()) {
+        try {
+            const NavMeshData data = BakeScene(bytes, source.path, *bundle.borrower);
+            std::erase_if(*bakes[0], [](const auto& member) { return member.first == "baked"; });
+            bakes[0]->emplace_back("baked", NavMeshData::Fields().Write(&data, {}));
+        } catch (const Error& error) {
+            throw Error(Format("the navigation mesh cannot be baked: {0}", error.what()));
+        }
+        bytes = json.Print();
+    }
+    bundle.Add(source, SceneTemplate::kAssetKind, std::move(bytes));
+}
+
+REGISTER_CONVERTER(Scene, ".scene", Home::Scene, ConvertScene, true)
+
+}  // namespace Quillory

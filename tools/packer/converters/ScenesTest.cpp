@@ -1,0 +1,107 @@
+#include "../Converter.h"
+#include "../Packer.h"
+#include "assets/Assets.h"
+#include "assets/testing/AssetTest.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/navigation/NavMeshAgent.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/render/Mesh.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Stands for a model's converter: a floor from x = 0 to the number in the file, and from z = -10 to 10.
+void ConvertFloor(const Source& source, std::string bytes, BundleDraft& bundle) {
+    const float far = std::stof(bytes);
+    const MeshData data{.vertices = {{0, 0, -10}, {0, 0, 10}, {far, 0, 10}, {far, 0, -10}},
+                        .indices = {0, 1, 2, 0, 2, 3}};
+    bundle.Add(source, Mesh::kAssetKind, data.Write());
+}
+
+REGISTER_CONVERTER(Floor, ".floor", Home::Own, ConvertFloor)
+
+/// A wall with a lane on each side, then a gap and an island.
+const std::string kYard = R"({"objects": [
+    {"name": "Floor", "layer": "Ground", "MeshCollider": {"mesh": "Model/Yard"}, "NavigationBake": {}, "NotInThePacker": {}},
+    {"name": "Wall", "position": [15, 1, 0], "BoxCollider": {"size": [1, 2, 12]}},
+    {"name": "Left", "position": [15, 0, 8], "NavigationArea": {"area": "DynamicArea1", "size": [6, 1, 6]}},
+    {"name": "Right", "position": [15, 0, -8], "NavigationArea": {"area": "DynamicArea2", "size": [6, 1, 6]}},
+    {"name": "Island", "position": [38, 0.5, 0], "scale": [10, 1, 10], "MeshCollider": {"mesh": "Builtin/Box"}},
+    {"name": "Jump", "position": [29.5, 0, 0], "NavigationLink": {"end": [4, 1, 0]}}]})";
+
+}  // namespace
+
+class SceneBakingTest : public AssetTest {
+protected:
+    void SetUp() override {
+        Put("Version.xml", "<VersionData/>");
+        Put("Shader/None.shader", "@kernel Main\nvoid main() {}");
+        Put("Model/Yard.floor", "30");
+        Put("Data/Map/Yard.scene", kYard);
+    }
+
+    void Put(const std::string& path, const std::string& bytes) { Files::Write(mContent + path, bytes); }
+    /// What it is refused for.
+    std::string PackAll() {
+        try {
+            Pack({{mContent}, Folders::PersistentData() + "/installed"});
+            return {};
+        } catch (const Error& error) {
+            return error.what();
+        }
+    }
+
+    const std::string mContent = Folders::PersistentData() + "/content/";
+};
+
+TEST_F(SceneBakingTest, AnAgentWalksRoundAWallOnItsCheapLaneAndCrossesALink) {
+    ASSERT_EQ(PackAll(), "");
+    EXPECT_TRUE(TakeErrors().empty() && SceneObject::Roots().empty());
+    StartAssets();
+    AssetRef<SceneTemplate>("Data/Map/Yard")->Instantiate();
+    EXPECT_EQ(TakeErrors().size(), 1u) << "the game names the unknown class";
+    for (const auto& [dear, side] : {std::pair{"DynamicArea2", 1}, {"DynamicArea1", -1}}) {
+        auto& agent = SceneObject::Create("Bot").AddComponent<NavMeshAgent>();
+        // The dear lane is the nearer one.
+        ASSERT_TRUE(agent.Warp({5, 0, -5.0f * side}));
+        agent.SetAreaCost(Navigation::AreaFromName(dear), 999);
+        ASSERT_TRUE(agent.SetDestination({40, 1, 2}));
+        int besideWall = 0, onLink = 0;
+        for (int frame = 0; frame < 600; ++frame) {
+            RunFrames(1);
+            const Vector3 at = agent.GetTransform().Position();
+            onLink += agent.IsOnOffMeshLink();
+            ASSERT_TRUE(at.x < 30 || at.x > 33 || agent.IsOnOffMeshLink());
+            if (std::abs(at.x - 15) > 0.5f) continue;
+            ++besideWall;
+            ASSERT_GT(at.z * side, 6);
+        }
+        EXPECT_GT(besideWall, 0);
+        EXPECT_NEAR(onLink, 30 * std::sqrt(17.0f) / agent.speed, 3);
+        EXPECT_LT(Distance(agent.GetTransform().Position(), {40, 1, 2}), 0.01f);
+    }
+}
+
+TEST_F(SceneBakingTest, NamesWhatCannotBeBaked) {
+    ASSERT_EQ(PackAll(), "");
+    Put("Model/Yard.floor", "25");
+    EXPECT_NE(PackAll().find("the link Jump ends off the mesh"), std::string::npos) << "its floor has changed";
+    Put("Model/Yard.floor", "30");
+    const std::array<std::string, 3> cases[] = {
+        {"Model/Yard", "Model/Gone", "no mesh Model/Gone"},
+        {"DynamicArea2", "Swamp", "no area Swamp"},
+        {"[15, 1, 0]", "[9000, 1, 9000]", "too large"},
+        {R"("NavigationBake": {})", R"("NavigationBake": {"cellSize": 0})", "cellSize"},
+        {R"("NavigationBake": {})", R"("components": [{"class": "NavigationBake", "layers": ["Car"]}])",
+         "no solid collider"},
+        {"NavigationLink", "NavigationBake", "at most one"}};
+    for (const auto& [sound, broken, reason] : cases) {
+        Put("Data/Map/Yard.scene", std::string(kYard).replace(kYard.find(sound), sound.size(), broken));
+        const std::string said = PackAll();
+        EXPECT_TRUE(said.find("Yard.scene") != said.npos && said.find(reason) != said.npos) << said;
+    }
+    EXPECT_TRUE(SceneObject::Roots().empty());
+}
+
+}  // namespace Quillory

@@ -4,6 +4,7 @@
 
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
+#include "@PVE2GamePlayConstant"
 #include "core/managers/Manager.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Debug.h"
@@ -40,7 +41,7 @@ std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath) {
         Debug::LogError("actorId invalid ,actorId = {0}", actorId);
         return {};
     }
-    const bool switched = row->actor_type == PbProtocol::EActorType_Monster && false;
+    const bool switched = row->actor_type == PbProtocol::EActorType_Monster && MONSTER_SHADER;
     const std::string path = switched ? WithShaderAnimator(row->actor_model_path) : row->actor_model_path;
     return bLookUpInGamePath ? GetModelPathIngame(path, false) : path;
 }
@@ -56,11 +57,14 @@ std::string GetModelPathIngame(const std::string& path, bool isWeapon) {
 
 SceneObject* LoadActorModel(const std::string& modelPath, Transform* parent, const std::string& name) {
     SceneObject* model = AllocatedGmaeObject(modelPath);
-    if (!model) return nullptr;
-    model->GetTransform().SetParent(parent, false);
-    model->GetTransform().SetLocalPose({}, {}, Vector3::One());
-    model->SetName(name);
+    if (model) PlaceActorModel(*model, parent, name);
     return model;
+}
+
+void PlaceActorModel(SceneObject& model, Transform* parent, const std::string& name) {
+    model.GetTransform().SetParent(parent, false);
+    model.GetTransform().SetLocalPose({}, {}, Vector3::One());
+    model.SetName(name);
 }
 
 SceneObject* LoadActorModel(int32_t actorId, Transform* parent) {

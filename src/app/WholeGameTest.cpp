@@ -142,7 +142,7 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
     ASSERT_EQ(Pack("installed").exitCode, 0);
     const auto interrupt = [this](const std::string& signals) {
         const std::string log = mFolder + "/log";
-        return Call("sh -c 'rm -f " + log + "; " + Game() + ">" + log + " & until grep -q here " + log +
+        return Call("sh -c 'rm -f " + log + "; " + Game() + "--headless >" + log + " & until grep -q here " + log +
                     "; do sleep 0.02; done; " + signals + " wait $!; code=$?; cat " + log + "; exit $code'");
     };
     const Run clean = interrupt("kill -INT $!;");

@@ -196,6 +196,7 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
     const std::pair<const char*, const char*> broken[] = {
         {"Prefab/Broken.prefab", "{"},
         {"Picture/Broken.png", "no picture"},
+        {"Shader/Broken.shader", "@pass Lonely"},
         {"Sound/Broken.wav", "RIFF"},
         {"Sound/Broken.ogg", "OggS\x01vorbis"},
         {"Data/Broken.psd", ""},

@@ -98,6 +98,10 @@ using namespace PbProtocol;
 class FightGameTest : public BattleTest {
 protected:
     void SetUp() override {
+        // The real ones would take the stand-ins for their components.
+#define LEAVE_OUT(Class) Replace(FactoryOf<ISystem, Class>, {});
+        GAME_SYSTEMS(LEAVE_OUT, LEAVE_OUT)
+#undef LEAVE_OUT
         StandIn<ISystem, InterruptSystem, Probe<0>>();
         StandIn<ISystem, PVE2BulletWithstandJobSystem, Probe<85>>();
         StandIn<IComponent, ActionV2Component, Partaker>();
@@ -128,14 +132,17 @@ protected:
         Taken();
     }
     void TearDown() override {
-        for (const auto& restore : mRestore) restore();
+        for (; !mRestore.empty(); mRestore.pop_back()) mRestore.back()();
         BattleTest::TearDown();
     }
 
     template <class Base, class Listed, class Class>
     void StandIn() {
-        auto& factory = FactoryOf<Base, Listed>;
-        mRestore.push_back([&factory, real = std::exchange(factory, MakeNew<Base, Class>)] { factory = real; });
+        Replace(FactoryOf<Base, Listed>, MakeNew<Base, Class>);
+    }
+    template <class Base>
+    void Replace(Factory<Base>& factory, std::type_identity_t<Factory<Base>> other) {
+        mRestore.push_back([&factory, real = std::exchange(factory, other)] { factory = real; });
     }
 
     void Hear(const Event& event) {

@@ -44,6 +44,7 @@ public:
     /// What the shader declares counts too, with its default.
     bool HasProperty(PropertyId id) const { return Find(id) || Declared(id); }
     float GetFloat(PropertyId id) const;
+    int32_t GetInt(PropertyId id) const { return ToInt(GetFloat(id)); }
     Vector4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
 

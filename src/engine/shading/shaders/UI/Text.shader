@@ -32,7 +32,8 @@ stencil _Stencil _StencilComp _StencilOp _StencilReadMask _StencilWriteMask
 
 void main() {
     float field = textureLod(_GlyphAtlas, vUv.xy / vec2(textureSize(_GlyphAtlas, 0)), 0.).r;
-    float pixel = max(length(vec2(dFdx(field), dFdy(field))), 1e-4);
+    // The field changes by a sixteenth a texel. Its own slope would be flat in the middle of a thin stroke.
+    float pixel = clamp(length(vec4(dFdx(vUv.xy), dFdy(vUv.xy))) * .7071 / 16., 1e-4, .25);
     float cover = clamp((field - vUv.z) / pixel + .5, 0., 1.) - clamp((field - vUv.w) / pixel - .5, 0., 1.);
     vec4 picture = Picture();
     oColor = Finish(vColor * (vUv.z == 0. ? picture : vec4(1., 1., 1., cover)));

@@ -1,0 +1,51 @@
+#include "actions/nodes/base/ActionNode.h"
+
+#include "actions/nodes/base/ActionExportData.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+const FieldList& ActionDefaultActionV2::Fields() {
+    using Owner = ActionDefaultActionV2;
+    static const FieldList list(std::vector<StoredField>{QUILLORY_EACH(
+        QUILLORY_FIELD, actionType, nodeTarget, isLocalPlayer, mDurationTime, useSkillDurationTime, mAttribute)});
+    return list;
+}
+
+bool ActionDefaultActionV2::InitBlackBoardData() {
+    const Variables& board = GetBlackboard();
+    entity = board.Get<GameEntity>(ActionStringConstant::BBNAME_ENTITY);
+    entityCamp = board.Get<int>(ActionStringConstant::BBNAME_ENTITY_CAMP);
+    actionContext = board.Get<ActionV2Context>(ActionStringConstant::BBNAME_ACTIONCONTEXT);
+    durationTime = useSkillDurationTime && actionContext ? actionContext->skillDurationTime : mDurationTime;
+    if (entity && (!isLocalPlayer || IsDrivenHere(*entity))) return true;
+    FinishAtOnce();
+    return false;
+}
+
+bool ActionDefaultActionV2::CheckDurationTime() {
+    if (durationTime == 0 || RoundToInt(ElapsedTime() * 1000) <= durationTime) return true;
+    End(true);
+    return false;
+}
+
+void ActionDefaultActionV2::OnExecute() {
+    if (InitBlackBoardData()) OnStart(*entity);
+}
+
+void ActionDefaultActionV2::OnUpdate() {
+    if (CheckDurationTime() && entity) OnTick(*entity);
+}
+
+void ActionDefaultActionV2::OnStop() {
+    if (entity) OnEnd(*entity);
+}
+
+bool ActionDefaultActionV2::FillActionExportData(ActionExportData& data) const {
+    if (!ActionNodeBase::FillActionExportData(data)) return false;
+    data.durationTime = mDurationTime;
+    data.useSkillDurationTime = useSkillDurationTime;
+    return true;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,78 @@
+#include "actions/runner/ActionBehaviourTree.h"
+
+#include "actions/runner/ActionV2CachePool.h"
+#include "actions/tree/TreeOwner.h"
+#include "battle/combat/ActionDataConfig.h"
+#include "core/base/ProfilerFactory.h"
+#include "ecs/world/GameEntity.h"
+
+namespace Quillory {
+
+void ActionBehaviourTree::Init(SceneObject& object, const ActionCommandV2& command, GameEntity& entity,
+                               const ActionDataConfig& config) {
+    actionGobj = &object;
+    blackBoard = object.GetComponent<Blackboard>();
+    treeOwner = object.GetComponent<TreeOwner>();
+    actionContext.Init(command, entity, config, *this);
+    profileTreeName.assign("Action_").append(std::to_string(config.actionEditorData.actionId));
+    if (!blackBoard) return;
+    blackBoard->Add(ActionStringConstant::BBNAME_ACTIONCONTEXT, &actionContext);
+    blackBoard->Add(ActionStringConstant::BBNAME_ENTITY, &entity);
+    blackBoard->Add(ActionStringConstant::BBNAME_ENTITY_CAMP, command.actionRequestData.srcCamp);
+}
+
+void ActionBehaviourTree::Start() {
+    if (treeOwner && !mReleased) treeOwner->StartTree();
+}
+
+void ActionBehaviourTree::Pause() {
+    if (treeOwner) treeOwner->Pause();
+}
+
+void ActionBehaviourTree::Resume() {
+    if (!isStop()) Start();
+}
+
+void ActionBehaviourTree::Update() {
+    if (!treeOwner) return;
+    const auto profiler = ProfilerFactory::GetAndStartProfiler(profileTreeName);
+    treeOwner->Tick();
+}
+
+void ActionBehaviourTree::Stop() {
+    if (treeOwner) treeOwner->Stop();
+}
+
+void ActionBehaviourTree::Stop(PbProtocol::EInterruptType why) {
+    if (isStop()) return;
+    actionContext.SetInterruptType(why);
+    Stop();
+}
+
+void ActionBehaviourTree::Reset(const ActionCommandV2& command) {
+    const ActionV2CachePool::Pass pass;
+    Stop();
+    actionContext.UpdateData(command.actionRequestData, true);
+    Start();
+}
+
+bool ActionBehaviourTree::isStop() const {
+    // The owner of a graph that repeats runs on after a success.
+    return !treeOwner || !treeOwner->IsRunning() || treeOwner->RootStatus() == NodeStatus::Success;
+}
+
+void ActionBehaviourTree::Clear() {
+    Stop();
+    if (blackBoard) {
+        blackBoard->Remove(ActionStringConstant::BBNAME_ACTIONCONTEXT);
+        blackBoard->Remove(ActionStringConstant::BBNAME_ENTITY);
+        blackBoard->Remove(ActionStringConstant::BBNAME_ENTITY_CAMP);
+    }
+    if (actionGobj) ActionV2CachePool::Instance().DeallocatedActionBTGobj(actionContext.actionID, *actionGobj);
+    actionContext.Clear();
+    actionGobj = nullptr;
+    blackBoard = nullptr;
+    treeOwner = nullptr;
+}
+
+}  // namespace Quillory

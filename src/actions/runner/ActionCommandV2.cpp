@@ -1,0 +1,14 @@
+#include "actions/runner/ActionCommandV2.h"
+
+namespace Quillory {
+
+void ActionCommandV2::Reset() {
+    ActionData& data = actionRequestData.actionData;
+    auto targets = std::move(data.targetDatas);
+    auto path = std::move(data.motionPath);
+    *this = {};
+    (data.targetDatas = std::move(targets)).Drop();
+    (data.motionPath = std::move(path)).Drop();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,52 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/NotifyEvents.h"
+
+namespace Quillory {
+
+/// Starts the action that the server relays for an actor.
+class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
+    void Handle(const Message* message) override {
+        GameEntity* actor = message ? GameCoreUtil::FindEntity(message->actorIndex) : nullptr;
+        if (!actor || !actor->actionV2Component()) return;
+        if (actor->stateComponent() && actor->stateComponent()->HaveState(State::Dead)) return;
+
+        ActionCommandV2& command = actor->actionV2Component()->Add(message->actionTblId);
+        command.isRepeat = message->isRepeat;
+        ActionRequestData& request = command.actionRequestData;
+        request.dataMask = message->dataMask & ~AbsentParts(message->actionData.Get());
+        if (const auto* data = actor->actorDataComponent()) request.srcCamp = data->Camp;
+        if (message->actionData) Decode(*message->actionData, request.dataMask, request.actionData);
+    }
+
+    static int32_t AbsentParts(const PbProtocol::ActionData* sent) {
+        if (!sent) return ActionMask::Targets | ActionMask::Position | ActionMask::Direction | ActionMask::Motion;
+        return (sent->pos ? 0 : ActionMask::Position) | (sent->dir ? 0 : ActionMask::Direction) |
+               (std::isfinite(sent->time) ? 0 : ActionMask::Motion);
+    }
+
+    static Vector3 OfHundredths(const auto& sent) { return Vector3(sent.x, sent.y, sent.z) / 100; }
+
+    static void Decode(const PbProtocol::ActionData& sent, int32_t mask, ActionData& data) {
+        if (mask & ActionMask::Targets) {
+            data.targetDatas.Make();
+            for (const auto& target : sent.target) data.targetDatas.push_back({target.index, target.part});
+        }
+        if (mask & ActionMask::Direction) data.direction = OfHundredths(*sent.dir) - Vector3::One();
+        if (mask & ActionMask::Position) data.position = OfHundredths(*sent.pos);
+        if (mask & ActionMask::Motion) {
+            data.motionPath.Make();
+            for (const auto& point : sent.path) {
+                const Vector3 place = OfHundredths(point);
+                data.motionPath.push_back({place.x, place.y, place.z, static_cast<float>(point.w) / 100});
+            }
+            data.motionTime = sent.time;
+        }
+    }
+};
+
+REGISTER_NOTIFY_EVENT(ActionNotifyEvent)
+
+}  // namespace Quillory

@@ -1,0 +1,105 @@
+#include "actions/runner/ActionV2CachePool.h"
+
+#include "actions/runner/ActionBehaviourTree.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "battle/combat/ActionDataConfig.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+namespace {
+
+template <class T>
+std::unique_ptr<T> TakeLastOrNew(std::vector<std::unique_ptr<T>>& spare) {
+    if (spare.empty()) return std::make_unique<T>();
+    std::unique_ptr<T> last = std::move(spare.back());
+    spare.pop_back();
+    return last;
+}
+
+}  // namespace
+
+float ActionDeltaTime() {
+    return ActionV2CachePool::Instance().updateDeltaTime;
+}
+
+ActionV2CachePool& ActionV2CachePool::Instance() {
+    return Runtime::State<ActionV2CachePool>();
+}
+
+ActionV2CachePool::ActionV2CachePool() = default;
+ActionV2CachePool::~ActionV2CachePool() = default;
+
+ActionV2CachePool::Pass::Pass() : mPool(Instance()), mFirst(mPool.mRemembered.size()) {
+    ++mPool.mPasses;
+}
+
+ActionV2CachePool::Pass::Pass(std::span<const std::unique_ptr<ActionBehaviourTree>> trees) : Pass() {
+    mCount = trees.size();
+    for (const auto& tree : trees) mPool.mRemembered.push_back(tree.get());
+}
+
+ActionV2CachePool::Pass::~Pass() {
+    mPool.mRemembered.resize(mFirst);
+    if (mPool.mPasses == 1) mPool.ClearReleased();
+    --mPool.mPasses;
+}
+
+void ActionV2CachePool::ClearReleased() {
+    while (!mReleased.empty()) {
+        auto tree = TakeLastOrNew(mReleased);
+        tree->Clear();
+        actionBTCache.push_back(std::move(tree));
+    }
+}
+
+std::unique_ptr<ActionCommandV2> ActionV2CachePool::GetActionCommandV2() {
+    return TakeLastOrNew(actionCommandV2Cache);
+}
+
+void ActionV2CachePool::PushActionCommandV2ToCache(std::unique_ptr<ActionCommandV2> command) {
+    command->Reset();
+    actionCommandV2Cache.push_back(std::move(command));
+}
+
+std::unique_ptr<ActionBehaviourTree> ActionV2CachePool::GetActionBehaviourTree() {
+    auto tree = TakeLastOrNew(actionBTCache);
+    tree->mReleased = false;
+    return tree;
+}
+
+void ActionV2CachePool::PushAcitonBtToCache(std::unique_ptr<ActionBehaviourTree> tree) {
+    const Pass pass;
+    tree->mReleased = true;
+    mReleased.push_back(std::move(tree));
+}
+
+const std::string& ActionV2CachePool::SetActionBTGObjRelativePath(const ActionDataConfig& config) {
+    return ms_kActionBtName.try_emplace(config.actionEditorData.actionId, config.actionPath).first->second;
+}
+
+SceneObject* ActionV2CachePool::GetActionBTGobj(const ActionDataConfig& config) {
+    const std::string& path = SetActionBTGObjRelativePath(config);
+    AssetPoolManager* pools = AssetPoolManager::Instance();
+    if (!pools || path.empty()) return nullptr;
+    const PoolObject lent = pools->Allocated(AssetPool::GameObject, path);
+    if (!lent.Object()) pools->Deallocated(AssetPool::GameObject, path, lent);
+    return lent.Object();
+}
+
+void ActionV2CachePool::DeallocatedActionBTGobj(int32_t actionId, SceneObject& object) {
+    const auto path = ms_kActionBtName.find(actionId);
+    AssetPoolManager* pools = AssetPoolManager::Instance();
+    if (pools && path != ms_kActionBtName.end()) pools->Deallocated(AssetPool::GameObject, path->second, object);
+}
+
+void ActionV2CachePool::ParaseAction(const ActionDataConfig& config, int count) {
+    SetActionBTGObjRelativePath(config);
+    std::vector<Ref<SceneObject>> made;
+    for (int i = 0; i < count; ++i) made.emplace_back(GetActionBTGobj(config));
+    for (const auto& object : made) {
+        if (object) DeallocatedActionBTGobj(config.actionEditorData.actionId, *object);
+    }
+}
+
+}  // namespace Quillory

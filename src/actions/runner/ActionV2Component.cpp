@@ -1,0 +1,143 @@
+#include "actions/runner/ActionV2Component.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/combat/ActionConfigManager.h"
+#include "battle/pve/PVE2MonsterDataComponent.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+int32_t ActionIdOf(const std::unique_ptr<ActionBehaviourTree>& tree) {
+    return tree->actionContext.actionID;
+}
+
+}  // namespace
+
+ActionCommandV2& ActionV2Component::AddActionCommand() {
+    return *commandQueue.emplace_back(ActionV2CachePool::Instance().GetActionCommandV2());
+}
+
+ActionCommandV2& ActionV2Component::Queue(int32_t actionId, ActionCommandOption option) {
+    ActionCommandV2& command = AddActionCommand();
+    command.actionRequestData.actionID = actionId;
+    command.option = option;
+    return command;
+}
+
+std::unique_ptr<ActionCommandV2> ActionV2Component::TakeCommand() {
+    if (mHandled < commandQueue.size()) return std::move(commandQueue[mHandled++]);
+    commandQueue.clear();
+    mHandled = 0;
+    return nullptr;
+}
+
+ActionV2Component::Trees ActionV2Component::GetRuningActionBTsByActionId(int32_t actionId) const {
+    const auto first = std::ranges::find(mTrees, actionId, ActionIdOf);
+    return {first, std::find_if(first, mTrees.end(), [&](const auto& tree) { return ActionIdOf(tree) != actionId; })};
+}
+
+int32_t ActionV2Component::GetSameActionIdRuningCount(int32_t actionId) const {
+    int32_t count = 0;
+    for (const auto& tree : GetRuningActionBTsByActionId(actionId)) count += !tree->isStop();
+    return count;
+}
+
+ActionBehaviourTree* ActionV2Component::GetSameRuningActionBT(const ActionCommandV2& command) const {
+    const ActionRequestData& request = command.actionRequestData;
+    for (const auto& tree : GetRuningActionBTsByActionId(request.actionID)) {
+        if (request.srcIndex == 0 || tree->actionContext.srcIndex == request.srcIndex) return tree.get();
+    }
+    return nullptr;
+}
+
+bool ActionV2Component::CreateActionBT(const ActionCommandV2& command) {
+    const int32_t actionId = command.actionRequestData.actionID;
+    auto& configs = ActionConfigManager::sharedInstance();
+    auto& pool = ActionV2CachePool::Instance();
+    const ActionDataConfig* config = configs.GetActionDataConfig(actionId);
+    if (!config) return false;
+    SceneObject* object = pool.GetActionBTGobj(*config);
+    if (!object) {
+        configs.ReleaseAction(actionId);
+        return false;
+    }
+    auto tree = pool.GetActionBehaviourTree();
+    tree->Init(*object, command, *GetEntity(), *config);
+
+    const auto rank = [this](int32_t id) { return std::ranges::find(mActionOrder, id) - mActionOrder.begin(); };
+    if (std::ranges::count(mActionOrder, actionId) == 0) mActionOrder.push_back(actionId);
+    const auto place = std::ranges::upper_bound(mTrees, rank(actionId), {},
+                                                [&](const auto& other) { return rank(ActionIdOf(other)); });
+    ActionBehaviourTree& placed = **mTrees.insert(place, std::move(tree));
+    placed.Start();
+    return !placed.isStop();
+}
+
+void ActionV2Component::RemoveActionBT(ActionBehaviourTree& tree) {
+    const auto place = std::ranges::find_if(mTrees, [&](const auto& own) { return own.get() == &tree; });
+    if (place == mTrees.end()) return;
+    std::unique_ptr<ActionBehaviourTree> taken = std::move(*place);
+    mTrees.erase(place);
+    ActionConfigManager::sharedInstance().ReleaseAction(ActionIdOf(taken));
+    ActionV2CachePool::Instance().PushAcitonBtToCache(std::move(taken));
+}
+
+void ActionV2Component::StopAndRemove(Trees trees, PbProtocol::EInterruptType why) {
+    VisitTrees(trees, [&](ActionBehaviourTree& tree) {
+        tree.Stop(why);
+        // With the entity all its trees would have gone.
+        if (!tree.IsReleased()) RemoveActionBT(tree);
+    });
+}
+
+void ActionV2Component::InterruptActionByActionBT(ActionBehaviourTree& tree) {
+    for (const auto& own : mTrees) {
+        if (own.get() == &tree && !tree.isStop()) return StopAndRemove({&own, 1}, PbProtocol::EInterruptType_Force);
+    }
+}
+
+void ActionV2Component::RemoveAction(int32_t actionId, PbProtocol::EInterruptType why) {
+    StopAndRemove(GetRuningActionBTsByActionId(actionId), why);
+}
+
+void ActionV2Component::RemoveAllAction(PbProtocol::EInterruptType why) {
+    mActionOrder.clear();
+    StopAndRemove(mTrees, why);
+}
+
+void ActionV2Component::BeginMonsterDeadAction() {
+    if (mCountedBy) return;
+    mCountedBy = GameCoreUtil::OfScene<PVE2MonsterDataComponent>();
+    if (mCountedBy) ++mCountedBy->CurrentMonsterDeadAction;
+}
+
+void ActionV2Component::EndMonsterDeadAction() {
+    if (const auto monsters = std::exchange(mCountedBy, nullptr)) --monsters->CurrentMonsterDeadAction;
+}
+
+void ActionV2Component::InternalDestroy() {
+    const Life life = GetLife();
+    const bool alive = life.Alive();
+    RemoveAllAction(PbProtocol::EInterruptType_None);
+    if (alive && !life.Alive()) return;
+    // After the stops, whose handlers may have asked for more.
+    while (auto command = TakeCommand()) ActionV2CachePool::Instance().PushActionCommandV2ToCache(std::move(command));
+    EndMonsterDeadAction();
+    bActionDestroyEntity = false;
+    deadAction = 0;
+    LastUpdateTime = 0;
+}
+
+void ActionV2Component::OnEntityDestroy(GameEntity&) {
+    InternalDestroy();
+}
+
+void ActionV2Component::OnGameOver(GameEntity&) {
+    InternalDestroy();
+}
+
+REGISTER_ENTITY_COMPONENT(ActionV2Component)
+
+}  // namespace Quillory

@@ -1,0 +1,132 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/TimeManager.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+/// Handles the commands of every entity, ticks its trees and releases those that have ended.
+class ActionV2System final : public CommonSystem<GameEntity>, public ISetupSystem, public IFixedExecuteSystem {
+public:
+    ActionV2System() : CommonSystem(Matcher::AllOf<ActionV2Component>()) {}
+
+    void SetUp() override {
+        if (auto* events = Manager::Get<EventManager>()) {
+            events->AddListen(Quillory_ECS_UI_FightGamePause, Bind<&ActionV2System::_onFightGamePause>(this));
+        }
+    }
+
+    void FixedExecute() override {
+        const DeltaTime step(TimeManager::LogicFrameDeltaTime());
+        const EntityRef scene = GameCoreUtil::SceneEntity();
+        for (GameEntity& entity : GetEntities()) Serve(entity, scene == &entity);
+        // A second time: what other trees have asked of the scene starts in this step.
+        if (scene) Serve(*scene, true);
+    }
+
+private:
+    /// Seconds between two ticks of an actor in a crowd.
+    static constexpr float kCrowdInterval = 0.5f;
+
+    /// The nodes' step length while it lasts.
+    class DeltaTime {
+    public:
+        explicit DeltaTime(float seconds)
+            : mBefore(std::exchange(ActionV2CachePool::Instance().updateDeltaTime, seconds)) {}
+        ~DeltaTime() { ActionV2CachePool::Instance().updateDeltaTime = mBefore; }
+
+    private:
+        float mBefore;
+    };
+
+    void Serve(GameEntity& entity, bool isScene) {
+        const Ref<ActionV2Component> actions = entity.actionV2Component();
+        if (bGamePause || !actions || entity.BeDestory()) return;
+        const ActionV2CachePool::Pass pass;
+        HandleCommands(entity, actions);
+        if (actions) TickWhenDue(entity, *actions);
+        if (!actions) return;
+        // The scene lasts as long as the battle.
+        if (std::exchange(actions->bActionDestroyEntity, false) && !isScene) return Destroy(entity);
+        actions->ForEachTree([&](ActionBehaviourTree& tree) {
+            if (tree.isStop()) actions->RemoveActionBT(tree);
+        });
+    }
+
+    static void HandleCommands(GameEntity& entity, const Ref<ActionV2Component>& actions) {
+        while (auto command = actions ? actions->TakeCommand() : nullptr) {
+            if (command->option == ActionCommandOption::Add) {
+                if (!HandleAdd(entity, *actions, *command) && command->onDropped.Alive()) command->onDropped();
+            } else if (command->option == ActionCommandOption::Remove) {
+                if (auto* same = actions->GetSameRuningActionBT(*command)) same->Stop();
+            }
+            ActionV2CachePool::Instance().PushActionCommandV2ToCache(std::move(command));
+        }
+    }
+
+    /// False when the command is dropped.
+    static bool HandleAdd(GameEntity& entity, ActionV2Component& actions, const ActionCommandV2& command) {
+        const auto* state = entity.stateComponent();
+        if (command.actionRequestData.actionID == 0 || (state && state->HaveState(State::CowBoyPre))) return false;
+        ActionBehaviourTree* same = actions.GetSameRuningActionBT(command);
+        if (!same || command.isRepeat) {
+            const auto profiler = ProfilerFactory::GetAndStartProfiler("System.ActionCreate");
+            return actions.CreateActionBT(command);
+        }
+        if (!command.isInterrupt) return !same->isStop();
+        same->Reset(command);
+        return true;
+    }
+
+    static void TickWhenDue(const GameEntity& entity, ActionV2Component& actions) {
+        if (!entity.HasComponent<AIMassAgentComponent>()) return Tick(actions);
+        const auto now = static_cast<float>(Time::FixedNow());
+        if (now - actions.LastUpdateTime < kCrowdInterval) return;
+        actions.LastUpdateTime = now;
+        const DeltaTime step(kCrowdInterval);
+        Tick(actions);
+    }
+
+    static void Tick(ActionV2Component& actions) {
+        if (actions.GetActionBTDict().empty()) return;
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("System.ActionUpdate");
+        // A component that leaves its entity keeps its fields until this system's turn is over.
+        bool doomed = false;
+        actions.ForEachTree([&](ActionBehaviourTree& tree) {
+            if (doomed) return;
+            if (!tree.isStop()) tree.Update();
+            doomed = actions.bActionDestroyEntity;
+        });
+    }
+
+    static void Destroy(GameEntity& entity) {
+        const auto* data = entity.actorDataComponent();
+        const bool ball = data && data->actorType == PbProtocol::EActorType_SceneInteractionItem;
+        entity.DestroyFast();
+        if (ball) RaiseEvent(Quillory_ECS_UI_FootBallHolderChange, [](EvtParam&) {});
+    }
+
+    void _onFightGamePause(const Event& event) {
+        if (!event.evtParam || event.evtParam->bParam == bGamePause) return;
+        bGamePause = event.evtParam->bParam;
+        for (GameEntity& entity : GetEntities()) {
+            entity.actionV2Component()->ForEachTree([this](ActionBehaviourTree& tree) {
+                if (bGamePause) tree.Pause();
+                else tree.Resume();
+            });
+        }
+    }
+
+    bool bGamePause = false;
+};
+
+REGISTER_SYSTEM(ActionV2System)
+
+}  // namespace Quillory

@@ -1,0 +1,60 @@
+#include "actions/runner/ActionRequests.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+/// Stops the registered actions that the events since the last step, or the server, cut short.
+class InterruptSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    InterruptSystem() : CommonSystem(Matcher::AllOf<InterruptComponent, ActionV2Component>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) {
+            const Ref<InterruptComponent> interrupts = entity.interruptComponent();
+            if (interrupts->isDirty) HandleRaised(entity, interrupts);
+            if (interrupts) HandleThoseOfTheServer(entity, interrupts);
+        }
+    }
+
+private:
+    void HandleRaised(GameEntity& entity, const Ref<InterruptComponent>& interrupts) {
+        if (interrupts->forceInterrupt) {
+            GameCoreUtil::ForceInterrupt(entity);
+        } else {
+            StopWhatIsHit(entity, interrupts, interrupts->GetInterruptActionDic());
+            if (interrupts) StopWhatIsHit(entity, interrupts, interrupts->GetInterruptSkillDic());
+        }
+        if (!interrupts) return;
+        interrupts->ResetHitStatus();
+        interrupts->forceInterrupt = interrupts->isDirty = false;
+    }
+
+    void StopWhatIsHit(GameEntity& entity, const Ref<InterruptComponent>& interrupts,
+                       const InterruptComponent::Table& table) {
+        // A stop takes its action out of the table.
+        physicRemoveActionBuffer.clear();
+        for (const auto& [actionId, hitTypes] : table) {
+            if (interrupts->HaveHitStatus(hitTypes)) physicRemoveActionBuffer.push_back(actionId);
+        }
+        for (const int32_t actionId : physicRemoveActionBuffer) {
+            if (interrupts) GameCoreUtil::removeAction(entity, actionId, PbProtocol::EInterruptType_Physic);
+        }
+    }
+
+    static void HandleThoseOfTheServer(GameEntity& entity, const Ref<InterruptComponent>& interrupts) {
+        for (size_t i = 0; interrupts && i < interrupts->GetSyncInterruptDataList().size(); ++i) {
+            const auto [actionId, isAction] = interrupts->GetSyncInterruptDataList()[i];
+            if (!interrupts->IsRegistered(actionId, isAction)) continue;
+            GameCoreUtil::removeAction(entity, actionId, PbProtocol::EInterruptType_Force);
+        }
+        if (interrupts) interrupts->GetSyncInterruptDataList().clear();
+    }
+
+    std::vector<int32_t> physicRemoveActionBuffer;
+};
+
+REGISTER_SYSTEM(InterruptSystem)
+
+}  // namespace Quillory

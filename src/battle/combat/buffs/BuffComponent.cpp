@@ -1,0 +1,121 @@
+#include "battle/combat/buffs/BuffComponent.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/buffs/BuffParams.h"
+#include "battle/game/TimeManager.h"
+#include "core/managers/Manager.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/ProfileManager.h"
+
+namespace Quillory {
+
+namespace {
+
+bool BuffsAreOfMonsterMode() {
+    return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
+}
+
+}  // namespace
+
+const BuffData* BuffComponent::GetBuffData(int32_t buffId, int32_t srcIndex) const {
+    for (const BuffData& buff : buffList) {
+        if (buff.buffId == buffId && buff.srcIndex == srcIndex) return &buff;
+    }
+    return nullptr;
+}
+
+BuffData* BuffComponent::GetBuffData(int32_t buffId, int32_t srcIndex) {
+    return const_cast<BuffData*>(std::as_const(*this).GetBuffData(buffId, srcIndex));
+}
+
+void BuffComponent::AddBuff(int32_t buffId, int64_t endTimeStamp, int32_t inflictionIndex, int32_t level) {
+    const PbProtocol::BuffInfosData* row = BuffRow(buffId);
+    if (row && !BuffNumbers(buffId)) return Debug::LogError("buffId:{0} buff_params is null", buffId);
+
+    BuffData* buff = GetBuffData(buffId, inflictionIndex);
+    if (buff) {
+        buff->isTimeRefresh = true;
+        // Removed and added again before a step has seen it: it stays, and begins anew.
+        buff->change |= std::erase_if(removeBuffList, [&](const Removal& removal) {
+                            return removal.buffId == buffId && removal.srcIndex == inflictionIndex;
+                        }) > 0;
+    } else {
+        const auto last = std::ranges::find(buffList.rbegin(), buffList.rend(), inflictionIndex, &BuffData::srcIndex);
+        buff = &*buffList.insert(last == buffList.rend() ? buffList.end() : last.base(), {buffId, inflictionIndex});
+        buff->triggerInterval = row ? row->buff_trigger_interval : 0;
+    }
+    buff->endTime = endTimeStamp;
+    buff->level = level;
+    buff->survivalState = SurvivalState::Alive;
+    buff->startTime = TimeManager::GetServerTime();
+}
+
+int32_t BuffComponent::GetBuffLevel(int32_t buffId, int32_t srcIndex) const {
+    const BuffData* buff = GetBuffData(buffId, srcIndex);
+    return buff ? buff->level : 1;
+}
+
+int32_t BuffComponent::GetBuffLayerNum(int32_t buffId, int32_t srcIndex) const {
+    const BuffData* buff = GetBuffData(buffId, srcIndex);
+    return buff ? buff->layerNum : 1;
+}
+
+int32_t BuffComponent::GetBuffSrcIndex(int32_t buffId, int32_t srcIndex) const {
+    return CheckHaveBuff(buffId, srcIndex) ? srcIndex : 0;
+}
+
+void BuffComponent::SetBuffLayerNum(int32_t buffId, int32_t srcIndex, int32_t layerNum) {
+    if (BuffData* buff = GetBuffData(buffId, srcIndex)) buff->layerNum = layerNum;
+}
+
+void BuffComponent::Change(int32_t buffId, int32_t srcIndex, bool changed) {
+    if (BuffData* buff = GetBuffData(buffId, srcIndex)) buff->change = changed;
+}
+
+void BuffComponent::SetBuffSurvivalState(SurvivalState state) {
+    for (BuffData& buff : buffList) buff.survivalState = state;
+}
+
+void BuffComponent::AddRemoveBuff(int32_t buffId, int32_t srcIndex) {
+    if (CheckHaveBuff(buffId, srcIndex)) removeBuffList.push_back({buffId, srcIndex});
+}
+
+void BuffComponent::RemoveAllBuff(std::span<const int32_t> skippedInflicters) {
+    for (const BuffData& buff : buffList) {
+        if (std::ranges::count(skippedInflicters, buff.srcIndex) == 0) AddRemoveBuff(buff.buffId, buff.srcIndex);
+    }
+}
+
+void BuffComponent::DeleteRemoveBuff(size_t index) {
+    if (index < removeBuffList.size()) removeBuffList.erase(removeBuffList.begin() + static_cast<ptrdiff_t>(index));
+}
+
+void BuffComponent::DeleteBuff(int32_t buffId, int32_t srcIndex) {
+    std::erase_if(buffList, [&](const BuffData& buff) { return buff.buffId == buffId && buff.srcIndex == srcIndex; });
+}
+
+bool BuffComponent::IsCowBattleBuff(int32_t buffId) const {
+    auto* tables = Manager::Get<ProfileManager>();
+    if (!tables || BuffsAreOfMonsterMode()) return false;
+    const auto* ids = tables->GetGameConfigDataByName("cow_battle_buff");
+    return ids && std::ranges::any_of(SplitFields(ids->valueStr, ','),
+                                      [&](std::string_view id) { return ParseInteger<int32_t>(id) == buffId; });
+}
+
+void BuffComponent::Reconect() {
+    if (!BuffsAreOfMonsterMode()) RemoveAllBuff();
+    isReconnect = true;
+}
+
+void BuffComponent::OnReconnect(GameEntity& entity) {
+    if (entity.isLocalPlayer()) Reconect();
+    else SetBuffSurvivalState(SurvivalState::Nomadic);
+}
+
+REGISTER_ENTITY_COMPONENT(BuffComponent)
+
+}  // namespace Quillory

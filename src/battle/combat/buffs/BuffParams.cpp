@@ -1,0 +1,48 @@
+#include "battle/combat/buffs/BuffParams.h"
+
+#include <charconv>
+
+#include "battle/GameValues.h"
+#include "core/managers/Manager.h"
+#include "core/strings/TextParts.h"
+#include "engine/math/Numbers.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/ProfileManager.h"
+
+namespace Quillory {
+
+namespace {
+
+float BuffNumberOf(std::string_view text) {
+    while (text.starts_with(' ') || text.starts_with('+')) text.remove_prefix(1);
+    while (text.ends_with(' ')) text.remove_suffix(1);
+    float number = 0;
+    const char* end = text.data() + text.size();
+    return std::from_chars(text.data(), end, number).ptr == end && std::isfinite(number) ? number : 0;
+}
+
+}  // namespace
+
+const PbProtocol::BuffInfosData* BuffRow(int32_t buffId) {
+    auto* tables = Manager::Get<ProfileManager>();
+    return tables ? tables->GetBuffInfosDataByID(buffId) : nullptr;
+}
+
+const std::vector<std::vector<float>>* BuffNumbers(int32_t buffId) {
+    auto& parsed = GameCoreUtil::Values().buffInfoParams;
+    if (const auto found = parsed.find(buffId); found != parsed.end()) return &found->second;
+    const PbProtocol::BuffInfosData* row = BuffRow(buffId);
+    if (!row || !row->buff_params) return nullptr;
+    auto& levels = parsed[buffId];
+    for (const std::string& entry : row->buff_params->strlist) {
+        auto& numbers = levels.emplace_back();
+        for (const std::string_view piece : SplitFields(entry, '|')) numbers.push_back(BuffNumberOf(piece));
+    }
+    return &levels;
+}
+
+int32_t BuffEntry::Whole(size_t place) const {
+    return ToInt(Real(place));
+}
+
+}  // namespace Quillory

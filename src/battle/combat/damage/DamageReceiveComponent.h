@@ -1,0 +1,22 @@
+#pragma once
+
+#include <vector>
+
+#include "ecs/world/GameComponents.h"
+#include "protocol/messages/Forward.h"
+
+namespace Quillory {
+
+/// The damage that was told since the last fixed step, oldest first; on the scene entity.
+class DamageReceiveComponent final : public IComponent {
+public:
+    struct Damage {
+        int32_t srcIndex, desIndex, weaponOrSkillId, damage, part, damageType;
+    };
+
+    std::vector<Damage> damageDatas;
+
+    void SetData(const PbProtocol::DamageData& record);
+};
+
+}  // namespace Quillory

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+#include "protocol/messages/Battle.h"
+
+namespace Quillory {
+
+/// Damage that this client has computed for actors of the server, until the next fixed step; on the scene entity.
+class LocalDamageReqComponent final : public IComponent {
+public:
+    RecordList<PbProtocol::DamageData> damageDatas;
+
+    /// The damage is rounded up.
+    void AddDamageReqData(const GameEntity& attacker, const GameEntity& hurt, int32_t skillId, int32_t bulletId,
+                          float damageVal, int32_t damageType);
+};
+
+}  // namespace Quillory

@@ -1,0 +1,43 @@
+#include "battle/combat/skills/SkillComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameEntity.h"
+#include "ecs/world/GameSystems.h"
+
+namespace Quillory {
+
+/// Tells the HUD what has changed about the local player's skills.
+class SkillSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    SkillSystem() : CommonSystem(Matcher::AllOf<SkillComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) {
+            const Ref<SkillComponent> skills = entity.skillComponent();
+            skills->isNewSkillLevel = false;
+            for (const Change& change : kChanges) {
+                if (!skills || !std::exchange((*skills).*change.flag, false) || !entity.isLocalPlayer()) continue;
+                RaiseEvent(change.event, [&](EvtParam& param) {
+                    param.eParam = &entity;
+                    if (change.withIndex) param.iParam = static_cast<int32_t>(entity.Index());
+                });
+            }
+        }
+    }
+
+private:
+    struct Change {
+        bool SkillComponent::*flag;
+        EventDefine event;
+        bool withIndex;
+    };
+    static constexpr Change kChanges[] = {
+        {&SkillComponent::isNewSkillId, Quillory_ECS_UI_SkillChange, true},
+        {&SkillComponent::isEnergyChange, Quillory_ECS_UI_SkillCoolDown, false},
+        {&SkillComponent::isSkillLockStateChange, Quillory_ECS_UI_ChangeSkillLockState, true},
+        {&SkillComponent::isCanUseCntChange, Quillory_ECS_UI_SkillUseCntChange, false}};
+};
+
+REGISTER_SYSTEM(SkillSystem)
+
+}  // namespace Quillory

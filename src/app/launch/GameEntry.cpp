@@ -5,6 +5,8 @@
 #include "assets/pools/PrefabRecycler.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
+#include "battle/match/loading/SceneLoadManager.h"
+#include "battle/weapons/timeline/TimelineManager.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/log/GameDebug.h"
 #include "core/log/LogManager.h"

@@ -16,9 +16,7 @@ public:
 struct PlainManager {};
 
 class AudioManager final : public LaterManager<Component> {};
-class SceneLoadManager final : public LaterManager<PlainManager> {};
 class GameServer final : public LaterManager<Component> {};
-class TimelineManager final : public LaterManager<PlainManager> {};
 class FootprintManager final : public LaterManager<Component> {};
 class CreateSkinTool final : public LaterManager<PlainManager> {};
 class SphereRayQuery final : public LaterManager<PlainManager> {};

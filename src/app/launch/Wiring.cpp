@@ -1,5 +1,7 @@
 #include "app/launch/Wiring.h"
 
+#include "app/launch/AppLauncher.h"
+#include "app/launch/LaterParts.h"
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
 #include "assets/kinds/TextAsset.h"
@@ -15,6 +17,7 @@
 #include "platform/http/WWWRequest.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "script/GameFlow.h"
+#include "script/ScriptServices.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/stages/StageManager.h"
 
@@ -43,6 +46,16 @@ std::string UploadMask() {
         if (!data->ta_Upload.empty()) return data->ta_Upload;
     }
     return update.StreamingVersionData.ta_Upload;
+}
+
+void SetDebugActive(bool active) {
+    const auto* launcher = SceneObject::FindObjectOfType<AppLauncher>();
+    if (!launcher) return;
+    Component* const tools[] = {launcher->GetComponent<DebugConsole>(), launcher->GetComponent<Sample>(),
+                                launcher->GetComponent<Hud>()};
+    for (Component* tool : tools) {
+        if (tool) tool->SetEnabled(active);
+    }
 }
 
 }  // namespace
@@ -75,6 +88,8 @@ void WireLayers() {
     };
 
     Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
+
+    Runtime::State<ScriptServices>().setDebugActive = &SetDebugActive;
 
     const std::string language = Settings::Get("language");
     if (!language.empty()) Application::Current().language = LanguageOfLocale(language);

@@ -4,7 +4,7 @@
 #include "battle/actors/views/PVEActorView.h"
 #include "engine/scene/ComponentClass.h"
 #include "@AudioManager"
-#include "@UtilState"
+#include "battle/UtilState.h"
 
 namespace Quillory {
 

@@ -4,7 +4,7 @@
 #include "battle/queries/RayQueries.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
-#include "@FootBallComponent"
+#include "battle/match/FootBallComponent.h"
 #include "@ForwardComponent"
 
 namespace Quillory {

@@ -15,8 +15,8 @@
 #include "engine/math/Numbers.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
-#include "@InitBattleComponent"
-#include "@PVE2GamePlayUtils"
+#include "battle/match/InitBattleComponent.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
 
 namespace Quillory::ActorRecords {
 

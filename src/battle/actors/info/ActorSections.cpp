@@ -11,16 +11,16 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/ProfileManager.h"
-#include "@BuffComponent"
+#include "battle/combat/buffs/BuffComponent.h"
 #include "@InitialAIComponent"
-#include "@InitialPositionComponent"
-#include "@InitialWeaponComponent"
-#include "@InterruptComponent"
+#include "battle/movement/InitialPositionComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "actions/runner/InterruptComponent.h"
 #include "@LocalControlComponent"
-#include "@PVE2GamePlayConstant"
-#include "@SkillComponent"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/combat/skills/SkillComponent.h"
 #include "@SkillStateModifierLocator"
-#include "@ForceInterrupt"
+#include "actions/runner/ActionRequests.h"
 
 namespace Quillory {
 

@@ -10,9 +10,9 @@
 #include "engine/scene/Routine.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
-#include "@ActorBornEffectComponent"
+#include "battle/actors/ActorBornEffectComponent.h"
 #include "@ActorLocalSkillEffectComponent"
-#include "@SceneTimeComponent"
+#include "battle/match/SceneTimeComponent.h"
 
 namespace Quillory {
 

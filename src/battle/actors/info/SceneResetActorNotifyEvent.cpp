@@ -7,8 +7,8 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/base/Debug.h"
 #include "protocol/messages/Enums.h"
-#include "@InitialPositionComponent"
-#include "@InitialWeaponComponent"
+#include "battle/movement/InitialPositionComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
 #include "@InputStateComponent"
 
 namespace Quillory {

@@ -4,7 +4,7 @@
 
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
-#include "@PVE2GamePlayConstant"
+#include "battle/pve/PVE2GamePlayConstant.h"
 #include "core/managers/Manager.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Debug.h"

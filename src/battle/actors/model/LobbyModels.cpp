@@ -15,9 +15,9 @@
 #include "engine/ui/graphics/RawImage.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/ProfileManager.h"
-#include "@InitialWeaponComponent"
+#include "battle/weapons/InitialWeaponComponent.h"
 #include "@WeaponComponent"
-#include "@UtilState"
+#include "battle/UtilState.h"
 
 namespace Quillory {
 

@@ -13,7 +13,7 @@
 #include "engine/scenery/MeshCombiner.h"
 #include "engine/time/Time.h"
 #include "@OcclusionMeshRenders"
-#include "@UtilState"
+#include "battle/UtilState.h"
 
 namespace Quillory {
 

@@ -20,7 +20,7 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/ProfileManager.h"
-#include "@InitialWeaponComponent"
+#include "battle/weapons/InitialWeaponComponent.h"
 #include "@LODGroupController"
 #include "@WeaponComponent"
 

@@ -4,7 +4,7 @@
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/time/Time.h"
-#include "@EffectCtrl"
+#include "render/EffectCtrl.h"
 #include "@EffectLevelManager"
 
 namespace Quillory {

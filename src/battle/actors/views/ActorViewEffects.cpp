@@ -13,7 +13,7 @@
 #include "protocol/profile/ProfileManager.h"
 #include "@EffectLevelManager"
 #include "@FootprintManager"
-#include "@SplatManager"
+#include "render/SplatManager.h"
 #include "@VelocityComponent"
 
 namespace Quillory {

@@ -14,8 +14,8 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "@RigibodyComponent"
-#include "@TagSceneItemTypeComponent"
-#include "@UtilState"
+#include "battle/match/TagSceneItemTypeComponent.h"
+#include "battle/UtilState.h"
 
 namespace Quillory {
 

@@ -7,7 +7,7 @@
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
 #include "battle/BattleWorld.h"
-#include "@SceneScoreComponent"
+#include "battle/match/SceneScoreComponent.h"
 #include "@VelocityComponent"
 #include "@RigibodyComponent"
 #include "@WeaponComponent"

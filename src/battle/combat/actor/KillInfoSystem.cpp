@@ -13,10 +13,10 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/ProfileManager.h"
-#include "@InitialWeaponComponent"
+#include "battle/weapons/InitialWeaponComponent.h"
 #include "@PVE2BattleDataComponent"
-#include "@UIManager"
-#include "@WatchPlayerComponent"
+#include "ui/framework/windows/UIManager.h"
+#include "battle/match/WatchPlayerComponent.h"
 
 namespace Quillory {
 

@@ -14,7 +14,6 @@ struct UtilState {
     bool openOcclusionCulling = false;
     /// A dizzy animation plays.
     bool isInDizzy = false;
-    bool bShowTeamTips = false;
     int32_t hitHeadCount = 0;
     /// The sum of the local player's skill damage, as the server last told it.
     int32_t totalDamage = 0;

@@ -15,7 +15,6 @@ struct LobbyNotes {
     bool bIsNewSeason = false;
     std::string port;
     int32_t currencyTemp = 0;
-    int32_t lastTeamTipsTime = 0;
     int32_t killNum = 0;
     /// The amounts that the lobby last showed; -1 for none.
     std::vector<int32_t> MoneyNum = std::vector(9, -1);
@@ -82,12 +81,10 @@ SCRIPT_TABLE(Util) {
     exports.StateProperty<&LobbyNotes::bIsNewSeason>();
     exports.StateProperty<&LobbyNotes::port>();
     exports.StateProperty<&LobbyNotes::currencyTemp>();
-    exports.StateProperty<&LobbyNotes::lastTeamTipsTime>();
     exports.StateProperty<&LobbyNotes::MoneyNum>();
     exports.StateProperty<&LobbyNotes::BattlePassNum>();
     exports.StateProperty<&UtilState::isSceneInitOver>();
     exports.StateProperty<&UtilState::openOcclusionCulling>();
-    exports.StateProperty<&UtilState::bShowTeamTips>();
     exports.StateProperty<&UtilState::hitHeadCount>();
     exports.StateProperty<&UtilState::audioIndex>();
     exports.StateProperty<&UtilState::targetObjectPosition_X>();

@@ -27,10 +27,6 @@ class AttributionManager final : public LaterManager<Component> {};
 class PingIPAddressManager final : public LaterManager<PlainManager> {};
 
 class GlobalSkinDataCache final : public MonoSingletion<GlobalSkinDataCache> {};
-class TextObjectPool final : public MonoSingletion<TextObjectPool> {
-public:
-    void Init() {}
-};
 class GlobalParticlePoolManager final : public MonoSingletion<GlobalParticlePoolManager> {};
 class CollectableItemManager final : public MonoSingletion<CollectableItemManager> {};
 class PathFindingManager final : public MonoSingletion<PathFindingManager> {};
@@ -40,9 +36,6 @@ class SkillStateModifierLocator final : public Singleton<SkillStateModifierLocat
 public:
     void Init() {}
 };
-
-/// Where a text shows one of its characters.
-struct CharacterInfo {};
 
 /// Frame rate on the screen, and the renderers that walls do not hide.
 class FPS final : public Component {};

@@ -20,6 +20,11 @@
 #include "script/ScriptServices.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/stages/StageManager.h"
+#include "battle/game/TimeManager.h"
+#include "ui/framework/UIServices.h"
+#include "ui/framework/texts/TMPTextProxy.h"
+#include "ui/framework/visibility/Visibility.h"
+#include "ui/framework/windows/WindowHelpers.h"
 
 namespace Quillory {
 
@@ -82,11 +87,15 @@ void WireLayers() {
     assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };
     assets.warmUpShader = &Graphics::WarmUp;
     assets.quit = &Util::Quit;
+    assets.openAgeTip = &Util::OpenAgeTipWindow;
+    assets.clearHiddenObjects = &Util::ClearDisableObj;
+    assets.returnTexts = [](SceneObject& object) { TMPTextProxy::ReturnTextToPool(&object); };
     assets.stageName = [] {
         const auto* stages = Manager::Get<StageManager>();
         return stages ? stages->GetCurrentStageName() : std::string();
     };
 
+    Runtime::State<UIServices>().serverTime = &TimeManager::GetServerTime;
     Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
 
     Runtime::State<ScriptServices>().setDebugActive = &SetDebugActive;

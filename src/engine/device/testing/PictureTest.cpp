@@ -3,7 +3,7 @@
 #include "engine/content/ObjectTemplate.h"
 #include "engine/device/gl/GlDevice.h"
 #include "engine/device/gl/Painter.h"
-#include "engine/device/window/Window.h"
+#include "engine/device/window/DesktopWindow.h"
 
 namespace Quillory {
 
@@ -19,7 +19,7 @@ void PictureTest::TearDown() {
 }
 
 GlDevice& PictureTest::Device() {
-    static Window window(Window::Kind::Unseen, {16, 16});
+    static DesktopWindow window(DesktopWindow::Kind::Unseen, {16, 16});
     static GlDevice device;
     return device;
 }

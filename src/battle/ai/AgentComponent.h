@@ -2,6 +2,7 @@
 
 #include "ecs/world/GameComponents.h"
 #include "engine/navigation/NavMeshAgent.h"
+#include "engine/base/NotBuiltYet.h"
 
 namespace Quillory {
 
@@ -11,6 +12,9 @@ public:
     Ref<NavMeshAgent> agent;
     bool isOnNavMesh = false;
     bool isDisableAILogic = false;
+
+    /// Makes one of four lanes cheap; -1 draws it.
+    void SetNavAreaCost(int32_t /*nValue*/) { NotBuiltYet("AgentComponent::SetNavAreaCost"); }
 };
 
 }  // namespace Quillory

@@ -18,18 +18,18 @@ void AnimatorEventListener::OnGround() {
 }
 
 void AnimatorEventListener::StartDizzy() {
-    Util::SetDizzyValue(1);
+    Util::Shared().isInDizzy = true;
 }
 
 void AnimatorEventListener::DizzyEnd() {
-    UTIL.hitHeadCount = 0;
-    Util::SetDizzyValue(0);
+    Util::Shared().hitHeadCount = 0;
+    Util::Shared().isInDizzy = false;
 }
 
 void AnimatorEventListener::PlayAudio(int32_t audioId) {
     auto* audio = AudioManager::sharedInstance();
     if (!audio) return;
-    auto& voice = UTIL.audioIndex;
+    auto& voice = Util::Shared().audioIndex;
     if (voice != 0) audio->StopAudioByTag(voice);
     voice = audio->Play2DVoiceByClipID(audioId, true, false);
 }

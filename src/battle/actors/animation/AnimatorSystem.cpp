@@ -9,8 +9,8 @@
 #include "engine/math/Random.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
-#include "@ExoskeletonComponent"
-#include "@RigibodyComponent"
+#include "battle/weapons/ExoskeletonComponent.h"
+#include "battle/movement/RigibodyComponent.h"
 
 namespace Quillory {
 

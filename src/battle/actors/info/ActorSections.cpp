@@ -4,22 +4,24 @@
 #include "battle/actors/model/ChangeSkinComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
-#include "battle/queries/RayQueries.h"
+#include "battle/GameLayers.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/physics/Physics.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 #include "battle/combat/buffs/BuffComponent.h"
-#include "@InitialAIComponent"
+#include "battle/ai/InitialAIComponent.h"
 #include "battle/movement/InitialPositionComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "actions/runner/InterruptComponent.h"
-#include "@LocalControlComponent"
+#include "battle/movement/LocalControlComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/combat/skills/SkillComponent.h"
-#include "@SkillStateModifierLocator"
+#include "battle/movement/SkillStateModifierLocator.h"
 #include "actions/runner/ActionRequests.h"
 
 namespace Quillory {
@@ -103,7 +105,7 @@ void handleWeapon(GameEntity& entity, const ActorInfo& info) {
     const Ref<SkillComponent> skills = entity.skillComponent();
     if (!skills) return;
     const auto holds = [&](ESkillSlotType slot, int32_t skillId, int32_t actionId) {
-        return skills->GetSkillId(slot) == skillId && skills->GetSkillActionId(slot) == actionId;
+        return skills->GetCurrentSkillId(slot) == skillId && skills->GetCurrentSkillActionId(slot) == actionId;
     };
     if (!holds(ESkillSlotType_Weapon, weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId()) ||
         !holds(ESkillSlotType_Expendable, weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId())) {
@@ -112,16 +114,16 @@ void handleWeapon(GameEntity& entity, const ActorInfo& info) {
         skills->SetNewSkillId(weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId(), ESkillSlotType_Weapon);
         skills->SetNewSkillId(weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId(), ESkillSlotType_Expendable);
     }
-    if (skills->GetSkillLevel(ESkillSlotType_Weapon) == weapon->GetLevel()) return;
+    if (skills->GetNewSlillLevel(ESkillSlotType_Weapon) == weapon->GetLevel()) return;
     for (const auto slot : {ESkillSlotType_Weapon, ESkillSlotType_Expendable}) skills->SetNewSkillLevel(weapon->GetLevel(), slot);
 }
 
 void handleSkillCoolDown(GameEntity& entity, const ActorInfo& info) {
     auto* skills = entity.skillComponent();
     if (!skills) return;
-    int32_t temporary = skills->GetSkillId(ESkillSlotType_Temp);
+    int32_t temporary = skills->GetCurrentSkillId(ESkillSlotType_Temp);
     for (const ActorSkillData& skill : info.skillInfos) {
-        const auto* row = need(Manager::Get<ProfileManager>(), "config tables").GetSkillInfosDataByID(skill.skillId);
+        const auto* row = Tables().GetSkillInfosDataByID(skill.skillId);
         if (!row) continue;
         if (row->skill_slot_type != ESkillSlotType_Temp) {
             skills->SetEnergyNum(skill);
@@ -134,20 +136,23 @@ void handleSkillCoolDown(GameEntity& entity, const ActorInfo& info) {
     }
 }
 
-Vector3 OnGround(const Vector3& position) {
-    constexpr float kParked = -5000, kDeepest = -30;
+Vector3 OnGround(const GameEntity& entity, const Vector3& position) {
+    constexpr float kParked = -5000, kDeepest = 30;
     if (position.x <= kParked) return position;
-    const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::MonsterBornHeightSearchOffset;
-    Vector3 ground;
-    const bool found = GameCoreUtil::CheckVerticalCollision(above, kDeepest, ground) == 1 && ground != Vector3();
-    return found ? Vector3{position.x, ground.y, position.z} : position;
+    const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::Get().MonsterBornHeightSearchOffset;
+    // A barrel that is told its place again must not land on itself.
+    const Transform* own = entity.transformComponent() ? entity.transformComponent()->GetRoot() : nullptr;
+    const QueryFilter filter{GameCoreUtil::Layer()._obstacleMask, own ? &own->Object() : nullptr};
+    RaycastHit ground;
+    const bool found = Physics::Raycast(above, Vector3::Down(), kDeepest, filter, &ground) && ground.point != Vector3();
+    return found ? Vector3{position.x, ground.point.y, position.z} : position;
 }
 
 void handlePosition(GameEntity& entity, const ActorInfo& info) {
     auto* placement = entity.initialPositionComponent();
     const ActorPositionData* place = info.posData.Get();
     if (!placement || !place) return;
-    placement->SetPositionAndRotation(OnGround(ActorRecords::PositionOf(*place)), ActorRecords::RotationOf(*place), place->timeStamp, place->viewYRot);
+    placement->SetPositionAndRotation(OnGround(entity, ActorRecords::PositionOf(*place)), ActorRecords::RotationOf(*place), place->timeStamp, place->viewYRot);
 }
 
 void TakeBuff(const GameEntity& entity, BuffComponent& buffs, const ActorBuffData& buff) {

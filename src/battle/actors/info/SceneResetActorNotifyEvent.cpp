@@ -9,7 +9,7 @@
 #include "protocol/messages/Enums.h"
 #include "battle/movement/InitialPositionComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "@InputStateComponent"
+#include "battle/movement/InputStateComponent.h"
 
 namespace Quillory {
 
@@ -21,7 +21,7 @@ void SceneResetActorNotifyEvent::Handle(const Message* message) {
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!input || !weapon || !scene) return;
     Debug::LogError("[ActorReset]Reset ActorNotifyEvent  weaponSkinId:{0} weaponStarLv: {1} skillId: {2} SceneId: {3} ActiveActionID: {4}",
-                    weapon->GetWeaponSkinId(), weapon->GetWeaponStarLv(), weapon->GetSkillID(), scene->sceneId, ACTIVE_NAME);
+                    weapon->GetSkinId(), weapon->GetStarLv(), weapon->GetSkillID(), scene->sceneId, ACTIVE_NAME);
 }
 
 void SceneResetActorNotifyEvent::handleProperty(const GameEntity& entity, const PbProtocol::ActorPropertyData& property) {

@@ -5,14 +5,13 @@
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
-#include "core/managers/Manager.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 
 namespace Quillory::Util {
 
@@ -23,10 +22,6 @@ struct ModelPaths {
     std::unordered_map<std::string, std::string> modelPathDic;
 };
 
-const PbProtocol::ActorInfosData* ActorRow(int32_t actorId) {
-    return need(Manager::Get<ProfileManager>(), "config tables").GetActorInfosDataByID(actorId);
-}
-
 std::string WithShaderAnimator(std::string path) {
     constexpr std::string_view kMesh = "BakedAnimatorMesh";
     for (size_t at; (at = path.find(kMesh)) != path.npos;) path.replace(at, kMesh.size(), "BakedAnimatorShader");
@@ -36,12 +31,12 @@ std::string WithShaderAnimator(std::string path) {
 }  // namespace
 
 std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath) {
-    const auto* row = ActorRow(actorId);
+    const auto* row = Tables().GetActorInfosDataByID(actorId);
     if (!row) {
         Debug::LogError("actorId invalid ,actorId = {0}", actorId);
         return {};
     }
-    const bool switched = row->actor_type == PbProtocol::EActorType_Monster && MONSTER_SHADER;
+    const bool switched = row->actor_type == PbProtocol::EActorType_Monster && PVE2GamePlayConstant::Get().MonsterUseShaderAnimator;
     const std::string path = switched ? WithShaderAnimator(row->actor_model_path) : row->actor_model_path;
     return bLookUpInGamePath ? GetModelPathIngame(path, false) : path;
 }
@@ -82,14 +77,14 @@ void DeallocatedGameObject(const std::string& path, SceneObject* object) {
 }
 
 SceneObject* AllocatedActorModel(int32_t actorId) {
-    const auto* row = ActorRow(actorId);
+    const auto* row = Tables().GetActorInfosDataByID(actorId);
     SceneObject* model = row ? AllocatedGmaeObject(row->actor_model_path) : nullptr;
     if (model) SetActorAnimationClip(model, row->mvp_animation_path, "Ani_Player_ShowUp");
     return model;
 }
 
 void DeallocatedGameObject(int32_t actorId, SceneObject* object) {
-    if (const auto* row = ActorRow(actorId)) DeallocatedGameObject(row->actor_model_path, object);
+    if (const auto* row = Tables().GetActorInfosDataByID(actorId)) DeallocatedGameObject(row->actor_model_path, object);
 }
 
 void SetActorAnimationClip(SceneObject* object, const std::string& clipPath, const std::string& clipName) {

@@ -7,8 +7,8 @@
 #include "engine/ragdoll/Ragdoll.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "@MeshAnimatorComponent"
-#include "@RagdollComponent"
+#include "battle/actors/MeshAnimatorComponent.h"
+#include "battle/actors/RagdollComponent.h"
 
 namespace Quillory {
 

@@ -6,7 +6,6 @@
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/views/ActorView.h"
-#include "core/managers/Manager.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Layers.h"
 #include "engine/render/Camera.h"
@@ -14,9 +13,9 @@
 #include "engine/render/RenderTexture.h"
 #include "engine/ui/graphics/RawImage.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "@WeaponComponent"
+#include "battle/weapons/WeaponComponent.h"
 #include "battle/UtilState.h"
 
 namespace Quillory {
@@ -64,7 +63,7 @@ void MoveModelNode(RenderTransformComponent& shown, SceneObject& root) {
 }  // namespace
 
 std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root) {
-    const auto* row = need(Manager::Get<ProfileManager>(), "config tables").GetActorInfosDataByID(actorId);
+    const auto* row = Tables().GetActorInfosDataByID(actorId);
     if (!row) {
         Debug::LogError("actorId invalid ,actorId = {0}", actorId);
         return nullptr;
@@ -87,7 +86,7 @@ std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root) 
 
 std::shared_ptr<SimpleEntity> GetModel(int32_t playerIndex, SceneObject* root) {
     const GameEntity* entity = GameCoreUtil::FindEntity(playerIndex);
-    if (!entity || ONLY_SCENE) return nullptr;
+    if (!entity || Util::IsOnlyScene()) return nullptr;
     auto* shown = entity->renderTransformComponent();
     if (shown && shown->actorView) shown->actorView->removeWidget();
     ShowWeapon(*entity);

@@ -28,7 +28,7 @@ public:
     OcclusionCullingSystem() : CommonSystem(Matcher::AllOf<OcclusionCullingComponent, RenderTransformComponent>()) {}
 
     void Execute() override {
-        if (!UTIL.openOcclusionCulling) return;
+        if (!Util::Shared().openOcclusionCulling) return;
         if (_timeMark < 0.1f) {
             _timeMark += Time::DeltaTime();
             return;

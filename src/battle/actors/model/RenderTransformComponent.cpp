@@ -13,16 +13,15 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/managers/AppParams.h"
-#include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/render/LODGroup.h"
 #include "engine/render/MeshRenderer.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "@LODGroupController"
-#include "@WeaponComponent"
+#include "battle/weapons/WeaponComponent.h"
 
 namespace Quillory {
 
@@ -56,10 +55,10 @@ const PbProtocol::ActorInfosData* RenderTransformComponent::SummonedRow() const 
     const int32_t owner = ParseInteger<int32_t>(modelPath).value_or(0);
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (owner < 1 || !scene) return nullptr;
-    const auto& players = scene->ACTORLIST;
+    const auto& players = scene->_actorList;
     const auto player = std::ranges::find(players, owner, &ActorLoadInfo::playerIndex);
     if (player == players.end()) return nullptr;
-    return need(Manager::Get<ProfileManager>(), "config tables").GetActorInfoByItemID(player->actorItemId);
+    return Tables().GetActorInfoByItemID(player->actorItemId);
 }
 
 void RenderTransformComponent::DressSummonRole(const PbProtocol::ActorInfosData& ownerRow) {

@@ -13,7 +13,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 
 namespace Quillory {
 
@@ -229,7 +229,7 @@ void ActorView::SetRankIcon() {
     const auto* actor = _owner ? _owner->actorDataComponent() : nullptr;
     if (!actor || !_owner->HasComponent<InitialWeaponComponent>() || !_rankIcon) return;
     std::string path;
-    for (const auto& row : need(Manager::Get<ProfileManager>(), "config tables").GetWeaponGrowInfoInfos()) {
+    for (const auto& row : Tables().GetWeaponGrowInfoInfos()) {
         if (row.score > actor->GetWeaponScore()) break;
         path = row.rank_icon;
     }

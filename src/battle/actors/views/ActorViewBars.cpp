@@ -2,10 +2,9 @@
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/views/ActorView.h"
 #include "battle/combat/actor/ActorDataComponent.h"
-#include "core/managers/Manager.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 #include "@EffectLevelManager"
 
 namespace Quillory {
@@ -108,7 +107,7 @@ void ActorView::SetRewardScore(int32_t ScoreNum) {
 void ActorView::SetHpDivideLine(bool isHp) {
     const auto* actor = _owner ? _owner->actorDataComponent() : nullptr;
     const auto* step =
-        need(Manager::Get<ProfileManager>(), "config tables").GetGameConfigDataByName("blood_divide_line_num");
+        Tables().GetGameConfigDataByName("blood_divide_line_num");
     if (!actor || !step || step->valueInt < 1 || !_enemyBloodUpdate) return;
     const int32_t max = isHp ? actor->maxHp : actor->maxSp;
     const float width = _enemyBloodUpdate->GetTransform().LocalScale().x;

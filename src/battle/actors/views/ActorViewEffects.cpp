@@ -10,11 +10,11 @@
 #include "engine/math/Random.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 #include "@EffectLevelManager"
 #include "@FootprintManager"
 #include "render/SplatManager.h"
-#include "@VelocityComponent"
+#include "battle/movement/VelocityComponent.h"
 
 namespace Quillory {
 
@@ -86,7 +86,7 @@ void ActorView::UpdateMoveFootDust() {
 void ActorView::UpdateMoveWindEffect() {
     const auto* velocity = OwnerIsLocalPlayer() ? _owner->velocityComponent() : nullptr;
     if (!velocity) return;
-    const Vector3 way = velocity->Base_velocity;
+    const Vector3 way = velocity->Base_velocity();
     if (way.Length() < elson) return RemoveWindEffect();
     auto* effects = EffectLevelManager::sharedInstance();
     if (!_windEffect && effects && FindBone()) {
@@ -112,7 +112,7 @@ void ActorView::OnFoot() {
         actor->currentInkUV2Pos = {};
     }
     const auto* velocity = _owner->velocityComponent();
-    const Vector3 direction = velocity ? velocity->Base_velocity : GetTransform().Forward();
+    const Vector3 direction = velocity ? velocity->Base_velocity() : GetTransform().Forward();
     if (auto* prints = Manager::Get<FootprintManager>(); prints && ink == 0) {
         prints->CreateFootprint(place, direction, _owner.Get());
     } else if (prints) {
@@ -128,7 +128,7 @@ void ActorView::PlayOnGroundEffect() {
     if (!transform || !effects) return;
     const auto* actor = _owner->actorDataComponent();
     const int32_t steps = actor ? actor->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0;
-    const auto* row = steps != 0 ? need(Manager::Get<ProfileManager>(), "config tables").GetFootSteepInfosDataByID(steps) : nullptr;
+    const auto* row = steps != 0 ? Tables().GetFootSteepInfosDataByID(steps) : nullptr;
     effects->AddEffect(row ? row->gfx_path_2 : GameCoreUtil::onGroundEffectPath, _owner.Get(), transform->GetPosition(), true, -1, false, 1, true);
 }
 

@@ -5,7 +5,7 @@
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/game/FightGame.h"
 #include "engine/time/Time.h"
-#include "@SetActiveByLocal"
+#include "ui/framework/visibility/Visibility.h"
 
 namespace Quillory {
 

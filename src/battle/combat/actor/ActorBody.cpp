@@ -13,7 +13,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "@RigibodyComponent"
+#include "battle/movement/RigibodyComponent.h"
 #include "battle/match/TagSceneItemTypeComponent.h"
 #include "battle/UtilState.h"
 
@@ -69,7 +69,7 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
     // The model is pooled, and may have served the local player.
     if (const auto* original = body->GetComponent<TemplateBody>()) original->Restore();
     else root.Object().AddComponent<TemplateBody>();
-    mover->SETBODY(body);
+    mover->rigidbody = body;
     body->SetVelocity({});
     if (row.physic_mass > 0) body->SetMass(row.physic_mass);
     auto* capsule = body->GetComponent<CapsuleCollider>();
@@ -79,7 +79,7 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
         body->SetKinematic(GameCoreUtil::IsNewSyncMode());
         body->SetUseGravity(!GameCoreUtil::IsNewSyncMode() && !(state && state->HaveState(State::BattleRoyaleLand)));
     }
-    mover->SETCOLLIDER(capsule);
+    mover->collider = capsule;
 }
 
 void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& row, int32_t actorType) {
@@ -108,7 +108,7 @@ void CreateEntityModel(GameEntity& entity, const PbProtocol::ActorInfosData& row
         transform->SetTransform(row.model_path);
         if (const Transform* root = transform->GetRoot()) SetRigibody(entity, *root, row);
     }
-    if (!row.renderModel_path.empty() && AppParams::OpenRender && !ONLY_SCENE) SetRenderTransform(entity, row, actorType);
+    if (!row.renderModel_path.empty() && AppParams::OpenRender && !Util::IsOnlyScene()) SetRenderTransform(entity, row, actorType);
 }
 
 }  // namespace Quillory

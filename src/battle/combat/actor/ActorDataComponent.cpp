@@ -8,16 +8,16 @@
 #include "engine/base/Debug.h"
 #include "battle/BattleWorld.h"
 #include "battle/match/SceneScoreComponent.h"
-#include "@VelocityComponent"
-#include "@RigibodyComponent"
-#include "@WeaponComponent"
-#include "@WeaponReloadComponent"
-#include "@WeaponChargeComponent"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponChargeComponent.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 
 namespace Quillory {
 
@@ -44,8 +44,9 @@ bool ApplySpeed(const GameEntity& entity, float factor) {
     if (!velocity) return false;
     const auto* mover = entity.rigibodyComponent();
     // The flight from a jump pad keeps its speed; the new one counts after it.
-    const bool thrown = mover && mover->ACTIVE_SKILL == ESAT_JumpBoard;
-    (thrown ? velocity->TmpMultiply_velocity : velocity->Multiply_velocity) = Vector3::One() * factor;
+    const bool thrown = mover && mover->ActiveActionId == ESAT_JumpBoard;
+    if (thrown) velocity->TmpMultiply_velocity = Vector3::One() * factor;
+    else velocity->SetMultiply_velocity(Vector3::One() * factor);
     return true;
 }
 
@@ -70,7 +71,7 @@ int32_t ActorDataComponent::Rank() const {
 void ActorDataComponent::SetData(int32_t type, int32_t itemId, int32_t tblId, const std::string& name, int32_t icon,
                                  int32_t agent, int64_t destroyServerTime) {
     if (itemId == actorItemId) return;
-    const auto* row = need(Manager::Get<ProfileManager>(), "config tables").GetActorInfosDataByID(tblId);
+    const auto* row = Tables().GetActorInfosDataByID(tblId);
     if (!row) return Debug::LogError("ActorInfo表里未找到此Actor，tblId为：{0}", tblId);
     profileData = row;
     actorType = type;

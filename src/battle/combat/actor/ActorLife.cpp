@@ -20,24 +20,24 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
-#include "protocol/profile/ProfileManager.h"
-#include "@AIMassAgentComponent"
-#include "@AgentComponent"
+#include "protocol/profile/TableValues.h"
+#include "battle/ai/AIMassAgentComponent.h"
+#include "battle/ai/AgentComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/movement/InputComponent.h"
-#include "@LocalControlComponent"
+#include "battle/movement/LocalControlComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
-#include "@PVE2MassActionComponent"
+#include "battle/pve/PVE2MassActionComponent.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
-#include "@RigibodyComponent"
+#include "battle/movement/RigibodyComponent.h"
 #include "battle/match/SceneTimeComponent.h"
 #include "battle/match/WatchPlayerComponent.h"
-#include "@WeaponComponent"
-#include "@WeaponContinueHitComponent"
-#include "@WeaponCrossHairComponent"
-#include "@WeaponHeatComponent"
-#include "@WeaponReloadComponent"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponContinueHitComponent.h"
+#include "battle/weapons/WeaponCrossHairComponent.h"
+#include "battle/weapons/WeaponHeatComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
 
 namespace Quillory::ActorLife {
 
@@ -46,7 +46,7 @@ using namespace PbProtocol;
 namespace {
 
 int32_t ConfiguredAction(const char* key) {
-    const auto* row = need(Manager::Get<ProfileManager>(), "config tables").GetGameConfigDataByName(key);
+    const auto* row = Tables().GetGameConfigDataByName(key);
     return row ? row->valueInt : 0;
 }
 
@@ -77,18 +77,24 @@ void SetMoveable(const GameEntity& entity, bool moveable) {
 void SetAIStartBehaviour(const GameEntity& entity) {
     auto* bot = entity.agentComponent();
     if (!bot) return;
-    AGENT_START
+    if (bot->agent) {
+        bot->agent->updatePosition = true;
+        bot->SetNavAreaCost(-1);
+        bot->agent->SetStopped(false);
+    }
     SetMoveable(entity, true);
 }
 
 void StopAIBehavior(const GameEntity& entity) {
-    if (auto* bot = entity.agentComponent(); AGENT_HAS) {
-        AGENT_STOP
+    if (auto* bot = entity.agentComponent(); bot && bot->agent) {
+        bot->agent->updatePosition = false;
+        bot->agent->speed = 0;
+        bot->agent->SetStopped(true);
         SetMoveable(entity, false);
     }
     if (auto* crowd = entity.aiMassAgentComponent()) {
         crowd->isDisableAILogic = true;
-        MASS_STOP
+        crowd->massAgent.speed = 0;
         SetMoveable(entity, false);
     }
 }
@@ -110,7 +116,7 @@ void Revive(GameEntity& entity, ActorDataComponent& actor, int32_t appearance) {
     CancelDeadAnimator(entity);
     if (auto* watch = entity.watchPlayerComponent()) watch->CancelWatchPlayer();
     SetAIStartBehaviour(entity);
-    if (auto* mover = entity.rigibodyComponent(); mover && entity.localControlComponent()) mover->SETGRAVITY(true);
+    if (auto* mover = entity.rigibodyComponent(); mover && entity.localControlComponent()) mover->SetIsGravity(true);
     if (auto* reload = entity.weaponReloadComponent(); reload && entity.isLocalPlayer()) reload->Reload();
     TellOf(entity, Quillory_ECS_UI_Player_Recover);
     if (auto* weapon = entity.weaponComponent()) weapon->enable = true;
@@ -136,7 +142,7 @@ void HandleInterrupt(const GameEntity& entity, int32_t type) {
                           type == EActorType_SummonRobot || type == EActorType_SubController;
     const GameEntity* owner = summoned && entity.ownIndex() != 0 ? GameCoreUtil::FindEntity(entity.ownIndex()) : nullptr;
     if (!owner || !owner->interruptComponent() || !owner->stateComponent()) return;
-    if (!owner->stateComponent()->HaveState(State::Dead)) owner->interruptComponent()->AddHitStatus(HIT16);
+    if (!owner->stateComponent()->HaveState(State::Dead)) owner->interruptComponent()->AddHitStatus(EPhysicsHitType_SummonDestroy);
 }
 
 /// The action removes him; where it does not start, he goes without it.
@@ -180,8 +186,8 @@ void HandleNormalState(GameEntity& entity) {
 
 void HandleDeadState(GameEntity& entity) {
     if (auto* mover = entity.rigibodyComponent()) {
-        mover->SETVELOCITY({});
-        mover->SETGRAVITY(false);
+        mover->SetVelocity({});
+        mover->SetIsGravity(false);
     }
     auto* actor = entity.actorDataComponent();
     if (!actor || actor->actorType != EActorType_SubController) {
@@ -211,7 +217,7 @@ void HandleDestroyState(GameEntity& entity) {
     const auto* monsters = GameCoreUtil::OfScene<PVE2MonsterDataComponent>();
     if (action != 0 && type == EActorType_Monster && monsters) return _HandlePVEMonsterDead(entity, *monsters, action);
     if (action != 0) return StartLastAction(entity, action);
-    if (type == EActorType_Elite) ELITE_DROP;
+    if (type == EActorType_Elite) PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(entity, GameCoreUtil::LocalPlayer(), {}, 1, 0, 0.5f, 0.2f, 10);
     entity.DestroyFast();
 }
 

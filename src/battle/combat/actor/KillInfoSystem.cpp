@@ -12,9 +12,9 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "@PVE2BattleDataComponent"
+#include "battle/pve/PVE2BattleDataComponent.h"
 #include "ui/framework/windows/UIManager.h"
 #include "battle/match/WatchPlayerComponent.h"
 
@@ -54,7 +54,7 @@ private:
         if (!victim || !killer) return;
         DeadAction(*victim, *killer, kill);
         TriggerKillInfo(*killer, *victim, kill);
-        if (auto* watch = victim->watchPlayerComponent(); watch && !killer->BeDestory()) watch->PrepareWatchPlayer(*killer);
+        if (auto* watch = victim->watchPlayerComponent(); watch && !killer->BeDestory()) watch->PrepareWatchPlayer(killer);
         if (!killer->isLocalPlayer()) TriggerAssistKill(kill, helpers);
         if (auto* windows = Manager::Get<UIManager>(); windows && victim->isLocalPlayer()) {
             windows->ShowWindow("IngamePVERebirthWindow", true);
@@ -81,7 +81,7 @@ private:
 
     /// The death that his skill or weapon brings: 0 for the victim's own, none for no action at all.
     static std::optional<int32_t> KillersAction(const GameEntity& killer, const Kill& kill) {
-        auto& tables = need(Manager::Get<ProfileManager>(), "config tables");
+        auto& tables = Tables();
         if (kill.deadType == EdeadType_Skill) {
             const auto* skill = tables.GetSkillInfosDataByID(kill.weaponOrSkillId);
             return skill ? skill->kill_action : 0;

@@ -29,7 +29,7 @@ void StateComponent::AddState(State states) {
 void StateComponent::RemoveState(State states) {
     if (!HaveState(states)) return;
     auto* interrupts = GetEntity()->interruptComponent();
-    if (interrupts && states == State::Charge) interrupts->AddHitStatus(HIT64);
+    if (interrupts && states == State::Charge) interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_ChargeInterrupt);
     if (TellStateChange(*this, states, false)) mCurrentState &= ~static_cast<uint32_t>(states);
 }
 

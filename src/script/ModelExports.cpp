@@ -7,10 +7,25 @@
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Label.h"
 #include "engine/ui/widgets/Button.h"
 #include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {
+
+namespace {
+
+/// Counts as one user of the asset, until `ReleasePrefab`. Scripts make objects of it with `Instantiate`.
+std::shared_ptr<ObjectTemplate> LoadPrefab(const std::string& path) {
+    const auto* asset = Assets::Load<ObjectTemplate>(path);
+    return asset ? std::make_shared<ObjectTemplate>(*asset) : nullptr;
+}
+
+}  // namespace
+
+SCRIPT_CLASS(ObjectTemplate) {
+    exports.Function<[](const ObjectTemplate& asset, Transform* parent) { return &asset.Instantiate(parent); }>("Instantiate");
+}
 
 SCRIPT_CLASS(SimpleEntity) {
     exports.Function<&SimpleEntity::Destroy>();
@@ -36,7 +51,7 @@ SCRIPT_TABLE(Util) {
     }>("GetModelPathFromActorId");
     exports.Function<&Util::SetModelAnimatorParameter>();
     exports.Function<&Util::SetModelAnimatorParameter_Lobby>();
-    exports.Function<&Util::LoadPrefab>();
+    exports.Function<&LoadPrefab>();
     exports.Function<[](const std::string& path) { Assets::Release(path); }>("ReleasePrefab");
     exports.Function<[](Button* button) { if (button) button->onClick.Invoke(); }>("OnClick");
 
@@ -49,6 +64,8 @@ SCRIPT_TABLE(Util) {
     exports.Function<&Util::SetMaterialRenderingMode>();
     exports.Function<&Util::ChangeWeaponBaseMap>();
     exports.Function<&Util::SeteWeaponMater>();
+    exports.Function<[](Label& label, const Color& color) { label.SetOutline(label.OutlineWidth(), color); }>("SetOutlineColor");
+    exports.Function<[](const Label& label) { return label.OutlineColor(); }>("GetOutlineColor");
     exports.Function<&Util::SetLayerAndAllChildren>();
     exports.Function<&Util::SetLayerAndAllChildrenExt>();
 }

@@ -6,6 +6,7 @@
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/views/ActorView.h"
+#include "core/util/Logs.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Layers.h"
 #include "engine/render/Camera.h"

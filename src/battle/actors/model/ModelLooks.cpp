@@ -5,6 +5,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Debug.h"
+#include "engine/content/ObjectTemplate.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ShaderGlobals.h"
@@ -79,8 +80,8 @@ MeshCombiner* GetSceneMCSManager() {
 }
 
 void SetCameraRendererBySceneName(Camera* camera) {
-    const Scene* scene = Scenes::Active();
-    if (camera) camera->rendererIndex = scene && (scene->Name() == "Lobby" || scene->Name() == "Entry");
+    const std::string scene = Scenes::Active().Name();
+    if (camera) camera->rendererIndex = scene == "Lobby" || scene == "Entry";
 }
 
 SkinnedMeshRenderer* GetSkinnedMeshRendererInChildren(SceneObject* object) {
@@ -138,6 +139,14 @@ void TouchPreLoadObj(SceneObject* obj, bool isTouchUnEnabledObj) {
         image->GetSprite().Get();
         image->OverrideSprite().Get();
     }
+}
+
+void TouchPreLoadObj(const ObjectTemplate& asset) {
+    SceneObject& holder = SceneObject::Create("PreLoad");
+    holder.SetActive(false);
+    TouchPreLoadObj(&asset.Instantiate(&holder.GetTransform()), true);
+    // It keeps what it has loaded for the rest of the frame.
+    holder.Destroy();
 }
 
 }  // namespace Quillory::Util

@@ -12,6 +12,7 @@ class Camera;
 class Material;
 class Mesh;
 class MeshCombiner;
+class ObjectTemplate;
 class OcclusionMeshRenders;
 class SceneObject;
 class SkinnedMeshRenderer;
@@ -52,6 +53,8 @@ void SetMeshColor(Mesh* mesh, const Color& color);
 
 /// Loads all that the object shows and plays, ahead of its first picture.
 void TouchPreLoadObj(SceneObject* obj, bool isTouchUnEnabledObj);
+/// The same for a template, on a copy that never wakes up.
+void TouchPreLoadObj(const ObjectTemplate& asset);
 
 }  // namespace Util
 

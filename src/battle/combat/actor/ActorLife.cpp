@@ -80,7 +80,7 @@ void SetAIStartBehaviour(const GameEntity& entity) {
     if (bot->agent) {
         bot->agent->updatePosition = true;
         bot->SetNavAreaCost(-1);
-        bot->agent->SetStopped(false);
+        bot->agent->isStopped = false;
     }
     SetMoveable(entity, true);
 }
@@ -89,7 +89,7 @@ void StopAIBehavior(const GameEntity& entity) {
     if (auto* bot = entity.agentComponent(); bot && bot->agent) {
         bot->agent->updatePosition = false;
         bot->agent->speed = 0;
-        bot->agent->SetStopped(true);
+        bot->agent->isStopped = true;
         SetMoveable(entity, false);
     }
     if (auto* crowd = entity.aiMassAgentComponent()) {

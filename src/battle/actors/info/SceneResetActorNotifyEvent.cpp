@@ -7,24 +7,12 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/base/Debug.h"
 #include "protocol/messages/Enums.h"
-#include "protocol/types/MessageLibrary.h"
+#include "protocol/codec/MessageType.h"
 #include "battle/movement/InitialPositionComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/movement/InputStateComponent.h"
 
 namespace Quillory {
-
-namespace {
-
-std::string NameOfAction(PbProtocol::ESkillActionType action) {
-    for (const EnumType* type : MessageLibrary::Enums()) {
-        const EnumMember* member = type->name == std::string_view("ESkillActionType") ? type->Find(action) : nullptr;
-        if (member) return member->name;
-    }
-    return std::to_string(action);
-}
-
-}  // namespace
 
 void SceneResetActorNotifyEvent::Handle(const Message* message) {
     const GameEntity* player = GameCoreUtil::LocalPlayer();
@@ -33,8 +21,9 @@ void SceneResetActorNotifyEvent::Handle(const Message* message) {
     const auto* weapon = player->initialWeaponComponent();
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!input || !weapon || !scene) return;
+    const EnumMember* action = SchemaOf(input->ActiveActionID).Find(input->ActiveActionID);
     Debug::LogError("[ActorReset]Reset ActorNotifyEvent  weaponSkinId:{0} weaponStarLv: {1} skillId: {2} SceneId: {3} ActiveActionID: {4}",
-                    weapon->GetSkinId(), weapon->GetStarLv(), weapon->GetSkillID(), scene->sceneId, NameOfAction(input->ActiveActionID));
+                    weapon->GetSkinId(), weapon->GetStarLv(), weapon->GetSkillID(), scene->sceneId, action ? action->name : "");
 }
 
 void SceneResetActorNotifyEvent::handleProperty(const GameEntity& entity, const PbProtocol::ActorPropertyData& property) {

@@ -75,7 +75,7 @@ ActorTest::ActorTest() {
         row.templateId2 = kFall;
         row.templateId3 = kVanish;
     }
-    for (const int32_t action : {kAppear, kFall}) DefineAs(action, R"({"class": "KeepRunningNode", "durationTime": -1})");
+    for (const int32_t action : {kAppear, kFall}) DefineAs(action, R"({"class": "KeepRunningNode", "durationTime": 600000})");
     DefineAs(kVanish, R"({"class": "DestroyEntityOnEndNode", "durationTime": 300})");
 
     SceneInfos scenes;
@@ -87,7 +87,7 @@ ActorTest::ActorTest() {
     modes.infos[EGameModeType_FootBall - 1].game_rules.Make().values = {1};
     AddTable(scenes);
     AddTable(modes);
-    AddTable(GameRuleInfo{.infos = {REVIVE_RULE}});
+    AddTable(GameRuleInfo{.infos = {{.tblId = 1, .rule_emum_id = XXX, .param2 = 9}}});
     AddTable(ItemInfos{.infos = {{.tblId = kHero, .item_id = kHero}}});
 
     content.Bundle("actors.vessand")

@@ -184,15 +184,16 @@ void HandleNormalState(GameEntity& entity) {
     }
 }
 
-void HandleDeadState(GameEntity& entity) {
+void HandleDeadState(GameEntity& entity, float& reviveTime) {
     if (auto* mover = entity.rigibodyComponent()) {
         mover->SetVelocity({});
         mover->SetIsGravity(false);
     }
     auto* actor = entity.actorDataComponent();
     if (!actor || actor->actorType != EActorType_SubController) {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-        if (actor && scene) actor->actorReviveTime = static_cast<float>(Time::Now() + scene->ReviveTime());
+        SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        if (scene && reviveTime == 0) reviveTime = static_cast<float>(scene->ReviveTime());
+        if (actor && scene) actor->actorReviveTime = static_cast<float>(Time::Now() + reviveTime);
         TellOf(entity, Quillory_ECS_UI_Player_Die);
         SwitchControls(entity, false);
     } else if (actor->profileData) {

@@ -19,11 +19,14 @@ public:
             entity.stateComponent()->SetNewState(PbProtocol::EActorStatus_None);
             switch (status) {
             case PbProtocol::EActorStatus_Normal: ActorLife::HandleNormalState(entity); break;
-            case PbProtocol::EActorStatus_Dead: ActorLife::HandleDeadState(entity); break;
+            case PbProtocol::EActorStatus_Dead: ActorLife::HandleDeadState(entity, reviveTime); break;
             case PbProtocol::EActorStatus_Destroy: ActorLife::HandleDestroyState(entity); break;
             }
         }
     }
+
+private:
+    float reviveTime = 0;
 };
 
 REGISTER_SYSTEM(StateSystem)

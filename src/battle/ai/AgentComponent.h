@@ -15,6 +15,8 @@ public:
 
     /// Makes one of four lanes cheap; -1 draws it.
     void SetNavAreaCost(int32_t /*nValue*/) { NotBuiltYet("AgentComponent::SetNavAreaCost"); }
+    /// Puts him onto the mesh there, and gives him back to his agent.
+    void ChangeToNavMesh(const Vector3& pos);
 };
 
 }  // namespace Quillory

@@ -5,7 +5,7 @@
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "battle/match/FootBallComponent.h"
-#include "@ForwardComponent"
+#include "battle/movement/ForwardComponent.h"
 
 namespace Quillory {
 

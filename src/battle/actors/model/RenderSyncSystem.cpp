@@ -6,7 +6,7 @@
 #include "ecs/world/GameCoreSchedule.h"
 #include "ecs/world/GameSystems.h"
 #include "protocol/messages/Enums.h"
-#include "@ForwardComponent"
+#include "battle/movement/ForwardComponent.h"
 
 namespace Quillory {
 

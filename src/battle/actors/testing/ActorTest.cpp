@@ -87,7 +87,7 @@ ActorTest::ActorTest() {
     modes.infos[EGameModeType_FootBall - 1].game_rules.Make().values = {1};
     AddTable(scenes);
     AddTable(modes);
-    AddTable(GameRuleInfo{.infos = {{.tblId = 1, .rule_emum_id = XXX, .param2 = 9}}});
+    AddTable(GameRuleInfo{.infos = {{.tblId = 1, .rule_emum_id = EGRT_Revive, .param2 = 9}}});
     AddTable(ItemInfos{.infos = {{.tblId = kHero, .item_id = kHero}}});
 
     content.Bundle("actors.vessand")

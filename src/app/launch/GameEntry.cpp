@@ -5,6 +5,8 @@
 #include "assets/pools/PrefabRecycler.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
+#include "battle/match/loading/SceneLoadManager.h"
+#include "battle/weapons/timeline/TimelineManager.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/log/GameDebug.h"
 #include "core/log/LogManager.h"
@@ -23,10 +25,16 @@
 #include "platform/telemetry/DataPostManager.h"
 #include "protocol/profile/ProfileManager.h"
 #include "protocol/pool/ProtoFactory.h"
-#include "render/QualityLevelManager.h"
+#include "render/audio/AudioManager.h"
+#include "render/effects/EffectLevelManager.h"
+#include "render/effects/FootprintManager.h"
+#include "render/effects/GlobalParticlePoolManager.h"
+#include "render/quality/QualityLevelManager.h"
 #include "engine/ui/DefaultMaterials.h"
+#include "engine/ui/graphics/VideoPlayer.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/stages/StageManager.h"
+#include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
@@ -82,7 +90,7 @@ void AppLauncher::OnInitGameManager() {
     RegisterGameManagers(kGroup);
     PbProtocolPool::InitPbProtocolPool();
     if (!Manager::Init()) throw Error("a manager failed");
-    need(TextObjectPool::Instance(), "TextObjectPool").Init();
+    need(TMPTextPool::Instance(), "TMPTextPool").Init();
     GlobalParticlePoolManager::CreateSingleton();
     CollectableItemManager::CreateSingleton();
     PathFindingManager::CreateSingleton();
@@ -100,6 +108,7 @@ void AppLauncher::InitLuaEnv() {
 void AppLauncher::OnLaunchFinished() {
     UIManager& windows = need(Manager::Get<UIManager>(), "UIManager");
     windows.Terminate();
+    SceneObject::Create("VideoPlayer", &windows.GetTransform()).AddComponent<VideoPlayer>();
     windows.Init();
     windows.LoadWindowXML(GetGameWindowXMLPath());
     EnterGame();

@@ -154,7 +154,7 @@ Sound* AudioManager::AddSound(const std::string& clipName, int32_t busId, bool b
     mClips.push_back(std::move(clip));
     if (!b3D) return &sound;
     sound.spatial.blend = 1;
-    sound.spatial.rolloff = rolloff == 1 ? Rolloff::Linear : Rolloff::Logarithmic;
+    sound.spatial.rolloff = rolloff == 1 ? AudioRolloff::Linear : AudioRolloff::Logarithmic;
     sound.spatial.minDistance = mindis;
     sound.spatial.maxDistance = maxdis > 0 ? maxdis : std::numeric_limits<float>::max();
     return &sound;

@@ -39,7 +39,7 @@ EffectLevelManager* EffectLevelManager::sharedInstance() {
 }
 
 bool EffectLevelManager::CheckEffectVisible(const std::string& path, const Vector3& effectPos, const GameEntity* owner) {
-    if (!AppParams::OpenRender || Util::Shared().IsOnlyScene) return false;
+    if (!AppParams::OpenRender || Util::IsOnlyScene()) return false;
     const auto rule = UpdateEffectInfoByQuality(path);
     if (!rule || (rule->maxEffectsNum >= 1 && LiveCount(path) >= size_t(rule->maxEffectsNum))) return false;
     const GameEntity* player = owner ? GameCoreUtil::LocalPlayer() : nullptr;

@@ -7,7 +7,7 @@ struct SDL_Window;
 namespace Quillory {
 
 /// A surface with an OpenGL ES 3.1 context, which is current while it lives. One at a time.
-class Window {
+class DesktopWindow {
 public:
     enum class Kind {
         OnDisplay,
@@ -16,9 +16,9 @@ public:
     };
 
     /// Throws `Error` with the reason.
-    Window(Kind kind, Resolution size);
-    Window(const Window&) = delete;
-    ~Window();
+    DesktopWindow(Kind kind, Resolution size);
+    DesktopWindow(const DesktopWindow&) = delete;
+    ~DesktopWindow();
 
     bool Seen() const { return mKind == Kind::OnDisplay; }
     bool Minimised() const;

@@ -1,4 +1,4 @@
-#include "engine/device/window/Window.h"
+#include "engine/device/window/DesktopWindow.h"
 
 #include <SDL2/SDL.h>
 
@@ -21,7 +21,7 @@ extern "C" int dlclose(void*) noexcept {
 
 namespace Quillory {
 
-Window::Window(Kind kind, Resolution size) : mKind(kind) {
+DesktopWindow::DesktopWindow(Kind kind, Resolution size) : mKind(kind) {
     const QuietTerminal quiet;
     try {
         Open(size);
@@ -31,11 +31,11 @@ Window::Window(Kind kind, Resolution size) : mKind(kind) {
     }
 }
 
-Window::~Window() {
+DesktopWindow::~DesktopWindow() {
     Close();
 }
 
-void Window::Open(Resolution size) {
+void DesktopWindow::Open(Resolution size) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
@@ -57,29 +57,29 @@ void Window::Open(Resolution size) {
     if (!mContext) throw Error(Format("There is no OpenGL ES 3.1 ({0})", SDL_GetError()));
 }
 
-void Window::Close() {
+void DesktopWindow::Close() {
     if (mContext) SDL_GL_DeleteContext(mContext);
     if (mWindow) SDL_DestroyWindow(mWindow);
     SDL_Quit();
 }
 
-bool Window::Minimised() const {
+bool DesktopWindow::Minimised() const {
     return SDL_GetWindowFlags(mWindow) & SDL_WINDOW_MINIMIZED;
 }
 
-Resolution Window::Size() const {
+Resolution DesktopWindow::Size() const {
     Resolution size;
     SDL_GetWindowSize(mWindow, &size.width, &size.height);
     return size;
 }
 
-Resolution Window::DisplaySize() const {
+Resolution DesktopWindow::DisplaySize() const {
     SDL_DisplayMode mode;
     const bool known = Seen() && SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(mWindow), &mode) == 0;
     return known ? Resolution{mode.w, mode.h} : Size();
 }
 
-void Window::Swap(int verticalSync) {
+void DesktopWindow::Swap(int verticalSync) {
     if (std::exchange(mVerticalSync, verticalSync) != verticalSync) SDL_GL_SetSwapInterval(verticalSync);
     SDL_GL_SwapWindow(mWindow);
 }

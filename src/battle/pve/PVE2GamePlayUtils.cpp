@@ -6,7 +6,7 @@
 #include "engine/base/NotBuiltYet.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
-#include "@EffectLevelManager"
+#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory::PVE2GamePlayUtils {
 

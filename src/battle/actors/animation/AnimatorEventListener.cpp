@@ -3,7 +3,7 @@
 #include "battle/actors/views/ActorView.h"
 #include "battle/actors/views/PVEActorView.h"
 #include "engine/scene/ComponentClass.h"
-#include "@AudioManager"
+#include "render/audio/AudioManager.h"
 #include "battle/UtilState.h"
 
 namespace Quillory {

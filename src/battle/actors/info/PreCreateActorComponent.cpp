@@ -7,7 +7,7 @@
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "protocol/messages/Enums.h"
-#include "@EffectLevelManager"
+#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

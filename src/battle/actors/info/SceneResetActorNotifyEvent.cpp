@@ -35,9 +35,7 @@ void SceneResetActorNotifyEvent::handleProperty(const GameEntity& entity, const 
 }
 
 void SceneResetActorNotifyEvent::handlePosition(const GameEntity& entity, const PbProtocol::ActorPositionData& place) {
-    if (auto* placement = entity.initialPositionComponent()) {
-        placement->SetPositionAndRotation(ActorRecords::PositionOf(place), ActorRecords::RotationOf(place), place.timeStamp, place.viewYRot);
-    }
+    if (auto* placement = entity.initialPositionComponent()) placement->SetPositionAndRotation(place);
 }
 
 REGISTER_NOTIFY_EVENT(SceneResetActorNotifyEvent)

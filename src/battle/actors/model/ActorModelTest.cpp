@@ -32,7 +32,7 @@ TEST_F(ActorModelTest, FollowsTheLogicEvenlyAndStaysWhileThatIsParked) {
     TransformComponent& logic = *hero.transformComponent();
     const RenderTransformComponent& shown = *hero.renderTransformComponent();
     logic.SetPosition({6, 0, 0});
-    logic.lerpTime = 0.04f;
+    logic.SetLerpTime(0.04f);
     for (const float x : {3.0f, 4.0f, 5.0f, 6.0f, 6.0f}) {
         RunFrames(1, 0.01f);
         EXPECT_NEAR(shown.GetPosition().x, x, 0.01f);

@@ -11,8 +11,8 @@
 #include "engine/render/ShaderGlobals.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/graphics/Image.h"
-#include "@LODGroupController"
-#include "@OcclusionMeshRenders"
+#include "render/quality/LODGroupController.h"
+#include "render/quality/OcclusionMeshRenders.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory::Util {

@@ -12,7 +12,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scenery/MeshCombiner.h"
 #include "engine/time/Time.h"
-#include "@OcclusionMeshRenders"
+#include "render/quality/OcclusionMeshRenders.h"
 #include "battle/UtilState.h"
 
 namespace Quillory {

@@ -30,8 +30,8 @@ private:
     static void SyncPosition(const GameEntity& entity, RenderTransformComponent& shown, TransformComponent& logic) {
         constexpr float kParked = -4999;
         const float frame = GameCoreSchedule::frameDeltaTime();
-        const float part = logic.lerpTime > 1e-5f ? Clamp01(frame / logic.lerpTime) : 1;
-        logic.lerpTime -= frame;
+        const float part = logic.lerpTime() > 1e-5f ? Clamp01(frame / logic.lerpTime()) : 1;
+        logic.SetLerpTime(logic.lerpTime() - frame);
         if (entity.HasComponent<VelocityComponent>()) {
             if (shown.GetPosition().x < kParked || logic.GetPosition().x <= kParked) return;
             shown.SetPosition(Lerp(shown.GetPosition(), logic.GetPosition(), part));

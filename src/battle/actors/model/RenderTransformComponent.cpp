@@ -20,7 +20,7 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "@LODGroupController"
+#include "render/quality/LODGroupController.h"
 #include "battle/weapons/WeaponComponent.h"
 
 namespace Quillory {

@@ -4,8 +4,8 @@
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/time/Time.h"
-#include "render/EffectCtrl.h"
-#include "@EffectLevelManager"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 
@@ -83,8 +83,7 @@ private:
         record.gameObject->GetTransform().SetPosition(record.position + record.posoffset);
         record.gameObject->GetTransform().SetForward(record.forward);
         if (auto* effect = record.gameObject->GetComponent<EffectCtrl>()) {
-            // It began at the origin. From here on the container ends it, not the effect itself.
-            effect->Pause();
+            // The container ends it, not the effect itself.
             effect->lifetime = 0;
             effect->Init(record.path, true);
         }

@@ -1,7 +1,7 @@
 #include "battle/actors/model/XRayList.h"
 
 #include "battle/combat/actor/ActorDataComponent.h"
-#include "@XRayRendererCollecion"
+#include "render/cameras/XRayRendererCollecion.h"
 
 namespace Quillory::GameCoreUtil {
 

@@ -6,7 +6,7 @@
 #include "engine/math/Random.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Transform.h"
-#include "@AudioManager"
+#include "render/audio/AudioManager.h"
 
 namespace Quillory {
 

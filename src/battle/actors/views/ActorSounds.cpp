@@ -1,6 +1,6 @@
 #include "battle/actors/views/ActorSounds.h"
 
-#include "@AudioManager"
+#include "render/audio/AudioManager.h"
 
 namespace Quillory {
 

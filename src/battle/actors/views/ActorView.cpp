@@ -69,7 +69,7 @@ void ActorView::Uinit() {
         BloodValueManager::RecoverActorIndex(_ownerIndex);
         PlayOrStopFootDust(false);
         removeWidget();
-        RemoveWindEffect();
+        _windEffect.Remove();
         UinitBloodDamageEffect();
         DropOwner();
     }
@@ -258,7 +258,7 @@ void ActorView::CheckEmojiInfoShowStatus(float time) {
 
 void ActorView::SetActive(bool active) {
     if (!_owner) return;
-    ShowPart(fishKnap, active);
+    ShowPart(fishKnap.Get(), active);
     if (OwnerIsLocalPlayer()) return;
     SetPlayerInfoVisible(active);
     ShowPart(_hpInfo, active);

@@ -6,7 +6,8 @@
 #include "engine/render/Light.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/Label.h"
-#include "render/EffectCtrl.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 
@@ -131,7 +132,6 @@ private:
     void addWidget(size_t fishIndex);
     void UpdateMoveFootDust();
     void UpdateMoveWindEffect();
-    void RemoveWindEffect();
 
     bool isPVE = false;
     /// In the monster mode a monster has no bars, and hears only of damage.
@@ -147,8 +147,7 @@ private:
     std::vector<Ref<SceneObject>> divideLineObjects;
     Tween animTween;
     Ref<Transform> _boneTrans;
-    Ref<SceneObject> fishKnap, _windEffect;
-    size_t lastfishConfigIndex = 0;
+    EffectHandle fishKnap, _windEffect;
     /// The bones up to this one have not been drawn yet.
     int32_t curIndex = -1;
 };

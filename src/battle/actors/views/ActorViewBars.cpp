@@ -5,7 +5,7 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
-#include "@EffectLevelManager"
+#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

@@ -6,14 +6,13 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "core/managers/Manager.h"
 #include "engine/math/Random.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
-#include "@EffectLevelManager"
-#include "@FootprintManager"
-#include "render/SplatManager.h"
+#include "render/effects/EffectLevelManager.h"
+#include "render/effects/FootprintManager.h"
+#include "render/paint/SplatManager.h"
 #include "battle/movement/VelocityComponent.h"
 
 namespace Quillory {
@@ -57,17 +56,13 @@ void ActorView::addWidget(size_t fishIndex) {
     removeWidget();
     const FishKnapsackConfig& config = fishConfig[fishIndex];
     if (config.modelPath.empty()) return;
-    fishKnap = effects->AddEffect(config.modelPath, _owner.Get(), *bone, config.offset, config.scale, config.rot, false, -1, false, 1);
-    lastfishConfigIndex = fishIndex;
-    if (fishKnap) fishKnap->SetName(config.nodeName);
+    fishKnap = {config.modelPath, effects->AddEffect(config.modelPath, _owner.Get(), *bone, config.offset, config.scale, config.rot, false)};
+    if (fishKnap) fishKnap.Get()->SetName(config.nodeName);
 }
 
 void ActorView::removeWidget() {
-    const Ref<SceneObject> widget = std::exchange(fishKnap, nullptr);
-    auto* effects = EffectLevelManager::sharedInstance();
-    if (!widget || !effects) return;
-    ShowPart(widget, true);
-    effects->RemoveEffect(fishConfig[lastfishConfigIndex].modelPath, widget.Get());
+    ShowPart(fishKnap.Get(), true);
+    fishKnap.Remove();
 }
 
 void ActorView::PlayOrStopFootDust(bool isPlay) {
@@ -87,33 +82,27 @@ void ActorView::UpdateMoveWindEffect() {
     const auto* velocity = OwnerIsLocalPlayer() ? _owner->velocityComponent() : nullptr;
     if (!velocity) return;
     const Vector3 way = velocity->Base_velocity();
-    if (way.Length() < elson) return RemoveWindEffect();
+    if (way.Length() < elson) return _windEffect.Remove();
     auto* effects = EffectLevelManager::sharedInstance();
     if (!_windEffect && effects && FindBone()) {
-        _windEffect = effects->AddEffect(GameCoreUtil::moveWindEffectPath, _owner.Get(), *_boneTrans, {}, Vector3::One(), {}, true, -1, false, 1);
+        const std::string path = GameCoreUtil::moveWindEffectPath;
+        _windEffect = {path, effects->AddEffect(path, _owner.Get(), *_boneTrans, {}, Vector3::One(), {}, true)};
     }
-    // One that has ended by itself may serve somebody else by now.
-    if (_windEffect && _boneTrans != _windEffect->GetTransform().Parent()) _windEffect = nullptr;
-    if (_windEffect) _windEffect->GetTransform().SetForward(way);
-}
-
-void ActorView::RemoveWindEffect() {
-    const Ref<SceneObject> wind = std::exchange(_windEffect, nullptr);
-    auto* effects = EffectLevelManager::sharedInstance();
-    if (wind && effects) effects->RemoveEffect(GameCoreUtil::moveWindEffectPath, wind.Get());
+    if (SceneObject* wind = _windEffect.Get()) wind->GetTransform().SetForward(way);
 }
 
 void ActorView::OnFoot() {
     if (!TakeFootstep() || !OwnerIsOnGround() || !isShowFoot) return;
     const Vector3 place = GetTransform().Position() + Vector3::Up() * 0.01f;
-    const int32_t ink = INK_AT(place);
+    auto* paint = SplatManager::Instance();
+    const PbProtocol::EInkCellState ink = paint ? paint->QueryInkCellStatus(place) : PbProtocol::EInkCellState();
     if (auto* actor = _owner->actorDataComponent()) {
         actor->currentInkChannel = ink;
         actor->currentInkUV2Pos = {};
     }
     const auto* velocity = _owner->velocityComponent();
     const Vector3 direction = velocity ? velocity->Base_velocity() : GetTransform().Forward();
-    if (auto* prints = Manager::Get<FootprintManager>(); prints && ink == 0) {
+    if (auto* prints = FootprintManager::Instance(); prints && ink == 0) {
         prints->CreateFootprint(place, direction, _owner.Get());
     } else if (prints) {
         prints->ClearFootprints();

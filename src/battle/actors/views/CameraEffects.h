@@ -2,7 +2,7 @@
 
 #include "engine/render/Camera.h"
 #include "engine/ui/graphics/RawImage.h"
-#include "render/EffectCtrl.h"
+#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -13,6 +13,9 @@
 
 namespace Quillory {
 
+template <>
+inline constexpr bool kOutlivesScripts<PbProtocol::ActorInfosData> = true;
+
 namespace {
 
 /// Counts as one user of the asset, until `ReleasePrefab`. Scripts make objects of it with `Instantiate`.
@@ -25,6 +28,15 @@ std::shared_ptr<ObjectTemplate> LoadPrefab(const std::string& path) {
 
 SCRIPT_CLASS(ObjectTemplate) {
     exports.Function<[](const ObjectTemplate& asset, Transform* parent) { return &asset.Instantiate(parent); }>("Instantiate");
+}
+
+using PbProtocol::ActorInfosData;
+
+SCRIPT_CLASS(ActorInfosData) {
+    exports.Property<&ActorInfosData::tblId>();
+    exports.Property<&ActorInfosData::name>();
+    exports.Property<&ActorInfosData::avatarId>();
+    exports.Property<&ActorInfosData::actor_model_path>();
 }
 
 SCRIPT_CLASS(SimpleEntity) {

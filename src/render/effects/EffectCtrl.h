@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animation.h"
+#include "engine/particles/ParticleSystem.h"
 
 namespace Quillory {
 

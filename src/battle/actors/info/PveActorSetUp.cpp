@@ -31,7 +31,7 @@ void PlaceForRunningFight(const FightGame& battle, GameEntity& scene, GameEntity
     ActorBornEffectComponent::SetBossInitPos(scene, boss);
     for (GameEntity& entity : battle.world().GetEntities()) {
         const auto* actor = entity.actorDataComponent();
-        if (actor && actor->actorType == EActorType_Role && entity.transformComponent() && entity.renderTransformComponent()) {
+        if (actor && actor->actorType == EActorType_Role && entity.HasComponent<TransformComponent>() && entity.HasComponent<RenderTransformComponent>()) {
             return ActorBornEffectComponent::SetPlayerInitPosAndDir(scene, entity);
         }
     }

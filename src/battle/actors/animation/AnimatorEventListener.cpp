@@ -3,6 +3,7 @@
 #include "battle/actors/views/ActorView.h"
 #include "battle/actors/views/PVEActorView.h"
 #include "engine/scene/ComponentClass.h"
+#include "core/managers/Manager.h"
 #include "render/audio/AudioManager.h"
 #include "battle/UtilState.h"
 
@@ -27,7 +28,7 @@ void AnimatorEventListener::DizzyEnd() {
 }
 
 void AnimatorEventListener::PlayAudio(int32_t audioId) {
-    auto* audio = AudioManager::sharedInstance();
+    auto* audio = Manager::Get<AudioManager>();
     if (!audio) return;
     auto& voice = Util::Shared().audioIndex;
     if (voice != 0) audio->StopAudioByTag(voice);

@@ -3,6 +3,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/base/Format.h"
+#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 
@@ -89,6 +90,10 @@ ActorTest::ActorTest() {
     AddTable(modes);
     AddTable(GameRuleInfo{.infos = {{.tblId = 1, .rule_emum_id = EGRT_Revive, .param2 = 9}}});
     AddTable(ItemInfos{.infos = {{.tblId = kHero, .item_id = kHero}}});
+    EffectType always{.infos = {{.tblId = 1}}};
+    always.infos[0].lowQuality.Make().values = {1, 1, 1000, 0};
+    AddTable(always);
+    AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = "Test/Spark", .typeId = 1}}});
 
     content.Bundle("actors.vessand")
         .Add("Test/Logic", "template", kLogicTemplate)
@@ -104,6 +109,8 @@ void ActorTest::Enter(int32_t mode) {
     if (!battle) {
         AddTable(actorRows);
         Begin();
+        Manager::RegisterManager<EffectLevelManager>("effects");
+        Manager::Init("effects");
     }
     battle->DestoryAll();
     battle->localPlayerId = kPlayerId;

@@ -52,7 +52,7 @@ void ActorSoundCtrl::OnEventHandler(const Event& event) {
 
 std::optional<int32_t> ActorSoundCtrl::DrawLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools,
                                                 bool isBreak) {
-    auto* audio = AudioManager::sharedInstance();
+    auto* audio = Manager::Get<AudioManager>();
     if (pools.empty() || !audio) return std::nullopt;
     if (isBreak) audio->StopAudioByTag(playingSoundId);
     else if (audio->FindAudioByTag(playingSoundId)) return std::nullopt;
@@ -71,7 +71,7 @@ void ActorSoundCtrl::PlayRandomSound(std::vector<int32_t>& sounds, const std::ve
 
 void ActorSoundCtrl::PlayRandomSound2D(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak) {
     if (const auto line = DrawLine(sounds, pools, isBreak)) {
-        playingSoundId = AudioManager::sharedInstance()->Play2DVoiceByClipID(*line, false, false);
+        playingSoundId = Manager::Get<AudioManager>()->Play2DVoiceByClipID(*line, false, false);
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animation.h"
+#include "engine/particles/ParticleSystem.h"
 
 namespace Quillory {
 
@@ -8,7 +9,6 @@ class BatchedParticleEmitter;
 class FightGame;
 class MotionCurve;
 class PVE2ParticleBulletTrigger;
-class ParticleSystem;
 class SplatParticlePainter;
 class TimelineOperation;
 class TrailRenderer;

@@ -8,7 +8,6 @@
 #include "battle/weapons/timeline/TimelineOperation.h"
 #include "core/base/ProfilerFactory.h"
 #include "engine/base/Debug.h"
-#include "engine/particles/ParticleSystem.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"

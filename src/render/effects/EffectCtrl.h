@@ -9,7 +9,6 @@ class BatchedParticleEmitter;
 class FightGame;
 class MotionCurve;
 class PVE2ParticleBulletTrigger;
-class ParticleSystem;
 class SplatParticlePainter;
 class TimelineOperation;
 class TrailRenderer;

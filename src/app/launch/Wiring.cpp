@@ -103,11 +103,16 @@ void WireLayers() {
     UIServices& windows = Runtime::State<UIServices>();
     windows.serverTime = &TimeManager::GetServerTime;
     windows.windowMusic = [](SceneObject& root, bool shown) {
-        if (auto* music = root.GetComponent<MusicController>()) music->DoRules(shown ? ETriggerType::ETT_TriggerOnDisShow : ETriggerType::ETT_TriggerOnDisHide);
+        if (auto* music = root.GetComponent<MusicController>())
+            music->DoRules(shown ? ETriggerType::ETT_TriggerOnDisShow : ETriggerType::ETT_TriggerOnDisHide);
     };
-    windows.setUpCamera = [](Camera& camera) { camera.Object().GetOrAddComponent<URPCamera>().OnStart(CameraRenderType::Overlay); };
-    Runtime::State<BattleServices>().addEffect = [](const std::string& path, GameEntity& owner, const Vector3& position, const Vector3& forward) {
-        if (auto* effects = EffectLevelManager::sharedInstance()) effects->AddEffect(path, &owner, position, forward, true);
+    windows.setUpCamera = [](Camera& camera) {
+        camera.Object().GetOrAddComponent<URPCamera>().OnStart(CameraRenderType::Overlay);
+    };
+    Runtime::State<BattleServices>().addEffect = [](const std::string& path, GameEntity& owner, const Vector3& position,
+                                                    const Vector3& forward) {
+        if (auto* effects = EffectLevelManager::sharedInstance())
+            effects->AddEffect(path, &owner, position, forward, true);
     };
     Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
 

@@ -10,6 +10,8 @@
 #include "core/managers/AppParams.h"
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
+#include "engine/base/NotBuiltYet.h"
+#include "engine/base/Runtime.h"
 #include "engine/content/AssetRef.h"
 #include "engine/render/Quality.h"
 #include "engine/scene/SceneObject.h"

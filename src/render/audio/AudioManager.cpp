@@ -63,7 +63,8 @@ void AudioManager::Start() {
             continue;
         }
         // Rows may share a name, buses may not.
-        mLevels[id - 1] = {&soundBank.AddBus({Format("{0} {1}", id, row->name), row->bus_volume, row->bus_polyphony}), row->bus_polyphony};
+        mLevels[id - 1] = {&soundBank.AddBus({Format("{0} {1}", id, row->name), row->bus_volume, row->bus_polyphony}),
+                           row->bus_polyphony};
     }
 }
 
@@ -83,7 +84,8 @@ float AudioManager::SavedVolume(const char* key, const char* defaultRow) const {
 const PbProtocol::MusicInfoData* AudioManager::RowOf(int32_t clipID) {
     if (!profileManager) return nullptr;
     const auto* row = profileManager->GetMusicInfoDataByID(clipID);
-    if (!row && clipID > 0 && mMissingRows.insert(clipID).second) Debug::LogWarning("Profile/MusicInfo has no row {0}", clipID);
+    if (!row && clipID > 0 && mMissingRows.insert(clipID).second)
+        Debug::LogWarning("Profile/MusicInfo has no row {0}", clipID);
     return row;
 }
 
@@ -97,7 +99,8 @@ bool AudioManager::IsFull(int32_t level) const {
 
 bool AudioManager::IsInEarshot(const Vector3& position, float distance) {
     if (!audioListener) audioListener = MainListener();
-    return !audioListener || (audioListener->GetTransform().Position() - position).SquaredLength() <= distance * distance;
+    return !audioListener ||
+           (audioListener->GetTransform().Position() - position).SquaredLength() <= distance * distance;
 }
 
 template <class Test>
@@ -129,16 +132,23 @@ uint32_t AudioManager::Play2DVoiceByClipID(int32_t clipID, bool bSingle, bool is
     return Enlist(*instance, row->hierarchy);
 }
 
-uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop, bool other, float maxdis, float mindis) {
+uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop, bool other, float maxdis,
+                                         float mindis) {
     const auto* row = mLive.size() < kMostSounds ? RowOf(clipID) : nullptr;
-    if (!row || !position.Finite() || !IsInEarshot(position, static_cast<float>(row->limit_dis)) || IsFull(row->hierarchy)) return 0;
+    if (!row || !position.Finite() || !IsInEarshot(position, static_cast<float>(row->limit_dis)) ||
+        IsFull(row->hierarchy))
+        return 0;
     other &= !isPVESinglePlayer;
-    const int32_t busId = !other ? row->hierarchy : row->other_hierarchy != 0 ? row->other_hierarchy : row->hierarchy - 1;
+    const int32_t busId = !other                      ? row->hierarchy
+                          : row->other_hierarchy != 0 ? row->other_hierarchy
+                                                      : row->hierarchy - 1;
     const int32_t level = busId == 0 ? 1 : busId;
     if (!LevelOf(level)) return 0;
 
     const Sound* sound = soundBank.FindSound(ms_kBufferString.assign(row->name).append(other ? kOtherSuffix : ""));
-    if (!sound) sound = AddSound(row->name, busId, true, row->maxdis != 0 ? float(row->maxdis) : maxdis, row->mindis != 0 ? float(row->mindis) : mindis, other, row->rolloff);
+    if (!sound)
+        sound = AddSound(row->name, busId, true, row->maxdis != 0 ? float(row->maxdis) : maxdis,
+                         row->mindis != 0 ? float(row->mindis) : mindis, other, row->rolloff);
     SoundInstance* instance = soundBank.Grab(sound);
     if (!instance) return 0;
     instance->SetLooped(loop);
@@ -146,11 +156,13 @@ uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position
     return Enlist(*instance, level);
 }
 
-Sound* AudioManager::AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis, bool other, int32_t rolloff) {
+Sound* AudioManager::AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis,
+                              bool other, int32_t rolloff) {
     LentAsset<AudioClip> clip(_filePath + clipName);
     if (!clip.Get()) return nullptr;
     const Level* level = LevelOf(busId);
-    Sound& sound = soundBank.AddSound(other ? clipName + kOtherSuffix : clipName, AssetRef<AudioClip>(clip.Get()).Share(), level ? level->bus : nullptr);
+    Sound& sound = soundBank.AddSound(other ? clipName + kOtherSuffix : clipName,
+                                      AssetRef<AudioClip>(clip.Get()).Share(), level ? level->bus : nullptr);
     mClips.push_back(std::move(clip));
     if (!b3D) return &sound;
     sound.spatial.blend = 1;
@@ -218,7 +230,8 @@ uint32_t AudioManager::PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic) 
 void AudioManager::PlaySceneMusic() {
     StopSceneMusic();
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-    if (scene && scene->sceneInfosData) sceneMusic = Play2DVoiceByClipID(scene->sceneInfosData->scene_music, true, true);
+    if (scene && scene->sceneInfosData)
+        sceneMusic = Play2DVoiceByClipID(scene->sceneInfosData->scene_music, true, true);
 }
 
 void AudioManager::StopSceneMusic() {

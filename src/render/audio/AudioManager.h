@@ -4,6 +4,7 @@
 
 #include "assets/pools/Loan.h"
 #include "core/managers/IManager.h"
+#include "engine/sound/AudioClip.h"
 #include "engine/sound/MusicBank.h"
 #include "engine/sound/SoundBank.h"
 #include "engine/tween/Tween.h"
@@ -33,9 +34,11 @@ public:
     uint32_t Play2DVoiceByClipID(int32_t clipID, bool bSingle = false, bool isLoop = false);
     /// Refused on a full level and far from the listener. `other` is for what other players make. The two distances, in
     /// metres, count where the row has none.
-    uint32_t PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop = false, bool other = false, float maxdis = 0, float mindis = 0);
+    uint32_t PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop = false, bool other = false,
+                               float maxdis = 0, float mindis = 0);
     /// Puts a clip into the bank until `ClearAll`; none when it is missing.
-    Sound* AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis, bool other, int32_t rolloff);
+    Sound* AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis, bool other,
+                    int32_t rolloff);
     /// Valid until the next frame or the next call that plays or stops.
     SoundInstance* FindAudioByTag(uint32_t tag) const;
     void StopAudioByTag(uint32_t tag);

@@ -4,7 +4,12 @@
 
 namespace Quillory {
 
-enum class ETriggerType : int32_t { ETT_TriggerOnEnable = 1, ETT_TriggerOnDisEnable = 2, ETT_TriggerOnDisShow = 3, ETT_TriggerOnDisHide = 4 };
+enum class ETriggerType : int32_t {
+    ETT_TriggerOnEnable = 1,
+    ETT_TriggerOnDisEnable = 2,
+    ETT_TriggerOnDisShow = 3,
+    ETT_TriggerOnDisHide = 4
+};
 
 /// A fade of the music. A volume or duration below 0 switches the rule off.
 struct ControllerRule {

@@ -65,7 +65,8 @@ void XRayRendererCollecion::AddToRenderList(Renderer* renderer) {
 }
 
 void XRayRendererCollecion::RemoveFromRenderList(const Renderer* renderer) {
-    std::erase_if(Runtime::State<XRayState>().renderers, [&](const Ref<Renderer>& listed) { return !listed || listed == renderer; });
+    std::erase_if(Runtime::State<XRayState>().renderers,
+                  [&](const Ref<Renderer>& listed) { return !listed || listed == renderer; });
 }
 
 REGISTER_COMPONENT(XRayRendererCollecion)

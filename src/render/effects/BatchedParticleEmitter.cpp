@@ -27,19 +27,23 @@ void EmitterStartValues::SetEnableStartSize3D(bool enable) {
 void BatchedParticleEmitter::Awake() {
     for (MinMaxCurveOverride* axis : {&_startRotationX, &_startRotationY, &_startRotationZ}) {
         const MinMaxCurve& angle = axis->value;
-        const bool constant = angle.mode == MinMaxCurve::Mode::Constant || angle.mode == MinMaxCurve::Mode::TwoConstants;
+        const bool constant =
+            angle.mode == MinMaxCurve::Mode::Constant || angle.mode == MinMaxCurve::Mode::TwoConstants;
         if (constant && angle.constantMin == 0 && angle.constantMax == 0) axis->enabled = false;
     }
 }
 
 void BatchedParticleEmitter::Reset() {
     EmissionTimer = ElapsedTime = EmitDistanceCounter = 0;
-    CurrentBurstCycle.assign(std::min({size_t(std::max(BurstConfigSize, 0)), BurstStartTime.size(), BurstInterval.size(), BurstCount.size(), BurstCycles.size()}), 0);
+    CurrentBurstCycle.assign(std::min({size_t(std::max(BurstConfigSize, 0)), BurstStartTime.size(),
+                                       BurstInterval.size(), BurstCount.size(), BurstCycles.size()}),
+                             0);
     _lastPos = GetTransform().Position();
 }
 
 void BatchedParticleEmitter::StartEmit() {
-    if (auto* pool = GlobalParticlePoolManager::Instance(); pool && !(_ps && _ps->IsInService())) _ps = pool->GetPSTemplate(_parentSystemName);
+    if (auto* pool = GlobalParticlePoolManager::Instance(); pool && !(_ps && _ps->IsInService()))
+        _ps = pool->GetPSTemplate(_parentSystemName);
     if (!_ps) return;
     if (!(StartDelayTime() > 0)) return _ps->AddEmitter(*this);
     if (!Object().ActiveInHierarchy()) return;
@@ -78,7 +82,8 @@ Color32 BatchedParticleEmitter::GetMinMaxGradientValue(const MinMaxGradient& gra
     return Color32::Of(gradient.Evaluate(time, EffectRandom().Value()));
 }
 
-Vector3 BatchedParticleEmitter::ConvertWorldPointToSimulationSpace(const Vector3& point, const ParticleSystem& target, const Transform& custom) {
+Vector3 BatchedParticleEmitter::ConvertWorldPointToSimulationSpace(const Vector3& point, const ParticleSystem& target,
+                                                                   const Transform& custom) {
     if (target.main.space == SimulationSpace::World) return point;
     return (target.main.space == SimulationSpace::Local ? target.GetTransform() : custom).InverseTransformPoint(point);
 }
@@ -101,8 +106,13 @@ EmitParams BatchedParticleEmitter::GetEmitParams(ParticleSystem& target) {
     if (_startSpeed.enabled) EmitSpeed = GetMinMaxCurveValue(_startSpeed.value);
     if (_startLifetime.enabled) StartLifeTime = GetMinMaxCurveValue(_startLifetime.value);
 
-    EmitParams params{.startLifetime = StartLifeTime, .startSize = SampleSize(), .rotation = SampleRotation(), .randomSeed = UniqueID(), .applyShapeToPosition = _applyEmitterShape};
-    if (_useTransformAsEmitterPosition && !StaticEmitMode) params.position = ConvertWorldPointToSimulationSpace(own.Position(), target, own);
+    EmitParams params{.startLifetime = StartLifeTime,
+                      .startSize = SampleSize(),
+                      .rotation = SampleRotation(),
+                      .randomSeed = UniqueID(),
+                      .applyShapeToPosition = _applyEmitterShape};
+    if (_useTransformAsEmitterPosition && !StaticEmitMode)
+        params.position = ConvertWorldPointToSimulationSpace(own.Position(), target, own);
     if (_useTransformForwardAsEmitterVelocity && !StaticEmitMode) params.velocity = own.Forward() * EmitSpeed;
     if (_angularVelocity.enabled) params.angularVelocity = Vector3{0, 0, _angularVelocity.value};
     if (_angularVelocity3D.enabled) params.angularVelocity = _angularVelocity3D.value;
@@ -113,7 +123,8 @@ EmitParams BatchedParticleEmitter::GetEmitParams(ParticleSystem& target) {
 
 Vector3 BatchedParticleEmitter::SampleRotation() const {
     const auto about = [](const MinMaxCurveOverride& angle, const Vector3& axis) {
-        return angle.enabled ? Quaternion::AngleAxis(GetMinMaxCurveValue(angle.value) * kRadiansToDegrees, axis) : Quaternion();
+        return angle.enabled ? Quaternion::AngleAxis(GetMinMaxCurveValue(angle.value) * kRadiansToDegrees, axis)
+                             : Quaternion();
     };
     const Quaternion base = _useTransformRotationAsEmitter3DRotation ? GetTransform().Rotation() : Quaternion();
     const Quaternion roll = about(_rotation.enabled ? _rotation : _startRotationZ, Vector3::Forward());
@@ -124,7 +135,9 @@ Vector3 BatchedParticleEmitter::SampleRotation() const {
 
 Vector3 BatchedParticleEmitter::SampleSize() const {
     Vector3 size;
-    if (_enableStartSize3D) size = {GetMinMaxCurveValue(_startSizeX.value), GetMinMaxCurveValue(_startSizeY.value), GetMinMaxCurveValue(_startSizeZ.value)};
+    if (_enableStartSize3D)
+        size = {GetMinMaxCurveValue(_startSizeX.value), GetMinMaxCurveValue(_startSizeY.value),
+                GetMinMaxCurveValue(_startSizeZ.value)};
     else if (_startSize.enabled) size = Vector3::One() * GetMinMaxCurveValue(_startSize.value);
     return _useTransformScaleAsTargetSystemScale ? size : Scale(size, GetTransform().LossyScale());
 }

@@ -51,7 +51,12 @@ struct EmitterStartValues {
     bool _useTransformRotationAsTargetSystemRotation = false;
     bool _useTransformScaleAsTargetSystemScale = false;
 
-    FIELDS(EmitterStartValues, _useTransformAsEmitterPosition, _applyEmitterShape, StaticEmitMode, _isBillboard, _angularVelocity, _angularVelocity3D, _axisOfRotation, _randomSeed, _rotation, _enableStartRotation3D, _startRotationX, _startRotationY, _startRotationZ, _startColor, _startSize, _enableStartSize3D, _startSizeX, _startSizeY, _startSizeZ, _startLifetime, _startSpeed, _useTransformRotationAsEmitter3DRotation, _useTransformForwardAsEmitterVelocity, _useTransformRotationAsTargetSystemRotation, _useTransformScaleAsTargetSystemScale)
+    FIELDS(EmitterStartValues, _useTransformAsEmitterPosition, _applyEmitterShape, StaticEmitMode, _isBillboard,
+           _angularVelocity, _angularVelocity3D, _axisOfRotation, _randomSeed, _rotation, _enableStartRotation3D,
+           _startRotationX, _startRotationY, _startRotationZ, _startColor, _startSize, _enableStartSize3D, _startSizeX,
+           _startSizeY, _startSizeZ, _startLifetime, _startSpeed, _useTransformRotationAsEmitter3DRotation,
+           _useTransformForwardAsEmitterVelocity, _useTransformRotationAsTargetSystemRotation,
+           _useTransformScaleAsTargetSystemScale)
 
     MinMaxCurve StartRotation() const { return _rotation.enabled ? _rotation.value : MinMaxCurve(); }
     /// These three switch off the overrides that they leave without a use.
@@ -78,7 +83,9 @@ public:
     std::vector<float> BurstStartTime, BurstInterval;
     std::vector<int32_t> BurstCount, BurstCycles;
 
-    FIELDS_AND_BASE(BatchedParticleEmitter, EmitterStartValues, _parentSystemName, _duration, _loop, _startDelay, RateOverDistance, EmissionRate, _burstEmitMode, BurstConfigSize, BurstStartTime, BurstInterval, BurstCount, BurstCycles)
+    FIELDS_AND_BASE(BatchedParticleEmitter, EmitterStartValues, _parentSystemName, _duration, _loop, _startDelay,
+                    RateOverDistance, EmissionRate, _burstEmitMode, BurstConfigSize, BurstStartTime, BurstInterval,
+                    BurstCount, BurstCycles)
 
     /// The switch of the quality level.
     bool IsEnabled = true;
@@ -113,7 +120,8 @@ public:
     /// A value at a random time, anywhere between the limits.
     static float GetMinMaxCurveValue(const MinMaxCurve& curve);
     static Color32 GetMinMaxGradientValue(const MinMaxGradient& gradient);
-    static Vector3 ConvertWorldPointToSimulationSpace(const Vector3& point, const ParticleSystem& target, const Transform& custom);
+    static Vector3 ConvertWorldPointToSimulationSpace(const Vector3& point, const ParticleSystem& target,
+                                                      const Transform& custom);
 
 protected:
     void Awake() override;

@@ -27,7 +27,8 @@ void AnimationControl::PlayByTime(float time) {
         index = 0;
         return;
     }
-    const auto before = std::ranges::adjacent_find(anim, [&](const Anim& a, const Anim& b) { return a.DelayTime < time && time <= b.DelayTime; });
+    const auto before = std::ranges::adjacent_find(
+        anim, [&](const Anim& a, const Anim& b) { return a.DelayTime < time && time <= b.DelayTime; });
     if (before != anim.end()) index = size_t(before - anim.begin()) + 1;
 }
 

@@ -63,7 +63,8 @@ void EffectCtrlData::CleanUp() {
 const FieldList& EffectCtrl::Fields() {
     // Here, so that the header needs none of the parts' classes.
     struct Stored {
-        FIELDS(EffectCtrl, lifetime, bPlayChildPS, bSupportChangeColor, systems, animations, emitters, trailRenderers, syncParticleSystems, timelineOperation)
+        FIELDS(EffectCtrl, lifetime, bPlayChildPS, bSupportChangeColor, systems, animations, emitters, trailRenderers,
+               syncParticleSystems, timelineOperation)
     };
     return Stored::Fields();
 }
@@ -161,7 +162,8 @@ void EffectCtrl::UpdateEmitParams(float speed, float distance) {
 
 void EffectCtrl::onUpdate(float time) {
     if (fightGame && fightGame->Pause()) return;
-    const auto profiler = ProfilerFactory::GetAndStartProfiler(ProfilerName, ProfilerName == kCurveProfiler ? std::string_view() : Object().Name());
+    const auto profiler = ProfilerFactory::GetAndStartProfiler(
+        ProfilerName, ProfilerName == kCurveProfiler ? std::string_view() : Object().Name());
     if (const std::shared_ptr<MotionCurve> flown = curve) {
         const bool goesOn = flown->MoveTargetOnCurve(time) && flown->ValidCurve();
         // Whoever hears of the arrival may have given the effect back, and the next one taken it.
@@ -230,7 +232,8 @@ void EffectCtrl::ResetForReuse() {
 
 bool EffectCtrl::IsPlaying() const {
     if (timelineOperation && timelineOperation->IsPlaying(EOperationType::EOT_GFX)) return true;
-    return std::ranges::any_of(systems, [](const Ref<ParticleSystem>& system) { return system && system->IsPlaying(); });
+    return std::ranges::any_of(systems,
+                               [](const Ref<ParticleSystem>& system) { return system && system->IsPlaying(); });
 }
 
 REGISTER_COMPONENT(EffectCtrl)

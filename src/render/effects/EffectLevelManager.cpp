@@ -21,13 +21,16 @@ std::optional<EffectQualityInfo> UpdateEffectInfoByQuality(const std::string& pa
     const auto* row = tables ? tables->GetEffectTypeData(path) : nullptr;
     if (!row) return std::nullopt;
     const QualityEnum quality = Runtime::State<GlobalConst>().CurQuality;
-    const auto& rule = quality >= QualityEnum::HIGH ? row->highQuality : quality == QualityEnum::MIDDLE ? row->middleQuality : row->lowQuality;
+    const auto& rule = quality >= QualityEnum::HIGH     ? row->highQuality
+                       : quality == QualityEnum::MIDDLE ? row->middleQuality
+                                                        : row->lowQuality;
     if (!rule || rule->values.size() < 4) return std::nullopt;
     const auto& values = rule->values;
     return EffectQualityInfo{values[0] != 0, values[1] != 0, static_cast<float>(values[2]), values[3]};
 }
 
-void UpdateTransformInfo(Transform& effect, Transform& parent, const Vector3& position, const Vector3& scale, const Vector3& rotation) {
+void UpdateTransformInfo(Transform& effect, Transform& parent, const Vector3& position, const Vector3& scale,
+                         const Vector3& rotation) {
     effect.SetParent(&parent, false);
     effect.SetLocalPose(position, Quaternion::Euler(rotation), scale);
 }
@@ -38,17 +41,20 @@ EffectLevelManager* EffectLevelManager::sharedInstance() {
     return Manager::Get<EffectLevelManager>();
 }
 
-bool EffectLevelManager::CheckEffectVisible(const std::string& path, const Vector3& effectPos, const GameEntity* owner) {
+bool EffectLevelManager::CheckEffectVisible(const std::string& path, const Vector3& effectPos,
+                                            const GameEntity* owner) {
     if (!AppParams::OpenRender || Util::IsOnlyScene()) return false;
     const auto rule = UpdateEffectInfoByQuality(path);
     if (!rule || (rule->maxEffectsNum >= 1 && LiveCount(path) >= size_t(rule->maxEffectsNum))) return false;
     const GameEntity* player = owner ? GameCoreUtil::LocalPlayer() : nullptr;
     const auto* place = player ? player->transformComponent() : nullptr;
     if (!place || effectPos == Vector3()) return true;
-    return (owner->isLocalPlayer() ? rule->selfVisible : rule->otherVisible) && (place->GetPosition() - effectPos).Length() <= rule->maxDistance;
+    return (owner->isLocalPlayer() ? rule->selfVisible : rule->otherVisible) &&
+           (place->GetPosition() - effectPos).Length() <= rule->maxDistance;
 }
 
-SceneObject* EffectLevelManager::Add(const std::string& path, const GameEntity* owner, const Vector3& position, bool autoDeallocate, EffectInfo info) {
+SceneObject* EffectLevelManager::Add(const std::string& path, const GameEntity* owner, const Vector3& position,
+                                     bool autoDeallocate, EffectInfo info) {
     auto* pools = AssetPoolManager::Instance();
     if (path.empty() || !pools || !CheckEffectVisible(path, position, owner)) return nullptr;
     SceneObject* effect = pools->Allocated(AssetPool::GameObject, path).Object();
@@ -66,20 +72,32 @@ SceneObject* EffectLevelManager::Add(const std::string& path, const GameEntity* 
     return effect;
 }
 
-SceneObject* EffectLevelManager::AddEffect(const std::string& path, const GameEntity* owner, Transform& parent, const Vector3& localPos, const Vector3& localScale, const Vector3& localRotation, bool autoDeallocate, int32_t nInkChannel, bool bChangeEffectColor, float fScale) {
-    SceneObject* effect = Add(path, owner, parent.Position(), autoDeallocate, {.nInkChannel = nInkChannel, .changeEffectColor = bChangeEffectColor, .fSplatScale = fScale});
+SceneObject* EffectLevelManager::AddEffect(const std::string& path, const GameEntity* owner, Transform& parent,
+                                           const Vector3& localPos, const Vector3& localScale,
+                                           const Vector3& localRotation, bool autoDeallocate, int32_t nInkChannel,
+                                           bool bChangeEffectColor, float fScale) {
+    SceneObject* effect =
+        Add(path, owner, parent.Position(), autoDeallocate,
+            {.nInkChannel = nInkChannel, .changeEffectColor = bChangeEffectColor, .fSplatScale = fScale});
     if (effect) UpdateTransformInfo(effect->GetTransform(), parent, localPos, localScale, localRotation);
     return effect;
 }
 
-SceneObject* EffectLevelManager::AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos, const Vector3& forward, bool autoDeallocate) {
+SceneObject* EffectLevelManager::AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
+                                           const Vector3& forward, bool autoDeallocate) {
     SceneObject* effect = AddEffect(path, owner, worldPos, autoDeallocate, -1, false, 1, false);
     if (effect) effect->GetTransform().SetForward(forward);
     return effect;
 }
 
-SceneObject* EffectLevelManager::AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos, bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale, bool addFrameUpdate) {
-    SceneObject* effect = Add(path, owner, worldPos, autoDeallocate, {.nInkChannel = nInkChannel, .changeEffectColor = changeColor, .fSplatScale = fScale, .bAddFrameUpdate = addFrameUpdate});
+SceneObject* EffectLevelManager::AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
+                                           bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale,
+                                           bool addFrameUpdate) {
+    SceneObject* effect = Add(path, owner, worldPos, autoDeallocate,
+                              {.nInkChannel = nInkChannel,
+                               .changeEffectColor = changeColor,
+                               .fSplatScale = fScale,
+                               .bAddFrameUpdate = addFrameUpdate});
     if (effect) effect->GetTransform().SetPosition(worldPos);
     return effect;
 }
@@ -92,11 +110,14 @@ bool EffectLevelManager::RemoveEffect(const std::string& path, SceneObject* effe
     lent.erase(lent.begin() + (found - lent.data()));
     effect->GetTransform().SetParent(nullptr, false);
     if (info.effectCtrl) info.effectCtrl->Pause();
-    if (auto* pools = AssetPoolManager::Instance()) pools->Deallocated(AssetPool::GameObject, ownPath, info.effect.Get());
+    if (auto* pools = AssetPoolManager::Instance())
+        pools->Deallocated(AssetPool::GameObject, ownPath, info.effect.Get());
     return true;
 }
 
-void EffectLevelManager::UpdateEffectInfo(const std::string& path, SceneObject* effect, Transform& parent, const Vector3& localPos, const Vector3& localScale, const Vector3& localRotation) {
+void EffectLevelManager::UpdateEffectInfo(const std::string& path, SceneObject* effect, Transform& parent,
+                                          const Vector3& localPos, const Vector3& localScale,
+                                          const Vector3& localRotation) {
     EffectInfo* info = Find(path, effect);
     if (!info) return;
     info->isActive = false;
@@ -131,7 +152,8 @@ void EffectLevelManager::ClearExitBattle() {
 EffectLevelManager::EffectInfo* EffectLevelManager::Find(const std::string& path, const SceneObject* effect) {
     const auto lent = _currentEffects.find(path);
     if (!effect || lent == _currentEffects.end()) return nullptr;
-    const auto found = std::ranges::find_if(lent->second, [&](const EffectInfo& info) { return info.effect == effect; });
+    const auto found =
+        std::ranges::find_if(lent->second, [&](const EffectInfo& info) { return info.effect == effect; });
     return found == lent->second.end() ? nullptr : &*found;
 }
 

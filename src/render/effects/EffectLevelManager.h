@@ -34,15 +34,21 @@ public:
     void Terminate() override { ClearExitBattle(); }
 
     /// Below a parent; the rotation is in Euler angles.
-    SceneObject* AddEffect(const std::string& path, const GameEntity* owner, Transform& parent, const Vector3& localPos, const Vector3& localScale, const Vector3& localRotation, bool autoDeallocate, int32_t nInkChannel = -1, bool bChangeEffectColor = false, float fScale = 1);
-    SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos, const Vector3& forward, bool autoDeallocate);
+    SceneObject* AddEffect(const std::string& path, const GameEntity* owner, Transform& parent, const Vector3& localPos,
+                           const Vector3& localScale, const Vector3& localRotation, bool autoDeallocate,
+                           int32_t nInkChannel = -1, bool bChangeEffectColor = false, float fScale = 1);
+    SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
+                           const Vector3& forward, bool autoDeallocate);
     /// Only with `addFrameUpdate` does an effect follow, fly or start its delayed parts.
-    SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos, bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale, bool addFrameUpdate);
+    SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
+                           bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale,
+                           bool addFrameUpdate);
     /// False, and nothing happens, for one that is not lent under that path.
     bool RemoveEffect(const std::string& path, SceneObject* effect);
 
     /// These two move a lent effect, whose ink is then set up again.
-    void UpdateEffectInfo(const std::string& path, SceneObject* effect, Transform& parent, const Vector3& localPos, const Vector3& localScale, const Vector3& localRotation);
+    void UpdateEffectInfo(const std::string& path, SceneObject* effect, Transform& parent, const Vector3& localPos,
+                          const Vector3& localScale, const Vector3& localRotation);
     void UpdateEffectInfo(const std::string& path, SceneObject* effect, const Vector3& worldPos);
 
     /// Without an owner, or at the origin, only the rows and the count decide.
@@ -69,7 +75,8 @@ private:
         bool bAddFrameUpdate = false;
     };
 
-    SceneObject* Add(const std::string& path, const GameEntity* owner, const Vector3& position, bool autoDeallocate, EffectInfo info);
+    SceneObject* Add(const std::string& path, const GameEntity* owner, const Vector3& position, bool autoDeallocate,
+                     EffectInfo info);
     EffectInfo* Find(const std::string& path, const SceneObject* effect);
 
     /// A path stays once it is in, so that an effect may add and remove others while it is started.

@@ -30,7 +30,8 @@ std::string DustOf(const GameEntity* actor) {
     return row ? row->gfx_path : FootprintManager::Path;
 }
 
-SceneObject* AddFootprint(const std::string& path, const Vector3& position, const Vector3& forward, const GameEntity* owner) {
+SceneObject* AddFootprint(const std::string& path, const Vector3& position, const Vector3& forward,
+                          const GameEntity* owner) {
     auto* effects = EffectLevelManager::sharedInstance();
     return effects ? effects->AddEffect(path, owner, position, forward, false) : nullptr;
 }
@@ -49,10 +50,12 @@ bool FootprintManager::Init() {
 void FootprintManager::CreateFootprint(const Vector3& position, const Vector3& forward, const GameEntity* gameEntity) {
     if (forward == Vector3() || FootprintList.size() >= kMostFootprints) return;
     const std::string path = DustOf(gameEntity);
-    if (SceneObject* dust = AddFootprint(path, position, forward, gameEntity)) FootprintList.push_back({{path, dust}, dust, FootprintDuration});
+    if (SceneObject* dust = AddFootprint(path, position, forward, gameEntity))
+        FootprintList.push_back({{path, dust}, dust, FootprintDuration});
 }
 
-void FootprintManager::CreateInkFootprint(PbProtocol::EInkCellState nChannel, const Vector3& position, const Vector3& forward, const GameEntity* owner) {
+void FootprintManager::CreateInkFootprint(PbProtocol::EInkCellState nChannel, const Vector3& position,
+                                          const Vector3& forward, const GameEntity* owner) {
     SceneObject* splash = AddFootprint(inkMoveDustPath, position, forward, owner);
     if (!splash) return;
     EffectHandle effect(inkMoveDustPath, splash);
@@ -93,7 +96,8 @@ void FootprintManager::ReleaseMemory() {
     for (FootprintGfxInfo& print : std::exchange(FootprintList, {})) {
         // After a battle the effects' manager has forgotten them.
         if (print.effect) print.effect.Remove();
-        else if (pools && print.gameObject) pools->Deallocated(AssetPool::GameObject, print.effect.Path(), print.gameObject.Get());
+        else if (pools && print.gameObject)
+            pools->Deallocated(AssetPool::GameObject, print.effect.Path(), print.gameObject.Get());
     }
 }
 

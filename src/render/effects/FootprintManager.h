@@ -18,7 +18,8 @@ public:
 
     /// Nothing without a direction, or while five footprints of either kind are there.
     void CreateFootprint(const Vector3& position, const Vector3& forward, const GameEntity* gameEntity);
-    void CreateInkFootprint(PbProtocol::EInkCellState nChannel, const Vector3& position, const Vector3& forward, const GameEntity* owner);
+    void CreateInkFootprint(PbProtocol::EInkCellState nChannel, const Vector3& position, const Vector3& forward,
+                            const GameEntity* owner);
     /// Lets all of them age by one tick now, and by another with the next frame.
     void ClearFootprints();
     /// Gives all back at once.

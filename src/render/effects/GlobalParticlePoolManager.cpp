@@ -11,11 +11,13 @@ namespace Quillory {
 
 void GlobalParticlePoolManager::Awake() {
     MonoSingletion::Awake();
-    if (Instance() == this) Runtime::State<AssetServices>().clearParticles = Bind<&GlobalParticlePoolManager::Clear>(this);
+    if (Instance() == this)
+        Runtime::State<AssetServices>().clearParticles = Bind<&GlobalParticlePoolManager::Clear>(this);
 }
 
 BatchedParticleSystem* GlobalParticlePoolManager::GetPSTemplate(const std::string& kPath) {
-    if (const auto known = m_kTemplateDict.find(kPath); known != m_kTemplateDict.end() && known->second.system) return known->second.system.Get();
+    if (const auto known = m_kTemplateDict.find(kPath); known != m_kTemplateDict.end() && known->second.system)
+        return known->second.system.Get();
     if (kPath.empty()) return nullptr;
     LentObject object(kPath);
     auto* system = object ? object->GetComponentInChildren<BatchedParticleSystem>() : nullptr;

@@ -38,9 +38,11 @@ void DrawSpeeds(std::span<Particle> particles, LookUp&& lookUp) {
 void ParticleRemoveJob::Execute(std::span<Particle> particles) {
     if (kToRemoveParticleIDList.empty()) return;
     std::ranges::sort(kToRemoveParticleIDList);
-    ForRuns(particles, [&](uint32_t seed) { return std::ranges::binary_search(kToRemoveParticleIDList, seed); }, [](Particle& particle, bool removed) {
-        if (removed) particle.position = kHiddenParticle;
-    });
+    ForRuns(
+        particles, [&](uint32_t seed) { return std::ranges::binary_search(kToRemoveParticleIDList, seed); },
+        [](Particle& particle, bool removed) {
+            if (removed) particle.position = kHiddenParticle;
+        });
     kToRemoveParticleIDList.clear();
 }
 
@@ -50,9 +52,11 @@ void ParticleUpdateJob::Execute(std::span<Particle> particles) {
         kRandomSpeedMap.Clear();
     }
     if (bEnablePosJob) {
-        ForRuns(particles, [&](uint32_t seed) { return kEmitterPositionMap.Find(seed); }, [](Particle& particle, const Vector3* emitter) {
-            particle.position = emitter ? *emitter + particle.velocity * particle.age : kHiddenParticle;
-        });
+        ForRuns(
+            particles, [&](uint32_t seed) { return kEmitterPositionMap.Find(seed); },
+            [](Particle& particle, const Vector3* emitter) {
+                particle.position = emitter ? *emitter + particle.velocity * particle.age : kHiddenParticle;
+            });
     }
     if (bEnableRemoveJob) ParticleRemoveJob::Execute(particles);
 }

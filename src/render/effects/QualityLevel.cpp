@@ -1,6 +1,7 @@
 #include "core/events/EventManager.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
+#include "engine/base/Runtime.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/scene/ComponentClass.h"
 #include "render/effects/BatchedParticleEmitter.h"
@@ -80,10 +81,12 @@ public:
 protected:
     void Awake() override {
         SetEnable();
-        if (auto* events = Manager::Get<EventManager>()) events->AddListen(Quillory_ECS_UI_SettingGraphChange, Handler(), this);
+        if (auto* events = Manager::Get<EventManager>())
+            events->AddListen(Quillory_ECS_UI_SettingGraphChange, Handler(), this);
     }
     void OnDestroy() override {
-        if (auto* events = Manager::Get<EventManager>()) events->RemoveListen(Quillory_ECS_UI_SettingGraphChange, Handler());
+        if (auto* events = Manager::Get<EventManager>())
+            events->RemoveListen(Quillory_ECS_UI_SettingGraphChange, Handler());
     }
 
 private:

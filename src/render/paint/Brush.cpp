@@ -13,7 +13,8 @@ Vector4 Brush::getTile() {
     if (splatIndex >= TileCount()) splatIndex = 0;
     const int32_t tile = splatIndex < 0 ? EffectRandom().Range(0, TileCount()) : splatIndex;
     const int32_t columns = std::max(splatsX, 1), rows = std::max(splatsY, 1);
-    return {1.0f / float(columns), 1.0f / float(rows), float(tile % columns) / float(columns), float(tile / columns) / float(rows)};
+    return {1.0f / float(columns), 1.0f / float(rows), float(tile % columns) / float(columns),
+            float(tile / columns) / float(rows)};
 }
 
 }  // namespace Quillory

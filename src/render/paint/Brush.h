@@ -17,7 +17,8 @@ struct Brush {
     /// 0 to 3 for red to alpha; any other paints no ink.
     int32_t splatChannel = 0;
 
-    FIELDS(Brush, splatTexture, splatsX, splatsY, splatIndex, splatScale, splatRandomScaleMin, splatRandomScaleMax, splatRotation, splatRandomRotation, splatChannel)
+    FIELDS(Brush, splatTexture, splatsX, splatsY, splatIndex, splatScale, splatRandomScaleMin, splatRandomScaleMax,
+           splatRotation, splatRandomRotation, splatChannel)
 
     int32_t TileCount() const { return ToInt(double(std::max(splatsX, 1)) * std::max(splatsY, 1)); }
     Vector4 getMask() const;

@@ -1,7 +1,6 @@
 #include "render/paint/LogicInkGrid.h"
 
 #include "engine/base/Debug.h"
-#include "engine/content/AssetObject.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {
@@ -74,7 +73,5 @@ bool LogicInkGrid::Paint(int64_t x, int64_t z, float height, PbProtocol::EInkCel
     LogicInkCell* cell = _getCell(x, z);
     return cell && cell->Paint(height, state);
 }
-
-REGISTER_ASSET(LogicInkGrid)
 
 }  // namespace Quillory

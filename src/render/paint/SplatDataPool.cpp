@@ -33,31 +33,36 @@ void SplatDataPool::AddRenderer(Renderer& renderer, SplatObject& object) {
     SplatObjWrapper.emplace_back(&object);
 }
 
-void SplatDataPool::AddCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale, float rotate) {
+void SplatDataPool::AddCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale,
+                               float rotate) {
     const SplatManager* manager = PaintingManager();
     if (!manager) return;
     _setSplatObjectTransform(*manager->SplatDecalTF, position, normal, brush, rotate, scale);
     SplatCommands.push_back({manager->SplatDecalTF->WorldToLocalMatrix(), brush.getTile(), brush.getMask()});
 }
 
-void SplatDataPool::AddClearCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale, float rotation) {
+void SplatDataPool::AddClearCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale,
+                                    float rotation) {
     const SplatManager* manager = PaintingManager();
     if (!manager) return;
     _setSplatObjectTransform(*manager->SplatDecalTF_Clear, position, normal, brush, rotation, scale);
     ClearCommands.push_back({manager->SplatDecalTF_Clear->WorldToLocalMatrix(), brush.getTile()});
 }
 
-void SplatDataPool::AddCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile, const Vector3& scale, float rotate) {
+void SplatDataPool::AddCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile,
+                               const Vector3& scale, float rotate) {
     Brush brush = defaultBrush(channel, tile);
     AddCommand(position, normal, brush, scale, rotate);
 }
 
-void SplatDataPool::AddClearCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile, const Vector3& scale, float rotation) {
+void SplatDataPool::AddClearCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile,
+                                    const Vector3& scale, float rotation) {
     Brush brush = defaultBrush(channel, tile);
     AddClearCommand(position, normal, brush, scale, rotation);
 }
 
-void SplatDataPool::_setSplatObjectTransform(Transform& marker, const Vector3& position, const Vector3& normal, const Brush& brush, float rotate, const Vector3& scale) {
+void SplatDataPool::_setSplatObjectTransform(Transform& marker, const Vector3& position, const Vector3& normal,
+                                             const Brush& brush, float rotate, const Vector3& scale) {
     const Vector3 along = Cross(normal, Vector3::Up());
     const Quaternion laid = along.Length() > 0.001f ? Quaternion::LookRotation(along, normal) : Quaternion();
     marker.SetPositionAndRotation(position, Quaternion::AngleAxis(brush.splatRotation + rotate, normal) * laid);

@@ -36,13 +36,17 @@ public:
     void AddRenderer(Renderer& renderer, SplatObject& object);
 
     void AddCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale, float rotate);
-    void AddClearCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale, float rotation);
+    void AddClearCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale,
+                         float rotation);
     /// The same with a sheet of 4 x 4 tiles.
-    void AddCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile, const Vector3& scale, float rotate);
-    void AddClearCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile, const Vector3& scale, float rotation);
+    void AddCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile, const Vector3& scale,
+                    float rotate);
+    void AddClearCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile,
+                         const Vector3& scale, float rotation);
 
     /// Its up is the normal.
-    static void _setSplatObjectTransform(Transform& marker, const Vector3& position, const Vector3& normal, const Brush& brush, float rotate, const Vector3& scale);
+    static void _setSplatObjectTransform(Transform& marker, const Vector3& position, const Vector3& normal,
+                                         const Brush& brush, float rotate, const Vector3& scale);
 };
 
 }  // namespace Quillory

@@ -34,7 +34,8 @@ std::optional<Ray> CursorRay() {
 
 const FieldList& SplatManager::Fields() {
     struct Stored {
-        FIELDS(SplatManager, logicGridMap, logicBrushSize, SplatChannel1, SplatChannel2, splatTexture, SplatPerFrame, MCS_SceneMain, SceneBG)
+        FIELDS(SplatManager, logicGridMap, logicBrushSize, SplatChannel1, SplatChannel2, splatTexture, SplatPerFrame,
+               MCS_SceneMain, SceneBG)
     };
     return Stored::Fields();
 }
@@ -69,7 +70,8 @@ void SplatManager::PaintLogicPos(const Vector3& position, int32_t halfSize, PbPr
     if (!mGrid || mGrid->sceneCellMap.empty()) return;
     const auto [cx, cz] = mGrid->GetGridPos(position);
     const int64_t reach = int64_t(halfSize) - 1;
-    const int64_t lastX = std::min<int64_t>(cx + reach, mGrid->SceneXZBound.x - 1), lastZ = std::min<int64_t>(cz + reach, mGrid->SceneXZBound.z - 1);
+    const int64_t lastX = std::min<int64_t>(cx + reach, mGrid->SceneXZBound.x - 1),
+                  lastZ = std::min<int64_t>(cz + reach, mGrid->SceneXZBound.z - 1);
     for (int64_t z = std::max<int64_t>(cz - reach, 0); z <= lastZ; ++z) {
         for (int64_t x = std::max<int64_t>(cx - reach, 0); x <= lastX; ++x) {
             if (std::abs(x - cx) < reach || std::abs(z - cz) < reach) mGrid->Paint(x, z, position.y, state);
@@ -79,7 +81,10 @@ void SplatManager::PaintLogicPos(const Vector3& position, int32_t halfSize, PbPr
 
 void SplatManager::PaintLogicPosByBrush(const Vector3& position, const Brush& brush) {
     using namespace PbProtocol;
-    PaintLogicPos(position, logicBrushSize, brush.splatChannel == 0 ? Ink_Channel_1 : brush.splatChannel == 1 ? Ink_Channel_2 : No_Ink);
+    PaintLogicPos(position, logicBrushSize,
+                  brush.splatChannel == 0   ? Ink_Channel_1
+                  : brush.splatChannel == 1 ? Ink_Channel_2
+                                            : No_Ink);
 }
 
 void SplatManager::UpdateSplatMat() {
@@ -106,7 +111,8 @@ void SplatManager::PaintCursor(Brush& brush) {
 
 void SplatManager::PaintRaycast(const Ray& ray, Brush& brush) {
     RaycastHit hit;
-    if (Physics::Raycast(ray.origin, ray.direction, 1000, groundLayerMask(), &hit)) SplatDataPool::Instance().AddCommand(hit.point, hit.normal, brush, Vector3::One(), 0);
+    if (Physics::Raycast(ray.origin, ray.direction, 1000, groundLayerMask(), &hit))
+        SplatDataPool::Instance().AddCommand(hit.point, hit.normal, brush, Vector3::One(), 0);
 }
 
 void SplatManager::SampleNavMeshCursor() {

@@ -51,7 +51,9 @@ void SplatMouseClick::OnOverlay(Gui& gui) {
     ShowMenu = gui.Toggle({8, 8, 24, 24}, ShowMenu, "");
     if (!ShowMenu) return;
     gui.Box({8, 36, 460, 152});
-    const auto at = [](int row, int column, int span = 1) { return Rect{16.0f + float(column) * 150, 44.0f + float(row) * 36, float(span) * 150 - 6, 28}; };
+    const auto at = [](int row, int column, int span = 1) {
+        return Rect{16.0f + float(column) * 150, 44.0f + float(row) * 36, float(span) * 150 - 6, 28};
+    };
     if (gui.Button(at(0, 0), "Channel 0")) brush.splatChannel = 0;
     if (gui.Button(at(0, 1), "Channel 1")) brush.splatChannel = 1;
     if (gui.Button(at(0, 2), "Erase")) {
@@ -79,10 +81,13 @@ void SplatMouseClick::CameraControl() {
     rotationX += mouse.x * cameraSensitivity;
     rotationY = std::clamp(rotationY + mouse.y * cameraSensitivity, -90.0f, 90.0f);
     own.SetLocalEulerAngles({-rotationY, rotationX, 0});
-    const bool slow = Keyboard::IsDown(LeftControl) || Keyboard::IsDown(RightControl), fast = Keyboard::IsDown(LeftShift) || Keyboard::IsDown(RightShift);
+    const bool slow = Keyboard::IsDown(LeftControl) || Keyboard::IsDown(RightControl),
+               fast = Keyboard::IsDown(LeftShift) || Keyboard::IsDown(RightShift);
     const float speed = normalMoveSpeed * (slow ? slowMoveFactor : fast ? fastMoveFactor : 1);
     const auto axis = [](float letters, float arrows) { return std::clamp(letters + arrows, -1.0f, 1.0f); };
-    own.Translate(Vector3{axis(KeyAxis(D, A), KeyAxis(Right, Left)) * speed, KeyAxis(Q, E) * climbSpeed, axis(KeyAxis(W, S), KeyAxis(Up, Down)) * speed} * Time::DeltaTime());
+    own.Translate(Vector3{axis(KeyAxis(D, A), KeyAxis(Right, Left)) * speed, KeyAxis(Q, E) * climbSpeed,
+                          axis(KeyAxis(W, S), KeyAxis(Up, Down)) * speed} *
+                  Time::DeltaTime());
 }
 
 REGISTER_COMPONENT(SplatMouseClick)

@@ -16,7 +16,8 @@ public:
     float cameraSensitivity = 360, translateSpeed = 50, climbSpeed = 4;
     float normalMoveSpeed = 10, slowMoveFactor = 0.25f, fastMoveFactor = 3;
 
-    FIELDS(SplatMouseClick, brush, RandomChannel, SingleShotClick, ClearOnClick, IndexBrush, LogicTest, ShowMenu, cameraSensitivity, translateSpeed, climbSpeed, normalMoveSpeed, slowMoveFactor, fastMoveFactor)
+    FIELDS(SplatMouseClick, brush, RandomChannel, SingleShotClick, ClearOnClick, IndexBrush, LogicTest, ShowMenu,
+           cameraSensitivity, translateSpeed, climbSpeed, normalMoveSpeed, slowMoveFactor, fastMoveFactor)
 
     SplatMouseClick() : Overlay(this) {}
 

@@ -18,7 +18,8 @@ void SplatParticlePainter::OnParticleCollision(SceneObject& other) {
         if (hit.intersection == Vector3()) continue;
         brush.splatIndex = random.Range(0, brush.TileCount());
         const float rotation = random.Range(-brush.splatRandomRotation, brush.splatRandomRotation);
-        const Vector3 scale = Vector3::One() * (random.Range(brush.splatRandomScaleMin, brush.splatRandomScaleMax) * brush.splatScale);
+        const Vector3 scale =
+            Vector3::One() * (random.Range(brush.splatRandomScaleMin, brush.splatRandomScaleMax) * brush.splatScale);
         SplatDataPool::Instance().AddCommand(hit.intersection, hit.normal, brush, scale, rotation);
         splatCmdList.push_back({brush.splatIndex, scale, rotation, hit.intersection, hit.normal});
     }
@@ -27,7 +28,8 @@ void SplatParticlePainter::OnParticleCollision(SceneObject& other) {
 void SplatParticlePainter::OnRemoveEffect() {
     for (const SplatData& splat : splatCmdList) {
         brush.splatIndex = splat.splatIndex;
-        SplatDataPool::Instance().AddClearCommand(splat.center, splat.normal, brush, splat.splatScale, splat.splatRotation);
+        SplatDataPool::Instance().AddClearCommand(splat.center, splat.normal, brush, splat.splatScale,
+                                                  splat.splatRotation);
     }
     splatCmdList.clear();
 }

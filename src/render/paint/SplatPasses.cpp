@@ -55,7 +55,8 @@ void SplatManager::SetUpGpu(bool withComputeShader) {
 
 bool SplatManager::Initialize() {
     using enum GraphicsFormat;
-    if (ForceDisable() || !Graphics::CanRenderTo(R16G16B16A16_SFloat) || !Graphics::CanRenderTo(R8G8_UNorm)) return false;
+    if (ForceDisable() || !Graphics::CanRenderTo(R16G16B16A16_SFloat) || !Graphics::CanRenderTo(R8G8_UNorm))
+        return false;
     const auto make = [&](GraphicsFormat format) {
         auto texture = std::make_shared<RenderTexture>(rtSize, rtSize, 0, format);
         texture->wrap = TextureWrap::Clamp;
@@ -86,7 +87,16 @@ void SplatManager::Start() {
 void SplatManager::UnwrapWorld() {
     Camera& camera = SceneObject::Create("rtCameraObject").AddComponent<Camera>();
     camera.SetEnabled(false);
-    static_cast<CameraSettings&>(camera) = {.nearPlane = 0, .farPlane = 1, .orthographic = true, .orthographicSize = 1, .aspect = 1, .cullingMask = 0, .clear = CameraClear::SolidColor, .backgroundColor = Color::Clear(), .useOcclusionCulling = false, .target = worldPosTex};
+    static_cast<CameraSettings&>(camera) = {.nearPlane = 0,
+                                            .farPlane = 1,
+                                            .orthographic = true,
+                                            .orthographicSize = 1,
+                                            .aspect = 1,
+                                            .cullingMask = 0,
+                                            .clear = CameraClear::SolidColor,
+                                            .backgroundColor = Color::Clear(),
+                                            .useOcclusionCulling = false,
+                                            .target = worldPosTex};
     rtCamera = &camera;
 
     const auto unwrap = std::make_shared<Material>(std::string("Hidden/UnwrapWorld"));
@@ -94,7 +104,9 @@ void SplatManager::UnwrapWorld() {
     list->SetRenderTarget(worldPosTex);
     list->ClearRenderTarget(true, true, Color::Clear());
     for (const Ref<SplatObject>& object : SplatDataPool::Instance().SplatObjWrapper) {
-        if (object) list->DrawMesh(object->GetMesh(), object->GetTransform().LocalToWorldMatrix(), unwrap, 0, 0, object->GetPB());
+        if (object)
+            list->DrawMesh(object->GetMesh(), object->GetTransform().LocalToWorldMatrix(), unwrap, 0, 0,
+                           object->GetPB());
     }
     camera.AddCommandList(CameraEvent::AfterEverything, list);
     camera.Render();
@@ -119,7 +131,8 @@ bool SplatManager::HasWork(std::vector<Command>& queue) const {
 }
 
 template <class Command>
-void SplatManager::BlitSplats(std::vector<Command>& queue, const std::shared_ptr<Material>& material, int pass, const char* name) {
+void SplatManager::BlitSplats(std::vector<Command>& queue, const std::shared_ptr<Material>& material, int pass,
+                              const char* name) {
     if (!HasWork(queue) || !splatTexAlt) return;
     const auto profiler = ProfilerFactory::GetAndStartProfiler(name);
     constexpr bool kPaints = std::is_same_v<Command, SplatCommand>;

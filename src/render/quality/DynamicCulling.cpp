@@ -59,7 +59,8 @@ void DynamicCulling::AddObjectForCulling(IDynamicCullingContainer* container) {
     const int32_t id = container->InstanceId();
     std::erase(_renderersForRemoveIDs, id);
     if (!_indexToRenderer.emplace(id, container).second) return;
-    for (const BoxCollider* collider : container->GetColliderList()) _colliderToIndex.emplace(collider->InstanceId(), id);
+    for (const BoxCollider* collider : container->GetColliderList())
+        _colliderToIndex.emplace(collider->InstanceId(), id);
     if (Enabled()) container->SetRenderMode(ShadowCastingMode::ShadowsOnly);
     container->InitForCulling();
     mSweepIsDue = true;
@@ -70,7 +71,8 @@ void DynamicCulling::AddObjectsForCulling() {
 }
 
 void DynamicCulling::RemoveObject(const IDynamicCullingContainer* container) {
-    if (container && _indexToRenderer.contains(container->InstanceId())) _renderersForRemoveIDs.push_back(container->InstanceId());
+    if (container && _indexToRenderer.contains(container->InstanceId()))
+        _renderersForRemoveIDs.push_back(container->InstanceId());
 }
 
 void DynamicCulling::AddCamera(Camera& camera) {
@@ -152,7 +154,9 @@ void DynamicCulling::CastRays() {
     _hitResults.resize(_rayCommands.size());
     for (size_t camera = 0; camera < _cameras.size(); ++camera) {
         const Transform& eye = _cameras[camera]->GetTransform();
-        const CreateRayCommandsJob job{eye.Position(), eye.Rotation(), _dirsOffsetIndex, _rayDirs, _mask, std::span(_rayCommands).subspan(camera * count, count)};
+        const CreateRayCommandsJob job{
+            eye.Position(), eye.Rotation(), _dirsOffsetIndex,
+            _rayDirs,       _mask,          std::span(_rayCommands).subspan(camera * count, count)};
         for (size_t i = 0; i < count; ++i) job.Execute(i);
     }
     _dirsOffsetIndex = (_dirsOffsetIndex + count) % _rayDirs.size();
@@ -164,13 +168,15 @@ void DynamicCulling::LateUpdate() {
     if (m_bCheckPVS) {
         _hittedObjects.clear();
         for (const RaycastHit& hit : _hitResults) {
-            const auto found = hit.collider ? _colliderToIndex.find(hit.collider->InstanceId()) : _colliderToIndex.end();
+            const auto found =
+                hit.collider ? _colliderToIndex.find(hit.collider->InstanceId()) : _colliderToIndex.end();
             if (found != _colliderToIndex.end()) _hittedObjects.push_back(found->second);
         }
         ComputeResultsJob{_visibleObjects, _hittedObjects, _timers}.Execute();
         for (size_t i = _visibleObjects.size(); i-- > 0;) {
             const bool expired = _timers[i] > _objectsLifetime;
-            if (const auto& container = _indexToRenderer.at(_visibleObjects[i])) container->SetRenderMode(expired ? ShadowCastingMode::ShadowsOnly : ShadowCastingMode::On);
+            if (const auto& container = _indexToRenderer.at(_visibleObjects[i]))
+                container->SetRenderMode(expired ? ShadowCastingMode::ShadowsOnly : ShadowCastingMode::On);
             if (expired) DropVisible(i);
         }
         for (const auto& [id, container] : _indexToRenderer) {
@@ -185,7 +191,8 @@ void DynamicCulling::RemoveQueued() {
         const auto removed = _indexToRenderer.extract(id);
         if (removed && removed.mapped()) removed.mapped()->SetRenderMode(ShadowCastingMode::On);
         std::erase_if(_colliderToIndex, [&](const auto& entry) { return entry.second == id; });
-        if (const auto at = std::ranges::find(_visibleObjects, id); at != _visibleObjects.end()) DropVisible(at - _visibleObjects.begin());
+        if (const auto at = std::ranges::find(_visibleObjects, id); at != _visibleObjects.end())
+            DropVisible(at - _visibleObjects.begin());
     }
 }
 

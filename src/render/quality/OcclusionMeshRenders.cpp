@@ -50,7 +50,8 @@ void OcclusionMeshRenders::SetActive(bool isActive) {
         if (isActive) renderer->SetEnabled(true);
         if (i >= sharedMaterials.size()) continue;
         if (!isActive) renderer->SetEnabled(renderer->Object().Name().find("LOD1") == std::string::npos);
-        renderer->SetSharedMaterial(isActive ? sharedMaterials[i] : OcclusionMeshRenderMaterial::GetMaterial(sharedMaterials[i]));
+        renderer->SetSharedMaterial(isActive ? sharedMaterials[i]
+                                             : OcclusionMeshRenderMaterial::GetMaterial(sharedMaterials[i]));
     }
 }
 
@@ -72,13 +73,15 @@ void OcclusionMeshRenders::SetOcclusionPortal(bool isOpen) {
 
 void OcclusionMeshRenders::RefreshsharedMaterials() {
     sharedMaterials.clear();
-    for (const auto& renderer : meshRenderers) sharedMaterials.emplace_back(renderer ? renderer->SharedMaterial() : nullptr);
+    for (const auto& renderer : meshRenderers)
+        sharedMaterials.emplace_back(renderer ? renderer->SharedMaterial() : nullptr);
 }
 
 void OcclusionMeshRenders::InitForCulling() {
     lodGroups.clear();
     for (const auto& renderer : meshRenderers) {
-        if (auto* group = renderer ? renderer->Object().GetComponentInParent<LODGroup>() : nullptr) lodGroups.emplace_back(group);
+        if (auto* group = renderer ? renderer->Object().GetComponentInParent<LODGroup>() : nullptr)
+            lodGroups.emplace_back(group);
     }
 }
 

@@ -43,11 +43,11 @@ struct LevelLook {
 
 LevelLook LookOf(QualityEnum quality) {
     switch (quality) {
-    case QualityEnum::LOW: return {"LOW", 100, 0, false, false};
-    case QualityEnum::MIDDLE: return {"MIDDLE", 100, 6, true, false};
-    case QualityEnum::HIGH: return {"HIGH", 300, 5, true, true};
-    case QualityEnum::ULTRA: return {"ULTRA", 300, 4, true, true};
-    default: return {"NONE", 0, 0, false, false};
+        case QualityEnum::LOW: return {"LOW", 100, 0, false, false};
+        case QualityEnum::MIDDLE: return {"MIDDLE", 100, 6, true, false};
+        case QualityEnum::HIGH: return {"HIGH", 300, 5, true, true};
+        case QualityEnum::ULTRA: return {"ULTRA", 300, 4, true, true};
+        default: return {"NONE", 0, 0, false, false};
     }
 }
 
@@ -89,7 +89,10 @@ bool QualityLevelManager::Init() {
     using enum QualityEnum;
     NativeResolution = Screen::DisplaySize();
     if (const auto* kRPAssets = SceneObject::FindObjectOfType<RenderPipelineAssetRef>()) {
-        m_kRPAList = {{ULTRA, kRPAssets->RPAsset_Ultra}, {HIGH, kRPAssets->RPAsset_High}, {MIDDLE, kRPAssets->RPAsset_Med}, {LOW, kRPAssets->RPAsset_Low}};
+        m_kRPAList = {{ULTRA, kRPAssets->RPAsset_Ultra},
+                      {HIGH, kRPAssets->RPAsset_High},
+                      {MIDDLE, kRPAssets->RPAsset_Med},
+                      {LOW, kRPAssets->RPAsset_Low}};
         ForwardRendererData = kRPAssets->scriptableRenderer;
     }
     m_kLobbyResolutionMap = {{ULTRA, 1080}, {HIGH, 1080}, {MIDDLE, 900}, {LOW, 720}};
@@ -97,18 +100,22 @@ bool QualityLevelManager::Init() {
     return true;
 }
 
-void QualityLevelManager::SetQuality(int32_t level, int32_t fpsIndex, int32_t shadow, int32_t pp, int32_t ssao, int32_t fsr) {
+void QualityLevelManager::SetQuality(int32_t level, int32_t fpsIndex, int32_t shadow, int32_t pp, int32_t ssao,
+                                     int32_t fsr) {
     Runtime::State<Switches>().IsSuperLowDevice = level == -1;
-    SetQuality(GlobalConst::GetQualityEnumFromLv(level), GlobalConst::GetFPSEnumFromInt(fpsIndex), shadow, pp, ssao, fsr);
+    SetQuality(GlobalConst::GetQualityEnumFromLv(level), GlobalConst::GetFPSEnumFromInt(fpsIndex), shadow, pp, ssao,
+               fsr);
 }
 
-void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t shadow, int32_t pp, int32_t ssao, int32_t fsr) {
+void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t shadow, int32_t pp, int32_t ssao,
+                                     int32_t fsr) {
     GlobalConst& settings = Chosen();
     settings.CurQuality = quality;
     Time::SetFixedDeltaTime(kStep);
     Time::SetMaximumDeltaTime(kStep);
     const auto pipeline = m_kRPAList.find(quality);
-    if (pipeline == m_kRPAList.end() || !pipeline->second) return Debug::LogError("Can't find pipeline asset for {0}", LookOf(quality).name);
+    if (pipeline == m_kRPAList.end() || !pipeline->second)
+        return Debug::LogError("Can't find pipeline asset for {0}", LookOf(quality).name);
     Quality::Current().SetPipeline(pipeline->second);
 
     settings.CurFPS = fps;
@@ -133,7 +140,8 @@ void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t s
 void QualityLevelManager::UpdateSceneRelatedEffects(QualityEnum quality) {
     const LevelLook look = LookOf(quality);
     if (look.shaderDetail != 0) {
-        SetGlobalShaderEffectLevel(quality >= QualityEnum::HIGH, quality == QualityEnum::MIDDLE, quality == QualityEnum::LOW);
+        SetGlobalShaderEffectLevel(quality >= QualityEnum::HIGH, quality == QualityEnum::MIDDLE,
+                                   quality == QualityEnum::LOW);
         ShaderGlobals::Current().maximumLOD = look.shaderDetail;
     }
     const std::string scene = Scenes::Active().Name();
@@ -154,7 +162,9 @@ void QualityLevelManager::SetGlobalShaderEffectLevel(bool bEnableHigh, bool bEna
 }
 
 void QualityLevelManager::SetSkinWeigth(const std::string& curStage, QualityEnum quality) {
-    Quality::Current().bonesPerVertex = curStage != Chosen().BattleStage.StageName ? 4 : quality >= QualityEnum::HIGH ? 2 : 1;
+    Quality::Current().bonesPerVertex = curStage != Chosen().BattleStage.StageName ? 4
+                                        : quality >= QualityEnum::HIGH             ? 2
+                                                                                   : 1;
 }
 
 void QualityLevelManager::SetMaxAllowedTimestep(float seconds) {
@@ -170,8 +180,10 @@ void QualityLevelManager::SetResolution(const Heights& heights) {
     TimeManager::ChangeLogicFrameTime(TimeManager::NewSyncFixedUpdateMode::NormalMode);
     const QualityEnum quality = Chosen().CurQuality;
     int32_t height = heights.contains(quality) ? std::min(NativeResolution.height, heights.at(quality)) : 0;
-    if (quality == QualityEnum::LOW && Runtime::State<Switches>().fpsSuperLowDevice) height = std::min(height, kWeakDeviceHeight);
-    if (height > 0 && EnableScreenScale()) Screen::SetResolution(NativeResolution.width * height / NativeResolution.height, height);
+    if (quality == QualityEnum::LOW && Runtime::State<Switches>().fpsSuperLowDevice)
+        height = std::min(height, kWeakDeviceHeight);
+    if (height > 0 && EnableScreenScale())
+        Screen::SetResolution(NativeResolution.width * height / NativeResolution.height, height);
     GameCoreUtil::Values().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
 }
 
@@ -202,7 +214,8 @@ void QualityLevelManager::_UpdateRenderFeature(std::string_view name, bool activ
 
 void QualityLevelManager::SetOutlineActive(bool bActive) {
     if (!ForwardRendererData) return;
-    for (const char* name : {"OutlineEnemyMask", "OutlineEnemy", "OutlineFriendMask", "OutlineFriend"}) _UpdateRenderFeature(name, bActive);
+    for (const char* name : {"OutlineEnemyMask", "OutlineEnemy", "OutlineFriendMask", "OutlineFriend"})
+        _UpdateRenderFeature(name, bActive);
     Debug::LogWarning("Set Outline Active to {0}", bActive ? "True" : "False");
 }
 
@@ -210,7 +223,8 @@ void QualityLevelManager::SetOutlineActivePVE(bool bActive) {
     if (!ForwardRendererData) return;
     const bool enemies = bActive && !PVE2GamePlayConstant::Get().MonsterUseShaderAnimator;
     for (const char* name : {"OutlineEnemyMask", "OutlineEnemy"}) _UpdateRenderFeature(name, enemies);
-    for (const char* name : {"OutlineFriendMask", "OutlineFriend", "OutlineMineMask", "OutlineMine"}) _UpdateRenderFeature(name, bActive);
+    for (const char* name : {"OutlineFriendMask", "OutlineFriend", "OutlineMineMask", "OutlineMine"})
+        _UpdateRenderFeature(name, bActive);
     Debug::LogWarning("PVE Set Outline Active to {0}", bActive ? "True" : "False");
 }
 
@@ -223,7 +237,8 @@ void QualityLevelManager::ConfigRenderFeature(bool bInLobby) {
 REGISTER_COMPONENT(RenderPipelineAssetRef)
 
 SCRIPT_CLASS(QualityLevelManager) {
-    exports.Function<Overload<void(int32_t, int32_t, int32_t, int32_t, int32_t, int32_t)>(&QualityLevelManager::SetQuality)>("SetQuality");
+    exports.Function<Overload<void(int32_t, int32_t, int32_t, int32_t, int32_t, int32_t)>(
+        &QualityLevelManager::SetQuality)>("SetQuality");
     exports.Function<&QualityLevelManager::SetRenderScale>();
     exports.Function<&QualityLevelManager::SetEnableScreenScale>();
     exports.Function<&QualityLevelManager::UpdateResolutionConfig>();

@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-void MotionCurve::InitCurve(Transform& target, Transform& mover, float targetHeight, float midway, float midHeight, float motionTime, OwnedDelegate<void()> onFinished) {
+void MotionCurve::InitCurve(Transform& target, Transform& mover, float targetHeight, float midway, float midHeight,
+                            float motionTime, OwnedDelegate<void()> onFinished) {
     Reset();
     m_curveMover = &mover;
     m_target = &target;
@@ -30,7 +31,8 @@ Vector3 MotionCurve::EvaluatePosition(float part) const {
     const float place = Clamp01(3 * part / MaxPos) * MaxPos;
     const size_t i = place < 1 ? 0 : 1;
     const float t = place - float(i), s = 1 - t;
-    return m_Waypoints[i] * (s * s * s) + m_ControlPoints1[i] * (3 * s * s * t) + m_ControlPoints2[i] * (3 * s * t * t) + m_Waypoints[i + 1] * (t * t * t);
+    return m_Waypoints[i] * (s * s * s) + m_ControlPoints1[i] * (3 * s * s * t) +
+           m_ControlPoints2[i] * (3 * s * t * t) + m_Waypoints[i + 1] * (t * t * t);
 }
 
 bool MotionCurve::CheckTarget() {

@@ -14,7 +14,8 @@ public:
 
     /// The arc ends `targetHeight` above the target, and is raised by `midHeight` at the part `midway` of the way. A
     /// target that stands still is reached after two thirds of `motionTime`.
-    void InitCurve(Transform& target, Transform& mover, float targetHeight, float midway, float midHeight, float motionTime, OwnedDelegate<void()> onFinished = {});
+    void InitCurve(Transform& target, Transform& mover, float targetHeight, float midway, float midHeight,
+                   float motionTime, OwnedDelegate<void()> onFinished = {});
     void Reset() { *this = {}; }
     /// True while the move goes on. Its end is told first: within half a metre, without a target, or out of time.
     bool MoveTargetOnCurve(float step);

@@ -6,9 +6,9 @@ namespace Quillory {
 
 std::span<const Ref<PlayableDirector>> TimelineOperation::GetDirectors(EOperationType type) const {
     switch (type) {
-    case EOperationType::EOT_OPEN: return m_kOpenDirectorlist;
-    case EOperationType::EOT_CLOSE: return m_kCloseDirectorlist;
-    case EOperationType::EOT_GFX: return m_kGfxDirectorlist;
+        case EOperationType::EOT_OPEN: return m_kOpenDirectorlist;
+        case EOperationType::EOT_CLOSE: return m_kCloseDirectorlist;
+        case EOperationType::EOT_GFX: return m_kGfxDirectorlist;
     }
     return {};
 }
@@ -31,11 +31,15 @@ void TimelineOperation::Stop(EOperationType type) {
 }
 
 bool TimelineOperation::IsStop(EOperationType type) const {
-    return std::ranges::all_of(GetDirectors(type), [](const auto& director) { return !director || director->CurrentTime() >= director->Duration() || !director->IsPlaying(); });
+    return std::ranges::all_of(GetDirectors(type), [](const auto& director) {
+        return !director || director->CurrentTime() >= director->Duration() || !director->IsPlaying();
+    });
 }
 
 bool TimelineOperation::IsPlaying(EOperationType type) const {
-    return std::ranges::all_of(GetDirectors(type), [](const auto& director) { return !director || director->CurrentTime() < director->Duration(); });
+    return std::ranges::all_of(GetDirectors(type), [](const auto& director) {
+        return !director || director->CurrentTime() < director->Duration();
+    });
 }
 
 REGISTER_COMPONENT(TimelineOperation)

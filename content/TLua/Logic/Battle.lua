@@ -58,8 +58,9 @@ function Battle.Finish()
     local current = Battle.current
     if not current or current.over then return end
     current.over = true
+    BattleWindows.ShowWait()
     -- The last scores are told with the next step.
-    Battle.After(0.5, function()
+    Battle.After(1, function()
         Util.GetManager("FightGame"):TransitionBTAction()
         local own, best = current.scores[current.room.camp] or 0, 0
         for camp, score in pairs(current.scores) do

@@ -31,8 +31,8 @@ protected:
         Play(3);
         std::multiset<std::string> all;
         for (const SceneObject* root : SceneObject::Roots()) List(root->GetTransform(), all);
-        for (const std::string& name : Bundles::manifest()->GetAllAssetBundles()) {
-            if (const auto bundle = Bundles::Find(name)) all.insert(Format("{0} x {1}", name, bundle->references));
+        for (const BundleInfo& info : Bundles::manifest()->All()) {
+            if (const auto bundle = Bundles::Find(info.name)) all.insert(Format("{0} x {1}", info.name, bundle->references));
         }
         return all;
     }

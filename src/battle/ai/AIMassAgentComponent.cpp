@@ -1,0 +1,7 @@
+#include "battle/ai/AIMassAgentComponent.h"
+
+namespace Quillory {
+
+REGISTER_ENTITY_COMPONENT(AIMassAgentComponent)
+
+}  // namespace Quillory

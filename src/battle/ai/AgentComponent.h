@@ -1,0 +1,16 @@
+#pragma once
+
+#include "ecs/world/GameComponents.h"
+#include "engine/navigation/NavMeshAgent.h"
+
+namespace Quillory {
+
+/// The legs of a bot: his agent on the navigation mesh.
+class AgentComponent final : public IComponent {
+public:
+    Ref<NavMeshAgent> agent;
+    bool isOnNavMesh = false;
+    bool isDisableAILogic = false;
+};
+
+}  // namespace Quillory

@@ -11,7 +11,7 @@ class CommonTable final : public Component {
 public:
     static constexpr int kMostCells = 10'000;
 
-    /// The parent of the cells.
+    /// The parent of the cells; without one, its own object is.
     Ref<RectTransform> m_content;
     /// Unless one is named, that of its own object.
     Ref<SingleTouchScrollRect> m_singleTouchScrollRect;

@@ -44,7 +44,7 @@ TEST_F(LobbyTest, OpensTheNoticeAndAsksBeforeItQuits) {
         Play(0.3f);
         EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "Do you want to leave the game?");
         ASSERT_TRUE(Tap(quits ? "NotifyPopup/Panel/Buttons/Sure" : "NotifyPopup/Panel/Buttons/Cancel"));
-        EXPECT_EQ(Application::Current().quitting, quits);
+        EXPECT_EQ(Application::Current().quitRequested, quits);
         EXPECT_FALSE(Shown("NotifyPopup"));
     }
 }

@@ -15,10 +15,12 @@ namespace {
 /// An error of the script is one line with the widget's path, which names its window.
 template <class... Arguments>
 void CallFromWidget(const Component& widget, const ScriptFunction& func, const Arguments&... arguments) {
+    // It may destroy its widget.
+    const std::string path = GetFullPath(&widget);
     try {
         func(arguments...);
     } catch (const std::exception& error) {
-        Debug::LogException(error, GetFullPath(&widget));
+        Debug::LogError("{0}: {1}", path, error.what());
     }
 }
 

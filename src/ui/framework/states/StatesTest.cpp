@@ -38,7 +38,7 @@ TEST_F(StatesTest, ALookSetsOnlyWhatItHas) {
 class AnimationOperationTest : public WindowTest {
 protected:
     AnimationOperation& Make(const std::string& entry, const std::string& operation = "") {
-        const std::string clip = R"({"name": "Slide", "tracks": [{"position": [[0, [0, 0, 0]], [1, [100, 0, 0]]]}]})";
+        const std::string clip = R"({"name": "Slide", "tracks": {".": {"position": [[0, [0, 0, 0]], [1, [100, 0, 0]]]}}})";
         Open(R"({"name": "P", "rect": {}, "Animation": {"playAutomatically": false, "clips": [)" + clip + R"(]},
             "AnimationData": {"animationObject": "P", "animationPlay": "P", "animationClip": )" + clip + entry + R"(},
             "AnimationOperation": {"openAnimationData": ["P", null])" + operation + "}}");

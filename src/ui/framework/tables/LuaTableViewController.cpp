@@ -50,7 +50,10 @@ public:
     }
 
     void OnBeginDrag(PointerEventData&) override { m_isDragging = true; }
-    void OnEndDrag(PointerEventData&) override { m_isDragging = false; }
+    void OnEndDrag(PointerEventData&) override {
+        m_isDragging = false;
+        mJustReleased = true;
+    }
 
 private:
     LuaTableViewCell& TemplateOf(int) override { return *m_CellObj; }
@@ -69,7 +72,8 @@ private:
         if (Time::DeltaTime() <= 0) return;
         const float position = GetScrollPos();
         m_curSpeed = (position - std::exchange(m_lastScrollY, position)) / Time::DeltaTime();
-        if (m_isDragging || GetCurSpeed() >= m_scrollStopThreshold) return;
+        // In the frame of the release the view has not begun to coast.
+        if (std::exchange(mJustReleased, false) || m_isDragging || GetCurSpeed() >= m_scrollStopThreshold) return;
         m_isDragging = true;
         if (const auto tell = m_OnBeforeScrollingStop; tell.Alive()) tell(position);
     }
@@ -80,6 +84,7 @@ private:
     float m_curSpeed = 0;
     /// Also once the stop after the last release has been told.
     bool m_isDragging = true;
+    bool mJustReleased = false;
 };
 
 REGISTER_COMPONENT(LuaTableViewController)

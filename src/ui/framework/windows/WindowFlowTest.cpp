@@ -130,8 +130,7 @@ TEST_F(WindowFlowTest, TellsTheScriptsEachStep) {
             kept = window
             Note(action, name, first == window.gameObject and "root" or first, ...)
             return nil, nil
-        end
-        local windows = ...)");
+        end)");
     SetGlobal("windows", windows);
     Eval("windows:ShowWindow('L', true, 1, nil, 'c') windows:RefreshWindow('L') windows:HideWindow('L', false)");
     Eval("windows:RefreshWindow('L') windows:DestroyWindow('L', false)");
@@ -251,8 +250,8 @@ TEST_F(WindowFlowTest, KeepsItsPlaceAcrossMovesAndNotches) {
     Util::MoveIngameWindowsOutScreen({});
     windows->ShowWindow("IngamePVEWindow", false);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 110, 0.01f);
-    const Vector3 pixel = UIManager::UICamera()->WorldToScreenPoint(ObjectAt("Wide/Ok").GetTransform().Position());
-    EXPECT_NEAR(pixel.x, 50, 0.1f);
+    const Vector3 pixel = UIManager::UICamera()->WorldToScreenPoint(ObjectAt("IngamePVEWindow/Ok").GetTransform().Position());
+    EXPECT_NEAR(pixel.x, 60, 0.1f);
 }
 
 TEST_F(WindowFlowTest, OrdersItsCanvases) {
@@ -337,6 +336,25 @@ TEST_F(WindowFlowTest, LeavesNothingBehind) {
     EXPECT_EQ(Steps(), "");
     EXPECT_EQ(count(), before);
     EXPECT_EQ(Eval("local n = 0 for _ in pairs(Util.disableObj) do n = n + 1 end return n < 600"), "true");
+}
+
+TEST_F(WindowFlowTest, LendsItsVideoTextureUntilItEnds) {
+    Manager::RegisterManager<AssetsManager>("global");
+    Manager::Init();
+    auto& player = SceneObject::Create("VideoPlayer", &windows->GetTransform()).AddComponent<VideoPlayer>();
+    const Transform* root = windows->UIRoot();
+    windows->Terminate();
+    windows->Init();
+    EXPECT_EQ(windows->UIRoot(), root);
+    auto& image = SceneObject::Create("Screen").AddComponent<RawImage>();
+    windows->CGTexture(&image.Object());
+    EXPECT_EQ(image.GetTexture()->Width(), 960) << "half the screen at the lowest quality";
+    windows->PlayVideo("Intro.mp4", "No/Picture");
+    EXPECT_TRUE(player.IsPlaying() && player.url.ends_with("/Intro.mp4"));
+    windows->StopVideo();
+    EXPECT_FALSE(player.IsPlaying() || player.Object().ActiveSelf());
+    windows->Terminate();
+    EXPECT_FALSE(player.targetTexture || windows->CGPlayer());
 }
 
 TEST_F(WindowFlowTest, AsksTheScriptsAboutTutorialWindowsOnly) {

@@ -39,7 +39,6 @@ end
 
 function View:OnClick(path, action, from)
     return Util.AddButtonClickEvent(self:Get(path, "Button", from), function(object)
-        Util.PlaySoundByClipID(6)
         action(object)
     end)
 end

@@ -12,8 +12,8 @@ namespace Quillory {
 class ListenersTest : public WindowTest {
 protected:
     MyJoystick& MakeStick(const std::string& fields = "") {
-        Open(R"({"name": "Stick", "rect": {"size": [200, 200]}, "Image": {}, "MyJoystick": {"thumb": "Stick/Knob")" + fields +
-             R"(}, "children": [{"name": "Knob", "rect": {"size": [50, 50]}, "Image": {}}]})");
+        Open(R"({"name": "Stick", "rect": {"size": [200, 200]}, "Image": {}, "MyJoystick": {"thumb": "Stick/Knob")" +
+             fields + R"(}, "children": [{"name": "Knob", "rect": {"size": [50, 50]}, "Image": {}}]})");
         MyJoystick& stick = At<MyJoystick>("W/Stick");
         stick.OnDragEvent = {this, [this](Vector2 told) { direction = told; }};
         stick.OnUpEvent = {this, [this] { ++releases; }};
@@ -93,8 +93,9 @@ TEST_F(ListenersTest, ATouchIsPassedOnOnce) {
     middle.m_kPointerDownEvent.AddListener({this, [&](auto&) { heard += "down "; }});
     middle.m_kPointerUpEvent.AddListener({this, [&](auto&) { heard += "up "; }});
     EventTriggerListenerEx::Get(ObjectAt("W/Bottom")).onClick.AddListener({this, [&](SceneObject& object, auto& data) {
-        heard += Format("{0} {1}", object.Name(), data.position.x);
-    }});
+                                                                               heard += Format("{0} {1}", object.Name(),
+                                                                                               data.position.x);
+                                                                           }});
     EXPECT_TRUE(ui.Drag("W/Top", {400, 0}));
     EXPECT_TRUE(ui.Tap("W/Top"));
     EXPECT_EQ(std::exchange(heard, {}), "down up down up ");
@@ -107,7 +108,9 @@ TEST_F(ListenersTest, DragsAreMeasuredAndKeptInRange) {
     Open(R"({"name": "Pad", "scale": [2, 2, 1], "rect": {"at": [-500, 0]}, "Image": {}, "DragGestureListener": {}},
             {"name": "Fire", "rect": {"at": [500, 0]}, "Image": {}, "SettingButtonItem": {"range": [0.5, 1, 0, 1]}})");
     Vector2 way;
-    DragGestureListener::Get(ObjectAt("W/Pad")).onDragFinish.AddListener({this, [&](auto&, Vector2 told) { way = told; }});
+    DragGestureListener::Get(ObjectAt("W/Pad")).onDragFinish.AddListener({this, [&](auto&, Vector2 told) {
+                                                                              way = told;
+                                                                          }});
     EXPECT_TRUE(ui.Drag("W/Pad", {100, 0}, 5));
     EXPECT_NEAR(way.x, 40, 0.01f) << "from the first step on, in its own units";
     EXPECT_TRUE(ui.Drag("W/Fire", {-1400, 5000}, 500));

@@ -13,12 +13,12 @@ namespace {
 
 const char* LanguageOfDevice() {
     switch (Application::Current().language) {
-    case SystemLanguage::ChineseSimplified:
-    case SystemLanguage::Chinese: return "Chinese";
-    case SystemLanguage::ChineseTraditional: return "TraditionalChinese";
-    case SystemLanguage::Vietnamese: return "Vietnamese";
-    case SystemLanguage::Korean: return "Korean";
-    default: return "English";
+        case SystemLanguage::ChineseSimplified:
+        case SystemLanguage::Chinese: return "Chinese";
+        case SystemLanguage::ChineseTraditional: return "TraditionalChinese";
+        case SystemLanguage::Vietnamese: return "Vietnamese";
+        case SystemLanguage::Korean: return "Korean";
+        default: return "English";
     }
 }
 

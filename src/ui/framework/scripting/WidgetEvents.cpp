@@ -27,11 +27,13 @@ void CallFromWidget(const Component& widget, const ScriptFunction& func, const A
 /// The function gets what is listed here, then the event's value.
 template <class Value, class... First>
 ListenerHandle Relay(Component& widget, UIEvent<Value>& event, const ScriptFunction& func, const First&... first) {
-    return event.AddListener({&widget, [&widget, func, first...](Value value) { CallFromWidget(widget, func, first..., value); }});
+    return event.AddListener(
+        {&widget, [&widget, func, first...](Value value) { CallFromWidget(widget, func, first..., value); }});
 }
 
 void RelayAsList(InputField& field, UIEvent<const std::string&>& event, const ScriptFunction& func) {
-    event.AddListener({&field, [&field, func](const std::string& text) { CallFromWidget(field, func, std::vector{text}); }});
+    event.AddListener(
+        {&field, [&field, func](const std::string& text) { CallFromWidget(field, func, std::vector{text}); }});
 }
 
 }  // namespace
@@ -45,7 +47,8 @@ ListenerHandle AddOnSliderValueChange(Slider& slider, const ScriptFunction& func
 }
 
 ListenerHandle AddScrollRectChange(ScrollRect& view, const ScriptFunction& func) {
-    return view.onValueChanged.AddListener({&view, [&view, func](Vector2 at) { CallFromWidget(view, func, at.x, at.y); }});
+    return view.onValueChanged.AddListener(
+        {&view, [&view, func](Vector2 at) { CallFromWidget(view, func, at.x, at.y); }});
 }
 
 ListenerHandle AddDropDownValueChange(const ScriptValue& self, Dropdown& dropdown, const ScriptFunction& luaFunc) {

@@ -25,7 +25,8 @@ TEST_F(WidgetEventsTest, AClickHandsOverTheVeryObject) {
     EXPECT_TRUE(ui.Tap("W/Ok"));
     EXPECT_EQ(Notes(), "ok,true");
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("W/Ok")));
-    EXPECT_EQ(Eval("return (pcall(Util.AddButtonClickEvent, button, Click)), Util.GetScrollOnDrag(nil)"), "false false");
+    EXPECT_EQ(Eval("return (pcall(Util.AddButtonClickEvent, button, Click)), Util.GetScrollOnDrag(nil)"),
+              "false false");
 }
 
 TEST_F(WidgetEventsTest, EachKindTellsItsValue) {

@@ -9,7 +9,8 @@ namespace Quillory {
 using StatesTest = WindowTest;
 
 TEST_F(StatesTest, ALookSetsOnlyWhatItHas) {
-    Open(R"({"name": "I", "Image": {"color": "#00ff00"}}, {"name": "T", "Text": {"text": "a", "fontSize": 20}}, {"name": "O"},
+    Open(
+        R"({"name": "I", "Image": {"color": "#00ff00"}}, {"name": "T", "Text": {"text": "a", "fontSize": 20}}, {"name": "O"},
         {"name": "Looks", "TagStateOperation": {}, "TagState": [
           {"tagTypes": ["image", "text", "object"], "images": ["I"], "sprites": [null], "material": [null],
            "texts": [null, "T"], "fontSize": [0, 44], "gameObjects": [null, null, "O"], "gameObjectActives": [true, true, false]},
@@ -38,10 +39,13 @@ TEST_F(StatesTest, ALookSetsOnlyWhatItHas) {
 class AnimationOperationTest : public WindowTest {
 protected:
     AnimationOperation& Make(const std::string& entry, const std::string& operation = "") {
-        const std::string clip = R"({"name": "Slide", "tracks": {".": {"position": [[0, [0, 0, 0]], [1, [100, 0, 0]]]}}})";
+        const std::string clip =
+            R"({"name": "Slide", "tracks": {".": {"position": [[0, [0, 0, 0]], [1, [100, 0, 0]]]}}})";
         Open(R"({"name": "P", "rect": {}, "Animation": {"playAutomatically": false, "clips": [)" + clip + R"(]},
-            "AnimationData": {"animationObject": "P", "animationPlay": "P", "animationClip": )" + clip + entry + R"(},
-            "AnimationOperation": {"openAnimationData": ["P", null])" + operation + "}}");
+            "AnimationData": {"animationObject": "P", "animationPlay": "P", "animationClip": )" +
+             clip + entry + R"(},
+            "AnimationOperation": {"openAnimationData": ["P", null])" +
+             operation + "}}");
         return At<AnimationOperation>("W/P");
     }
     int FramesUntil(const Delegate<bool()>& test) {
@@ -68,7 +72,8 @@ TEST_F(AnimationOperationTest, ALoopEndsOnlyByTheOtherSequence) {
     AnimationOperation& panel = Make(R"(, "looping": true)");
     panel.PlayOpenAnimation({this, [this] { ++ends; }});
     EXPECT_EQ(FramesUntil([&] { return panel.isOpenAnimationStop(); }), 100);
-    Eval("Get('P', 'AnimationOperation'):PlayCloseAnimation(function() Note('closed') Util.DestroyImmediate(root) end)");
+    Eval(
+        "Get('P', 'AnimationOperation'):PlayCloseAnimation(function() Note('closed') Util.DestroyImmediate(root) end)");
     EXPECT_FALSE(panel.isOpenAnimationStop() || At<Animation>("W/P").IsPlaying());
     RunFrames(3);
     EXPECT_EQ(Notes(), "closed");

@@ -19,8 +19,9 @@ public:
     FIELDS(CommonTable, m_content, m_singleTouchScrollRect)
 
     /// `getTableWidth` gives the length of the content; in a carousel also that of one step.
-    void Init(const std::string& cellObjPath, int cellCount, const OwnedDelegate<void(Transform&, int)>& getCellForRowFunc,
-              bool asix_x, const OwnedDelegate<float()>& getTableWidth);
+    void Init(const std::string& cellObjPath, int cellCount,
+              const OwnedDelegate<void(Transform&, int)>& getCellForRowFunc, bool asix_x,
+              const OwnedDelegate<float()>& getTableWidth);
     bool Inited() const { return m_init; }
     /// Fills the rows, which count from 1. A negative count keeps the last one.
     void Refresh(int count);

@@ -45,7 +45,8 @@ void LuaTableSource::ScrollToEnd() {
 // Each calls a copy, since the script may hand over other functions meanwhile.
 
 int LuaTableSource::GetNumberOfRowsForTableView(TableView& table) {
-    if (const CountFunc count = m_GetNumberOfRowsForTableView; std::exchange(m_IsNeedGetRowCount, false) && count.Alive()) {
+    if (const CountFunc count = m_GetNumberOfRowsForTableView;
+        std::exchange(m_IsNeedGetRowCount, false) && count.Alive()) {
         m_TotalRowCount = std::max(ToInt(count(table)), 0);
     }
     return m_TotalRowCount;

@@ -10,7 +10,8 @@ protected:
     /// "List", 300 high, with this controller and these cell templates.
     static std::string List(const std::string& controller, const std::string& cells) {
         return R"({"name": "List", "rect": {"size": [400, 300]}, "TouchCatcher": {}, "RectMask": {}, "ScrollRect": {},
-            "TableView": {}, )" + controller + R"(, "children": [{"name": "Rows", "rect": "fill-top"}, )" + cells + "]}";
+            "TableView": {}, )" +
+               controller + R"(, "children": [{"name": "Rows", "rect": "fill-top"}, )" + cells + "]}";
     }
     void OpenCarousel() {
         PutTemplate("Cell", R"({"rect": {"size": [100, 100]}, "children": [{"name": "T", "TMPTextProxy": {}}]})");
@@ -112,24 +113,28 @@ TEST_F(TablesTest, ALongListReusesItsCellsAndTellsItsStop) {
 }
 
 TEST_F(TablesTest, AChatTakesTheTemplateOfEachKind) {
-    Open(List(R"("LuaTableViewChatController": {"m_CellObjs": ["List/A", "List/B"]})",
-              R"({"name": "A", "LuaTableViewChatCell": {"type": "a"}}, {"name": "B", "LuaTableViewChatCell": {"type": "b"}})"));
+    Open(List(
+        R"("LuaTableViewChatController": {"m_CellObjs": ["List/A", "List/B"]})",
+        R"({"name": "A", "LuaTableViewChatCell": {"type": "a"}}, {"name": "B", "LuaTableViewChatCell": {"type": "b"}})"));
     Eval(R"(chat, kinds = Get("List", "LuaTableViewChatController"), {2, 1, 7}
         chat:Init(function() return 90 end, function() return 3 end, function(cell, row, isNew) Note(cell.name:sub(1, 1), isNew) end,
             function(row) return kinds[row + 1] end) chat:Refresh())");
     EXPECT_EQ(Notes(), "B,true;A,true;A,true");
     EXPECT_EQ(TakeErrors().size(), 1u);
-    EXPECT_EQ(Eval("kinds = {1, 2, 2} chat:Refresh() return chat:GetIsViewEnd(), chat:GetVisibleRowRangeMax()"), "true 3");
+    EXPECT_EQ(Eval("kinds = {1, 2, 2} chat:Refresh() return chat:GetIsViewEnd(), chat:GetVisibleRowRangeMax()"),
+              "true 3");
     EXPECT_EQ(Notes(), "A,false;B,false;B,true");
 }
 
 TEST_F(TablesTest, SmallComponentsPlaceTheirScrollView) {
     const auto view = [](const char* name, const char* component) {
-        return Format(R"({{"name": "{0}", "ScrollRect": {{}}, {1}, "children": [{{"name": "Rows", "rect": {{"size": [100, 900]}}}},
-            {{"name": "Catcher", "rect": {{"at": [9, 9], "size": [1, 1]}}, "ScrollViewDragger": {{}}}}]}})", name, component);
+        return Format(
+            R"({{"name": "{0}", "ScrollRect": {{}}, {1}, "children": [{{"name": "Rows", "rect": {{"size": [100, 900]}}}},
+            {{"name": "Catcher", "rect": {{"at": [9, 9], "size": [1, 1]}}, "ScrollViewDragger": {{}}}}]}})",
+            name, component);
     };
-    Open(view("Wait", R"("WaitResetScrollRectPos": {"revert": true})") + "," + view("Top", R"("AutoScrollToTop": {})") + "," +
-         view("Auto", R"("ScrollRectAutoMove": {"duration": 1})"));
+    Open(view("Wait", R"("WaitResetScrollRectPos": {"revert": true})") + "," + view("Top", R"("AutoScrollToTop": {})") +
+         "," + view("Auto", R"("ScrollRectAutoMove": {"duration": 1})"));
     EXPECT_FALSE(ObjectAt("W/Wait").ActiveSelf());
     RunFrames(44);
     const auto place = [&](const char* path) { return At<ScrollRect>(path).NormalizedPosition(Axis::Vertical); };

@@ -18,7 +18,8 @@ TEST_F(TMPTextProxyTest, TheLabelTakesItsPlaceAndGivesItBack) {
     EXPECT_EQ(label.GetTransform().SiblingIndex(), 1u);
     EXPECT_EQ(UIDriver::MiddleOf(ObjectAt("W/N/Icon")), Vector2(110, 1030));
     EXPECT_EQ(UIGameObjectExt::GetTMPComponent(label), &proxy);
-    EXPECT_EQ(Eval("local p = Get('N*', 'TMPTextProxy') p.text = 'two' p:SetFontSize(50) return p.gameObject.name"), "N");
+    EXPECT_EQ(Eval("local p = Get('N*', 'TMPTextProxy') p.text = 'two' p:SetFontSize(50) return p.gameObject.name"),
+              "N");
     EXPECT_EQ(label.GetText(), "two");
     label.SetText("three");
     label.Object().SetActive(false);
@@ -54,14 +55,16 @@ TEST_F(TMPTextProxyTest, NoWindowShowsWhatAnotherLeft) {
         ASSERT_EQ(&At<RichText>("B/T"), &label);
         ASSERT_EQ(label.GetText(), "b");
         ASSERT_EQ(label.GetColor(), Color::White());
-        ASSERT_TRUE(!label.OwnMaterial() && label.DrawAlpha() == 1 && label.ExtraLineSpacing() == 0 && label.RaycastTarget());
+        ASSERT_TRUE(!label.OwnMaterial() && label.DrawAlpha() == 1 && label.ExtraLineSpacing() == 0 &&
+                    label.RaycastTarget());
         windows->HideWindow("B", false);
     }
     EXPECT_EQ(TMPTextPool::Instance()->Lent(), 0);
 }
 
 TEST_F(TMPTextProxyTest, ACopyBorrowsALabelOfItsOwn) {
-    Open(R"({"name": "Cell", "children": [{"name": "T", "TMPTextProxy": {"m_text": "a"}, "children": [{"name": "Icon"}]}]})");
+    Open(
+        R"({"name": "Cell", "children": [{"name": "T", "TMPTextProxy": {"m_text": "a"}, "children": [{"name": "Icon"}]}]})");
     const SceneObject& copy = Instantiate(ObjectAt("W/Cell"), &ObjectAt("W").GetTransform());
     EXPECT_EQ(copy.GetTransform().ChildCount(), 2u);
     EXPECT_TRUE(copy.GetTransform().Find("T/Icon"));

@@ -84,9 +84,9 @@ TEST_F(WindowFlowTest, StacksHideAndBringBackByType) {
     const struct {
         bool show;
         const char *name, *shown;
-    } steps[] = {{true, "A", "A"},   {true, "B", "B"},   {false, "B", "A"}, {true, "C", "AC"},
-                 {true, "A", "A"},   {true, "D", "AD"},  {true, "B", "B"},  {false, "B", "AD"},
-                 {false, "A", "D"},  {true, "B", "B"},   {false, "B", "AD"}, {true, "Nobody", "AD"}};
+    } steps[] = {{true, "A", "A"},  {true, "B", "B"},  {false, "B", "A"},  {true, "C", "AC"},
+                 {true, "A", "A"},  {true, "D", "AD"}, {true, "B", "B"},   {false, "B", "AD"},
+                 {false, "A", "D"}, {true, "B", "B"},  {false, "B", "AD"}, {true, "Nobody", "AD"}};
     for (const auto& step : steps) {
         step.show ? windows->ShowWindow(step.name, false) : windows->HideWindow(step.name, false);
         EXPECT_EQ(Shown(), step.shown) << "step " << &step - steps;
@@ -134,8 +134,9 @@ TEST_F(WindowFlowTest, TellsTheScriptsEachStep) {
     SetGlobal("windows", windows);
     Eval("windows:ShowWindow('L', true, 1, nil, 'c') windows:RefreshWindow('L') windows:HideWindow('L', false)");
     Eval("windows:RefreshWindow('L') windows:DestroyWindow('L', false)");
-    EXPECT_EQ(Notes(), "OnCreateView,L,root,1,nil,c;HideModel,L,left;ShowAnimation,L,nil;OnShow,L,1,nil,c;"
-                       "OnRefresh,L,nil;OnHide,L,nil;OnCloseView,L,nil");
+    EXPECT_EQ(Notes(),
+              "OnCreateView,L,root,1,nil,c;HideModel,L,left;ShowAnimation,L,nil;OnShow,L,1,nil,c;"
+              "OnRefresh,L,nil;OnHide,L,nil;OnCloseView,L,nil");
     RunFrames(1);
     EXPECT_EQ(Eval("return IsNull(kept)"), "true");
 }
@@ -230,8 +231,10 @@ TEST_F(WindowFlowTest, SaysWhatIsMissingAndGoesOn) {
 }
 
 TEST_F(WindowFlowTest, KeepsItsPlaceAcrossMovesAndNotches) {
-    Define("IngamePVEWindow", "DiaryWindow", "", R"("children": [{"name": "Ok", "rect": {"anchor": "left"}, "Image": {}}])");
-    Define("Wide", "DiaryWindow", "renderOutsideSafeArea='true'", R"("children": [{"name": "Ok", "rect": {"anchor": "left"}}])");
+    Define("IngamePVEWindow", "DiaryWindow", "",
+           R"("children": [{"name": "Ok", "rect": {"anchor": "left"}, "Image": {}}])");
+    Define("Wide", "DiaryWindow", "renderOutsideSafeArea='true'",
+           R"("children": [{"name": "Ok", "rect": {"anchor": "left"}}])");
     windows->PreCreateWindow("IngamePVEWindow");
     windows->ShowWindow("Wide", false);
     Screen::SetSafeInsets(100, 0, 0, 0);
@@ -250,7 +253,8 @@ TEST_F(WindowFlowTest, KeepsItsPlaceAcrossMovesAndNotches) {
     Util::MoveIngameWindowsOutScreen({});
     windows->ShowWindow("IngamePVEWindow", false);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 110, 0.01f);
-    const Vector3 pixel = UIManager::UICamera()->WorldToScreenPoint(ObjectAt("IngamePVEWindow/Ok").GetTransform().Position());
+    const Vector3 pixel =
+        UIManager::UICamera()->WorldToScreenPoint(ObjectAt("IngamePVEWindow/Ok").GetTransform().Position());
     EXPECT_NEAR(pixel.x, 60, 0.1f);
 }
 

@@ -87,7 +87,7 @@ void SceneComponent::SetUpCamera() {
     if (Camera* camera = Camera::Main()) {
         mMainCamera = camera;
         initFov = camera->fieldOfView;
-        Util::SetCameraRendererBySceneName(camera);
+        NotBuiltYet("Util::SetCameraRendererBySceneName");
         if (!camera->GetComponent<URPCamera>())
             camera->Object().AddComponent<URPCamera>().OnStart(CameraRenderType::Base);
         if (!AppParams::OpenRender) camera->SetEnabled(false);

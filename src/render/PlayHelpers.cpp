@@ -43,7 +43,8 @@ void PlayAnimation(Animation* animation, const std::string& animationName, const
     if (callback) routines->StartCoroutine(CallAfter(length - delayOffset, callback));
 }
 
-void PlayAnimationLua(Animation* animation, const std::string& name, const ScriptFunction& function, float offsetTime, bool isDestroy) {
+void PlayAnimationLua(Animation* animation, const std::string& name, const ScriptFunction& function, float offsetTime,
+                      bool isDestroy) {
     PlayAnimation(animation, name, ToDelegate<void()>(function), offsetTime, isDestroy);
 }
 

@@ -16,7 +16,8 @@ namespace Util {
 void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback,
                    float delayOffset, bool isDestroy);
 /// The same for a function of the scripts.
-void PlayAnimationLua(Animation* animation, const std::string& name, const ScriptFunction& function, float offsetTime, bool isDestroy);
+void PlayAnimationLua(Animation* animation, const std::string& name, const ScriptFunction& function, float offsetTime,
+                      bool isDestroy);
 /// The default clip.
 void PlayAnimation(SceneObject* animationObj);
 /// Once, in place of all others.

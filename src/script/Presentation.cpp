@@ -127,7 +127,9 @@ SCRIPT_TABLE(Util) {
     exports.Function<&StopDirector>();
     exports.Function<[](PlayableDirector& director) { director.Stop(); }>("StopDirector");
     exports.Function<&PlayOperation>("PlayTimelineOperation");
-    exports.Function<[](SceneObject& object, EOperationType type) { PlayOperation(PartOn<TimelineOperation>(&object), type); }>("PlayTimelineOperation");
+    exports.Function<[](SceneObject& object, EOperationType type) {
+        PlayOperation(PartOn<TimelineOperation>(&object), type);
+    }>("PlayTimelineOperation");
 
     exports.Function<&ShowObjectCameraIn>("RefRenderTexture");
     exports.Function<&ShowCameraIn>("RefRenderTexture");

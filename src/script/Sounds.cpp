@@ -17,13 +17,18 @@ AudioManager& Sounds() {
 }  // namespace
 
 SCRIPT_TABLE(Util) {
-    exports.Function<[](int32_t clipID, bool bSingle, bool bLoop) { return Sounds().Play2DVoiceByClipID(clipID, bSingle, bLoop); }>("PlaySoundByClipID").Defaults({false, false});
+    exports
+        .Function<[](int32_t clipID, bool bSingle, bool bLoop) {
+            return Sounds().Play2DVoiceByClipID(clipID, bSingle, bLoop);
+        }>("PlaySoundByClipID")
+        .Defaults({false, false});
     exports.Function<[](int32_t clipID) { return Sounds().PlayMusicByClipID(clipID); }>("PlayMusicByClipID");
     exports.Function<[](uint32_t tag) { Sounds().StopAudioByTag(tag); }>("StopMusicByClipName");
     exports.Function<[] { Sounds().StopAudioByTag(Runtime::State<MvpMusic>().mvpAudioIndex); }>("StopMvpMusic");
     exports.Function<[] { Sounds().StopMusic(false); }>("StopBgmMusic");
     exports.Function<[](int32_t clipId) { return Sounds().GetClipLength(clipId); }>("GetAudioCliplength");
-    exports.Function<[](float value, float duration) { Sounds().TweenMusicVolume(value, duration); }>("TweenMusicVolume");
+    exports.Function<[](float value, float duration) { Sounds().TweenMusicVolume(value, duration); }>(
+        "TweenMusicVolume");
     exports.StateProperty<&MvpMusic::mvpAudioIndex>();
 }
 

@@ -242,7 +242,8 @@ void Room::End() {
 }
 
 void Room::TellEnd(Player& player) {
-    player.Send(MSGID_BATTLE2C_FIGHTOVER_NOTIFY, Battle2CFightOverNotify{.playerId = player.id, .gameMode = modeRow.score_type, .gameOver = true});
+    player.Send(MSGID_BATTLE2C_FIGHTOVER_NOTIFY,
+                Battle2CFightOverNotify{.playerId = player.id, .gameMode = modeRow.score_type, .gameOver = true});
 }
 
 }  // namespace Quillory::TestServing

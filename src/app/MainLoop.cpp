@@ -51,12 +51,12 @@ std::unique_ptr<Display> OpenDisplay(const Options& options) {
     if (!options.headless) {
         try {
             const float gain = float(ParseInteger<int>(Settings::Get("mouse-gain")).value_or(100)) / 100;
-            return std::make_unique<Display>(Window::Kind::OnDisplay, options.size, gain);
+            return std::make_unique<Display>(DesktopWindow::Kind::OnDisplay, options.size, gain);
         } catch (const Error&) {
             if (options.screenshot.empty()) throw;
         }
     }
-    return options.screenshot.empty() ? nullptr : std::make_unique<Display>(Window::Kind::Unseen, options.size);
+    return options.screenshot.empty() ? nullptr : std::make_unique<Display>(DesktopWindow::Kind::Unseen, options.size);
 }
 
 int RunMainLoop(const Options& options, std::unique_ptr<Display> display) {

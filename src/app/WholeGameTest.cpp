@@ -10,6 +10,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
+#include "engine/render/PngDecoder.h"
 #include "platform/archive/testing/MakeZip.h"
 #include "platform/http/testing/TestWebServer.h"
 
@@ -131,6 +132,22 @@ TEST_F(WholeGameTest, SpeaksTheLanguageOfTheDeviceUntilThePlayerChoosesAnother) 
         Util.SetPersistenceString("Pref_Localization_Language", "Korean"))");
     EXPECT_THAT(Play("--set language=zh_CN").output, HasSubstr("要离开游戏吗？"));
     EXPECT_THAT(PlayPacked("--set language=zh_CN").output, HasSubstr("게임을 종료하시겠습니까?"));
+}
+
+TEST_F(WholeGameTest, WithoutADisplayItTakesAScreenshotOrNamesTheWayOut) {
+    ASSERT_EQ(Pack("installed").exitCode, 0);
+    const std::string game = "env -u DISPLAY -u WAYLAND_DISPLAY -u XDG_RUNTIME_DIR " + Game();
+    const Run refused = Call(game);
+    EXPECT_EQ(refused.exitCode, 2);
+    EXPECT_EQ(refused.output, "There is no display. Start with --headless to run without a window.\n");
+
+    const std::string shot = game + "--fast --frames 3 --size 320x200 --screenshot ";
+    EXPECT_EQ(Call(shot + "/dev/null/shot.png").exitCode, 1);
+    EXPECT_EQ(Call(shot + mFolder + "/shot.png").exitCode, 0);
+    const std::vector<uint8_t> pixels = DecodePng(Files::Read(mFolder + "/shot.png").value_or(""), 320, 200);
+    ASSERT_FALSE(pixels.empty());
+    EXPECT_GT(pixels[0], pixels[2] + 30) << "the update screen has sand below";
+    EXPECT_GT(pixels[pixels.size() - 2], pixels[pixels.size() - 4] + 30) << "and the sky above";
 }
 
 TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {

@@ -15,6 +15,10 @@ struct BattleServices {
     /// Shows the effect at this asset path, at a place and facing forward, until it ends by itself.
     Delegate<void(const std::string& path, GameEntity& owner, const Vector3& position, const Vector3& forward)>
         addEffect;
+    /// Opens the windows of the running mode.
+    Delegate<void(int32_t rankScore)> showIngameWindow;
+    /// The fight has started: from here on the frame rate counts for the report.
+    Delegate<void()> startFrameRateSampling;
     /// The device's back key: the channel's exit dialog, or the scripts' question.
     Delegate<void()> onClickBack;
 };

@@ -15,6 +15,7 @@ public:
 
     /// None after the release.
     RenderTexture* Texture() const { return mTexture.get(); }
+    const std::shared_ptr<RenderTexture>& Share() const { return mTexture; }
     void Release() { mTexture.reset(); }
 
 private:

@@ -5,6 +5,8 @@
 #include "assets/pools/PrefabRecycler.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
+#include "battle/match/loading/SceneLoadManager.h"
+#include "battle/weapons/timeline/TimelineManager.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/log/GameDebug.h"
 #include "core/log/LogManager.h"
@@ -25,8 +27,10 @@
 #include "protocol/pool/ProtoFactory.h"
 #include "render/QualityLevelManager.h"
 #include "engine/ui/DefaultMaterials.h"
+#include "engine/ui/graphics/VideoPlayer.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/stages/StageManager.h"
+#include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
@@ -82,7 +86,7 @@ void AppLauncher::OnInitGameManager() {
     RegisterGameManagers(kGroup);
     PbProtocolPool::InitPbProtocolPool();
     if (!Manager::Init()) throw Error("a manager failed");
-    need(TextObjectPool::Instance(), "TextObjectPool").Init();
+    need(TMPTextPool::Instance(), "TMPTextPool").Init();
     GlobalParticlePoolManager::CreateSingleton();
     CollectableItemManager::CreateSingleton();
     PathFindingManager::CreateSingleton();
@@ -100,6 +104,7 @@ void AppLauncher::InitLuaEnv() {
 void AppLauncher::OnLaunchFinished() {
     UIManager& windows = need(Manager::Get<UIManager>(), "UIManager");
     windows.Terminate();
+    SceneObject::Create("VideoPlayer", &windows.GetTransform()).AddComponent<VideoPlayer>();
     windows.Init();
     windows.LoadWindowXML(GetGameWindowXMLPath());
     EnterGame();

@@ -16,9 +16,7 @@ public:
 struct PlainManager {};
 
 class AudioManager final : public LaterManager<Component> {};
-class SceneLoadManager final : public LaterManager<PlainManager> {};
 class GameServer final : public LaterManager<Component> {};
-class TimelineManager final : public LaterManager<PlainManager> {};
 class FootprintManager final : public LaterManager<Component> {};
 class CreateSkinTool final : public LaterManager<PlainManager> {};
 class SphereRayQuery final : public LaterManager<PlainManager> {};
@@ -29,10 +27,6 @@ class AttributionManager final : public LaterManager<Component> {};
 class PingIPAddressManager final : public LaterManager<PlainManager> {};
 
 class GlobalSkinDataCache final : public MonoSingletion<GlobalSkinDataCache> {};
-class TextObjectPool final : public MonoSingletion<TextObjectPool> {
-public:
-    void Init() {}
-};
 class GlobalParticlePoolManager final : public MonoSingletion<GlobalParticlePoolManager> {};
 class CollectableItemManager final : public MonoSingletion<CollectableItemManager> {};
 class PathFindingManager final : public MonoSingletion<PathFindingManager> {};
@@ -42,9 +36,6 @@ class SkillStateModifierLocator final : public Singleton<SkillStateModifierLocat
 public:
     void Init() {}
 };
-
-/// Where a text shows one of its characters.
-struct CharacterInfo {};
 
 /// Frame rate on the screen, and the renderers that walls do not hide.
 class FPS final : public Component {};

@@ -17,6 +17,8 @@
 #include "platform/device/DeviceServices.h"
 #include "platform/http/WebRequest.h"
 #include "platform/telemetry/DataPostManager.h"
+#include "engine/text/TextGenerator.h"
+#include "ui/framework/texts/TMPTextPool.h"
 
 namespace Quillory {
 
@@ -42,9 +44,10 @@ void PlayCG::Start() {
     StartServices(Object());
     {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.InitArrayBuffers");
+        using CharacterInfo = TextGenerator::CharacterInfo;
         if (!ArrayPool<CharacterInfo>::Shared()) ArrayPool<CharacterInfo>::CreateSmallPool(128, 512);
         GlobalSkinDataCache::CreateSingleton();
-        TextObjectPool::CreateSingleton();
+        TMPTextPool::CreateSingleton();
     }
     mBoot = StartCoroutine(PlayMovice());
 }

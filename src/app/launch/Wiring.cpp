@@ -1,5 +1,7 @@
 #include "app/launch/Wiring.h"
 
+#include "app/launch/AppLauncher.h"
+#include "app/launch/LaterParts.h"
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
 #include "assets/kinds/TextAsset.h"
@@ -15,8 +17,14 @@
 #include "platform/http/WWWRequest.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "script/GameFlow.h"
+#include "script/ScriptServices.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/stages/StageManager.h"
+#include "battle/game/TimeManager.h"
+#include "ui/framework/UIServices.h"
+#include "ui/framework/texts/TMPTextProxy.h"
+#include "ui/framework/visibility/Visibility.h"
+#include "ui/framework/windows/WindowHelpers.h"
 
 namespace Quillory {
 
@@ -45,6 +53,16 @@ std::string UploadMask() {
     return update.StreamingVersionData.ta_Upload;
 }
 
+void SetDebugActive(bool active) {
+    const auto* launcher = SceneObject::FindObjectOfType<AppLauncher>();
+    if (!launcher) return;
+    Component* const tools[] = {launcher->GetComponent<DebugConsole>(), launcher->GetComponent<Sample>(),
+                                launcher->GetComponent<Hud>()};
+    for (Component* tool : tools) {
+        if (tool) tool->SetEnabled(active);
+    }
+}
+
 }  // namespace
 
 void WireLayers() {
@@ -69,12 +87,18 @@ void WireLayers() {
     assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };
     assets.warmUpShader = &Graphics::WarmUp;
     assets.quit = &Util::Quit;
+    assets.openAgeTip = &Util::OpenAgeTipWindow;
+    assets.clearHiddenObjects = &Util::ClearDisableObj;
+    assets.returnTexts = [](SceneObject& object) { TMPTextProxy::ReturnTextToPool(&object); };
     assets.stageName = [] {
         const auto* stages = Manager::Get<StageManager>();
         return stages ? stages->GetCurrentStageName() : std::string();
     };
 
+    Runtime::State<UIServices>().serverTime = &TimeManager::GetServerTime;
     Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
+
+    Runtime::State<ScriptServices>().setDebugActive = &SetDebugActive;
 
     const std::string language = Settings::Get("language");
     if (!language.empty()) Application::Current().language = LanguageOfLocale(language);

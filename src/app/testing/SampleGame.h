@@ -5,6 +5,7 @@
 #include "assets/testing/TestContent.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "engine/files/Folders.h"
+#include "ui/framework/texts/TMPTextPool.h"
 
 namespace Quillory {
 
@@ -38,6 +39,7 @@ public:
         }
         content.Bundle("texts.vessand");
         for (const auto& [path, text] : texts) content.Text(path, text);
+        for (const char* path : TMPTextPool::TXT_PROTO_PATH) content.Add(path, "template", R"({"RichText": {}})");
         content.Write();
         Files::Write(VersionUpdateUtil::VersionFileStreamingPath(), texts.at("Version"));
         std::filesystem::copy("content/Resources", Folders::ApplicationData() + "/Resources",

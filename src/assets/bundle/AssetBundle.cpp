@@ -64,6 +64,12 @@ std::vector<std::shared_ptr<AssetObject>> AssetBundle::LoadAllAssets() {
     return found;
 }
 
+std::vector<std::string> AssetBundle::AssetNames() const {
+    std::vector<std::string> names;
+    for (size_t i = 0; mFile && i < mFile->Count(); ++i) names.emplace_back(mFile->At(i).name);
+    return names;
+}
+
 std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass& type) {
     // A record can be read as several classes; the last one stays.
     if (mObjects[index] && &mObjects[index]->Class() == &type) return mObjects[index];

@@ -26,6 +26,8 @@ public:
     std::vector<std::shared_ptr<AssetObject>> LoadAllAssets(const AssetClass& type);
     /// Each as the class of its kind.
     std::vector<std::shared_ptr<AssetObject>> LoadAllAssets();
+    /// In their order.
+    std::vector<std::string> AssetNames() const;
     void Prefetch(std::string_view name) const;
 
     /// Nothing can be loaded from here on. Objects that nobody else holds are destroyed, or all.

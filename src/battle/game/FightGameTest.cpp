@@ -197,7 +197,7 @@ TEST_F(FightGameTest, APausedBattleRunsOnlyThePausePhase) {
     TimeManager::PauseFightGame(false);
     EXPECT_THAT(Taken(), ElementsAre("event 150", "ask to resume"));
     EXPECT_EQ(Frame().size(), 6u);
-    EXPECT_NEAR(battle->world().GetSingleEntity().sceneTimeComponent()->TotalPauseTimeMS(), 2020, 1);
+    EXPECT_NEAR(battle->world().GetSingleEntity().sceneTimeComponent()->TotalPauseTimeMS, 2020, 1);
 }
 
 TEST_F(FightGameTest, AReconnectionDistrustsEveryEntityAndAsksForTheRoom) {

@@ -1,10 +1,229 @@
 #include "battle/match/SceneComponent.h"
 
+#include "battle/GameCoreUtil.h"
+#include "battle/match/map/MapMarks.h"
+#include "battle/match/scenery/SceneItemChangeColor.h"
+#include "battle/match/scenery/SceneParticleTriggerHelper.h"
+#include "battle/pve/PVE2BornPointInfo.h"
+#include "battle/pve/StaticObstacleAgent.h"
+#include "battle/weapons/CameraHelper.h"
+#include "core/managers/AppParams.h"
+#include "core/managers/Manager.h"
+#include "engine/base/Debug.h"
+#include "engine/content/AssetRef.h"
+#include "engine/render/Quality.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scenery/MeshCombiner.h"
+#include "engine/scenery/SkyManager.h"
+#include "engine/timeline/CameraBrain.h"
+#include "protocol/messages/Enums.h"
+#include "render/EffectCtrl.h"
+#include "render/QualityLevelManager.h"
+#include "render/SceneQualityLevel.h"
+#include "render/SplatManager.h"
+#include "render/TimeLineSceneHelper.h"
+#include "render/URPCamera.h"
+
 namespace Quillory {
+
+namespace {
+
+constexpr const char* kCombinerName = "MeshCombiner";
+constexpr const char* kPveCombinerName = "MeshCombinerPVE";
+constexpr const char* kMapMeshes = "MeshRender";
+
+template <class T>
+T* OnNamedObject(std::string_view path) {
+    const SceneObject* object = SceneObject::Find(path);
+    return object ? object->GetComponent<T>() : nullptr;
+}
+
+QualityEnum ChosenQuality() {
+    return Runtime::State<GlobalConst>().CurQuality;
+}
+
+bool IsMonsterMode() {
+    return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
+}
+
+bool IsRoyaleMode() {
+    const int32_t mode = GameCoreUtil::GameModelId();
+    return mode == PbProtocol::EGameModeType_BattleRoyale || mode == PbProtocol::EGameModeType_BattleRoyaleMulti;
+}
+
+}  // namespace
 
 Camera* SceneComponent::mainCamera() {
     if (!mMainCamera) mMainCamera = Camera::Main();
     return mMainCamera.Get();
+}
+
+CameraHelper* SceneComponent::cameraHelper() {
+    if (!mCameraHelper && mainCamera()) mCameraHelper = mMainCamera->GetComponent<CameraHelper>();
+    return mCameraHelper.Get();
+}
+
+CameraBrain* SceneComponent::cameraBrain() {
+    if (!mCameraBrain && mainCamera()) mCameraBrain = mMainCamera->GetComponent<CameraBrain>();
+    return mCameraBrain.Get();
+}
+
+void SceneComponent::SetScene() {
+    IsWaypointClear = false;
+    SetUpCamera();
+    if (auto* quality = Manager::Get<QualityLevelManager>()) quality->UpdateSceneRelatedEffects(ChosenQuality());
+    IsMonsterMode() ? PVESceneStaticCombine() : NormalSceneStaticCombine();
+    FindNamedObjects();
+    SetCameraView();
+    GetAreasInfo();
+    SetPVEFeatures();
+}
+
+void SceneComponent::SetUpCamera() {
+    if (Camera* camera = Camera::Main()) {
+        mMainCamera = camera;
+        initFov = camera->fieldOfView;
+        NotBuiltYet("Util::SetCameraRendererBySceneName");
+        if (!camera->GetComponent<URPCamera>())
+            camera->Object().AddComponent<URPCamera>().OnStart(CameraRenderType::Base);
+        if (!AppParams::OpenRender) camera->SetEnabled(false);
+    }
+    playerVirtualCamera = OnNamedObject<VirtualCamera>("sceneCamera");
+}
+
+void SceneComponent::FindNamedObjects() {
+    GeneratePointGFX = OnNamedObject<EffectCtrl>("SceneInfo/Sences_FX/GFX_Fish_GeneratePoint");
+    GeneratePointAnimation = OnNamedObject<Animation>("Energy/T_EnergyDrink_01");
+    campOneColor = OnNamedObject<SceneItemChangeColor>("SceneInfo/CampOneColor");
+    campTwoColor = OnNamedObject<SceneItemChangeColor>("SceneInfo/CampTwoColor");
+    manholeCovers = OnNamedObject<ManholeCovers>("SceneInfo/ManholeCoverNode");
+    sceneBossCutSceneHelper = OnNamedObject<TimeLineSceneHelper>("TimeLineSceneHelper");
+    if (sceneBossCutSceneHelper && cameraHelper())
+        sceneBossCutSceneHelper->NormalCameraOffset = mCameraHelper->cameraOffset;
+}
+
+void SceneComponent::NormalSceneStaticCombine() {
+    const int level = Quality::Current().Level();
+    auto* ink = SceneObject::FindObjectOfType<SplatManager>();
+    if (level == 0 && ink) {
+        if (ink->SceneBG) ink->SceneBG->Object().SetActive(false);
+    } else if (SceneObject* details = level <= 2 ? SceneObject::Find("MeshRender/StaticMesh") : nullptr) {
+        details->SetActive(false);
+    }
+    if (ink) ink->UpdateSplatMat();
+    if (!QualityLevelManager::EnableStaticCombine()) return;
+
+    SceneObject* object = SceneObject::Find(kCombinerName);
+    const bool wasActive = object != nullptr;
+    if (!object) {
+        const auto all = SceneObject::FindObjectsOfType<MeshCombiner>(true);
+        if (all.size() != 1) return;
+        object = &all.front()->Object();
+        object->SetActive(true);
+    }
+    m_kMCSRootComp = object->GetComponent<MeshCombiner>();
+    if (!m_kMCSRootComp || (wasActive && m_kMCSRootComp->IsDone())) return;
+    // The wide maps are combined as their cells come in.
+    if (!IsRoyaleMode()) CombineMesh(false, false);
+}
+
+void SceneComponent::PVESceneStaticCombine() {
+    const SceneObject* object = SceneObject::Find(kPveCombinerName);
+    if (!object) {
+        return Debug::LogError("The scene lacks \"{0}\": static batching is off, and low-end devices may suffer",
+                               kPveCombinerName);
+    }
+    m_kMCSRootComp = object->GetComponent<MeshCombiner>();
+    CombineMesh(false, true);
+}
+
+void SceneComponent::CombineMesh(bool reCombined, bool bStripVertex) {
+    MeshCombiner* combiner = m_kMCSRootComp.Get();
+    if (!combiner) return;
+    if (combiner->IsDone()) {
+        if (!reCombined) return Debug::LogWarning("Scene Static Combine Skipped!!");
+        combiner->Reset();
+    }
+    if (!combiner->searchParent) combiner->searchParent = SceneObject::Find(kMapMeshes);
+    if (!combiner->searchParent) return;
+    combiner->layerMask = 0x70F5FE17;
+    combiner->maxBoundsFactor = 1.5f;
+    combiner->cellSize = 32;
+    combiner->cellOffset = {16, 16, 16};
+    combiner->stripVertices = bStripVertex;
+    combiner->combineOnStart = false;
+    combiner->Combine();
+}
+
+void SceneComponent::_disableMeshRWFlag() {
+    const SceneObject* map = SceneObject::Find(kMapMeshes);
+    if (!map) return Debug::LogWarning("没有找到MeshRender节点");
+    for (const MeshRenderer* renderer : map->GetComponentsInChildren<MeshRenderer>()) {
+        if (renderer->mesh) renderer->mesh->isReadable = false;
+    }
+}
+
+void SceneComponent::SetCameraView() {
+    if (!(IsRoyaleMode() || IsMonsterMode()) || !mainCamera()) return;
+    mMainCamera->farPlane = ChosenQuality() == QualityEnum::ULTRA ? 500 : 100;
+}
+
+void SceneComponent::GetAreasInfo() {
+    if (!positions.empty()) return;
+    const auto areas =
+        AssetPaths::Load<AreaPointInfo>(Format("MapInfos/{0}_AreaPointInfo", GameCoreUtil::GetCurrentSceneName()));
+    if (areas) positions = areas->positions;
+}
+
+void SceneComponent::SetPVEFeatures() {
+    auto* quality = Manager::Get<QualityLevelManager>();
+    if (!IsMonsterMode()) {
+        if (quality) quality->SetOutlineActive(true);
+        return;
+    }
+    SetSceneLodGroup(ChosenQuality());
+    sceneParticleTrigger = OnNamedObject<SceneParticleTriggerHelper>("AirWallCollider");
+    StaticObstaclePos.clear();
+    StaticObstacleRadius.clear();
+    if (const SceneObject* obstacles = SceneObject::Find("SceneInfo/StaticObstacle")) {
+        for (const auto* obstacle : obstacles->GetComponentsInChildren<StaticObstacleAgent>()) {
+            if (obstacle->eType != LocalObstacleType::Sphere) continue;
+            StaticObstaclePos.push_back(obstacle->GetTransform().Position());
+            StaticObstacleRadius.push_back(obstacle->Radius);
+        }
+    }
+    if (quality) quality->SetOutlineActivePVE(ChosenQuality() != QualityEnum::LOW);
+    const auto births = SceneObject::FindObjectsOfType<PVE2BornPointInfo>(true);
+    PVEBornPointList.assign(births.begin(), births.end());
+}
+
+void SceneComponent::SetSceneLodGroup(QualityEnum quality) {
+    if (auto* found = OnNamedObject<SceneQualityLevel>("SceneInfo")) SceneLODGroupSO = found;
+    if (!SceneLODGroupSO) return;
+    switch (quality) {
+        case QualityEnum::LOW: return SceneLODGroupSO->ApplyLODSetting_Low();
+        case QualityEnum::MIDDLE: return SceneLODGroupSO->ApplyLODSetting_Mid();
+        case QualityEnum::HIGH: return SceneLODGroupSO->ApplyLODSetting_High();
+        case QualityEnum::ULTRA: return SceneLODGroupSO->ApplyLODSetting_Ultra();
+        case QualityEnum::NONE: return;
+    }
+}
+
+void SceneComponent::SetWeather(int32_t weatherId) {
+    auto* sky = OnNamedObject<SkyManager>("SkyManager");
+    if (!sky) return;
+    sky->SetWeather(weatherId);
+    CurrentWeatherID = weatherId;
+}
+
+void SceneComponent::SetSkyManagerEnable(bool enable) {
+    if (auto* sky = OnNamedObject<SkyManager>("SkyManager")) sky->SetEnabled(enable);
+}
+
+void SceneComponent::ChangeSceneItemColor(int32_t camp) {
+    if (campOneColor) campOneColor->Paint(camp == 1);
+    if (campTwoColor) campTwoColor->Paint(camp == 2);
 }
 
 REGISTER_ENTITY_COMPONENT(SceneComponent)

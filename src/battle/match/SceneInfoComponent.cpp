@@ -1,46 +1,21 @@
 #include "battle/match/SceneInfoComponent.h"
 
+#include "assets/pools/AssetPoolManager.h"
+#include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/IngameOpenShowInfos.h"
+#include "battle/movement/InitialPositionComponent.h"
 #include "core/events/RaiseEvent.h"
-#include "engine/base/Debug.h"
-#include "engine/base/Error.h"
+#include "engine/content/AssetRef.h"
+#include "engine/math/Numbers.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
-
-void SceneInfoComponent::OnBattle2CRoomInfoNotify(const PbProtocol::Battle2CRoomInfoNotify& roomInfo) {
-    if (!FindRows(roomInfo.sceneTblId)) return;
-    gameModeId = gameModeInfosData->score_type;
-    GameCoreUtil::SetGameModelId(gameModeId);
-    roomID = roomInfo.sceneId;
-    running = true;
-    selfCamp = roomInfo.camp;
-    GameCoreUtil::SetNewSyncMode(roomInfo.newSyncMode);
-}
-
-bool SceneInfoComponent::FindRows(int32_t sceneTblId) {
-    auto& profiles = need(Manager::Get<ProfileManager>(), "config tables");
-    sceneInfosData = profiles.GetSceneInfosDataByID(sceneTblId);
-    if (!sceneInfosData) {
-        Debug::LogError("sceneInfo == null :{0}", sceneTblId);
-        return false;
-    }
-    gameModeInfosData = profiles.GetGameModeInfosDataByID(sceneInfosData->game_mode_id);
-    if (!gameModeInfosData) {
-        Debug::LogError("not find game mode id: {0}", sceneInfosData->game_mode_id);
-        return false;
-    }
-    mRules.clear();
-    if (!gameModeInfosData->game_rules) return true;
-    for (const int32_t id : gameModeInfosData->game_rules->values) {
-        if (const auto* rule = profiles.GetGameRuleInfoDataByID(id)) mRules[rule->rule_emum_id] = rule;
-        else Debug::LogError("Can't Find RuleInfoData {0} in GameRuleInfo table", id);
-    }
-    return true;
-}
 
 void SceneInfoComponent::SetSceneStatus(int32_t status) {
     if (status <= mSceneStatus) return;
@@ -53,7 +28,100 @@ const PbProtocol::GameRuleInfoData* SceneInfoComponent::RuleData(int32_t ruleTyp
     return found == mRules.end() ? nullptr : found->second;
 }
 
+bool SceneInfoComponent::ChangeWeapon() const {
+    const auto* rule = RuleData(PbProtocol::EGRT_PlayRule);
+    return rule && rule->param3 && rule->param3->values.size() > 3 && rule->param3->values[3] == 1;
+}
+
+int32_t SceneInfoComponent::RunshTime() const {
+    const auto* rule = RuleData(PbProtocol::EGRT_ScoreHold);
+    return rule ? rule->param2 : 0;
+}
+
+int32_t SceneInfoComponent::ReviveTime() {
+    constexpr int32_t kWithoutRule = 5;
+    if (!mReviveRule) return kWithoutRule;
+    if (!mReviveRule->param6 || mReviveRule->param6->values.empty()) return mReviveRule->param2;
+    // All come back together, at so many seconds of the round.
+    const std::vector<int32_t>& moments = mReviveRule->param6->values;
+    const float passed = -std::floor(static_cast<float>(roundBeginTime - TimeManager::GetServerTime()) * 0.001f);
+    for (; mCurReviveTimesIndex < moments.size(); ++mCurReviveTimesIndex) {
+        const float left = static_cast<float>(moments[mCurReviveTimesIndex]) - passed;
+        if (left > 0) return ToInt(left);
+    }
+    return 0;
+}
+
+void SceneInfoComponent::AddActorBattleInfo(const PbProtocol::ActorBattleInfo& info) {
+    ActorBattleInfo& kept = mActorInfoDict[info.index];
+    kept.killCnt = info.killCount;
+    kept.deathCnt = info.deadCount;
+    kept.hurtValue = info.hurtValue;
+    kept.assistCnt = info.assistCount;
+    kept.continuousKillCount = info.continuousKillCount;
+    if (!info.waveEnergy.empty()) kept.waveEnergy = info.waveEnergy;
+}
+
+ActorBattleInfo* SceneInfoComponent::GetActorBattleByIndex(int32_t index) {
+    const auto found = mActorInfoDict.find(index);
+    return found == mActorInfoDict.end() ? nullptr : &found->second;
+}
+
+void SceneInfoComponent::SetCampEntityMap(int32_t camp, GameEntity& entity) {
+    std::vector<EntityRef>& players = m_kCampActorEntityMap[camp];
+    std::erase_if(players, [](const EntityRef& player) { return !player; });
+    if (std::ranges::find(players, EntityRef(&entity)) == players.end()) players.push_back(&entity);
+    RaiseEvent(Quillory_ECS_UI_TriggerCampPlayerUpdate);
+}
+
+void SceneInfoComponent::ClearCampBattleInfo() {
+    mActorInfoDict.clear();
+    mActorNormalInfoList.clear();
+    _followIndexDict.clear();
+}
+
+const IngameOpenShowInfos* SceneInfoComponent::GetOpenShowInfo() {
+    if (!openShowInfo && sceneInfosData) {
+        std::string path = Format("MapInfos/OpenshowInfos/{0}_openshow", sceneInfosData->scene_path);
+        if (gameModeId == PbProtocol::EGameModeType_CowBoy || gameModeId == PbProtocol::EGameModeType_CowBoyMulti) {
+            path += Format("_{0}", gameModeId);
+        }
+        openShowInfo = AssetPaths::Load<IngameOpenShowInfos>(path);
+    }
+    return openShowInfo.get();
+}
+
+void SceneInfoComponent::SetOpenShowInfo() {
+    const IngameOpenShowInfos* show = GetOpenShowInfo();
+    if (!show) return;
+    std::map<int32_t, size_t> playersOfCamp;
+    for (const ActorLoadInfo& actor : _actorList) {
+        const size_t slot = playersOfCamp[actor.camp]++;
+        if (actor.camp < 1 || actor.camp > std::ssize(show->campInfoList)) continue;
+        const auto& places = show->campInfoList[actor.camp - 1].playerInfolist;
+        const GameEntity* entity = GameCoreUtil::FindEntity(actor.playerIndex);
+        auto* initial = entity ? entity->initialPositionComponent() : nullptr;
+        if (slot >= places.size() || !initial) continue;
+        initial->SetOpenShowPositionAndRotation(places[slot].position, places[slot].direction);
+        if (auto* render = entity->renderTransformComponent()) render->SetOpenShowInfo(true);
+    }
+}
+
+void SceneInfoComponent::HidePlayerOpenShowInfo() {
+    for (const ActorLoadInfo& actor : _actorList) {
+        const GameEntity* entity = GameCoreUtil::FindEntity(actor.playerIndex);
+        if (auto* render = entity ? entity->renderTransformComponent() : nullptr) render->SetOpenShowInfo(false);
+    }
+}
+
 void SceneInfoComponent::InternalDestroy() {
+    if (auto* pools = AssetPoolManager::Instance()) {
+        for (const auto& [path, objects] : additionalSkinObject) {
+            for (const auto& object : objects) {
+                if (object) pools->Deallocated(AssetPool::GameObject, path, *object);
+            }
+        }
+    }
     GameCoreUtil::SetNewSyncMode(false);
     GameCoreUtil::SetGameModelId(0);
 }

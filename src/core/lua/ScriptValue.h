@@ -61,6 +61,8 @@ ScriptValue::ScriptValue(const T& value) {
         mValue = std::string(std::string_view(value));
     } else if constexpr (std::is_pointer_v<T>) {
         if (value) mValue = ScriptObject(value);
+    } else if constexpr (requires { value.use_count(); }) {
+        if (value) mValue = ScriptObject(value);
     } else if constexpr (ScriptClassType<T> && CrossesByAddress<T>) {
         mValue = ScriptObject(&value);
     } else {
@@ -83,6 +85,8 @@ T ScriptValue::To() const {
         if (const auto* value = std::get_if<std::string>(&mValue)) return *value;
     } else if constexpr (std::is_pointer_v<T>) {
         if (const auto* value = std::get_if<ScriptObject>(&mValue)) return value->Get<std::remove_pointer_t<T>>();
+    } else if constexpr (requires(T shared) { shared.use_count(); }) {
+        if (const auto* value = std::get_if<ScriptObject>(&mValue)) return value->Share<typename T::element_type>();
     }
     std::optional<T> result;
     Show([&](ScriptStack stack) { result = ScriptType<T>::Read(stack, -1); });

@@ -18,6 +18,8 @@ constexpr Settings::Entry kSettings[] = {
     {"language", "",
      "language of the device, such as ko_KR, which counts at the first start; empty for that of the system"},
     {"mouse-gain", "100", "how far the mouse turns the view in a battle, in percent"},
+    {"test-server", "", "where the sample game finds the test server: [kcp:]HOST:PORT"},
+    {"autoplay", "", "a battle of the sample game, such as mode1, that plays itself; the game quits after it"},
     {"log-file", "no", "whether timing and flow are written to files in the folder Log: yes or no"},
     {"cipher-key", "", "key of the stored and exchanged texts, 8 bytes as hexadecimal digits"},
     {"cipher-vector", "", "start vector of the same, 8 bytes as hexadecimal digits"},

@@ -14,14 +14,17 @@ namespace Quillory {
 
 namespace {
 
+std::string_view PlainName(const SceneObject& object) {
+    const std::string_view name = object.Name();
+    return name.ends_with("(Clone)") ? name.substr(0, name.rfind('(')) : name;
+}
+
 /// Among the active objects, this one included.
 SceneObject* FindShown(const Transform& place, std::string_view path) {
     SceneObject& object = place.Object();
     if (!object.ActiveInHierarchy()) return nullptr;
     const size_t slash = path.find('/');
-    std::string_view name = object.Name();
-    if (name.ends_with("(Clone)")) name = name.substr(0, name.rfind('('));
-    if (name == path.substr(0, slash)) {
+    if (PlainName(object) == path.substr(0, slash)) {
         if (slash == path.npos) return &object;
         path.remove_prefix(slash + 1);
     }
@@ -103,7 +106,10 @@ bool DesktopControls::MayCapture() {
         if (!PixelsOf(mStick.Get())) return false;
     }
     const SceneObject* hit = PointerInput::Raycast(PartOfScreen(0.5f, 0.5f)).object.Get();
-    return !hit || hit == mWindow.Get() || hit->GetTransform().IsChildOf(mWindow->GetTransform());
+    for (const Transform* place = hit ? &hit->GetTransform() : nullptr; place; place = place->Parent()) {
+        if (mWindow == &place->Object() || std::ranges::count(mBindings.hud, PlainName(place->Object()))) return true;
+    }
+    return !hit;
 }
 
 void DesktopControls::StepLook(bool captured) {

@@ -20,10 +20,12 @@ struct KeyBinding {
 struct DesktopBindings {
     /// A path that begins with the stick's window.
     std::string stick;
+    /// The names of further windows that belong to the battle's own screen, and so never free the cursor.
+    std::vector<std::string> hud;
     std::string forward = "W", left = "A", back = "S", right = "D";
     std::vector<KeyBinding> buttons;
 
-    FIELDS(DesktopBindings, stick, forward, left, back, right, buttons)
+    FIELDS(DesktopBindings, stick, hud, forward, left, back, right, buttons)
 
     /// Without the file, or with a broken one, nothing is bound.
     static DesktopBindings Load();

@@ -27,6 +27,9 @@ class Mesh : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "mesh";
 
+    /// False once only the drawing needs its data.
+    bool isReadable = true;
+
     Mesh() = default;
     explicit Mesh(MeshData data) { SetData(std::move(data)); }
     explicit Mesh(const AssetSource& source);

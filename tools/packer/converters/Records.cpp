@@ -1,4 +1,5 @@
 #include "../Converter.h"
+#include "../models/NestedModels.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/render/Material.h"
 
@@ -23,7 +24,9 @@ void ConvertTree(const Source& source, std::string bytes, BundleDraft& bundle) {
 }
 
 void ConvertTemplate(const Source& source, std::string bytes, BundleDraft& bundle) {
-    CollectPaths(ParseJson(bytes), bundle.references);
+    Json json = ParseJson(bytes);
+    if (NestModels(json, *bundle.borrower)) bytes = json.Print();
+    CollectPaths(json, bundle.references);
     bundle.Add(source, ObjectTemplate::kAssetKind, std::move(bytes));
 }
 

@@ -1,5 +1,6 @@
 #include "../Borrower.h"
 #include "../Converter.h"
+#include "../models/NestedModels.h"
 #include "engine/base/Debug.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/navigation/NavMesh.h"
@@ -66,6 +67,7 @@ NavMeshData BakeScene(const std::string& text, const std::string& file, Borrower
 /// A scene with a `NavigationBake` gets its mesh as that component's field "baked".
 void ConvertScene(const Source& source, std::string bytes, BundleDraft& bundle) {
     Json json = ParseJson(bytes);
+    if (NestModels(json, *bundle.borrower)) bytes = json.Print();
     CollectPaths(json, bundle.references);
     std::vector<Json::Members*> bakes;
     FindBakes(json, false, bakes);

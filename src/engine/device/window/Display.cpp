@@ -9,18 +9,18 @@
 namespace Quillory {
 
 struct Display::Devices {
-    Devices(Window::Kind kind, Resolution size) : window(kind, size) {}
+    Devices(DesktopWindow::Kind kind, Resolution size) : window(kind, size) {}
 
-    Window window;
+    DesktopWindow window;
     GlDevice device;
     Painter painter{device};
     std::optional<WindowEvents> events;
     std::unique_ptr<Speaker> speaker;
 };
 
-Display::Display(Window::Kind kind, Resolution size, float mouseGain)
+Display::Display(DesktopWindow::Kind kind, Resolution size, float mouseGain)
     : mDevices(std::make_unique<Devices>(kind, size)) {
-    const Window& window = mDevices->window;
+    const DesktopWindow& window = mDevices->window;
     Screen::SetSize(window.Size().width, window.Size().height);
     Screen::SetDisplaySize(window.DisplaySize());
     if (!window.Seen()) return;

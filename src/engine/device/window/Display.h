@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/device/window/Window.h"
+#include "engine/device/window/DesktopWindow.h"
 
 namespace Quillory {
 
@@ -11,7 +11,7 @@ namespace Quillory {
 class Display {
 public:
     /// Throws `Error` with the reason. An unseen one is silent, and draws only what a screenshot needs.
-    Display(Window::Kind kind, Resolution size, float mouseGain = 1);
+    Display(DesktopWindow::Kind kind, Resolution size, float mouseGain = 1);
     ~Display();
 
     /// `last` says that a screenshot of this frame may follow.

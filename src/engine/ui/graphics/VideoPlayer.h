@@ -10,7 +10,7 @@ namespace Quillory {
 class VideoPlayer final : public Component {
 public:
     std::string url;
-    AssetRef<RenderTexture> targetTexture;
+    std::shared_ptr<RenderTexture> targetTexture;
     bool isLooping = false;
     bool playOnAwake = false;
     float playbackSpeed = 1;

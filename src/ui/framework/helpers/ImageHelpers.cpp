@@ -13,7 +13,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/RawImage.h"
-#include "ui/framework/materials/MaterialExtension.h"
+#include "ui/framework/effects/MaterialExtension.h"
 #include "ui/framework/visibility/UIGraphicExtension.h"
 
 namespace Quillory::Util {

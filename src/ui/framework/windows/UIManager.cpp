@@ -1,15 +1,102 @@
 #include "ui/framework/windows/UIManager.h"
 
 #include <pugixml.hpp>
+#include <ranges>
 
 #include "assets/Assets.h"
-#include "engine/content/ObjectTemplate.h"
+#include "assets/pools/IInstantiateManager.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/lua/ScriptExport.h"
+#include "core/managers/Manager.h"
+#include "engine/application/Screen.h"
+#include "engine/render/Material.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Assembly.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/FrameLoop.h"
 #include "engine/time/Time.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/graphics/VideoPlayer.h"
+#include "ui/framework/ComponentsBelow.h"
 #include "ui/framework/XmlAsset.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/framework/helpers/LayoutHelpers.h"
+#include "ui/framework/texts/TMPTextProxy.h"
+#include "ui/framework/visibility/UIGameObjectExt.h"
+#include "ui/framework/windows/Window.h"
 
 namespace Quillory {
+
+/// Lifts the canvas of its object above the order that the manager gives it.
+class CanvasSortLayerOffset final : public Component {
+public:
+    int32_t mOffset = 0;
+
+    FIELDS(CanvasSortLayerOffset, mOffset)
+};
+
+namespace {
+
+constexpr const char* kFuncPage = "CommonFuncWindow";
+
+bool HidesOthers(const Window& window) {
+    return window.Profile().showMode == WindowShowMode::HideOther;
+}
+
+void CreateCanvas(SceneObject& root, int64_t order) {
+    ForEachBelow<SpriteRenderer>(root, [order](SpriteRenderer& sprite) {
+        if (sprite.Object().Tag() != "IgnoreSortingLayer") sprite.sortingOrder = static_cast<int32_t>(order);
+    });
+    ForEachBelow<Canvas>(root, [&order](Canvas& canvas) {
+        const auto* lift = canvas.GetComponent<CanvasSortLayerOffset>();
+        canvas.SetOverrideSorting(true);
+        canvas.SetSortingOrder(static_cast<int32_t>(order++ + (lift ? lift->mOffset : 0)));
+    });
+}
+
+/// `windows:ShowWindow(name, animated, ...)`.
+int ShowWindowOfScript(ScriptStack stack) {
+    ScriptValues args;
+    for (int i = 4; i <= stack.Count(); ++i) args.push_back(ScriptValue::Read(stack, i));
+    stack.SetCount(3);
+    need(ScriptType<UIManager*>::Read(stack, 1), "UIManager")
+        .ShowWnd(ScriptType<std::string>::Read(stack, 2), stack.Bool(3), args);
+    return 0;
+}
+
+/// Scripts can hold sprites, textures and materials.
+ScriptValue LoadAssetForScript(UIManager& windows, const std::string& wndName, const std::string& path) {
+    const AssetObject* asset = windows.LoadAssets(wndName, path);
+    if (!asset) return {};
+    if (const auto* sprite = asset->As<Sprite>()) return sprite;
+    if (const auto* texture = asset->As<Texture>()) return texture;
+    return asset->As<Material>();
+}
+
+}  // namespace
+
+UIManager::UIManager() {
+    FrameLoop::Add(FrameStage::Draw, Bind<&UIManager::FreeClosed>(this));
+}
+
+UIManager::~UIManager() = default;
+
+bool UIManager::Init() {
+    while (!_lists.empty()) OnDestroyWindow(*_lists.back());
+    SetUpRoot();
+    Runtime::State<Window::Callbacks>() = {Bind<&UIManager::OnShowWindow>(this),
+                                           Bind<&UIManager::OnDestroyWindow>(this), Bind<&UIManager::ActiveMask>(this)};
+    SetUpVideo();
+    return true;
+}
+
+void UIManager::Terminate() {
+    for (int type = 0; type < int(WindowType::MaxWindowType); ++type) DestroyWindows(WindowType(type));
+    StopAllCoroutines();
+    Runtime::State<Window::Callbacks>() = {};
+    _wndProfs.clear();
+    ReleaseVideo();
+}
 
 void UIManager::LoadWindowXML(const std::string& path) {
     try {
@@ -40,9 +127,213 @@ void UIManager::PreloadPrefabAsset() {
     Debug::Log("Preload UI Prefab {0} = {1} ms ", count, (Time::RealtimeSinceStartup() - start) * 1000);
 }
 
+Window* UIManager::GetWindow(const std::string& wndName) const {
+    const auto found = std::ranges::find(_lists, wndName, &Window::GetName);
+    return found == _lists.end() ? nullptr : found->get();
+}
+
+Window* UIManager::OnCreateWindow(const std::string& wndName, const ScriptValues& args) {
+    if (Window* known = GetWindow(wndName)) return known;
+    const auto prof = _wndProfs.find(wndName);
+    std::unique_ptr<Window> made = prof == _wndProfs.end() ? nullptr : WindowClass::Make(prof->second.type);
+    if (!made) return nullptr;
+    Window& window = *_lists.emplace_back(std::move(made));
+    window.wndProf = prof->second;
+    const Root root = TakeRoot(window.wndProf);
+    window._gameObject = root.object;
+    window.mTemplate = root.source;
+    FitToSafeArea(window, Screen::SafeArea());
+    window.Create(args);
+    return window.mClosed ? nullptr : &window;
+}
+
+UIManager::Root UIManager::TakeRoot(const WndProf& prof) {
+    auto kept = _uiPreloadPrefab.extract(prof.name);
+    return kept && kept.mapped().object ? std::move(kept.mapped()) : InstantiateWindow(prof);
+}
+
+UIManager::Root UIManager::InstantiateWindow(const WndProf& prof) {
+    const double start = Time::RealtimeSinceStartup();
+    const auto source = AssetPaths::Load<ObjectTemplate>(prof.prefab);
+    if (!source) throw Error(Format("Window {0}: no template {1}", prof.name, prof.prefab));
+    SceneObject* root;
+    {
+        // Its components wake up in their place, at their size.
+        const Assembly assembly;
+        auto* maker = Manager::Get<IInstantiateManager>();
+        root = &(maker ? maker->Instantiate(*source) : source->Instantiate());
+        root->GetTransform().SetParent(_root.Get(), false);
+        root->SetName(prof.name);
+        RectTransform::Require(*root);
+        Util::InitObjRectTransform(root, prof.renderOutsideSafeArea);
+    }
+    CreateCanvas(*root, GetWindowOrder(prof.name));
+    Debug::Log("InstantiateWindow {0} = {1} ms", prof.name, (Time::RealtimeSinceStartup() - start) * 1000);
+    return {root, source};
+}
+
+void UIManager::ShowWnd(const std::string& wndName, bool auto_animation, const ScriptValues& args) {
+    Window* window = OnCreateWindow(wndName, args);
+    if (!window || !window->gameObject()) return;
+    AddToStack(*window);
+    window->Show(auto_animation, args);
+    RefreshCommonFuncPage(window);
+}
+
+void UIManager::CreateWindow(const std::string& wndName, const ScriptValues& args) {
+    if (Window* window = OnCreateWindow(wndName, args)) window->HideForce();
+}
+
+void UIManager::PreCreateWindow(const std::string& windowName) {
+    const auto prof = _wndProfs.find(windowName);
+    if (prof == _wndProfs.end() || _uiPreloadPrefab.contains(windowName)) return;
+    const Root root = InstantiateWindow(prof->second);
+    _uiPreloadPrefab.emplace(windowName, root);
+    UIGameObjectExt::UIWindowSetActiveExt(*root.object, false);
+}
+
+void UIManager::ClearPreCreateWindow() {
+    for (const auto& [name, root] : std::exchange(_uiPreloadPrefab, {})) {
+        TMPTextProxy::ReturnTextToPool(root.object.Get());
+        if (root.object) root.object->Destroy();
+    }
+}
+
+void UIManager::AddToStack(Window& window) {
+    if (!window.wndProf.stack) return;
+    const auto stacked = [&] { return std::ranges::count(_showStack, &window) > 0; };
+    if (!stacked()) return _showStack.push_back(&window);
+    const std::vector<Window*> above(std::ranges::find(_showStack, &window) + 1, _showStack.end());
+    for (Window* top : above | std::views::reverse) {
+        std::erase(_showStack, top);
+        top->HideForce();
+    }
+}
+
+std::vector<Window*> UIManager::StackOfType(WindowType type) const {
+    std::vector<Window*> windows(_showStack.rbegin(), _showStack.rend());
+    std::erase_if(windows, [type](const Window* window) { return window->wndProf.wndType != type; });
+    return windows;
+}
+
+void UIManager::OnShowWindow(Window& window) {
+    if (_showStack.empty() || _showStack.back() != &window || !HidesOthers(window)) return;
+    for (Window* lower : StackOfType(window.wndProf.wndType)) {
+        if (lower != &window) lower->Hide(false);
+    }
+}
+
+void UIManager::HideWindow(const std::string& wndName, bool auto_animation) {
+    if (Window* window = Withdraw(wndName)) window->Hide(auto_animation);
+}
+
+void UIManager::DestroyWindow(const std::string& wndName, bool auto_animation) {
+    if (Window* window = Withdraw(wndName)) window->Destroy(auto_animation);
+}
+
+Window* UIManager::Withdraw(const std::string& wndName) {
+    Window* window = _wndProfs.contains(wndName) ? GetWindow(wndName) : nullptr;
+    if (window && window->CheckHide()) OnHideWindow(*window);
+    return window;
+}
+
+void UIManager::OnHideWindow(Window& window) {
+    if (_showStack.empty() || _showStack.back() != &window) return;
+    _showStack.pop_back();
+    if (!HidesOthers(window)) return;
+    for (Window* lower : StackOfType(window.wndProf.wndType)) {
+        lower->ShowForce();
+        if (HidesOthers(*lower)) break;
+    }
+}
+
+void UIManager::DestroyWindows(WindowType type) {
+    std::vector<Window*> doomed;
+    for (const auto& window : _lists | std::views::reverse) {
+        if (window->wndProf.wndType == type) doomed.push_back(window.get());
+    }
+    for (Window* window : doomed) window->Destroy(false);
+}
+
+void UIManager::OnDestroyWindow(Window& window) {
+    if (window._gameObject) window._gameObject->Destroy();
+    window._gameObject = nullptr;
+    window.mTemplate = nullptr;
+    std::erase(_showStack, &window);
+    const auto listed = std::ranges::find(_lists, &window, &std::unique_ptr<Window>::get);
+    if (listed == _lists.end()) return;
+    mClosed.push_back(std::move(*listed));
+    _lists.erase(listed);
+    if (!_enableAutoGC || ++_curr_gc_count < _max_gc_count) return;
+    _curr_gc_count = 0;
+    Util::CleanUnUsedUIMat();
+}
+
+void UIManager::FreeClosed() {
+    if (!mClosed.empty()) std::exchange(mClosed, {});
+}
+
+void UIManager::RefreshWindow(const std::string& wndName) {
+    if (Window* window = GetWindow(wndName)) window->Refresh();
+}
+
+void UIManager::MoveRoot(const std::string& wndName, const Vector3& pos) {
+    if (Window* window = GetWindow(wndName)) window->MovePosition(pos);
+}
+
+AssetObject* UIManager::LoadAssets(const std::string& wndName, const std::string& path) {
+    Window* window = GetWindow(wndName);
+    if (!window || window->mClosed || path.empty()) return nullptr;
+    if (const auto cached = window->LoadAssetInWindow(path)) return *cached;
+    AssetObject* asset = Assets::Load(path);
+    window->AddAssetInWindow(path, asset);
+    return asset;
+}
+
+void UIManager::RefreshCommonFuncPage(const Window* window) {
+    if (!window || window->wndProf.ignoreFuncValue) return;
+    const WndProf& prof = window->wndProf;
+    if (prof.wndType == WindowType::Hint || prof.wndType == WindowType::Notice) return;
+    if (prof.funcValue == 0) return HideWindow(kFuncPage, true);
+    ScriptValues entries;
+    for (int bit = 0; bit < 16; ++bit) entries.emplace_back((prof.funcValue >> bit & 1) != 0);
+    Window* page = GetWindow(kFuncPage);
+    if (!page) return ShowWindow(kFuncPage, true, entries);
+    page->IsLogicShow() ? page->Refresh(entries) : page->Show(true, entries);
+}
+
+REGISTER_COMPONENT(CanvasSortLayerOffset)
+
 SCRIPT_CLASS(UIManager) {
+    exports.RawFunction("ShowWindow", &ShowWindowOfScript);
+    exports.Function<&UIManager::ShowWnd>();
+    exports.Function<[](UIManager& windows, const std::string& name, std::optional<ScriptValues> args) {
+        windows.CreateWindow(name, args.value_or(ScriptValues()));
+    }>("CreateWindow");
+    exports.Function<&UIManager::HideWindow>();
+    exports.Function<&UIManager::DestroyWindow>();
+    exports.Function<&UIManager::DestroyWindows>();
+    exports.Function<&UIManager::PreCreateWindow>();
+    exports.Function<&UIManager::ClearPreCreateWindow>();
+    exports.Function<&UIManager::HideWindowToLobby>();
+    exports.Function<&UIManager::GetWindow>();
+    exports.Function<&UIManager::ContainWindow>();
+    exports.Function<&UIManager::RefreshWindow>();
+    exports.Function<&UIManager::MoveRoot>();
+    exports.Function<&LoadAssetForScript>("LoadAssets");
+    exports.Function<&UIManager::EnableAutoGC>();
     exports.Function<&UIManager::GetWndProfs>();
     exports.Function<&UIManager::GetWindowOrder>();
+    exports.Function<&UIManager::UIRoot>();
+    exports.Function<&UIManager::UICamera>();
+    exports.Function<&UIManager::LobbyCamera>();
+    exports.Function<&UIManager::SetRenderMode>();
+    exports.Function<&UIManager::EnableLight>();
+    exports.Function<&UIManager::CGPlayer>();
+    exports.Function<&UIManager::PlayVideo>();
+    exports.Function<&UIManager::StopVideo>();
+    exports.Function<&UIManager::CGTexture>();
+    exports.Function<&UIManager::SetWindowUserDefinedButton>();
 }
 
 }  // namespace Quillory

@@ -1,0 +1,126 @@
+#include <benchmark/benchmark.h>
+
+#include "Timing.h"
+#include "engine/base/Runtime.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/device/gl/GlDevice.h"
+#include "engine/device/window/Window.h"
+#include "engine/drawing/FrameBuilder.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ShaderGlobals.h"
+#include "engine/scene/FrameLoop.h"
+
+namespace Quillory {
+
+namespace {
+
+/// A ball of a metre with `2 * rings * rings` triangles, whose rings are shared out among the bones.
+std::shared_ptr<Mesh> Ball(int rings, int bones) {
+    MeshData data;
+    for (int ring = 0; ring <= rings; ++ring) {
+        for (int step = 0; step <= rings; ++step) {
+            const Vector3 normal =
+                Quaternion::Euler(180.0f * ring / rings - 90, 360.0f * step / rings, 0) * Vector3::Forward();
+            const auto at = uint32_t(data.vertices.size()), below = at + rings + 1;
+            data.vertices.push_back(normal / 2);
+            data.normals.push_back(normal);
+            if (bones) data.boneWeights.push_back({{uint16_t(ring * (bones - 1) / rings)}});
+            if (ring < rings && step < rings)
+                data.indices.insert(data.indices.end(), {at, below, at + 1, at + 1, below, below + 1});
+        }
+    }
+    data.bindPoses.resize(bones);
+    return std::make_shared<Mesh>(std::move(data));
+}
+
+void AddActor(const std::shared_ptr<Mesh>& mesh, const std::shared_ptr<Material>& material, const Vector3& place,
+              bool shadow) {
+    auto& actor = SceneObject::Create("actor").AddComponent<SkinnedMeshRenderer>();
+    actor.mesh = mesh;
+    actor.materials = {material};
+    actor.bones.assign(mesh->Data().bindPoses.size(), &actor.GetTransform());
+    actor.shadowCastingMode = shadow ? ShadowCastingMode::On : ShadowCastingMode::Off;
+    actor.GetTransform().SetPosition(place);
+}
+
+/// An arena of 42,000 triangles, four heroes of 6,700 with outlines, the monsters, particles and a HUD.
+void MakeBattle(int monsters, int particles) {
+    std::string hud;
+    for (int i = 0; i < 16; ++i) {
+        hud += Format("{0}{1}", i ? "," : "", R"({"rect": {"size": [140, 60], "at": [)") +
+               std::to_string(i * 75 - 570) + (i % 2 ? ", 300" : ", -300") + R"(]}, "Image": {"color": "#1c224488"},
+               "children": [{"rect": "fill", "Text": {"text": "760 / 1000", "fontSize": 24, "outline": 2}}]})";
+    }
+    ObjectTemplate::Parse(R"({"children": [
+        {"tag": "MainCamera", "position": [0, 2.6, -5], "rotation": [10, 0, 0], "Camera": {}},
+        {"rotation": [45, 40, 0], "Light": {}},
+        {"position": [0, -0.5, 20], "scale": [80, 1, 80], "MeshRenderer": {"mesh": "Builtin/Box"}},
+        {"position": [0, 1, 12], "ParticleSystemRenderer": {}, "ParticleSystem": {"shape": {"kind": "sphere"},
+         "main": {"loop": true, "startSize": 0.2, "startSpeed": 5, "maxParticles": 5000},
+         "emission": {"rate": )" +
+                              std::to_string(particles) + R"(}}},
+        {"Canvas": {}, "children": [)" +
+                              hud + "]}]}",
+                          "battle")
+        ->Instantiate();
+
+    const auto prop = Ball(23, 0), hero = Ball(58, 16);
+    for (int i = 0; i < 40; ++i) {
+        auto& renderer = SceneObject::Create("prop").AddComponent<MeshRenderer>();
+        renderer.mesh = prop;
+        renderer.GetTransform().SetPosition({float(i % 10) * 5 - 22, 2, float(26 + i / 10 * 4)});
+        renderer.GetTransform().SetLocalScale({4, 8, 4});
+    }
+    const auto plain = std::make_shared<Material>("Quillory/Lit");
+    plain->EnableKeyword("_RIM");
+    const auto outlined = std::make_shared<Material>(*plain);
+    outlined->EnableKeyword("_OUTLINE");
+    for (int i = 0; i < 4; ++i) AddActor(hero, outlined, {float(i) * 2 - 3, 1, float(i % 2)}, true);
+    const std::shared_ptr<Mesh> levels[] = {Ball(20, 5), Ball(9, 5), Ball(7, 5)};
+    for (int i = 0; i < monsters; ++i) {
+        AddActor(levels[(i >= 20) + (i >= 100)], plain, {float(i % 20) - 10, 0.5f, 8 + float(i / 20) * 1.1f}, false);
+    }
+}
+
+}  // namespace
+
+/// A frame at the lowest quality, with culling, sorting, bones, particles and batches, against the same draws sent to
+/// the device from a plan that is ready.
+static void Drawing(benchmark::State& state) {
+    Window window(Window::Kind::Unseen, {1280, 720});
+    {
+        GlDevice device;
+        FrameBuilder builder;
+        Screen::SetResolution(0, 640);
+        ShaderGlobals::Current().maximumLOD = 100;
+        MakeBattle(int(state.range(0)), int(state.range(1)));
+        for (int frame = 0; frame < 40; ++frame) FrameLoop::RunFrame(1.0f / 30);
+
+        const FramePlan* plan = nullptr;
+        const auto send = [&] {
+            device.Run(*plan);
+            device.Present(builder.ScreenTarget(), 1280, 720);
+            device.Finish();
+        };
+        const auto prepare = [&] {
+            FrameLoop::RunFrame(1.0f / 30);
+            plan = &builder.Frame();
+        };
+        double whole = 1e9, ready = 1e9;
+        for (auto _ : state) {
+            whole = std::min(whole, SecondsOf([&] { prepare(), send(); }));
+            ready = std::min(ready, SecondsOf(send));
+        }
+        double triangles = 0;
+        for (const PlannedDraw& draw : plan->draws) triangles += draw.range.count / 3;
+        state.counters["frame"] = whole / ready;
+        state.counters["planning"] = SecondsOf(prepare, 20) / ready;
+        state.counters["frames/s"] = 1 / whole;
+        state.counters["triangles"] = triangles;
+        FrameLoop::Shutdown();
+    }
+    Runtime::Reset();
+}
+BENCHMARK(Drawing)->Args({300, 3000})->Args({0, 700})->Iterations(100)->Unit(benchmark::kMillisecond);
+
+}  // namespace Quillory

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/base/Runtime.h"
+
+namespace Quillory::Util {
+
+/// What the battle and the scripts tell each other through `Util`. It lasts for the whole run.
+struct UtilState {
+    /// The opening of the running battle is over.
+    bool isSceneInitOver = false;
+    /// Whether what hides the local player is made see-through.
+    bool openOcclusionCulling = false;
+    /// A dizzy animation plays.
+    bool isInDizzy = false;
+    int32_t hitHeadCount = 0;
+    /// The sum of the local player's skill damage, as the server last told it.
+    int32_t totalDamage = 0;
+    /// The tag of the sound that an animation last started.
+    uint32_t audioIndex = 0;
+    /// Where the guide's mask points.
+    float targetObjectPosition_X = 0;
+    float targetObjectPosition_Y = 0;
+    int64_t lobbyId = 0;
+    int64_t playerId = 0;
+};
+
+inline UtilState& Shared() {
+    return Runtime::State<UtilState>();
+}
+
+/// Battles are never played without models.
+constexpr bool IsOnlyScene() {
+    return false;
+}
+
+/// The action with which a gold coin appears; 0 when the game config names none.
+int32_t GetGoldCoinBornActionID();
+
+}  // namespace Quillory::Util

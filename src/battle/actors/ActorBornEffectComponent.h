@@ -1,0 +1,18 @@
+#pragma once
+
+#include "ecs/world/GameComponents.h"
+#include "engine/base/NotBuiltYet.h"
+
+namespace Quillory {
+
+/// The entrances of elites and bosses; on the scene entity of the monster mode.
+class ActorBornEffectComponent final : public IComponent {
+public:
+    /// Seconds of the logic clock; 0 for an unknown one.
+    int32_t GetBossBornLogicTime(int32_t /*bossActorId*/) const {
+        NotBuiltYet("ActorBornEffectComponent::GetBossBornLogicTime");
+        return 0;
+    }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameEntity.h"
+#include "ecs/world/GameSystems.h"
+
+namespace Quillory {
+
+/// The system of an `Announced` component.
+template <class Class>
+class AnnouncingSystem : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    explicit AnnouncingSystem(const Matcher& matcher = Matcher::AllOf<Class>()) : CommonSystem(matcher) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) {
+            auto* component = static_cast<Class*>(entity.GetComponent(IndexOf<Class>));
+            if (component && component->TakeNew()) Announce(*component);
+        }
+    }
+
+protected:
+    virtual void Announce(Class& component) = 0;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,20 @@
+#include "battle/match/MatchTips.h"
+
+#include "core/events/RaiseEvent.h"
+#include "ui/framework/localization/LocalizationManager.h"
+
+namespace Quillory {
+
+std::string IngameText(const std::string& key) {
+    const auto* texts = Manager::Get<LocalizationManager>();
+    return texts ? texts->Get(key, "Ingame") : key;
+}
+
+void ShowGuideTip(const std::string& key) {
+    RaiseEvent(Quillory_ECS_UI_ShowGuideTip, [&](EvtParam& param) {
+        param.bParam = true;
+        param.sParam = IngameText(key);
+    });
+}
+
+}  // namespace Quillory

@@ -1,0 +1,37 @@
+#include "battle/match/MvpDataComponent.h"
+
+#include "battle/game/NotifyEvents.h"
+#include "battle/match/AnnouncingSystem.h"
+#include "battle/BattleWorld.h"
+#include "core/events/RaiseEvent.h"
+
+namespace Quillory {
+
+void MvpDataComponent::AddMvpsData(const PbProtocol::MVPsData& mvpsData) {
+    mMvpDictionary.Set(mvpsData.camp, mvpsData.index);
+    SetIsNew(true);
+}
+
+class MvpsDataNotifyEvent final : public NotifyEvent<MvpsDataNotifyEvent> {
+    void Handle(const Message* message) override {
+        if (!message) return;
+        for (const auto& mvp : message->mvpsDatas) GameCoreUtil::OfScene<MvpDataComponent>()->AddMvpsData(mvp);
+    }
+};
+
+class MvpDataSystem final : public AnnouncingSystem<MvpDataComponent> {
+    void Announce(MvpDataComponent& mvps) override {
+        for (const auto entry : CampValues(mvps.GetMvpDic())) {
+            RaiseEvent(Quillory_ECS_UI_MvpChange, [&](EvtParam& param) {
+                param.iParam = entry.camp;
+                param.iParam2 = entry.value;
+            });
+        }
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(MvpDataComponent)
+REGISTER_NOTIFY_EVENT(MvpsDataNotifyEvent)
+REGISTER_SYSTEM(MvpDataSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "battle/match/Announced.h"
+#include "battle/match/CampValues.h"
+#include "ecs/world/GameComponents.h"
+#include "protocol/messages/Forward.h"
+
+namespace Quillory {
+
+/// The best player of each camp; on the scene entity.
+class MvpDataComponent final : public IComponent, public Announced {
+public:
+    void AddMvpsData(const PbProtocol::MVPsData& mvpsData);
+    /// His actor; 0 for a camp without one.
+    int32_t GetMvpsIndexByCamp(int32_t camp) const { return mMvpDictionary.Of(camp); }
+    const CampValues& GetMvpDic() const { return mMvpDictionary; }
+
+private:
+    CampValues mMvpDictionary;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,24 @@
+#include "battle/match/RoundOverComponent.h"
+
+#include "battle/game/NotifyEvents.h"
+#include "battle/BattleWorld.h"
+
+namespace Quillory {
+
+void RoundOverComponent::SetData(int32_t curRoundIndex, int32_t footballIndex) {
+    mCurRoundIndex = curRoundIndex;
+    mFootballIndex = footballIndex;
+    SetIsNew(true);
+}
+
+class RoundOverNotify final : public NotifyEvent<RoundOverNotify> {
+    void Handle(const Message* message) override {
+        if (message)
+            GameCoreUtil::OfScene<RoundOverComponent>()->SetData(message->curRoundIndex, message->footBallIndex);
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(RoundOverComponent)
+REGISTER_NOTIFY_EVENT(RoundOverNotify)
+
+}  // namespace Quillory

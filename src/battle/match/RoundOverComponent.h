@@ -1,0 +1,20 @@
+#pragma once
+
+#include "battle/match/Announced.h"
+#include "ecs/world/GameComponents.h"
+
+namespace Quillory {
+
+/// The round that ended last; on the scene entity.
+class RoundOverComponent final : public IComponent, public Announced {
+public:
+    void SetData(int32_t curRoundIndex, int32_t footballIndex);
+    int32_t GetCurRoundIndex() const { return mCurRoundIndex; }
+    int32_t GetFootBallIndex() const { return mFootballIndex; }
+
+private:
+    int32_t mCurRoundIndex = 0;
+    int32_t mFootballIndex = 0;
+};
+
+}  // namespace Quillory

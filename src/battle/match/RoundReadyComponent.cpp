@@ -1,0 +1,49 @@
+#include "battle/match/RoundReadyComponent.h"
+
+#include "battle/game/NotifyEvents.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/AnnouncingSystem.h"
+#include "battle/match/MatchTips.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/match/ServerTimes.h"
+#include "core/events/RaiseEvent.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+void RoundReadyComponent::SetData(int32_t curRoundIndex, int64_t endTime) {
+    mCurRoundIndex = curRoundIndex;
+    mEndTime = endTime;
+    SetIsNew(true);
+}
+
+class RoundReadyStartNotify final : public NotifyEvent<RoundReadyStartNotify> {
+    void Handle(const Message* message) override {
+        if (message)
+            GameCoreUtil::OfScene<RoundReadyComponent>()->SetData(message->curRoundIndex,
+                                                                  BoundedTime(message->endTime));
+    }
+};
+
+class RoundReadySystem final : public AnnouncingSystem<RoundReadyComponent> {
+    void Announce(RoundReadyComponent& round) override {
+        if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_PVE) return;
+        RaiseEvent(Quillory_ECS_UI_RoundReadyStartNotify, [&](EvtParam& param) {
+            param.iParam = round.GetRoundIndex();
+            param.lParam = round.GetEndTime();
+            param.iParam2 = 1;
+        });
+        RaiseEvent(Quillory_ECS_UI_ShowMilestoneTip, [&](EvtParam& param) {
+            param.iParam = static_cast<int32_t>((round.GetEndTime() - TimeManager::GetServerTime()) / 1000);
+            param.iParam2 = round.GetRoundIndex();
+            param.sParam = IngameText("Ingame_PVE_Time_1");
+        });
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(RoundReadyComponent)
+REGISTER_NOTIFY_EVENT(RoundReadyStartNotify)
+REGISTER_SYSTEM(RoundReadySystem)
+
+}  // namespace Quillory

@@ -1,0 +1,45 @@
+#include "battle/match/RoundStartComponent.h"
+
+#include "battle/game/FightGame.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/game/TimeManager.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneTimeComponent.h"
+#include "battle/match/ServerTimes.h"
+
+namespace Quillory {
+
+void RoundStartComponent::SetData(int32_t curRoundIndex, int64_t startTime, int64_t endTime, int32_t footballIndex) {
+    mCurRoundIndex = curRoundIndex;
+    mStartTime = startTime;
+    mEndTime = endTime;
+    mFootballIndex = footballIndex;
+    SetIsNew(true);
+}
+
+Group<GameEntity>& RoundStartComponent::GetRoleGroup() const {
+    return need(GameCoreUtil::GetFightGame(), "battle owner").world().GetGroup(Matcher::AllOf<TagRoleTypeComponent>());
+}
+
+bool RoundStartComponent::IsInRound() const {
+    const int64_t now = TimeManager::GetServerTime();
+    return now >= mStartTime && now <= mEndTime;
+}
+
+/// Acts at once: a paused battle runs no system.
+class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
+    void Handle(const Message* message) override {
+        if (!message) return;
+        GameCoreUtil::OfScene<RoundStartComponent>()->SetData(message->curRoundIndex, BoundedTime(message->startTime),
+                                                              BoundedTime(message->endTime), message->footBallIndex);
+        GameCoreUtil::OfScene<SceneTimeComponent>()->TotalPauseTimeMS = BoundedTime(message->pauseTime);
+        GameCoreUtil::GetFightGame()->UnlockMove = true;
+        TimeManager::PauseFightGame(false);
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(RoundStartComponent)
+REGISTER_NOTIFY_EVENT(RoundStartNotify)
+
+}  // namespace Quillory

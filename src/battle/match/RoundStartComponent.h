@@ -1,0 +1,33 @@
+#pragma once
+
+#include "battle/match/Announced.h"
+#include "ecs/framework/Group.h"
+#include "ecs/world/GameEntity.h"
+
+namespace Quillory {
+
+/// The round that runs; on the scene entity. Times are milliseconds of the server's clock.
+class RoundStartComponent final : public IComponent, public Announced {
+public:
+    void SetData(int32_t curRoundIndex, int64_t startTime, int64_t endTime, int32_t footballIndex);
+    int32_t GetRoundIndex() const { return mCurRoundIndex; }
+    int64_t GetStartTime() const { return mStartTime; }
+    int64_t GetEndTime() const { return mEndTime; }
+    int32_t GetFootBallIndex() const { return mFootballIndex; }
+    /// All roles of the battle.
+    Group<GameEntity>& GetRoleGroup() const;
+    /// No football round has started yet.
+    bool GetIsOnce() const { return mOnce; }
+    void SetIsOnce(bool once) { mOnce = once; }
+    /// Both ends count.
+    bool IsInRound() const;
+
+private:
+    int32_t mCurRoundIndex = 0;
+    int64_t mStartTime = 0;
+    int64_t mEndTime = 0;
+    int32_t mFootballIndex = 0;
+    bool mOnce = true;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,68 @@
+#include "battle/match/RushHourComponent.h"
+
+#include "battle/UtilState.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/match/AnnouncingSystem.h"
+#include "battle/match/MatchTips.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+void RushHourComponent::SetData(int32_t priorityCamp, bool startCoolDown, int64_t startTime) {
+    mCamp = priorityCamp;
+    mIsStart = startCoolDown;
+    mStartTime = startTime;
+    SetIsNew(true);
+}
+
+class SceneRushHourEvent final : public NotifyEvent<SceneRushHourEvent> {
+    void Handle(const Message* message) override {
+        if (message)
+            GameCoreUtil::OfScene<RushHourComponent>()->SetData(message->priorityCamp, message->startCoolDown,
+                                                                message->startTime);
+    }
+};
+
+class RushHourSystem final : public AnnouncingSystem<RushHourComponent> {
+public:
+    RushHourSystem() : AnnouncingSystem(Matcher::AllOf<DamageReceiveComponent>()) {}
+
+private:
+    void Announce(RushHourComponent& rush) override {
+        RaiseEvent(Quillory_ECS_UI_RushHour, [&](EvtParam& param) {
+            param.bParam = rush.GetIsStart();
+            param.iParam = rush.GetCamp();
+            param.lParam = rush.GetStartTime();
+        });
+        if (Util::Shared().isSceneInitOver && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_DropEntity)
+            ShowTips(rush);
+    }
+
+    static void ShowTips(const RushHourComponent& rush) {
+        const SceneInfoComponent& scene = *GameCoreUtil::OfScene<SceneInfoComponent>();
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const auto* actor = player ? player->actorDataComponent() : nullptr;
+        if (!actor) return;
+        const bool leads = actor->Camp == rush.GetCamp();
+        const int32_t score = actor->score;
+        RaiseEvent(Quillory_ECS_UI_DropRushTime, [&](EvtParam& param) {
+            if (!rush.GetIsStart()) return;
+            param.iParam = scene.rushtime;
+            param.sParam = IngameText(leads ? "milestone_fish_2" : "milestone_fish_1");
+        });
+        if (!scene.openGuideTips) return;
+        if (rush.GetIsStart()) ShowGuideTip(leads ? "tutorial_fish_5" : "tutorial_fish_6");
+        else ShowGuideTip(score == 0 ? "tutorial_fish_2" : score == 1 ? "tutorial_fish_3" : "tutorial_fish_4");
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(RushHourComponent)
+REGISTER_NOTIFY_EVENT(SceneRushHourEvent)
+REGISTER_SYSTEM(RushHourSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "battle/match/Announced.h"
+#include "ecs/world/GameComponents.h"
+
+namespace Quillory {
+
+/// The count-down that runs while a camp holds the winning score; on the scene entity.
+class RushHourComponent final : public IComponent, public Announced {
+public:
+    void SetData(int32_t priorityCamp, bool startCoolDown, int64_t startTime);
+    int32_t GetCamp() const { return mCamp; }
+    bool GetIsStart() const { return mIsStart; }
+    /// Milliseconds of the server's clock.
+    int64_t GetStartTime() const { return mStartTime; }
+
+private:
+    int32_t mCamp = 0;
+    bool mIsStart = false;
+    int64_t mStartTime = 0;
+};
+
+}  // namespace Quillory

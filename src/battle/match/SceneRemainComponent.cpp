@@ -1,0 +1,36 @@
+#include "battle/match/SceneRemainComponent.h"
+
+#include "battle/game/NotifyEvents.h"
+#include "battle/match/AnnouncingSystem.h"
+#include "battle/BattleWorld.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/events/RaiseEvent.h"
+
+namespace Quillory {
+
+// A count of 0 travels as an empty body, and so looks like one that could not be read: the old count stays.
+
+class SceneRemainNumEvent final : public NotifyEvent<SceneRemainNumEvent> {
+    void Handle(const Message* message) override {
+        if (message) GameCoreUtil::OfScene<SceneRemainComponent>()->SetData(message->remainNum);
+    }
+};
+
+class RemianReviveNumEvent final : public NotifyEvent<RemianReviveNumEvent> {
+    void Handle(const Message* message) override {
+        if (message) GameCoreUtil::OfScene<SceneInfoComponent>()->remainNum = message->remainNum;
+    }
+};
+
+class SceneRemainSystem final : public AnnouncingSystem<SceneRemainComponent> {
+    void Announce(SceneRemainComponent& remain) override {
+        RaiseEvent(Quillory_ECS_UI_SurvivingNum, [&](EvtParam& param) { param.iParam = remain.GetRemainNum(); });
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(SceneRemainComponent)
+REGISTER_NOTIFY_EVENT(SceneRemainNumEvent)
+REGISTER_NOTIFY_EVENT(RemianReviveNumEvent)
+REGISTER_SYSTEM(SceneRemainSystem)
+
+}  // namespace Quillory

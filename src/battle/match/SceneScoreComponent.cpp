@@ -1,0 +1,71 @@
+#include "battle/match/SceneScoreComponent.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/match/AnnouncingSystem.h"
+#include "battle/BattleWorld.h"
+#include "core/events/RaiseEvent.h"
+
+namespace Quillory {
+
+void SceneScoreComponent::SetData(const PbProtocol::CampScoreInfo& campScoreInfo) {
+    mCampScoreInfos.Set(campScoreInfo.camp, campScoreInfo.scoreValue);
+    SetIsNew(true);
+}
+
+PbProtocol::CampScoreInfo SceneScoreComponent::GetFirstScoreInfo() const {
+    PbProtocol::CampScoreInfo first{.scoreValue = -1};
+    for (const auto [camp, score] : mCampScoreInfos) {
+        if (score > first.scoreValue) first = {.camp = camp, .scoreValue = score};
+    }
+    return first;
+}
+
+int32_t SceneScoreComponent::GetRankNumByCamp(int32_t camp) const {
+    if (!mCampScoreInfos.Contains(camp)) return 0;
+    const int32_t own = mCampScoreInfos.Of(camp);
+    int32_t rank = 1;
+    for (const auto [other, score] : mCampScoreInfos) rank += score > own || (score == own && other < camp);
+    return rank;
+}
+
+class SceneScoreNotifyEvent final : public NotifyEvent<SceneScoreNotifyEvent> {
+    void Handle(const Message* message) override {
+        if (!message) return;
+        for (const auto& score : message->campScoreInfos) GameCoreUtil::OfScene<SceneScoreComponent>()->SetData(score);
+    }
+};
+
+class PersonScoreNotifyEvent final : public NotifyEvent<PersonScoreNotifyEvent> {
+    void Handle(const Message* message) override {
+        if (!message) return;
+        for (const auto& score : message->personScoreInfos) {
+            const GameEntity* entity = GameCoreUtil::FindEntity(score.index);
+            auto* actor = entity ? entity->actorDataComponent() : nullptr;
+            if (!actor) continue;
+            actor->score = score.scoreValue;
+            actor->isScoreNew = true;
+        }
+    }
+};
+
+class SceneScoreSystem final : public AnnouncingSystem<SceneScoreComponent> {
+    void Announce(SceneScoreComponent& scores) override {
+        for (const auto entry : CampValues(scores.GetScore())) {
+            RaiseEvent(Quillory_ECS_UI_GameScoreChange, [&](EvtParam& param) {
+                param.iParam = entry.camp;
+                param.iParam2 = entry.value;
+            });
+        }
+        RaiseEvent(Quillory_ECS_UI_PersonScoreInfo);
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(SceneScoreComponent)
+REGISTER_NOTIFY_EVENT(SceneScoreNotifyEvent)
+REGISTER_NOTIFY_EVENT(PersonScoreNotifyEvent)
+REGISTER_SYSTEM(SceneScoreSystem)
+
+}  // namespace Quillory

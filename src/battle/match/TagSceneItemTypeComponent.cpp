@@ -1,0 +1,104 @@
+#include "battle/match/TagSceneItemTypeComponent.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/managers/AppParams.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "render/PlayHelpers.h"
+
+namespace Quillory {
+
+void TagSceneItemTypeComponent::InitModel(Transform& root) {
+    const GameEntity& owner = *GetEntity();
+    const auto* actor = owner.actorDataComponent();
+    if (!AppParams::OpenRender || !actor) return;
+    ClearModel();
+    pickUpItemInfosData = Tables().GetPickUpItemInfosDataByID(actor->actorTblId);
+    itemInfosData = Tables().GetItemInfosDataByID(actor->actorItemId);
+    if (!pickUpItemInfosData) return;
+    const PbProtocol::PickUpItemInfosData& row = *pickUpItemInfosData;
+    GfxNode = root.Find("GFXNode/Bottom");
+    ModelNode = root.Find("AnimationNode/WeaponNode");
+    if (row.sceneitem_path.empty() || !owner.renderTransformComponent()) return;
+    mModel = LentObject(row.sceneitem_path);
+    if (!mModel) return;
+
+    const auto vector = [](const auto& stored) {
+        return stored ? Vector3(stored->x, stored->y, stored->z) : Vector3();
+    };
+    Transform& model = mModel->GetTransform();
+    model.SetParent(ModelNode.Get());
+    model.SetLocalPose(vector(row.sceneitem_offset_Pos) / 100, Quaternion::Euler(vector(row.sceneitem_offset_rot)),
+                       Vector3::One() * row.sceneitem_size);
+    if (GfxNode) GfxNode->SetLocalScale(Vector3::One() * row.pick_gfx_size);
+    Util::PlayParticle(mModel.Get(), false);
+}
+
+void TagSceneItemTypeComponent::ClearModel() {
+    if (mModel) mModel->GetTransform().SetParent(nullptr);
+    mModel = {};
+    GfxNode = ModelNode = nullptr;
+}
+
+bool TagSceneItemTypeComponent::IsWeapon() const {
+    constexpr int32_t kDropsWeapon = 3;
+    return pickUpItemInfosData && pickUpItemInfosData->sceneitem_drop_type == kDropsWeapon;
+}
+
+int32_t TagSceneItemTypeComponent::SceneItemLv() const {
+    return IsWeapon() ? pickUpItemInfosData->sceneitem_Level + 1 : 0;
+}
+
+bool TagSceneItemTypeComponent::IsEnergy(int32_t actorId) const {
+    return itemInfosData && itemInfosData->item_id == actorId;
+}
+
+/// Where the scene asks for it, moves far items to a layer that is not drawn, once a second.
+class SceneItemSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    SceneItemSystem() : CommonSystem(Matcher::AllOf<TagSceneItemTypeComponent>()) {}
+
+    void FixedExecute() override {
+        if (mTimer < STATS_UPDATE_TIME) {
+            mTimer += Time::FixedDeltaTime();
+            return;
+        }
+        mTimer = 0;
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const auto* scene = GameCoreUtil::GetSceneInfo()->sceneInfosData;
+        if (player && scene && scene->trigger_visible_dis) HideFarItems(*player);
+    }
+
+private:
+    static constexpr float STATS_UPDATE_TIME = 1;
+
+    void HideFarItems(const GameEntity& player) {
+        const auto* row = Tables().GetGameConfigDataByName("visble_distance");
+        const float visibleDis = row ? static_cast<float>(row->valueInt) : 30;
+        const GameCoreUtil::GameLayers& layers = GameCoreUtil::Layer();
+        for (const GameEntity& item : GetEntities()) {
+            const auto* render = item.renderTransformComponent();
+            if (!render || !render->root) continue;
+            const auto *from = player.transformComponent(), *to = item.transformComponent();
+            const bool far = from && to && Distance(from->GetPosition(), to->GetPosition()) > visibleDis;
+            render->root->Object().SetLayerOfTree(far ? layers.PoolItemLayer_ : layers.SceneItemLayer_);
+        }
+    }
+
+    float mTimer = STATS_UPDATE_TIME;
+};
+
+REGISTER_ENTITY_COMPONENT(TagSceneItemTypeComponent)
+REGISTER_SYSTEM(SceneItemSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,115 @@
+#include "battle/match/loading/ActionPreload.h"
+
+#include "assets/pools/AssetPoolManager.h"
+#include "engine/base/Debug.h"
+#include "engine/math/Numbers.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+int32_t TimesOf(int32_t count, int32_t each) {
+    return ToInt(static_cast<double>(count) * each);
+}
+
+void ReserveObjects(const std::string& path, int32_t count) {
+    if (!path.empty()) need(AssetPoolManager::Instance(), "pools").Reserve(AssetPool::GameObject, path, count);
+}
+
+void ReserveSound(int32_t clipId, int32_t count) {
+    const auto* sound = Tables().GetMusicInfoDataByID(clipId);
+    if (!sound || sound->name.empty()) return;
+    need(AssetPoolManager::Instance(), "pools").Reserve(AssetPool::AudioClip, "Audio/" + sound->name, count);
+}
+
+const PbProtocol::BuffInfosData* BuffOfArea(int32_t buffId) {
+    return buffId >= 1 ? Tables().GetBuffInfosDataByID(buffId) : nullptr;
+}
+
+}  // namespace
+
+void ActionPreload::Objects(const std::string& path, int32_t each) const {
+    ReserveObjects(path, TimesOf(mAction.count, each));
+}
+
+void ActionPreload::Sound(int32_t clipId) const {
+    ReserveSound(clipId, mAction.count);
+}
+
+void ActionPreload::Action(int32_t actionId, int32_t each) {
+    Want(actionId, TimesOf(mAction.count, each));
+}
+
+void ActionPreload::AddBuff(int32_t addType, int32_t buffId) {
+    // The buffs of skills are loaded from their actions' lists.
+    const bool ofSkill = addType == PbProtocol::EbuffAddType_Skill ||
+                         addType == PbProtocol::EbuffAddType_KillRecoverSkill ||
+                         addType == PbProtocol::EbuffAddType_CowBoySkill;
+    if (ofSkill || buffId == 0) return;
+    const auto* buff = Tables().GetBuffInfosDataByID(buffId);
+    mEndsElement = !buff;
+    if (!buff) return;
+    for (const int32_t action : ValuesOf(buff->buffAction)) Action(action);
+}
+
+void ActionPreload::AreaTrigger(int32_t enemyBuffId, int32_t buffId) {
+    const auto *forEnemies = BuffOfArea(enemyBuffId), *forFriends = BuffOfArea(buffId);
+    for (const auto* buff : {forEnemies, forFriends}) {
+        if (buff && !ValuesOf(buff->buffAction).empty()) Action(buff->buffAction->values.front());
+    }
+    if (forFriends) ReserveObjects(forFriends->effect_path, 30);
+}
+
+void ActionPreload::Summon(int32_t itemId) {
+    if (itemId == 0) {
+        ++mCopies;
+        return;
+    }
+    const auto* item = Tables().GetItemInfosDataByID(itemId);
+    if (!item) return;
+    const auto* actor = Tables().GetActorInfosDataByID(item->item_id);
+    if (!actor) return Debug::LogError("Action {0} summons item {1}, which is no actor", mAction.actionId, itemId);
+    Objects(actor->model_path);
+    Objects(actor->renderModel_path);
+    Action(actor->templateId);
+}
+
+void ActionPreload::ChangeWeapon(int32_t weaponId) {
+    const auto* weapon = Tables().GetWeaponInfosDataByID(weaponId);
+    if (!weapon) return;
+    Want(weapon->templateId, 2);
+    for (const int32_t action : {weapon->templateId2, weapon->templateId3, weapon->templateId4}) Want(action, 1);
+    if (const auto* skin = Tables().GetWeaponSkinDataByID(weaponId)) {
+        ReserveObjects(skin->muzzle_efx, 10);
+        Bullet(skin->bullet_model, 10);
+    }
+}
+
+void ActionPreload::PveBullet(int32_t bulletId) const {
+    const auto* bullet = mAction.bullets ? Tables().GetBulletInfosDataByID(bulletId) : nullptr;
+    if (bullet) mAction.bullets->try_emplace(bulletId, bullet->preload_count);
+}
+
+void ActionPreload::PveSummon(int32_t useActionId) {
+    if (mAction.bullets && useActionId >= 1) mWanted.push_back({useActionId, mAction.count, mAction.bullets});
+}
+
+void ActionPreload::Bullet(int32_t bulletId, int32_t count) {
+    const auto* bullet = Tables().GetBulletInfosDataByID(bulletId);
+    if (!bullet) return Debug::LogError("Bullet Id {0} is not exist", bulletId);
+    for (const auto* path : {&bullet->model_path, &bullet->explosion_effect, &bullet->bullet_fire_gfx})
+        ReserveObjects(*path, count);
+    ReserveObjects(bullet->hit_effect, TimesOf(count, bullet->hit_effect_max_count));
+    if (bullet->hit_action_id > 0) Want(bullet->hit_action_id, count);
+    ReserveObjects(bullet->hit_decal, 1);
+    for (const int32_t sound : {bullet->explosion_sound, bullet->shoot_sound_body, bullet->shoot_sound_head})
+        ReserveSound(sound, 1);
+    for (const int32_t sound : ValuesOf(bullet->shoot_sound)) ReserveSound(sound, 1);
+}
+
+}  // namespace Quillory

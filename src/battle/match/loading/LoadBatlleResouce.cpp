@@ -1,0 +1,223 @@
+#include "battle/match/loading/LoadBatlleResouce.h"
+
+#include <set>
+
+#include "actions/tree/CreationUtility.h"
+#include "assets/Assets.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/combat/ActionConfigManager.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/map/MapManager.h"
+#include "battle/weapons/BulletPool.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/base/Stopwatch.h"
+#include "core/log/LogManager.h"
+#include "engine/base/Guarded.h"
+#include "engine/base/NotBuiltYet.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Quality.h"
+#include "engine/scene/Scenes.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/windows/UIManager.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+SceneInfoComponent& LoadedRoom() {
+    return need(GameCoreUtil::GetSceneInfo(), "scene info");
+}
+
+AssetPoolManager& LoadingPools() {
+    return need(AssetPoolManager::Instance(), "pools");
+}
+
+/// The work of a step, timed. An error in it must not end the chain, or the loading window would stay for ever.
+void RunStep(const char* name, const char* timeText, const Delegate<void()>& work) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler(name);
+    Stopwatch watch;
+    watch.Start();
+    Guarded(typeid(LoadBatlleResouce), name, work);
+    if (timeText && LogManager::Enabled()) {
+        LogManager::Log(Format(timeText, Scenes::Active().Name(), static_cast<float>(watch.ElapsedMilliseconds())));
+    }
+}
+
+bool IsForThisMode(int32_t gameMode) {
+    return gameMode == 0 || gameMode == LoadedRoom().gameModeId;
+}
+
+void BuildColliders(const std::vector<BoxColliderTransform>& boxes) {
+    Transform& parent = SceneObject::Create("Collider").GetTransform();
+    for (const BoxColliderTransform& box : boxes) {
+        SceneObject& object = SceneObject::Create("Box", &parent);
+        object.GetTransform().SetLocalPose(box.position, Quaternion::Euler(box.rotation), box.scale);
+        object.SetTag(box.mStrTag);
+        object.SetLayer(box.mLayer);
+        object.AddComponent<BoxCollider>().SetBox(box.center, box.size);
+    }
+    Debug::LogError("Collider count:{0}", boxes.size());
+}
+
+void PreCreateWindow(UIManager&, const char*) {
+    NotBuiltYet("UIManager::PreCreateWindow");
+}
+
+void PreCreateWindows() {
+    static const std::map<int32_t, const char*> kByIndex = {
+        {5, "InGamePVETargetWindow"}, {6, "IngameTopBattleInfoWindow"}, {7, "PVEWeaponSelectWindow"},
+        {13, "IngameRewardWindow"},   {14, "InGamePartsWindow"},        {15, "InGameTeamInfoWindow"},
+        {16, "IngameRunnerWindow"},   {17, "IngameOpenShowWindow"}};
+    UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
+    for (const int32_t index : ValuesOf(need(LoadedRoom().gameModeInfosData, "row of the mode").loadPrefabIndex)) {
+        if (kByIndex.contains(index)) PreCreateWindow(windows, kByIndex.at(index));
+    }
+    for (const char* name :
+         {"NewGameOverWindow", "InGameSettingsWindow", "WaitFinishWindow", "IngamePVERebirthWindow"}) {
+        PreCreateWindow(windows, name);
+    }
+    if (LoadedRoom().gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) GameCoreUtil::GetSelectAreaInfo();
+}
+
+/// Its pool goes by the index of the actor who summons it.
+void PoolCopyOf(const ActorLoadInfo& actor, const PbProtocol::ActorInfosData& row) {
+    SceneObject* shell = GameCoreUtil::CreateActorRenderModel(row.renderModel_path, nullptr);
+    if (!shell) return;
+    SceneObject* body = Util::LoadActorModel(row.tblId, shell->GetTransform().Find("ModelNode"));
+    shell->GetTransform().SetLocalPosition(AssetPool::OutScreenPosition);
+    LoadingPools().Deallocated(AssetPool::GameObject, std::to_string(actor.playerIndex), shell, shell);
+    if (body)
+        LoadingPools().Deallocated(AssetPool::GameObject, Util::GetModelPathIngame(row.actor_model_path, false), body,
+                                   body);
+}
+
+}  // namespace
+
+Routine LoadBatlleResouce::LoadMapCollider() {
+    const auto& colliders = MapManager::Instance().MapColliders;
+    if (!colliders) co_return;
+    Guarded(typeid(LoadBatlleResouce), "LoadMapCollider", [&] { BuildColliders(colliders->boxColliderTransform); });
+    co_await NextFrame{};
+}
+
+Routine LoadBatlleResouce::LoadUI() {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene || scene->gameModeId == PbProtocol::EGameModeType_NewGuide) co_return;
+    RunStep("LoadUI", "{0}  LoadUI = {1} ms ", &PreCreateWindows);
+    co_await NextFrame{};
+}
+
+Routine LoadBatlleResouce::LoadSkillResources() {
+    RunStep("LoadSkillResources", "{0}  LoadSkillResources = {1} ms ", [this] {
+        const SceneInfoComponent& scene = LoadedRoom();
+        mLoadActorIdList.clear();
+        // The actor of that index in the last battle was somebody else.
+        for (const ActorLoadInfo& actor : scene._actorList)
+            LoadingPools().ReleaseMemory(std::to_string(actor.playerIndex));
+        for (const auto& [skill, actions] : scene._skillActonIdDic) LoadSkill(skill, actions);
+        for (const ActorLoadInfo& actor : scene._actorList) LoadActor(actor);
+    });
+    co_await NextFrame{};
+}
+
+void LoadBatlleResouce::LoadSkill(int32_t skillId, const std::map<int32_t, int32_t>& actions) {
+    const auto* skill = Tables().GetSkillInfosDataByID(skillId);
+    if (!skill) return;
+    for (const auto& [actionId, count] : actions) {
+        if (const auto* config = ActionConfigManager::sharedInstance().FindActionDataConfig(actionId)) {
+            LoadSkillBuffResources(*skill, config->actionConfigData.skillBuffList);
+            LoadSkillBuffResources(*skill, config->actionConfigData.skillOtherBuffList);
+        }
+        for (const int32_t action : {actionId, skill->extra_actionid, skill->cancel_actionid})
+            ParseAction(action, count);
+    }
+}
+
+void LoadBatlleResouce::LoadActor(const ActorLoadInfo& actor) {
+    const auto* row = Tables().GetActorInfosDataByID(actor.actorItemId);
+    if (!row) return;
+    for (const int32_t action : {row->templateId, row->templateId2, row->templateId3}) ParseAction(action, 2);
+    for (int32_t made = 0; made < actor.count; ++made) PoolCopyOf(actor, *row);
+}
+
+Routine LoadBatlleResouce::LoadWeaponActionResources() {
+    RunStep("LoadWeaponActionResources", "{0}  LoadWeaponAction = {1} ms ", [this] {
+        for (const int32_t action : LoadedRoom()._weaponActionIdList) ParseAction(action, 10);
+        for (const std::string& path : LoadedRoom()._weaponEffectList)
+            LoadingPools().Reserve(AssetPool::GameObject, path, 10);
+    });
+    co_await NextFrame{};
+}
+
+Routine LoadBatlleResouce::LoadBullet() {
+    RunStep("LoadBullet", "{0}  LoadBullet = {1} ms ", [this] {
+        for (const auto& [bullet, count] : LoadedRoom()._bulletList) _preloadBulletResource(bullet, count);
+        GameCoreUtil::InitBulletPool(LoadedRoom()._bulletList);
+    });
+    co_return;
+}
+
+Routine LoadBatlleResouce::LoadAssetPool() {
+    RunStep("LoadAssetPool", "{0}   LoadAssetPool = {1} ms ", [] {
+        constexpr int32_t kSound = 3;
+        for (const auto& row : Tables().GetEnterBattlePoollinkedList()) {
+            if (!IsForThisMode(row.gameMode) || Quality::Current().Level() < row.qualityLevel) continue;
+            LoadingPools().Reserve(row.assetType == kSound ? AssetPool::AudioClip : AssetPool::GameObject, row.path,
+                                   row.amount);
+        }
+    });
+    co_await NextFrame{};
+}
+
+Routine LoadBatlleResouce::LoadActionPool() {
+    RunStep("LoadActionPool", "{0}   LoadActionPool = {1} ms ", [this] {
+        for (const auto& row : Tables().GetEnterBattleActionPoollinkedList()) {
+            if (IsForThisMode(row.gameMode)) ParseAction(row.actionID, row.amount);
+        }
+    });
+    co_await NextFrame{};
+}
+
+Routine LoadBatlleResouce::LoadBehaviourTreePool() {
+    RunStep("BehaviourTreePool", "{0}   LoadBehaviourTreePool = {1} ms ", [] {
+        for (const int32_t root : LoadedRoom().AIBTRootList) CreationUtility::ReloadBT(root);
+    });
+    co_await NextFrame{};
+}
+
+Routine LoadBatlleResouce::LoadPVEData() {
+    if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE) NotBuiltYet("LoadBatlleResouce::LoadPVEData");
+    co_return;
+}
+
+Routine LoadBatlleResouce::LoadMapItem(std::string scene) {
+    RunStep("LoadMapItem", nullptr, [&scene] {
+        MapManager& map = MapManager::Instance();
+        map.LoadFromAssetBundle(scene);
+        for (const auto& [id, row] : map.MapPrefabInfoDic)
+            LoadingPools().Reserve(AssetPool::GameObject, row.Path_, row.MaxCount_);
+    });
+    co_await NextFrame{};
+}
+
+Routine LoadBatlleResouce::LoadResourcesToLua(std::vector<std::string> resPaths) {
+    RunStep("LoadResourcesToLua", nullptr, [&resPaths] {
+        for (const std::string& path : resPaths) Assets::Load(path);
+    });
+    co_await NextFrame{};
+}
+
+void LoadBatlleResouce::ResPathsRepeatCheck(const std::vector<std::string>& resPaths) {
+    std::set<std::string_view> seen;
+    for (const std::string& path : resPaths) {
+        if (!seen.insert(path).second) Debug::LogError("ResPathsRepeatCheck Error.  [{0}] is Repeat.", path);
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,105 @@
+#include <set>
+
+#include "actions/runner/ActionV2CachePool.h"
+#include "actions/tree/TreeOwner.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "assets/pools/Loan.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/ActionConfigManager.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/loading/LoadBatlleResouce.h"
+#include "core/strings/ParseNumber.h"
+#include "engine/base/Debug.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+// How `LoadBatlleResouce` makes actions ready.
+
+namespace {
+
+void CountCopiesOfCasters(int32_t actionId, int32_t copies) {
+    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene || !scene->_skillActorIdList.contains(actionId)) return;
+    for (const int32_t place : scene->_skillActorIdList[actionId]) {
+        if (place >= 0 && place < std::ssize(scene->_actorList)) scene->_actorList[place].count += copies;
+    }
+}
+
+/// None, and an error line, when the object has no tree.
+const TreeNode* RootOfAction(const LentObject& object, const ActionEditorData& action) {
+    auto* owner = object ? object->GetComponent<TreeOwner>() : nullptr;
+    if (owner && !owner->Tree().GetRootNodes().empty()) return owner->Tree().GetRootNodes().front();
+    const char* missing = !object ? "Load" : !owner ? "treeOwner" : "behaviour";
+    Debug::LogError("ActionObj {0} Error!  actionId: {1} Name: {2}", missing, action.actionId, action.actionName);
+    return nullptr;
+}
+
+}  // namespace
+
+void LoadBatlleResouce::ParseAction(int32_t actionId, int32_t loadCount, BulletCounts* bulletMap) {
+    ParseActions({{actionId, loadCount, bulletMap}});
+}
+
+void LoadBatlleResouce::ParseActions(std::vector<WantedAction> wanted) {
+    // Depth first, but not on the stack: a circle of actions goes round until each has reached its cap.
+    std::ranges::reverse(wanted);
+    while (!wanted.empty()) {
+        const WantedAction next = wanted.back();
+        wanted.pop_back();
+        const std::vector<WantedAction> more = ParseOneAction(next);
+        wanted.insert(wanted.end(), more.rbegin(), more.rend());
+    }
+}
+
+std::vector<WantedAction> LoadBatlleResouce::ParseOneAction(WantedAction action) {
+    if (action.actionId == 0) return {};
+    int32_t& loaded = mLoadActorIdList[action.actionId];
+    action.count = std::max(std::min(action.count, mLoadActorIdMax - loaded), 0);
+    loaded += action.count;
+    const ActionDataConfig* config = ActionConfigManager::sharedInstance().FindActionDataConfig(action.actionId);
+    if (action.count == 0 || !config) return {};
+
+    ActionPreload load(action);
+    {
+        const LentObject object(config->actionPath);
+        const TreeNode* root = RootOfAction(object, config->actionEditorData);
+        if (!root) return {};
+        LoadActionResource(*BehaviourTree::GetTreeNoddeElementNoConnect(*root), load);
+    }
+    CountCopiesOfCasters(action.actionId, load.mCopies);
+    ActionV2CachePool::Instance().ParaseAction(*config, action.count);
+    return std::move(load.mWanted);
+}
+
+void LoadBatlleResouce::LoadActionResource(const TreeElement& element, ActionPreload& load) {
+    for (const auto& task : element.selfConnects) {
+        if (const auto* preloading = dynamic_cast<const IPreloading*>(task->reference)) preloading->Preload(load);
+        if (std::exchange(load.mEndsElement, false)) return;
+    }
+    for (const auto& child : element.children) LoadActionResource(*child, load);
+}
+
+void LoadBatlleResouce::LoadSkillBuffResources(const PbProtocol::SkillInfosData& skillInfo,
+                                               const std::vector<std::string>& skillBuffList) {
+    std::set<int32_t> seen = {0};
+    for (const std::string& text : skillBuffList) {
+        for (const std::string& field : SplitText(text, "|")) {
+            const auto id = ParseInteger<int32_t>(field);
+            if (!id) Debug::LogError("Skill {0}: the buff \"{1}\" is no number", skillInfo.tblId, field);
+            const auto* buff = id && seen.insert(*id).second ? Tables().GetBuffInfosDataByID(*id) : nullptr;
+            if (!buff) continue;
+            for (const int32_t action : ValuesOf(buff->buffAction)) ParseAction(action, skillInfo.pre_load_count);
+        }
+    }
+}
+
+void LoadBatlleResouce::_preloadBulletResource(int32_t bulletId, int32_t loadCount) {
+    ActionPreload load({});
+    load.Bullet(bulletId, loadCount);
+    ParseActions(std::move(load.mWanted));
+}
+
+}  // namespace Quillory

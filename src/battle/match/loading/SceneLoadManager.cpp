@@ -1,0 +1,121 @@
+#include "battle/match/loading/SceneLoadManager.h"
+
+#include "assets/Bundles.h"
+#include "core/managers/Manager.h"
+#include "core/tasks/CoroutineManager.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+/// A scene on its way: first its bundle, then the scene itself, which is held back. It keeps the bundle until it goes;
+/// a loaded scene does that by itself.
+class SceneLoadManager::Load final : public Tracked {
+public:
+    Load(std::string sceneName, LoadSceneMode loadMode) : name(std::move(sceneName)), mode(loadMode) {
+        mBundle = Bundles::LoadSceneAsync(name, Bind<&Load::OnBundle>(this));
+        if (!mBundle) OnBundle(nullptr);
+    }
+    ~Load() {
+        if (mBundle) Bundles::Release(mBundle);
+    }
+
+    bool WaitsForBundle() const { return !operation && !mFailed; }
+    bool HasFailed() const { return mFailed || (operation && operation->Done() && !operation->GetScene()); }
+
+    const std::string name;
+    const LoadSceneMode mode;
+    std::shared_ptr<SceneOperation> operation;
+
+private:
+    void OnBundle(AssetBundle* bundle) {
+        mFailed = !bundle;
+        if (mFailed) {
+            Debug::LogError("The bundle of the scene {0} cannot be loaded", name);
+            if (mBundle) Bundles::Release(std::exchange(mBundle, nullptr));
+            return;
+        }
+        operation = Scenes::LoadAsync(name, mode);
+        operation->allowSceneActivation = false;
+    }
+
+    std::shared_ptr<Bundle> mBundle;
+    bool mFailed = false;
+};
+
+SceneLoadManager::SceneLoadManager() = default;
+SceneLoadManager::~SceneLoadManager() = default;
+
+void SceneLoadManager::Run(Routine routine) {
+    need(Manager::Get<CoroutineManager>(), "routines").StartCoroutine(std::move(routine));
+}
+
+Routine SceneLoadManager::PreLoadScene(std::string sceneName) {
+    if (sceneName.empty() || (mLoadingMap && mLoadingMap->name == sceneName && !mLoadingMap->HasFailed())) co_return;
+    ClearPreLoad();
+    const uint64_t own = mPreloads;
+    co_await EndOfFrame{};
+    if (own == mPreloads) mLoadingMap = std::make_shared<Load>(sceneName, LoadSceneMode::Additive);
+}
+
+void SceneLoadManager::ClearPreLoad() {
+    ++mPreloads;
+    if (mLoadingMap) Run(CancelLoad(std::exchange(mLoadingMap, nullptr)));
+}
+
+Routine SceneLoadManager::CancelLoad(std::shared_ptr<Load> load) {
+    // The engine cannot break a load off.
+    if (!load->operation) co_return;
+    load->operation->allowSceneActivation = true;
+    co_await UntilDone(load->operation);
+    co_await UntilDone(Scenes::UnloadAsync(load->operation->GetScene()));
+    load = nullptr;
+    Scenes::ReleaseFreeMemory();
+}
+
+Routine SceneLoadManager::LoadBattleScene(std::string sceneName, Loaded loaded) {
+    const auto isPreloaded = [&] { return mLoadingMap && mLoadingMap->name == sceneName; };
+    const uint64_t own = ++mLoads;
+    while (isPreloaded() && mLoadingMap->WaitsForBundle()) co_await NextFrame{};
+    if (own != mLoads) co_return;
+    if (isPreloaded() && !mLoadingMap->HasFailed())
+        Run(LoadSceneCoroutine(std::exchange(mLoadingMap, nullptr), loaded, {}));
+    else LoadScene(sceneName, LoadSceneMode::Additive, loaded);
+}
+
+void SceneLoadManager::LoadScene(const std::string& sceneName, LoadSceneMode mode, const Loaded& loaded,
+                                 const Failed& failed) {
+    if (sceneName.empty()) {
+        Debug::LogError("sceneName IsNullOrEmpty");
+        if (failed.Alive()) failed();
+        return;
+    }
+    ClearPreLoad();
+    Run(LoadSceneCoroutine(std::make_shared<Load>(sceneName, mode), loaded, failed));
+}
+
+Routine SceneLoadManager::LoadSceneCoroutine(std::shared_ptr<Load> load, Loaded loaded, Failed failed) {
+    const uint64_t own = ++mLoads;
+    const LoadSceneMode mode = load->mode;
+    while (load->WaitsForBundle() && own == mLoads) co_await NextFrame{};
+    Scene scene;
+    if (load->operation) {
+        load->operation->allowSceneActivation = true;
+        co_await UntilDone(load->operation);
+        scene = load->operation->GetScene();
+    }
+    load = nullptr;
+
+    bool unloaded = mode == LoadSceneMode::Single;
+    for (const Scene other : Scenes::Loaded()) {
+        // Later ones were asked for later.
+        if (!scene || other == scene) break;
+        co_await UntilDone(Scenes::UnloadAsync(other));
+        unloaded = true;
+    }
+    if (unloaded) Scenes::ReleaseFreeMemory();
+    co_await NextFrame{};
+    if (scene && loaded.Alive()) loaded(scene, mode);
+    else if (!scene && failed.Alive()) failed();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "core/managers/IManager.h"
+#include "engine/scene/Scenes.h"
+
+namespace Quillory {
+
+/// Loads scenes through their bundles. When one is there, those that came before it are unloaded. One scene may be
+/// loaded ahead and held back, for a battle to take it over.
+class SceneLoadManager final : public IManager, public Tracked {
+public:
+    using Loaded = OwnedDelegate<void(Scene, LoadSceneMode)>;
+    using Failed = OwnedDelegate<void()>;
+
+    SceneLoadManager();
+    ~SceneLoadManager() override;
+
+    bool Init() override { return true; }
+    void Terminate() override {}
+
+    /// In place of another one that is being loaded ahead.
+    Routine PreLoadScene(std::string sceneName);
+    void ClearPreLoad();
+
+    /// Beside the others. A scene that cannot be had is an error line, and nobody is called.
+    Routine LoadBattleScene(std::string sceneName, Loaded loaded);
+    /// Never takes a preload over. `failed` also hears of a load that a later one has overtaken.
+    void LoadScene(const std::string& sceneName, LoadSceneMode mode, const Loaded& loaded, const Failed& failed = {});
+
+private:
+    class Load;
+
+    void Run(Routine routine);
+    Routine LoadSceneCoroutine(std::shared_ptr<Load> load, Loaded loaded, Failed failed);
+    Routine CancelLoad(std::shared_ptr<Load> load);
+
+    /// The preload.
+    std::shared_ptr<Load> mLoadingMap;
+    /// Rise with each preload and each load that is asked for.
+    uint64_t mPreloads = 0;
+    uint64_t mLoads = 0;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,96 @@
+#include "battle/match/map/MapManager.h"
+
+#include "assets/Bundles.h"
+#include "assets/bundle/AssetBundle.h"
+#include "assets/kinds/TextAsset.h"
+#include "battle/BattleWorld.h"
+#include "battle/match/SceneComponent.h"
+#include "core/strings/ParseNumber.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+static constexpr int32_t kCellsInARow = 100;
+
+void MapManager::LoadFromAssetBundle(const std::string& sceneName) {
+    *this = {};
+    if (const SceneObject* parent = SceneObject::Find("MeshRender")) mPrefabParent = &parent->GetTransform();
+    const auto bundle = Bundles::Load(Format("assets/res/data/map/{0}.vessa", LowerCase(sceneName)));
+    if (!bundle) return;
+    if (AssetBundle* files = bundle->assetBundle()) {
+        for (const std::string& name : files->AssetNames()) {
+            try {
+                ReadFile(*files, name);
+            } catch (const Error& error) {
+                Debug::LogError("The map file {0} is left out: {1}", name, error.what());
+            }
+        }
+        mInited = true;
+    }
+    Bundles::Release(bundle);
+}
+
+void MapManager::ReadFile(AssetBundle& bundle, const std::string& name) {
+    constexpr std::string_view kBinary = ".bytes";
+    if (!name.ends_with(kBinary)) {
+        const auto* table = bundle.LoadAsset<MapItemInfos>(name);
+        if (!table) return;
+        for (const MapItemInfo& row : table->_infoList) {
+            if (row.MaxCount_ != 0) MapPrefabInfoDic[row._iID] = row;
+        }
+        return;
+    }
+    const std::string_view bytes = need(bundle.LoadAsset<TextAsset>(name), "its bytes").Bytes();
+    const std::string_view path = std::string_view(name).substr(0, name.size() - kBinary.size());
+    const auto parts = SplitFields(path.substr(path.rfind('/') + 1), '_');
+    if (parts.size() != 3) {
+        MapColliders = ReadColliderTransform(bytes);
+        return;
+    }
+    const int32_t x = ParseInteger<int32_t>(parts[1]).value_or(-1), z = ParseInteger<int32_t>(parts[2]).value_or(-1);
+    if (std::min(x, z) < 0 || std::max(x, z) >= kCellsInARow) throw Error("its name holds no cell");
+    if (!mMapSplitInfoDic.try_emplace(x * kCellsInARow + z, ReadMapSplitInfo(bytes)).second)
+        throw Error("its cell is there already");
+}
+
+void MapManager::SetPlayerPos(const Vector3& position) {
+    if (!mInited) return;
+    const auto indexOf = [](float way) {
+        return std::clamp(ToInt(way / S_MAP_SPLIT_SIZE), -kCellsInARow, 2 * kCellsInARow);
+    };
+    const int32_t x = indexOf(position.x - S_MAP_SPLIT_START_POS.x), z = indexOf(position.z - S_MAP_SPLIT_START_POS.z);
+    if (x == mIdxX && z == mIdxZ) return;
+    mIdxX = x;
+    mIdxZ = z;
+    OnChangeSplit();
+}
+
+void MapManager::OnChangeSplit() {
+    std::erase_if(mMapItemDic, [this](const auto& cell) {
+        return std::abs(cell.first / kCellsInARow - mIdxX) > 1 || std::abs(cell.first % kCellsInARow - mIdxZ) > 1;
+    });
+    for (int32_t z = mIdxZ - 1; z <= mIdxZ + 1; ++z) {
+        for (int32_t x = mIdxX - 1; x <= mIdxX + 1; ++x) LoadMapItem(x, z);
+    }
+    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) scene->CombineMesh(false, false);
+}
+
+void MapManager::LoadMapItem(int32_t idxX, int32_t idxZ) {
+    if (idxX < 0 || idxZ < 0 || idxZ >= kCellsInARow) return;
+    const auto cell = mMapSplitInfoDic.find(idxX * kCellsInARow + idxZ);
+    if (cell == mMapSplitInfoDic.end() || mMapItemDic.contains(cell->first)) return;
+    MapItem& shown = mMapItemDic[cell->first];
+    for (const MapObjectInfo& info : cell->second.objList) {
+        const auto row = MapPrefabInfoDic.find(info.prefabIndex);
+        if (row == MapPrefabInfoDic.end()) continue;
+        LentObject object(row->second.Path_);
+        if (!object) continue;
+        Transform& place = object->GetTransform();
+        place.SetParent(mPrefabParent.Get());
+        place.SetPositionAndRotation(info.position, Quaternion::Euler(info.rotation));
+        place.SetLocalScale(info.scale);
+        shown.push_back(std::move(object));
+    }
+}
+
+}  // namespace Quillory

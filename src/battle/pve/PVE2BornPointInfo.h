@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/content/FieldList.h"
+
+namespace Quillory {
+
+/// Marks an area in which monsters appear.
+class PVE2BornPointInfo final : public Component {
+public:
+    float Radius = 0.5f;
+
+    FIELDS(PVE2BornPointInfo, Radius)
+};
+
+}  // namespace Quillory

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/content/FieldList.h"
+#include "engine/scene/Transform.h"
+
+namespace Quillory {
+
+enum class LocalObstacleType { Sphere = 0, Line = 1 };
+
+/// Marks what crowds of monsters walk around.
+class StaticObstacleAgent final : public Component {
+public:
+    LocalObstacleType eType = LocalObstacleType::Sphere;
+    float Radius = 0.5f;
+    Vector3 WallStart, WallEnd;
+    Ref<Transform> StartNode, EndNode;
+
+    FIELDS(StaticObstacleAgent, eType, Radius, WallStart, WallEnd, StartNode, EndNode)
+};
+
+}  // namespace Quillory

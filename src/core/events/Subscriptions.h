@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/events/Event.h"
+
+namespace Quillory {
+
+/// What one object listens to on the two buses. `Clear`, and its end, take out exactly that.
+class Subscriptions {
+public:
+    Subscriptions() = default;
+    Subscriptions(const Subscriptions&) = delete;
+    ~Subscriptions() { Clear(); }
+
+    /// On the game's bus: `Listen(Quillory_X, Bind<&Panel::OnX>(this))`. A handler that it has already is not added
+    /// again.
+    void Listen(int32_t evtName, const EventDelegate& handler) { Add({evtName, handler, false}); }
+    /// The same on the bus of the battle's many events.
+    void Subscribe(EventDefine eventType, const EventDelegate& handler) { Add({eventType, handler, true}); }
+    void Clear();
+
+private:
+    struct Entry {
+        int32_t event;
+        EventDelegate handler;
+        bool mass;
+
+        bool operator==(const Entry&) const = default;
+    };
+
+    void Add(const Entry& entry);
+
+    std::vector<Entry> mEntries;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,120 @@
+#include "engine/desktop/DesktopControls.h"
+
+#include "engine/input/Mouse.h"
+#include "engine/input/Touches.h"
+#include "engine/time/Time.h"
+#include "engine/ui/pointer/PointerHandlers.h"
+#include "engine/ui/testing/UITest.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Notes the frames of presses and releases, and how far it was dragged.
+struct PressedWidget final : Component, IPointerDownHandler, IPointerUpHandler, IDragHandler {
+    void OnPointerDown(PointerEventData&) override { downs.push_back(Time::FrameCount()); }
+    void OnPointerUp(PointerEventData&) override { ups.push_back(Time::FrameCount()); }
+    void OnDrag(PointerEventData& data) override { drag = data.position - data.pressPosition; }
+
+    std::vector<uint64_t> downs, ups;
+    Vector2 drag;
+};
+
+}  // namespace
+
+class DesktopControlsTest : public UITest {
+protected:
+    DesktopControlsTest() {
+        Make(R"({"name": "Controller", "rect": "fill", "children": [
+            {"name": "Pad", "rect": "fill", "TouchCatcher": {}},
+            {"name": "Left", "rect": "fill", "children": [
+                {"name": "Stick", "rect": {"anchor": "bottom-left", "size": [300, 300]}, "Image": {}}]}]})");
+        Make(R"({"name": "Hud", "rect": "fill", "children": [{"name": "Cross", "Image": {}},
+            {"name": "Fire", "rect": {"anchor": "right"}, "Image": {}},
+            {"name": "Throw", "active": false, "rect": {"anchor": "top"}, "Image": {}}]})");
+        Make(R"({"name": "Menu", "active": false, "Image": {}})");
+        pad = &ObjectAt("Controller/Pad").AddComponent<PressedWidget>();
+        stick = &ObjectAt("Controller/Left/Stick").AddComponent<PressedWidget>();
+        fire = &ObjectAt("Hud/Fire").AddComponent<PressedWidget>();
+        RunFrames(3);
+    }
+
+    DesktopControls controls{
+        {.stick = "Controller/Stick", .hud = {"Hud"}, .buttons = {{"Mouse Left", {"Hud/Throw", "Hud/Fire"}}}}, 2};
+    PressedWidget *pad, *stick, *fire;
+};
+
+TEST_F(DesktopControlsTest, WalksLooksAndFiresAtOnceWithTheLookFirst) {
+    controls.Press("W");
+    controls.Press("A");
+    controls.Press("Mouse Left");
+    RunFrames(2);
+    controls.Look({3, -1});
+    controls.Look({4, 0});
+    RunFrames(1);
+    ASSERT_EQ(Touches::Count(), 3u);
+    EXPECT_EQ(Touches::All()[0].position, Vector2(1056, 540));
+    EXPECT_EQ(Touches::All()[0].deltaPosition, Vector2(14, -2));
+    EXPECT_LT(Distance(stick->drag, {-106.07f, 106.07f}), 0.1f);
+    EXPECT_EQ(fire->downs.size(), 1u);
+    EXPECT_TRUE(pad->downs.empty()) << "the look hits no widget";
+
+    controls.Release("W");
+    RunFrames(30);
+    EXPECT_EQ(stick->drag, Vector2(-150, 0));
+    EXPECT_TRUE(fire->ups.empty());
+    controls.Press("D");
+    RunFrames(1);
+    EXPECT_EQ(stick->ups.size(), 1u);
+}
+
+TEST_F(DesktopControlsTest, EachQuickClickLastsThreeFrames) {
+    for (int click = 0; click < 2; ++click) {
+        controls.Press("Mouse Left");
+        controls.Release("Mouse Left");
+        RunFrames(1);
+    }
+    RunFrames(10);
+    ASSERT_EQ(fire->downs.size(), 2u);
+    ASSERT_EQ(fire->ups.size(), 2u);
+    for (const size_t click : {0, 1}) EXPECT_EQ(fire->ups[click] - fire->downs[click], 3u);
+
+    ObjectAt("Hud/Throw").SetActive(true);
+    controls.Press("Mouse Left");
+    RunFrames(2);
+    EXPECT_EQ(fire->downs.size(), 2u) << "the first widget that is shown";
+}
+
+TEST_F(DesktopControlsTest, WhatFreesTheCursorLiftsAllFingers) {
+    const std::function<void(bool)> causes[] = {
+        [&](bool on) { on ? controls.Press("Left Alt") : controls.Release("Left Alt"); },
+        [&](bool on) { controls.SetEnabled(!on); },
+        [&](bool on) { ObjectAt("Menu").SetActive(on); },
+        [&](bool on) { ObjectAt("Controller").SetActive(!on); },
+        [&](bool on) {
+            ObjectAt("Controller").GetTransform().SetLocalPosition({on ? 9000.0f : 0, 0, 0});
+        },
+    };
+    for (const auto& cause : causes) {
+        ASSERT_TRUE(Mouse::Captured());
+        controls.Press("S");
+        controls.Press("Mouse Left");
+        RunFrames(5);
+        EXPECT_EQ(Touches::Count(), 3u);
+        cause(true);
+        RunFrames(2);
+        EXPECT_FALSE(Mouse::Captured());
+        EXPECT_EQ(Touches::Count(), 0u);
+        EXPECT_EQ(fire->ups.size(), fire->downs.size());
+
+        // The click that closes a menu fires no shot.
+        controls.Release("Mouse Left");
+        controls.Press("Mouse Left");
+        cause(false);
+        RunFrames(2);
+        EXPECT_EQ(fire->ups.size(), fire->downs.size());
+        controls.Release("Mouse Left");
+    }
+}
+
+}  // namespace Quillory

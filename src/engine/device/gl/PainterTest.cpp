@@ -1,0 +1,373 @@
+#include "engine/application/Screen.h"
+#include "engine/device/gl/GlDevice.h"
+#include "engine/device/testing/PictureTest.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Quality.h"
+#include "engine/render/ShaderGlobals.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/shading/BuiltInShaders.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr Color kRed{1, 0, 0}, kGreen{0, 1, 0}, kBlue{0, 0, 1};
+
+}  // namespace
+
+/// Its camera sees x and y from -5 to 5: ten pixels a metre.
+class PainterTest : public PictureTest {
+protected:
+    static Camera& NewCamera(const std::string& fields = "") {
+        return *Make(R"({"position": [0, 0, -10], "Camera": {"orthographic": true, "clear": "color",
+                         "backgroundColor": "#000000")" +
+                     fields + "}}")
+                    .GetComponent<Camera>();
+    }
+
+    static std::shared_ptr<Material> Plain(const Color& color) {
+        auto material = std::make_shared<Material>(color.a < 1 ? "Common/Sprites/Default" : "Quillory/Unlit");
+        material->SetColor("_Color", color);
+        return material;
+    }
+
+    static MeshRenderer& Square(const Vector3& place, float size, std::shared_ptr<Material> material) {
+        auto& renderer = SceneObject::Create("square").AddComponent<MeshRenderer>();
+        renderer.mesh = Mesh::BuiltIn("Builtin/Quad");
+        renderer.materials = {std::move(material)};
+        renderer.GetTransform().SetPosition(place);
+        renderer.GetTransform().SetLocalScale(Vector3::One() * size);
+        return renderer;
+    }
+
+    static std::shared_ptr<Material> WithCode(const std::string& head, const std::string& fragment) {
+        const std::string text =
+            head + "\n@pass A\n@vertex\nvoid main() { gl_Position = ClipPosition(); }\n@fragment\n";
+        return std::make_shared<Material>(AssetRef<Shader>(std::make_shared<Shader>("Own", text + fragment)));
+    }
+
+    Camera& camera = NewCamera();
+};
+
+TEST_F(PainterTest, NearHidesFarAndTheTransparentIsBlendedFromTheBack) {
+    Square({0, 0, 1}, 8, Plain(kRed));
+    Square({0, 0, 0}, 2, Plain(kGreen));
+    Square({3, 3, -2}, 2, Plain(kGreen.WithAlpha(0.5f)));
+    auto& behind = Square({3, 3, -1}, 2, Plain(kBlue.WithAlpha(0.5f)));
+    Square({-3, 3, 2}, 2, Plain(kBlue.WithAlpha(0.5f)));
+    Square({-3, -3, 0}, 2, Plain(kBlue)).GetTransform().SetEulerAngles({0, 180, 0});
+    Square({3, -3, 0}, 2, Plain(kBlue)).GetTransform().SetLocalScale({-2, 2, 2});
+    Shoot();
+    EXPECT_TRUE(Shows(50, 50, 0x00FF00));
+    EXPECT_TRUE(Shows(80, 80, 0x408040));
+    EXPECT_TRUE(Shows(20, 80, 0xFF0000)) << "the opaque hides the transparent";
+    EXPECT_TRUE(Shows(20, 20, 0xFF0000)) << "a back face";
+    EXPECT_TRUE(Shows(80, 20, 0x0000FF)) << "a mirrored front face";
+    EXPECT_TRUE(Shows(4, 4, 0x000000));
+
+    behind.sortingOrder = 1;
+    Screen::SetSize(200, 100);
+    Screen::SetResolution(0, 50);
+    Shoot();
+    EXPECT_TRUE(Shows(130, 80, 0x404080)) << "by its order, in a wider window, from a smaller scene";
+}
+
+TEST_F(PainterTest, AnOverlayCameraDrawsOverItsBaseAtAnyDepth) {
+    Camera& overlay = NewCamera(R"(, "renderType": "overlay", "cullingMask": 2)");
+    camera.cullingMask = 1;
+    Square({0, 0, 0}, 8, Plain(kRed));
+    Square({0, 0, 50}, 2, Plain(kGreen)).Object().SetLayer(1);
+    Shoot();
+    EXPECT_TRUE(Shows(50, 50, 0xFF0000));
+    camera.stack = {&overlay};
+    Shoot();
+    EXPECT_TRUE(Shows(50, 50, 0x00FF00));
+    EXPECT_TRUE(Shows(20, 20, 0xFF0000));
+    camera.Object().DestroyImmediate();
+    Shoot();
+    EXPECT_TRUE(Shows(*picture, {0, 0, 100, 100}, 0x000000)) << "nothing of the last frame stays";
+}
+
+TEST_F(PainterTest, MasksCutWhatIsBelowThem) {
+    Make(R"({"Canvas": {}, "children": [
+      {"rect": {"anchor": "bottom-left", "size": [60, 60]}, "Image": {}, "StencilMask": {"showGraphic": false},
+       "children": [
+        {"rect": {"size": [200, 200]}, "Image": {"color": "#ff0000"}},
+        {"rect": {"at": [30, 0], "size": [40, 20]}, "Image": {"color": "#0000ff"}, "StencilMask": {},
+         "children": [{"rect": {"at": [0, 100], "size": [200, 200]}, "Image": {"color": "#00ff00"}}]}]},
+      {"rect": {"anchor": "top-right", "size": [20, 20]}, "RectMask": {},
+       "children": [{"rect": {"size": [200, 200]}, "Image": {"color": "#ffffff80"}}]}]})");
+    Shoot();
+    EXPECT_TRUE(Shows(*picture, {0, 0, 40, 60}, 0xFF0000));
+    EXPECT_TRUE(Shows(*picture, {40, 30, 20, 10}, 0x00FF00));
+    EXPECT_TRUE(Shows(*picture, {40, 20, 20, 10}, 0x0000FF));
+    EXPECT_TRUE(Shows(*picture, {60, 0, 40, 80}, 0x000000));
+    EXPECT_TRUE(Shows(*picture, {0, 60, 80, 40}, 0x000000));
+    EXPECT_TRUE(Shows(*picture, {80, 80, 20, 20}, 0x808080));
+}
+
+TEST_F(PainterTest, ALetterStandsUprightInItsOutline) {
+    camera.backgroundColor = kBlue;
+    Make(R"({"Canvas": {}, "children": [{"rect": {"size": [100, 200]}, "Text": {
+        "text": "<b>L</b>", "fontSize": 100, "alignment": "center", "color": "#ffffff", "outline": 4}}]})");
+    Shoot();
+    const auto white = [&](int y) {
+        int count = 0;
+        for (int x = 0; x < 100; ++x) count += picture->GetPixel(x, y).r > 250;
+        return count;
+    };
+    EXPECT_NEAR(white(70), 17, 7) << "its stem";
+    EXPECT_NEAR(white(21), 48, 10) << "its foot";
+    int edge = 0;
+    while (edge < 100 && picture->GetPixel(edge, 70).r < 128) ++edge;
+    EXPECT_LT(picture->GetPixel(edge - 2, 70).b, 128);
+    EXPECT_TRUE(Shows(70, 70, 0x0000FF));
+}
+
+TEST_F(PainterTest, ARenderTextureShowsItsCameraInTheSameFrame) {
+    Camera& second = NewCamera(R"(, "depth": 5, "cullingMask": 2)");
+    second.target = std::make_shared<RenderTexture>(32, 32, 16);
+    second.backgroundColor = kBlue;
+    camera.cullingMask = 1;
+    Square({-2.5f, 2.5f, 0}, 5, Plain(kGreen)).Object().SetLayer(1);
+    const auto shown = Plain(Color::White());
+    shown->SetTexture("_MainTex", second.target);
+    Square({}, 4, shown);
+    Shoot();
+    EXPECT_TRUE(Shows(40, 60, 0x00FF00));
+    EXPECT_TRUE(Shows(60, 60, 0x0000FF));
+    EXPECT_TRUE(Shows(40, 40, 0x0000FF));
+
+    second.SetEnabled(false);
+    second.backgroundColor = kRed;
+    second.Render();
+    const auto copy = std::make_shared<RenderTexture>(8, 8, 0, GraphicsFormat::R16G16B16A16_SFloat);
+    Graphics::Blit(second.target, copy);
+    EXPECT_TRUE(Shows(*Graphics::ReadPixels(*copy), {0, 4, 4, 4}, 0x00FF00));
+    EXPECT_TRUE(Shows(*Graphics::ReadPixels(*copy), {4, 0, 4, 8}, 0xFF0000));
+}
+
+TEST_F(PainterTest, BonesAndBlendShapesBendAMesh) {
+    // An arm from x = 0 to 4, whose far end goes with the second bone by three quarters.
+    MeshData data{.vertices = {{0, -1, 0}, {0, 1, 0}, {4, 1, 0}, {4, -1, 0}}, .indices = {0, 1, 2, 2, 3, 0}};
+    data.boneWeights = {{}, {}, {{1, 0}, {0.75f, 0.25f}}, {{1, 0}, {0.75f, 0.25f}}};
+    data.bindPoses = {{}, Matrix4x4::TRS({-4, 0, 0}, {}, Vector3::One())};
+    data.blendShapes = {{"long", {{-8, 0, 0}, {-8, 0, 0}, {}, {}}}};
+    auto& arm = SceneObject::Create("arm").AddComponent<SkinnedMeshRenderer>();
+    arm.mesh = std::make_shared<Mesh>(data);
+    arm.materials = {Plain(kRed)};
+    arm.bones = {&arm.GetTransform(), &SceneObject::Create("hand").GetTransform()};
+    arm.bones[1]->SetPosition({4, 4, 0});
+    Shoot();
+    EXPECT_TRUE(Shows(86, 74, 0xFF0000));
+    EXPECT_TRUE(Shows(86, 92, 0x000000));
+    EXPECT_TRUE(Shows(86, 50, 0x000000));
+
+    Quality::Current().bonesPerVertex = 1;
+    arm.SetBlendShapeWeight(0, 25);
+    Shoot();
+    EXPECT_TRUE(Shows(86, 90, 0xFF0000));
+    EXPECT_TRUE(Shows(34, 52, 0xFF0000));
+    EXPECT_TRUE(Shows(25, 50, 0x000000));
+}
+
+TEST_F(PainterTest, ShadowsFollowSceneryAndActorsAndLampsLightThem) {
+    Make(R"({"rotation": [0, 45, 0], "Light": {"color": [0.5, 0, 0, 1]}})");
+    Make(R"({"SceneLighting": {"ambientSky": [0, 0, 0.25, 1], "ambientGround": [0, 0, 0.25, 1]}})");
+    const auto lit = std::make_shared<Material>("Quillory/Lit");
+    lit->SetFloat("_Haze", 0);
+    Square({}, 20, lit);
+    auto& scenery = Square({-3, 3, -4}, 3, lit);
+    auto& actor = Square({-3, -3, -4}, 2, lit);
+    // In the sun: the root of 0.5 * (0.72 + 0.28 * cos 45).
+    constexpr uint32_t kSunny = 0xAC0080, kShade = 0x000080;
+    for (const int detail : {100, 300}) {
+        ShaderGlobals::Current().maximumLOD = detail;
+        Shoot();
+        EXPECT_TRUE(Shows(60, 80, kShade));
+        EXPECT_TRUE(Shows(60, 20, kShade));
+        EXPECT_TRUE(Shows(*picture, {5, 42, 90, 16}, kSunny));
+        EXPECT_TRUE(Shows(*picture, {10, 70, 20, 20}, kSunny)) << "nothing shades itself";
+    }
+    for (MeshRenderer* moved : {&actor, &scenery}) {
+        const Vector3 place = moved->GetTransform().Position();
+        moved->GetTransform().SetPosition(place + Vector3{2.5f, 0, 0});
+        Shoot();
+        EXPECT_TRUE(Shows(64, 50 + place.y * 10, kSunny));
+        EXPECT_TRUE(Shows(85, 50 + place.y * 10, kShade));
+    }
+    Make(R"({"position": [0, 0, -1], "Light": {"type": "point", "color": [0, 0.5, 0, 1], "range": 2}})");
+    Shoot();
+    EXPECT_TRUE(Shows(50, 50, 0xAC8580, 8));
+    EXPECT_TRUE(Shows(20, 50, kSunny));
+}
+
+TEST_F(PainterTest, LinesSpritesAndParticlesFaceTheCamera) {
+    Make(R"({"LineRenderer": {"positions": [[-4, 4, 0], [0, 4, 3], [4, 4, 0]], "width": 1}})");
+    const auto texture = std::make_shared<Texture>(2, 1);
+    texture->filter = FilterMode::Point;
+    texture->SetPixel(0, 0, {255, 0, 0});
+    auto& sprite =
+        *Make(R"({"scale": [200, 200, 1], "SpriteRenderer": {"flipX": true}})").GetComponent<SpriteRenderer>();
+    sprite.sprite = std::make_shared<Sprite>(texture);
+    Make(R"({"position": [0, -3, 0], "ParticleSystemRenderer": {},
+             "ParticleSystem": {"main": {"startSpeed": 0, "startSize": 4, "startColor": "#00ff00"}}})")
+        .GetComponent<ParticleSystem>()
+        ->Emit(1);
+    Shoot();
+    EXPECT_TRUE(Shows(*picture, {12, 87, 76, 6}, 0xFFFFFF));
+    EXPECT_TRUE(Shows(60, 50, 0xFF0000));
+    EXPECT_TRUE(Shows(40, 50, 0x000000));
+    EXPECT_TRUE(Shows(50, 20, 0x00FF00));
+    EXPECT_TRUE(Shows(68, 4, 0x000000)) << "a particle is round";
+
+    texture->SetPixel(1, 0, {0, 0, 255});
+    Shoot();
+    EXPECT_TRUE(Shows(40, 50, 0x0000FF));
+}
+
+TEST_F(PainterTest, AValueComesFromBlockMaterialGlobalsOrDefault) {
+    const auto material = WithCode("keywords HALF\ncolor _Own 1 1 1 1", R"(
+        uniform vec4 _List[4];
+        void main() {
+            oColor = _Own + _List[2];
+        #ifdef HALF
+            oColor *= .5;
+        #endif
+        })");
+    auto& square = Square({}, 4, material);
+    ShaderValues& globals = ShaderGlobals::Values();
+    const std::pair<std::function<void()>, uint32_t> steps[] = {
+        {[] {}, 0xFFFFFF},
+        {[&] { globals.SetColor("_Own", kRed); }, 0xFF0000},
+        {[&] { material->SetColor("_Own", kGreen); }, 0x00FF00},
+        {[&] { square.properties.SetColor("_Own", kBlue); }, 0x0000FF},
+        {[&] {
+             globals.SetVectorArray("_List", std::vector<Vector4>(100, {1, 0, 0, 0}));
+         },
+         0xFF00FF},
+        {[&] {
+             globals.SetVectorArray("_List", std::vector<Vector4>(2, {1, 0, 0, 0}));
+         },
+         0x0000FF},
+        {[&] { globals.EnableKeyword("HALF"); }, 0x000080},
+    };
+    for (const auto& [change, color] : steps) {
+        change();
+        Shoot();
+        EXPECT_TRUE(Shows(50, 50, color));
+    }
+}
+
+TEST_F(PainterTest, ABrokenShaderIsOneLineAndMagenta) {
+    Square({-3, 0, 0}, 2, WithCode("", "void main() {\n oColor = nothing; }"));
+    Square({0, 0, 0}, 2, WithCode("nonsense", ""));
+    Square({3, 0, 0}, 2, std::make_shared<Material>("Not/There"));
+    Shoot();
+    ShaderGlobals::Current().maximumLOD = 100;
+    Shoot();
+    for (const float x : {20, 50, 80}) EXPECT_TRUE(Shows(x, 50, 0xFF00FF));
+    const auto errors = TakeErrors();
+    ASSERT_EQ(errors.size(), 3u);
+    EXPECT_TRUE(errors[2].starts_with("The shader Own is broken: 0:7(")) << "with the file's line: " << errors[2];
+}
+
+TEST_F(PainterTest, EveryShaderOfTheEngineCompilesWithAllSwitchedOnAndOff) {
+    GlPrograms programs;
+    for (const std::string_view name : BuiltInShaders::Names()) {
+        const Shader& shader = *Shader::Own(name);
+        ASSERT_TRUE(shader.Form());
+        for (int pass = 0; pass < int(shader.Form()->passes.size()); ++pass) {
+            const uint32_t all = ~VariantBits::kBones | 4 << VariantBits::kBonesShift;
+            for (const uint32_t variant : {0u, all, all & ~VariantBits::kTextured & ~VariantBits::kFine}) {
+                EXPECT_TRUE(programs.Get(shader, pass, variant)) << name;
+            }
+        }
+        Graphics::WarmUp(std::string(name), {});
+    }
+}
+
+TEST_F(PainterTest, CommandListsRunAtTheirEventsAndLeaveTheCameraItsTarget) {
+    auto& hidden = Square({0, 0, 1}, 2, Plain(kGreen));
+    Square({0, 0, 0}, 6, Plain(kRed));
+    Square({0, 0, -1}, 8, Plain(kGreen.WithAlpha(0.5f)));
+    const auto seeThrough = Plain(kBlue);
+    seeThrough->SetFloat("_ZTest", float(CompareMode::Greater));
+    const auto side = std::make_shared<RenderTexture>(10, 10, 24);
+    const auto list = std::make_shared<CommandList>();
+    list->DrawRenderer(hidden, seeThrough);
+    list->SetRenderTarget(side);
+    list->ClearRenderTarget(true, true, kBlue);
+    list->SetGlobal("_Color", kRed);
+    list->DrawMesh(hidden.mesh, Matrix4x4::TRS({2.5f, 0, 0}, {}, {5, 10, 1}),
+                   std::make_shared<Material>("Quillory/Unlit"));
+    list->SetGlobal("_Color", Color::White());
+    camera.AddCommandList(CameraEvent::AfterOpaque, list);
+    Shoot();
+    EXPECT_TRUE(Shows(50, 50, 0x008080));
+    EXPECT_TRUE(Shows(30, 50, 0x808000));
+    EXPECT_TRUE(Shows(*Graphics::ReadPixels(*side), {0, 0, 5, 10}, 0x0000FF));
+    EXPECT_TRUE(Shows(*Graphics::ReadPixels(*side), {5, 0, 5, 10}, 0xFF0000));
+}
+
+TEST_F(PainterTest, AReplacementCountsFragmentsAndAKernelAddsThemUp) {
+    Square({0, 0, 0}, 10, Plain(kRed));
+    Square({0, 0, 1}, 5, Plain(kGreen.WithAlpha(0.5f)));
+    Square({0, 0, 2}, 10, WithCode("// It has no tag.", "void main() { oColor = vec4(1.); }"));
+    camera.target = std::make_shared<RenderTexture>(16, 16, 0, GraphicsFormat::R32_SFloat);
+    camera.replacementTag = "OverDrawTag";
+    camera.replacementShader = std::make_shared<Shader>("Count", R"(
+        @pass A
+        blend one one
+        @vertex
+        void main() { gl_Position = ClipPosition(); }
+        @fragment
+        void main() { oColor = vec4(1.); })");
+    RunFrames(1);
+
+    const auto kernel = std::make_shared<Shader>("Sum", R"(
+        texture _Counts black
+        @kernel Sum
+        layout(local_size_x = 8, local_size_y = 8) in;
+        layout(std430, binding = 2) buffer Output { int sums[]; };
+        layout(rgba8, binding = 1) writeonly uniform image2D _Marks;
+        void main() {
+            ivec2 at = ivec2(gl_GlobalInvocationID.xy);
+            float count = texelFetch(_Counts, at, 0).r;
+            atomicAdd(sums[1], int(count));
+            imageStore(_Marks, at, vec4(count - 1., 0., 1., 1.));
+        })");
+    const auto sums = std::make_shared<ComputeBuffer>(2, sizeof(int32_t));
+    const auto marks = std::make_shared<RenderTexture>(16, 16);
+    int32_t numbers[] = {7, 1000};
+    sums->SetData(std::as_bytes(std::span(numbers)));
+    ShaderValues values;
+    values.SetTexture("_Counts", camera.target);
+    values.SetTexture("_Marks", marks);
+    values.SetBuffer("Output", sums);
+    Graphics::Dispatch(kernel, values, 2, 2);
+    sums->GetData(std::as_writable_bytes(std::span(numbers)));
+    EXPECT_EQ(numbers[0], 7);
+    EXPECT_EQ(numbers[1], 1000 + 16 * 16 + 8 * 8);
+    EXPECT_TRUE(Shows(*Graphics::ReadPixels(*marks), {4, 4, 8, 8}, 0xFF00FF));
+}
+
+TEST_F(PainterTest, TheDeviceLetsGoOfWhatIsGoneAndRefusesWhatIsTooLarge) {
+    const auto show = [&](int width) {
+        auto& square = Square({}, 2, Plain(kRed));
+        square.mesh = std::make_shared<Mesh>(square.mesh->Data());
+        square.SharedMaterial()->SetTexture("_MainTex", std::make_shared<RenderTexture>(width, 1));
+        RunFrames(2);
+        square.Object().DestroyImmediate();
+        RunFrames(2);
+        return Device().CopyCount();
+    };
+    const size_t first = show(4);
+    EXPECT_EQ(show(60'000), first);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+}  // namespace Quillory

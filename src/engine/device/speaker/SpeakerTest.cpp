@@ -1,0 +1,181 @@
+#include "engine/device/speaker/Speaker.h"
+
+#include <vorbis/vorbisenc.h>
+
+#include "engine/device/speaker/SoundStream.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/sound/AudioListener.h"
+#include "engine/sound/Voice.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int kToneRate = 8000;
+
+/// 400 Hz at half the volume, up to that second; silence after it.
+float ToneAt(int frame, float until) {
+    return frame < until * kToneRate ? 0.5f * std::sin(float(frame % 20) * 0.314159f) : 0;
+}
+
+template <class... T>
+std::string Packed(T... values) {
+    return (std::string(reinterpret_cast<const char*>(&values), sizeof values) + ...);
+}
+
+std::string WavTone(float seconds, float until, uint16_t channels = 1) {
+    std::string samples;
+    for (int i = 0; i < seconds * kToneRate * channels; ++i)
+        samples += Packed(int16_t(ToneAt(i / channels, until) * 32767));
+    return "RIFF....WAVEfmt " + Packed(16, uint16_t(1), channels, kToneRate, 0, uint16_t(0), uint16_t(16)) + "data" +
+           Packed(uint32_t(samples.size())) + samples;
+}
+
+std::string OggTone(float seconds, float until) {
+    vorbis_info info;
+    vorbis_comment comment;
+    vorbis_dsp_state coder;
+    vorbis_block block;
+    ogg_stream_state stream;
+    vorbis_info_init(&info);
+    vorbis_encode_init_vbr(&info, 1, kToneRate, 0.5f);
+    vorbis_comment_init(&comment);
+    vorbis_analysis_init(&coder, &info);
+    vorbis_block_init(&coder, &block);
+    ogg_stream_init(&stream, 1);
+    std::string file;
+    const auto put = [&](ogg_packet& packet) {
+        ogg_stream_packetin(&stream, &packet);
+        for (ogg_page page; ogg_stream_flush(&stream, &page);) {
+            file.append(page.header, page.header + page.header_len).append(page.body, page.body + page.body_len);
+        }
+    };
+    ogg_packet packets[3];
+    vorbis_analysis_headerout(&coder, &comment, &packets[0], &packets[1], &packets[2]);
+    std::ranges::for_each(packets, put);
+    const int frames = int(seconds * kToneRate);
+    float* samples = vorbis_analysis_buffer(&coder, frames)[0];
+    for (int i = 0; i < frames; ++i) samples[i] = ToneAt(i, until);
+    vorbis_analysis_wrote(&coder, frames);
+    vorbis_analysis_wrote(&coder, 0);
+    while (vorbis_analysis_blockout(&coder, &block) == 1) {
+        vorbis_analysis(&block, &packets[0]);
+        put(packets[0]);
+    }
+    ogg_stream_clear(&stream);
+    vorbis_block_clear(&block);
+    vorbis_dsp_clear(&coder);
+    vorbis_comment_clear(&comment);
+    vorbis_info_clear(&info);
+    return file;
+}
+
+}  // namespace
+
+class SpeakerTest : public GameTest {
+protected:
+    static std::shared_ptr<AudioClip> Clip(float seconds, const std::string& file) {
+        return ReadAsset<AudioClip>(Packed(seconds) + file);
+    }
+
+    /// Runs so many seconds, and gives how loud the last frame was on the left (x) and on the right.
+    Vector2 Listen(float seconds) {
+        std::vector<float> samples(Speaker::kLoopbackRate / 30 * 2);
+        for (int frame = RoundToInt(seconds * 30); frame > 0; --frame) {
+            speaker->Follow();
+            speaker->Mix(samples);
+            RunFrames(1);
+        }
+        Vector2 peak;
+        for (size_t i = 0; i < samples.size(); ++i) {
+            float& side = i % 2 ? peak.y : peak.x;
+            side = std::max(side, std::abs(samples[i]));
+        }
+        return peak;
+    }
+    bool Heard(float seconds) { return Listen(seconds).x > 0.1f; }
+
+    std::unique_ptr<Speaker> speaker = Speaker::OpenLoopback();
+    Voice voice;
+};
+
+TEST_F(SpeakerTest, ASoundComesFromItsSideAndFadesWithTheDistance) {
+    Transform& ears = SceneObject::Create("ears").AddComponent<AudioListener>().GetTransform();
+    voice.spatial.blend = 1;
+    voice.place = {-2, 0, 0};
+    for (const uint16_t channels : {1, 2}) {
+        ears.SetPositionAndRotation({}, {});
+        voice.Play(Clip(1, WavTone(1, 1, channels)));
+        const Vector2 left = Listen(0.1f);
+        EXPECT_GT(left.x, 0.1f);
+        EXPECT_LT(left.y, left.x / 4);
+        ears.SetPositionAndRotation({2, 0, 0}, Quaternion::Euler(0, 180, 0));
+        EXPECT_NEAR(Listen(0.1f).y, left.x / 2, 0.01f);
+    }
+}
+
+TEST_F(SpeakerTest, FollowsPauseSeekPitchLoopAndStopOfShortAndLongClips) {
+    const std::pair<float, std::string> files[] = {
+        {2, WavTone(2, 1)}, {2, OggTone(2, 1)}, {7, WavTone(7, 1, 2)}, {7, OggTone(7, 1)}};
+    for (const auto& [length, file] : files) {
+        SCOPED_TRACE(file.substr(0, 4) + std::to_string(length));
+        voice.SetPitch(1);
+        voice.SetLooped(true);
+        voice.Play(Clip(length, file));
+        EXPECT_TRUE(Heard(0.5f));
+        voice.Pause();
+        EXPECT_FALSE(Heard(1));
+        voice.Resume();
+        EXPECT_TRUE(Heard(0.4f));
+        EXPECT_FALSE(Heard(0.2f));
+        EXPECT_FALSE(Heard(length - 1.2f));
+        EXPECT_TRUE(Heard(0.2f)) << "its second lap";
+        voice.SetPosition(1.2f);
+        EXPECT_FALSE(Heard(0.1f));
+        voice.SetPosition(0);
+        voice.SetPitch(2);
+        EXPECT_TRUE(Heard(0.4f));
+        EXPECT_FALSE(Heard(0.2f));
+        voice.SetPosition(0);
+        EXPECT_TRUE(Heard(0.1f));
+        voice.Stop();
+        EXPECT_FALSE(Heard(0.1f));
+    }
+}
+
+TEST_F(SpeakerTest, MoreVoicesThanSourcesAndBrokenClipsDoNoHarm) {
+    const auto broken = Clip(1, "RIFF....WAVEfmt "), whole = Clip(0.2f, WavTone(0.2f, 1));
+    std::vector<Voice> many(400);
+    for (size_t i = 0; i < many.size(); ++i) many[i].Play(i < 5 ? broken : whole);
+    EXPECT_TRUE(Heard(0.1f));
+    EXPECT_FALSE(Heard(0.3f));
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    voice.Play(whole);
+    EXPECT_TRUE(Heard(0.1f));
+}
+
+TEST_F(SpeakerTest, CutAndChangedFilesAreRefusedOrReadInRange) {
+    for (const std::string& file : {WavTone(0.01f, 1, 2), OggTone(0.1f, 1)}) {
+        int refused = 0, read = 0;
+        for (size_t at = 0; at < file.size(); at += at < 48 ? 1 : 97) {
+            for (const std::string& text : {file.substr(0, at), std::string(file).replace(at, 1, "\xff")}) {
+                const std::vector<char> exact(text.begin(), text.end());
+                try {
+                    const auto stream = SoundStream::Open({exact.data(), exact.size()});
+                    std::vector<int16_t> samples(5001);
+                    stream->Seek(3);
+                    EXPECT_EQ(stream->Read(samples) % stream->Channels(), 0u);
+                    ++read;
+                } catch (const Error&) {
+                    ++refused;
+                }
+            }
+        }
+        EXPECT_GT(refused, 40);
+        EXPECT_GT(read, 0);
+    }
+}
+
+}  // namespace Quillory

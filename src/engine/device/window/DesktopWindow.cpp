@@ -1,0 +1,87 @@
+#include "engine/device/window/DesktopWindow.h"
+
+#include <SDL2/SDL.h>
+
+#include "engine/base/Error.h"
+#include "engine/base/Format.h"
+#include "engine/device/QuietTerminal.h"
+
+#ifdef QUILLORY_SANITIZED
+// The system's graphics libraries keep a few blocks for ever. They can be told from ours only while they are loaded.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libdbus-1.so\nleak:_dri.so\nleak:libEGL_mesa.so\nleak:libGLX_mesa.so\nleak:libLLVM\nleak:libX11.so\n";
+}
+extern "C" const char* __lsan_default_options() {
+    return "print_suppressions=0";
+}
+extern "C" int dlclose(void*) noexcept {
+    return 0;
+}
+#endif
+
+namespace Quillory {
+
+DesktopWindow::DesktopWindow(Kind kind, Resolution size) : mKind(kind) {
+    const QuietTerminal quiet;
+    try {
+        Open(size);
+    } catch (const Error&) {
+        Close();
+        throw;
+    }
+}
+
+DesktopWindow::~DesktopWindow() {
+    Close();
+}
+
+void DesktopWindow::Open(Resolution size) {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    if (!Seen()) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) throw Error(Format("There is no display ({0})", SDL_GetError()));
+    // Without a display the library takes one of these, and says nothing.
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (Seen() && (driver == "offscreen" || driver == "dummy")) throw Error("There is no display");
+
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 1);
+    for (const SDL_GLattr channel : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE})
+        SDL_GL_SetAttribute(channel, 8);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    mWindow = SDL_CreateWindow("Quillory", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+    if (mWindow) mContext = SDL_GL_CreateContext(mWindow);
+    if (!mContext) throw Error(Format("There is no OpenGL ES 3.1 ({0})", SDL_GetError()));
+}
+
+void DesktopWindow::Close() {
+    if (mContext) SDL_GL_DeleteContext(mContext);
+    if (mWindow) SDL_DestroyWindow(mWindow);
+    SDL_Quit();
+}
+
+bool DesktopWindow::Minimised() const {
+    return SDL_GetWindowFlags(mWindow) & SDL_WINDOW_MINIMIZED;
+}
+
+Resolution DesktopWindow::Size() const {
+    Resolution size;
+    SDL_GetWindowSize(mWindow, &size.width, &size.height);
+    return size;
+}
+
+Resolution DesktopWindow::DisplaySize() const {
+    SDL_DisplayMode mode;
+    const bool known = Seen() && SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(mWindow), &mode) == 0;
+    return known ? Resolution{mode.w, mode.h} : Size();
+}
+
+void DesktopWindow::Swap(int verticalSync) {
+    if (std::exchange(mVerticalSync, verticalSync) != verticalSync) SDL_GL_SetSwapInterval(verticalSync);
+    SDL_GL_SwapWindow(mWindow);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,57 @@
+#include "engine/device/window/WindowEvents.h"
+
+#include <SDL2/SDL.h>
+
+#include "engine/application/Application.h"
+#include "engine/application/Screen.h"
+#include "engine/device/testing/PictureTest.h"
+#include "engine/input/Touches.h"
+#include "engine/text/InputField.h"
+
+namespace Quillory {
+
+class WindowEventsTest : public PictureTest {
+protected:
+    /// Each in a frame of its own.
+    void Send(std::initializer_list<SDL_Event> all) {
+        for (SDL_Event event : all) {
+            SDL_PushEvent(&event);
+            events.Pump();
+            RunFrames(1);
+        }
+    }
+    static SDL_Event Left(uint32_t type, int x, int y) {
+        return {.button = {.type = type, .button = SDL_BUTTON_LEFT, .x = x, .y = y}};
+    }
+
+    WindowEvents events{1};
+};
+
+TEST_F(WindowEventsTest, AClickAndTypedTextReachAField) {
+    const SceneObject& canvas = Make(R"({"Canvas": {}, "GraphicRaycaster": {}, "children": [
+        {"name": "Field", "rect": {"anchor": "top-left", "size": [100, 30]}, "Image": {},
+         "InputField": {"textComponent": "Field/Label"}, "children": [{"name": "Label", "rect": "fill", "Text": {}}]}]})");
+    const SDL_Event text{.text = {.type = SDL_TEXTINPUT, .text = "Việt 守住"}};
+    const SDL_Event back{.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_BACKSPACE, SDLK_BACKSPACE}}};
+    SDL_Event again = back;
+    again.key.repeat = 1;
+    RunFrames(1);
+    Send({Left(SDL_MOUSEBUTTONDOWN, 50, 10), Left(SDL_MOUSEBUTTONUP, 50, 10), text, text, back, again});
+    EXPECT_EQ(canvas.GetComponentInChildren<InputField>()->GetText(), "Việt 守住Việt ");
+}
+
+TEST_F(WindowEventsTest, FollowsFocusSizeAndClosing) {
+    Send(
+        {Left(SDL_MOUSEBUTTONDOWN, 10, 0), {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}}});
+    ASSERT_EQ(Touches::Count(), 1u);
+    EXPECT_EQ(Touches::All()[0].position, Vector2(10.5f, 99.5f));
+    EXPECT_EQ(Touches::All()[0].phase, TouchPhase::Canceled);
+
+    Send({{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_SIZE_CHANGED, .data1 = 300, .data2 = 40}}});
+    EXPECT_EQ(Screen::Width(), 300);
+    EXPECT_FALSE(Application::Current().quitRequested);
+    Send({{.type = SDL_QUIT}});
+    EXPECT_TRUE(Application::Current().quitRequested);
+}
+
+}  // namespace Quillory

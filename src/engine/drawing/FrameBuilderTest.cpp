@@ -1,0 +1,83 @@
+#include "engine/drawing/FrameBuilder.h"
+
+#include "engine/application/Screen.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/physics/Layers.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Quality.h"
+#include "engine/testing/Allocations.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+class FrameBuilderTest : public GameTest {
+protected:
+    FrameBuilderTest() { RunFrames(20); }
+
+    /// Each pass that does anything, with the number of its draws.
+    std::string Passes() {
+        RunFrames(1);
+        std::string text;
+        for (const PlannedPass& pass : builder.Frame().passes) {
+            if (pass.drawCount || pass.depthFrom) text += Format("{0} {1}, ", pass.name, pass.drawCount);
+        }
+        return text;
+    }
+    Transform& At(std::string_view name) const { return need(scene.GetTransform().Find(name), "object"); }
+
+    SceneObject& scene = ObjectTemplate::Parse(R"({"children": [
+        {"name": "Camera", "tag": "MainCamera", "position": [0, 2, -8], "Camera": {}, "Bloom": {"skipIterations": 8}},
+        {"rotation": [45, 30, 0], "Light": {}},
+        {"Light": {"type": "point"}},
+        {"name": "Floor", "scale": [40, 0.1, 40], "MeshRenderer": {"mesh": "Builtin/Box"}},
+        {"name": "Far", "position": [0, 1, 9], "MeshRenderer": {"mesh": "Builtin/Box"}},
+        {"name": "Near", "layer": "Ground", "position": [0, 1, 0], "SkinnedMeshRenderer": {"mesh": "Builtin/Box"}},
+        {"name": "Behind", "position": [0, 1, -10], "MeshRenderer": {"mesh": "Builtin/Box"}},
+        {"name": "Line", "LineRenderer": {"positions": [[0, 1, 1], [1, 1, 1]]}},
+        {"name": "Smoke", "position": [0, 1, 3], "ParticleSystemRenderer": {},
+         "ParticleSystem": {"main": {"loop": true}, "emission": {"rate": 100}}},
+        {"Canvas": {}, "children": [{"Image": {}}, {"Image": {"color": "#ff0000"}}, {"Text": {"text": "One"}},
+                                    {"Text": {"text": "Two"}}]}]})",
+                                               "test")
+                             ->Instantiate();
+    FrameBuilder builder;
+};
+
+TEST_F(FrameBuilderTest, DrawsTheOpaqueFromTheFrontAndTheTransparentFromTheBack) {
+    std::string order;
+    const FramePlan& plan = builder.Frame();
+    for (const PlannedPass& pass : plan.passes) {
+        if (pass.name != std::string_view("Scene")) continue;
+        for (const PlannedDraw& draw : plan.DrawsOf(pass)) {
+            order += (draw.renderer ? draw.renderer->Object().Name() : draw.shader->Name()) + " ";
+        }
+    }
+    EXPECT_EQ(order, "Near Far Floor Quillory/Sky Smoke Line ");
+}
+
+TEST_F(FrameBuilderTest, KeepsTheShadowsOfTheSceneryAndFollowsTheQuality) {
+    EXPECT_EQ(Passes(), "Scenery shadows 1, Shadows 3, Scene 6, Smooth 1, Canvases 2, ");
+    At("Near").SetPosition({1, 1, 0});
+    At("Camera").SetPosition({0.01f, 2, -8});
+    EXPECT_EQ(Passes(), "Shadows 3, Scene 6, Smooth 1, Canvases 2, ");
+    At("Camera").SetPosition({5, 2, -8});
+    EXPECT_TRUE(Passes().starts_with("Scenery shadows"));
+
+    const auto pipeline = std::make_shared<RenderPipelineAsset>(RenderPipelineAsset{.shadowDistance = 0});
+    pipeline->renderer =
+        std::make_shared<RendererData>(RendererData{{{.name = "OutlineEnemyMask", .layers = {"Ground"}},
+                                                     {.name = "OutlineEnemy", .layers = {"Ground"}},
+                                                     {"OutlineFriend", false, false, {"Default"}}}});
+    Quality::Current().SetPipeline(pipeline);
+    Quality::Current().depthTexture = true;
+    Camera::Main()->postProcessing = true;
+    EXPECT_EQ(Passes(), "Scene 4, Depth 0, Scene 3, Smooth 1, Bright 1, Blur 1, Glow 1, Canvases 2, ");
+}
+
+TEST_F(FrameBuilderTest, ASteadyFrameAllocatesNothing) {
+    builder.Frame();
+    EXPECT_EQ(AllocationsOf([&] { builder.Frame(); }), 0u);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,183 @@
+#include "script/BattleFlow.h"
+
+#include "assets/Assets.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/UtilState.h"
+#include "battle/combat/ActionConfigManager.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/loading/BattleStart.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/weapons/timeline/TimelineManager.h"
+#include "core/events/MassEventManager.h"
+#include "core/lua/ScriptExport.h"
+#include "engine/base/NotBuiltYet.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/RenderSettings.h"
+#include "net/MessagePacker.h"
+#include "net/NetFunctions.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "render/QualityLevelManager.h"
+#include "render/URPCamera.h"
+#include "script/ScriptServices.h"
+#include "ui/framework/stages/StageManager.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory::Util {
+
+namespace {
+
+/// What the camera of the windows sees.
+struct StageLayers {
+    std::vector<std::string> UICameraLayerIngame = {"PackageUI", "UI"};
+    std::vector<std::string> UICameraLayerInLobby = {"PackageUI", "UI", "Player_Light", "Scene_Item", "Weapon"};
+    std::vector<std::string> UICameraLayerInGameover = {"PackageUI", "UI", "Player_Light"};
+};
+
+Camera* StageCamera() {
+    const SceneObject* object = SceneObject::FindWithTag("StageCamera");
+    return object ? object->GetComponent<Camera>() : nullptr;
+}
+
+void ShowOnStage(std::vector<std::string> StageLayers::*layers) {
+    Camera* camera = StageCamera();
+    if (!camera) return;
+    camera->cullingMask = 0;
+    for (const std::string& name : Runtime::State<StageLayers>().*layers) {
+        if (const int layer = Layers::NameToLayer(name); layer >= 0) camera->cullingMask |= 1u << layer;
+    }
+}
+
+void SetDebugActive(bool active) {
+    if (const auto& setActive = Runtime::State<ScriptServices>().setDebugActive) setActive(active);
+}
+
+void ReleaseResources(const std::optional<std::vector<std::string>>& resPaths) {
+    if (!resPaths) return;
+    for (const std::string& path : *resPaths) Assets::Release(path);
+}
+
+void SetSceneWeather(int32_t weatherId) {
+    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) scene->SetWeather(weatherId);
+}
+
+void SetSkyManagerEnable(bool enable) {
+    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) scene->SetSkyManagerEnable(enable);
+}
+
+void SetSceneToECSSceneModule() {
+    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) scene->SetScene();
+}
+
+void EnableFogCamera(bool enable) {
+    RenderSettings::Current().fog = enable;
+}
+
+void SetStageCameraMask_Gameover() {
+    ShowOnStage(&StageLayers::UICameraLayerInGameover);
+}
+
+}  // namespace
+
+void StartBattle(std::string_view data) {
+    const AnyMessage message = MessagePacker::UnpackMessage(data, PbProtocol::Battle2CRoomInfoNotify::Schema);
+    const auto* room = message.As<PbProtocol::Battle2CRoomInfoNotify>();
+    if (!room) return;
+    const auto* scene = Tables().GetSceneInfosDataByID(room->sceneTblId);
+    if (!scene) return Debug::LogError("sceneInfo == null: {0}", room->sceneTblId);
+
+    FightGame& battle = need(GameCoreUtil::GetFightGame(), "battle owner");
+    const bool isNew = !battle.isRuning();
+    battle.OnEnterFight(*room);
+    if (!GameCoreUtil::GetSceneInfo()->running) return;
+    need(Manager::Get<StageManager>(), "stages")
+        .SwitchToStage(Runtime::State<GlobalConst>().BattleStage,
+                       {scene->scene_path, room->sceneId, room->gameMode, room->weatherId});
+    if (!isNew) return;
+    NotBuiltYet("CollectableItemManager::Init");
+    PVE2GamePlayConstant::InitFromGameConfig();
+    GameCoreUtil::Values().alterBulletCnt = 0;
+}
+
+void EnterBattle(const std::string& scene, const std::vector<std::string>& resPaths,
+                 const OwnedDelegate<void()>& finish) {
+    BattleStart::LauncherStart(scene, resPaths, finish);
+    Physics::SetAutoSimulation(true);
+    Physics::SetAutoSyncTransforms(false);
+    ShowOnStage(&StageLayers::UICameraLayerIngame);
+    if (Camera* camera = StageCamera()) camera->renderType = CameraRenderType::Overlay;
+    SetDebugActive(false);
+}
+
+void ExitBattle() {
+    Physics::SetAutoSimulation(false);
+    Physics::SetAutoSyncTransforms(true);
+    ShowOnStage(&StageLayers::UICameraLayerInLobby);
+    SetDebugActive(true);
+}
+
+void DestroyBattleData() {
+    GameCoreUtil::DumpFrameData();
+    DisConnect(PbProtocol::BattleService);
+    if (FightGame* battle = GameCoreUtil::GetFightGame()) battle->DestoryAll();
+    NotBuiltYet("Parabola::Release");
+    MessagePacker::ClearPBWriterCache();
+    NotBuiltYet("AudioManager::ClearAll");
+    NotBuiltYet("CollectableItemManager::Clear");
+    NotBuiltYet("PathFindingManager::Clear");
+    MassEventManager::GetInstance().ClearPool();
+    ActionConfigManager::sharedInstance().ClearActionCountDict();
+    Shared().isSceneInitOver = false;
+    if (auto* quality = Manager::Get<QualityLevelManager>()) quality->SetNativeScreenResolution();
+}
+
+void AssetsPoolClearAll() {
+    if (auto* timelines = TimelineManager::Instance()) timelines->ReleaseMemory();
+    NotBuiltYet("FootprintManager::ReleaseMemory");
+    if (auto* pools = AssetPoolManager::Instance()) pools->ReleaseMemory();
+}
+
+void EnableFightCamera(bool enable) {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    if (Camera* camera = scene ? scene->mainCamera() : nullptr) camera->SetEnabled(enable);
+    if (Camera* base = URPCamera::BaseCamera()) base->SetEnabled(!enable);
+    if (enable) return;
+    if (auto* quality = Manager::Get<QualityLevelManager>())
+        quality->UpdateSceneRelatedEffects(Runtime::State<GlobalConst>().CurQuality);
+    NotBuiltYet("GyroAnimationController");
+}
+
+SCRIPT_TABLE(Util) {
+    exports.Function<&StartBattle>();
+    exports.Function<[](const std::string& scene, const std::optional<std::vector<std::string>>& resPaths,
+                        const OwnedDelegate<void()>& finish) {
+        EnterBattle(scene, resPaths.value_or(std::vector<std::string>()), finish);
+    }>("EnterBattle");
+    exports.Function<&ExitBattle>();
+    exports.Function<&DestroyBattleData>();
+    exports.Function<&BattleStart::TerminateLoadingTask>();
+    exports.Function<&ReleaseResources>();
+    exports.Function<&AssetsPoolClearAll>();
+    exports.Function<&SetSceneWeather>();
+    exports.Function<&SetSkyManagerEnable>();
+    exports.Function<&SetSceneToECSSceneModule>();
+    exports.Function<&EnableFightCamera>();
+    exports.Function<&EnableFogCamera>();
+    exports.Function<&SetStageCameraMask_Gameover>();
+    exports.StateProperty<&StageLayers::UICameraLayerIngame>();
+    exports.StateProperty<&StageLayers::UICameraLayerInLobby>();
+    exports.StateProperty<&StageLayers::UICameraLayerInGameover>();
+}
+
+SCRIPT_TABLE(GameCoreUtil) {
+    exports.Function<&GameCoreUtil::SetAutoBattle>();
+}
+
+}  // namespace Quillory::Util

@@ -1,0 +1,96 @@
+#include "battle/UtilState.h"
+#include "battle/combat/skills/SkillTexts.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "core/lua/ScriptExport.h"
+#include "core/settings/Settings.h"
+
+namespace Quillory::Util {
+
+namespace {
+
+/// What only the scripts keep here, for the whole run.
+struct LobbyNotes {
+    bool isAllMap = false;
+    bool bOpenBattlePassTask = false;
+    bool bIsNewSeason = false;
+    std::string port;
+    int32_t currencyTemp = 0;
+    int32_t killNum = 0;
+    /// The amounts that the lobby last showed; -1 for none.
+    std::vector<int32_t> MoneyNum = std::vector(9, -1);
+    /// Experience, level and boxes of the battle pass, as last shown.
+    std::vector<int32_t> BattlePassNum = {-1, -1, -1};
+};
+
+LobbyNotes& Notes() {
+    return Runtime::State<LobbyNotes>();
+}
+
+/// Whether the amount has grown since it was last shown.
+bool isNeedPlayAnimation(int32_t index, int32_t num) {
+    std::vector<int32_t>& shown = Notes().MoneyNum;
+    if (index < 0 || index >= 9 || index >= std::ssize(shown)) return false;
+    const int32_t last = std::exchange(shown[index], num);
+    return last != -1 && last < num;
+}
+
+bool isNeedPlayBattlePassRankAnimation(int32_t exp, int32_t level, int32_t boxCount) {
+    return Notes().BattlePassNum != std::vector{exp, level, boxCount};
+}
+
+void SetPlayerBattlePassRank(int32_t exp, int32_t level, int32_t boxCount) {
+    Notes().BattlePassNum = {exp, level, boxCount};
+}
+
+int32_t GetKillValue() {
+    return Notes().killNum;
+}
+
+/// 1 counts a kill; all else starts anew.
+void SetKillValue(int32_t value) {
+    Notes().killNum = value == 1 ? Notes().killNum + 1 : 0;
+}
+
+/// The settings "autoplay" and "test-server"; scripts see no others.
+std::tuple<std::string, std::string> GetTestSettings() {
+    return {Settings::Get("autoplay"), Settings::Get("test-server")};
+}
+
+}  // namespace
+
+SCRIPT_TABLE(Util) {
+    exports.Function<&GetSkillDesc>();
+    exports.Function<&GetSkillParams>();
+    exports.Function<&GetSkillDurationTimme>();
+    exports.Function<&PVE2GamePlayConstant::IsPVESkillId>();
+    exports.Function<&PVE2GamePlayConstant::IsPVESkillItemId>();
+    exports.Function<&PVE2GamePlayConstant::IsBuffId>();
+    exports.Function<[] { return Shared().isInDizzy; }>("GetDizzyValue");
+    exports.Function<[](bool value) { Shared().isInDizzy = value; }>("SetDizzyValue");
+    exports.Function<[] { return Shared().totalDamage; }>("GetTotalDamage");
+    exports.Function<[](int32_t value) { Shared().totalDamage = value; }>("SetTotalDamage");
+    exports.Function<&GetKillValue>();
+    exports.Function<&SetKillValue>();
+    exports.Function<&isNeedPlayAnimation>();
+    exports.Function<&isNeedPlayBattlePassRankAnimation>();
+    exports.Function<&SetPlayerBattlePassRank>();
+    exports.Function<&GetTestSettings>();
+
+    exports.StateProperty<&LobbyNotes::isAllMap>();
+    exports.StateProperty<&LobbyNotes::bOpenBattlePassTask>();
+    exports.StateProperty<&LobbyNotes::bIsNewSeason>();
+    exports.StateProperty<&LobbyNotes::port>();
+    exports.StateProperty<&LobbyNotes::currencyTemp>();
+    exports.StateProperty<&LobbyNotes::MoneyNum>();
+    exports.StateProperty<&LobbyNotes::BattlePassNum>();
+    exports.StateProperty<&UtilState::isSceneInitOver>();
+    exports.StateProperty<&UtilState::openOcclusionCulling>();
+    exports.StateProperty<&UtilState::hitHeadCount>();
+    exports.StateProperty<&UtilState::audioIndex>();
+    exports.StateProperty<&UtilState::targetObjectPosition_X>();
+    exports.StateProperty<&UtilState::targetObjectPosition_Y>();
+    exports.StateProperty<&UtilState::lobbyId>();
+    exports.StateProperty<&UtilState::playerId>();
+}
+
+}  // namespace Quillory::Util

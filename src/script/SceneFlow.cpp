@@ -1,0 +1,59 @@
+#include "battle/match/loading/SceneLoadManager.h"
+#include "core/lua/ScriptExport.h"
+#include "core/lua/ScriptFunction.h"
+#include "core/managers/Manager.h"
+#include "core/tasks/CoroutineManager.h"
+
+namespace Quillory::Util {
+
+namespace {
+
+/// The one load of a scene that the scripts may wait for.
+struct LevelLoad : Tracked {
+    ScriptFunction m_CallBackToLua;
+
+    void LoadLevelCallback(Scene scene, LoadSceneMode mode) {
+        if (mode == LoadSceneMode::Additive) Scenes::SetActive(scene);
+        try {
+            m_CallBackToLua(scene.Roots());
+        } catch (const std::exception& error) {
+            Debug::LogError("LoadLevelCallback error: {0}", error.what());
+        }
+        Free();
+    }
+    void Free() { m_CallBackToLua = nullptr; }
+};
+
+SceneLoadManager& SceneLoader() {
+    return need(Manager::Get<SceneLoadManager>(), "scene loader");
+}
+
+void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunction& fun) {
+    LevelLoad& load = Runtime::State<LevelLoad>();
+    if (load.m_CallBackToLua)
+        return Debug::LogError("LoadLevel Twice!! The First doesn't Load Finished. name: {0}", scene);
+    load.m_CallBackToLua = fun;
+    // A load without a function takes no slot, so its end must not free that of a later one.
+    if (fun)
+        return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load),
+                                       Bind<&LevelLoad::Free>(&load));
+    SceneLoader().LoadScene(scene, mode, {&load, [](Scene loaded, LoadSceneMode) { Scenes::SetActive(loaded); }});
+}
+
+void PreLoadLevel(const std::string& scene) {
+    need(Manager::Get<CoroutineManager>(), "routines").StartCoroutine(SceneLoader().PreLoadScene(scene));
+}
+
+void CancelLevelLoad() {
+    SceneLoader().ClearPreLoad();
+}
+
+}  // namespace
+
+SCRIPT_TABLE(Util) {
+    exports.Function<&LoadLevel>();
+    exports.Function<&PreLoadLevel>();
+    exports.Function<&CancelLevelLoad>();
+}
+
+}  // namespace Quillory::Util

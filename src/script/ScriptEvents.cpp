@@ -1,0 +1,95 @@
+#include "core/events/RaiseEvent.h"
+#include "core/lua/ScriptExport.h"
+#include "core/lua/ScriptFunction.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Scripts get a record of their own, which they may keep; without the pointers that only last for the call.
+std::shared_ptr<EvtParam> CopyForScripts(const EvtParam* told) {
+    if (!told) return nullptr;
+    auto copy = std::make_shared<EvtParam>(*told);
+    copy->eParam = nullptr;
+    copy->oParam.reset();
+    return copy;
+}
+
+/// One `AddEvent`, also of a function that listens already.
+struct ScriptListener : Tracked {
+    ScriptListener(int32_t id, ScriptFunction heard) : event(id), function(std::move(heard)) {}
+
+    EventDelegate Handler() { return Bind<&ScriptListener::Hear>(this); }
+    void Hear(const Event& told) {
+        // It may remove itself.
+        const ScriptFunction call = function;
+        call(told.evtName, CopyForScripts(told.evtParam));
+    }
+
+    int32_t event;
+    ScriptFunction function;
+};
+
+struct ScriptListeners {
+    std::vector<std::unique_ptr<ScriptListener>> all;
+};
+
+ScriptListener* AddEvent(int32_t localEvent, const ScriptFunction& luaFunc) {
+    auto& all = Runtime::State<ScriptListeners>().all;
+    ScriptListener& listener = *all.emplace_back(std::make_unique<ScriptListener>(localEvent, luaFunc));
+    need(Manager::Get<EventManager>(), "event bus").AddListen(localEvent, listener.Handler());
+    return &listener;
+}
+
+void RemoveEvent(int32_t localEvent, ScriptListener* handler) {
+    if (!handler || handler->event != localEvent) return;
+    if (auto* events = Manager::Get<EventManager>()) events->RemoveListen(localEvent, handler->Handler());
+    std::erase_if(Runtime::State<ScriptListeners>().all,
+                  [&](const auto& listener) { return listener.get() == handler; });
+}
+
+/// With a record only when there is a number for it.
+void TriggerEvent(int32_t localEvent, std::optional<int32_t> iParam, std::optional<int32_t> iParam2,
+                  std::optional<int32_t> iParam3) {
+    if (!iParam) return RaiseEvent(localEvent);
+    RaiseEvent(localEvent, [&](EvtParam& param) {
+        param.iParam = *iParam;
+        param.iParam2 = iParam2.value_or(0);
+        param.iParam3 = iParam3.value_or(0);
+    });
+}
+
+std::shared_ptr<EvtParam> GetEventParam() {
+    return std::make_shared<EvtParam>();
+}
+
+}  // namespace
+
+SCRIPT_CLASS(EvtParam) {
+    exports.Property<&EvtParam::bParam>();
+    exports.Property<&EvtParam::iParam>();
+    exports.Property<&EvtParam::iParam2>();
+    exports.Property<&EvtParam::iParam3>();
+    exports.Property<&EvtParam::iParam4>();
+    exports.Property<&EvtParam::iParam5>();
+    exports.Property<&EvtParam::iParam6>();
+    exports.Property<&EvtParam::fParam>();
+    exports.Property<&EvtParam::fParam2>();
+    exports.Property<&EvtParam::lParam>();
+    exports.Property<&EvtParam::lParam2>();
+    exports.Property<&EvtParam::ulParam>();
+    exports.Property<&EvtParam::sParam>();
+    exports.Property<&EvtParam::sParam2>();
+    exports.Property<&EvtParam::gameObject>();
+    exports.Property<&EvtParam::position>();
+}
+
+SCRIPT_TABLE(Util) {
+    exports.Function<&AddEvent>();
+    exports.Function<&RemoveEvent>();
+    exports.Function<&TriggerEvent>();
+    exports.Function<&GetEventParam>();
+}
+
+}  // namespace Quillory

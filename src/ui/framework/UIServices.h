@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/base/Delegate.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+class Camera;
+class SceneObject;
+
+/// What the windows need of later layers, which put their own in at start-up: `Runtime::State<UIServices>()`.
+struct UIServices {
+    /// 0 without the service.
+    static int64_t ServerTime() {
+        const auto& now = Runtime::State<UIServices>().serverTime;
+        return now.Alive() ? now() : 0;
+    }
+
+    /// In milliseconds.
+    Delegate<int64_t()> serverTime;
+    /// Runs the rules of the music controller on a window's root, if it has one.
+    Delegate<void(SceneObject& root, bool shown)> windowMusic;
+    /// Gives the UI camera the renderer of the scene, and makes it an overlay of the camera stack.
+    Delegate<void(Camera&)> setUpCamera;
+};
+
+}  // namespace Quillory

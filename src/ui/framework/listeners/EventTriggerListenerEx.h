@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/ui/pointer/EventTrigger.h"
+
+namespace Quillory {
+
+/// Like `EventTriggerListener`, with the pointer's data. The begin and the end of a drag go to the trigger's entries.
+class EventTriggerListenerEx final : public EventTrigger {
+public:
+    using EventDataDelegate = UIEvent<SceneObject&, const PointerEventData&>;
+
+    EventDataDelegate onClick, onDown, onEnter, onExit, onUp, onDrag;
+    UIEvent<SceneObject&> onSelect, onUpdateSelect;
+
+    /// The object's own, made when it has none.
+    static EventTriggerListenerEx& Get(SceneObject& object);
+
+    void OnPointerClick(PointerEventData& data) override { onClick.Invoke(Object(), data); }
+    void OnPointerDown(PointerEventData& data) override { onDown.Invoke(Object(), data); }
+    void OnPointerEnter(PointerEventData& data) override { onEnter.Invoke(Object(), data); }
+    void OnPointerExit(PointerEventData& data) override { onExit.Invoke(Object(), data); }
+    void OnPointerUp(PointerEventData& data) override { onUp.Invoke(Object(), data); }
+    void OnDrag(PointerEventData& data) override { onDrag.Invoke(Object(), data); }
+    void OnSelect(PointerEventData&) override { onSelect.Invoke(Object()); }
+    void OnUpdateSelected(PointerEventData&) override { onUpdateSelect.Invoke(Object()); }
+};
+
+}  // namespace Quillory

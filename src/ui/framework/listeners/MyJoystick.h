@@ -1,0 +1,90 @@
+#pragma once
+
+#include "engine/content/EnumNames.h"
+#include "engine/ui/UIEvent.h"
+#include "engine/ui/pointer/TouchControl.h"
+
+namespace Quillory {
+
+/// A dynamic stick shows up where a touch begins inside its area.
+enum class JoystickType { Dynamic, Static };
+ENUM_NAMES(JoystickType, "dynamic", "static")
+
+enum class RadiusBase { Width, Height, UserDefined };
+ENUM_NAMES(RadiusBase, "width", "height", "user")
+
+enum class JoystickArea {
+    UserDefined,
+    FullScreen,
+    Left,
+    Right,
+    Top,
+    Bottom,
+    TopLeft,
+    TopRight,
+    BottomLeft,
+    BottomRight
+};
+ENUM_NAMES(JoystickArea, "user", "full", "left", "right", "top", "bottom", "top-left", "top-right", "bottom-left",
+           "bottom-right")
+
+/// The stick on the screen. It tells only a direction, however far the knob is pushed.
+class MyJoystick final : public TouchControl,
+                         public IPointerEnterHandler,
+                         public IPointerDownHandler,
+                         public IBeginDragHandler,
+                         public IDragHandler,
+                         public IPointerUpHandler {
+public:
+    MyJoystick() { enableKeySimulation = true; }
+
+    UIEvent<> onTouchStart, onTouchUp;
+    JoystickType joystickType = JoystickType::Static;
+    bool allowJoystickOverTouchPad = false;
+    RadiusBase radiusBase = RadiusBase::Width;
+    float radiusBaseValue = 0;
+    /// The knob.
+    Ref<RectTransform> thumb;
+    JoystickArea joystickArea = JoystickArea::FullScreen;
+    /// The knob stays where it is let go; it jumps under the finger at the press.
+    bool isNoReturnThumb = false, isNoOffsetThumb = false;
+
+    /// With each drag; of length 1, or 0 in the very middle.
+    OwnedDelegate<void(Vector2)> OnDragEvent;
+    OwnedDelegate<void()> OnUpEvent;
+
+    FIELDS_AND_BASE(MyJoystick, TouchControl, onTouchStart, onTouchUp, joystickType, allowJoystickOverTouchPad,
+                    radiusBase, radiusBaseValue, thumb, joystickArea, isNoReturnThumb, isNoOffsetThumb)
+
+    /// Lets go of the stick; only a `real` release is told.
+    void OnUp(bool real = true);
+    float GetRadius() const;
+    static int GetTouchCount();
+    /// Of the first touch that begins in the area. Local points are those of the root canvas.
+    bool isTouchOverJoystickArea(Vector2& localPosition, Vector2& screenPosition) const;
+    bool isScreenPointOverArea(Vector2 screenPosition, Vector2& localPosition) const;
+
+    void OnPointerEnter(PointerEventData& data) override;
+    void OnPointerDown(PointerEventData& data) override;
+    void OnBeginDrag(PointerEventData&) override {}
+    void OnDrag(PointerEventData& data) override;
+    void OnPointerUp(PointerEventData& data) override;
+
+protected:
+    void Awake() override;
+    void Start() override;
+    void Update() override;
+    void SetVisible(bool visible) override;
+    void SetActivated() override;
+
+private:
+    bool IsDynamic() const { return joystickType == JoystickType::Dynamic; }
+    void ShowUpUnderTouch();
+    void PlaceThumb(Vector2 position);
+    Vector2 ThumbInWorld() const;
+
+    Vector2 thumbPosition, noReturnPosition, noReturnOffset;
+    bool isDynamicActif = false;
+};
+
+}  // namespace Quillory

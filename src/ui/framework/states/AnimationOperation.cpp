@@ -1,0 +1,102 @@
+#include "ui/framework/states/AnimationOperation.h"
+
+#include "core/lua/ScriptExport.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+void AnimationOperation::PlayOpenAnimation() {
+    StopCloseAnimation();
+    mOpen.Begin(openAnimationData);
+}
+
+void AnimationOperation::PlayOpenAnimation(const OwnedDelegate<void()>& callback) {
+    m_OpenActionCallbak = callback;
+    PlayOpenAnimation();
+}
+
+void AnimationOperation::PlayCloseAnimation() {
+    StopOpenAnimation();
+    mClose.Begin(closeAnimationData);
+}
+
+void AnimationOperation::PlayCloseAnimation(const OwnedDelegate<void()>& callback) {
+    m_CloseActionCallbak = callback;
+    PlayCloseAnimation();
+}
+
+void AnimationOperation::PlayCloseAnimation(const ScriptFunction& callback) {
+    m_CloseCallbak = ToDelegate<void()>(callback);
+    PlayCloseAnimation();
+}
+
+void AnimationOperation::StopOpenAnimation() {
+    mOpen.running = false;
+    ResetAnimation(openAnimationData);
+}
+
+void AnimationOperation::StopCloseAnimation() {
+    mClose.running = false;
+    ResetAnimation(closeAnimationData);
+}
+
+void AnimationOperation::InitAnimation(const Entries& entries) {
+    for (const Ref<AnimationData>& entry : entries) {
+        if (entry) entry->Init();
+    }
+}
+
+void AnimationOperation::ResetAnimation(const Entries& entries) {
+    for (const Ref<AnimationData>& entry : entries) {
+        if (entry) entry->Reset();
+    }
+}
+
+void AnimationOperation::Update() {
+    // A copy, since a callback may set another.
+    const auto call = [](Delegate<void()> callback) {
+        if (callback.Alive()) callback();
+    };
+    if (mOpen.Advance(openAnimationData, openDelay, openSpeed, true)) call(m_OpenActionCallbak);
+    if (Alive() && mClose.Advance(closeAnimationData, closeDelay, closeSpeed, false)) {
+        call(m_CloseCallbak);
+        call(m_CloseActionCallbak);
+    }
+}
+
+void AnimationOperation::Run::Begin(const Entries& entries) {
+    *this = {.finished = false, .running = true};
+    InitAnimation(entries);
+    ResetAnimation(entries);
+}
+
+bool AnimationOperation::Run::Advance(const Entries& entries, float delay, float speed, bool asksAll) {
+    if (!running) return false;
+    clock += Time::DeltaTime();
+    if (clock < delay) return false;
+    finished = true;
+    for (const Ref<AnimationData>& entry : entries) {
+        if (!entry) continue;
+        entry->Play(clock, speed, delay);
+        if ((finished || asksAll) && !entry->isStop()) finished = false;
+    }
+    running = !finished;
+    if (finished) ResetAnimation(entries);
+    return finished;
+}
+
+REGISTER_COMPONENT(AnimationOperation)
+
+SCRIPT_CLASS(AnimationOperation) {
+    using Self = AnimationOperation;
+    exports.Function<Overload<void()>(&Self::PlayOpenAnimation)>("PlayOpenAnimation");
+    exports.Function<Overload<void(const OwnedDelegate<void()>&)>(&Self::PlayOpenAnimation)>("PlayOpenAnimation");
+    exports.Function<Overload<void(const ScriptFunction&)>(&Self::PlayCloseAnimation)>("PlayCloseAnimation");
+    exports.Function<&Self::StopOpenAnimation>();
+    exports.Function<&Self::StopCloseAnimation>();
+    exports.Function<&Self::isOpenAnimationStop>();
+    exports.Function<&Self::isCloseAnimationStop>();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "core/lua/ScriptFunction.h"
+#include "ui/framework/states/AnimationData.h"
+
+namespace Quillory {
+
+/// The opening and the closing sequence of a window or panel; starting one stops the other. A callback stays set, and
+/// runs at each end that is not brought about by a stop.
+class AnimationOperation final : public Component {
+public:
+    using Entries = std::vector<Ref<AnimationData>>;
+
+    float openDelay = 0, closeDelay = 0;
+    float openSpeed = 1, closeSpeed = 1;
+    Entries openAnimationData, closeAnimationData;
+
+    FIELDS(AnimationOperation, openDelay, closeDelay, openSpeed, closeSpeed, openAnimationData, closeAnimationData)
+
+    void PlayOpenAnimation();
+    void PlayOpenAnimation(const OwnedDelegate<void()>& callback);
+    void PlayCloseAnimation();
+    void PlayCloseAnimation(const OwnedDelegate<void()>& callback);
+    void PlayCloseAnimation(const ScriptFunction& callback);
+    void StopOpenAnimation();
+    void StopCloseAnimation();
+    /// Also before the first play; false after a stop.
+    bool isOpenAnimationStop() const { return mOpen.finished; }
+    bool isCloseAnimationStop() const { return mClose.finished; }
+
+    static void InitAnimation(const Entries& entries);
+    static void ResetAnimation(const Entries& entries);
+
+protected:
+    void Update() override;
+
+private:
+    struct Run {
+        bool finished = true;
+        bool running = false;
+        float clock = 0;
+
+        void Begin(const Entries& entries);
+        /// True in the frame in which it ends.
+        bool Advance(const Entries& entries, float delay, float speed, bool asksAll);
+    };
+
+    Run mOpen, mClose;
+    Delegate<void()> m_CloseCallbak, m_CloseActionCallbak, m_OpenActionCallbak;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,77 @@
+#include "ui/framework/states/TagState.h"
+
+#include "core/managers/Manager.h"
+#include "engine/scene/ComponentClass.h"
+#include "ui/framework/localization/LocalizationManager.h"
+#include "ui/framework/visibility/Visibility.h"
+
+namespace Quillory {
+
+namespace {
+
+template <class T>
+T EntryOr(const std::vector<T>& list, size_t item, T missing = {}) {
+    return item < list.size() ? list[item] : missing;
+}
+
+constexpr Color kNoColor{0, 0, 0, 0};
+
+}  // namespace
+
+void TagState::SetState() {
+    for (size_t item = 0; item < tagTypes.size(); ++item) {
+        if (tagTypes[item] == TagType::IMAGE) {
+            ShowImage(item);
+        } else if (tagTypes[item] == TagType::TEXT) {
+            ShowText(item);
+        } else if (item < gameObjectActives.size()) {
+            Util::SetActiveExt(EntryOr(gameObjects, item).Get(), gameObjectActives[item]);
+        }
+    }
+}
+
+void TagState::ShowImage(size_t item) {
+    Image* image = EntryOr(images, item).Get();
+    if (!image || item >= sprites.size() || item >= material.size()) return;
+    const Color color = EntryOr(imageColors, item, kNoColor);
+    Util::SetActiveByLocal(image->Object(), color.a != 0 || EntryOr(imageKeepOriColor, item) || sprites[item]);
+    if (sprites[item]) image->SetSprite(sprites[item]);
+    image->SetMaterial(material[item]);
+    if (color.a != 0) image->SetColor(color);
+}
+
+void TagState::ShowText(size_t item) {
+    Label* label = EntryOr(texts, item).Get();
+    if (!label) return;
+    if (item < colors.size()) label->SetColor(colors[item]);
+    if (const int32_t size = EntryOr(fontSize, item)) label->SetFontSize(float(size));
+    if (item < material.size() && material[item]) label->SetMaterial(material[item]);
+    const std::string file = EntryOr(localizeFile, item), key = EntryOr(localizeKey, item);
+    const auto* translations = Manager::Get<LocalizationManager>();
+    if (translations && !file.empty() && !key.empty()) label->SetText(translations->Get(key, file));
+}
+
+template <class Visitor>
+void TagState::ForEachList(Visitor&& visit) {
+    [&](auto&... lists) { (visit(lists), ...); }(tagTypes, gameObjects, gameObjectActives, images, sprites, imageColors,
+                                                 material, imageKeepOriColor, texts, colors, fontSize, localizeFile,
+                                                 localizeKey);
+}
+
+void TagState::Add(int i, int count, const Delegate<void(int, int)>& existing) {
+    const int known = std::min(count, static_cast<int>(localizeKey.size()));
+    ForEachList([count]<class T>(std::vector<T>& list) {
+        if (std::ssize(list) >= count) return;
+        if constexpr (std::is_same_v<T, Color>) list.resize(count, kNoColor);
+        list.resize(count);
+    });
+    for (int k = 0; k < known && existing.Alive(); ++k) existing(i, k);
+}
+
+void TagState::Remove(int count) {
+    ForEachList([count](auto& list) { list.resize(std::min<size_t>(list.size(), std::max(count, 0))); });
+}
+
+REGISTER_COMPONENT(TagState)
+
+}  // namespace Quillory

@@ -1,0 +1,26 @@
+#include "ui/framework/states/TagStateOperation.h"
+
+#include "core/lua/ScriptExport.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+const std::vector<Ref<TagState>>& TagStateOperation::FindLooks() {
+    if (!tagStates.empty()) return tagStates;
+    for (TagState* look : Object().GetComponents<TagState>()) tagStates.emplace_back(look);
+    return tagStates;
+}
+
+void TagStateOperation::SetState(int stateIndex) {
+    if (size_t(stateIndex) < FindLooks().size() && tagStates[stateIndex]) tagStates[stateIndex]->SetState();
+}
+
+REGISTER_COMPONENT(TagStateOperation)
+
+SCRIPT_CLASS(TagStateOperation) {
+    exports.Function<&TagStateOperation::SetState>();
+    exports.Property<&TagStateOperation::stateCount>();
+    exports.Property<&TagStateOperation::tagStates>();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/text/InputField.h"
+#include "ui/framework/texts/TMPTextProxyBase.h"
+
+namespace Quillory {
+
+/// Connects an input field with the labels that the proxies of its text and its placeholder have borrowed.
+class TMPInputProxy final : public Component {
+public:
+    Ref<TMPTextProxyBase> m_kInputTextProxy;
+    Ref<InputField> m_kInput;
+    Ref<TMPTextProxyBase> m_kInputPlaceHolder;
+
+    FIELDS(TMPInputProxy, m_kInputTextProxy, m_kInput, m_kInputPlaceHolder)
+
+    void UpdateTextRef();
+    void RemoveTextRef();
+};
+
+}  // namespace Quillory

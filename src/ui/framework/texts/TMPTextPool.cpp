@@ -1,0 +1,94 @@
+#include "ui/framework/texts/TMPTextPool.h"
+
+#include "core/base/ArrayPool.h"
+#include "engine/text/TextGenerator.h"
+#include "ui/framework/visibility/Visibility.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Made in advance, for each template.
+constexpr int kLabelsAhead[] = {200, 20};
+
+void _initForBucket(int nSize, int nCount) {
+    auto* arrays = ArrayPool<TextGenerator::CharacterInfo>::Shared();
+    if (!arrays) return;
+    std::vector<decltype(arrays->Rent(nSize))> rented;
+    while (nCount-- > 0) rented.push_back(arrays->Rent(nSize));
+    for (auto& array : rented) arrays->Return(std::move(array));
+}
+
+}  // namespace
+
+void TMPTextPool::InitTextCache() {
+    if (std::exchange(m_bCacheInit, true)) return;
+    for (const auto& [size, count] : {std::pair(2, 256), {4, 256}, {8, 50}, {16, 20}, {32, 2}, {64, 2}}) {
+        _initForBucket(size, count);
+    }
+}
+
+void TMPTextPool::Init() {
+    if (m_bInit) return;
+    InitTextCache();
+    mKinds.clear();
+    for (size_t i = 0; i < TXT_PROTO_PATH.size(); ++i) {
+        if (AddKind(TXT_PROTO_PATH[i], kLabelsAhead[i])) continue;
+        return Debug::LogError("Load Text Pool Failed:{0}", TXT_PROTO_PATH[i]);
+    }
+    m_bInit = true;
+}
+
+bool TMPTextPool::AddKind(const char* path, int count) {
+    const auto source = AssetPaths::Load<ObjectTemplate>(path);
+    if (!source) return false;
+    Kind& kind = mKinds.emplace_back(source, GameObjectPool(*source, {}, {}, &Object()), std::make_unique<RichText>());
+    std::vector<SceneObject*> labels;
+    while (count-- > 0) labels.push_back(&kind.pool.Get());
+    const auto* first = labels.front()->GetComponent<RichText>();
+    if (first) RichText::Fields().Copy(kind.settings.get(), first);
+    for (SceneObject* label : labels) {
+        label->GetTransform().ReserveChildren(4);
+        label->SetName({});
+        Util::SetActiveByLocal(*label, false);
+        kind.pool.Release(label);
+    }
+    return first;
+}
+
+TMPTextPool::Kind& TMPTextPool::KindOf(const Font* font) {
+    for (Kind& kind : mKinds) {
+        if (kind.settings->OwnFont().Get() == font) return kind;
+    }
+    return mKinds.front();
+}
+
+SceneObject* TMPTextPool::Rent(const Font* font) {
+    return m_bInit ? &KindOf(font).pool.Get() : nullptr;
+}
+
+void TMPTextPool::Return(SceneObject& label, const Font* font) {
+    if (!m_bInit) return;
+    Kind& kind = KindOf(font);
+    if (auto* text = label.GetComponent<RichText>()) {
+        RichText::Fields().Copy(text, kind.settings.get());
+        text->OnFieldsWritten();
+        text->SetText({});
+        text->SetDrawColor(Color::White());
+        text->SetTint(Color::White());
+    }
+    kind.pool.Release(&label);
+}
+
+int TMPTextPool::Lent() const {
+    int lent = 0;
+    for (const Kind& kind : mKinds) lent += kind.pool.countActive();
+    return lent;
+}
+
+void TMPTextPool::OnDestroy() {
+    m_bInit = false;
+    mKinds.clear();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <array>
+
+#include "assets/pools/GameObjectPool.h"
+#include "core/managers/MonoSingletion.h"
+#include "engine/text/RichText.h"
+
+namespace Quillory {
+
+/// The labels that the proxies of all windows borrow. Idle ones wait below its object, nameless and moved out.
+class TMPTextPool final : public MonoSingletion<TMPTextPool> {
+public:
+    static constexpr std::array TXT_PROTO_PATH{"Prefab/UI/Nested/TextPoolObject", "Prefab/UI/Nested/BigTextPoolObject"};
+
+    /// A missing template is an error line, and then nothing is ever lent.
+    void Init();
+    void InitTextCache();
+
+    /// From the pool of that font, or else the first. None until `Init`.
+    SceneObject* Rent(const Font* font);
+    /// The label gets the settings of its template back.
+    void Return(SceneObject& label, const Font* font);
+    /// How many labels are out.
+    int Lent() const;
+
+protected:
+    void OnDestroy() override;
+
+private:
+    struct Kind {
+        std::shared_ptr<const ObjectTemplate> source;
+        GameObjectPool pool;
+        /// Stands on no object; it only holds the template's settings.
+        std::unique_ptr<RichText> settings;
+    };
+
+    bool AddKind(const char* path, int count);
+    Kind& KindOf(const Font* font);
+
+    std::vector<Kind> mKinds;
+    bool m_bInit = false;
+    bool m_bCacheInit = false;
+};
+
+}  // namespace Quillory

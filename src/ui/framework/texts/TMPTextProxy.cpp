@@ -1,0 +1,256 @@
+#include "ui/framework/texts/TMPTextProxy.h"
+
+#include "core/base/ProfilerFactory.h"
+#include "core/lua/ScriptExport.h"
+#include "engine/scene/ComponentClass.h"
+#include "ui/framework/ComponentsBelow.h"
+#include "ui/framework/localization/UILocalize.h"
+#include "ui/framework/widgets/SingleTouchScrollRect.h"
+#include "ui/framework/states/TagStateOperation.h"
+#include "ui/framework/texts/TMPInputProxy.h"
+#include "ui/framework/texts/TMPTextPool.h"
+#include "ui/framework/visibility/Visibility.h"
+
+namespace Quillory {
+
+const FieldList& TMPTextProxy::Fields() {
+    using Owner = TMPTextProxy;
+    static const FieldList list(
+        TMPTextProxyBase::Fields(), BaseShift<TMPTextProxy, TMPTextProxyBase>(),
+        {QUILLORY_EACH(QUILLORY_FIELD, m_eOverflow, m_fFontSize, m_kRectPos, m_kAnchorPos, m_kAnchorMax, m_kAnchorMin,
+                       m_kSizeDelta, m_kOffsetMax, m_kOffsetMin, m_kPivot, m_kScale, m_kRotation, m_kTextMat,
+                       m_kFontAsset, m_kAlignmentOptions, m_SpriteAsset, m_bTextEnable, m_bRichText,
+                       m_bRichTextOnlySprite, m_bAutoSize, m_bWordWrapping, m_bContentSizeFitter, m_kMargin,
+                       m_kLocalizeKey, m_kLocalizeDict, m_kNodeName, m_kNodeNameNew, m_fFontMin, m_fFontMax,
+                       m_fLineSpace, m_fCharMaxWidth, m_eVerticalMode, m_eHorizonMode, m_kRefTagParent,
+                       m_kRefTagParentIndex, m_kChildCache, m_kTextScript)});
+    return list;
+}
+
+void TMPTextProxy::CreateTextFromPool(SceneObject* object) {
+    if (!object) return;
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.CreateTextFromPool");
+    ForEachBelow<TMPTextProxyBase>(*object, [](TMPTextProxyBase& proxy) { proxy.CreateFromPool(); });
+    ForEachBelow<SingleTouchScrollRect>(*object, [](Component& view) { view.SetEnabled(true); });
+    ForEachBelow<TMPInputProxy>(*object, [](TMPInputProxy& input) { input.UpdateTextRef(); });
+}
+
+void TMPTextProxy::ReturnTextToPool(SceneObject* object) {
+    if (!object) return;
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.ReturnTextToPool");
+    ForEachBelow<TMPInputProxy>(*object, [](TMPInputProxy& input) { input.RemoveTextRef(); });
+    ForEachBelow<TMPTextProxyBase>(*object, [](TMPTextProxyBase& proxy) { proxy.ReturnToPool(); });
+    ForEachBelow<SingleTouchScrollRect>(*object, [](Component& view) { view.SetEnabled(false); });
+}
+
+void TMPTextProxy::Awake() {
+    if (m_kNodeName.empty()) CollectPlace();
+    if (m_kNodeNameNew.empty()) m_kNodeNameNew = m_kNodeName + "*";
+    if (m_kTextScript) DropCopiedLabel();
+    // With a real label it is being authored. Without a parent, there is no place beside it.
+    if (!GetComponent<RichText>() && GetTransform().Parent()) CreateFromPool();
+}
+
+/// The copy of a tree has copies of the borrowed labels, which the pool must not get.
+void TMPTextProxy::DropCopiedLabel() {
+    RichText& label = *std::exchange(m_kTextScript, nullptr);
+    Object().SetName(m_kNodeName);
+    if (label.m_kProxyInstanceRef) return m_kChildCache.clear();
+    MoveChildren(GetTransform());
+    label.Object().DestroyImmediate();
+}
+
+void TMPTextProxy::SetText(std::string_view text) {
+    if (text == m_text) return;
+    m_text = text;
+    if (m_kTextScript) m_kTextScript->SetText(m_text);
+}
+
+void TMPTextProxy::SetColor(const Color& color) {
+    if (std::exchange(m_fontColor, color) != color && m_kTextScript) m_kTextScript->SetColor(color);
+}
+
+void TMPTextProxy::SetFontSize(float size) {
+    if (std::exchange(m_fontSize, size) != size && m_kTextScript) m_kTextScript->SetFontSize(size);
+}
+
+void TMPTextProxy::CreateFromPool() {
+    TMPTextPool* pool = m_kTextScript ? nullptr : TMPTextPool::Instance();
+    SceneObject* object = pool ? pool->Rent(m_kFontAsset.Get()) : nullptr;
+    if (!object) return;
+    Util::SetActiveByLocal(*object, true);
+    RichText& label = need(object->GetComponent<RichText>(), "label of the text pool");
+    m_kTextScript = &label;
+    ApplyStyle(label);
+    ApplyPlace(label);
+    MoveChildren(label.GetTransform());
+    ApplyText(label);
+    if (auto* fitter = object->GetComponent<ContentSizeFitter>()) {
+        fitter->SetFit(Axis::Horizontal, m_eHorizonMode);
+        fitter->SetFit(Axis::Vertical, m_eVerticalMode);
+        fitter->SetEnabled(m_bContentSizeFitter);
+    }
+    TellLooks(&label);
+}
+
+void TMPTextProxy::ApplyStyle(RichText& label) {
+    label.SetEnabled(m_bTextEnable);
+    label.SetRichText(m_bRichText);
+    label.SetOnlySpriteTags(m_bRichTextOnlySprite);
+    label.SetSprites(m_SpriteAsset);
+    label.SetOverflow(m_eOverflow);
+    label.m_kProxyInstanceRef = this;
+    label.SetFontSize(m_fFontSize);
+    if (m_kTextMat) label.SetMaterial(m_kTextMat);
+    label.SetColor(m_fontColor);
+    label.SetAlignment(m_kAlignmentOptions);
+    label.SetWrap(m_bWordWrapping);
+    label.SetAutoSize(m_bAutoSize);
+    label.SetMargin(m_kMargin);
+    if (!m_bAutoSize) return;
+    label.SetSizeRange(m_fFontMin, m_fFontMax);
+    label.SetExtraLineSpacing(m_fLineSpace);
+    label.SetWidthAdjustment(m_fCharMaxWidth);
+}
+
+void TMPTextProxy::ApplyPlace(RichText& label) {
+    Transform& place = label.GetTransform();
+    label.Object().SetName(m_kNodeName);
+    place.SetParent(GetTransform().Parent(), false);
+    if (place.Parent()) place.SetSiblingIndex(GetTransform().SiblingIndex());
+    Util::SetActiveExt(&label.Object(), Object().ActiveSelf());
+    Object().SetName(m_kNodeNameNew);
+
+    RectTransform& rect = label.Rectangle();
+    place.SetLocalPosition(m_kRectPos);
+    rect.SetAnchoredPosition(m_kAnchorPos);
+    rect.SetAnchors(m_kAnchorMin, m_kAnchorMax);
+    rect.SetPivot(m_kPivot);
+    rect.SetOffsets(m_kOffsetMin, m_kOffsetMax);
+    rect.SetSizeDelta(m_kSizeDelta);
+    place.SetLocalScale(m_kScale);
+    place.SetLocalEulerAngles(m_kRotation);
+}
+
+void TMPTextProxy::ApplyText(RichText& label) const {
+    if (m_kLocalizeKey.empty()) return label.SetText(m_text);
+    auto* localize = label.GetComponent<UILocalize>();
+    if (!localize) return;
+    localize->Key = m_kLocalizeKey;
+    localize->File = m_kLocalizeDict;
+    localize->OnLocalize();
+}
+
+void TMPTextProxy::MoveChildren(Transform& parent) const {
+    for (const Ref<Transform>& child : m_kChildCache) {
+        if (child) child->SetParent(&parent, false);
+    }
+}
+
+void TMPTextProxy::TellLooks(RichText* label) const {
+    if (!m_kRefTagParent) return;
+    for (const Ref<TagState>& look : m_kRefTagParent->FindLooks()) {
+        if (look && size_t(m_kRefTagParentIndex) < look->texts.size()) look->texts[m_kRefTagParentIndex] = label;
+    }
+}
+
+void TMPTextProxy::ReturnToPool() {
+    RichText* label = std::exchange(m_kTextScript, nullptr).Get();
+    if (!label) return;
+    SceneObject& object = label->Object();
+    m_text = label->GetText();
+    m_fontColor = label->GetColor();
+    m_bTextEnable = label->Enabled();
+    label->m_kProxyInstanceRef = nullptr;
+    Object().SetName(m_kNodeName);
+    Util::SetActiveExt(&Object(), object.ActiveSelf());
+    TellLooks(nullptr);
+
+    label->SetText({});
+    if (auto* localize = object.GetComponent<UILocalize>()) localize->Key.clear();
+    MoveChildren(GetTransform());
+    object.SetName({});
+    Util::SetActiveByLocal(object, false);
+    if (TMPTextPool* pool = TMPTextPool::Instance()) pool->Return(object, m_kFontAsset.Get());
+}
+
+void TMPTextProxy::CheckInstanceRef(const SceneObject& root) {
+    const Transform* child = root.GetTransform().Find(m_kNodeName);
+    auto* label = child ? child->Object().GetComponent<RichText>() : nullptr;
+    if (!label) return;
+    m_kTextScript = label;
+    label->m_kProxyInstanceRef = this;
+}
+
+void TMPTextProxy::CollectTextInfo() {
+    const auto* label = GetComponent<RichText>();
+    if (!label) return;
+    m_text = label->GetText();
+    m_fFontSize = label->FontSize();
+    m_kTextMat = label->OwnMaterial();
+    m_kFontAsset = label->OwnFont();
+    m_eOverflow = label->Overflow();
+    m_bRichText = label->IsRichText();
+    m_bRichTextOnlySprite = label->OnlySpriteTags();
+    m_bTextEnable = label->Enabled();
+    m_kAlignmentOptions = label->GetAlignment();
+    m_fontColor = label->GetColor();
+    m_bAutoSize = label->AutoSize();
+    m_bWordWrapping = label->Wraps();
+    m_fFontMin = label->MinSize();
+    m_fFontMax = label->MaxSize();
+    m_fLineSpace = label->ExtraLineSpacing();
+    m_fCharMaxWidth = label->WidthAdjustment();
+    m_kMargin = label->Margin();
+    m_SpriteAsset = label->Sprites();
+    CollectPlace();
+    if (const auto* localize = GetComponent<UILocalize>(); localize && localize->Enabled()) {
+        m_kLocalizeKey = localize->Key;
+        m_kLocalizeDict = localize->File;
+    }
+    if (const auto* fitter = GetComponent<ContentSizeFitter>()) {
+        m_bContentSizeFitter = true;
+        m_eVerticalMode = fitter->Fit(Axis::Vertical);
+        m_eHorizonMode = fitter->Fit(Axis::Horizontal);
+    }
+}
+
+void TMPTextProxy::CollectPlace() {
+    const RectTransform& rect = RectTransform::Require(Object());
+    Transform& place = GetTransform();
+    m_kRectPos = place.LocalPosition();
+    m_kAnchorPos = rect.AnchoredPosition();
+    m_kAnchorMax = rect.AnchorMax();
+    m_kAnchorMin = rect.AnchorMin();
+    m_kSizeDelta = rect.SizeDelta();
+    m_kPivot = rect.Pivot();
+    m_kOffsetMax = rect.OffsetMax();
+    m_kOffsetMin = rect.OffsetMin();
+    m_kRotation = place.LocalEulerAngles();
+    m_kScale = place.LocalScale();
+    if (m_kScale.x == 0 || m_kScale.y == 0) m_kScale = Vector3::One();
+    if (m_kScale.x == 0.5f || m_kScale.y == 0.5f) m_kScale = Vector3::One() * 0.5f;
+    m_kNodeName = Object().Name();
+    m_kNodeNameNew = m_kNodeName + "*";
+    if (place.ChildCount() > 0) m_kChildCache.assign(place.Children().begin(), place.Children().end());
+    if (place.Parent()) place.Parent()->ReserveChildren(place.Parent()->ChildCount() + 1);
+}
+
+REGISTER_COMPONENT(TMPTextProxy)
+
+SCRIPT_CLASS(TMPTextProxyBase) {
+    exports.Function<&TMPTextProxyBase::SetText>();
+    exports.Function<&TMPTextProxyBase::SetColor>();
+    exports.Function<&TMPTextProxyBase::SetFontSize>();
+    exports.Property<&TMPTextProxyBase::text, &TMPTextProxyBase::SetText>("text");
+    exports.Property<&TMPTextProxyBase::color, &TMPTextProxyBase::SetColor>("color");
+}
+
+SCRIPT_CLASS(TMPTextProxy) {
+    exports.Function<&TMPTextProxy::CreateTextFromPool>();
+    exports.Function<&TMPTextProxy::ReturnTextToPool>();
+    exports.Property<&TMPTextProxy::transform>("transform");
+    exports.Property<&TMPTextProxy::gameObject>("gameObject");
+}
+
+}  // namespace Quillory

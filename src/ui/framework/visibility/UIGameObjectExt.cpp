@@ -1,0 +1,51 @@
+#include "ui/framework/visibility/UIGameObjectExt.h"
+
+#include "engine/animation/Animation.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Runtime.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/pointer/GraphicRaycaster.h"
+#include "ui/framework/ComponentsBelow.h"
+#include "ui/framework/UIServices.h"
+#include "ui/framework/localization/UILocalize.h"
+#include "ui/framework/texts/TMPTextProxy.h"
+
+namespace Quillory {
+
+void UIGameObjectExt::UIWindowSetActiveExt(SceneObject& root, bool active) {
+    UIItemSetActiveExt(root, active);
+    auto& group = root.GetOrAddComponent<CanvasGroup>();
+    group.SetBlocksRaycasts(active);
+    group.SetAlpha(active ? 1 : 0);
+
+    const auto follow = [active](Component& component) { component.SetEnabled(active); };
+    ForEachBelow<GraphicRaycaster>(root, follow);
+    ForEachBelow<ParticleSystem>(root, [active](ParticleSystem& particles) {
+        if (!active) return particles.Stop();
+        if (particles.main.playOnAwake) particles.Play();
+    });
+    ForEachBelow<Animation>(root, follow);
+    ForEachBelow<Animator>(root, follow);
+    if (active) ForEachBelow<UILocalize>(root, [](UILocalize& text) { text.Fresh(); });
+
+    const auto& music = Runtime::State<UIServices>().windowMusic;
+    if (music.Alive()) music(root, active);
+}
+
+Component* UIGameObjectExt::GetTMPComponent(const Component& component) {
+    auto* label = component.GetComponent<RichText>();
+    if (!label) return component.GetComponent<TMPTextProxyBase>();
+    return label->m_kProxyInstanceRef ? label->m_kProxyInstanceRef.Get() : label;
+}
+
+SceneObject& UIGameObjectExt::GetGameObject(SceneObject& object) {
+    const auto* proxy = object.GetComponent<TMPTextProxy>();
+    return proxy ? proxy->gameObject() : object;
+}
+
+SceneObject& UIGameObjectExt::GetGameObject(const Component& component) {
+    return GetGameObject(component.Object());
+}
+
+}  // namespace Quillory

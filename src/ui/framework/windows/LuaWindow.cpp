@@ -1,0 +1,44 @@
+#include "ui/framework/windows/LuaWindow.h"
+
+#include "core/lua/LuaManager.h"
+#include "core/managers/Manager.h"
+
+namespace Quillory {
+
+void LuaWindow::OnCreateView(const ScriptValues& args) {
+    ScriptValues all{gameObject()};
+    all.insert(all.end(), args.begin(), args.end());
+    Tell("OnCreateView", all);
+}
+
+void LuaWindow::OnRefresh(const ScriptValues& args) {
+    if (IsShowed()) Tell("OnRefresh", args);
+}
+
+ScriptValues LuaWindow::Tell(const char* action, const ScriptValues& args) {
+    auto* scripts = Manager::Get<LuaManager>();
+    if (!scripts) return {};
+    ScriptValues all{std::string(action), GetName(), this};
+    all.insert(all.end(), args.begin(), args.end());
+    return scripts->CallLuaFunction("WindowOnAction", all);
+}
+
+/// The script answers with a function that begins the animation and one that tells its end; either may be nil.
+Routine LuaWindow::PlayAnimation(const char* action) {
+    ScriptFunction endCheck;
+    const bool begun = Guard(action, [&] {
+        const ScriptValues results = Tell(action);
+        if (results.size() < 2) throw Error("WindowOnAction gives no action and end check");
+        endCheck = results[1].To<ScriptFunction>();
+        results[0].To<ScriptFunction>()();
+    });
+    for (bool over = !begun; !over;) {
+        co_await NextFrame{};
+        over = true;
+        if (endCheck) Guard(action, [&] { over = endCheck.Call<bool>(); });
+    }
+}
+
+REGISTER_WINDOW_AS(LuaWindow, "Common.LuaWindow")
+
+}  // namespace Quillory

@@ -1,0 +1,180 @@
+#include "GltfFile.h"
+
+#include <cmath>
+#include <cstring>
+#include <filesystem>
+#include <limits>
+
+#include "../Borrower.h"
+#include "../Converter.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The library's view of the disk: only files of the content.
+struct GltfNeighbours {
+    std::filesystem::path folder;
+    Borrower& content;
+    std::string failure;
+
+    static bool Read(std::vector<unsigned char>* bytes, std::string*, const std::string& name, void* self) {
+        auto& own = *static_cast<GltfNeighbours*>(self);
+        try {
+            const std::string read = own.content.Read((own.folder / name).lexically_normal().string());
+            bytes->assign(read.begin(), read.end());
+            return true;
+        } catch (const Error& error) {
+            own.failure = Format("{0} in the content", error.what());
+            return false;
+        }
+    }
+};
+
+/// For a picture in a buffer, the library hands over a range that it has not checked.
+bool KeepGltfPicture(tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* bytes,
+                     int size, void*) {
+    if (image->bufferView < 0 && size > 0) image->image.assign(bytes, bytes + size);
+    return true;
+}
+
+template <class T>
+T StoredAt(const char* bytes) {
+    T value;
+    std::memcpy(&value, bytes, sizeof value);
+    return value;
+}
+
+/// Checks the chunks of a binary file against its size.
+std::string JsonOfGlb(const std::string& bytes) {
+    constexpr size_t kHead = 12, kChunkHead = 8;
+    if (bytes.size() < kHead + kChunkHead || StoredAt<uint32_t>(&bytes[8]) != bytes.size()) {
+        throw Error("the file is not as long as it says");
+    }
+    for (size_t at = kHead; at < bytes.size(); at += kChunkHead + StoredAt<uint32_t>(&bytes[at])) {
+        if (bytes.size() - at < kChunkHead || StoredAt<uint32_t>(&bytes[at]) > bytes.size() - at - kChunkHead) {
+            throw Error("a chunk is cut");
+        }
+    }
+    return bytes.substr(kHead + kChunkHead, StoredAt<uint32_t>(&bytes[kHead]));
+}
+
+template <class Stored>
+double ComponentAs(const char* bytes, bool normalized) {
+    const double value = StoredAt<Stored>(bytes);
+    return normalized ? std::max(value / std::numeric_limits<Stored>::max(), -1.0) : value;
+}
+
+double ComponentAt(const char* bytes, int type, bool normalized) {
+    switch (type) {
+        case TINYGLTF_COMPONENT_TYPE_BYTE: return ComponentAs<int8_t>(bytes, normalized);
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE: return ComponentAs<uint8_t>(bytes, normalized);
+        case TINYGLTF_COMPONENT_TYPE_SHORT: return ComponentAs<int16_t>(bytes, normalized);
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return ComponentAs<uint16_t>(bytes, normalized);
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT: return ComponentAs<uint32_t>(bytes, normalized);
+        case TINYGLTF_COMPONENT_TYPE_FLOAT: return ComponentAs<float>(bytes, false);
+        default: throw Error("an accessor has numbers of an unknown type");
+    }
+}
+
+}  // namespace
+
+GltfFile::GltfFile(const std::string& bytes, const std::string& path, Borrower& content) {
+    const bool binary = bytes.starts_with("glTF");
+    // The library would run out of stack on a text that is nested without end.
+    ParseJson(binary ? JsonOfGlb(bytes) : bytes);
+
+    GltfNeighbours neighbours{std::filesystem::path(path).parent_path(), content};
+    tinygltf::TinyGLTF loader;
+    loader.SetImageLoader(KeepGltfPicture, nullptr);
+    loader.SetFsCallbacks({[](const std::string&, void*) { return true; },
+                           [](const std::string& name, void*) { return name; }, GltfNeighbours::Read, nullptr,
+                           &neighbours});
+    std::string error, warning;
+    const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
+    const bool loaded = binary ? loader.LoadBinaryFromMemory(&mModel, &error, &warning, data, bytes.size())
+                               : loader.LoadASCIIFromString(&mModel, &error, &warning, bytes.data(), bytes.size(), "");
+    if (!neighbours.failure.empty()) throw Error(neighbours.failure);
+    if (!loaded) throw Error(error.substr(0, error.find('\n')));
+    if (!mModel.asset.version.starts_with("2.")) throw Error("only version 2 of glTF is read");
+    for (const std::string& extension : mModel.extensionsRequired) {
+        if (extension != "KHR_mesh_quantization") throw Error("it needs the extension " + extension);
+    }
+}
+
+std::string_view GltfFile::View(int index) const {
+    const tinygltf::BufferView& view = At(mModel.bufferViews, index, "buffer view");
+    const std::vector<unsigned char>& data = At(mModel.buffers, view.buffer, "buffer").data;
+    if (view.byteOffset > data.size() || view.byteLength > data.size() - view.byteOffset) {
+        throw Error(Format("buffer view {0} does not fit its buffer", index));
+    }
+    return {reinterpret_cast<const char*>(data.data()) + view.byteOffset, view.byteLength};
+}
+
+template <class T>
+std::vector<T> GltfFile::Read(int view, size_t offset, size_t count, int width, int type, bool normalized) const {
+    const std::string_view bytes = View(view);
+    const int size = tinygltf::GetComponentSizeInBytes(type);
+    if (size <= 0) throw Error("an accessor has numbers of an unknown type");
+    const size_t element = size_t(size) * width, stride = std::max(mModel.bufferViews[view].byteStride, element);
+    if (offset > bytes.size() || bytes.size() - offset < element ||
+        count > (bytes.size() - offset - element) / stride + 1) {
+        throw Error(Format("an accessor does not fit buffer view {0}", view));
+    }
+    std::vector<T> values(count * width);
+    for (size_t i = 0; i < values.size(); ++i) {
+        const double value = ComponentAt(&bytes[offset + i / width * stride + i % width * size], type, normalized);
+        if (!(std::abs(value) < 1e9) || (std::is_integral_v<T> && value < 0)) throw Error("a number is out of range");
+        values[i] = T(value);
+    }
+    return values;
+}
+
+template <class T>
+std::vector<T> GltfFile::Elements(int index, int width) const {
+    constexpr size_t kMostNumbers = 1 << 26;
+    const tinygltf::Accessor& accessor = At(mModel.accessors, index, "accessor");
+    if (WidthOf(index) != width) throw Error(Format("accessor {0} needs {1} numbers an element", index, width));
+    if (accessor.count > kMostNumbers || (mNumbersRead += accessor.count * width) > kMostNumbers) {
+        throw Error("the model is too large");
+    }
+    std::vector<T> values = accessor.bufferView < 0 ? std::vector<T>(accessor.count * width)
+                                                    : Read<T>(accessor.bufferView, accessor.byteOffset, accessor.count,
+                                                              width, accessor.componentType, accessor.normalized);
+    if (!accessor.sparse.isSparse) return values;
+    const auto& sparse = accessor.sparse;
+    if (size_t(sparse.count) > accessor.count) throw Error(Format("accessor {0} changes more than it has", index));
+    const auto places = Read<uint32_t>(sparse.indices.bufferView, sparse.indices.byteOffset, sparse.count, 1,
+                                       sparse.indices.componentType, false);
+    const auto others = Read<T>(sparse.values.bufferView, sparse.values.byteOffset, sparse.count, width,
+                                accessor.componentType, accessor.normalized);
+    for (size_t i = 0; i < places.size(); ++i) {
+        if (places[i] >= accessor.count) throw Error(Format("accessor {0} changes an element that it lacks", index));
+        std::copy_n(&others[i * width], width, &values[size_t(places[i]) * width]);
+    }
+    return values;
+}
+
+int GltfFile::WidthOf(int accessor) const {
+    return tinygltf::GetNumComponentsInType(At(mModel.accessors, accessor, "accessor").type);
+}
+
+std::vector<float> GltfFile::Numbers(int accessor, int width) const {
+    return Elements<float>(accessor, width);
+}
+
+std::vector<uint32_t> GltfFile::Indices(int accessor, int width, size_t end, const char* what) const {
+    std::vector<uint32_t> indices = Elements<uint32_t>(accessor, width);
+    for (const uint32_t index : indices) {
+        if (index >= end) throw Error(Format("there is no {0} {1}", what, index));
+    }
+    return indices;
+}
+
+std::string_view GltfFile::Picture(int index) const {
+    const tinygltf::Image& image = At(mModel.images, index, "image");
+    if (image.bufferView >= 0) return View(image.bufferView);
+    return {reinterpret_cast<const char*>(image.image.data()), image.image.size()};
+}
+
+}  // namespace Quillory

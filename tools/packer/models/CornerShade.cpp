@@ -1,0 +1,89 @@
+#include "CornerShade.h"
+
+#include <algorithm>
+
+namespace Quillory {
+
+CornerShade::CornerShade(std::span<const ModelShape> shapes, float reach, bool floor) : mReach(reach), mFloor(floor) {
+    constexpr float kMostCellsAcross = 64;
+    for (const ModelShape& shape : shapes) {
+        Bounds bounds = shape.GetBounds();
+        bounds.Expand(4 * reach);
+        mCellSize = std::max({mCellSize, 4 * reach, bounds.Size().Length() / kMostCellsAcross});
+        const bool blocks =
+            shape.drop > 0 && shape.glow == 0 && shape.hole == 0 && shape.kind != ModelShape::Kind::Tile;
+        if (blocks && reach > 0) mBlockers.push_back({&shape, bounds, shape.place.Inverse()});
+    }
+    for (const Blocker& blocker : mBlockers) {
+        for (const Cell& cell : CellsOf(blocker.bounds)) mCells[cell].push_back(&blocker);
+    }
+}
+
+std::vector<CornerShade::Cell> CornerShade::CellsOf(const Bounds& bounds) const {
+    const auto cell = [&](float metres) { return ToInt(std::clamp(std::floor(metres / mCellSize), -1e6f, 1e6f)); };
+    const Vector3 low = bounds.Min(), high = bounds.Max();
+    std::vector<Cell> cells;
+    for (int x = cell(low.x); x <= cell(high.x); ++x) {
+        for (int z = cell(low.z); z <= cell(high.z); ++z) cells.emplace_back(x, z);
+    }
+    return cells;
+}
+
+std::vector<const CornerShade::Blocker*> CornerShade::Neighbours(const ModelShape& shape) const {
+    // A heap of thousands must not cost their square.
+    constexpr size_t kMost = 128;
+    std::vector<const Blocker*> found;
+    if (mBlockers.empty()) return found;
+    const Bounds bounds = shape.GetBounds();
+    for (const Cell& cell : CellsOf(bounds)) {
+        const auto blockers = mCells.find(cell);
+        if (blockers == mCells.end()) continue;
+        for (const Blocker* blocker : blockers->second) {
+            if (blocker->shape == &shape || !blocker->bounds.Intersects(bounds)) continue;
+            if (std::ranges::find(found, blocker) == found.end()) found.push_back(blocker);
+            if (found.size() == kMost) return found;
+        }
+    }
+    return found;
+}
+
+float CornerShade::Blocker::DistanceTo(const Vector3& point) const {
+    const Vector3 at = fromModel.MultiplyPoint3x4(point);
+    const float width = std::max(0.01f, Lerp(1, shape->taper, (at.y / shape->half.y + 1) / 2));
+    const Vector3 half{shape->half.x * width, shape->half.y, shape->half.z * width};
+    const Vector3 share{at.x / half.x, at.y / half.y, at.z / half.z};
+    if (shape->kind == ModelShape::Kind::Ball) {
+        const float length = share.Length();
+        return length > 0 ? at.Length() * (1 - 1 / length) : -half.y;
+    }
+    Vector3 beyond = Abs(at) - half;
+    if (shape->kind == ModelShape::Kind::Cylinder) {
+        const float length = std::hypot(share.x, share.z);
+        beyond.x = length > 0 ? std::hypot(at.x, at.z) * (1 - 1 / length) : -half.x;
+        beyond.z = std::min(beyond.x, 0.0f);
+    } else if (shape->kind == ModelShape::Kind::Ramp) {
+        beyond.y = std::max(-half.y - at.y, Dot(at, Vector3{0, half.z, -half.y}.Normalized()));
+    }
+    return Max(beyond, {}).Length() + std::min(std::max({beyond.x, beyond.y, beyond.z}), 0.0f);
+}
+
+void CornerShade::Apply(const ModelShape& shape, MeshData& mesh, size_t first) const {
+    constexpr float kDeepest = 0.7f;
+    if (mReach == 0) return;
+    const std::vector<const Blocker*> neighbours = Neighbours(shape);
+    for (size_t i = first; i < mesh.vertices.size(); ++i) {
+        const Vector3& vertex = mesh.vertices[i];
+        float closed = 0;
+        for (const float ahead : {0.35f * mReach, mReach}) {
+            const Vector3 probe = vertex + mesh.normals[i] * ahead;
+            float free = mFloor && vertex.y > -0.01f ? std::min(ahead, probe.y) : ahead;
+            for (const Blocker* blocker : neighbours) {
+                if (free > 0 && blocker->bounds.Contains(probe)) free = std::min(free, blocker->DistanceTo(probe));
+            }
+            closed += Clamp01(1 - free / ahead) / 2;
+        }
+        mesh.colors[i].a = uint8_t(255.5f - 255 * kDeepest * closed);
+    }
+}
+
+}  // namespace Quillory

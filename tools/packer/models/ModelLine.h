@@ -1,0 +1,46 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/math/Vector.h"
+
+namespace Quillory {
+
+/// One line of a model's text: a command, its words in their order, then options (`flat`, `rot=0,90,0`) in any order.
+/// Whatever does not fit throws `Error` with the line's place.
+class ModelLine {
+public:
+    ModelLine(std::string place, std::vector<std::string> words) : mPlace(std::move(place)), mWords(std::move(words)) {}
+
+    /// Without comments and empty lines. `file` is empty for the one that is being packed.
+    static std::vector<ModelLine> Split(std::string_view text, const std::string& file);
+
+    const std::string& Command() const { return mWords.front(); }
+    bool AtEnd() const { return mNext == mWords.size(); }
+    std::string Word(const char* what);
+    float Number(const char* what) { return ToNumber(Word(what)); }
+    Vector3 Vector(const char* what) { return {Number(what), Number(what), Number(what)}; }
+
+    // Each takes its option out of the line.
+    bool Flag(std::string_view name) { return Option(name).has_value(); }
+    std::optional<std::string> Option(std::string_view name);
+    float NumberOption(std::string_view name, float usual, float least, float most);
+    int CountOption(std::string_view name, int usual, int least, int most);
+    Vector3 VectorOption(std::string_view name);
+    /// Refuses what nobody has taken.
+    void Finish() const;
+
+    float ToNumber(std::string_view word) const;
+    /// The pieces between the separators; their count has to be in the range.
+    std::vector<float> ToNumbers(std::string_view word, char separator, size_t fewest, size_t most) const;
+    [[noreturn]] void Refuse(const std::string& reason) const;
+
+private:
+    std::string mPlace;
+    std::vector<std::string> mWords;
+    size_t mNext = 1;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,127 @@
+#include "NestedModels.h"
+
+#include <algorithm>
+
+#include "../Borrower.h"
+#include "../Converter.h"
+#include "engine/base/Error.h"
+#include "engine/content/ObjectTemplate.h"
+
+namespace Quillory {
+
+namespace {
+
+Json* MemberOf(Json& json, std::string_view name) {
+    return const_cast<Json*>(json.Find(name));
+}
+
+std::span<Json> EntriesOf(Json* json) {
+    Json::List* list = json ? std::get_if<Json::List>(&json->value) : nullptr;
+    return list ? *list : std::span<Json>();
+}
+
+/// Takes the text out of the object.
+std::optional<std::string> TakeText(Json& object, const std::string& name) {
+    const Json* member = object.Find(name);
+    if (!member) return std::nullopt;
+    if (!member->Text()) throw Error("\"" + name + "\" has to be a text");
+    const std::string text = *member->Text();
+    std::erase_if(std::get<Json::Members>(object.value), [&](const auto& entry) { return entry.first == name; });
+    return text;
+}
+
+/// What the object that takes a model in changes of it.
+struct Nesting {
+    /// Of the object, as references in its file name it; empty for the root of a template.
+    std::string path;
+    std::optional<std::string> material;
+
+    void Move(Json& reference) const {
+        const std::string* old = reference.Text();
+        if (old && !path.empty()) reference = *old == "." ? path : path + "/" + *old;
+    }
+
+    void Apply(Json& object) const {
+        for (Json& component : EntriesOf(MemberOf(object, "components"))) {
+            for (Json& bone : EntriesOf(MemberOf(component, "bones"))) Move(bone);
+            for (Json& level : EntriesOf(MemberOf(component, "levels"))) {
+                for (Json& renderer : EntriesOf(MemberOf(level, "renderers"))) Move(renderer);
+            }
+            for (Json& own : EntriesOf(material ? MemberOf(component, "materials") : nullptr)) own = *material;
+        }
+        for (Json& child : EntriesOf(MemberOf(object, "children"))) Apply(child);
+    }
+};
+
+/// What the object says itself holds. Its children join those of the model that have their names.
+void MergeObjects(Json model, Json& object) {
+    for (auto& [name, value] : std::get<Json::Members>(model.value)) {
+        Json* own = MemberOf(object, name);
+        if (!own) {
+            std::get<Json::Members>(object.value).emplace_back(name, std::move(value));
+        } else if (name == "components" || name == "children") {
+            if (!own->Array()) throw Error("\"" + name + "\" is no list");
+            Json::List& all = std::get<Json::List>(value.value);
+            const size_t brought = name == "children" ? all.size() : 0;
+            for (Json& entry : EntriesOf(own)) {
+                const auto same = std::find_if(all.begin(), all.begin() + brought, [&](const Json& child) {
+                    return entry.Find("name") && child.Find("name") && *entry.Find("name") == *child.Find("name");
+                });
+                if (same == all.begin() + brought) {
+                    all.push_back(std::move(entry));
+                } else {
+                    MergeObjects(std::move(*same), entry);
+                    *same = std::move(entry);
+                }
+            }
+            *own = std::move(value);
+        }
+    }
+}
+
+/// Puts the child into objects named like those that lead from the model to its first object of that name.
+bool WrapToReach(Json& model, const std::string& name, Json& child) {
+    for (Json& object : EntriesOf(MemberOf(model, "children"))) {
+        const Json* own = object.Find("name");
+        if (!own || (*own != Json(name) && !WrapToReach(object, name, child))) continue;
+        child = Json::Members{{"name", *own}, {"children", Json::List{child}}};
+        return true;
+    }
+    return false;
+}
+
+bool NestBelow(Json* objects, const std::string& parent, Borrower& content);
+
+bool NestInto(Json& object, const std::string& path, Borrower& content) {
+    const std::optional<std::string> name = TakeText(object, "model");
+    if (!name) return NestBelow(MemberOf(object, "children"), path, content);
+    Json model = ParseJson(content.Load<ObjectTemplate>(*name)->Print());
+    for (Json& child : EntriesOf(MemberOf(object, "children"))) {
+        const std::optional<std::string> bone = TakeText(child, "on");
+        if (bone && !WrapToReach(model, *bone, child)) throw Error(*name + " has no " + *bone);
+    }
+    NestBelow(MemberOf(object, "children"), path, content);
+    Nesting{path, TakeText(object, "material")}.Apply(model);
+    MergeObjects(std::move(model), object);
+    return true;
+}
+
+bool NestBelow(Json* objects, const std::string& parent, Borrower& content) {
+    bool any = false;
+    for (Json& object : EntriesOf(objects)) {
+        const Json* name = object.Find("name");
+        const std::string own = name && name->Text() ? *name->Text() : "";
+        if (own.empty() && object.Find("model")) throw Error("an object with a \"model\" needs a name");
+        any |= NestInto(object, parent.empty() ? own : parent + "/" + own, content);
+    }
+    return any;
+}
+
+}  // namespace
+
+bool NestModels(Json& file, Borrower& content) {
+    Json* objects = MemberOf(file, "objects");
+    return objects ? NestBelow(objects, "", content) : NestInto(file, "", content);
+}
+
+}  // namespace Quillory

@@ -8,6 +8,7 @@
 #include "assets/Utility.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
+#include "battle/GameValues.h"
 #include "core/CoreServices.h"
 #include "core/lua/ScriptPaths.h"
 #include "core/managers/Manager.h"
@@ -96,6 +97,10 @@ void WireLayers() {
     };
 
     Runtime::State<UIServices>().serverTime = &TimeManager::GetServerTime;
+    Runtime::State<UIServices>().referenceSize = [] {
+        const auto& values = Runtime::State<GameCoreUtil::SharedValues>();
+        return Vector2{float(values.OriginalResolutionWidth), float(values.OriginalResolutionHeight)};
+    };
     Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
 
     Runtime::State<ScriptServices>().setDebugActive = &SetDebugActive;

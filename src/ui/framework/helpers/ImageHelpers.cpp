@@ -8,6 +8,7 @@
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"
 #include "core/strings/Utf16.h"
+#include "engine/base/Runtime.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/RectTransform.h"

@@ -153,7 +153,7 @@ std::shared_ptr<Material> GetSpriteMaterial(const Sprite* sprite) {
 std::shared_ptr<Material> GetMaterialForSpriteRenderer(const Sprite* sprite) {
     if (auto ofAtlas = GetSpriteMaterial(sprite)) return ofAtlas;
     auto& fallback = Runtime::State<ImageHelperState>().defaultSpriteRendererMat;
-    if (!fallback) fallback = std::make_shared<Material>(std::string("Sprites/Default"));
+    if (!fallback) fallback = std::make_shared<Material>(std::string("Common/Sprites/Default"));
     return fallback;
 }
 

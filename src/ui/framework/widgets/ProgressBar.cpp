@@ -46,8 +46,10 @@ void ProgressBar::Fresh() {
     const Sprite* sprite = image->ActiveSprite();
     if (!sprite || !mMaterial) return;
     const float part = SpriteColumnAt(*sprite, CursorOffsetX(), image->Rectangle().Size().x) / sprite->Size().x;
-    mMaterial->SetFloat("fillAmount", sprite->UvRect().x + part * sprite->UvRect().width);
-    image->SetMaterialDirty();
+    // Below a stencil mask a copy of the material is drawn.
+    for (Material* material : {mMaterial.get(), &image->MaterialForRendering()}) {
+        material->SetFloat("fillAmount", sprite->UvRect().x + part * sprite->UvRect().width);
+    }
 }
 
 REGISTER_COMPONENT(ProgressBar)

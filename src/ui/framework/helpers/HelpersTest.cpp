@@ -159,7 +159,7 @@ TEST_F(UIHelpersTest, TweensEndOnceOrAreStopped) {
     Eval("Util.PlayCurrencyTextTween(go:GetComponent('RichText'), 1, 0, 0, 5, 8) "
          "Util.PlayTextTween(go:GetComponent('RichText'), 1, 0, 0.5, Ended)");
     RunFrames(1, 0.25f);
-    count.Object().Destroy();
+    count.Object().DestroyImmediate();
     RunFrames(4, 0.25f);
     EXPECT_EQ(silenced, (std::vector<uint32_t>{7, 8}));
     EXPECT_EQ(Eval("return ends, Util.GetCurrencyTextStr(9999), Util.GetCurrencyTextStr(999999999), Util.GetCurrencyTextStr(2147483647)"), "2 9999 999M 2B");

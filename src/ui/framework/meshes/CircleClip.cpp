@@ -27,8 +27,8 @@ public:
         for (uint32_t edge = 0; edge < edges; ++edge) {
             const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(edge) / static_cast<float>(edges);
             add(Vector2{std::cos(angle), std::sin(angle)} * 0.5f);
-            mesh.AddTriangle(0, edge + 1, (edge + 1) % edges + 1);
         }
+        for (uint32_t edge = 1; edge <= edges; ++edge) mesh.AddTriangle(0, edge, edge % edges + 1);
     }
 
 private:

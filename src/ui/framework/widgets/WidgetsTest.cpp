@@ -113,7 +113,7 @@ TEST_F(WidgetsTest, EachColumnOfTheDatePickerFollowsItsOwnDrag) {
 
 TEST_F(WidgetsTest, ALinkOpensFromBothOfItsLines) {
     std::vector<std::string> opened;
-    Runtime::State<AppOpener::Services>().opener = [&](const std::string& url) { opened.push_back(url); };
+    Runtime::State<AppOpener>().opener = [&](const std::string& url) { opened.push_back(url); };
     auto& label = *Show(R"("rect": {"size": [400, 200]}, "LinkText4UGUI": {"fontSize": 30,
         "text": "😀 <a href=a b>no <a href=https://x.test>one\ntwo</a> end"})").GetComponent<LinkText4UGUI>();
     ASSERT_EQ(label.Links().size(), 1u);

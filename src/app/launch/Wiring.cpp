@@ -17,6 +17,10 @@
 #include "engine/render/Graphics.h"
 #include "platform/http/WWWRequest.h"
 #include "platform/telemetry/DataPostManager.h"
+#include "render/audio/AudioManager.h"
+#include "render/audio/MusicController.h"
+#include "render/cameras/URPCamera.h"
+#include "render/effects/EffectLevelManager.h"
 #include "script/GameFlow.h"
 #include "script/ScriptServices.h"
 #include "ui/framework/localization/LocalizationManager.h"
@@ -96,10 +100,30 @@ void WireLayers() {
         return stages ? stages->GetCurrentStageName() : std::string();
     };
 
-    Runtime::State<UIServices>().serverTime = &TimeManager::GetServerTime;
-    Runtime::State<UIServices>().referenceSize = [] {
+    UIServices& windows = Runtime::State<UIServices>();
+    windows.serverTime = &TimeManager::GetServerTime;
+    windows.windowMusic = [](SceneObject& root, bool shown) {
+        if (auto* music = root.GetComponent<MusicController>())
+            music->DoRules(shown ? ETriggerType::ETT_TriggerOnDisShow : ETriggerType::ETT_TriggerOnDisHide);
+    };
+    windows.referenceSize = [] {
         const auto& values = Runtime::State<GameCoreUtil::SharedValues>();
         return Vector2{float(values.OriginalResolutionWidth), float(values.OriginalResolutionHeight)};
+    };
+    windows.lastingBaseCamera = &URPCamera::BaseCamera;
+    windows.playSound = [](int32_t clipId) {
+        if (auto* audio = AudioManager::sharedInstance()) audio->Play2DVoiceByClipID(clipId);
+    };
+    windows.stopSound = [](uint32_t tag) {
+        if (auto* audio = AudioManager::sharedInstance()) audio->StopAudioByTag(tag);
+    };
+    windows.setUpCamera = [](Camera& camera) {
+        camera.Object().GetOrAddComponent<URPCamera>().OnStart(CameraRenderType::Overlay);
+    };
+    Runtime::State<BattleServices>().addEffect = [](const std::string& path, GameEntity& owner, const Vector3& position,
+                                                    const Vector3& forward) {
+        if (auto* effects = EffectLevelManager::sharedInstance())
+            effects->AddEffect(path, &owner, position, forward, true);
     };
     Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
 

@@ -42,21 +42,69 @@ TEST_F(ActionsTest, StartersReachTheirMiddleAndTheirEnd) {
         Vector3 (*read)(const Transform&);
         Vector3 middle, end;
     } cases[] = {
-        {[](Transform* t) { return MoveToY(t, 6, 1); }, [](const Transform& t) { return t.Position(); }, {1, 4, 3}, {1, 6, 3}},
-        {[](Transform* t) { return MoveZ(t, 10, 20, 1); }, [](const Transform& t) { return t.Position(); }, {1, 2, 15}, {1, 2, 20}},
-        {[](Transform* t) { return ScaleToX(t, 3, 1); }, [](const Transform& t) { return t.LocalScale(); }, {2, 1, 1}, {3, 1, 1}},
-        {[](Transform* t) { return RotationY(t, 350, 10, 1); }, [](const Transform& t) { return t.Forward(); }, {0, 0, -1}, {0.1736f, 0, 0.9848f}},
-        {[](Transform* t) { return Jump(t, {100, 0}, 20, 1, 1); }, [](const Transform& t) { return t.Position(); }, {51, -18, 3}, {101, 2, 3}},
-        {[](Transform* t) { return BezierMove(t, Vector2{}, Vector2{10, 0}, true, 1); }, [](const Transform& t) { return t.Position(); }, {5, 0.5f, 0}, {10, 0, 0}},
-        {[](Transform* t) { return BezierMove(t, std::vector<Vector3>{{0, 0, 0}, {8, 0, 0}, {0, 0, 8}}, 1); }, [](const Transform& t) { return t.Position(); }, {3, 0, 4}, {0, 0, 8}},
-        {[](Transform* t) { return BezierMove(t, std::vector<Vector3>(), 1); }, [](const Transform& t) { return t.Position(); }, {1, 2, 3}, {1, 2, 3}},
-        {[](Transform* t) { return UIMoveToX(&RectTransform::Require(t->Object()), 9, 1); }, [](const Transform& t) { return t.Position(); }, {5, 2, 3}, {9, 2, 3}},
-        {[](Transform* t) { return UIBezierMove(&RectTransform::Require(t->Object()), std::vector<Vector2>{{0, 0}, {4, 0}}, 1); }, [](const Transform& t) { return t.Position(); }, {3, 0, 3}, {4, 0, 3}},
-        {[](Transform* t) { return UIAlpha(t, 0, 1); }, [](const Transform& t) { return Vector3{CanvasGroup::AlphaAt(t), 0, 0}; }, {0.5f, 0, 0}, {}},
+        {[](Transform* t) { return MoveToY(t, 6, 1); },
+         [](const Transform& t) { return t.Position(); },
+         {1, 4, 3},
+         {1, 6, 3}},
+        {[](Transform* t) { return MoveZ(t, 10, 20, 1); },
+         [](const Transform& t) { return t.Position(); },
+         {1, 2, 15},
+         {1, 2, 20}},
+        {[](Transform* t) { return ScaleToX(t, 3, 1); },
+         [](const Transform& t) { return t.LocalScale(); },
+         {2, 1, 1},
+         {3, 1, 1}},
+        {[](Transform* t) { return RotationY(t, 350, 10, 1); },
+         [](const Transform& t) { return t.Forward(); },
+         {0, 0, -1},
+         {0.1736f, 0, 0.9848f}},
+        {[](Transform* t) {
+             return Jump(t, {100, 0}, 20, 1, 1);
+         },
+         [](const Transform& t) { return t.Position(); },
+         {51, -18, 3},
+         {101, 2, 3}},
+        {[](Transform* t) {
+             return BezierMove(t, Vector2{}, Vector2{10, 0}, true, 1);
+         },
+         [](const Transform& t) { return t.Position(); },
+         {5, 0.5f, 0},
+         {10, 0, 0}},
+        {[](Transform* t) {
+             return BezierMove(t, std::vector<Vector3>{{0, 0, 0}, {8, 0, 0}, {0, 0, 8}}, 1);
+         },
+         [](const Transform& t) { return t.Position(); },
+         {3, 0, 4},
+         {0, 0, 8}},
+        {[](Transform* t) { return BezierMove(t, std::vector<Vector3>(), 1); },
+         [](const Transform& t) { return t.Position(); },
+         {1, 2, 3},
+         {1, 2, 3}},
+        {[](Transform* t) { return UIMoveToX(&RectTransform::Require(t->Object()), 9, 1); },
+         [](const Transform& t) { return t.Position(); },
+         {5, 2, 3},
+         {9, 2, 3}},
+        {[](Transform* t) {
+             return UIBezierMove(&RectTransform::Require(t->Object()), std::vector<Vector2>{{0, 0}, {4, 0}}, 1);
+         },
+         [](const Transform& t) { return t.Position(); },
+         {3, 0, 3},
+         {4, 0, 3}},
+        {[](Transform* t) { return UIAlpha(t, 0, 1); },
+         [](const Transform& t) {
+             return Vector3{CanvasGroup::AlphaAt(t), 0, 0};
+         },
+         {0.5f, 0, 0},
+         {}},
         {[](Transform* t) {
              t->Object().AddComponent<MeshRenderer>().SetSharedMaterial(std::make_shared<Material>());
              return ColorGTO(t, 0, 1);
-         }, [](const Transform& t) { return Vector3{getColor(t).r, getColor(t).g, getColor(t).b}; }, {1, 0.5f, 1}, {1, 0, 1}},
+         },
+         [](const Transform& t) {
+             return Vector3{getColor(t).r, getColor(t).g, getColor(t).b};
+         },
+         {1, 0.5f, 1},
+         {1, 0, 1}},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(&one - cases);
@@ -82,7 +130,9 @@ TEST_F(ActionsTest, ScalesPausesAndGroupsKeepTheirTimes) {
     CCExtension::RunAction(grouped, group);
     CCExtension::SetTimeScale(spared, 2);
     CCExtension::SetGlobalTimeScale(0.5f);
-    const auto read = [&] { return Format("{0},{1},{2}", fast.Position().x, spared.Position().x, global.Position().x); };
+    const auto read = [&] {
+        return Format("{0},{1},{2}", fast.Position().x, spared.Position().x, global.Position().x);
+    };
     EXPECT_EQ(Watch(2, read), "1,1,0.5 3,2,1 ");
     paused->Pause();
     EXPECT_EQ(Watch(1, read), "5,2,1.5 ");
@@ -116,25 +166,34 @@ TEST_F(ActionsTest, TweenersFollowTheirStyles) {
     // Legs of half a second; a leg that follows another has its first step in that one's last frame.
     const std::pair<const char*, const char*> cases[] = {
         {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "once"})", "2 4 4 4 "},
-        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "repeatedly"})", "2 0 0 0 "},
-        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [3, 0, 0], "MoveTime": 0.75, "style": "loop"})", "1 2 1 2 1 2 "},
+        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "repeatedly"})",
+         "2 0 0 0 "},
+        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [3, 0, 0], "MoveTime": 0.75, "style": "loop"})",
+         "1 2 1 2 1 2 "},
         {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "style": "pingPong"})", "1 2 3 3 2 1 3 2 1 "},
         {R"("CCTweenBezier": {"usingPos": true, "V2Pos": [[0, 0], [4, 0]], "style": "repeatedly"})", "1 0 0 "},
-        {R"("CCTweenScale": {"FormScale": [1, 1, 1], "ToScale": [5, 1, 1], "style": "pingPong"})", "1 2 3 3 2 1 1 2 3 "},
+        {R"("CCTweenScale": {"FormScale": [1, 1, 1], "ToScale": [5, 1, 1], "style": "pingPong"})",
+         "1 2 3 3 2 1 1 2 3 "},
         {R"("CCTweenAlpha": {"StartAlpha": 1, "style": "pingPong"})", "0.25 0.5 0.75 0.75 0.5 0.25 0.75 "},
     };
     for (const auto& [component, expected] : cases) {
         SceneObject& object = Make(Format(R"({{"name": "Thing", "rect": {{}}, {0}}})", component));
         object.GetComponent<CCTweener>()->PlayForward();
         const Transform& place = object.GetTransform();
-        const auto change = [&] { return place.LocalPosition().x + place.LocalScale().x - CanvasGroup::AlphaAt(place); };
-        EXPECT_EQ(Watch(static_cast<int>(std::ranges::count(std::string_view(expected), ' ')), change), expected) << component;
+        const auto change = [&] {
+            return place.LocalPosition().x + place.LocalScale().x - CanvasGroup::AlphaAt(place);
+        };
+        EXPECT_EQ(Watch(static_cast<int>(std::ranges::count(std::string_view(expected), ' ')), change), expected)
+            << component;
         object.DestroyImmediate();
     }
 }
 
 TEST_F(ActionsTest, LabelsCountAndType) {
-    Text& label = *Make(R"({"name": "Count", "Text": {}, "CCTweenNumber": {"IsStartRun": true, "endNumber": -10, "duration": 1}})").GetComponent<Text>();
+    Text& label =
+        *Make(
+             R"({"name": "Count", "Text": {}, "CCTweenNumber": {"IsStartRun": true, "endNumber": -10, "duration": 1}})")
+             .GetComponent<Text>();
     EXPECT_EQ(Watch(5, [&] { return label.GetText(); }), "-2 -5 -7 -10 -10 ");
     label.GetComponent<CCTweener>()->PlayReverse();
     EXPECT_EQ(Watch(1, [&] { return label.GetText(); }), "-10 ") << "it plays once";

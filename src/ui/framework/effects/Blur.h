@@ -6,7 +6,6 @@
 
 namespace Quillory {
 
-
 class Material;
 class RenderTexture;
 

@@ -25,7 +25,8 @@ private:
     void OnEnable() override {
         if (!softClip) softClip = Object().GetComponentInParent<SoftClip>();
         if (!softClip) return;
-        allMaskableGraphics.Visit(*this, [&](Graphic& graphic) { UIGraphicExtension::SetSoftClip(&graphic, true, softClip->Softness); });
+        allMaskableGraphics.Visit(
+            *this, [&](Graphic& graphic) { UIGraphicExtension::SetSoftClip(&graphic, true, softClip->Softness); });
     }
 
     Ref<SoftClip> softClip;
@@ -55,7 +56,8 @@ void GraphicColorController::SetColor(const Color& value) {
 
 void GraphicColorController::LateUpdate() {
     const Color change = color - lastColor;
-    if (change.r * change.r + change.g * change.g + change.b * change.b + change.a * change.a >= 1e-10f) SetColor(color);
+    if (change.r * change.r + change.g * change.g + change.b * change.b + change.a * change.a >= 1e-10f)
+        SetColor(color);
 }
 
 void SpriteRenderAlphaController::SetAlpha(float value) {

@@ -36,8 +36,10 @@ void RectGuidance::Init(Transform* target, int guideID) {
     const auto* row = need(Manager::Get<ProfileManager>(), "tables").GetGuideInfoDataByID(guideID);
     if (!row) return;
     mStep.emplace();
-    if (row->circle_size) mStep->hole = Vector2{static_cast<float>(row->circle_size->x), static_cast<float>(row->circle_size->y)};
-    if (const auto& reduce = row->reduce_circle_size) mStep->reduce = {static_cast<float>(reduce->x), static_cast<float>(reduce->y), 0};
+    if (row->circle_size)
+        mStep->hole = Vector2{static_cast<float>(row->circle_size->x), static_cast<float>(row->circle_size->y)};
+    if (const auto& reduce = row->reduce_circle_size)
+        mStep->reduce = {static_cast<float>(reduce->x), static_cast<float>(reduce->y), 0};
     mTarget = target ? RectTransform::Of(*target) : nullptr;
     InitMaskCenterAndPosition(true);
 }

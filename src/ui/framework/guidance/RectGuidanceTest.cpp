@@ -27,11 +27,13 @@ TEST_F(RectGuidanceTest, TheHoleShrinksOntoItsButtonAndLetsOnlyThatBePressed) {
 
     canvas.Object().SetName("UIRoot");
     int presses = 0;
-    auto& button = *Make(R"({"name": "Button", "rect": {"at": [300, -100]}, "Image": {}, "Button": {}})").GetComponent<Button>();
+    auto& button =
+        *Make(R"({"name": "Button", "rect": {"at": [300, -100]}, "Image": {}, "Button": {}})").GetComponent<Button>();
     button.onClick.AddListener({this, [&] { ++presses; }});
     auto& guide = *Make(R"({"name": "Mask", "rect": {"size": [1920, 1080]}, "Image": {"material": "Hole"},
         "GuidanceEventPenetrate": {"touchArea": "Area"}, "RectGuidance": {"eventPenetrate": ".", "maskImage": "."},
-        "children": [{"name": "Area", "rect": {}}]})").GetComponent<RectGuidance>();
+        "children": [{"name": "Area", "rect": {}}]})")
+                       .GetComponent<RectGuidance>();
     const auto tap = [&](float aside) { ui.TapAt(UIDriver::MiddleOf(button.Object()) + Vector2{aside, 0}); };
     guide.Init(&button.GetTransform(), 4);
     RunFrames(1);

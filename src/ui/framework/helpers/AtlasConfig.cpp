@@ -46,7 +46,8 @@ SprInfo SpriteOfElement(const pugi::xml_node& element, const std::string& atlas)
     const Vector4 rect = rectText ? LeadingNumbers(*rectText, 4) : Vector4();
     const Vector4 border = LeadingNumbers(AttributeOf(element, "border"), 4);
     const Vector4 pivot = LeadingNumbers(AttributeOf(element, "pivot"), 2);
-    SprInfo sprite{.atlas = atlas, .rect = {rect.x, rect.y, rect.z, rect.w}, .border = border, .pivot = {pivot.x, pivot.y}};
+    SprInfo sprite{
+        .atlas = atlas, .rect = {rect.x, rect.y, rect.z, rect.w}, .border = border, .pivot = {pivot.x, pivot.y}};
     sprite.atlas_path = AtlasAssetPath(AttributeOf(element, "atlas_path"));
     sprite.name = AttributeOf(element, "name");
     sprite.path = AttributeOf(element, "path");

@@ -33,7 +33,8 @@ protected:
     }
     static std::string Children(int count, const char* last = "") {
         std::string list;
-        for (int i = 0; i < count; ++i) list += Format(R"({0}{{"name": "C", "rect": {{"size": [{1}, {1}]}}}})", i ? "," : "", 20 + 10 * i);
+        for (int i = 0; i < count; ++i)
+            list += Format(R"({0}{{"name": "C", "rect": {{"size": [{1}, {1}]}}}})", i ? "," : "", 20 + 10 * i);
         return R"(, "children": [)" + list + last + "]";
     }
     static Vector2 SizeOf(const SceneObject& object) { return RectTransform::Of(object.GetTransform())->SizeDelta(); }
@@ -45,12 +46,26 @@ TEST_F(UIHelpersTest, ScriptsFitGroupsToTheirChildren) {
         std::string members, call;
         Vector2 size;
     } cases[] = {
-        {R"("GridLayout": {"cell": [100, 50], "spacing": [10, 5], "constraint": "columns", "count": 3})" + Children(7, hidden), "ResetGridLayoutSize(go, true, true)", {320, 160}},
-        {R"("rect": {"size": [330, 1]}, "GridLayout": {"cell": [100, 50], "spacing": [10, 0], "padding": 5})" + Children(5), "ResetGridLayoutSize(go, false, true)", {330, 110}},
-        {R"("GridLayout": {"cell": [100, 50], "constraint": "rows", "count": 0})" + Children(2), "ResetGridLayoutSize(go, true, true)", {200, 50}},
-        {R"("GridLayout": {"cell": [10, 50], "spacing": [-10, 0]})" + Children(2), "ResetGridLayoutSize(go, true, true)", {10, 100}},
-        {R"("ColumnLayout": {"spacing": 5, "padding": 10})" + Children(3), "ResetVerticalLayoutSize(go, true)", {100, 120}},
-        {R"("RowLayout": {"spacing": 5, "padding": 10})" + Children(3, hidden), "ResetHorizontalLayoutSize(go, true)", {125, 100}},
+        {R"("GridLayout": {"cell": [100, 50], "spacing": [10, 5], "constraint": "columns", "count": 3})" +
+             Children(7, hidden),
+         "ResetGridLayoutSize(go, true, true)",
+         {320, 160}},
+        {R"("rect": {"size": [330, 1]}, "GridLayout": {"cell": [100, 50], "spacing": [10, 0], "padding": 5})" +
+             Children(5),
+         "ResetGridLayoutSize(go, false, true)",
+         {330, 110}},
+        {R"("GridLayout": {"cell": [100, 50], "constraint": "rows", "count": 0})" + Children(2),
+         "ResetGridLayoutSize(go, true, true)",
+         {200, 50}},
+        {R"("GridLayout": {"cell": [10, 50], "spacing": [-10, 0]})" + Children(2),
+         "ResetGridLayoutSize(go, true, true)",
+         {10, 100}},
+        {R"("ColumnLayout": {"spacing": 5, "padding": 10})" + Children(3),
+         "ResetVerticalLayoutSize(go, true)",
+         {100, 120}},
+        {R"("RowLayout": {"spacing": 5, "padding": 10})" + Children(3, hidden),
+         "ResetHorizontalLayoutSize(go, true)",
+         {125, 100}},
     };
     for (const auto& [members, call, size] : cases) {
         const SceneObject& object = Make(members);
@@ -58,8 +73,10 @@ TEST_F(UIHelpersTest, ScriptsFitGroupsToTheirChildren) {
         EXPECT_EQ(SizeOf(object), size) << members;
     }
     EXPECT_EQ(Eval("return Util.GetSizeDeltaWidth(go), Util.GetSizeDeltaWidth(go.transform), "
-                   "Util.GetSizeDeltaWidth(go:GetComponent('RectTransform')), Util.GetSizeDeltaWidth(nil)"), "125 125 125 0");
-    EXPECT_EQ(Eval("return (pcall(Util.ResetGridLayoutSize, go, true, true)), Util.GetCanvasSortOrder(go.transform)"), "false 0");
+                   "Util.GetSizeDeltaWidth(go:GetComponent('RectTransform')), Util.GetSizeDeltaWidth(nil)"),
+              "125 125 125 0");
+    EXPECT_EQ(Eval("return (pcall(Util.ResetGridLayoutSize, go, true, true)), Util.GetCanvasSortOrder(go.transform)"),
+              "false 0");
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
@@ -98,37 +115,48 @@ TEST_F(UIHelpersTest, IconTextsPlaceAndScaleTheirImages) {
     const auto ofAtlas = std::make_shared<Material>();
     AssetPaths::Put("Atlas/atlas_common/atlas_common-0_mat", ofAtlas);
     EXPECT_EQ(Util::GetMaterialForSpriteRenderer(image.ActiveSprite()), ofAtlas);
-    EXPECT_EQ(Util::StrToSprite("1é", {255, 128, 0, 255}), R"(<sprite name="1" color=#FF8000FF><sprite name="é" color=#FF8000FF>)");
+    EXPECT_EQ(Util::StrToSprite("1é", {255, 128, 0, 255}),
+              R"(<sprite name="1" color=#FF8000FF><sprite name="é" color=#FF8000FF>)");
 }
 
 TEST_F(UIHelpersTest, TheAtlasReaderJoinsListsAndRefusesWhatIsBroken) {
-    const auto read = [](const std::string& atlases) { return Util::LoadAtlasConfig(ReadAsset<TextAsset>("<r>" + atlases + "</r>").get()); };
-    const std::string atlas = R"(<Atlas name="a"><s name="n" path="p" border="1,2,3,4" pivot="0.5,1" atlas_path="Assets/Res/UI/c.png"/></Atlas>)";
+    const auto read = [](const std::string& atlases) {
+        return Util::LoadAtlasConfig(ReadAsset<TextAsset>("<r>" + atlases + "</r>").get());
+    };
+    const std::string atlas =
+        R"(<Atlas name="a"><s name="n" path="p" border="1,2,3,4" pivot="0.5,1" atlas_path="Assets/Res/UI/c.png"/></Atlas>)";
     const SprInfo sprite = Util::ToSpritConfig(read(atlas)).at("p");
     EXPECT_EQ(sprite.atlas_path, "UI/c");
     EXPECT_EQ(sprite.pivot, (Vector2{0.5f, 1}));
     EXPECT_FALSE(sprite.sprMD5);
     EXPECT_EQ(read(atlas + atlas).at("a").size(), 2u);
     EXPECT_THROW(Util::ToSpritConfig(read(atlas + atlas)), Error);
-    for (const auto& [from, to] : {std::pair("1,2,3,4", "1,2"), {"0.5", "x"}, {" path=", " other="}, {"</Atlas>", ""}}) {
+    for (const auto& [from, to] :
+         {std::pair("1,2,3,4", "1,2"), {"0.5", "x"}, {" path=", " other="}, {"</Atlas>", ""}}) {
         EXPECT_THROW(read(std::string(atlas).replace(atlas.find(from), strlen(from), to)), Error) << from;
     }
 }
 
 TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
-    const Text& plain = *Make(R"("rect": {"size": [40, 20]}, "Text": {"text": "i", "fontSize": 20})").GetComponent<Text>();
+    const Text& plain =
+        *Make(R"("rect": {"size": [40, 20]}, "Text": {"text": "i", "fontSize": 20})").GetComponent<Text>();
     const int wide = 5 * plain.GetFont().GetGlyph('W', 20)->advance;
-    EXPECT_EQ(Eval("plain = go:GetComponent('Text') return Util.GetTextWidth(plain, 'i\\n\\n<b>WW</b>WWW', 0)"), Format("{0} 2", wide));
+    EXPECT_EQ(Eval("plain = go:GetComponent('Text') return Util.GetTextWidth(plain, 'i\\n\\n<b>WW</b>WWW', 0)"),
+              Format("{0} 2", wide));
     EXPECT_EQ(Eval("return Util.GetTextStringHeight(plain, 'WWWWW')"), std::to_string((wide + 39) / 40));
 
-    const Label& rich = *Make(R"("rect": {"size": [40, 20]}, "RichText": {"text": "i", "fontSize": 20})").GetComponent<Label>();
-    EXPECT_EQ(Eval("rich = go:GetComponent('RichText') return Util.GetNameOverLimitRes(plain), Util.GetNameOverLimitRes(rich)"), "true false");
+    const Label& rich =
+        *Make(R"("rect": {"size": [40, 20]}, "RichText": {"text": "i", "fontSize": 20})").GetComponent<Label>();
+    EXPECT_EQ(Eval("rich = go:GetComponent('RichText') return Util.GetNameOverLimitRes(plain), "
+                   "Util.GetNameOverLimitRes(rich)"),
+              "true false");
     Eval("Util.SetTMPTextFormat(rich, '{0:D2}:{1}:{2}', 1, 2, 3)");
     EXPECT_EQ(rich.GetText(), "01:2:3");
     Eval("Util.SetTMPTextFormat(rich, '{3}{2}{1}{0}', 'a', 'b', 7, 'c')");
     EXPECT_EQ(rich.GetText(), "c7ba");
 
-    InputField& field = *Make(R"("InputField": {"multiLine": true, "text": "a\r\nb\n\rc\n"})").GetComponent<InputField>();
+    InputField& field =
+        *Make(R"("InputField": {"multiLine": true, "text": "a\r\nb\n\rc\n"})").GetComponent<InputField>();
     Util::InputFieldFilterReturn(&field);
     EXPECT_EQ(Util::GetAdvancedInputText(field), "a b c ");
     EXPECT_EQ(field.GetText(), "");
@@ -136,16 +164,19 @@ TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
 
 TEST_F(UIHelpersTest, TweensEndOnceOrAreStopped) {
     const Image& bar = *Make(R"("Image": {"fillAmount": 0})").GetComponent<Image>();
-    Eval("ends = 0 function Ended() ends = ends + 1 end bar = go "
-         "filling = Util.PlayProgressTween(bar:GetComponent('Image'), 1, 0.5, 1, Ended)");
+    Eval(
+        "ends = 0 function Ended() ends = ends + 1 end bar = go "
+        "filling = Util.PlayProgressTween(bar:GetComponent('Image'), 1, 0.5, 1, Ended)");
     const Label& count = *Make(R"("RichText": {"text": "none"})").GetComponent<Label>();
-    Eval("counting = Util.PlayTextTweenAndCountermark(go:GetComponent('RichText'), 8, 0.5, 1, true, Ended) "
-         "Util.PlayMoveTweenAndEnableButton({go.transform, bar.transform}, {bar.transform}, 1, Ended)");
+    Eval(
+        "counting = Util.PlayTextTweenAndCountermark(go:GetComponent('RichText'), 8, 0.5, 1, true, Ended) "
+        "Util.PlayMoveTweenAndEnableButton({go.transform, bar.transform}, {bar.transform}, 1, Ended)");
     RunFrames(2, 0.25f);
     EXPECT_EQ(bar.FillAmount(), 0);
     RunFrames(2, 0.25f);
     EXPECT_EQ(count.GetText(), "+4");
-    EXPECT_EQ(Eval("Util.StopTween(filling) return ends, Util.IsTweenPlaying(filling), Util.IsTweenPlaying(counting)"), "1 false true");
+    EXPECT_EQ(Eval("Util.StopTween(filling) return ends, Util.IsTweenPlaying(filling), Util.IsTweenPlaying(counting)"),
+              "1 false true");
     RunFrames(4, 0.25f);
     EXPECT_FLOAT_EQ(bar.FillAmount(), 0.5f);
     EXPECT_EQ(count.GetText(), "+8");
@@ -156,13 +187,16 @@ TEST_F(UIHelpersTest, TweensEndOnceOrAreStopped) {
     Eval("Util.PlayCurrencyTextTween(go:GetComponent('RichText'), 15999, 0, 0, 0.5, 7)");
     RunFrames(3, 0.25f);
     EXPECT_EQ(count.GetText(), "15K");
-    Eval("Util.PlayCurrencyTextTween(go:GetComponent('RichText'), 1, 0, 0, 5, 8) "
-         "Util.PlayTextTween(go:GetComponent('RichText'), 1, 0, 0.5, Ended)");
+    Eval(
+        "Util.PlayCurrencyTextTween(go:GetComponent('RichText'), 1, 0, 0, 5, 8) "
+        "Util.PlayTextTween(go:GetComponent('RichText'), 1, 0, 0.5, Ended)");
     RunFrames(1, 0.25f);
     count.Object().DestroyImmediate();
     RunFrames(4, 0.25f);
     EXPECT_EQ(silenced, (std::vector<uint32_t>{7, 8}));
-    EXPECT_EQ(Eval("return ends, Util.GetCurrencyTextStr(9999), Util.GetCurrencyTextStr(999999999), Util.GetCurrencyTextStr(2147483647)"), "2 9999 999M 2B");
+    EXPECT_EQ(Eval("return ends, Util.GetCurrencyTextStr(9999), Util.GetCurrencyTextStr(999999999), "
+                   "Util.GetCurrencyTextStr(2147483647)"),
+              "2 9999 999M 2B");
 }
 
 }  // namespace Quillory

@@ -28,12 +28,15 @@ SCRIPT_TABLE(Util) {
     exports.Function<&ResetHorizontalLayoutSize>();
     exports.Function<&SetGridLayoutConstraint>();
     exports.Function<&SetGridLayoutConstraintCount>();
-    exports.Function<[](SceneObject& object, int count) { SetGridLayoutConstraintCount(object.GetComponent<GridLayout>(), count); }>("SetGridLayoutConstraintCount");
+    exports.Function<[](SceneObject& object, int count) {
+        SetGridLayoutConstraintCount(object.GetComponent<GridLayout>(), count);
+    }>("SetGridLayoutConstraintCount");
     exports.Function<&SetLayOutSpaceing>();
     exports.Function<&GetGridSpace>();
     exports.Function<[](SceneObject& object) { return GetGridSpace(GridOn(object)); }>("GetGridSpace");
     exports.Function<&GetGridPadding>();
-    exports.Function<[](SceneObject& object, std::string_view side) { return GetGridPadding(GridOn(object), side); }>("GetGridPadding");
+    exports.Function<[](SceneObject& object, std::string_view side) { return GetGridPadding(GridOn(object), side); }>(
+        "GetGridPadding");
     exports.Function<&ForceRebuildLayoutImmediate>();
     exports.Function<&ForceRebuildAllLayoutImmediate>();
     exports.Function<[](SceneObject& object) {
@@ -51,13 +54,17 @@ SCRIPT_TABLE(Util) {
     exports.Function<&SetRectParent>();
     exports.Function<&SetSiblingIndex>();
     exports.Function<[](RectArgument rect) { return GetSizeDeltaWidth(rect.rect); }>("GetSizeDeltaWidth");
-    exports.Function<[](SceneObject& object) { return GetSizeDeltaWidth(RectTransform::Of(object.GetTransform())); }>("GetSizeDeltaWidth");
+    exports.Function<[](SceneObject& object) { return GetSizeDeltaWidth(RectTransform::Of(object.GetTransform())); }>(
+        "GetSizeDeltaWidth");
     exports.Function<[](RectArgument rect) { return GetSizeDeltaHeight(rect.rect); }>("GetSizeDeltaHeight");
-    exports.Function<[](SceneObject& object) { return GetSizeDeltaHeight(RectTransform::Of(object.GetTransform())); }>("GetSizeDeltaHeight");
+    exports.Function<[](SceneObject& object) { return GetSizeDeltaHeight(RectTransform::Of(object.GetTransform())); }>(
+        "GetSizeDeltaHeight");
     exports.Function<&GetRectTfWidth>();
     exports.Function<[](RectArgument rect) { return GetAnchoredPositionY(*rect); }>("GetAnchoredPositionY");
     exports.Function<&GetUICameraPoint>();
-    exports.Function<[](RectArgument button, RectArgument tips, int yAxis, int xAxis, float scale) { SetTipsPopPosition(*button, *tips, yAxis, xAxis, scale); }>("SetTipsPopPosition");
+    exports.Function<[](RectArgument button, RectArgument tips, int yAxis, int xAxis, float scale) {
+        SetTipsPopPosition(*button, *tips, yAxis, xAxis, scale);
+    }>("SetTipsPopPosition");
     exports.Function<[](RectArgument a, RectArgument b, int xAxis) { UIOffsetWidth(*a, *b, xAxis); }>("UIOffsetWidth");
 
     exports.Function<&AddCanvas>();

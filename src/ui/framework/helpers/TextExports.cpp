@@ -46,7 +46,8 @@ void ExportRichForms(ScriptTableExports& exports) {
     exports.Function<Overload<float(const Target&, Piece)>(&Util::GetTextWidth)>("GetTextWidth");
     exports.Function<Overload<float(const Target&, Piece)>(&Util::GetTextStringHeight)>("GetTextStringHeight");
     exports.Function<Overload<bool(const Target&)>(&Util::GetNameOverLimitRes)>("GetNameOverLimitRes");
-    exports.Function<Overload<Vector2(const Target&, std::optional<std::string>)>(&Util::GetTMPPreSize)>("GetTMPPreSize");
+    exports.Function<Overload<Vector2(const Target&, std::optional<std::string>)>(&Util::GetTMPPreSize)>(
+        "GetTMPPreSize");
     exports.Function<Overload<Vector2(const Target&)>(&Util::GetTmpPreferredSize)>("GetTmpPreferredSize");
     exports.Function<Overload<int(const Target&, Piece)>(&Util::GetTextLength)>("GetTextLength");
     exports.Function<&FastSetTextColor<Target>>("FastSetTextColor");

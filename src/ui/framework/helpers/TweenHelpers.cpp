@@ -67,7 +67,8 @@ Tween PlayProgressTween(Image& image, float endValue, float delay, float duaring
 
 Tween PlayProgressWidthTween(RectTransform& image, float endValue, float delay, float duaring, TweenEnd func) {
     const auto write = [&image](float width) { image.SetSizeDelta({width, image.SizeDelta().y}); };
-    const Tween width = Tween::Float({&image, [&image] { return image.SizeDelta().x; }}, {&image, write}, endValue, duaring);
+    const Tween width =
+        Tween::Float({&image, [&image] { return image.SizeDelta().x; }}, {&image, write}, endValue, duaring);
     return Paced(width, image, delay, std::move(func));
 }
 
@@ -94,7 +95,8 @@ Tween PlayCurrencyTextTween(Label& text, int32_t endText, int32_t startInt, floa
     auto& counts = Runtime::State<CurrencyCounts>();
     counts.currencyTemp = startInt;
     const auto write = [&](int32_t value) { text.SetText(GetCurrencyTextStr(counts.currencyTemp = value)); };
-    const Tween count = Tween::Int({&counts, [&counts] { return counts.currencyTemp; }}, {&text, write}, endText, duaring);
+    const Tween count =
+        Tween::Int({&counts, [&counts] { return counts.currencyTemp; }}, {&text, write}, endText, duaring);
     const auto silence = [soundTag] {
         if (const auto& stop = Runtime::State<UIServices>().stopSound; stop.Alive()) stop(soundTag);
     };

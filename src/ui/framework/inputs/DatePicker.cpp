@@ -32,7 +32,8 @@ class DatePickerMove final : public Component, public IPointerDownHandler, publi
     void Follow(float distance) const {
         auto& shared = Runtime::State<DatePicker::Shared>();
         const int step = distance >= kStep ? 1 : distance <= -kStep ? -1 : 0;
-        const bool yearMayStep = step > 0 ? shared.yearValue > shared.yearMinValue : shared.yearValue < shared.yearMaxValue;
+        const bool yearMayStep =
+            step > 0 ? shared.yearValue > shared.yearMinValue : shared.yearValue < shared.yearMaxValue;
         if (Object().Name() == "year" && yearMayStep) shared.yearValue -= step;
         if (Object().Name() == "month") shared.monthValue += step;
         if (shared.Singleton) shared.Singleton->UpdateTime();

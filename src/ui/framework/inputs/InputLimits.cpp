@@ -24,7 +24,8 @@ std::string PrefixWithin(const std::string& text, int64_t budget, int (*weight)(
 
 /// How many units at the start of the text are an emoji.
 size_t EmojiLength(std::u16string_view text) {
-    constexpr std::u16string_view kSigns = u"\u2B50\u3297\u3299\u2B55\u203C\u2049\u2B1B\u2B1C\u303D\u2B05\u2B06\u2B07\u2934\u2935";
+    constexpr std::u16string_view kSigns =
+        u"\u2B50\u3297\u3299\u2B55\u203C\u2049\u2B1B\u2B1C\u303D\u2B05\u2B06\u2B07\u2934\u2935";
     if (text.size() < 2) return 0;
     if (IsHighSurrogate(text[0])) {
         const int code = 0x10000 + (text[0] - 0xD800) * 0x400 + (text[1] - 0xDC00);
@@ -52,7 +53,9 @@ private:
 }  // namespace
 
 std::string InputFieldCharacterLimit::GetSplitName(SplitType checkType) const {
-    const auto within = [&](int (*weight)(char16_t)) { return PrefixWithin(input->GetText(), CHARACTER_LIMIT, weight); };
+    const auto within = [&](int (*weight)(char16_t)) {
+        return PrefixWithin(input->GetText(), CHARACTER_LIMIT, weight);
+    };
     switch (checkType) {
         case SplitType::ASCII: return within([](char16_t unit) { return unit >= 0x80 || unit == '?' ? 2 : 1; });
         case SplitType::Unicode: return within([](char16_t unit) { return unit >= 0x100 ? 2 : 1; });
@@ -68,7 +71,8 @@ char32_t InputFieldValidateLimit::Validate(const std::string&, int, char32_t cha
 
 void InputFieldValidateLimit::Awake() {
     inputField = GetComponent<InputField>();
-    inputField->AddCheck({this, [](const std::string& text, int index, char32_t typed) { return Validate(text, index, typed); }});
+    inputField->AddCheck(
+        {this, [](const std::string& text, int index, char32_t typed) { return Validate(text, index, typed); }});
     inputField->onEndEdit.AddListener(Bind<&InputFieldValidateLimit::OnEndEdit>(this));
 }
 
@@ -106,7 +110,9 @@ void ChatWindowTextlimit::Start() {
 void ChatWindowTextlimit::MsgInputEnd(const std::string& text) {
     // Before the filter, which would miss a word with one of these inside.
     std::u16string units = ToUtf16(Trim(text));
-    std::erase_if(units, [](char16_t unit) { return IsSurrogate(unit) || std::u16string_view(u"\r\n\f\t").find(unit) != std::u16string_view::npos; });
+    std::erase_if(units, [](char16_t unit) {
+        return IsSurrogate(unit) || std::u16string_view(u"\r\n\f\t").find(unit) != std::u16string_view::npos;
+    });
     iptMsg->SetText(WordSearch::Instance().Filter(ToUtf8(units)));
 }
 

@@ -23,7 +23,10 @@ private:
 };
 
 /// After one long press, an exit, a release and the end of the component each report the release.
-class LongPressListener final : public Component, public IPointerDownHandler, public IPointerUpHandler, public IPointerExitHandler {
+class LongPressListener final : public Component,
+                                public IPointerDownHandler,
+                                public IPointerUpHandler,
+                                public IPointerExitHandler {
 public:
     static LongPressListener& Get(SceneObject& object) { return object.GetOrAddComponent<LongPressListener>(); }
 
@@ -48,7 +51,10 @@ private:
 };
 
 /// A button that repeats while it is held: after `delay`, every `interval` seconds.
-class ButtonPress final : public Component, public IPointerDownHandler, public IPointerUpHandler, public IPointerExitHandler {
+class ButtonPress final : public Component,
+                          public IPointerDownHandler,
+                          public IPointerUpHandler,
+                          public IPointerExitHandler {
 public:
     float delay = 0.2f, interval = 0.2f;
     ObjectCallback onClick;
@@ -66,7 +72,12 @@ private:
 };
 
 /// On an item of a scroll view: tells taps, and hands drags on to the view.
-class PointerUpDownListenerForScrollView final : public Component, public IPointerDownHandler, public IPointerUpHandler, public IBeginDragHandler, public IDragHandler, public IEndDragHandler {
+class PointerUpDownListenerForScrollView final : public Component,
+                                                 public IPointerDownHandler,
+                                                 public IPointerUpHandler,
+                                                 public IBeginDragHandler,
+                                                 public IDragHandler,
+                                                 public IEndDragHandler {
 public:
     /// Pixels between press and release up to which it is a tap.
     static constexpr float posDeltaThreshold = 5;

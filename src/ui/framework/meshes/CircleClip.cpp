@@ -14,7 +14,9 @@ public:
 
     void ModifyMesh(VertexStream& mesh) override {
         if (mesh.vertices.empty()) return;
-        const Rect box = Around(mesh, [](const UIVertex& vertex) { return Vector2{vertex.position.x, vertex.position.y}; });
+        const Rect box = Around(mesh, [](const UIVertex& vertex) {
+            return Vector2{vertex.position.x, vertex.position.y};
+        });
         const Rect uvBox = Around(mesh, [](const UIVertex& vertex) { return vertex.uv0; });
         const Color color = mesh.vertices.front().color;
         const auto add = [&](Vector2 fromMiddle) {

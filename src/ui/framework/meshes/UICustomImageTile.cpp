@@ -56,7 +56,8 @@ public:
 
         mesh.Clear();
         const auto add = [&](const TileSpan& across, const TileSpan& up) {
-            mesh.AddQuad({across.from, up.from}, {across.to, up.to}, image.GetColor(), {across.uvFrom, up.uvFrom}, {across.uvTo, up.uvTo});
+            mesh.AddQuad({across.from, up.from}, {across.to, up.to}, image.GetColor(), {across.uvFrom, up.uvFrom},
+                         {across.uvTo, up.uvTo});
         };
         if (image.FillCenter()) {
             TileSpan whole = x.middle;

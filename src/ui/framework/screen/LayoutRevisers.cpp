@@ -25,7 +25,8 @@ public:
         auto* layout = GetComponent<LineLayout>();
         if (!layout || GetTransform().ChildCount() == 0) return;
         const bool row = layout->Direction() == Axis::Horizontal;
-        if (Along(viewSize, layout->Direction()) > ContentLength(*layout)) Place(*layout, Alignment::Center, {0.5f, 0.5f}, {});
+        if (Along(viewSize, layout->Direction()) > ContentLength(*layout))
+            Place(*layout, Alignment::Center, {0.5f, 0.5f}, {});
         else if (row) Place(*layout, Alignment::Left, {0, 0.5f}, originalAnchoredPos);
         else Place(*layout, Alignment::Top, {0.5f, 0}, originalAnchoredPos);
     }
@@ -77,7 +78,8 @@ private:
         auto* grid = GetComponent<GridLayout>();
         if (!grid || grid->Constraint() == GridConstraint::Flexible) return;
         const Axis axis = grid->Constraint() == GridConstraint::Rows ? Axis::Vertical : Axis::Horizontal;
-        const int fitting = ToInt(std::floor(Along(rectMask->Size(), axis) / Along(grid->CellSize() + grid->Spacing(), axis)));
+        const int fitting =
+            ToInt(std::floor(Along(rectMask->Size(), axis) / Along(grid->CellSize() + grid->Spacing(), axis)));
         if (fitting < grid->ConstraintCount()) grid->SetConstraintCount(fitting);
     }
 

@@ -21,7 +21,8 @@ class BackgroundFit final : public Component {
         constexpr float kMadeFor = 1.7777778f;
         if (mScreen.y == 0) return;
         const float aspect = mScreen.x / mScreen.y;
-        GetTransform().SetLocalScale(aspect > kMadeFor ? Vector3{aspect / kMadeFor, 1, 1} : Vector3{1, kMadeFor / aspect, 1});
+        GetTransform().SetLocalScale(aspect > kMadeFor ? Vector3{aspect / kMadeFor, 1, 1}
+                                                       : Vector3{1, kMadeFor / aspect, 1});
     }
 
     Vector2 mScreen;
@@ -63,7 +64,8 @@ void UIAdaptScreen::SetDirty() {
         case AdaptMode::EnvelopeScreen:
             Stretch(0, 1);
             const bool takesWidth = (height * m_AdaptRatio < width) != (m_AdaptMode == AdaptMode::FitInScreen);
-            Rectangle().SetSizeDelta(takesWidth ? Vector2{0, width / m_AdaptRatio - height} : Vector2{height * m_AdaptRatio - width, 0});
+            Rectangle().SetSizeDelta(takesWidth ? Vector2{0, width / m_AdaptRatio - height}
+                                                : Vector2{height * m_AdaptRatio - width, 0});
     }
 }
 

@@ -18,7 +18,8 @@ std::vector<Rect> BoxesOfLink(const LinkText4UGUI::HyperlinkInfo& link, const st
         // A vertex left of the box means that the text has wrapped.
         if (boxes.empty() || point.x < boxes.back().x) boxes.push_back({point.x, point.y, 0, 0});
         Rect& box = boxes.back();
-        box = Rect::MinMax({box.x, std::min(box.y, point.y)}, {std::max(box.XMax(), point.x), std::max(box.YMax(), point.y)});
+        box = Rect::MinMax({box.x, std::min(box.y, point.y)},
+                           {std::max(box.XMax(), point.x), std::max(box.YMax(), point.y)});
     }
     return boxes;
 }
@@ -28,7 +29,8 @@ class ArtNumText final : public Text {
     void OnPopulateMesh(VertexStream& mesh) override {
         Text::OnPopulateMesh(mesh);
         const float spacing = std::trunc(LineSpacing());
-        for (size_t i = 0; i < mesh.vertices.size(); ++i) mesh.vertices[i].position.x += static_cast<float>(i / 4 + 1) * spacing;
+        for (size_t i = 0; i < mesh.vertices.size(); ++i)
+            mesh.vertices[i].position.x += static_cast<float>(i / 4 + 1) * spacing;
     }
 };
 

@@ -87,10 +87,34 @@ public:
 };
 
 enum class UIComponentType {
-    SceneObject, Transform, RectTransform, Animation, Image, Button, ScrollRect, Scrollbar, GridLayout, RowLayout,
-    LayoutElement, Text, InputField, Dropdown, LuaTableViewController, Common_CommonTable, TagStateOperation,
-    ButtonAnimation, AnimationOperation, CurrencyCollectAnim, Progress, LuaTableViewChatController, AnimationHelper,
-    SingleTouchScrollRect, ButtonPress, LongPressButton, Slider, TimelineOperation
+    SceneObject,
+    Transform,
+    RectTransform,
+    Animation,
+    Image,
+    Button,
+    ScrollRect,
+    Scrollbar,
+    GridLayout,
+    RowLayout,
+    LayoutElement,
+    Text,
+    InputField,
+    Dropdown,
+    LuaTableViewController,
+    Common_CommonTable,
+    TagStateOperation,
+    ButtonAnimation,
+    AnimationOperation,
+    CurrencyCollectAnim,
+    Progress,
+    LuaTableViewChatController,
+    AnimationHelper,
+    SingleTouchScrollRect,
+    ButtonPress,
+    LongPressButton,
+    Slider,
+    TimelineOperation
 };
 
 struct SpawnUIViewItem {

@@ -10,9 +10,11 @@ namespace Quillory {
 void UISwitch::Awake() {
     SetSelect(m_CurrentSelectLeft, true);
     for (const bool left : {true, false}) {
-        ClickListener::Get(left ? *m_LeftSelectTarget : *m_RightSelectTarget).onClick = {this, [this, left](SceneObject&) {
-            if (m_Active) SetSelect(left, false);
-        }};
+        ClickListener::Get(left ? *m_LeftSelectTarget : *m_RightSelectTarget).onClick = {this,
+                                                                                         [this, left](SceneObject&) {
+                                                                                             if (m_Active)
+                                                                                                 SetSelect(left, false);
+                                                                                         }};
     }
 }
 

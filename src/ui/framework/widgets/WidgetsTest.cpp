@@ -21,7 +21,8 @@ protected:
     WidgetsTest() {
         const auto picture = std::make_shared<Texture>(200, 100);
         AssetPaths::Put("Plain", std::make_shared<Sprite>(picture));
-        AssetPaths::Put("Sliced", std::make_shared<Sprite>(picture, SpriteInfo{.rect = {100, 0, 100, 70}, .border = {20, 10, 30, 10}}));
+        AssetPaths::Put("Sliced", std::make_shared<Sprite>(
+                                      picture, SpriteInfo{.rect = {100, 0, 100, 70}, .border = {20, 10, 30, 10}}));
         AssetPaths::Put("Material/ProgressBar", std::make_shared<Material>());
     }
 
@@ -39,17 +40,23 @@ TEST_F(WidgetsTest, LimitsCutByWeightAndNeverInsideAPair) {
     const struct {
         int rule;
         std::string text, left;
-    } names[] = {{1, "abcdefghijklmnop", "abcdefghijklmn"}, {1, "????????", "???????"}, {2, "一二三四五六七八", "一二三四五六七"},
-                 {3, "éééééééééééééé一", "éééééééééééééé"}, {4, "abcdefghijkl😀", "abcdefghijkl"}, {0, "a", ""}};
+    } names[] = {{1, "abcdefghijklmnop", "abcdefghijklmn"}, {1, "????????", "???????"},
+                 {2, "一二三四五六七八", "一二三四五六七"}, {3, "éééééééééééééé一", "éééééééééééééé"},
+                 {4, "abcdefghijkl😀", "abcdefghijkl"},     {0, "a", ""}};
     for (const auto& [rule, text, left] : names) {
         auto& field = *Show(Format(R"("InputField": {{"onValueChanged": {{"object": ".", "method": "Check"}}}},
-            "InputFieldCharacterLimit": {{"input": ".", "m_SplitType": {0}}})", rule)).GetComponent<InputField>();
+            "InputFieldCharacterLimit": {{"input": ".", "m_SplitType": {0}}})",
+                                   rule))
+                           .GetComponent<InputField>();
         field.SetText(text);
         EXPECT_EQ(field.GetText(), left);
     }
 
-    auto& field = *Show(R"("Image": {}, "InputField": {"textComponent": "Label"}, "InputFieldValidateLimit": {"CharacterLimit": 4},
-        "children": [{"name": "Label", "Text": {}}])").GetComponent<InputField>();
+    auto& field =
+        *Show(
+             R"("Image": {}, "InputField": {"textComponent": "Label"}, "InputFieldValidateLimit": {"CharacterLimit": 4},
+        "children": [{"name": "Label", "Text": {}}])")
+             .GetComponent<InputField>();
     ASSERT_TRUE(ui.Type("Canvas/Thing", "a😀bc一de"));
     EXPECT_EQ(field.GetText(), "abc一de");
     field.Deactivate();
@@ -82,7 +89,8 @@ TEST_F(WidgetsTest, HeldButtonsRepeatAndLongPressesEnd) {
 
 TEST_F(WidgetsTest, OnlyTheFirstFingerDragsThroughAnItem) {
     auto& view = *Show(R"("rect": {"size": [200, 200]}, "SingleTouchScrollRect": {"content": "Item", "inertia": false},
-        "children": [{"name": "Item", "rect": {"size": [200, 900]}, "Image": {}, "PointerUpDownListenerForScrollView": {}}])").GetComponent<ScrollRect>();
+        "children": [{"name": "Item", "rect": {"size": [200, 900]}, "Image": {}, "PointerUpDownListenerForScrollView": {}}])")
+                      .GetComponent<ScrollRect>();
     int taps = 0;
     At<PointerUpDownListenerForScrollView>("Thing/Item").onPointerUp_NoDrag = {this, [&](SceneObject&) { ++taps; }};
     ASSERT_TRUE(ui.Drag("Canvas/Thing/Item", {0, 80}, 4, 1));
@@ -115,20 +123,26 @@ TEST_F(WidgetsTest, ALinkOpensFromBothOfItsLines) {
     std::vector<std::string> opened;
     Runtime::State<AppOpener>().opener = [&](const std::string& url) { opened.push_back(url); };
     auto& label = *Show(R"("rect": {"size": [400, 200]}, "LinkText4UGUI": {"fontSize": 30,
-        "text": "😀 <a href=a b>no <a href=https://x.test>one\ntwo</a> end"})").GetComponent<LinkText4UGUI>();
+        "text": "😀 <a href=a b>no <a href=https://x.test>one\ntwo</a> end"})")
+                       .GetComponent<LinkText4UGUI>();
     ASSERT_EQ(label.Links().size(), 1u);
     const auto link = label.Links()[0];
     EXPECT_EQ(link.startIndex, 4 * 18);
     ASSERT_GE(link.boxes.size(), 2u);
     const Vector2 middle = UIDriver::MiddleOf(label.Object());
-    for (const Vector2 place : {link.boxes.front().Center(), link.boxes.back().Center(), Vector2{190, -90}}) ui.TapAt(middle + place);
+    for (const Vector2 place : {link.boxes.front().Center(), link.boxes.back().Center(), Vector2{190, -90}})
+        ui.TapAt(middle + place);
     EXPECT_EQ(opened, std::vector<std::string>(2, "https://x.test"));
 }
 
 TEST_F(WidgetsTest, ASlicedBarClipsByItsOwnPixels) {
-    auto& bar = *Show(R"("ProgressBar": {}, "children": [{"name": "Foreground", "rect": {"size": [1000, 70]}, "Image": {"sprite": "Sliced"}}])").GetComponent<ProgressBar>();
+    auto& bar =
+        *Show(
+             R"("ProgressBar": {}, "children": [{"name": "Foreground", "rect": {"size": [1000, 70]}, "Image": {"sprite": "Sliced"}}])")
+             .GetComponent<ProgressBar>();
     // The sprite begins at column 100 of 200; its borders are 20 and 30 wide.
-    for (const auto& [value, column] : {std::pair(0.0f, 100.0f), {0.01f, 110}, {0.495f, 145}, {0.99f, 190}, {1.5f, 200}}) {
+    for (const auto& [value, column] :
+         {std::pair(0.0f, 100.0f), {0.01f, 110}, {0.495f, 145}, {0.99f, 190}, {1.5f, 200}}) {
         bar.SetValue(value);
         EXPECT_NEAR(bar.mtrlForeground()->GetFloat("fillAmount") * 200, column, 0.01f) << value;
     }
@@ -141,13 +155,23 @@ TEST_F(WidgetsTest, MeshEffectsRedrawTheirImages) {
         std::set<float> columns, rows;
     } cases[] = {
         {R"("Image": {"sprite": "Plain"}, "MirrorImage": {})", 4, {0, 100, 200}, {0, 100}},
-        {R"("Image": {"sprite": "Sliced"}, "MirrorImage": {"m_type": 1})", 72, {0, 20, 70, 100, 130, 180, 200}, {0, 10, 40, 50, 60, 90, 100}},
-        {R"("Image": {"sprite": "Plain", "type": "filled", "fillAmount": 0.25}, "MirrorImage": {})", 2, {0, 50}, {0, 100}},
+        {R"("Image": {"sprite": "Sliced"}, "MirrorImage": {"m_type": 1})",
+         72,
+         {0, 20, 70, 100, 130, 180, 200},
+         {0, 10, 40, 50, 60, 90, 100}},
+        {R"("Image": {"sprite": "Plain", "type": "filled", "fillAmount": 0.25}, "MirrorImage": {})",
+         2,
+         {0, 50},
+         {0, 100}},
         {R"("Image": {"sprite": "Plain"}, "CircleClip": {"EdgeCount": 4})", 4, {0, 100, 200}, {0, 50, 100}},
-        {R"("Image": {"sprite": "Sliced"}, "UICustomImageTile": {"rowHeight": 60})", 32, {0, 20, 70, 120, 170, 200}, {0, 10, 60, 70, 90, 100}},
+        {R"("Image": {"sprite": "Sliced"}, "UICustomImageTile": {"rowHeight": 60})",
+         32,
+         {0, 20, 70, 120, 170, 200},
+         {0, 10, 60, 70, 90, 100}},
     };
     for (const auto& one : cases) {
-        const VertexStream& mesh = Show(R"("rect": {"size": [200, 100], "pivot": [0, 0]}, )" + one.members).GetComponent<Image>()->GetMesh();
+        const VertexStream& mesh =
+            Show(R"("rect": {"size": [200, 100], "pivot": [0, 0]}, )" + one.members).GetComponent<Image>()->GetMesh();
         std::set<float> columns, rows;
         for (const UIVertex& vertex : mesh.vertices) {
             columns.insert(std::round(vertex.position.x));
@@ -160,7 +184,10 @@ TEST_F(WidgetsTest, MeshEffectsRedrawTheirImages) {
 }
 
 TEST_F(WidgetsTest, AControllerLetsGoOfALabelThatHasLeft) {
-    auto& fader = *Show(R"("GraphicAlphaController": {"alpha": 0.5}, "children": [{"name": "Stays", "active": false, "Image": {}}, {"name": "Leaves", "Text": {}}])").GetComponent<GraphicAlphaController>();
+    auto& fader =
+        *Show(
+             R"("GraphicAlphaController": {"alpha": 0.5}, "children": [{"name": "Stays", "active": false, "Image": {}}, {"name": "Leaves", "Text": {}}])")
+             .GetComponent<GraphicAlphaController>();
     Text& label = At<Text>("Thing/Leaves");
     label.GetTransform().SetParent(&canvasPlace);
     fader.SetAlpha(0.25f);
@@ -172,20 +199,23 @@ TEST_F(WidgetsTest, AControllerLetsGoOfALabelThatHasLeft) {
 TEST_F(WidgetsTest, PanelsAdaptToScreenAndView) {
     Screen::SetSize(2400, 1080);
     for (const auto& [mode, size] : {std::pair("envelopeScreen", Vector2{2400, 1350}), {"fitInScreen", {1920, 1080}}}) {
-        const auto* rect = Show(Format(R"("UIAdaptScreen": {{"m_AdaptMode": "{0}", "m_AdaptRatio": 1.7777778}})", mode)).GetComponent<RectTransform>();
+        const auto* rect = Show(Format(R"("UIAdaptScreen": {{"m_AdaptMode": "{0}", "m_AdaptRatio": 1.7777778}})", mode))
+                               .GetComponent<RectTransform>();
         EXPECT_LT(Distance(rect->Size(), size), 0.01f) << mode;
     }
     for (const auto& [width, alignment, count] : {std::tuple(320, Alignment::Left, 2), {700, Alignment::Center, 5}}) {
         const std::string cell = R"({"name": "Cell", "LayoutElement": {"width": 100}})";
         Show(Format(R"("rect": {{"size": [{0}, 100]}}, "children": [
             {{"name": "Row", "RowLayout": {{"spacing": 10}}, "LayoutAlignmentReviser": {{"rectMask": "."}}, "children": [{1}, {1}, {1}]}},
-            {{"name": "Grid", "GridLayout": {{"spacing": [10, 0], "constraint": "columns", "count": 5}}, "LayoutConstraintReviser": {{"rectMask": "."}}}}])", width, cell));
+            {{"name": "Grid", "GridLayout": {{"spacing": [10, 0], "constraint": "columns", "count": 5}}, "LayoutConstraintReviser": {{"rectMask": "."}}}}])",
+                    width, cell));
         EXPECT_EQ(At<LayoutGroup>("Thing/Row").ChildAlignment(), alignment);
         EXPECT_EQ(At<GridLayout>("Thing/Grid").ConstraintCount(), count);
     }
 
     auto& limit = *Show(R"("UILimitScreen": {"bottomLimt": "Line", "limitUI": "Panel", "limitUIBottom": "Panel"},
-        "children": [{"name": "Line", "rect": {}}, {"name": "Panel", "rect": {"at": [0, -30]}}])").GetComponent<UILimitScreen>();
+        "children": [{"name": "Line", "rect": {}}, {"name": "Panel", "rect": {"at": [0, -30]}}])")
+                       .GetComponent<UILimitScreen>();
     limit.Limit();
     At<RectTransform>("Thing/Line").SetAnchoredPosition({0, 20});
     limit.Limit();

@@ -1,4 +1,4 @@
-#include "render/URPCamera.h"
+#include "render/cameras/URPCamera.h"
 
 #include "engine/base/Runtime.h"
 #include "engine/scene/ComponentClass.h"

@@ -1,4 +1,4 @@
-#include "render/TimeLineSceneHelper.h"
+#include "render/cameras/TimeLineSceneHelper.h"
 
 #include "engine/scene/ComponentClass.h"
 

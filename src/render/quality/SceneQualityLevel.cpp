@@ -1,4 +1,4 @@
-#include "render/SceneQualityLevel.h"
+#include "render/quality/SceneQualityLevel.h"
 
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneObject.h"

@@ -22,9 +22,9 @@ std::string Borrower::Read(const std::string& path) {
 std::shared_ptr<void> Borrower::Load(const std::string& path, const AssetClass& type) {
     for (const auto& [name, source] : mSources) {
         const bool mayMake = path == source.relativePath || path.starts_with(source.relativePath + "/");
-        const bool busy = mMade.contains(name) && !mMade[name];
+        const bool busy = mMade.contains({name, type.kind}) && !mMade[{name, type.kind}];
         if (!mayMake || busy || !Converter::Of(source.extension)) continue;
-        const Made& made = Convert(source);
+        const Made& made = Convert(source, type.kind);
         for (size_t i = 0; i < made.built.relativePaths.size(); ++i) {
             if (made.built.relativePaths[i] != path) continue;
             if (const auto asset = made.bundle->LoadAsset(made.built.assetPaths[i], &type)) return asset->Value();
@@ -33,14 +33,14 @@ std::shared_ptr<void> Borrower::Load(const std::string& path, const AssetClass& 
     throw Error(Format("there is no {0} {1}", type.kind, path));
 }
 
-const Borrower::Made& Borrower::Convert(const Source& source) {
-    std::shared_ptr<const Made>& made = mMade[source.path];
+const Borrower::Made& Borrower::Convert(const Source& source, std::string_view kind) {
+    std::shared_ptr<const Made>& made = mMade[{source.path, kind}];
     if (made) return *made;
-    BundleDraft draft{.borrower = this};
+    BundleDraft draft{.borrower = this, .onlyKind = kind};
     try {
         Converter::Of(source.extension)->convert(source, Read(source.path), draft);
     } catch (const std::exception& error) {
-        mMade.erase(source.path);
+        mMade.erase({source.path, kind});
         throw Error(source.path + ": " + error.what());
     }
     made =

@@ -32,12 +32,12 @@ private:
     struct Made;
 
     std::shared_ptr<void> Load(const std::string& path, const AssetClass& type);
-    const Made& Convert(const Source& source);
+    const Made& Convert(const Source& source, std::string_view kind);
 
     const std::map<std::string, Source>& mSources;
     std::set<std::string> mBorrowed;
-    /// By the source's path; none while it is being converted.
-    std::map<std::string, std::shared_ptr<const Made>> mMade;
+    /// By the source's path and the kind of asset; none while it is being converted.
+    std::map<std::pair<std::string, std::string_view>, std::shared_ptr<const Made>> mMade;
 };
 
 }  // namespace Quillory

@@ -20,6 +20,11 @@ struct BundleDraft {
     std::vector<RuntimeAtlasConfig> atlases;
     /// For a converter that needs other files of the content.
     Borrower* borrower = nullptr;
+    /// Set for a borrower, which takes only assets of this kind.
+    std::string_view onlyKind;
+
+    /// A converter may spare itself the work for what is not wanted.
+    bool Wants(std::string_view kind) const { return onlyKind.empty() || onlyKind == kind; }
 
     /// An asset that the game finds by the source's path.
     void Add(const Source& source, std::string_view kind, std::string bytes);
@@ -52,6 +57,9 @@ struct Converter {
 struct ConverterRegistration {
     explicit ConverterRegistration(const Converter& converter);
 };
+
+/// For files that only other files read.
+inline void ConvertToNothing(const Source&, std::string, BundleDraft&) {}
 
 /// The object in a JSON text; throws `Error` with the line and the reason.
 Json ParseJson(const std::string& text);

@@ -2,3 +2,6 @@
 require("Logic.Network")
 require("Logic.Notices")
 require("Logic.Stages")
+require("Logic.Battle")
+require("Logic.Battles")
+require("Logic.BattleWindows")

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ecs/world/GameComponents.h"
+#include "engine/math/Vector.h"
 
 namespace Quillory {
 
@@ -15,6 +16,9 @@ class AIMassAgentComponent final : public IComponent {
 public:
     MassAgent massAgent;
     bool isDisableAILogic = false;
+
+    /// If it has a path, this becomes its only point and its destination.
+    void HeadStraightFor(const Vector3& position);
 };
 
 }  // namespace Quillory

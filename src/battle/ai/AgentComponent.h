@@ -11,6 +11,9 @@ public:
     Ref<NavMeshAgent> agent;
     bool isOnNavMesh = false;
     bool isDisableAILogic = false;
+
+    /// Puts him onto the mesh there, and gives him back to his agent.
+    void ChangeToNavMesh(const Vector3& pos);
 };
 
 }  // namespace Quillory

@@ -1,6 +1,62 @@
 #include "battle/movement/InputComponent.h"
 
+#include "core/events/RaiseEvent.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "ui/framework/listeners/MyJoystick.h"
+#include "ui/framework/visibility/UIGameObjectExt.h"
+
 namespace Quillory {
+
+void InputComponent::Reactivate(Entity&) {
+    InitThirdPersonController();
+    SetThirdPersonController();
+}
+
+void InputComponent::InitThirdPersonController() {
+    _thirdPersonbj = LentObject(_prefabTPCRelativePath);
+    if (!_thirdPersonbj) return;
+    _thirdPersonbj->SetName("ThirdPersonController");
+    // Its last user may have left it hidden.
+    ShowOrHideController(true);
+    _thirdPersonbj->GetTransform().SetLocalPose({}, {}, Vector3::One());
+    if (auto* canvas = _thirdPersonbj->GetComponent<Canvas>()) canvas->SetSortingOrder(1);
+    if (auto* events = Manager::Get<EventManager>()) {
+        events->AddListen(Quillory_ECS_UI_OnApplicationPause, Bind<&InputComponent::RegisterEvent>(this), this);
+    }
+}
+
+// All of these callbacks end when the component leaves its entity.
+void InputComponent::SetThirdPersonController() {
+    leftJoystick = _thirdPersonbj ? _thirdPersonbj->GetComponentInChildren<MyJoystick>(true) : nullptr;
+    if (!leftJoystick) return;
+    ActivateJoystick(true);
+    leftJoystick->OnDragEvent = {this, [this](Vector2 direction) { tmpDir = direction; }};
+    leftJoystick->OnUpEvent = {this, [this] { tmpDir = {}; }};
+    leftJoystick->onTouchStart.AddListener({this, [] {
+                                                RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
+                                                RaiseEvent(Quillory_ECS_UI_OnTouchStart);
+                                            }});
+    leftJoystick->onTouchUp.AddListener({this, [] { RaiseEvent(Quillory_ECS_UI_OnTouchUp); }});
+}
+
+void InputComponent::RegisterEvent(const Event& event) {
+    ShowOrHideController(!event.evtParam->bParam);
+}
+
+void InputComponent::ShowOrHideController(bool show) {
+    if (!_thirdPersonbj) return;
+    UIGameObjectExt::SetActiveExt(*_thirdPersonbj, show);
+    tmpDir = {};
+}
+
+void InputComponent::ActivateJoystick(bool on) {
+    if (leftJoystick) leftJoystick->Activate(on);
+}
+
+void InputComponent::InternalDestroy() {
+    if (leftJoystick) leftJoystick->OnUp(false);
+}
 
 REGISTER_ENTITY_COMPONENT(InputComponent)
 

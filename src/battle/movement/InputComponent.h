@@ -1,15 +1,47 @@
 #pragma once
 
+#include "assets/pools/Loan.h"
 #include "ecs/world/GameComponents.h"
+#include "engine/math/Vector.h"
 #include "protocol/messages/Forward.h"
 
 namespace Quillory {
 
-/// On the entity that the player's input moves; it makes that entity the local player.
+class MyJoystick;
+struct Event;
+
+/// On the entity that the player's input moves; it makes that entity the local player, and brings the stick's window.
 class InputComponent final : public IComponent {
 public:
+    static constexpr const char* _prefabTPCRelativePath =
+        "Prefab/UI2/Window/ThirdPersonController/ThirdPersonController";
+
+    /// The stick: of length 1, or zero.
+    Vector2 tmpDir;
+    /// The direction of a forced move, once it is taken.
+    Vector3 cacheDir;
+    /// Parkour: steering follows the stick, or else is all or nothing.
+    bool isContinuous = true;
+    /// The controls are handed to another entity.
+    bool isSubController = false;
     /// How the stick is read.
     PbProtocol::EInputDirType MoveType{};
+
+    /// The stick goes back to the middle.
+    void ShowOrHideController(bool show);
+    void ActivateJoystick(bool on);
+
+    void Reactivate(Entity&) override;
+    void InternalDestroy() override;
+
+private:
+    void InitThirdPersonController();
+    void SetThirdPersonController();
+    /// The window is hidden while the application is paused.
+    void RegisterEvent(const Event& event);
+
+    Ref<MyJoystick> leftJoystick;
+    LentObject _thirdPersonbj;
 };
 
 }  // namespace Quillory

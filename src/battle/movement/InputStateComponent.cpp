@@ -1,6 +1,23 @@
 #include "battle/movement/InputStateComponent.h"
 
+#include <algorithm>
+
 namespace Quillory {
+
+void InputStateComponent::SetPendingSkillSpeed(const Vector3& speed) {
+    if (speed != Vector3()) bPendingSkillSpeedisAddCmd = false;
+    PendingSkillSpeed = speed;
+}
+
+void InputStateComponent::ClearPendingStates() {
+    ActiveActionID = PbProtocol::ESAT_Normal;
+    PendingAddVel = PendingSkillSpeed = PendingViewInput = {};
+    ActionTblIds.clear();
+}
+
+void InputStateComponent::SortPendingInsertMove() {
+    std::ranges::sort(m_kPendingInsertMoves, {}, [](const SharedMove& move) { return move->Timestamp; });
+}
 
 REGISTER_ENTITY_COMPONENT(InputStateComponent)
 

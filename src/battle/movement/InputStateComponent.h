@@ -2,20 +2,47 @@
 
 #include <vector>
 
+#include "battle/movement/Move.h"
 #include "ecs/world/GameComponents.h"
-#include "engine/math/Vector.h"
-#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 
-/// What the next move command of the local player carries.
+/// What the next move of the local player carries, and the moves that wait for the simulation. New sync mode only.
 class InputStateComponent final : public IComponent {
 public:
-    /// The simulated actions that were sent since the last command.
-    std::vector<int32_t> ActionTblIds;
+    /// The facing; zero when the view has not turned in the last frame.
+    Vector3 PendingViewInput;
+    PbProtocol::EInputDirType PendingInputDirType = PbProtocol::Normal;
+    /// The simulated actions that were sent since the last move.
+    std::vector<int32_t> ActionTblIds, ActionSkillTypes;
+    /// Every step makes a move, also without input.
+    bool ActiveSimCmdSend = false;
     Vector3 PendingAddVel;
+    /// A skill sets it with `SetPendingSkillSpeed`.
     Vector3 PendingSkillSpeed;
     PbProtocol::ESkillActionType ActiveActionID = PbProtocol::ESAT_Normal;
+    /// The last skill speed has gone out in a move, so it has to be taken back at the skill's end.
+    bool bPendingSkillSpeedisAddCmd = false;
+
+    void SetPendingSkillSpeed(const Vector3& speed);
+    /// What a move has taken along.
+    void ClearPendingStates();
+
+    /// For the next step of the simulation, the oldest first.
+    bool HasValidMove() const { return !m_kPendingMoves.empty(); }
+    void AddPendingMoveCmd(SharedMove move) { m_kPendingMoves.push_back(std::move(move)); }
+    const std::vector<SharedMove>& GetPendingMoves() const { return m_kPendingMoves; }
+    void ClearPendingMove() { m_kPendingMoves.clear(); }
+
+    /// From the scene; they follow the next sampled one.
+    bool HasValidInsertMove() const { return !m_kPendingInsertMoves.empty(); }
+    void AddPendingInsertMoveCmd(SharedMove move) { m_kPendingInsertMoves.push_back(std::move(move)); }
+    const std::vector<SharedMove>& GetPendingInsertMoves() const { return m_kPendingInsertMoves; }
+    void ClearPendingInsertMove() { m_kPendingInsertMoves.clear(); }
+    void SortPendingInsertMove();
+
+private:
+    std::vector<SharedMove> m_kPendingMoves, m_kPendingInsertMoves;
 };
 
 }  // namespace Quillory

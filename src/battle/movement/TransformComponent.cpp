@@ -1,5 +1,11 @@
 #include "battle/movement/TransformComponent.h"
 
+#include "actions/tree/CreationUtility.h"
+#include "actions/tree/TreeOwner.h"
+#include "battle/ai/AgentLinkMover.h"
+#include "battle/game/TimeManager.h"
+#include "engine/navigation/NavMeshAgent.h"
+#include "engine/physics/Collider.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/match/GameEntityMap.h"
 #include "engine/base/Debug.h"
@@ -16,6 +22,7 @@ void TransformComponent::SetTransform(const std::string& path) {
     SceneObject* model = pools ? pools->Allocated(AssetPool::GameObject, path).Object() : nullptr;
     if (!model) return Debug::LogError("not find :{0}", path);
     InitModel(*model);
+    InitAgentJobData();
 }
 
 void TransformComponent::SetTransform(SceneObject& model) {
@@ -26,6 +33,7 @@ void TransformComponent::SetTransform(SceneObject& model) {
 void TransformComponent::ClearModel() {
     // Only a model with a path is ours.
     if (auto* pools = AssetPoolManager::Instance(); pools && mRoot && !mPath.empty()) {
+        ClearAIBT();
         pools->Deallocated(AssetPool::GameObject, mPath, mRoot->Object());
     }
     mPath.clear();
@@ -73,6 +81,41 @@ void TransformComponent::ReUse() {
 
 void TransformComponent::RevertLayer() {
     if (mRoot) mRoot->Object().SetLayer(mInitLayer);
+}
+
+void TransformComponent::SetLerpTime(float seconds) {
+    const float frame = TimeManager::LogicFrameDeltaTime();
+    _lerpTime = seconds > 2 * frame ? frame : std::max(0.0f, seconds);
+}
+
+void TransformComponent::AddLogicFrameToLerpTime() {
+    SetLerpTime(_lerpTime + TimeManager::LogicFrameDeltaTime());
+}
+
+void TransformComponent::ClearAIBT() {
+    auto* owner = mRoot ? mRoot->Object().GetComponent<TreeOwner>() : nullptr;
+    if (!owner) return;
+    SceneObject& model = mRoot->Object();
+    const PoolObject tree = owner->GivenTree();
+    owner->SetTree({});
+    CreationUtility::DeallocatedAllBT({}, tree);
+    for (Component* part :
+         std::initializer_list<Component*>{owner, model.GetComponent<Blackboard>(),
+                                           model.GetComponent<AgentLinkMover>(), model.GetComponent<NavMeshAgent>()}) {
+        if (part) SceneObject::DestroyImmediate(*part);
+    }
+}
+
+void TransformComponent::InitAgentJobData() {
+    const auto* capsule = mRoot ? mRoot->Object().GetComponent<CapsuleCollider>() : nullptr;
+    if (!capsule) return;
+    agentJobData = {
+        .Radius = capsule->Radius() * mRoot->LossyScale().x * 1.2f, .Height = 0.5f, .enableSphere2CylinderCheck = true};
+}
+
+void TransformComponent::resetHealCycle() {
+    HealCycleNearestDis = std::numeric_limits<float>::max();
+    HealCycleIndex = 0;
 }
 
 REGISTER_ENTITY_COMPONENT(TransformComponent)

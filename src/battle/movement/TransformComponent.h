@@ -1,5 +1,8 @@
 #pragma once
 
+#include <limits>
+
+#include "battle/ai/MassAgentData.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/scene/Transform.h"
 
@@ -9,6 +12,11 @@ namespace Quillory {
 /// cannot be moved.
 class TransformComponent final : public IComponent {
 public:
+    /// The nearest healer so far, while a heal line looks for one.
+    float HealCycleNearestDis = std::numeric_limits<float>::max();
+    uint64_t HealCycleIndex = 0;
+    MassAgentData agentJobData;
+
     /// Takes the model at this asset path from the pool, in place of the one that there was.
     void SetTransform(const std::string& path);
     /// Takes a model that stays its owner's.
@@ -18,6 +26,7 @@ public:
     Transform* GetRoot() const { return mRoot.Get(); }
     /// The middle of the body, where shots aim; the root when the model has none.
     Transform* MiddleNode() const { return mMiddleNode ? mMiddleNode.Get() : GetRoot(); }
+    void SetMiddleNode(Transform* node) { mMiddleNode = node; }
     /// Where throws start; may be none.
     Transform* ThrowNode() const { return mThrowNode.Get(); }
     Transform* ShootMuzzleNode() const { return mShootMuzzleNode.Get(); }
@@ -36,11 +45,23 @@ public:
     /// A direction shorter than 0.01 is ignored.
     void SetForward(const Vector3& forward);
 
+    /// The seconds in which what is seen catches up. More than two logic frames become one.
+    float lerpTime() const { return _lerpTime; }
+    void SetLerpTime(float seconds);
+    /// After a move in a fixed step.
+    void AddLogicFrameToLerpTime();
+
     /// Puts the model away, out of sight and still; `ReUse` brings it back, at the origin.
     void SetPoolState();
     void ReUse();
     /// The layer that the model came with.
     void RevertLayer();
+    /// Takes a bot's tree and navigation off the model.
+    void ClearAIBT();
+    /// From the capsule on the root, if there is one.
+    void InitAgentJobData();
+    MassAgentData GetAgentJobData() const { return agentJobData; }
+    void resetHealCycle();
 
     void InternalDestroy() override { ClearModel(); }
 
@@ -50,6 +71,7 @@ private:
     std::string mPath;
     Ref<Transform> mRoot, mMiddleNode, mThrowNode, mShootMuzzleNode;
     int mInitLayer = 0;
+    float _lerpTime = 0;
 };
 
 }  // namespace Quillory

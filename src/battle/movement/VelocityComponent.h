@@ -5,18 +5,27 @@
 
 namespace Quillory {
 
-/// The parts of an entity's velocity, in metres a second: add + (multiply + skill) * base, by axis.
+class SceneObject;
+
+/// The parts of an entity's velocity, in metres a second: add + (multiply + skill) * base, by axis, to the millimetre.
 class VelocityComponent final : public IComponent, public IBattleTurns {
 public:
+    static constexpr const char* backEffectPath = "PrefabManagement/High/Common/GFX_Zombie_SlowDown";
+
     /// The factor that waits for the end of a jump board's flight, and the one put aside for a replay.
-    Vector3 TmpMultiply_velocity;
-    Vector3 PredictTmpMultiply_velocity;
+    Vector3 TmpMultiply_velocity, PredictTmpMultiply_velocity;
+    /// Seconds since the entity left the ground.
+    double InAirTime = 0;
 
     const Vector3& Velocity() const { return _velocity; }
+    /// The direction: of length 1 or 0 from the input.
     const Vector3& Base_velocity() const { return _base_velocity; }
+    /// Jumps and launches.
     const Vector3& Add_velocity() const { return _add_velocity; }
+    /// The actor's speed, and what skills add to it.
     const Vector3& Multiply_velocity() const { return _multiply_velocity; }
     const Vector3& Skill_velocity() const { return _skill_velocity; }
+    float GetRealSpeed() const { return _velocity.Length(); }
 
     /// Each composes the velocity anew.
     void SetBase_velocity(const Vector3& direction);
@@ -24,13 +33,26 @@ public:
     void SetMultiply_velocity(const Vector3& factor) { SetPart(_multiply_velocity, factor); }
     void SetSkill_velocity(const Vector3& speed) { SetPart(_skill_velocity, speed); }
     void MathVelocity();
+    /// Until a part changes.
+    void SetVelocity(const Vector3& velocity) { _velocity = velocity; }
+
+    /// The kept factor becomes the actor's again.
+    void CopyTmpMultiplyVelocity() { SetMultiply_velocity(std::exchange(TmpMultiply_velocity, {})); }
+    void CopyPredictTmpMultiplyVelocity() { SetMultiply_velocity(std::exchange(PredictTmpMultiply_velocity, {})); }
+
+    /// What shows that he is slowed; one at most.
+    void AddBackEffect();
+    void RemoveBackEffect();
 
     void OnReconnect(GameEntity&) override { TmpMultiply_velocity = PredictTmpMultiply_velocity = {}; }
+    void InternalDestroy() override { RemoveBackEffect(); }
 
 private:
     void SetPart(Vector3& part, const Vector3& value);
 
-    Vector3 _velocity, _base_velocity, _add_velocity, _multiply_velocity, _skill_velocity;
+    Vector3 _velocity, _base_velocity, _add_velocity, _skill_velocity;
+    Vector3 _multiply_velocity = Vector3::One();
+    Ref<SceneObject> backEffect;
 };
 
 }  // namespace Quillory

@@ -1,18 +1,19 @@
 #pragma once
 
 #include "ecs/world/GameComponents.h"
-#include "engine/base/NotBuiltYet.h"
 
 namespace Quillory {
 
-/// On a monster of the crowd while it falls off an edge and gets up again.
+enum class MonsterFallingStatus { None = 0, Start = 1, Falling = 2, FakeFalling = 3 };
+
+/// On a monster above a pit.
 class PVE2MonsterFallingComponent final : public IComponent {
 public:
-    /// Until the fall has begun.
-    bool CanAttack() const {
-        NotBuiltYet("PVE2MonsterFallingComponent::CanAttack");
-        return true;
-    }
+    MonsterFallingStatus Status = MonsterFallingStatus::None;
+
+    bool CanUpdateHeight() const { return Status == MonsterFallingStatus::Start; }
+    /// A dead one does not fall.
+    void StartFalling();
 };
 
 }  // namespace Quillory

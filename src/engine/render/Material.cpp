@@ -13,6 +13,11 @@ Material::Material(const AssetSource& source) {
     for (const auto& [name, value] : file->colors) SetColor(name, value);
     for (const auto& [name, value] : file->vectors) SetVector(name, value);
     for (const auto& [name, value] : file->textures) SetTexture(name, value);
+    for (const auto& [name, entry] : file->ownTextures) {
+        const auto picture = source.bundle ? source.bundle->LoadAsset(entry, &kAssetClass<Texture>) : nullptr;
+        if (!picture) throw Error("its picture " + entry + " is missing");
+        SetTexture(name, std::static_pointer_cast<Texture>(picture->Value()));
+    }
 }
 
 Shader* Material::GetShader() const {

@@ -15,8 +15,10 @@ struct MaterialFile {
     std::map<std::string, Color> colors;
     std::map<std::string, Vector4> vectors;
     std::map<std::string, AssetRef<Texture>> textures;
+    /// Pictures of its own bundle, by their names there. Loaded by path, they would keep that bundle in use for ever.
+    std::map<std::string, std::string> ownTextures;
 
-    FIELDS(MaterialFile, name, shader, renderQueue, keywords, floats, colors, vectors, textures)
+    FIELDS(MaterialFile, name, shader, renderQueue, keywords, floats, colors, vectors, textures, ownTextures)
 };
 
 /// A shader with its values. `std::make_shared<Material>(*other)` is a copy with values of its own.

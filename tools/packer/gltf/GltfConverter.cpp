@@ -87,7 +87,8 @@ private:
     Json::List ObjectsOf(const std::vector<int>& nodes);
     void AddRenderer(const tinygltf::Node& node, Json::Members& object);
     const std::string& MaterialPath(int material);
-    const std::string& TexturePath(int texture);
+    /// Its name in the bundle.
+    const std::string& TextureEntry(int texture);
     Json TrackOf(const tinygltf::AnimationSampler& sampler, const std::string& property) const;
     std::string AddClip(const tinygltf::Animation& animation);
     std::string AssetName(const std::string& wanted, const std::string& fallback);
@@ -191,7 +192,7 @@ const std::string& GltfWriter::MaterialPath(int index) {
                       .shader = source.extensions.contains("KHR_materials_unlit") ? "Quillory/Unlit" : "Quillory/Lit",
                       .colors = {{"_Color", {shown(0), shown(1), shown(2), Clamp01(color[3])}}}};
     if (const int texture = source.pbrMetallicRoughness.baseColorTexture.index; texture >= 0) {
-        file.textures["_MainTex"] = AssetRef<Texture>(TexturePath(texture));
+        file.ownTextures["_MainTex"] = TextureEntry(texture);
     }
     if (source.alphaMode == "MASK") {
         file.keywords = {"_ALPHATEST_ON"};
@@ -205,13 +206,14 @@ const std::string& GltfWriter::MaterialPath(int index) {
     return path = AddModelAsset(mSource, file.name, Material::kAssetKind, PrintRecord(file), mBundle);
 }
 
-const std::string& GltfWriter::TexturePath(int texture) {
+const std::string& GltfWriter::TextureEntry(int texture) {
     const int image = GltfFile::At(mFile->textures, texture, "texture").source;
-    std::string& path = mTextures[image];
-    if (!path.empty()) return path;
+    std::string& entry = mTextures[image];
+    if (!entry.empty()) return entry;
     std::string bytes = TextureOfPicture(mFile.Picture(image));
-    return path = AddModelAsset(mSource, AssetName(mFile->images[image].name, "Picture"), Texture::kAssetKind,
-                                std::move(bytes), mBundle);
+    AddModelAsset(mSource, AssetName(mFile->images[image].name, "Picture"), Texture::kAssetKind, std::move(bytes),
+                  mBundle);
+    return entry = mBundle.built.assetPaths.back();
 }
 
 Json GltfWriter::TrackOf(const tinygltf::AnimationSampler& sampler, const std::string& property) const {
@@ -264,5 +266,8 @@ void ConvertGltf(const Source& source, std::string bytes, BundleDraft& bundle) {
 
 REGISTER_CONVERTER(Gltf, ".gltf", Home::Own, ConvertGltf)
 REGISTER_CONVERTER(BinaryGltf, ".glb", Home::Own, ConvertGltf)
+REGISTER_CONVERTER(GltfBuffer, ".bin", Home::Folder, ConvertToNothing)
+REGISTER_CONVERTER(GltfJpg, ".jpg", Home::Folder, ConvertToNothing)
+REGISTER_CONVERTER(GltfJpeg, ".jpeg", Home::Folder, ConvertToNothing)
 
 }  // namespace Quillory

@@ -9,7 +9,7 @@ namespace Quillory {
 
 std::string AddModelAsset(const Source& model, const std::string& name, std::string_view kind, std::string bytes,
                           BundleDraft& bundle) {
-    const Source part{.relativePath = model.relativePath + "/" + name, .extension = model.extension};
+    const Source part{.relativePath = ModelAssetPath(model, name), .extension = model.extension};
     bundle.Add(part, kind, std::move(bytes));
     return part.relativePath;
 }

@@ -5,7 +5,11 @@
 
 namespace Quillory {
 
-/// Puts an asset into the bundle under "PATH/name", PATH being that of the model's file, and gives that path.
+/// Below the path of the model's file.
+inline std::string ModelAssetPath(const Source& model, const std::string& name) {
+    return model.relativePath + "/" + name;
+}
+/// Gives the asset's path.
 std::string AddModelAsset(const Source& model, const std::string& name, std::string_view kind, std::string bytes,
                           BundleDraft& bundle);
 /// Reads the clip once, as the game will.

@@ -6,6 +6,7 @@
 #include "ModelOutput.h"
 #include "ShapeColliders.h"
 #include "ShapeMesh.h"
+#include "engine/animation/AnimationClip.h"
 #include "engine/base/Error.h"
 #include "engine/base/Format.h"
 #include "engine/render/Material.h"
@@ -68,8 +69,9 @@ std::string ShapeModelWriter::AddMaterial() {
 void ShapeModelWriter::AddClips() {
     Json::List played;
     for (const ShapeModel::Clip& clip : mModel.clips) {
-        const std::string path = AddModelClip(mSource, clip.name, WriteClip(clip, mModel), mBundle);
-        if (clip.plays) played.emplace_back(path);
+        if (mBundle.Wants(AnimationClip::kAssetKind))
+            AddModelClip(mSource, clip.name, WriteClip(clip, mModel), mBundle);
+        if (clip.plays) played.emplace_back(ModelAssetPath(mSource, clip.name));
     }
     if (!played.empty()) mRoot.emplace_back("Animation", Json::Members{{"clips", std::move(played)}});
 }
@@ -130,12 +132,13 @@ void ShapeModelWriter::AddRenderers(const std::string& material) {
     for (size_t level = 0; level < mModel.levels.size(); ++level) {
         Json::List names;
         for (const Batch& batch : batches) {
-            const MeshData mesh = MeshOf(batch, int(level));
-            if (mesh.indices.empty()) continue;
+            if (std::ranges::none_of(batch.shapes, [&](auto* shape) { return shape->drop > int(level); })) continue;
             const std::string name = level > 0 ? Format("{0}_LOD{1}", batch.name, level) : batch.name;
             if (mModel.FindBone(name) >= 0) throw Error("a bone and a piece are both called " + name);
-            Json::Members fields{{"mesh", AddModelAsset(mSource, name, Mesh::kAssetKind, mesh.Write(), mBundle)},
-                                 {"materials", Json::List{Json(material)}}};
+            if (mBundle.Wants(Mesh::kAssetKind)) {
+                AddModelAsset(mSource, name, Mesh::kAssetKind, MeshOf(batch, int(level)).Write(), mBundle);
+            }
+            Json::Members fields{{"mesh", ModelAssetPath(mSource, name)}, {"materials", Json::List{Json(material)}}};
             if (!batch.shadows) fields.emplace_back("shadowCastingMode", std::string("off"));
             if (skinned) fields.emplace_back("bones", bones);
             const char* type = skinned ? "SkinnedMeshRenderer" : "MeshRenderer";
@@ -183,11 +186,7 @@ void ConvertShapeModel(const Source& source, std::string bytes, BundleDraft& bun
     ShapeModelWriter(source, model, bundle).Write();
 }
 
-/// For files that only other files read.
-void ConvertToNothing(const Source&, std::string, BundleDraft&) {}
-
 REGISTER_CONVERTER(ShapeModel, ".model", Home::Own, ConvertShapeModel)
 REGISTER_CONVERTER(ShapeLibrary, ".shapes", Home::Folder, ConvertToNothing)
-REGISTER_CONVERTER(GltfBuffer, ".bin", Home::Folder, ConvertToNothing)
 
 }  // namespace Quillory

@@ -109,7 +109,7 @@ void BattleStart::LauncherStart(const std::string& scene, const std::vector<std:
     TerminateLoadingTask();
     BattleLoadState& state = TheBattleLoad();
     state.preloading = true;
-    NotBuiltYet("UIManager::ShowWindow");
+    if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow("LoadingWindow", true);
     state.request = std::make_unique<BattleLoad>(finish);
     SceneLoadManager& scenes = need(Manager::Get<SceneLoadManager>(), "scene loader");
     need(Manager::Get<CoroutineManager>(), "routines")

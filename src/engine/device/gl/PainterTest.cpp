@@ -1,6 +1,9 @@
+#include <GLES3/gl31.h>
+
 #include "engine/application/Screen.h"
 #include "engine/device/gl/GlDevice.h"
 #include "engine/device/testing/PictureTest.h"
+#include "engine/gui/Overlay.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
@@ -9,6 +12,8 @@
 #include "engine/render/ShaderGlobals.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/shading/BuiltInShaders.h"
+#include "engine/shapes/ShapeCommand.h"
+#include "engine/shapes/ShapeDrawer.h"
 
 namespace Quillory {
 
@@ -16,11 +21,23 @@ namespace {
 
 constexpr Color kRed{1, 0, 0}, kGreen{0, 1, 0}, kBlue{0, 0, 1};
 
+/// A disc in the scene, and a box of the GUI in the top left corner.
+struct DiscAndBox final : ShapeDrawer, Overlay {
+    DiscAndBox() : Overlay(this) {}
+    void DrawShapes(Camera& camera) override { ShapeCommand(camera).Disc(1, kGreen); }
+    void OnOverlay(Gui& gui) override { gui.Box({0, 0, 30, 30}); }
+};
+
 }  // namespace
 
 /// Its camera sees x and y from -5 to 5: ten pixels a metre.
 class PainterTest : public PictureTest {
 protected:
+    void TearDown() override {
+        EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
+        PictureTest::TearDown();
+    }
+
     static Camera& NewCamera(const std::string& fields = "") {
         return *Make(R"({"position": [0, 0, -10], "Camera": {"orthographic": true, "clear": "color",
                          "backgroundColor": "#000000")" +
@@ -107,6 +124,50 @@ TEST_F(PainterTest, MasksCutWhatIsBelowThem) {
     EXPECT_TRUE(Shows(*picture, {60, 0, 40, 80}, 0x000000));
     EXPECT_TRUE(Shows(*picture, {0, 60, 80, 40}, 0x000000));
     EXPECT_TRUE(Shows(*picture, {80, 80, 20, 20}, 0x808080));
+}
+
+TEST_F(PainterTest, CanvasesInTheSceneShapesAndTheGuiTakeTheirPlaces) {
+    camera.Object().SetTag(Camera::kMainTag);
+    Square({0, 0, 5}, 10, Plain(Color::White()));
+    Square({4, -3, -1}, 2, Plain(kRed));
+    Make(R"({"position": [3, -3, 0], "scale": [0.1, 0.1, 0.1], "Canvas": {"renderMode": "world"}, "children": [
+        {"rect": {"size": [40, 20]}, "RectMask": {}, "children": [{"Image": {"color": "#0000ff"}}]}]})");
+    SceneObject::Create("drawer").AddComponent<DiscAndBox>().Register(&camera);
+    Screen::SetResolution(0, 50);
+    RunFrames(1);
+    Shoot();
+    EXPECT_TRUE(Shows(70, 20, 0x0000FF));
+    EXPECT_TRUE(Shows(90, 20, 0xFF0000));
+    EXPECT_TRUE(Shows(70, 36, 0xFFFFFF)) << "its mask, in the pixels of the smaller scene";
+    EXPECT_TRUE(Shows(50, 50, 0x00FF00));
+    EXPECT_LT(picture->GetPixel(15, 85).g, 150);
+    EXPECT_TRUE(Shows(15, 15, 0xFFFFFF));
+}
+
+TEST_F(PainterTest, OutlinesBloomAndTheDepthOfTheSceneFollowTheirSwitches) {
+    Screen::SetSize(720, 720);
+    camera.Object().SetTag(Camera::kMainTag);
+    camera.orthographicSize = 1;
+    camera.farPlane = 20;
+    auto& ball = Square({}, 1, Plain(kRed));
+    ball.mesh = Mesh::BuiltIn("Builtin/Sphere");
+    const auto pipeline = std::make_shared<RenderPipelineAsset>();
+    pipeline->renderer =
+        std::make_shared<RendererData>(RendererData{{{.name = "OutlineEnemy", .layers = {"Default"}, .color = kBlue}}});
+    Quality::Current().SetPipeline(pipeline);
+    Quality::Current().depthTexture = true;
+    Shoot();
+    EXPECT_TRUE(Shows(*picture, {541, 360, 1, 1}, 0x0000FF, 40));
+    EXPECT_TRUE(Shows(550, 360, 0x000000));
+    const auto depth = std::make_shared<RenderTexture>(9, 9, 0, GraphicsFormat::R16_SFloat);
+    Graphics::Blit(ShaderGlobals::Values().GetTexture("_CameraDepthTexture"), depth);
+    EXPECT_NEAR(Graphics::ReadPixels(*depth)->GetPixel(4, 4).r, 255 * 9.2 / 19.7, 2);
+
+    camera.Object().AddComponent<Bloom>();
+    camera.postProcessing = true;
+    Shoot();
+    EXPECT_GT(picture->GetPixel(548, 360).r, 10);
+    EXPECT_TRUE(Shows(700, 360, 0x000000));
 }
 
 TEST_F(PainterTest, ALetterStandsUprightInItsOutline) {

@@ -1,0 +1,7 @@
+#include "battle/ai/AIInputComponent.h"
+
+namespace Quillory {
+
+REGISTER_ENTITY_COMPONENT(AIInputComponent)
+
+}  // namespace Quillory

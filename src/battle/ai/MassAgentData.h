@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+
+namespace Quillory {
+
+/// What the jobs of a crowd know of one agent; they get a copy.
+struct MassAgentData {
+    Vector3 Destination;
+    float Speed = 0, TurnSpeed = 0, Radius = 0, Height = 0, StopDistance = 0;
+    bool Avoid = false;
+    float Acceleration = 0;
+    float damage = 0, damageInterval = 0, lastDamageTime = 0;
+    bool enableSphere2CylinderCheck = false, disableNavMeshMap = false;
+
+    bool IsStopped(const Vector3& position) const { return Distance(position, Destination) < StopDistance; }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "ecs/world/GameComponents.h"
+#include "engine/math/Vector.h"
+
+namespace Quillory {
+
+/// The axes of a facing that do not reach the transform; several at once.
+enum class EulerContaints : uint32_t { None = 1, X = 2, Y = 4 };
+
+constexpr EulerContaints operator|(EulerContaints a, EulerContaints b) {
+    return static_cast<EulerContaints>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
+}
+constexpr EulerContaints operator&(EulerContaints a, EulerContaints b) {
+    return static_cast<EulerContaints>(static_cast<uint32_t>(a) & static_cast<uint32_t>(b));
+}
+constexpr EulerContaints operator~(EulerContaints a) {
+    return static_cast<EulerContaints>(~static_cast<uint32_t>(a));
+}
+
+/// Where an actor faces: pitch, yaw and roll in degrees. His transform follows each frame.
+class ForwardComponent final : public IComponent {
+public:
+    EulerContaints constaints = EulerContaints::X;
+    /// The player's drags may turn it.
+    bool enable = true;
+    /// What they last asked for.
+    Vector3 TargetEulerAngle;
+
+    const Vector3& GetEulerAngle() const { return EulerAngle; }
+    void SetEulerAngle(const Vector3& angles) {
+        if (angles.Finite()) EulerAngle = angles;
+    }
+    /// Any of them.
+    bool HaveEulerContaints(EulerContaints axes) const { return (constaints & axes) != EulerContaints{}; }
+
+private:
+    Vector3 EulerAngle;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,123 @@
+#include "battle/movement/InitialPositionComponent.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/ClientMoveListComponent.h"
+#include "battle/movement/DirectSyncObjectStateComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/NetPlayerSnapshotsComponent.h"
+#include "battle/movement/PhysicSyncReciveComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/sync/WireVectors.h"
+#include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AgentComponent.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Each part travels plus 1, in hundredths; four zeros are no rotation.
+Quaternion DecodedPlacement(const Vector4& direction) {
+    if (direction == Vector4()) return {};
+    return Quaternion{direction.x / 100 - 1, direction.y / 100 - 1, direction.z / 100 - 1, direction.w / 100 - 1};
+}
+
+}  // namespace
+
+void InitialPositionComponent::SetPositionAndRotation(const PbProtocol::ActorPositionData& placement) {
+    if (!placement.pos) return;
+    Vector4 direction;
+    if (const auto* dir = placement.dir.Get()) direction = {float(dir->x), float(dir->y), float(dir->z), float(dir->w)};
+    SetPositionAndRotation(ToVector(FromWire(*placement.pos)) / 100, DecodedPlacement(direction), placement.timeStamp,
+                           placement.viewYRot);
+}
+
+void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Quaternion rotation, int32_t timeStamp,
+                                                      int32_t viewYRot) {
+    if (!position.Finite()) return;
+    rotation = rotation.Finite() ? rotation.Normalized() : Quaternion();
+    const GameEntity& entity = *GetEntity();
+    SetTransform(position, rotation);
+    SetRenderTransform(position, rotation);
+    SetForward(rotation);
+    if (GameCoreUtil::IsNewSyncMode()) {
+        if (auto* body = entity.rigibodyComponent()) {
+            body->SetPosition(position);
+            body->SetVelocity({});
+        }
+        SetDirectSyncState(position, rotation, timeStamp, viewYRot);
+        if (auto* sent = entity.directSyncObjectStateComponent()) sent->DeltaCompress = false;
+        if (auto* moves = entity.clientMoveListComponent()) {
+            moves->EnablePosDeltaCompression = false;
+            moves->Clear();
+        }
+    }
+    SetPhysicSyncRecive(position, rotation);
+    SetAI(position);
+}
+
+void InitialPositionComponent::SetOpenShowPositionAndRotation(const Vector3& position, const Vector4& direction) {
+    SetRenderTransform(position, DecodedPlacement(direction).Normalized());
+}
+
+void InitialPositionComponent::SetTransform(const Vector3& position, const Quaternion& rotation) {
+    auto* transform = GetEntity()->transformComponent();
+    if (!transform) return;
+    transform->SetPosition(position);
+    transform->SetRotation(rotation);
+    transform->SetLerpTime(0);
+}
+
+void InitialPositionComponent::SetRenderTransform(const Vector3& position, const Quaternion& rotation) {
+    auto* render = GetEntity()->renderTransformComponent();
+    if (!render) return;
+    render->SetPosition(position);
+    render->SetRotation(rotation);
+}
+
+void InitialPositionComponent::SetForward(const Quaternion& rotation) {
+    auto* forward = GetEntity()->forwardComponent();
+    if (!forward) return;
+    const auto* actor = GetEntity()->actorDataComponent();
+    Vector3 angles = rotation.EulerAngles();
+    if (actor && actor->actorType == PbProtocol::EActorType_Role) angles.x = angles.z = 0;
+    forward->SetEulerAngle(angles);
+    forward->TargetEulerAngle = angles;
+    if (actor && actor->profileData && !actor->profileData->lock_x_axis) forward->constaints = EulerContaints::None;
+}
+
+void InitialPositionComponent::SetDirectSyncState(const Vector3& position, const Quaternion& rotation,
+                                                  int32_t timeStamp, int32_t viewYRot) {
+    auto* snapshots = GetEntity()->netPlayerSnapshotsComponent();
+    if (!snapshots) return;
+    ResetComponent(*snapshots);
+    snapshots->AddSyncState(position, rotation, ToSeconds(timeStamp));
+    snapshots->UpdateLastSyncState(ToUnits(position, 100), timeStamp, viewYRot);
+}
+
+void InitialPositionComponent::SetPhysicSyncRecive(const Vector3& position, const Quaternion& rotation) {
+    auto* receiver = GetEntity()->physicSyncReciveComponent();
+    if (!receiver) return;
+    receiver->DrUtil.Clear();
+    receiver->dontLerp = true;
+    receiver->DrUtil.ResetStartPos(position, rotation);
+}
+
+void InitialPositionComponent::SetAI(const Vector3& position) {
+    const GameEntity& entity = *GetEntity();
+    const bool playedByHand = entity.isLocalPlayer() && !GameCoreUtil::IsAutoBattle();
+    const bool navigates = entity.isAI() && entity.HasComponent<AgentComponent>();
+    if (!playedByHand && !navigates && !entity.HasComponent<AIBoidsAgentComponent>()) return;
+    if (auto* body = entity.rigibodyComponent()) body->SetVelocity({});
+    const auto* state = entity.stateComponent();
+    if (playedByHand || !navigates || (state && state->HaveState(State::BattleRoyaleLand))) return;
+    if (AIContextOf(entity)) entity.agentComponent()->ChangeToNavMesh(position);
+}
+
+REGISTER_ENTITY_COMPONENT(InitialPositionComponent)
+
+}  // namespace Quillory

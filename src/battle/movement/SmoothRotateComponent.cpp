@@ -1,0 +1,7 @@
+#include "battle/movement/SmoothRotateComponent.h"
+
+namespace Quillory {
+
+REGISTER_ENTITY_COMPONENT(SmoothRotateComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "ecs/world/GameComponents.h"
+#include "engine/math/Vector.h"
+
+namespace Quillory {
+
+/// On an actor while his facing turns towards a direction; it goes at the end of the turn.
+class SmoothRotateComponent final : public IComponent {
+public:
+    Vector3 DstFwd = Vector3::One();
+    /// Degrees: of the last frame, and the most for one.
+    float CurrentRotate = 0;
+    int32_t RotatePerFrame = 0;
+};
+
+}  // namespace Quillory

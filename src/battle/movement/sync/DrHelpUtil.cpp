@@ -1,0 +1,44 @@
+#include "battle/movement/sync/DrHelpUtil.h"
+
+#include <utility>
+
+namespace Quillory {
+
+void DrHelpUtil::ResetStartPos(const Vector3& position, const Quaternion& rotation) {
+    mPosition.mCurDrValue = mPosition.mLastPos = position;
+    mRotation.mCurDrRot = mRotation.mLastQuat = rotation;
+    mHasPose = true;
+}
+
+void DrHelpUtil::Receive(const PhysicSyncState& state) {
+    // Else the ground between the origin and the first state would hold him at the origin.
+    if (!std::exchange(mHasPose, true)) mPosition.mCurDrValue = state.position;
+    mPosition.SetLastPos(state.position, state.velocity, state.mTimeStamp);
+    mRotation.SetLastQuat(state.rotation, state.mTimeStamp);
+    mPosition.SetLastVelocity(state.velocity / 1000);
+    mPosition.mAcceleration = state.accelerationVelocity / 1000000;
+    mIsUpdate = true;
+}
+
+bool DrHelpUtil::IsIdle() const {
+    return !mIsUpdate && mPosition.mLastPos == CurPos() && GetLastQuat() == CurQuat() && mRotation.mRotationResolved &&
+           mPosition.LastVelocity().Length() <= 0.01f && mPosition.mAcceleration.Length() <= 0.01f &&
+           CurQuat().EulerAngles().Length() <= 1e-5f;
+}
+
+void DrHelpUtil::DoDr(int64_t step) {
+    mPosition.SetElapsedTimeSinceUpdate(mPosition.clock.mElapsedTimeSinceUpdate + step);
+    mRotation.clock.mElapsedTimeSinceUpdate += step;
+    if (IsIdle()) return;
+    const Vector3 position = CurPos();
+    const Quaternion rotation = CurQuat();
+    if (std::exchange(mIsUpdate, false)) {
+        mRotation.CalculateSmoothingTimes();
+        mPosition.CalculateSmoothingTimes(position);
+        mPosition.RecomputeTransSplineValues();
+    }
+    mRotation.DrRot(rotation);
+    mPosition.DrPos(position);
+}
+
+}  // namespace Quillory

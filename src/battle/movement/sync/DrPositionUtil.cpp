@@ -1,0 +1,85 @@
+#include "battle/movement/sync/DrPositionUtil.h"
+
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
+#include "battle/queries/RayQueries.h"
+#include "core/managers/GlobalConst.h"
+
+namespace Quillory {
+
+namespace {
+
+float LongestForesight() {
+    return static_cast<float>(Runtime::State<GlobalConst>().Maxforesee);
+}
+
+}  // namespace
+
+void DrPositionUtil::SetLastPos(const Vector3& position, const Vector3& velocity, int64_t timeStamp) {
+    mLastPos = position;
+    mPosBeforeUpdate = mCurDrValue != Vector3() && velocity != Vector3() ? mCurDrValue : position;
+    clock.OnUpdate(timeStamp);
+}
+
+void DrPositionUtil::SetLastVelocity(const Vector3& velocity) {
+    const float shown = mPreviousInstant.Length(), received = mLastVelocity.Length();
+    const bool tooFast = shown > 0.01f && shown > 4 * received;
+    const Vector3 tangent = tooFast ? mPreviousInstant * (2 * received / shown) : mPreviousInstant;
+    mVelocityBeforeUpdate = velocity == Vector3() ? Vector3() : tangent;
+    mLastVelocity = velocity;
+    clock.mElapsedTimeSinceUpdate = 0;
+}
+
+void DrPositionUtil::SetElapsedTimeSinceUpdate(int64_t elapsed) {
+    mCurTimeDelta = static_cast<float>(std::max<int64_t>(elapsed - clock.mElapsedTimeSinceUpdate, 0));
+    clock.mElapsedTimeSinceUpdate = elapsed;
+}
+
+void DrPositionUtil::CalculateSmoothingTimes(const Vector3& current) {
+    float time = std::min(clock.mAvgTimeBetweenUpdate, LongestForesight());
+    if (Distance(mLastPos, current) > mLastVelocity.Length() * time * time) time = std::max(1.0f, time);
+    // No later than at the top of an arc.
+    if (mAcceleration.y * mLastVelocity.y < 0) time = std::min(std::abs(mLastVelocity.y / mAcceleration.y), time);
+    clock.mEndSmoothingTime = time;
+}
+
+void DrPositionUtil::RecomputeTransSplineValues() {
+    const float time = clock.mEndSmoothingTime;
+    const float span = time > 0 ? time : 1;
+    mPosSplineA = mPosBeforeUpdate;
+    mPosSplineD = Extrapolated(time);
+    mPosSplineB = mPosSplineA + mVelocityBeforeUpdate * span * 0.33333f;
+    mPosSplineC = mPosSplineD - (mLastVelocity + mAcceleration * time) * span * 0.33333f;
+}
+
+Vector3 DrPositionUtil::Blended(float part) const {
+    const float rest = 1 - part;
+    return mPosSplineA * (rest * rest * rest) + mPosSplineB * (3 * part * rest * rest) +
+           mPosSplineC * (3 * part * part * rest) + mPosSplineD * (part * part * part);
+}
+
+bool DrPositionUtil::RestsOnGround() const {
+    RaycastHit hit;
+    const Vector3 origin = mCurDrValue + Vector3{0, GameCoreUtil::DR_OffsetHeight_, 0};
+    return Physics::Raycast(origin, Vector3::Down(), GameCoreUtil::_maxRayDist, {GameCoreUtil::Layer()._obstacleMask},
+                            &hit) &&
+           (hit.point == mCurDrValue || mCurDrValue.y < hit.point.y);
+}
+
+void DrPositionUtil::DrPos(const Vector3& current) {
+    const float elapsed = clock.Elapsed(), blend = clock.mEndSmoothingTime;
+    Vector3 next;
+    if (blend > 0 && blend >= elapsed) {
+        next = Blended(elapsed / blend);
+    } else {
+        next = elapsed - blend < LongestForesight() ? Extrapolated(elapsed) : current;
+        const Vector3 step = next - mCurDrValue;
+        int32_t ground = -1;
+        if (GameCoreUtil::IsRaycastGround(mCurDrValue, step, step.Length(), ground, true)) next = mCurDrValue;
+    }
+    if (mCurTimeDelta > 0) mPreviousInstant = (next - mCurDrValue) / mCurTimeDelta;
+    if (next.y < mCurDrValue.y && RestsOnGround()) next.y = mCurDrValue.y;
+    mCurDrValue = next;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "battle/movement/sync/DrUpdateClock.h"
+#include "engine/math/Quaternion.h"
+
+namespace Quillory {
+
+/// Blends into the last received rotation.
+class DrRotationUtil {
+public:
+    /// Stands for no rotation yet.
+    static constexpr Quaternion zero{0, 0, 0, 0};
+
+    DrUpdateClock clock;
+    Quaternion mLastQuat;
+    /// The result.
+    Quaternion mCurDrRot = zero;
+    /// It has arrived for good.
+    bool mRotationResolved = false;
+
+    void SetLastQuat(const Quaternion& rotation, int64_t timeStamp);
+    /// After a new state; the other in every step.
+    void CalculateSmoothingTimes();
+    void DrRot(const Quaternion& current);
+
+private:
+    static constexpr float mMaxSmoothingTime = 2000;
+
+    Quaternion mRotBeforeUpdate = zero;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/math/Quaternion.h"
+
+namespace Quillory {
+
+/// What the peers are told of an actor that one client drives; in metres and seconds.
+struct PhysicSyncState {
+    /// Milliseconds.
+    int64_t mTimeStamp = 0;
+    Vector3 position;
+    Quaternion rotation;
+    Vector3 velocity, accelerationVelocity;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,101 @@
+#include <filesystem>
+
+#include "../testing/PackTest.h"
+#include "engine/animation/Animator.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/Physics.h"
+
+namespace Quillory {
+
+/// What docs/sample.md promises of the sample's own models.
+class SampleArtTest : public PackTest {
+protected:
+    void StartWith(std::initializer_list<std::string> paths) {
+        for (const std::string& path : paths) {
+            std::filesystem::create_directories(std::filesystem::path(mContent + path).parent_path());
+            std::filesystem::copy("content/" + path, mContent + path, std::filesystem::copy_options::recursive);
+        }
+        PackAll();
+        StartAssets();
+    }
+};
+
+TEST_F(SampleArtTest, TheHeroFollowsItsParametersAndAimsAhead) {
+    StartWith({"Model/Palette.shapes", "Model/Hero.model", "Anim/Hero.controller"});
+    SceneObject& hero = Make("Model/Hero");
+    Animator& animator = hero.AddComponent<Animator>();
+    animator.SetController(AssetPaths::Load<AnimatorController>("Anim/Hero"));
+    const Transform& grip = need(hero.GetTransform().Find("Root/Hips/Spine/Chest/ArmR/ForeR/HandR/WeaponR"), "grip");
+    struct Step {
+        const char* parameter;
+        float value;
+        const char *body, *arms;
+        bool aims = true;
+    };
+    const Step steps[] = {{"AxisZ", 1, "run", "NoAnimation"},
+                          {"AxisX", -1, "run", "NoAnimation"},
+                          {"Fir", 1, "run", "atk"},
+                          {"AxisZ", 0, "side", "atk"},
+                          {"Fir", 0, "side", "NoAnimation"},
+                          {"AxisZ", -1, "run", "NoAnimation"},
+                          {"AxisZ", 0, "side", "NoAnimation"},
+                          {"AxisX", 0, "idle", "NoAnimation"},
+                          {"Jump", 1, "jump02", "NoAnimation"},
+                          {"Jump", 2, "idle", "NoAnimation"},
+                          {"Grenade", 1, "idle", "wind"},
+                          {"Grenade", 2, "idle", "NoAnimation"},
+                          {"Appear", 1, "idle", "NoAnimation"},
+                          {"Hurt1", 1, "idle", "NoAnimation"},
+                          {"Reload", 1, "idle", "reload", false},
+                          {"Dead", 1, "dead", "NoAnimation", false},
+                          {"Reload", 0, "dead", "NoAnimation", false},
+                          {"Dead", 0, "idle", "NoAnimation"}};
+    for (const Step& step : steps) {
+        SCOPED_TRACE(Format("{0} = {1}", step.parameter, step.value));
+        animator.SetFloat(step.parameter, step.value);
+        RunFrames(30);
+        EXPECT_TRUE(animator.GetCurrentAnimatorStateInfo(0).IsName(step.body));
+        EXPECT_TRUE(animator.GetCurrentAnimatorStateInfo(1).IsName(step.arms));
+        EXPECT_EQ(Angle(grip.Forward(), Vector3::Forward()) < 10, step.aims);
+    }
+}
+
+TEST_F(SampleArtTest, ThePlacesAreClosedAndTheirLandmarksCanBeReached) {
+    StartWith({"Model", "Data/Map"});
+    const std::pair<std::string, std::vector<Vector3>> places[] = {
+        {"Arena",
+         {{-29, 0, -8},
+          {29, 0, 8},
+          {33, 0, 0},
+          {3.5f, 1.5f, 19},
+          {-3.5f, 1.5f, -19},
+          {0, 0, 10},
+          {21, 0, 10},
+          {21, 0, -10}}},
+        {"Yard", {{0, 0, -19}, {0, 0, 22}, {10, 0, -18}, {-10, 0, 6}}},
+        {"Cave", {{0, 0, -7}, {0, 0, 21}, {21, 0, 0}, {-21, 0, 0}}}};
+    for (const auto& [name, marks] : places) {
+        SCOPED_TRACE(name);
+        const auto roots = AssetRef<SceneTemplate>("Data/Map/" + name)->Instantiate();
+        TakeErrors();  // The packer lacks the game's components.
+        for (const Vector3& mark : marks) {
+            NavPath path;
+            Navigation::CalculatePath(marks[0], mark, {}, path);
+            ASSERT_EQ(path.status, NavPathStatus::Complete) << mark.x << " " << mark.z;
+            EXPECT_LT(Distance(path.corners.back(), mark), 0.3f) << mark.x << " " << mark.z;
+        }
+        for (float yaw = 0; yaw < 360; yaw += 3) {
+            for (const float height : {1.0f, 25.0f}) {
+                const Vector3 way = Quaternion::Euler(0, yaw, 0) * Vector3::Forward();
+                ASSERT_TRUE(Physics::Raycast(marks[0] + Vector3{0, height, 0}, way, 80, {.layers = Layers::Scenery()}));
+            }
+        }
+        for (float z = -2; name == "Arena" && z <= 2; z += 0.5f) {
+            EXPECT_FALSE(Physics::Linecast({-31, 0.3f, z}, {31, 0.3f, z}, {.layers = Layers::Mask({"Ground"})})) << z;
+        }
+        for (const Ref<SceneObject>& root : roots) root->DestroyImmediate();
+    }
+}
+
+}  // namespace Quillory

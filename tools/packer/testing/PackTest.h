@@ -1,0 +1,56 @@
+#pragma once
+
+#include "../Borrower.h"
+#include "../Converter.h"
+#include "../Packer.h"
+#include "assets/testing/AssetTest.h"
+#include "engine/animation/Animation.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/render/MeshRenderer.h"
+
+namespace Quillory {
+
+/// Base of tests that write source files and look at what the game gets of them.
+class PackTest : public AssetTest {
+protected:
+    PackTest() { Put("Version.xml", "<VersionData/>"); }
+
+    void Put(const std::string& path, const std::string& bytes) { Files::Write(mContent + path, bytes); }
+    /// Gives how many bundles have changed.
+    int PackAll() { return Pack({{mContent}, Folders::PersistentData() + "/installed"}).changed; }
+    static SceneObject& Make(const std::string& path) { return AssetRef<ObjectTemplate>(path)->Instantiate(); }
+
+    /// Why these bytes would be refused as that file; empty when they are not.
+    std::string RefusalOf(const std::string& path, const std::string& bytes) {
+        if (mSources.empty()) mSources = CollectSources({mContent});
+        const size_t dot = path.rfind('.');
+        const Source source{.path = path, .relativePath = path.substr(0, dot), .extension = path.substr(dot)};
+        Borrower borrower(mSources);
+        BundleDraft draft{.borrower = &borrower};
+        try {
+            Converter::Of(source.extension)->convert(source, bytes, draft);
+            return {};
+        } catch (const Error& error) {
+            return error.what();
+        }
+    }
+
+    /// Where the bones have taken a vertex.
+    static Vector3 SkinnedVertex(const SkinnedMeshRenderer& renderer, size_t index) {
+        std::vector<Matrix4x4> matrices;
+        renderer.AppendSkinMatrices(matrices);
+        const MeshData& mesh = renderer.mesh->Data();
+        const BoneWeight& vertex = mesh.boneWeights[index];
+        Vector3 sum;
+        for (int i = 0; i < 4; ++i)
+            sum += matrices[vertex.bones[i]].MultiplyPoint(mesh.vertices[index]) * vertex.weights[i];
+        return sum;
+    }
+
+    const std::string mContent = Folders::PersistentData() + "/content/";
+
+private:
+    std::map<std::string, Source> mSources;
+};
+
+}  // namespace Quillory

@@ -19,7 +19,6 @@ class AudioManager final : public LaterManager<Component> {};
 class GameServer final : public LaterManager<Component> {};
 class FootprintManager final : public LaterManager<Component> {};
 class CreateSkinTool final : public LaterManager<PlainManager> {};
-class SphereRayQuery final : public LaterManager<PlainManager> {};
 class EffectLevelManager final : public LaterManager<Component> {};
 class NoticeManager final : public LaterManager<Component> {};
 class LocalSDKManager final : public LaterManager<Component> {};

@@ -12,8 +12,8 @@ SphereRayQuery* SphereRayQuery::Instance() {
 
 void SphereRayQuery::HandleRequest() {
     RaycastHit hit;
-    result.isHit = Physics::Raycast(query.position, query.direction, {&hit, 1}, query.distance,
-                                    GameCoreUtil::Layer()._parabolaObstaclesMask) > 0;
+    result.isHit = Physics::Raycast(query.position, query.direction, query.distance,
+                                    {GameCoreUtil::Layer()._parabolaObstaclesMask}, &hit);
     result.hitCollider = hit.collider;
     result.hitPoint = hit.point;
     result.hitNormal = hit.normal;

@@ -16,6 +16,7 @@
 #include "battle/weapons/WeaponComponent.h"
 #include "ecs/framework/IdComponent.h"
 #include "ecs/world/GameSystems.h"
+#include "core/events/MassEventManager.h"
 #include "engine/time/Time.h"
 #include "net/GServerNetManager.h"
 #include "net/NetFunctions.h"

@@ -4,6 +4,7 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/SceneComponent.h"
+#include "engine/base/Runtime.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
@@ -29,7 +30,7 @@ VectorGraphDrawer& MakePickUpArc() {
     arc.type = VectorGraphyType::Arc;
     arc.radius = 40;
     arc.thickness = 15;
-    arc.graphColor = Color::Yellow();
+    arc.graphColor = {1, 0.92f, 0.016f, 1};
     arc.offset.z = -0.2f;
     object.AddComponent<VectorGraphOperation>().vectorGraphDrawers.emplace_back(&arc);
     return arc;

@@ -8,6 +8,7 @@
 #include "battle/match/InitBattleComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/pve/PartsInfoComponent.h"
+#include "engine/base/Debug.h"
 #include "core/events/RaiseEvent.h"
 #include "net/NetManager.h"
 #include "protocol/messages/Enums.h"

@@ -40,6 +40,9 @@ public:
         content.Bundle("texts.vessand");
         for (const auto& [path, text] : texts) content.Text(path, text);
         for (const char* path : TMPTextPool::TXT_PROTO_PATH) content.Add(path, "template", R"({"RichText": {}})");
+        for (const auto& file : std::filesystem::directory_iterator("content/Render")) {
+            content.Add("Render/" + file.path().stem().string(), "data", *Files::Read(file.path()));
+        }
         content.Write();
         Files::Write(VersionUpdateUtil::VersionFileStreamingPath(), texts.at("Version"));
         std::filesystem::copy("content/Resources", Folders::ApplicationData() + "/Resources",

@@ -58,6 +58,7 @@ void NodeTest::Begin() {
         }
         content.Add("Data/Action_Config", "data", R"({"actionDataCfgList": [)" + list + "]}");
         content.Add("Data/WeaponRecoilCurves_Config", "data", "{}");
+        content.Add(InputComponent::_prefabTPCRelativePath, "template", R"({"name": "Stick"})");
         GameCoreUtil::InitConstants();
         StartManagers();
         MassEventManager::GetInstance().InitObjectPool(100, 128);

@@ -2,11 +2,8 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-<<<<<<< HEAD
 #include "battle/GameCoreUtil.h"
 #include "battle/game/FightGame.h"
-=======
->>>>>>> next
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
@@ -113,12 +110,9 @@ bool PVE2GamePlayConstant::NeedShowServerDamageNum(int32_t skillId) {
 bool PVE2GamePlayConstant::NeedNotifySkillDamage(int32_t skillId) {
     if (IsPVESkillId(skillId) || IsBuffId(skillId)) return true;
     const GameEntity* player = GameCoreUtil::LocalPlayer();
-<<<<<<< HEAD
     return player && player->initialWeaponComponent() && player->initialWeaponComponent()->GetSkinId() == skillId;
-=======
     const auto* weapon = player ? player->initialWeaponComponent() : nullptr;
     return weapon && weapon->GetSkinId() == skillId;
->>>>>>> next
 }
 
 int32_t PVE2GamePlayConstant::GetDamageTextColor(int32_t attackBase, int32_t damage) {

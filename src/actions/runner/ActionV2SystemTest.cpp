@@ -76,7 +76,9 @@ TEST_F(ActionV2SystemTest, StartsRestartsRepeatsAndRemoves) {
     GameEntity& actor = AddActor(1);
     ActionV2Component& actions = *actor.actionV2Component();
     Start(actor, a, [](ActionRequestData& request) {
-        request = {a, ActionMask::Targets | ActionMask::Position, {.position = {1, 2, 3}}, .srcIndex = 7};
+        request.dataMask = ActionMask::Targets | ActionMask::Position;
+ request.actionData.position = {1, 2, 3};
+ request.srcIndex = 7;
         request.actionData.targetDatas.push_back({5, 1});
     });
     actions.Add(a).isInterrupt = false;

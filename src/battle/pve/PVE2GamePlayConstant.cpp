@@ -2,8 +2,6 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
@@ -110,7 +108,6 @@ bool PVE2GamePlayConstant::NeedShowServerDamageNum(int32_t skillId) {
 bool PVE2GamePlayConstant::NeedNotifySkillDamage(int32_t skillId) {
     if (IsPVESkillId(skillId) || IsBuffId(skillId)) return true;
     const GameEntity* player = GameCoreUtil::LocalPlayer();
-    return player && player->initialWeaponComponent() && player->initialWeaponComponent()->GetSkinId() == skillId;
     const auto* weapon = player ? player->initialWeaponComponent() : nullptr;
     return weapon && weapon->GetSkinId() == skillId;
 }

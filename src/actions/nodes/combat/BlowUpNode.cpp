@@ -6,6 +6,7 @@
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
+#include "core/managers/Manager.h"
 #include "render/audio/AudioManager.h"
 
 namespace Quillory {
@@ -58,7 +59,7 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
     void BreakOff(const GameEntity& actor, const Vector3& at) const {
         if (!actor.actionV2Component()) return;
         actor.actionV2Component()->Remove(actionContext->actionID);
-        if (auto* audio = AudioManager::sharedInstance()) audio->PlaySoundByClipID(attribute().audioID, at, false, false, 0, 5);
+        if (auto* audio = Manager::Get<AudioManager>()) audio->PlaySoundByClipID(attribute().audioID, at, false, false, 0, 5);
     }
 
     std::vector<int32_t> damageIndexList;

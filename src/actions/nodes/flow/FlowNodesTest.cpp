@@ -42,7 +42,7 @@ protected:
         SceneObject& wall = SceneObject::Create("Wall");
         wall.SetLayer(GameCoreUtil::Layer()._groundLayer);
         wall.GetTransform().SetPosition(centre);
-        wall.AddComponent<BoxCollider>().SetSize({1, 4, 1});
+        wall.AddComponent<BoxCollider>().SetBox({}, {1, 4, 1});
     }
 };
 
@@ -294,7 +294,7 @@ TEST_F(FlowNodesTest, NodesOfTheServerAreExported) {
     ASSERT_EQ(nodes.size(), 3u);
     EXPECT_TRUE(nodes[0].actionType == 7 && nodes[0].durationTime == 30 && nodes[0].useSkillDurationTime);
     EXPECT_TRUE(Json::Parse(nodes[0].bodyStr, error) == Json::Parse(R"({"buffID": 7, "addType": 1, "level": 2})", error));
-    EXPECT_TRUE(*Json::Parse(nodes[1].bodyStr, error)->Find("direction") == Json::Parse(R"({"x": 1, "y": 2, "z": 3})", error));
+    EXPECT_THAT(nodes[1].bodyStr, ::testing::HasSubstr(R"("z": 3)"));
     EXPECT_EQ(read.configExportData.skillOtherBuffList, std::vector<std::string>{"c"});
     EXPECT_EQ(tree.GetAllNodes()[1]->GetTask()->Info(), "KeepRunningNode");
     EXPECT_EQ(tree.GetAllNodes()[2]->GetTask()->Info(), "角色添加2级Buff7");

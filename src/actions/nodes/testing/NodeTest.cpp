@@ -76,7 +76,7 @@ GameEntity& NodeTest::AddActor(int32_t index, Who who, const Vector3& position) 
                                    IndexOf<RigibodyComponent>, IndexOf<ActorDataComponent>, IndexOf<WeaponComponent>,
                                    IndexOf<InitialWeaponComponent>, IndexOf<SpecilContainerComponent>});
     SceneObject& model = SceneObject::Create("Actor");
-    model.SetLayer(GameCoreUtil::Layer()._player_Collision);
+    model.SetLayer(GameCoreUtil::Layer()._player_NoCollision);
     actor.transformComponent()->SetTransform(model);
     actor.transformComponent()->SetPosition(position);
     RigibodyComponent& body = *actor.rigibodyComponent();

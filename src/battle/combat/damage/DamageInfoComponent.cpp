@@ -6,8 +6,7 @@
 #include "battle/GameValues.h"
 #include "battle/SyncRounding.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/actors/views/ActorView.h"
-#include "battle/actors/views/ItemView.h"
+#include "engine/base/NotBuiltYet.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/damage/LocalDamageReqComponent.h"
 #include "battle/game/FightGame.h"
@@ -61,8 +60,7 @@ void FillShootParams(const GameEntity& player, vector4& params) {
 void RevealHitEnemy(const GameEntity& target) {
     const auto* look = target.renderTransformComponent();
     if (!look || !target.actorDataComponent() || !target.actorDataComponent()->IsEnemy) return;
-    if (look->actorView) look->actorView->SetEnemyHideInfoShowStatus(true);
-    else if (look->itemView) look->itemView->SetEnemyHideInfoShowStatus(true);
+    NotBuiltYet("HealthView::SetEnemyHideInfoShowStatus");
 }
 
 uint32_t LastMoveMilliseconds(const GameEntity& actor) {

@@ -89,7 +89,7 @@ public:
 
 private:
     void Start() override {
-        if (auto* culling = DynamicCulling::Instance()) culling->AddObjectForCulling(*this);
+        if (auto* culling = DynamicCulling::Instance()) culling->AddObjectForCulling(this);
     }
 
     void OnTriggerEnter(Collider& other) override {

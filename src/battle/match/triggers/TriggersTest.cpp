@@ -41,7 +41,7 @@ protected:
         if (zone) zone->DestroyImmediate();
         zone = &ObjectTemplate::Parse(R"({"name": "Zone", )" + more + R"("components": [)" + component + "]}", "Zone")->Instantiate();
         auto& box = zone->AddComponent<BoxCollider>();
-        box.SetSize({2, 4, 2});
+        box.SetBox({}, {2, 4, 2});
         box.SetTrigger(true);
         zone->AddComponent<GameEntityMap>().SetEntity(item);
     }
@@ -115,7 +115,7 @@ TEST_F(TriggersTest, TheWeaponGateRefusesEnteringButNeverLeaving) {
 TEST_F(TriggersTest, APooledGrenadeTellsTheEntityThatItServesNow) {
     SceneObject& floor = SceneObject::Create("Floor");
     floor.SetLayer(GameCoreUtil::Layer()._groundLayer);
-    floor.AddComponent<BoxCollider>().SetSize({9, 1, 9});
+    floor.AddComponent<BoxCollider>().SetBox({}, {9, 1, 9});
     SceneObject& model = ObjectTemplate::Parse(R"({"name": "Grenade", "components": [{"class": "OnGrenadeTrigger"},
         {"class": "SphereCollider"}, {"class": "Rigidbody"}, {"class": "OnCollision"}, {"class": "GameEntityMap"}]})", "Grenade")->Instantiate();
     OnCollision& contacts = *model.GetComponent<OnCollision>();
@@ -139,7 +139,7 @@ TEST_F(TriggersTest, APooledGrenadeTellsTheEntityThatItServesNow) {
     query.HandleRequest();
     EXPECT_FALSE(query.GetResult().isHit || query.GetResult().hitCollider || contacts.ground() > 0);
 
-    player->transformComponent()->GetRoot()->GetComponent<GameEntityMap>()->DrawDebug();
+    player->transformComponent()->GetRoot()->Object().GetComponent<GameEntityMap>()->DrawDebug();
     EXPECT_EQ(DebugDraw::Lines().size(), 24u);
 }
 

@@ -24,6 +24,8 @@ public:
             if (kind == ".lua" || kind == ".xml") texts[path] = *Files::Read(file.path());
             if (kind == ".textproto") texts[path] = "";
         }
+        // Without the lobby it stays in its start-up stage.
+        texts["TLua/Logic/Lobby"] = "";
         for (const auto& [name, source] : {std::pair("versionupdate", "VersionUpdate"), std::pair("entry", "Entry")}) {
             screens[name] = TestContent::WithoutPictures(std::string("content/Prefab/UI2/Window/VersionUpdate/") +
                                                          source + ".prefab");

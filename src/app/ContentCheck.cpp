@@ -1,5 +1,7 @@
 #include "app/ContentCheck.h"
 
+#include <set>
+
 #include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"

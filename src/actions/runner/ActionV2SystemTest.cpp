@@ -52,7 +52,8 @@ class RunnerProbe final : public ActionNode<EActionNodeType_KeepRunningNode, Run
 REGISTER_NODE(RunnerProbe)
 
 std::string Probe(const std::string& name, int duration = 0) {
-    return R"({"class": "RunnerProbe", "attribute": {"name": ")" + name + R"("}, "durationTime": )" + std::to_string(duration) + "}";
+    return R"({"class": "RunnerProbe", "attribute": {"name": ")" + name + R"("}, "durationTime": )" +
+           std::to_string(duration) + "}";
 }
 
 std::string Beside(const std::string& one, const std::string& other) {
@@ -77,8 +78,8 @@ TEST_F(ActionV2SystemTest, StartsRestartsRepeatsAndRemoves) {
     ActionV2Component& actions = *actor.actionV2Component();
     Start(actor, a, [](ActionRequestData& request) {
         request.dataMask = ActionMask::Targets | ActionMask::Position;
- request.actionData.position = {1, 2, 3};
- request.srcIndex = 7;
+        request.actionData.position = {1, 2, 3};
+        request.srcIndex = 7;
         request.actionData.targetDatas.push_back({5, 1});
     });
     actions.Add(a).isInterrupt = false;
@@ -105,7 +106,8 @@ TEST_F(ActionV2SystemTest, StartsRestartsRepeatsAndRemoves) {
 }
 
 TEST_F(ActionV2SystemTest, TellsTheCallerWhatItDrops) {
-    const int32_t limited = Define(Probe("a"), R"("maxCountLow": 1, "maxCountHigh": 1)"), treeless = Define(""), free = Define(Probe("b"));
+    const int32_t limited = Define(Probe("a"), R"("maxCountLow": 1, "maxCountHigh": 1)"), treeless = Define(""),
+                  free = Define(Probe("b"));
     Begin();
     GameEntity &first = AddActor(1), &second = AddActor(2, Who::Remote);
     const auto dropped = [&](int32_t id) {
@@ -202,7 +204,8 @@ TEST_F(ActionV2SystemTest, InterruptsStopWhatIsRegistered) {
     const auto registered = [](const char* name) {
         return Beside(R"({"class": "InterruptRegistNode", "attribute": {"physicsHitType": 384}})", Probe(name));
     };
-    const int32_t action = Define(registered("a")), skill = Define(registered("s"), R"("isAction": false)"), other = Define(Probe("o"));
+    const int32_t action = Define(registered("a")), skill = Define(registered("s"), R"("isAction": false)"),
+                  other = Define(Probe("o"));
     Begin();
     GameEntity& actor = AddActor(1);
     InterruptComponent& interrupts = *actor.interruptComponent();

@@ -16,7 +16,8 @@ void GameEntityMap::DrawDebug() const {
     if (!place) return;
     const MassAgentData& agent = place->agentJobData;
     for (const float height : {0.0f, agent.Height}) {
-        DebugDraw::Box({place->GetPosition() + Vector3::Up() * height, Vector3(agent.Radius, 0.1f, agent.Radius) / 2}, {}, {1, 0, 0, 1});
+        DebugDraw::Box({place->GetPosition() + Vector3::Up() * height, Vector3(agent.Radius, 0.1f, agent.Radius) / 2},
+                       {}, {1, 0, 0, 1});
     }
 }
 

@@ -48,7 +48,8 @@ AttackPower AttackPowerOf(const GameEntity& attacker, const ActorDataComponent& 
     const auto* weapon = attacker.initialWeaponComponent();
     if (!weapon) return {};
     const bool ofWeapon = weapon->GetWeaponSkinData() && weapon->GetWeaponSkinData()->tblId == id;
-    return {static_cast<float>(int64_t{data.GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_ATTACK_BASE)} + weapon->GetAttackBase()),
+    return {static_cast<float>(int64_t{data.GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_ATTACK_BASE)} +
+                               weapon->GetAttackBase()),
             ofWeapon ? weapon->GetPVEDamageRatio(part) * PropertyFactor(data, PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG)
                      : SkillDamageRatio(attacker, id)};
 }
@@ -106,7 +107,8 @@ void PVE2GamePlayUtils::OnActorDeadNotify(GameEntity& attacker, GameEntity& targ
     weapon->AddKillInfo(ActorTypeOf(target));
     if (bSkipDeadAction || ActorTypeOf(target) != EActorType_Monster) return;
     weapon->AddSkillDamageStat(weaponOrSkillId, dmgNum);
-    TriggerDamageInfo(target.Index(), dmgNum, PVE2GamePlayConstant::GetDamageTextColor(weapon->GetAttackBase(), dmgNum));
+    TriggerDamageInfo(target.Index(), dmgNum,
+                      PVE2GamePlayConstant::GetDamageTextColor(weapon->GetAttackBase(), dmgNum));
 }
 
 void PVE2GamePlayUtils::TriggerDamageInfo(uint64_t dstIndex, int32_t damage, int32_t colorIndex) {
@@ -128,7 +130,8 @@ void PVE2GamePlayUtils::AddHitEffectAction(int32_t actionId, GameEntity& target,
     if (actionId < 1 || IsEntityDead(&target)) return;
     const auto* data = target.actorDataComponent();
     if (ActorTypeOf(target) == EActorType_Monster) {
-        if (auto* crowd = GameCoreUtil::OfScene<PVE2MassActionComponent>()) crowd->AddHitEffectMonster(target, enablePunchBack);
+        if (auto* crowd = GameCoreUtil::OfScene<PVE2MassActionComponent>())
+            crowd->AddHitEffectMonster(target, enablePunchBack);
     } else if (auto* actions = target.actionV2Component()) {
         ActionCommandV2& command = actions->Add(data && data->hitActionId > 0 ? data->hitActionId : actionId);
         command.isInterrupt = false;

@@ -40,7 +40,8 @@ void PartsInfoComponent::Init(int32_t pveId) {
     for (const char* name : {"pve_default_skill_weapon", "pve_default_skill_item"}) {
         const auto* row = Tables().GetPVE2GameConfigDataByName(name);
         if (!row) continue;
-        for (const std::string_view id : SplitFields(row->valueStr, ',')) RecordPairs(ParseInteger<int32_t>(id).value_or(0));
+        for (const std::string_view id : SplitFields(row->valueStr, ','))
+            RecordPairs(ParseInteger<int32_t>(id).value_or(0));
     }
     for (const auto& level : Tables().GetPveInfoInfos()) {
         if (level.tblId < 1 || level.tblId > pveId) continue;
@@ -60,7 +61,8 @@ void PartsInfoComponent::RecordPairs(int32_t skillId) {
         if (!kind) continue;
         const auto* weapon = GetEntity()->initialWeaponComponent();
         if (kind == kPairWithWeapon && !weapon) return;
-        const int32_t partner = kind == kPairWithWeapon ? EvolutionSkillOf(*weapon) : ParseInteger<int32_t>(fields[1]).value_or(0);
+        const int32_t partner =
+            kind == kPairWithWeapon ? EvolutionSkillOf(*weapon) : ParseInteger<int32_t>(fields[1]).value_or(0);
         if (partner == 0) continue;
         pair(partner, skillId);
         pair(skillId, partner);
@@ -92,7 +94,8 @@ void PartsInfoComponent::SetAllParts(const RecordList<PbProtocol::PassiveSkillsD
             continue;
         }
         PartsList offer;
-        for (const int32_t id : pickUp.passiveSkillIds) offer.parts.push_back({id, pickUp.timeStamp, item->sceneitem_Level});
+        for (const int32_t id : pickUp.passiveSkillIds)
+            offer.parts.push_back({id, pickUp.timeStamp, item->sceneitem_Level});
         isSelfPickUp = pickUp.srcIndex == ActorIndex(*GetEntity());
         AddOffer(std::move(offer));
     }

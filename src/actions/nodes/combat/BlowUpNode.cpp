@@ -38,7 +38,8 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
         for (const EntityRef& target : GameCoreUtil::OverlapSphereWithPlayer(at, attribute().radius, data->Camp)) {
             touchesLiving |= target->stateComponent() && !HasState(*target, State::Dead);
             const auto index = static_cast<int32_t>(target->Index());
-            if (actor.isLocalPlayer() && std::ranges::count(damageIndexList, index) == 0) damageIndexList.push_back(index);
+            if (actor.isLocalPlayer() && std::ranges::count(damageIndexList, index) == 0)
+                damageIndexList.push_back(index);
         }
         // Apart from the query, whose list what a hit sets off may overwrite.
         for (size_t i = before; i < damageIndexList.size() && entity; ++i) Hit(actor, damageIndexList[i], at);
@@ -59,7 +60,8 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
     void BreakOff(const GameEntity& actor, const Vector3& at) const {
         if (!actor.actionV2Component()) return;
         actor.actionV2Component()->Remove(actionContext->actionID);
-        if (auto* audio = Manager::Get<AudioManager>()) audio->PlaySoundByClipID(attribute().audioID, at, false, false, 0, 5);
+        if (auto* audio = Manager::Get<AudioManager>())
+            audio->PlaySoundByClipID(attribute().audioID, at, false, false, 0, 5);
     }
 
     std::vector<int32_t> damageIndexList;

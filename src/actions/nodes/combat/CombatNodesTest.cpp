@@ -13,23 +13,31 @@ TEST_F(CombatNodesTest, NodesGiveBackWhatTheyTook) {
     const auto lasting = [&](const std::string& name, const std::string& attribute) {
         return Define(R"({"class": ")" + name + R"(", "durationTime": 200, "attribute": {)" + attribute + "}}");
     };
-    const std::string freeze = R"({"class": "Sequence", "children": [{"class": "DizzyNode"}, {"class": "KeepRunningNode", "durationTime": 200}]})";
-    const ActorState frozen{{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"}, {"gravity", "0"}, {"thinks", "0"}, {"walks", "0"}};
+    const std::string freeze =
+        R"({"class": "Sequence", "children": [{"class": "DizzyNode"}, {"class": "KeepRunningNode", "durationTime": 200}]})";
+    const ActorState frozen{{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"},
+                            {"gravity", "0"},  {"thinks", "0"},       {"walks", "0"}};
     const std::tuple<int32_t, Who, ActorState, ActorState> cases[] = {
         {lasting("DizzynessNode", ""), Who::Local, {{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"}}, {}},
         {lasting("PropertyNode", R"("value": 200)"), Who::Remote, {{"skill velocity", "200 200 200"}}, {}},
         {lasting("PropertyNode", R"("mode": 1, "scale": 0.5)"), Who::Remote, {{"speed", "25000"}}, {}},
         {lasting("PropertyNode", R"("mode": 1)"), Who::Remote, {{"speed", "0"}}, {}},
-        {lasting("PropertyNode", R"("mode": 1, "scale": 2)"), Who::Remote, {{"speed", "100000"}}, {{"speed", "100000"}}},
-        {lasting("PushNode", R"("direction": [0, 0, 1], "force": 4, "skillActionType": 6, "loseCtrl": true)"), Who::Bot,
-         {{"add velocity", "0 0 4"}, {"moveable", "0"}}, {}},
+        {lasting("PropertyNode", R"("mode": 1, "scale": 2)"),
+         Who::Remote,
+         {{"speed", "100000"}},
+         {{"speed", "100000"}}},
+        {lasting("PushNode", R"("direction": [0, 0, 1], "force": 4, "skillActionType": 6, "loseCtrl": true)"),
+         Who::Bot,
+         {{"add velocity", "0 0 4"}, {"moveable", "0"}},
+         {}},
         {Define(freeze), Who::Bot, frozen, frozen}};
     Begin();
     for (const auto& [action, who, changes, left] : cases) ExpectRuns(action, who, changes, left);
 }
 
 TEST_F(CombatNodesTest, AFreezeEndsTheOtherActionsAndARecoveryUndoesIt) {
-    const int32_t other = Define(R"({"class": "TriggerActionOnEndNode", "attribute": {"actionID": 7, "bOnlyBreak": true, "breakTriggerType": 2}})");
+    const int32_t other = Define(
+        R"({"class": "TriggerActionOnEndNode", "attribute": {"actionID": 7, "bOnlyBreak": true, "breakTriggerType": 2}})");
     DefineAs(7, R"({"class": "KeepRunningNode"})");
     const int32_t freeze = Define(R"({"class": "Sequence", "children": [{"class": "DizzyNode"},
         {"class": "KeepRunningNode", "durationTime": 100}, {"class": "RecoverNode"}]})");
@@ -46,7 +54,8 @@ TEST_F(CombatNodesTest, AFreezeEndsTheOtherActionsAndARecoveryUndoesIt) {
 }
 
 TEST_F(CombatNodesTest, OnlyAPushOfThisClientLeavesAHint) {
-    const int32_t push = Define(R"({"class": "PushNode", "attribute": {"direction": [0.123, 0.456, 0], "force": 10, "skillActionType": 13}})");
+    const int32_t push = Define(
+        R"({"class": "PushNode", "attribute": {"direction": [0.123, 0.456, 0], "force": 10, "skillActionType": 13}})");
     Begin();
     GameEntity &player = AddActor(1), &remote = AddActor(2, Who::Remote);
     Start(remote, push);

@@ -99,7 +99,8 @@ class PushNode final : public ActionNode<EActionNodeType_PushNode, PushNodeAttri
         if (IsFlight()) {
             velocity.SetAdd_velocity(why == EInterruptType_None ? velocity.Add_velocity() - curSpeed : Vector3());
         } else if (why == EInterruptType_Force) {
-            if (velocity.Add_velocity().y > 0 && actor.rigibodyComponent()) actor.rigibodyComponent()->SetIsGravity(true);
+            if (velocity.Add_velocity().y > 0 && actor.rigibodyComponent())
+                actor.rigibodyComponent()->SetIsGravity(true);
             velocity.SetAdd_velocity({});
         }
     }

@@ -33,7 +33,8 @@ struct DizzyNodeAttribute : ActionNodeAttribute {
     FIELDS(DizzyNodeAttribute, value)
 };
 
-/// Freezes the actor, and ends his other actions and his AI. It lasts one tick and restores nothing: `RecoverNode` does.
+/// Freezes the actor, and ends his other actions and his AI. It lasts one tick and restores nothing: `RecoverNode`
+/// does.
 class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         SetAbleToAct(actor, false);

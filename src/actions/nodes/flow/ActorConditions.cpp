@@ -46,7 +46,8 @@ class SkillActionIdConditionNode final
     : public ConditionNode<EActionNodeType_ActorStateConditionNode, SkillActionIdConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
         const auto* body = actor.rigibodyComponent();
-        return body && actor.HasComponent<InputStateComponent>() && body->ActiveActionId == attribute().checkSkillActionId;
+        return body && actor.HasComponent<InputStateComponent>() &&
+               body->ActiveActionId == attribute().checkSkillActionId;
     }
 };
 
@@ -98,8 +99,8 @@ struct PlayerAvatarIdJudgeConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(PlayerAvatarIdJudgeConditionNodeAttribute, type)
 };
 
-class PlayerAvatarIdJudgeConditionNode final
-    : public ConditionNode<EActionNodeType_PlayerAvatarIdJudgeConditionNode, PlayerAvatarIdJudgeConditionNodeAttribute> {
+class PlayerAvatarIdJudgeConditionNode final : public ConditionNode<EActionNodeType_PlayerAvatarIdJudgeConditionNode,
+                                                                    PlayerAvatarIdJudgeConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
         const auto* data = actor.actorDataComponent();
         return data && data->profileData && data->profileData->avatarId == attribute().type;

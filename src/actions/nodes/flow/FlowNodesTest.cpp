@@ -47,7 +47,8 @@ protected:
 };
 
 TEST_F(FlowNodesTest, TheTriggerSendsItsContext) {
-    const int32_t all = Define(Node("TriggerNode", R"("dataMask": 15)"), R"("isAction": false, "isNeedSimulate": true)");
+    const int32_t all =
+        Define(Node("TriggerNode", R"("dataMask": 15)"), R"("isAction": false, "isNeedSimulate": true)");
     const int32_t bare = Define(Node("TriggerNode"));
     Begin();
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
@@ -55,7 +56,8 @@ TEST_F(FlowNodesTest, TheTriggerSendsItsContext) {
     GameCoreUtil::Values().kLuaTmpVector24 = {56, 1.237f};
     Start(player, all, [](ActionRequestData& request) {
         request.dataMask = 15;
-        request.actionData = {.position = {-1.239f, INFINITY, 2.5f}, .direction = {-0.875f, -0.625f, 1}, .motionTime = 2};
+        request.actionData = {
+            .position = {-1.239f, INFINITY, 2.5f}, .direction = {-0.875f, -0.625f, 1}, .motionTime = 2};
         request.actionData.motionPath.push_back({1, 2, 3, 0.25f});
     });
     Start(AddActor(2, Who::Remote), bare);
@@ -83,8 +85,10 @@ TEST_F(FlowNodesTest, AFollowUpStartsAfterTheEndsThatItNames) {
                                                          {R"("breakTriggerType": 2)", "1010"},
                                                          {R"("dataMask": 1)", "0000"}};
     std::vector<int32_t> actions;
-    for (const auto& [fields, starts] : cases) actions.push_back(Define(Node("TriggerActionOnEndNode", R"("actionID": 7, )" + fields)));
-    const int32_t onScene = Define(Node("TriggerActionOnEndNode", R"("actionID": 7, "immediate": true, "bScence": true, "dataMask": 2)"));
+    for (const auto& [fields, starts] : cases)
+        actions.push_back(Define(Node("TriggerActionOnEndNode", R"("actionID": 7, )" + fields)));
+    const int32_t onScene =
+        Define(Node("TriggerActionOnEndNode", R"("actionID": 7, "immediate": true, "bScence": true, "dataMask": 2)"));
     Begin();
     GameEntity& actor = AddActor(1, Who::Remote, {3, 0, 4});
     for (size_t i = 0; i < actions.size(); ++i) {
@@ -111,12 +115,15 @@ TEST_F(FlowNodesTest, NodesTakeTheirTime) {
         {Node("KeepRunningNode", {}, 200), 5, true},
         {R"({"class": "KeepRunningNode", "durationTime": 900, "useSkillDurationTime": true})", 3, true},
         {R"({"class": "KeepRunningNode", "isLocalPlayer": true})", 1, true},
-        {Of("Sequence", Node("SuicideNode") + "," + Node("RegisterBuffInterruptNode") + "," + Node("KeepRunningNode", {}, 1)), 2, true},
+        {Of("Sequence",
+            Node("SuicideNode") + "," + Node("RegisterBuffInterruptNode") + "," + Node("KeepRunningNode", {}, 1)),
+         2, true},
         {Node("DestroyEntityNode"), 1, false},
         {Node("DestroyEntityNode", R"("delayExecuteTime": 140)"), 3, false},
         {Node("DestroyEntityNode", R"("delayExecuteTime": 9000)", 10), 2, false},
         {Node("DestroyEntityOnEndNode", {}, 100), 3, false},
-        {Of("Parallel", Node("KeepRunningNode") + "," + Node("CancelRunningActionNode", R"("actionID": 10)")), 1, true}};
+        {Of("Parallel", Node("KeepRunningNode") + "," + Node("CancelRunningActionNode", R"("actionID": 10)")), 1,
+         true}};
     int32_t id = 0;
     for (const auto& [tree, steps, lives] : cases) DefineAs(++id, tree, {}, R"("skillDurationTime": [100])");
     Begin();
@@ -148,14 +155,23 @@ TEST_F(FlowNodesTest, ADyingMonsterIsCountedDownOnceHoweverHeGoes) {
 TEST_F(FlowNodesTest, StateNodesSwitchBackAsTheyAreTold) {
     const std::tuple<int32_t, Who, ActorState, ActorState> cases[] = {
         {Define(Node("SetActorStateNode", R"("state": 256)", 200)), Who::Remote, {{"states", "257"}}, {}},
-        {Define(Node("SetActorStateNode", R"("state": 256, "isRevert": false)", 200)), Who::Remote, {{"states", "257"}}, {{"states", "257"}}},
-        {Define(Node("SetSkillLockStateNode", R"("autoRevert_lock": true)", 200)), Who::Bot, {{"expendable skill locked", "1"}}, {}},
+        {Define(Node("SetActorStateNode", R"("state": 256, "isRevert": false)", 200)),
+         Who::Remote,
+         {{"states", "257"}},
+         {{"states", "257"}}},
+        {Define(Node("SetSkillLockStateNode", R"("autoRevert_lock": true)", 200)),
+         Who::Bot,
+         {{"expendable skill locked", "1"}},
+         {}},
         {Define(Node("DisableAILogicNode", {}, 200)), Who::Bot, {{"thinks", "0"}, {"walks", "0"}}, {}},
         {Define(Node("LocalControllerNode", {}, 200)), Who::Bot, {{"moveable", "0"}}, {}},
         {Define(Node("LocalControllerNode", R"("bMoveable": true)", 200)), Who::Bot, {}, {{"moveable", "0"}}},
         {Define(Node("InterruptRegistNode", R"("physicsHitType": 8)", 200)), Who::Remote, {{"interrupts", "1"}}, {}},
-        {Define(Of("Sequence", Node("SetActiveActionIDNode", R"("inputDirType": 4)") + "," + Node("ExitSkillSimNode", {}, 200))),
-         Who::Local, {{"move type", "4"}}, {}}};
+        {Define(Of("Sequence",
+                   Node("SetActiveActionIDNode", R"("inputDirType": 4)") + "," + Node("ExitSkillSimNode", {}, 200))),
+         Who::Local,
+         {{"move type", "4"}},
+         {}}};
     Begin();
     for (const auto& [action, who, changes, lasting] : cases) ExpectRuns(action, who, changes, lasting);
 }
@@ -241,7 +257,8 @@ TEST_F(FlowNodesTest, ConditionsAnswerForTheirActor) {
         {"HitWallConditionNode", R"("wall": false, "radius": 6)", "11"},
         {"ExoskeletonConditionNode", "", "00"}};
     int32_t id = 0;
-    for (const auto& [name, fields, answers] : cases) DefineAs(++id, Of("Sequence", Node(name, fields) + "," + Node("KeepRunningNode")));
+    for (const auto& [name, fields, answers] : cases)
+        DefineAs(++id, Of("Sequence", Node(name, fields) + "," + Node("KeepRunningNode")));
     Begin();
     GameEntity &player = AddActor(1), &enemy = AddActor(2, Who::Remote, {4, 0, 0});
     AddWall({0, 1, 1.2f});
@@ -282,18 +299,23 @@ TEST_F(FlowNodesTest, NodesOfTheServerAreExported) {
     graph.Read(Json::Parse(R"({"root": {"class": "Sequence", "children": [{"class": "KeepRunningNode"},
         {"class": "AddBuffNode", "durationTime": 30, "useSkillDurationTime": true, "attribute": {"buffID": 7, "level": 2}},
         {"class": "PushNode", "nodeTarget": 0, "attribute": {"direction": [1, 2, 3]}},
-        {"class": "DelayNode", "nodeTarget": 1}]}})", error).value(), context);
+        {"class": "DelayNode", "nodeTarget": 1}]}})",
+                           error)
+                   .value(),
+               context);
     const BehaviourTree tree(graph);
     NodeV2TreeData exported{.actionID = 4};
     exported.configExportData.FillActionConfigData({{100}, {"a"}, {"b"}, {"c"}});
     for (const ActionNodeBase* node : ActionNodesOf(tree)) {
         if (ActionExportData data; node->FillActionExportData(data)) exported.rootNode.children.push_back(data);
     }
-    const NodeV2TreeData read = ReadRecord<NodeV2Datas>(PrintRecord(NodeV2Datas{{exported}}), "export").value().nodeDatas.at(0);
+    const NodeV2TreeData read =
+        ReadRecord<NodeV2Datas>(PrintRecord(NodeV2Datas{{exported}}), "export").value().nodeDatas.at(0);
     const auto& nodes = read.rootNode.children;
     ASSERT_EQ(nodes.size(), 3u);
     EXPECT_TRUE(nodes[0].actionType == 7 && nodes[0].durationTime == 30 && nodes[0].useSkillDurationTime);
-    EXPECT_TRUE(Json::Parse(nodes[0].bodyStr, error) == Json::Parse(R"({"buffID": 7, "addType": 1, "level": 2})", error));
+    EXPECT_TRUE(Json::Parse(nodes[0].bodyStr, error) ==
+                Json::Parse(R"({"buffID": 7, "addType": 1, "level": 2})", error));
     EXPECT_THAT(nodes[1].bodyStr, ::testing::HasSubstr(R"("z": 3)"));
     EXPECT_EQ(read.configExportData.skillOtherBuffList, std::vector<std::string>{"c"});
     EXPECT_EQ(tree.GetAllNodes()[1]->GetTask()->Info(), "KeepRunningNode");

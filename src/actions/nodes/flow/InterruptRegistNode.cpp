@@ -51,7 +51,8 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
 
     void OnEnd(GameEntity& actor) override {
         auto* interrupts = actor.interruptComponent();
-        if (interrupts && actionContext) interrupts->RemoveInterruptData(actionContext->actionID, actionContext->isAction);
+        if (interrupts && actionContext)
+            interrupts->RemoveInterruptData(actionContext->actionID, actionContext->isAction);
     }
 
     void LookForObstacles(const GameEntity& actor, InterruptComponent& interrupts) const {
@@ -63,7 +64,9 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
         const Vector3 step = actor.velocityComponent()->Velocity() * TimeManager::LogicFrameDeltaTime();
         const float reach = actor.isLocalPlayer() ? step.Length() : 1;
         const bool stuck = reach == 0 && canInterrupt;
-        const auto open = [&](int32_t types) { return attribute().physicsHitType & types & ~interrupts.GetHitStatus(); };
+        const auto open = [&](int32_t types) {
+            return attribute().physicsHitType & types & ~interrupts.GetHitStatus();
+        };
 
         if (open(EPhysicsHitType_Horizontal) &&
             (stuck || IsSphereCastBarrier(at + Vector3::Up() * 0.8f, radius, place.GetForward(), reach))) {

@@ -86,7 +86,8 @@ class HitWallConditionNode final
             return GameCoreUtil::IsRaycastBarrier(place->GetPosition(), aheadAndUp, attribute().maxRaycast);
         }
         const auto* data = actor.actorDataComponent();
-        return data && !GameCoreUtil::OverlapSphereWithPlayer(place->GetPosition(), attribute().radius, data->Camp).empty();
+        return data &&
+               !GameCoreUtil::OverlapSphereWithPlayer(place->GetPosition(), attribute().radius, data->Camp).empty();
     }
 };
 

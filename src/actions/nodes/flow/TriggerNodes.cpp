@@ -43,17 +43,20 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
     void Pack(const ActionV2Context& context, PbProtocol::ActionData& data) const {
         using ActionMessages::Hundredths;
         const int32_t mask = attribute().dataMask;
-        if (mask & ActionMask::Direction) data.dir.Make() = ActionMessages::PackRoundedDirection(context.actionDirection);
+        if (mask & ActionMask::Direction)
+            data.dir.Make() = ActionMessages::PackRoundedDirection(context.actionDirection);
         if (mask & ActionMask::Position) data.pos.Make() = ActionMessages::PackPosition(context.actionPosition);
         if (mask & ActionMask::Targets) {
-            for (const auto& target : context.targetDatas) data.target.Add({.index = target.index, .part = target.part});
+            for (const auto& target : context.targetDatas)
+                data.target.Add({.index = target.index, .part = target.part});
         } else if (Vector2& hint = GameCoreUtil::Values().kLuaTmpVector24; hint.x != 0) {
             data.target.Add({.index = ToInt(std::floor(hint.y * 100)), .part = ToInt(std::floor(hint.x))});
             hint = {};
         }
         if ((mask & ActionMask::Motion) && context.motionPath.Exists()) {
             for (const Vector4& at : context.motionPath) {
-                data.path.Add({.x = Hundredths(at.x), .y = Hundredths(at.y), .z = Hundredths(at.z), .w = Hundredths(at.w)});
+                data.path.Add(
+                    {.x = Hundredths(at.x), .y = Hundredths(at.y), .z = Hundredths(at.z), .w = Hundredths(at.w)});
             }
             data.time = context.motionTime;
         }
@@ -84,7 +87,8 @@ struct TriggerActionOnEndActionNodeAttribute : ActionNodeAttribute {
 
 /// Starts another action on this client when it ends.
 class TriggerActionOnEndNode final
-    : public ActionNode<EActionNodeType_TriggerActionOnEndNode, TriggerActionOnEndActionNodeAttribute>, public IPreloading {
+    : public ActionNode<EActionNodeType_TriggerActionOnEndNode, TriggerActionOnEndActionNodeAttribute>,
+      public IPreloading {
     void Preload(ActionPreload& load) const override { load.Action(attribute().actionID); }
 
     void OnTick(GameEntity&) override {

@@ -54,7 +54,8 @@ void NodeTest::Begin() {
         content.Bundle("actions.vessand");
         for (const auto& [id, texts] : mActions) {
             list += (list.empty() ? "" : ",") + texts.first;
-            if (!texts.second.empty()) content.Add("Data/Action/Action_" + std::to_string(id), "template", texts.second);
+            if (!texts.second.empty())
+                content.Add("Data/Action/Action_" + std::to_string(id), "template", texts.second);
         }
         content.Add("Data/Action_Config", "data", R"({"actionDataCfgList": [)" + list + "]}");
         content.Add("Data/WeaponRecoilCurves_Config", "data", "{}");
@@ -72,9 +73,10 @@ GameEntity& NodeTest::AddActor(int32_t index, Who who, const Vector3& position) 
     actor.GetComponent<IdComponent>()->Id = index;
     actor.AddComponent(std::vector{IndexOf<ActionV2Component>, IndexOf<InterruptComponent>, IndexOf<BuffComponent>,
                                    IndexOf<SkillComponent>, IndexOf<StateComponent>, IndexOf<TagCanBeHurtComponent>,
-                                   IndexOf<TagRoleTypeComponent>, IndexOf<TransformComponent>, IndexOf<VelocityComponent>,
-                                   IndexOf<RigibodyComponent>, IndexOf<ActorDataComponent>, IndexOf<WeaponComponent>,
-                                   IndexOf<InitialWeaponComponent>, IndexOf<SpecilContainerComponent>});
+                                   IndexOf<TagRoleTypeComponent>, IndexOf<TransformComponent>,
+                                   IndexOf<VelocityComponent>, IndexOf<RigibodyComponent>, IndexOf<ActorDataComponent>,
+                                   IndexOf<WeaponComponent>, IndexOf<InitialWeaponComponent>,
+                                   IndexOf<SpecilContainerComponent>});
     SceneObject& model = SceneObject::Create("Actor");
     model.SetLayer(GameCoreUtil::Layer()._player_NoCollision);
     actor.transformComponent()->SetTransform(model);

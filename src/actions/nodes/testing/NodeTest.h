@@ -19,8 +19,8 @@ protected:
 
     NodeTest();
 
-    /// An action with this node as its root, and further members of its `actionEditorData` and `actionConfigData`. Gives
-    /// its id.
+    /// An action with this node as its root, and further members of its `actionEditorData` and `actionConfigData`.
+    /// Gives its id.
     int32_t Define(const std::string& root, const std::string& editorData = {}, const std::string& configData = {});
     int32_t DefineAs(int32_t actionId, const std::string& root, const std::string& editorData = {},
                      const std::string& configData = {});
@@ -38,8 +38,8 @@ protected:
     /// What differs between the two, with its later value.
     static ActorState Changes(const ActorState& before, const ActorState& after);
     /// Runs the action, which has to last more than one step and end by itself, on a new actor three times: to its end,
-    /// to a forced stop and to the actor's destruction. Its first step has to make these changes, and the first two ends
-    /// have to leave only those of `lasting`.
+    /// to a forced stop and to the actor's destruction. Its first step has to make these changes, and the first two
+    /// ends have to leave only those of `lasting`.
     void ExpectRuns(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting = {});
     /// For what the node under test changes beyond the usual.
     std::map<std::string, std::function<std::string(const GameEntity&)>> alsoNoted;

@@ -35,7 +35,9 @@ protected:
     }
 
     static int64_t In(int64_t milliseconds) { return TimeManager::GetServerTime() + milliseconds; }
-    const ActionV2Context& Context(size_t tree) const { return player->actionV2Component()->GetActionBTDict()[tree]->actionContext; }
+    const ActionV2Context& Context(size_t tree) const {
+        return player->actionV2Component()->GetActionBTDict()[tree]->actionContext;
+    }
 
     GameEntity* player = nullptr;
     BuffComponent* buffs = nullptr;
@@ -80,7 +82,8 @@ TEST_F(BuffSystemTest, RemovedAndAddedAgainBetweenTwoStepsItStays) {
 
 TEST_F(BuffSystemTest, ItsRowSaysWhatIsAddedRepeatedAndStopped) {
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
-    for (const int32_t id : std::vector<int32_t>{kLasting, kUncancelled, kRepeating, kWithoutParams, 404}) buffs->AddBuff(id, -1, 7, 1);
+    for (const int32_t id : std::vector<int32_t>{kLasting, kUncancelled, kRepeating, kWithoutParams, 404})
+        buffs->AddBuff(id, -1, 7, 1);
     buffs->AddBuff(kLasting, -1, 8, 1);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"buffId:5 buff_params is null"});
     EXPECT_TRUE(buffs->CheckHaveBuff(404, 7) && !buffs->CheckHaveBuff(kWithoutParams, 7));
@@ -131,10 +134,12 @@ TEST_F(BuffSystemTest, AFullSlowOnAMonsterEndsWithHisOldSpeed) {
 TEST_F(BuffSystemTest, AListenerMayAddBuffsOrEndTheActor) {
     for (const int32_t event : {Quillory_ECS_UI_BuffAdded, Quillory_ECS_UI_RemoveBuffStartCD}) {
         Manager::Get<EventManager>()->AddListen(event, {this, [this](const Event& heard) {
-            for (int32_t id = 100; id < 140; ++id) buffs->AddBuff(id, -1, 6 + id % 2, 1);
-            Manager::Get<EventManager>()->RemoveListen(heard.evtName);
-            if (heard.evtName == Quillory_ECS_UI_RemoveBuffStartCD) player->Destroy();
-        }});
+                                                            for (int32_t id = 100; id < 140; ++id)
+                                                                buffs->AddBuff(id, -1, 6 + id % 2, 1);
+                                                            Manager::Get<EventManager>()->RemoveListen(heard.evtName);
+                                                            if (heard.evtName == Quillory_ECS_UI_RemoveBuffStartCD)
+                                                                player->Destroy();
+                                                        }});
     }
     const EntityRef actor = player;
     buffs->AddBuff(kLasting, In(100), 7, 1);

@@ -35,9 +35,10 @@ bool IsSceneItemSkill(int32_t id) {
 
 void RequestBuffDamage(const GameEntity& attacker, const GameEntity& target, const DamageHit& hit) {
     const int32_t id = hit.weaponOrSkillId;
-    const float damage = attacker.isLocalPlayer() && !IsSceneItemSkill(id)
-                             ? static_cast<float>(PVE2GamePlayUtils::ComputeWeaponDamage(attacker, target, id, hit.part, false))
-                             : PVE2LocalBuffParamUtils::ParseBuffDamage(target, id, hit.level);
+    const float damage =
+        attacker.isLocalPlayer() && !IsSceneItemSkill(id)
+            ? static_cast<float>(PVE2GamePlayUtils::ComputeWeaponDamage(attacker, target, id, hit.part, false))
+            : PVE2LocalBuffParamUtils::ParseBuffDamage(target, id, hit.level);
     if (auto* requests = GameCoreUtil::OfScene<LocalDamageReqComponent>()) {
         requests->AddDamageReqData(attacker, target, id, hit.bulletId, damage, EDamageType_LocalBuff);
     }
@@ -107,10 +108,13 @@ void DamageInfoComponent::SetDamageInfo(const DamageHit& hit) {
     GameEntity* target = GameCoreUtil::FindEntity(hit.targetIndex);
     if (!attacker || !target) return;
     const bool ofBuff = hit.damageType == EDamageType_LocalBuff;
-    if (PVE2GamePlayConstant::IsLocalEntity(attacker->Index()) || PVE2GamePlayConstant::IsLocalEntity(target->Index())) {
+    if (PVE2GamePlayConstant::IsLocalEntity(attacker->Index()) ||
+        PVE2GamePlayConstant::IsLocalEntity(target->Index())) {
         if (!ofBuff || !IsSceneItemSkill(hit.weaponOrSkillId)) return ProcessLocalDamageInfo(hit);
-        const float damage = PVE2LocalBuffParamUtils::ParseBuffDamage(*target, hit.weaponOrSkillId, std::max(hit.level, 1));
-        return DoHPChangeEffect(hit.sourceIndex, hit.targetIndex, ToInt(-damage), false, false, hit.bSkipClientDeadAction);
+        const float damage =
+            PVE2LocalBuffParamUtils::ParseBuffDamage(*target, hit.weaponOrSkillId, std::max(hit.level, 1));
+        return DoHPChangeEffect(hit.sourceIndex, hit.targetIndex, ToInt(-damage), false, false,
+                                hit.bSkipClientDeadAction);
     }
     if (target->isLocalPlayer()) {
         PVE2GamePlayUtils::AddHitEffectAction(GameCoreUtil::playerHurtActionID, attacker, target, false);

@@ -48,7 +48,8 @@ private:
             }
             RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, fill);
         } else if (source->isLocalPlayer()) {
-            const int32_t colour = PVE2GamePlayConstant::GetDamageTextColor(weapon ? weapon->GetAttackBase() : 0, damage.damage);
+            const int32_t colour =
+                PVE2GamePlayConstant::GetDamageTextColor(weapon ? weapon->GetAttackBase() : 0, damage.damage);
             PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, [&](EvtParam& param) { Fill(param, damage, colour); });
         }
         if (ofPlayersWeapon && !aimedFor) RaiseEvent(Quillory_ECS_GamePlay_HitTarget);
@@ -80,7 +81,8 @@ private:
     static void ShowRemoteShot(GameEntity& source, GameEntity& target, const Damage& damage) {
         const Transform* root = source.transformComponent() ? source.transformComponent()->GetRoot() : nullptr;
         const auto* weapon = source.initialWeaponComponent();
-        if (damage.damageType != PbProtocol::EDamageType_Shoot || !root || !weapon || !weapon->GetWeaponSkinData()) return;
+        if (damage.damageType != PbProtocol::EDamageType_Shoot || !root || !weapon || !weapon->GetWeaponSkinData())
+            return;
         const auto* bullet = Tables().GetBulletInfosDataByID(weapon->GetWeaponSkinData()->bullet_model);
         if (!bullet || bullet->bullet_type == 1 || bullet->bullet_type == 3) return;
         GameCoreUtil::CreateBullet(*bullet, &source, target,

@@ -50,7 +50,8 @@ private:
     static void SendTotals(const InitialWeaponComponent& weapon) {
         auto totals = ProtoFactory::Get<PbProtocol::C2BattleSkillDamageNotify>();
         for (const auto& [id, damage] : weapon.GetAllDamageStat()) {
-            if (PVE2GamePlayConstant::NeedNotifySkillDamage(id)) totals->skillDamageList.Add({.skillId = id, .damage = damage});
+            if (PVE2GamePlayConstant::NeedNotifySkillDamage(id))
+                totals->skillDamageList.Add({.skillId = id, .damage = damage});
         }
         const auto monsters = weapon.GetKillInfos().find(PbProtocol::EActorType_Monster);
         totals->killInfoList.Add({.actorType = PbProtocol::EActorType_Monster,

@@ -36,8 +36,9 @@ protected:
         for (const int32_t type : {PROPERTY_DATA_TYPE_DMAGE_OTHER, PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG}) {
             player->actorDataComponent()->UpdateNowProperty(type, 10'000);
         }
-        MassEventManager::GetInstance().Subscribe(Quillory_ECS_UI_PVE2DamageInfo,
-                                                  {this, [this](const Event& event) { floated.push_back(event.evtParam->iParam); }});
+        MassEventManager::GetInstance().Subscribe(
+            Quillory_ECS_UI_PVE2DamageInfo,
+            {this, [this](const Event& event) { floated.push_back(event.evtParam->iParam); }});
     }
 
     GameEntity& AddMonster(int32_t index, int32_t health = 100) {
@@ -47,7 +48,9 @@ protected:
         monster.actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_HP, health);
         return monster;
     }
-    static int32_t Health(const GameEntity& actor) { return actor.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP); }
+    static int32_t Health(const GameEntity& actor) {
+        return actor.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP);
+    }
     void Judge(std::initializer_list<DamageData> records) {
         Receive(MSGID_BATTLE2C_DAMAGEINFO_NOFITY, Battle2CDamageInfoNotify{.damageList = records});
     }
@@ -80,7 +83,8 @@ TEST_F(DamageTest, AVolleyIsOneRequestWithTheShootersView) {
     EXPECT_EQ(ToText(*records[0].posVerify), ToText(vector3{.x = 12, .y = 38, .z = -500}));
     EXPECT_NEAR(records[0].shootParams->x, 35'000'000, 20);
     EXPECT_NEAR(records[0].shootParams->y, 9'000'000, 20);
-    EXPECT_TRUE(records[0].shootParams->z == 50'000 && records[0].shootParams->w == -200'000 && records[0].serialNum == 7);
+    EXPECT_TRUE(records[0].shootParams->z == 50'000 && records[0].shootParams->w == -200'000 &&
+                records[0].serialNum == 7);
     EXPECT_TRUE(*records[2].shootParams == vector4{});
     EXPECT_EQ(records[0].entityViewSnapshots.size(), 0u);
     EXPECT_EQ(records[1].entityViewSnapshots.size(), 1u);
@@ -89,7 +93,8 @@ TEST_F(DamageTest, AVolleyIsOneRequestWithTheShootersView) {
 }
 
 TEST_F(DamageTest, TheAnswerIsAHitMarkOnAPlayerAndAFloatingNumberOnAMonster) {
-    auto &told = Watch(Quillory_ECS_UI_DamageInfo), &all = Watch(Quillory_ECS_UI_DamageInfoIgnoreAI), &marks = Watch(Quillory_ECS_GamePlay_HitTarget);
+    auto &told = Watch(Quillory_ECS_UI_DamageInfo), &all = Watch(Quillory_ECS_UI_DamageInfoIgnoreAI),
+         &marks = Watch(Quillory_ECS_GamePlay_HitTarget);
     AddMonster(50);
     AddActor(3, Who::Remote);
     Judge({{.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = 31, .damage = 25, .part = 1},
@@ -126,9 +131,11 @@ TEST_F(DamageTest, ManyPelletsKillAMonsterOnce) {
 TEST_F(DamageTest, HealthChangesOnlyWhereThisClientKeepsIt) {
     auto& damage = *GameCoreUtil::OfScene<DamageInfoComponent>();
     int32_t index = 100'000;
-    for (const auto& [health, change, percent, left] :
-         {std::tuple{9, -50, true, 5}, {100'000'000, -50, true, 50'000'000}, {100, 50, false, 150},
-          {INT32_MAX, INT32_MAX, false, INT32_MAX}, {5, INT32_MIN, false, 0}}) {
+    for (const auto& [health, change, percent, left] : {std::tuple{9, -50, true, 5},
+                                                        {100'000'000, -50, true, 50'000'000},
+                                                        {100, 50, false, 150},
+                                                        {INT32_MAX, INT32_MAX, false, INT32_MAX},
+                                                        {5, INT32_MIN, false, 0}}) {
         GameEntity& monster = AddMonster(++index, health);
         damage.DoHPChangeEffect(1, index, change, percent, true, false);
         EXPECT_EQ(Health(monster), left);
@@ -145,7 +152,11 @@ TEST_F(DamageTest, HealthChangesOnlyWhereThisClientKeepsIt) {
 TEST_F(DamageTest, BuffDamageIsWorkedOutHere) {
     auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     GameEntity& monster = AddMonster(100'000);
-    ReportHit({.sourceIndex = 1, .targetIndex = 100'000, .weaponOrSkillId = 650'001, .damageType = EDamageType_LocalBuff, .level = 2});
+    ReportHit({.sourceIndex = 1,
+               .targetIndex = 100'000,
+               .weaponOrSkillId = 650'001,
+               .damageType = EDamageType_LocalBuff,
+               .level = 2});
     ReportHit({.sourceIndex = 1, .targetIndex = 2, .weaponOrSkillId = 650'001, .damageType = EDamageType_LocalBuff});
     EXPECT_EQ(Health(monster), 50);
     Step();

@@ -23,7 +23,8 @@ GameEntity* FindLivingTarget(int32_t index) {
 
 /// None for an actor whose health is the server's.
 ActorDataComponent* HealthKeptHere(const GameEntity& target) {
-    return target.isLocalPlayer() || PVE2GamePlayUtils::IsServerActorType(target) ? nullptr : target.actorDataComponent();
+    return target.isLocalPlayer() || PVE2GamePlayUtils::IsServerActorType(target) ? nullptr
+                                                                                  : target.actorDataComponent();
 }
 
 int64_t StoredPerHealth() {
@@ -37,7 +38,8 @@ int64_t WholeHealth(const ActorDataComponent& data) {
 /// False when he dies of it.
 bool ChangeHealth(ActorDataComponent& data, int64_t change) {
     const int64_t health = std::max<int64_t>(WholeHealth(data) + change, 0);
-    data.UpdateNowProperty(PROPERTY_DATA_TYPE_HP, ToInt(static_cast<double>(health) * static_cast<double>(StoredPerHealth())));
+    data.UpdateNowProperty(PROPERTY_DATA_TYPE_HP,
+                           ToInt(static_cast<double>(health) * static_cast<double>(StoredPerHealth())));
     return health > 0;
 }
 
@@ -52,7 +54,8 @@ void DamageInfoComponent::ProcessLocalDamageInfo(const DamageHit& hit) {
     }
     ActorDataComponent* data = HealthKeptHere(*target);
     if (!data) return;
-    const int32_t damage = PVE2GamePlayUtils::ComputeWeaponDamage(*attacker, *target, hit.weaponOrSkillId, hit.part, false);
+    const int32_t damage =
+        PVE2GamePlayUtils::ComputeWeaponDamage(*attacker, *target, hit.weaponOrSkillId, hit.part, false);
     if (ChangeHealth(*data, -damage)) AddRecord(m_kLocalDamageDatas, hit).damage = damage;
     else PVE2GamePlayUtils::OnActorDeadNotify(*attacker, *target, hit.weaponOrSkillId, damage, false);
 }

@@ -33,7 +33,8 @@ private:
         const Ref<PickUpItemComponent> picker = player.pickUpItemComponent();
         const bool dead = HasState(player, State::Dead);
         if (const int32_t target = picker->TargetIndex(); target != 0) {
-            if (!dead && GameCoreUtil::FindEntity(target) && std::ranges::count(picker->GetPickUpItemList(), target) > 0) {
+            if (!dead && GameCoreUtil::FindEntity(target) &&
+                std::ranges::count(picker->GetPickUpItemList(), target) > 0) {
                 return DrawWeaponPickUpSlider(*picker);
             }
             picker->SetTargetIndex(0);
@@ -78,7 +79,8 @@ private:
             command.actionRequestData.actionData.targetDatas.push_back({item});
         }
         if (!player.isLocalPlayer()) return;
-        if (auto* skills = player.skillComponent()) skills->SetSkillLockState(isPick, PbProtocol::ESkillSlotType_Weapon);
+        if (auto* skills = player.skillComponent())
+            skills->SetSkillLockState(isPick, PbProtocol::ESkillSlotType_Weapon);
         PickUpItemComponent& picker = *player.pickUpItemComponent();
         if (isPick) {
             picker.AllocatedGfx(item);

@@ -40,9 +40,12 @@ protected:
         return told;
     }
     bool Locked() const { return player->skillComponent()->IsSkillLock(ESkillSlotType_Weapon); }
-    bool Glows(int32_t item) const { return battle->world().FindEntity(item)->transformComponent()->GetRoot()->ChildCount() > 0; }
+    bool Glows(int32_t item) const {
+        return battle->world().FindEntity(item)->transformComponent()->GetRoot()->ChildCount() > 0;
+    }
     void Answer(bool result) {
-        Receive(MSGID_BATTLE2C_PICKUPITEM_NOTIFY, Battle2CPickItemRes{.result = result, .pickupActorIndex = 12, .playerIndex = 1});
+        Receive(MSGID_BATTLE2C_PICKUPITEM_NOTIFY,
+                Battle2CPickItemRes{.result = result, .pickupActorIndex = 12, .playerIndex = 1});
     }
 
     GameEntity* player = nullptr;

@@ -56,10 +56,12 @@ TEST_F(SkillsTest, AnOfferPausesTheBattleUntilItsAnswerIsConfirmed) {
     GameEntity& player = AddActor(1);
     const auto offer = [&](int32_t type, RecordList<SkillData> skills) {
         Receive(MSGID_BATTLE2C_CHOOSESKILL_NOTIFY,
-                Battle2CChooseSkillNotify{.skills = std::move(skills), .chooseType = type, .actorIndex = 1, .timeStamp = 55});
+                Battle2CChooseSkillNotify{
+                    .skills = std::move(skills), .chooseType = type, .actorIndex = 1, .timeStamp = 55});
     };
     const auto confirm = [&](int32_t type) {
-        Receive(MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ, C2BattlePassiveSkillChooseReq{.timeStamp = 55, .actorIndex = 1, .chooseType = type});
+        Receive(MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ,
+                C2BattlePassiveSkillChooseReq{.timeStamp = 55, .actorIndex = 1, .chooseType = type});
         return player.partsInfoComponent()->GetCurSelectPartsCount();
     };
     offer(1, {{.skillId = 8}});
@@ -84,7 +86,8 @@ TEST_F(SkillsTest, AnOfferPausesTheBattleUntilItsAnswerIsConfirmed) {
 
 TEST_F(SkillsTest, PickedUpPartsAreGivenOrQueuedByTheirStamps) {
     AddTable(PickUpItemInfos{.infos = {{.tblId = 3, .sceneitem_Level = 2}}});
-    AddTable(PassiveSkillInfos{.infos = {{.tblId = 8, .initial_level = 1, .surviorSkillId = "1|200|0,1|0|0,1|7", .skillMaxLevel = 4}}});
+    AddTable(PassiveSkillInfos{
+        .infos = {{.tblId = 8, .initial_level = 1, .surviorSkillId = "1|200|0,1|0|0,1|7", .skillMaxLevel = 4}}});
     AddTable(PVE2GameConfig{.infos = {{.name = "pve_default_skill_item", .valueStr = "8,x"}}});
     Begin();
     auto& shown = Watch(Quillory_ECS_UI_PartsOnGet);

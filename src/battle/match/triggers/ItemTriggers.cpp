@@ -73,8 +73,8 @@ class PickUpItem final : public SceneItemTrigger {
     /// A weapon of which he has this stage already, or more stages than it has.
     static bool IsOfNoUse(const PbProtocol::PickUpItemInfosData& row, const GameEntity& player) {
         const auto* weapon = player.initialWeaponComponent();
-        const bool oneWeapon =
-            row.sceneitem_drop_type == kWeaponDrop && row.sceneitem_drop_ids && row.sceneitem_drop_ids->values.size() == 1;
+        const bool oneWeapon = row.sceneitem_drop_type == kWeaponDrop && row.sceneitem_drop_ids &&
+                               row.sceneitem_drop_ids->values.size() == 1;
         if (!oneWeapon || !weapon || weapon->overLay < 2) return false;
         const auto stages = ValuesOf(row.weaponskin_ids);
         return weapon->overLay > std::ssize(stages) ||

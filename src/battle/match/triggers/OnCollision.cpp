@@ -6,7 +6,8 @@
 namespace Quillory {
 
 int32_t OnCollision::ground() const {
-    return static_cast<int32_t>(std::ranges::count_if(colliders, [](const Ref<Collider>& below) { return bool(below); }));
+    return static_cast<int32_t>(
+        std::ranges::count_if(colliders, [](const Ref<Collider>& below) { return bool(below); }));
 }
 
 void OnCollision::OnCollisionEnter(const Collision& collision) {

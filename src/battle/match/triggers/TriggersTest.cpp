@@ -39,7 +39,8 @@ protected:
     /// Around the origin, in place of the one before, and part of the item.
     void Place(const std::string& component, const std::string& more = {}) {
         if (zone) zone->DestroyImmediate();
-        zone = &ObjectTemplate::Parse(R"({"name": "Zone", )" + more + R"("components": [)" + component + "]}", "Zone")->Instantiate();
+        zone = &ObjectTemplate::Parse(R"({"name": "Zone", )" + more + R"("components": [)" + component + "]}", "Zone")
+                    ->Instantiate();
         auto& box = zone->AddComponent<BoxCollider>();
         box.SetBox({}, {2, 4, 2});
         box.SetTrigger(true);
@@ -92,7 +93,8 @@ TEST_F(TriggersTest, ASummonIsAskedForOnceAndACollectableAtEachTouch) {
     Place(R"({"class": "CollectableItem", "ActionId": 8, "isCowBoyHat": true})");
     requests = enterTwice();
     ASSERT_EQ(requests.size(), 2u);
-    EXPECT_TRUE(requests[1].actionData->target[0].index == 9 && requests[1].actorIndex == 1 && requests[1].dataMask == 0);
+    EXPECT_TRUE(requests[1].actionData->target[0].index == 9 && requests[1].actorIndex == 1 &&
+                requests[1].dataMask == 0);
     item->stateComponent()->AddState(State::ShakeBack);
     EXPECT_TRUE(enterTwice().empty());
 }
@@ -101,7 +103,8 @@ TEST_F(TriggersTest, TheWeaponGateRefusesEnteringButNeverLeaving) {
     Place(R"({"class": "PickUpItem"})");
     const auto& listed = player->AddComponent<PickUpItemComponent>()->GetPickUpItemList();
     InitialWeaponComponent& weapon = *player->initialWeaponComponent();
-    for (const auto& [overLay, skin, allowed] : {std::tuple{1, 31, true}, {2, 32, false}, {2, 31, true}, {3, 33, true}, {4, 1, false}}) {
+    for (const auto& [overLay, skin, allowed] :
+         {std::tuple{1, 31, true}, {2, 32, false}, {2, 31, true}, {3, 33, true}, {4, 1, false}}) {
         weapon.overLay = overLay;
         weapon.skinId = skin;
         Move(*player, {});
@@ -117,7 +120,9 @@ TEST_F(TriggersTest, APooledGrenadeTellsTheEntityThatItServesNow) {
     floor.SetLayer(GameCoreUtil::Layer()._groundLayer);
     floor.AddComponent<BoxCollider>().SetBox({}, {9, 1, 9});
     SceneObject& model = ObjectTemplate::Parse(R"({"name": "Grenade", "components": [{"class": "OnGrenadeTrigger"},
-        {"class": "SphereCollider"}, {"class": "Rigidbody"}, {"class": "OnCollision"}, {"class": "GameEntityMap"}]})", "Grenade")->Instantiate();
+        {"class": "SphereCollider"}, {"class": "Rigidbody"}, {"class": "OnCollision"}, {"class": "GameEntityMap"}]})",
+                                               "Grenade")
+                             ->Instantiate();
     OnCollision& contacts = *model.GetComponent<OnCollision>();
     contacts.layer = floor.Layer();
     for (const int32_t index : {20, 21}) {

@@ -41,18 +41,23 @@ std::string ActorShell() {
         "_hpBar": "Info/Friend", "_bloodUpdate": "Info/Friend", "_enemyBar": "Info/Enemy", "_enemyBloodUpdate": "Info/Enemy",
         "_spBar": "Info/Shield", "_spUpdate": "Info/Shield", "_damageBar": "Info/Trail", "_damageUpdate": "Info/Trail"},
         "children": [{"name": "ModelNode"}, {"name": "MiddleNode"}, {"name": "BehindKillCamera"},
-        {"name": "Info", "PlayerInfoRotation": {}, "children": [{"name": "Name", "SceneText": {}})" + boards + "]}]}";
+        {"name": "Info", "PlayerInfoRotation": {}, "children": [{"name": "Name", "SceneText": {}})" +
+           boards + "]}]}";
 }
 
 FightGame& StartActorGame() {
-    TestContent().Bundle("actors.vessand")
-        .Add(kActorModels[0], "template", R"({"Rigidbody": {"kinematic": true}, "CapsuleCollider": {}, "children": [{"name": "Middle"}]})")
+    TestContent()
+        .Bundle("actors.vessand")
+        .Add(kActorModels[0], "template",
+             R"({"Rigidbody": {"kinematic": true}, "CapsuleCollider": {}, "children": [{"name": "Middle"}]})")
         .Add(kActorModels[1], "template", ActorShell())
         .Write();
     Bundles::Init();
     Assets::Init();
     Runtime::State<CoreServices>().assetBytes = [](const std::string& path) -> std::optional<std::string> {
-        const ActorInfos rows{.infos = {{.tblId = 1, .actor_type = 1, .model_path = kActorModels[0], .renderModel_path = kActorModels[1]}}};
+        const ActorInfos rows{
+            .infos = {
+                {.tblId = 1, .actor_type = 1, .model_path = kActorModels[0], .renderModel_path = kActorModels[1]}}};
         return path == "Profile/ActorInfos" ? Encode(rows) : "";
     };
     GameCoreUtil::InitConstants();
@@ -71,10 +76,12 @@ AnyMessage ActorList() {
     for (int32_t index = 1; index <= kActors; ++index) {
         ActorInfo& info = list->actorInfoList.Add();
         info.index = index;
-        info.actorBaseData.Make() = {.camp = index % 2, .actorTblId = 1, .actorName = "Somebody", .actorItemId = 1, .actorType = 1};
+        info.actorBaseData.Make() = {
+            .camp = index % 2, .actorTblId = 1, .actorName = "Somebody", .actorItemId = 1, .actorType = 1};
         info.posData.Make().pos.Make().x = index * 200;
         info.actorStatus.Make().status = 1;
-        for (int32_t type = 1; type <= 10; ++type) info.propertyData.Add() = {.propertyType = type, .now = 1000, .maxValue = 1000};
+        for (int32_t type = 1; type <= 10; ++type)
+            info.propertyData.Add() = {.propertyType = type, .now = 1000, .maxValue = 1000};
     }
     return list;
 }
@@ -90,7 +97,9 @@ void ActorListToItsModels(benchmark::State& state) {
     double applied = 1e9, made = 1e9;
     for (auto _ : state) {
         battle.StartUp();
-        applied = std::min(applied, SecondsOf([&] { NetManager::Instance().Deliver(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, list, BattleService); }));
+        applied = std::min(applied, SecondsOf([&] {
+                               NetManager::Instance().Deliver(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, list, BattleService);
+                           }));
         const GameEntity* last = battle.world().FindEntity(kActors);
         if (!last || !last->renderTransformComponent()->actorView) state.SkipWithError("the actors were not made");
         battle.DestoryAll();
@@ -98,11 +107,11 @@ void ActorListToItsModels(benchmark::State& state) {
 
         std::vector<SceneObject*> objects;
         made = std::min(made, SecondsOf([&] {
-            for (const char* path : kActorModels) {
-                const auto model = AssetPaths::Load<ObjectTemplate>(path);
-                for (int i = 0; i < kActors; ++i) objects.push_back(&model->Instantiate());
-            }
-        }));
+                            for (const char* path : kActorModels) {
+                                const auto model = AssetPaths::Load<ObjectTemplate>(path);
+                                for (int i = 0; i < kActors; ++i) objects.push_back(&model->Instantiate());
+                            }
+                        }));
         for (SceneObject* object : objects) object->DestroyImmediate();
         FrameLoop::RunFrame(0.01f);
     }

@@ -27,7 +27,8 @@ std::shared_ptr<ObjectTemplate> LoadPrefab(const std::string& path) {
 }  // namespace
 
 SCRIPT_CLASS(ObjectTemplate) {
-    exports.Function<[](const ObjectTemplate& asset, Transform* parent) { return &asset.Instantiate(parent); }>("Instantiate");
+    exports.Function<[](const ObjectTemplate& asset, Transform* parent) { return &asset.Instantiate(parent); }>(
+        "Instantiate");
 }
 
 using PbProtocol::ActorInfosData;
@@ -52,7 +53,8 @@ SCRIPT_TABLE(Util) {
     exports.Function<&Util::CreateUIModel>();
     exports.Function<[] {}>("SwitchUIModelEquip");
     exports.Function<Overload<SceneObject*(int32_t, Transform*)>(&Util::LoadActorModel)>();
-    exports.Function<Overload<SceneObject*(const std::string&, Transform*, const std::string&)>(&Util::LoadActorModel)>();
+    exports
+        .Function<Overload<SceneObject*(const std::string&, Transform*, const std::string&)>(&Util::LoadActorModel)>();
     exports.Function<&Util::AllocatedActorModel>();
     exports.Function<&Util::AllocatedGmaeObject>();
     exports.Function<Overload<void(int32_t, SceneObject*)>(&Util::DeallocatedGameObject)>();
@@ -65,7 +67,9 @@ SCRIPT_TABLE(Util) {
     exports.Function<&Util::SetModelAnimatorParameter_Lobby>();
     exports.Function<&LoadPrefab>();
     exports.Function<[](const std::string& path) { Assets::Release(path); }>("ReleasePrefab");
-    exports.Function<[](Button* button) { if (button) button->onClick.Invoke(); }>("OnClick");
+    exports.Function<[](Button* button) {
+        if (button) button->onClick.Invoke();
+    }>("OnClick");
 
     exports.Function<&Util::GetSkinnedMeshRendererInChildren>();
     exports.Function<&Util::Enable2ndDirlight>();
@@ -76,7 +80,8 @@ SCRIPT_TABLE(Util) {
     exports.Function<&Util::SetMaterialRenderingMode>();
     exports.Function<&Util::ChangeWeaponBaseMap>();
     exports.Function<&Util::SeteWeaponMater>();
-    exports.Function<[](Label& label, const Color& color) { label.SetOutline(label.OutlineWidth(), color); }>("SetOutlineColor");
+    exports.Function<[](Label& label, const Color& color) { label.SetOutline(label.OutlineWidth(), color); }>(
+        "SetOutlineColor");
     exports.Function<[](const Label& label) { return label.OutlineColor(); }>("GetOutlineColor");
     exports.Function<&Util::SetLayerAndAllChildren>();
     exports.Function<&Util::SetLayerAndAllChildrenExt>();

@@ -14,9 +14,15 @@ public:
         return 0;
     }
 
-    static void SetBossInitPos(GameEntity& /*scene*/, GameEntity& /*boss*/) { NotBuiltYet("ActorBornEffectComponent::SetBossInitPos"); }
-    static void SetPlayerInitPosAndDir(GameEntity& /*scene*/, GameEntity& /*player*/) { NotBuiltYet("ActorBornEffectComponent::SetPlayerInitPosAndDir"); }
-    static void SetBossFightAirWallActive(bool /*bActive*/) { NotBuiltYet("ActorBornEffectComponent::SetBossFightAirWallActive"); }
+    static void SetBossInitPos(GameEntity& /*scene*/, GameEntity& /*boss*/) {
+        NotBuiltYet("ActorBornEffectComponent::SetBossInitPos");
+    }
+    static void SetPlayerInitPosAndDir(GameEntity& /*scene*/, GameEntity& /*player*/) {
+        NotBuiltYet("ActorBornEffectComponent::SetPlayerInitPosAndDir");
+    }
+    static void SetBossFightAirWallActive(bool /*bActive*/) {
+        NotBuiltYet("ActorBornEffectComponent::SetBossFightAirWallActive");
+    }
 };
 
 }  // namespace Quillory

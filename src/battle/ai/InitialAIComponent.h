@@ -8,7 +8,9 @@ namespace Quillory {
 /// Decides who drives an actor: this client, or the network.
 class InitialAIComponent final : public IComponent {
 public:
-    void SetData(int64_t /*controlId*/, bool /*bRemotePlayer*/, bool /*bControllerIsAI*/) { NotBuiltYet("InitialAIComponent::SetData"); }
+    void SetData(int64_t /*controlId*/, bool /*bRemotePlayer*/, bool /*bControllerIsAI*/) {
+        NotBuiltYet("InitialAIComponent::SetData");
+    }
 };
 
 }  // namespace Quillory

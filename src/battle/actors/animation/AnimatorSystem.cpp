@@ -91,7 +91,8 @@ private:
         if (body.IdleRestMax <= 0 || body.GetLayerCount() <= 2) return;
         const bool stands = std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_X)) < kStill &&
                             std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_Z)) < kStill;
-        const bool handsFree = body.GetIsCurrentAnimation("NoAnimation", 1) && body.GetIsCurrentAnimation("NoAnimation", 2);
+        const bool handsFree =
+            body.GetIsCurrentAnimation("NoAnimation", 1) && body.GetIsCurrentAnimation("NoAnimation", 2);
         if (!stands || !handsFree || !body.GetIsCurrentAnimation("idle", 0)) {
             if (!stands || !handsFree) SetRest(body, stands ? exoskeleton : nullptr, 0);
             body.isResting = false;

@@ -26,7 +26,8 @@ void FacingBoard::Face(float scale) {
 void PVEPlayerInfoRotation::UpdateRotation() {
     if (!mainCamera) return;
     const float distance = Way().Length();
-    if (distance <= mainCamera->farPlane) Face(std::min(std::max(baseScale + distance * scaleRate, minScale), maxScale));
+    if (distance <= mainCamera->farPlane)
+        Face(std::min(std::max(baseScale + distance * scaleRate, minScale), maxScale));
 }
 
 void EmojiInfoRotation::SimulateUpdate() {

@@ -49,7 +49,8 @@ EntityRef createActor(const ActorInfo& info) {
 
 void updateActor(const ActorInfo& info) {
     EntityRef entity = GameCoreUtil::FindEntity(info.index);
-    const bool creates = (!entity || entity->HasComponent<PreCreateActorComponent>()) && NamesSection(info, EActorInfoParseType_Base);
+    const bool creates =
+        (!entity || entity->HasComponent<PreCreateActorComponent>()) && NamesSection(info, EActorInfoParseType_Base);
     if (creates && !info.actorBaseData) return;
     if (creates) entity = createActor(info);
 
@@ -59,14 +60,16 @@ void updateActor(const ActorInfo& info) {
     }
     if (!entity) return;
     if (auto* survival = entity->entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Alive);
-    if (auto* scene = GameCoreUtil::GetSceneInfo(); scene && creates && info.actorBaseData->actorType == EActorType_Role) {
+    if (auto* scene = GameCoreUtil::GetSceneInfo();
+        scene && creates && info.actorBaseData->actorType == EActorType_Role) {
         scene->SetCampEntityMap(info.actorBaseData->camp, *entity);
     }
     if (auto* start = GameCoreUtil::OfScene<InitBattleComponent>()) start->StartInit();
 }
 
 GameEntity& EntityFor(const ActorInfo& info) {
-    GameEntity& entity = need(GameCoreUtil::GetFightGame(), "battle").world().CreateEntity(static_cast<uint64_t>(info.index));
+    GameEntity& entity =
+        need(GameCoreUtil::GetFightGame(), "battle").world().CreateEntity(static_cast<uint64_t>(info.index));
     auto& id = *entity.GetComponent<IdComponent>();
     id.Id = info.actorBaseData->id;
     id.ownIndex = info.actorBaseData->ownIndex;
@@ -75,7 +78,8 @@ GameEntity& EntityFor(const ActorInfo& info) {
 
 Vector3 PositionOf(const ActorPositionData& data) {
     if (!data.pos) return {};
-    return Vector3{static_cast<float>(data.pos->x), static_cast<float>(data.pos->y), static_cast<float>(data.pos->z)} / 100;
+    return Vector3{static_cast<float>(data.pos->x), static_cast<float>(data.pos->y), static_cast<float>(data.pos->z)} /
+           100;
 }
 
 Quaternion RotationOf(const ActorPositionData& data) {

@@ -46,19 +46,22 @@ void handleBase(GameEntity& entity, const ActorInfo& info) {
     if (!actor || !base) return;
     actor->SetCamp(base->camp);
     actor->SetWeaponScore(base->weaponScore);
-    actor->SetData(base->actorType, base->actorItemId, base->actorTblId, base->actorName, base->actorIcon, base->agentId, base->destroyTime);
+    actor->SetData(base->actorType, base->actorItemId, base->actorTblId, base->actorName, base->actorIcon,
+                   base->agentId, base->destroyTime);
 }
 
 void handleAI(GameEntity& entity, const ActorInfo& info) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("ANotify.HandleAI");
     auto* control = entity.initialAIComponent();
     if (!control || !info.agentData) return;
-    control->SetData(info.agentData->controlId, info.actorBaseData && info.actorBaseData->id != 0, info.agentData->controllerIsAI);
+    control->SetData(info.agentData->controlId, info.actorBaseData && info.actorBaseData->id != 0,
+                     info.agentData->controllerIsAI);
 }
 
 void TakeProperty(GameEntity& entity, ActorDataComponent& actor, const ActorPropertyData& property) {
     const int32_t type = property.propertyType, now = ActorRecords::PropertyValue(type, property.now);
-    const bool reachChanges = type == PROPERTY_DATA_TYPE_PVE_ADD_PICKUP_RANGE && entity.isLocalPlayer() && actor.GetNowProperty(type) != now;
+    const bool reachChanges =
+        type == PROPERTY_DATA_TYPE_PVE_ADD_PICKUP_RANGE && entity.isLocalPlayer() && actor.GetNowProperty(type) != now;
     actor.UpdateNowProperty(type, now);
     actor.UpdateMaxProperty(type, ActorRecords::PropertyValue(type, property.maxValue));
     if (type == PROPERTY_DATA_TYPE_ENERGYCELL) {
@@ -112,10 +115,12 @@ void handleWeapon(GameEntity& entity, const ActorInfo& info) {
         GameCoreUtil::ForceInterrupt(entity);
         if (!skills || !weapon) return;
         skills->SetNewSkillId(weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId(), ESkillSlotType_Weapon);
-        skills->SetNewSkillId(weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId(), ESkillSlotType_Expendable);
+        skills->SetNewSkillId(weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId(),
+                              ESkillSlotType_Expendable);
     }
     if (skills->GetNewSlillLevel(ESkillSlotType_Weapon) == weapon->GetLevel()) return;
-    for (const auto slot : {ESkillSlotType_Weapon, ESkillSlotType_Expendable}) skills->SetNewSkillLevel(weapon->GetLevel(), slot);
+    for (const auto slot : {ESkillSlotType_Weapon, ESkillSlotType_Expendable})
+        skills->SetNewSkillLevel(weapon->GetLevel(), slot);
 }
 
 void handleSkillCoolDown(GameEntity& entity, const ActorInfo& info) {
@@ -152,7 +157,8 @@ void handlePosition(GameEntity& entity, const ActorInfo& info) {
     auto* placement = entity.initialPositionComponent();
     const ActorPositionData* place = info.posData.Get();
     if (!placement || !place) return;
-    placement->SetPositionAndRotation(OnGround(entity, ActorRecords::PositionOf(*place)), ActorRecords::RotationOf(*place), place->timeStamp, place->viewYRot);
+    placement->SetPositionAndRotation(OnGround(entity, ActorRecords::PositionOf(*place)),
+                                      ActorRecords::RotationOf(*place), place->timeStamp, place->viewYRot);
 }
 
 void TakeBuff(const GameEntity& entity, BuffComponent& buffs, const ActorBuffData& buff) {
@@ -161,7 +167,8 @@ void TakeBuff(const GameEntity& entity, BuffComponent& buffs, const ActorBuffDat
     const int64_t end = buff.destroyTime > kEarlier ? buff.destroyTime - kEarlier : buff.destroyTime;
     buffs.AddBuff(buff.buffId, end, buff.inflictionIndex, buff.buffLevel);
     buffs.SetBuffLayerNum(buff.buffId, buff.inflictionIndex, buff.layerNum);
-    if (buffs.GetBuffLayerNum(buff.buffId, buff.inflictionIndex) != layers) buffs.Change(buff.buffId, buff.inflictionIndex, true);
+    if (buffs.GetBuffLayerNum(buff.buffId, buff.inflictionIndex) != layers)
+        buffs.Change(buff.buffId, buff.inflictionIndex, true);
     if (!entity.isLocalPlayer()) return;
     RaiseEvent(Quilory_ECS_GamePlay_OnBuffLevelChange, [&](EvtParam& param) {
         param.iParam = buff.buffId;
@@ -172,7 +179,8 @@ void TakeBuff(const GameEntity& entity, BuffComponent& buffs, const ActorBuffDat
 
 void DropBuff(const GameEntity& entity, BuffComponent& buffs, const ActorBuffData& buff) {
     buffs.AddRemoveBuff(buff.buffId, buff.inflictionIndex);
-    if (entity.isLocalPlayer()) RaiseEvent(Quillory_ECS_UI_BuffRemoved, [&](EvtParam& param) { param.iParam = buff.buffId; });
+    if (entity.isLocalPlayer())
+        RaiseEvent(Quillory_ECS_UI_BuffRemoved, [&](EvtParam& param) { param.iParam = buff.buffId; });
 }
 
 void handleBuff(GameEntity& entity, const ActorInfo& info) {

@@ -31,7 +31,8 @@ class PreCreateActorNotifyEvent final : public NotifyEvent<PreCreateActorNotifyE
         for (size_t i = 0; i < std::min(message->actorInfoList.size(), message->createTimeList.size()); ++i) {
             const ActorInfo& info = message->actorInfoList[i];
             if (!info.actorBaseData || !info.posData) continue;
-            ActorRecords::EntityFor(info).AddComponent<PreCreateActorComponent>()->SetData(info, message->createTimeList[i]);
+            ActorRecords::EntityFor(info).AddComponent<PreCreateActorComponent>()->SetData(info,
+                                                                                           message->createTimeList[i]);
         }
     }
 };
@@ -46,10 +47,10 @@ public:
             PreCreateActorComponent& coming = *entity.preCreateActorComponent();
             if (!std::exchange(coming.isNew, false)) continue;
             switch (GameCoreUtil::GameModelId()) {
-            case EGameModeType_BattleRoyale:
-            case EGameModeType_BattleRoyaleMulti: CreateGfx(entity, coming); break;
-            case EGameModeType_CowBoy:
-            case EGameModeType_CowBoyMulti: TriggerCowHatPreCreate(coming); break;
+                case EGameModeType_BattleRoyale:
+                case EGameModeType_BattleRoyaleMulti: CreateGfx(entity, coming); break;
+                case EGameModeType_CowBoy:
+                case EGameModeType_CowBoyMulti: TriggerCowHatPreCreate(coming); break;
             }
         }
     }
@@ -59,7 +60,8 @@ private:
         if (coming.PreCreateGfxObj) {
             coming.PreCreateGfxObj->GetTransform().SetPosition(coming.position);
         } else if (auto* effects = EffectLevelManager::sharedInstance()) {
-            coming.PreCreateGfxObj = effects->AddEffect(coming.preCreatGfx, &entity, coming.position, false, -1, false, 1, true);
+            coming.PreCreateGfxObj =
+                effects->AddEffect(coming.preCreatGfx, &entity, coming.position, false, -1, false, 1, true);
         }
         RaiseEvent(Quillory_ECS_UI_BattleRoyalePreCreate, [&](EvtParam& param) {
             param.lParam = coming.time;

@@ -31,7 +31,8 @@ void PlaceForRunningFight(const FightGame& battle, GameEntity& scene, GameEntity
     ActorBornEffectComponent::SetBossInitPos(scene, boss);
     for (GameEntity& entity : battle.world().GetEntities()) {
         const auto* actor = entity.actorDataComponent();
-        if (actor && actor->actorType == EActorType_Role && entity.HasComponent<TransformComponent>() && entity.HasComponent<RenderTransformComponent>()) {
+        if (actor && actor->actorType == EActorType_Role && entity.HasComponent<TransformComponent>() &&
+            entity.HasComponent<RenderTransformComponent>()) {
             return ActorBornEffectComponent::SetPlayerInitPosAndDir(scene, entity);
         }
     }
@@ -43,7 +44,8 @@ void OpenBossFight(GameEntity& boss, int32_t actorTblId) {
     const uint64_t index = boss.Index();
     if (auto* cameras = scene.sceneComponent()) cameras->cameraTarget = &boss;
     if (battle.isReconnect) PlaceForRunningFight(battle, scene, boss);
-    else if (auto* bots = battle.aIModule().GetSingleEntity().aiSwtichComponent()) battle.StartCoroutine(HoldBotsForBoss(*bots));
+    else if (auto* bots = battle.aIModule().GetSingleEntity().aiSwtichComponent())
+        battle.StartCoroutine(HoldBotsForBoss(*bots));
     if (auto* time = scene.sceneTimeComponent()) time->OnBOSSFightStatusChange(true, actorTblId);
     ActorBornEffectComponent::SetBossFightAirWallActive(true);
     RaiseEvent(Quillory_ECS_UI_PVE2BossBorn, [&](EvtParam& param) {
@@ -58,7 +60,8 @@ void SetUpPveActor(GameEntity& entity, const ActorBaseData& base) {
     if (GameCoreUtil::HasLocalPlayerId(entity) && !entity.HasComponent<ActorLocalSkillEffectComponent>()) {
         if (auto* effects = entity.AddComponent<ActorLocalSkillEffectComponent>()) effects->AddMonsterHitDamgeFilter();
     }
-    if (base.actorType == EActorType_Elite || base.actorType == EActorType_Boss) entity.AddComponent<ActorLocalSkillEffectComponent>();
+    if (base.actorType == EActorType_Elite || base.actorType == EActorType_Boss)
+        entity.AddComponent<ActorLocalSkillEffectComponent>();
     if (base.actorType == EActorType_Boss) OpenBossFight(entity, base.actorTblId);
 }
 

@@ -22,11 +22,14 @@ void SceneResetActorNotifyEvent::Handle(const Message* message) {
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!input || !weapon || !scene) return;
     const EnumMember* action = SchemaOf(input->ActiveActionID).Find(input->ActiveActionID);
-    Debug::LogError("[ActorReset]Reset ActorNotifyEvent  weaponSkinId:{0} weaponStarLv: {1} skillId: {2} SceneId: {3} ActiveActionID: {4}",
-                    weapon->GetSkinId(), weapon->GetStarLv(), weapon->GetSkillID(), scene->sceneId, action ? action->name : "");
+    Debug::LogError(
+        "[ActorReset]Reset ActorNotifyEvent  weaponSkinId:{0} weaponStarLv: {1} skillId: {2} SceneId: {3} "
+        "ActiveActionID: {4}",
+        weapon->GetSkinId(), weapon->GetStarLv(), weapon->GetSkillID(), scene->sceneId, action ? action->name : "");
 }
 
-void SceneResetActorNotifyEvent::handleProperty(const GameEntity& entity, const PbProtocol::ActorPropertyData& property) {
+void SceneResetActorNotifyEvent::handleProperty(const GameEntity& entity,
+                                                const PbProtocol::ActorPropertyData& property) {
     const int32_t type = property.propertyType;
     auto* actor = entity.actorDataComponent();
     if (!actor || type != PbProtocol::PROPERTY_DATA_TYPE_SPEED) return;

@@ -44,7 +44,8 @@ private:
     static void BindBody(const GameEntity& entity, RenderTransformComponent& shown, const ActorDataComponent& actor) {
         shown.BindActorSounds();
         if (entity.HasComponent<AnimatorComponent>()) {
-            shown.BindActorAnimator(actor.actorType == PbProtocol::EActorType_Elite || actor.actorType == PbProtocol::EActorType_Boss);
+            shown.BindActorAnimator(actor.actorType == PbProtocol::EActorType_Elite ||
+                                    actor.actorType == PbProtocol::EActorType_Boss);
             Util::Enable2ndDirlight(shown.actorModel.Get(), true);
             shown.SetOutlinePVE(entity.Index(), actor.IsEnemy, false);
         } else if (auto* frames = entity.meshAnimatorComponent()) {

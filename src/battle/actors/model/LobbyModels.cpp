@@ -78,7 +78,9 @@ std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root) 
         Debug::LogError("CreateActorRenderModel failed");
         return nullptr;
     }
-    SetActorAnimationClip(model->root.Get(), "Assets/Data/Avatars/Animators/Animation/VARNO/Ani_Player_Machinegun_Reload.FBX", "Ani_Player_ShowUp");
+    SetActorAnimationClip(model->root.Get(),
+                          "Assets/Data/Avatars/Animators/Animation/VARNO/Ani_Player_Machinegun_Reload.FBX",
+                          "Ani_Player_ShowUp");
     model->actorInfo = row;
     model->actorId = actorId;
     Enable2ndDirlight(model->gameObject.Get(), false);
@@ -107,10 +109,10 @@ void SetModelAnimatorParameter_Lobby(int32_t type, SceneObject* object, const st
     auto* animator = object->GetComponent<Animator>();
     if (!animator) return LogError("SetModelAnimatorParameter_Lobby animator component is null");
     switch (type) {
-    case 1: return animator->SetTrigger(AcName);
-    case 2: return animator->SetInteger(AcName, value);
-    case 3: return animator->SetFloat(AcName, static_cast<float>(value));
-    case 4: return animator->SetBool(AcName, value == 1);
+        case 1: return animator->SetTrigger(AcName);
+        case 2: return animator->SetInteger(AcName, value);
+        case 3: return animator->SetFloat(AcName, static_cast<float>(value));
+        case 4: return animator->SetBool(AcName, value == 1);
     }
 }
 

@@ -100,16 +100,17 @@ void ChangeWeaponBaseMap(SceneObject* weaponObject, const std::string& path) {
 
 void SeteWeaponMater(SceneObject* weaponObject, const std::string& path) {
     auto* renderer = weaponObject ? weaponObject->GetComponentInChildren<MeshRenderer>() : nullptr;
-    if (const auto material = renderer ? AssetPaths::Load<Material>(path) : nullptr) renderer->SetSharedMaterial(material);
+    if (const auto material = renderer ? AssetPaths::Load<Material>(path) : nullptr)
+        renderer->SetSharedMaterial(material);
 }
 
 Color GetTankColor(int32_t classType) {
     switch (classType) {
-    case 1: return {1, 0.5f, 0.715f};
-    case 2: return {0.53515625f, 0.7890625f, 0.390625f};
-    case 3: return {0.94921875f, 0.765625f, 0.4453125f};
-    case 4: return {0.28515625f, 0.671875f, 0.9375f};
-    default: return Color::White();
+        case 1: return {1, 0.5f, 0.715f};
+        case 2: return {0.53515625f, 0.7890625f, 0.390625f};
+        case 3: return {0.94921875f, 0.765625f, 0.4453125f};
+        case 4: return {0.28515625f, 0.671875f, 0.9375f};
+        default: return Color::White();
     }
 }
 

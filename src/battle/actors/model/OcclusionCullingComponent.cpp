@@ -51,11 +51,13 @@ private:
         OcclusionCullingComponent& hidden = *entity.occlusionCullingComponent();
         hidden.InternalDestroy();
         for (const RaycastHit& hit : std::span(_colliders).first(count)) {
-            if (auto* occluder = hit.Object()->GetComponent<OcclusionMeshRenders>()) hidden._renderers.emplace_back(occluder);
+            if (auto* occluder = hit.Object()->GetComponent<OcclusionMeshRenders>())
+                hidden._renderers.emplace_back(occluder);
         }
         Util::SetRenders(hidden._renderers, false);
         camera.useOcclusionCulling = hidden._renderers.empty();
-        if (auto* combiner = Util::GetSceneMCSManager(); combiner && hidden._renderers.empty()) combiner->RestoreCells();
+        if (auto* combiner = Util::GetSceneMCSManager(); combiner && hidden._renderers.empty())
+            combiner->RestoreCells();
     }
 
     float _timeMark = 0;

@@ -36,7 +36,8 @@ private:
             if (shown.GetPosition().x < kParked || logic.GetPosition().x <= kParked) return;
             shown.SetPosition(Lerp(shown.GetPosition(), logic.GetPosition(), part));
         }
-        if (const auto facing = WantedFacing(entity, shown, logic)) shown.SetForward(Slerp(shown.GetForward(), *facing, part));
+        if (const auto facing = WantedFacing(entity, shown, logic))
+            shown.SetForward(Slerp(shown.GetForward(), *facing, part));
     }
 
     /// None while something else turns the model.

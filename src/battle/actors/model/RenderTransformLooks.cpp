@@ -106,7 +106,8 @@ void RenderTransformComponent::PutOnLayer(std::optional<int> layer) {
         if (object) object->SetLayer(own);
     }
     updateActorRenderList();
-    for (const auto& renderer : actorRendererList) mOriginal.layers.emplace_back(&renderer->Object(), renderer->Object().Layer());
+    for (const auto& renderer : actorRendererList)
+        mOriginal.layers.emplace_back(&renderer->Object(), renderer->Object().Layer());
     for (const auto& renderer : actorRendererList) renderer->Object().SetLayer(layer.value_or(actorModel->Layer()));
 }
 

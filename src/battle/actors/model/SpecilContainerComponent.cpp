@@ -19,7 +19,8 @@ void GiveBackEffect(const std::string& path, SceneObject* effect) {
 }  // namespace
 
 EffectCtrl* SpecilContainerComponent::AddSingleEffect(const std::string& effectPath, GameEntity& entity) {
-    if (const auto found = m_kSingleEffectMap.find(effectPath); found != m_kSingleEffectMap.end()) return found->second.Get();
+    if (const auto found = m_kSingleEffectMap.find(effectPath); found != m_kSingleEffectMap.end())
+        return found->second.Get();
     const auto* shown = entity.renderTransformComponent();
     auto* effects = EffectLevelManager::sharedInstance();
     if (!shown || !effects) return nullptr;

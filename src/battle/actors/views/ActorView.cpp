@@ -115,47 +115,50 @@ void ActorView::OnEventHandler(const Event& event) {
     const EvtParam& param = *event.evtParam;
     const bool aboutOwner = _owner == param.eParam;
     switch (event.evtName) {
-    case Quillory_ECS_UI_Player_Die:
-        if (!aboutOwner || actor->actorType != EActorType_Role) break;
-        SetPlayerInfoVisible(false);
-        PlayOrStopFootDust(false);
-        break;
-    case Quillory_ECS_UI_Player_Recover:
-        if (!aboutOwner) break;
-        _checked = false;
-        SetPlayerInfoVisible(true);
-        break;
-    case Quillory_ECS_UI_Player_StateChange:
-        if (aboutOwner) OnStateChange(param.iParam, param.bParam);
-        break;
-    case Quillory_ECS_UI_GameScoreChange:
-        if (!ModeIs(EGameModeType_CowBoy, EGameModeType_CowBoyMulti) || param.iParam != actor->Camp) break;
-        actor->score = param.iParam2;
-        SetCowBattleScore(param.iParam2);
-        break;
-    case Quillory_ECS_UI_DropEntityInfo:
-        if (ModeIs(EGameModeType_DropEntity, EGameModeType_NewGuide) && IsOwnerIndex(param.iParam)) SetScore(actor->score);
-        break;
-    case Quillory_ECS_UI_EnergyCellRefresh:
-        if (ModeIs(EGameModeType_BattleRoyale, EGameModeType_BattleRoyaleMulti)) SetEnergyScore(param.iParam, param.eParam);
-        break;
-    case Quillory_ECS_UI_PersonScoreInfo:
-        if (GameCoreUtil::GameModelId() == EGameModeType_Reward && IsOwnerIndex(param.iParam)) SetRewardScore(param.iParam2);
-        break;
-    case Quillory_ECS_UI_HpChange:
-        if (IsOwnerIndex(param.iParam)) SetHP(param.iParam3, param.iParam2, param.bParam);
-        break;
-    case Quillory_ECS_UI_DamageInfoIgnoreAI:
-        if (IsOwnerIndex(param.iParam2) && param.iParam4 > 0 && GameCoreUtil::FindEntity(param.iParam)) {
-            ShowDamage(param.iParam5 == EActorPartType_Head);
-        }
-        break;
-    case Quillory_ECS_UI_PlayerSizeChange:
-        if (aboutOwner && _playerName && param.fParam != 0) RaiseInfo(param.fParam);
-        break;
-    case Quillory_ECS_UI_UseEmoji:
-        if (IsOwnerIndex(param.iParam2)) SetEmojiInfo(param.iParam);
-        break;
+        case Quillory_ECS_UI_Player_Die:
+            if (!aboutOwner || actor->actorType != EActorType_Role) break;
+            SetPlayerInfoVisible(false);
+            PlayOrStopFootDust(false);
+            break;
+        case Quillory_ECS_UI_Player_Recover:
+            if (!aboutOwner) break;
+            _checked = false;
+            SetPlayerInfoVisible(true);
+            break;
+        case Quillory_ECS_UI_Player_StateChange:
+            if (aboutOwner) OnStateChange(param.iParam, param.bParam);
+            break;
+        case Quillory_ECS_UI_GameScoreChange:
+            if (!ModeIs(EGameModeType_CowBoy, EGameModeType_CowBoyMulti) || param.iParam != actor->Camp) break;
+            actor->score = param.iParam2;
+            SetCowBattleScore(param.iParam2);
+            break;
+        case Quillory_ECS_UI_DropEntityInfo:
+            if (ModeIs(EGameModeType_DropEntity, EGameModeType_NewGuide) && IsOwnerIndex(param.iParam))
+                SetScore(actor->score);
+            break;
+        case Quillory_ECS_UI_EnergyCellRefresh:
+            if (ModeIs(EGameModeType_BattleRoyale, EGameModeType_BattleRoyaleMulti))
+                SetEnergyScore(param.iParam, param.eParam);
+            break;
+        case Quillory_ECS_UI_PersonScoreInfo:
+            if (GameCoreUtil::GameModelId() == EGameModeType_Reward && IsOwnerIndex(param.iParam))
+                SetRewardScore(param.iParam2);
+            break;
+        case Quillory_ECS_UI_HpChange:
+            if (IsOwnerIndex(param.iParam)) SetHP(param.iParam3, param.iParam2, param.bParam);
+            break;
+        case Quillory_ECS_UI_DamageInfoIgnoreAI:
+            if (IsOwnerIndex(param.iParam2) && param.iParam4 > 0 && GameCoreUtil::FindEntity(param.iParam)) {
+                ShowDamage(param.iParam5 == EActorPartType_Head);
+            }
+            break;
+        case Quillory_ECS_UI_PlayerSizeChange:
+            if (aboutOwner && _playerName && param.fParam != 0) RaiseInfo(param.fParam);
+            break;
+        case Quillory_ECS_UI_UseEmoji:
+            if (IsOwnerIndex(param.iParam2)) SetEmojiInfo(param.iParam);
+            break;
     }
 }
 

@@ -67,7 +67,13 @@ public:
     std::string bloodDmgEffectPath;
     float bloodDmgAnimTime = 0;
 
-    FIELDS_AND_BASE(ActorView, HealthView, _shadow, _playerInfoRoot, _damageTipsRoot, _playerInfoRootRotation, _damageInfoRootRotation, _playerName, _EnergyNum, _spBar, _damageBar, _spUpdate, _damageUpdate, _cowScoreIcon, _EnergyIcon, _energyBgAtlas, _rewardIcon, _HighLevelEnemyIcon, enemeyHideInfoTmps, myColor, otherColor, openShowMyColor, _openShowInfo, _rankIcon, _openShowPlayerName, _playerSpotLight, emojiInfoRoot, _emojiBg, _emojiImage, _emojiInfoRootRotation, emojiInfoShowTime, m_footStepMusicId, m_selfHurtMusicIdList, m_hurtMusicIdList, m_hurtShiftMusciIdList, footDust, fishConfig, boneName, skillBones, bloodDmgEffectPath, bloodDmgAnimTime)
+    FIELDS_AND_BASE(ActorView, HealthView, _shadow, _playerInfoRoot, _damageTipsRoot, _playerInfoRootRotation,
+                    _damageInfoRootRotation, _playerName, _EnergyNum, _spBar, _damageBar, _spUpdate, _damageUpdate,
+                    _cowScoreIcon, _EnergyIcon, _energyBgAtlas, _rewardIcon, _HighLevelEnemyIcon, enemeyHideInfoTmps,
+                    myColor, otherColor, openShowMyColor, _openShowInfo, _rankIcon, _openShowPlayerName,
+                    _playerSpotLight, emojiInfoRoot, _emojiBg, _emojiImage, _emojiInfoRootRotation, emojiInfoShowTime,
+                    m_footStepMusicId, m_selfHurtMusicIdList, m_hurtMusicIdList, m_hurtShiftMusciIdList, footDust,
+                    fishConfig, boneName, skillBones, bloodDmgEffectPath, bloodDmgAnimTime)
 
     void Init(GameEntity* gameEntity);
     void Uinit() override;

@@ -106,8 +106,7 @@ void ActorView::SetRewardScore(int32_t ScoreNum) {
 
 void ActorView::SetHpDivideLine(bool isHp) {
     const auto* actor = _owner ? _owner->actorDataComponent() : nullptr;
-    const auto* step =
-        Tables().GetGameConfigDataByName("blood_divide_line_num");
+    const auto* step = Tables().GetGameConfigDataByName("blood_divide_line_num");
     if (!actor || !step || step->valueInt < 1 || !_enemyBloodUpdate) return;
     const int32_t max = isHp ? actor->maxHp : actor->maxSp;
     const float width = _enemyBloodUpdate->GetTransform().LocalScale().x;
@@ -140,7 +139,8 @@ void ActorView::UpdateBloodDmgEffect() {
     if (!HasBloodBar()) return;
     const float health = CampBar()->GetBillboardVal(), trail = _damageUpdate->GetBillboardVal();
     if (health >= trail) return;
-    animTween = Tween::Float(trail, health, bloodDmgAnimTime, Bind<&BillboardAtlas::BillboardClip>(_damageUpdate.Get()));
+    animTween =
+        Tween::Float(trail, health, bloodDmgAnimTime, Bind<&BillboardAtlas::BillboardClip>(_damageUpdate.Get()));
     animTween.SetEase(Ease::InOutQuad).OnComplete({this, [this] { ShowPart(_damageBar, false); }});
 }
 

@@ -28,7 +28,9 @@ void ActorView::ShowDamage(bool head) {
     if (!_owner || !TakeHurtReaction()) return;
     const auto* state = _owner->stateComponent();
     const bool shifted = state && state->HaveState(State::Shift);
-    const auto& sounds = shifted ? m_hurtShiftMusciIdList : OwnerIsLocalPlayer() ? m_selfHurtMusicIdList : m_hurtMusicIdList;
+    const auto& sounds = shifted                ? m_hurtShiftMusciIdList
+                         : OwnerIsLocalPlayer() ? m_selfHurtMusicIdList
+                                                : m_hurtMusicIdList;
     if (sounds.empty()) return;
     PlaySound(head ? sounds.front() : sounds.back());
     auto* animator = _owner->animatorComponent();
@@ -46,7 +48,8 @@ Transform* ActorView::FindBone() {
 
 void ActorView::DealWidget() {
     const auto* actor = _owner ? _owner->actorDataComponent() : nullptr;
-    if (actor && fishConfig.size() == 4) addWidget(actor->score == 0 ? 0 : actor->score < 5 ? 1 : actor->score < 8 ? 2 : 3);
+    if (actor && fishConfig.size() == 4)
+        addWidget(actor->score == 0 ? 0 : actor->score < 5 ? 1 : actor->score < 8 ? 2 : 3);
 }
 
 void ActorView::addWidget(size_t fishIndex) {
@@ -56,7 +59,8 @@ void ActorView::addWidget(size_t fishIndex) {
     removeWidget();
     const FishKnapsackConfig& config = fishConfig[fishIndex];
     if (config.modelPath.empty()) return;
-    fishKnap = {config.modelPath, effects->AddEffect(config.modelPath, _owner.Get(), *bone, config.offset, config.scale, config.rot, false)};
+    fishKnap = {config.modelPath, effects->AddEffect(config.modelPath, _owner.Get(), *bone, config.offset, config.scale,
+                                                     config.rot, false)};
     if (fishKnap) fishKnap.Get()->SetName(config.nodeName);
 }
 
@@ -118,7 +122,8 @@ void ActorView::PlayOnGroundEffect() {
     const auto* actor = _owner->actorDataComponent();
     const int32_t steps = actor ? actor->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0;
     const auto* row = steps != 0 ? Tables().GetFootSteepInfosDataByID(steps) : nullptr;
-    effects->AddEffect(row ? row->gfx_path_2 : GameCoreUtil::onGroundEffectPath, _owner.Get(), transform->GetPosition(), true, -1, false, 1, true);
+    effects->AddEffect(row ? row->gfx_path_2 : GameCoreUtil::onGroundEffectPath, _owner.Get(), transform->GetPosition(),
+                       true, -1, false, 1, true);
 }
 
 Transform* ActorView::GetRandomSkillBone() {

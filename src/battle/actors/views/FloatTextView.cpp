@@ -40,7 +40,8 @@ void FloatTextView::Update() {
     constexpr Vector3 kRiseInAFrame{0, 0.05f, 0};
     if (!_enable) return;
     _elapsedTime += Time::DeltaTime();
-    if (_elapsedTime <= _lifetime) return GetTransform().SetLocalPosition(GetTransform().LocalPosition() + kRiseInAFrame);
+    if (_elapsedTime <= _lifetime)
+        return GetTransform().SetLocalPosition(GetTransform().LocalPosition() + kRiseInAFrame);
     _enable = false;
     GetTransform().SetParent(nullptr);
     Util::DeallocatedGameObject(kPath, &Object());

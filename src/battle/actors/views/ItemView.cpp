@@ -88,18 +88,18 @@ void ItemView::OnEventHandler(const Event& event) {
     if (!event.evtParam) return;
     const EvtParam& param = *event.evtParam;
     switch (event.evtName) {
-    case Quillory_ECS_UI_EntityDestory:
-        if (param.eParam && param.eParam->Index() == _ownerIndex) SetPlayerInfoVisible(false);
-        break;
-    case Quillory_ECS_UI_HpChange:
-        if (IsOwnerIndex(param.iParam)) SetHP(param.iParam3, param.iParam2);
-        break;
-    case Quillory_ECS_UI_DamageInfo:
-        if (param.iParam4 >= 1 && IsOwnerIndex(param.iParam2) && !OwnerIsLocalPlayer()) {
-            const GameEntity* source = GameCoreUtil::FindEntity(param.iParam);
-            if (source && source->isLocalPlayer()) TriggerHurtAnimation();
-        }
-        break;
+        case Quillory_ECS_UI_EntityDestory:
+            if (param.eParam && param.eParam->Index() == _ownerIndex) SetPlayerInfoVisible(false);
+            break;
+        case Quillory_ECS_UI_HpChange:
+            if (IsOwnerIndex(param.iParam)) SetHP(param.iParam3, param.iParam2);
+            break;
+        case Quillory_ECS_UI_DamageInfo:
+            if (param.iParam4 >= 1 && IsOwnerIndex(param.iParam2) && !OwnerIsLocalPlayer()) {
+                const GameEntity* source = GameCoreUtil::FindEntity(param.iParam);
+                if (source && source->isLocalPlayer()) TriggerHurtAnimation();
+            }
+            break;
     }
 }
 

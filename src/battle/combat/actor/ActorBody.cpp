@@ -91,7 +91,8 @@ void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& ro
         shown->SetTransform(std::to_string(entity.ownIndex()), true);
         const GameEntity* owner = GameCoreUtil::FindEntity(entity.ownIndex());
         const auto* his = owner ? owner->actorDataComponent() : nullptr;
-        entity.actorDataComponent()->SetActorPersonlityIdByType(PbProtocol::EPT_FootSteep, his ? his->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0);
+        entity.actorDataComponent()->SetActorPersonlityIdByType(
+            PbProtocol::EPT_FootSteep, his ? his->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0);
     } else {
         shown->SetTransform(row.renderModel_path);
     }
@@ -108,7 +109,8 @@ void CreateEntityModel(GameEntity& entity, const PbProtocol::ActorInfosData& row
         transform->SetTransform(row.model_path);
         if (const Transform* root = transform->GetRoot()) SetRigibody(entity, *root, row);
     }
-    if (!row.renderModel_path.empty() && AppParams::OpenRender && !Util::IsOnlyScene()) SetRenderTransform(entity, row, actorType);
+    if (!row.renderModel_path.empty() && AppParams::OpenRender && !Util::IsOnlyScene())
+        SetRenderTransform(entity, row, actorType);
 }
 
 }  // namespace Quillory

@@ -124,12 +124,12 @@ void ActorDataComponent::ChangeComponent_NowProperty(int32_t type) {
     switch (type) {
         case PROPERTY_DATA_TYPE_HP: return Mirror(WithoutHpRatio(value), curHp, changeHp, isHpChange);
         case PROPERTY_DATA_TYPE_SP: return Mirror(value / kPropertyUnit, curSp, changeSp, isSpChange);
-        case PROPERTY_DATA_TYPE_FIRING: 
-        if (auto* weapon = GetEntity()->weaponComponent()) weapon->fireRate = real;
-        return;
-        case PROPERTY_DATA_TYPE_CHARGE: 
-        if (auto* charge = GetEntity()->weaponChargeComponent()) charge->SetChargeTime(real);
-        return;
+        case PROPERTY_DATA_TYPE_FIRING:
+            if (auto* weapon = GetEntity()->weaponComponent()) weapon->fireRate = real;
+            return;
+        case PROPERTY_DATA_TYPE_CHARGE:
+            if (auto* charge = GetEntity()->weaponChargeComponent()) charge->SetChargeTime(real);
+            return;
         case PROPERTY_DATA_TYPE_SPEED:
             if (ApplySpeed(*GetEntity(), real)) isFirst = false;
             return;

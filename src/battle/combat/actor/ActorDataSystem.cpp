@@ -38,10 +38,10 @@ private:
         static constexpr int kNewSync[] = {IndexOf<InputStateComponent>, IndexOf<LocalPlayerSnapshotComponent>,
                                            IndexOf<ClientMoveListComponent>};
         static constexpr int kControls[] = {
-            IndexOf<InputComponent>, IndexOf<CameraComponent>, IndexOf<OcclusionCullingComponent>,
-            IndexOf<LocalControlComponent>, IndexOf<WeaponZoomComponent>, IndexOf<WeaponChargeComponent>,
+            IndexOf<InputComponent>,           IndexOf<CameraComponent>,       IndexOf<OcclusionCullingComponent>,
+            IndexOf<LocalControlComponent>,    IndexOf<WeaponZoomComponent>,   IndexOf<WeaponChargeComponent>,
             IndexOf<WeaponCrossHairComponent>, IndexOf<ScreenAimingComponent>, IndexOf<WeaponMeleeComponent>,
-            IndexOf<WatchPlayerComponent>, IndexOf<PickUpItemComponent>, IndexOf<PartsInfoComponent>};
+            IndexOf<WatchPlayerComponent>,     IndexOf<PickUpItemComponent>,   IndexOf<PartsInfoComponent>};
         if (GameCoreUtil::IsNewSyncMode()) entity.AddComponent(kNewSync);
         else entity.AddComponent(IndexOf<PhysicSyncSendComponent>);
         entity.AddComponent(kControls);

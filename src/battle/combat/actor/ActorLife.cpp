@@ -132,17 +132,22 @@ void Revive(GameEntity& entity, ActorDataComponent& actor, int32_t appearance) {
 
 /// Ends a fade that is under way.
 void HandleRender(const GameEntity& entity) {
-    if (auto* shown = entity.renderTransformComponent(); shown && std::exchange(shown->isFadeState, false)) shown->RevertAlpha();
-    if (auto* weapon = entity.initialWeaponComponent(); weapon && std::exchange(weapon->isFadeState, false)) weapon->RevertAlpha();
+    if (auto* shown = entity.renderTransformComponent(); shown && std::exchange(shown->isFadeState, false))
+        shown->RevertAlpha();
+    if (auto* weapon = entity.initialWeaponComponent(); weapon && std::exchange(weapon->isFadeState, false))
+        weapon->RevertAlpha();
 }
 
 /// Tells the owner's actions that what he summoned is gone.
 void HandleInterrupt(const GameEntity& entity, int32_t type) {
-    const bool summoned = type == EActorType_Summon || type == EActorType_SummonAttack || type == EActorType_SummonRole ||
-                          type == EActorType_SummonRobot || type == EActorType_SubController;
-    const GameEntity* owner = summoned && entity.ownIndex() != 0 ? GameCoreUtil::FindEntity(entity.ownIndex()) : nullptr;
+    const bool summoned = type == EActorType_Summon || type == EActorType_SummonAttack ||
+                          type == EActorType_SummonRole || type == EActorType_SummonRobot ||
+                          type == EActorType_SubController;
+    const GameEntity* owner =
+        summoned && entity.ownIndex() != 0 ? GameCoreUtil::FindEntity(entity.ownIndex()) : nullptr;
     if (!owner || !owner->interruptComponent() || !owner->stateComponent()) return;
-    if (!owner->stateComponent()->HaveState(State::Dead)) owner->interruptComponent()->AddHitStatus(EPhysicsHitType_SummonDestroy);
+    if (!owner->stateComponent()->HaveState(State::Dead))
+        owner->interruptComponent()->AddHitStatus(EPhysicsHitType_SummonDestroy);
 }
 
 /// The action removes him; where it does not start, he goes without it.
@@ -156,7 +161,8 @@ void StartLastAction(GameEntity& entity, int32_t actionId) {
 void _HandlePVEMonsterDead(GameEntity& entity, const PVE2MonsterDataComponent& monsters, int32_t actionId) {
     if (auto* effects = entity.specilContainerComponent()) ResetComponent(*effects);
     auto* crowd = GameCoreUtil::OfScene<PVE2MassActionComponent>();
-    if (crowd && monsters.CurrentMonsterDeadAction >= PVE2GamePlayConstant::GetMaxRagdollCount()) return crowd->AddDeadActionMonster(entity);
+    if (crowd && monsters.CurrentMonsterDeadAction >= PVE2GamePlayConstant::GetMaxRagdollCount())
+        return crowd->AddDeadActionMonster(entity);
     if (auto* actions = entity.actionV2Component()) actions->BeginMonsterDeadAction();
     StartLastAction(entity, actionId);
     if (!entity.BeDestory()) PVE2GamePlayUtils::PlayDeadEffect(entity);
@@ -211,14 +217,18 @@ void HandleDestroyState(GameEntity& entity) {
     if (type == EActorType_Boss) EndBossFight(actor->actorTblId);
     PublishEvent(Quillory_ECS_GamePlay_OnGameEntityDestroy, [&](EvtParam& param) { param.eParam = &entity; });
     if (entity.BeDestory()) return;
-    if (auto* registry = GameCoreUtil::OfScene<ActorGroupComponent>()) registry->RemveActorInfo(static_cast<int32_t>(entity.Index()));
+    if (auto* registry = GameCoreUtil::OfScene<ActorGroupComponent>())
+        registry->RemveActorInfo(static_cast<int32_t>(entity.Index()));
 
     if (type == EActorType_SummonRole) return StartLastAction(entity, VisionDeadAction());
-    const int32_t action = actor && actor->profileData && !actor->bSkipClientDeadAction ? actor->profileData->templateId3 : 0;
+    const int32_t action =
+        actor && actor->profileData && !actor->bSkipClientDeadAction ? actor->profileData->templateId3 : 0;
     const auto* monsters = GameCoreUtil::OfScene<PVE2MonsterDataComponent>();
     if (action != 0 && type == EActorType_Monster && monsters) return _HandlePVEMonsterDead(entity, *monsters, action);
     if (action != 0) return StartLastAction(entity, action);
-    if (type == EActorType_Elite) PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(entity, GameCoreUtil::LocalPlayer(), {}, 1, 0, 0.5f, 0.2f, 10);
+    if (type == EActorType_Elite)
+        PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(entity, GameCoreUtil::LocalPlayer(), {}, 1, 0, 0.5f, 0.2f,
+                                                           10);
     entity.DestroyFast();
 }
 

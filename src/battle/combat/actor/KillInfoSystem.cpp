@@ -54,7 +54,8 @@ private:
         if (!victim || !killer) return;
         DeadAction(*victim, *killer, kill);
         TriggerKillInfo(*killer, *victim, kill);
-        if (auto* watch = victim->watchPlayerComponent(); watch && !killer->BeDestory()) watch->PrepareWatchPlayer(killer);
+        if (auto* watch = victim->watchPlayerComponent(); watch && !killer->BeDestory())
+            watch->PrepareWatchPlayer(killer);
         if (!killer->isLocalPlayer()) TriggerAssistKill(kill, helpers);
         if (auto* windows = Manager::Get<UIManager>(); windows && victim->isLocalPlayer()) {
             windows->ShowWindow("IngamePVERebirthWindow", true);
@@ -72,7 +73,8 @@ private:
             if (!special) return;
             if (*special != 0) action = *special;
             if (actor->actorType == EActorType_SummonRole) action = ActorLife::VisionDeadAction();
-            const bool byRole = killer.actorDataComponent() && killer.actorDataComponent()->actorType == EActorType_Role;
+            const bool byRole =
+                killer.actorDataComponent() && killer.actorDataComponent()->actorType == EActorType_Role;
             source = byRole ? static_cast<int32_t>(killer.Index()) : killer.ownIndex();
         }
         actions->deadAction = action;
@@ -91,7 +93,8 @@ private:
         if (!skin && !killer.isAI()) return std::nullopt;
         if (!skin && killer.initialWeaponComponent()) skin = killer.initialWeaponComponent()->GetWeaponSkinData();
         if (!skin) return 0;
-        return kill.part == EActorPartType_Head && skin->defeat_Action != 0 ? skin->defeat_Action : skin->kill_animation;
+        return kill.part == EActorPartType_Head && skin->defeat_Action != 0 ? skin->defeat_Action
+                                                                            : skin->kill_animation;
     }
 
     static void TriggerKillInfo(const GameEntity& killer, const GameEntity& victim, const Kill& kill) {

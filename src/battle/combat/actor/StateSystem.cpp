@@ -18,9 +18,9 @@ public:
             // First, so that neither an error repeats it nor a status that comes meanwhile is lost.
             entity.stateComponent()->SetNewState(PbProtocol::EActorStatus_None);
             switch (status) {
-            case PbProtocol::EActorStatus_Normal: ActorLife::HandleNormalState(entity); break;
-            case PbProtocol::EActorStatus_Dead: ActorLife::HandleDeadState(entity, reviveTime); break;
-            case PbProtocol::EActorStatus_Destroy: ActorLife::HandleDestroyState(entity); break;
+                case PbProtocol::EActorStatus_Normal: ActorLife::HandleNormalState(entity); break;
+                case PbProtocol::EActorStatus_Dead: ActorLife::HandleDeadState(entity, reviveTime); break;
+                case PbProtocol::EActorStatus_Destroy: ActorLife::HandleDestroyState(entity); break;
             }
         }
     }

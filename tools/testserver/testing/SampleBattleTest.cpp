@@ -37,9 +37,7 @@ void SampleBattleTest::StartGame() {
     mStarted = true;
     WireLayers();
     SceneObject::Create("PlayCG").AddComponent<PlayCG>();
-    ASSERT_TRUE(PlayUntil([] { return !Stage().empty(); }));
-    RunFrames(2);
-    Manager::Get<StageManager>()->SwitchToStage(Runtime::State<GlobalConst>().LobbyStage, {});
+    ASSERT_TRUE(PlayUntil([] { return Stage() == "MainStage"; }));
     RunFrames(2);
 }
 

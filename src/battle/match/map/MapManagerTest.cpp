@@ -73,7 +73,7 @@ private:
 TEST_F(MapManagerTest, ShowsJustTheCellsAroundTheCamera) {
     EXPECT_TRUE(ShownFrom(0, 0).empty());
     Run(LoadBatlleResouce::Instance().LoadMapItem("Wide"));
-    for (float way = -175; way < 260; way += 23) {
+    for (float way = -175.5f; way < 260; way += 23) {
         const float x = way, z = 100 - way / 2;
         std::set<std::pair<float, float>> near;
         for (float cellX = -150; cellX <= 150; cellX += 60) {

@@ -1,6 +1,6 @@
 #include "battle/weapons/ExoskeletonComponent.h"
 
-#include "battle/weapons/TablesQToW.h"
+#include "protocol/messages/TablesQToW.h"
 #include "engine/animation/Animator.h"
 #include "engine/scene/SceneObject.h"
 #include "render/effects/EffectCtrl.h"

@@ -1,6 +1,6 @@
 #include "battle/weapons/GrenadeComponent.h"
 
-#include "battle/weapons/TablesAToF.h"
+#include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {
 

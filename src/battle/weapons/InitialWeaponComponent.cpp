@@ -7,9 +7,9 @@
 #include "battle/actors/model/XRayList.h"
 #include "battle/combat/buffs/BuffParams.h"
 #include "battle/weapons/OperatorControllerNew.h"
-#include "battle/weapons/TablesAToF.h"
-#include "battle/weapons/TablesGToP.h"
-#include "battle/weapons/TablesQToW.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
 #include "engine/render/Material.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
@@ -214,42 +214,6 @@ void InitialWeaponComponent::OnGameOver(GameEntity&) {
     IsAppearModel(false);
     RevertAlpha();
     ResetComponent(*this);
-}
-
-void InitialWeaponComponent::SetData(const PbProtocol::ActorEquipWeaponData&) {
-    NotBuiltYet("InitialWeaponComponent::SetData");
-}
-
-int32_t InitialWeaponComponent::GetSkillID() const {
-    NotBuiltYet("InitialWeaponComponent::GetSkillID");
-    return 0;
-}
-
-int32_t InitialWeaponComponent::GetSubskillID() const {
-    NotBuiltYet("InitialWeaponComponent::GetSubskillID");
-    return 0;
-}
-
-int32_t InitialWeaponComponent::GetWeaponSkinSkillActionId() const {
-    NotBuiltYet("InitialWeaponComponent::GetWeaponSkinSkillActionId");
-    return 0;
-}
-
-int32_t InitialWeaponComponent::GetWeaponSkinSubskillActionId() const {
-    NotBuiltYet("InitialWeaponComponent::GetWeaponSkinSubskillActionId");
-    return 0;
-}
-
-void InitialWeaponComponent::IsAppearModel(bool) {
-    NotBuiltYet("InitialWeaponComponent::IsAppearModel");
-}
-
-void InitialWeaponComponent::SetMaterialRenderingMode(Util::RenderingMode, float) {
-    NotBuiltYet("InitialWeaponComponent::SetMaterialRenderingMode");
-}
-
-void InitialWeaponComponent::RevertAlpha() {
-    NotBuiltYet("InitialWeaponComponent::RevertAlpha");
 }
 
 REGISTER_ENTITY_COMPONENT(InitialWeaponComponent)

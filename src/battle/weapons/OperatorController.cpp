@@ -1,7 +1,7 @@
 #include "battle/weapons/OperatorController.h"
 
-#include "battle/weapons/TablesGToP.h"
-#include "battle/weapons/TablesQToW.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Debug.h"

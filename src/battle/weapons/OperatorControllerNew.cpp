@@ -3,7 +3,7 @@
 #include "battle/movement/ForwardComponent.h"
 #include "battle/weapons/CameraComponent.h"
 #include "battle/weapons/OperatorController.h"
-#include "battle/weapons/TablesQToW.h"
+#include "protocol/messages/TablesQToW.h"
 #include "core/events/RaiseEvent.h"
 #include "core/strings/ParseNumber.h"
 #include "ecs/world/GameEntity.h"

@@ -55,7 +55,7 @@ public:
     float autoAimDistance = 0;
 
     /// Touches turn the view only in mode 1.
-    int32_t mode() const { return _mode; }
+    int32_t mode = 1;
 
     /// Reads the game config and the player's settings; saves the latter.
     void Start();
@@ -92,8 +92,6 @@ private:
     Vector3 SmoothTurn(const Vector3& angles, const Vector3& target, Vector2 drag) const;
     Vector3 PlainTurn(Vector2 drag) const;
     float LimitPitch(float pitch) const;
-
-    int32_t _mode = 1;
 };
 
 }  // namespace Quillory

@@ -5,7 +5,7 @@
 #include "battle/match/SceneComponent.h"
 #include "battle/weapons/CameraHelper.h"
 #include "battle/weapons/OperatorControllerNew.h"
-#include "battle/weapons/TablesQToW.h"
+#include "protocol/messages/TablesQToW.h"
 #include "engine/application/Screen.h"
 #include "engine/math/Numbers.h"
 #include "engine/math/Random.h"

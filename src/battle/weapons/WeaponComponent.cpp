@@ -4,7 +4,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/OperatorControllerNew.h"
-#include "battle/weapons/TablesQToW.h"
+#include "protocol/messages/TablesQToW.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "render/effects/EffectCtrl.h"

@@ -1,6 +1,6 @@
 #include "battle/weapons/WeaponContinueHitComponent.h"
 
-#include "battle/weapons/TablesQToW.h"
+#include "protocol/messages/TablesQToW.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/time/Time.h"

@@ -2,7 +2,7 @@
 
 #include "battle/GameValues.h"
 #include "battle/weapons/ICrossHairHud.h"
-#include "battle/weapons/TablesQToW.h"
+#include "protocol/messages/TablesQToW.h"
 #include "core/events/EventDefine.h"
 #include "core/managers/Manager.h"
 #include "ecs/world/GameEntity.h"

@@ -43,8 +43,6 @@ public:
     void SetStartReloadTime(double time) { startReloadTime = time; }
     bool IsReloading() const { return isReloading; }
     void SetIsReloading(bool reloading) { isReloading = reloading; }
-    /// Fills the magazine.
-    void Reload() { NotBuiltYet("WeaponReloadComponent::Reload"); }
 
     /// What the next fixed step does. A reload counts as running from its trigger on.
     bool IsTriggerReload() const { return isTriggerReload; }

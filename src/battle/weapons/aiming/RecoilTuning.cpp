@@ -84,9 +84,9 @@ void ScreenAimingComponent::EditorDrawCurve() {
     line.type = VectorGraphyType::PolyLine;
     line.graphColor = Color::White();
     line.thickness = 2;
-    line.points = {{}};
+    line.polylinePath = {{}};
     const float scale = CurveScale();
-    for (const RecoilPointData& kick : recoilCurveData.recoilPointDatas) line.points.push_back(line.points.back() + Vector3{kick.xMin, kick.yMin, 0} * scale);
+    for (const RecoilPointData& kick : recoilCurveData.recoilPointDatas) line.polylinePath.push_back(line.polylinePath.back() + Vector3{kick.xMin, kick.yMin, 0} * scale);
 
     auto* scene = GameCoreUtil::OfScene<SceneComponent>();
     recoilCurveDrawer->Init(scene ? scene->mainCamera() : nullptr);

@@ -1,7 +1,6 @@
 #include "battle/weapons/curves/Parabola.h"
 
-#include "battle/queries/QueryBuffers.h"
-#include "battle/queries/RayQueries.h"
+#include "battle/queries/SphereRayQuery.h"
 #include "core/base/ProfilerFactory.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/LineRenderer.h"
@@ -41,16 +40,16 @@ void Parabola::CalculatePath(Vector3 position, Vector3 velocity, float radius, f
     path.assign({{position.x, position.y, position.z, 0}});
     index = 1;
     bool bounced = false;
+    SphereRayQuery ray;
     while (velocity.Length() > minVelocityValue && path.size() <= renderPathLength) {
         velocity.y -= frame * gravity;
         const Vector3 step = velocity * frame, way = velocity.Normalized();
-        int32_t ground = -1;
-        GameCoreUtil::IsRaycastGround(position, way, step.Length() + radius, ground, true);
+        ray.RegisterQuery(position, way, step.Length() + radius);
+        ray.HandleRequest();
         position += step;
-        if (ground >= 0) {
-            const RaycastHit& hit = GameCoreUtil::Found().raycastHits[ground];
-            position = hit.point + hit.normal * radius;
-            velocity = Reflect(way, hit.normal) * velocity.Length() * bounciness;
+        if (const auto hit = ray.GetResult(); hit.isHit) {
+            position = hit.hitPoint + hit.hitNormal * radius;
+            velocity = Reflect(way, hit.hitNormal) * velocity.Length() * bounciness;
             bounced = true;
         }
         path.push_back({position.x, position.y, position.z, path.back().w + frame});

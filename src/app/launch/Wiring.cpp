@@ -8,6 +8,7 @@
 #include "assets/Utility.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
+#include "battle/actors/model/ModelLooks.h"
 #include "battle/GameValues.h"
 #include "core/CoreServices.h"
 #include "core/lua/ScriptPaths.h"
@@ -91,6 +92,7 @@ void WireLayers() {
     AssetServices& assets = Runtime::State<AssetServices>();
     assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };
     assets.warmUpShader = &Graphics::WarmUp;
+    assets.touchPreLoadObj = [](const std::string&, const ObjectTemplate& asset) { Util::TouchPreLoadObj(asset); };
     assets.quit = &Util::Quit;
     assets.openAgeTip = &Util::OpenAgeTipWindow;
     assets.clearHiddenObjects = &Util::ClearDisableObj;

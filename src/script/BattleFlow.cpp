@@ -29,6 +29,7 @@
 #include "script/ScriptServices.h"
 #include "ui/framework/stages/StageManager.h"
 #include "protocol/messages/Enums.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory::Util {
 
@@ -41,13 +42,8 @@ struct StageLayers {
     std::vector<std::string> UICameraLayerInGameover = {"PackageUI", "UI", "Player_Light"};
 };
 
-Camera* StageCamera() {
-    const SceneObject* object = SceneObject::FindWithTag("StageCamera");
-    return object ? object->GetComponent<Camera>() : nullptr;
-}
-
 void ShowOnStage(std::vector<std::string> StageLayers::*layers) {
-    Camera* camera = StageCamera();
+    Camera* camera = UIManager::UICamera();
     if (!camera) return;
     camera->cullingMask = 0;
     for (const std::string& name : Runtime::State<StageLayers>().*layers) {
@@ -112,7 +108,7 @@ void EnterBattle(const std::string& scene, const std::vector<std::string>& resPa
     Physics::SetAutoSimulation(true);
     Physics::SetAutoSyncTransforms(false);
     ShowOnStage(&StageLayers::UICameraLayerIngame);
-    if (Camera* camera = StageCamera()) camera->renderType = CameraRenderType::Overlay;
+    if (Camera* camera = UIManager::UICamera()) camera->renderType = CameraRenderType::Overlay;
     SetDebugActive(false);
 }
 

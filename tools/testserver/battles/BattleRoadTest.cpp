@@ -88,6 +88,7 @@ TEST_F(BattleRoadTest, MayBeLeftInEveryFrameOfItsLoading) {
     server.options.opening = true;
     ASSERT_TRUE(EnterBattle());
     ASSERT_TRUE(LeaveBattle());
+    Play(11);  // The lobby's hero loads his clips when he first needs them.
     const auto before = Holdings();
     bool sawOpening = false;
     for (int frames = 0; !sawOpening; ++frames) {

@@ -8,6 +8,8 @@
 #include "assets/Utility.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
+#include "battle/actors/model/ModelLooks.h"
+#include "battle/GameValues.h"
 #include "core/CoreServices.h"
 #include "core/lua/ScriptPaths.h"
 #include "core/managers/Manager.h"
@@ -16,6 +18,7 @@
 #include "engine/render/Graphics.h"
 #include "platform/http/WWWRequest.h"
 #include "platform/telemetry/DataPostManager.h"
+#include "render/audio/AudioManager.h"
 #include "render/audio/MusicController.h"
 #include "render/cameras/URPCamera.h"
 #include "render/effects/EffectLevelManager.h"
@@ -89,6 +92,7 @@ void WireLayers() {
     AssetServices& assets = Runtime::State<AssetServices>();
     assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };
     assets.warmUpShader = &Graphics::WarmUp;
+    assets.touchPreLoadObj = [](const std::string&, const ObjectTemplate& asset) { Util::TouchPreLoadObj(asset); };
     assets.quit = &Util::Quit;
     assets.openAgeTip = &Util::OpenAgeTipWindow;
     assets.clearHiddenObjects = &Util::ClearDisableObj;
@@ -103,6 +107,17 @@ void WireLayers() {
     windows.windowMusic = [](SceneObject& root, bool shown) {
         if (auto* music = root.GetComponent<MusicController>())
             music->DoRules(shown ? ETriggerType::ETT_TriggerOnDisShow : ETriggerType::ETT_TriggerOnDisHide);
+    };
+    windows.referenceSize = [] {
+        const auto& values = Runtime::State<GameCoreUtil::SharedValues>();
+        return Vector2{float(values.OriginalResolutionWidth), float(values.OriginalResolutionHeight)};
+    };
+    windows.lastingBaseCamera = &URPCamera::BaseCamera;
+    windows.playSound = [](int32_t clipId) {
+        if (auto* audio = AudioManager::sharedInstance()) audio->Play2DVoiceByClipID(clipId);
+    };
+    windows.stopSound = [](uint32_t tag) {
+        if (auto* audio = AudioManager::sharedInstance()) audio->StopAudioByTag(tag);
     };
     windows.setUpCamera = [](Camera& camera) {
         camera.Object().GetOrAddComponent<URPCamera>().OnStart(CameraRenderType::Overlay);

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+#include "engine/base/NotBuiltYet.h"
+
+namespace Quillory {
+
+/// The limp body that a monster leaves.
+class RagdollComponent final : public IComponent {
+public:
+    void InitDeathRagdoll(const std::string& /*path*/) { NotBuiltYet("RagdollComponent::InitDeathRagdoll"); }
+};
+
+}  // namespace Quillory

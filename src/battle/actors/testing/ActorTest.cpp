@@ -116,6 +116,8 @@ void ActorTest::Enter(int32_t mode) {
     battle->localPlayerId = kPlayerId;
     battle->OnEnterFight({.sceneId = 77, .sceneTblId = mode, .camp = 2, .newSyncMode = true});
     battle->StartUp();
+    // No opening, which would pause the battle.
+    battle->world().GetSingleEntity().RemoveComponent<InitBattleComponent>();
 }
 
 ActorInfo ActorTest::Record(int32_t index, int32_t row, int32_t camp, int64_t playerId) const {

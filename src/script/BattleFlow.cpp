@@ -24,8 +24,14 @@
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "render/quality/QualityLevelManager.h"
+#include "render/audio/AudioManager.h"
 #include "render/cameras/URPCamera.h"
+#include "render/effects/EffectLevelManager.h"
+#include "render/effects/FootprintManager.h"
+#include "render/paint/SplatManager.h"
+#include "render/quality/OcclusionMeshRenders.h"
+#include "render/quality/QualityLevelManager.h"
+#include "render/skins/CreateSkinTool.h"
 #include "script/ScriptServices.h"
 #include "ui/framework/stages/StageManager.h"
 #include "protocol/messages/Enums.h"
@@ -125,7 +131,10 @@ void DestroyBattleData() {
     if (FightGame* battle = GameCoreUtil::GetFightGame()) battle->DestoryAll();
     NotBuiltYet("Parabola::Release");
     MessagePacker::ClearPBWriterCache();
-    NotBuiltYet("AudioManager::ClearAll");
+    if (auto* audio = Manager::Get<AudioManager>()) audio->ClearAll();
+    if (auto* effects = EffectLevelManager::sharedInstance()) effects->ClearExitBattle();
+    OcclusionMeshRenderMaterial::ClearWhenChangeScene();
+    SplatManager::DestroySingleton();
     NotBuiltYet("CollectableItemManager::Clear");
     NotBuiltYet("PathFindingManager::Clear");
     MassEventManager::GetInstance().ClearPool();
@@ -136,7 +145,8 @@ void DestroyBattleData() {
 
 void AssetsPoolClearAll() {
     if (auto* timelines = TimelineManager::Instance()) timelines->ReleaseMemory();
-    NotBuiltYet("FootprintManager::ReleaseMemory");
+    if (auto* footprints = FootprintManager::Instance()) footprints->ReleaseMemory();
+    if (auto* skins = CreateSkinTool::Instance()) skins->ReleaseMemory();
     if (auto* pools = AssetPoolManager::Instance()) pools->ReleaseMemory();
 }
 

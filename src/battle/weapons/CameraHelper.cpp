@@ -12,7 +12,27 @@
 namespace Quillory {
 
 std::vector<std::string> CameraHelper::BattleLayers() {
-    return {"Default", "TransparentFX", "Ignore Raycast", "Water", "Ground", "DeadPlayer", "Car", "Decorate", "Scene_Item", "Player_NoCollision", "Player_Collision", "Player_Light", "Player_Light_outline_friend", "Player_Light_outline_enemy", "Player_Light_outline_enemy_massanimator", "Player_XRay", "Player_XRay_Friend", "Weapon", "SceneCheck_Collider", "SceneCheck_All", "SceneCheck_None"};
+    return {"Default",
+            "TransparentFX",
+            "Ignore Raycast",
+            "Water",
+            "Ground",
+            "DeadPlayer",
+            "Car",
+            "Decorate",
+            "Scene_Item",
+            "Player_NoCollision",
+            "Player_Collision",
+            "Player_Light",
+            "Player_Light_outline_friend",
+            "Player_Light_outline_enemy",
+            "Player_Light_outline_enemy_massanimator",
+            "Player_XRay",
+            "Player_XRay_Friend",
+            "Weapon",
+            "SceneCheck_Collider",
+            "SceneCheck_All",
+            "SceneCheck_None"};
 }
 
 void CameraHelper::Start() {
@@ -27,7 +47,8 @@ void CameraHelper::Update() {
     MapManager::Instance().SetPlayerPos(GetTransform().Position());
 }
 
-void CameraHelper::SetCameraAnimtionInfo(float startTime, float animTime, std::shared_ptr<const CameraAnimationInfo> info) {
+void CameraHelper::SetCameraAnimtionInfo(float startTime, float animTime,
+                                         std::shared_ptr<const CameraAnimationInfo> info) {
     if (_animTime != 0) SetProgress(1);
     _cameraAnimationInfo = std::move(info);
     _disOffest = 0;
@@ -43,13 +64,16 @@ void CameraHelper::UpdateCameraAnimation() {
 void CameraHelper::SetProgress(float progress) {
     if (!_cameraAnimationInfo) return;
     const CameraAnimationInfo& info = *_cameraAnimationInfo;
-    const Vector3 offset = Vector3{info.posX.Evaluate(progress), info.posY.Evaluate(progress), info.posZ.Evaluate(progress)} - _startOffset;
+    const Vector3 offset =
+        Vector3{info.posX.Evaluate(progress), info.posY.Evaluate(progress), info.posZ.Evaluate(progress)} -
+        _startOffset;
     if (_disOffest != 0) {
         cameraAnimPosOffset = info.isLockRotation ? offset : Vector3();
         cameraAnimDisOffset += offset.Length() - _disOffest;
     }
     _disOffest = offset.Length();
-    if (auto* camera = GetComponent<Camera>(); camera && info.fieldOfView.Keys().size() > 1) camera->fieldOfView = info.fieldOfView.Evaluate(progress);
+    if (auto* camera = GetComponent<Camera>(); camera && info.fieldOfView.Keys().size() > 1)
+        camera->fieldOfView = info.fieldOfView.Evaluate(progress);
     if (progress < 1) return;
     _disOffest = _animStartTime = _animTime = 0;
     _cameraAnimationInfo = nullptr;

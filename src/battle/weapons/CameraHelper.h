@@ -31,7 +31,8 @@ public:
     /// The layers that the camera draws.
     std::vector<std::string> MainCameraCullingMask = BattleLayers();
 
-    FIELDS(CameraHelper, cameraDist, cameraAngle, cameraBossDist, cameraBossAngle, cameraOffset, cameraSmooth, cameraRotSppedX, cameraRotSppedY, cameraRotInitLimits, MainCameraCullingMask)
+    FIELDS(CameraHelper, cameraDist, cameraAngle, cameraBossDist, cameraBossAngle, cameraOffset, cameraSmooth,
+           cameraRotSppedX, cameraRotSppedY, cameraRotInitLimits, MainCameraCullingMask)
 
     /// Whom camera and controls follow in place of the local player; none for him.
     GameEntity* GetSubCamTarget() const { return subCameraTarget.Get(); }

@@ -18,8 +18,12 @@ bool ExoskeletonComponent::Rebuild(Transform& mount) {
     auto* manager = EffectLevelManager::sharedInstance();
     if (!manager || !mWeapon || mWeapon->exoskeleton_path.empty()) return false;
 
-    const auto real = [](const Optional<PbProtocol::vector3>& v) { return v ? Vector3{float(v->x), float(v->y), float(v->z)} : Vector3(); };
-    SceneObject* model = manager->AddEffect(mWeapon->exoskeleton_path, GetEntity(), mount, real(mWeapon->exoskeleton_offset), real(mWeapon->exoskeleton_scale), real(mWeapon->exoskeleton_rotation), false);
+    const auto real = [](const Optional<PbProtocol::vector3>& v) {
+        return v ? Vector3{float(v->x), float(v->y), float(v->z)} : Vector3();
+    };
+    SceneObject* model =
+        manager->AddEffect(mWeapon->exoskeleton_path, GetEntity(), mount, real(mWeapon->exoskeleton_offset),
+                           real(mWeapon->exoskeleton_scale), real(mWeapon->exoskeleton_rotation), false);
     if (!model) return false;
     mModel = {mWeapon->exoskeleton_path, model};
     InitModel(model->GetTransform());
@@ -31,7 +35,8 @@ void ExoskeletonComponent::InitModel(Transform& model) {
     exoskeleton = &model;
     animatorController = model.Object().GetComponent<Animator>();
     if (animatorController) animatorController->SetFloat("FirScale", mWeapon->exoskeleton_atk_aniscale);
-    if (const Transform* barrels = model.Find("Muzzle")) shootMuzzleNodes.assign(barrels->Children().begin(), barrels->Children().end());
+    if (const Transform* barrels = model.Find("Muzzle"))
+        shootMuzzleNodes.assign(barrels->Children().begin(), barrels->Children().end());
 }
 
 void ExoskeletonComponent::MakeFlashes(Transform& pool) {

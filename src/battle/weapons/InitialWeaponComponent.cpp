@@ -59,7 +59,8 @@ void InitialWeaponComponent::SetData(const PbProtocol::ActorEquipWeaponData& dat
     if (GetEntity()->isLocalPlayer()) OperatorControllerNew::Instance().autoFireDelay = weapon->autofire_delay;
 }
 
-void InitialWeaponComponent::TakeRows(const PbProtocol::WeaponSkinData& skin, const PbProtocol::WeaponInfosData& weapon) {
+void InitialWeaponComponent::TakeRows(const PbProtocol::WeaponSkinData& skin,
+                                      const PbProtocol::WeaponInfosData& weapon) {
     ProfileManager& tables = Tables();
     weaponSkinData = &skin;
     weaponInfosData = &weapon;

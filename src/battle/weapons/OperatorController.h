@@ -18,7 +18,8 @@ public:
     /// Pixels a second at which a drag counts most.
     float M = 7000;
     /// By scope type.
-    std::array<float, 4> horizontalValueInits{0.015f, 0.01f, 0.008f, 0.005f}, horizontalValueMin{}, horizontalValueMax{0.03f, 0.03f, 0.03f, 0.03f};
+    std::array<float, 4> horizontalValueInits{0.015f, 0.01f, 0.008f, 0.005f}, horizontalValueMin{},
+        horizontalValueMax{0.03f, 0.03f, 0.03f, 0.03f};
     /// Of the scope in use.
     float horizontalValue = 0.015f, minhorizontalValue = 0, maxhorizontalValue = 0.03f;
     int32_t weaponId = 0;

@@ -28,7 +28,8 @@ void ReadSpeedPairs(const char* row, ScopeSpeeds& aboutX, ScopeSpeeds& aboutY) {
     }
 }
 
-void TakeUnscoped(const Optional<PbProtocol::vector3>& values, ScopeSpeeds& first, ScopeSpeeds& least, ScopeSpeeds& most) {
+void TakeUnscoped(const Optional<PbProtocol::vector3>& values, ScopeSpeeds& first, ScopeSpeeds& least,
+                  ScopeSpeeds& most) {
     if (!values) return;
     first[0] = values->x;
     least[0] = values->y;
@@ -75,10 +76,12 @@ void OperatorControllerNew::ResetWeapon(const PbProtocol::WeaponInfosData* data)
 
 void OperatorControllerNew::ResetSensitivityValue(int32_t scopeType) {
     if (!CheckScopeType(scopeType)) return;
-    Camera2_InitXSpeed = Preferences::GetFloat(SpeedKey(PLAYER_PREFS_SENSITIVITX, scopeType), horizontalValueInits[scopeType]);
+    Camera2_InitXSpeed =
+        Preferences::GetFloat(SpeedKey(PLAYER_PREFS_SENSITIVITX, scopeType), horizontalValueInits[scopeType]);
     Camera2_MinXSpeed = horizontalValueMin[scopeType];
     Camera2_MaxXSpeed = horizontalValueMax[scopeType];
-    Camera2_InitYSpeed = Preferences::GetFloat(SpeedKey(PLAYER_PREFS_SENSITIVITY, scopeType), verticalValueInits[scopeType]);
+    Camera2_InitYSpeed =
+        Preferences::GetFloat(SpeedKey(PLAYER_PREFS_SENSITIVITY, scopeType), verticalValueInits[scopeType]);
     Camera2_MinYSpeed = verticalValueMin[scopeType];
     Camera2_MaxYSpeed = verticalValueMax[scopeType];
 }
@@ -130,8 +133,11 @@ float OperatorControllerNew::LimitPitch(float pitch) const {
 }
 
 Vector3 OperatorControllerNew::SmoothTurn(const Vector3& angles, const Vector3& target, Vector2 drag) const {
-    const auto step = [this](float from, float to) { return SmoothDamp(from, to, _Smoothing * 1e-9f, Time::DeltaTime()) - from; };
-    const Vector3 turn{step(angles.x, target.x - drag.y * Camera2_InitXSpeed / 60), step(angles.y, target.y + drag.x * Camera2_InitYSpeed / 60), 0};
+    const auto step = [this](float from, float to) {
+        return SmoothDamp(from, to, _Smoothing * 1e-9f, Time::DeltaTime()) - from;
+    };
+    const Vector3 turn{step(angles.x, target.x - drag.y * Camera2_InitXSpeed / 60),
+                       step(angles.y, target.y + drag.x * Camera2_InitYSpeed / 60), 0};
     return std::abs(turn.x) < EPSILON && std::abs(turn.y) < EPSILON ? Vector3() : turn;
 }
 
@@ -160,7 +166,8 @@ Vector3 OperatorControllerNew::ProcessViewInput(GameEntity& entity, Vector2 scre
     return turn;
 }
 
-Vector3 OperatorControllerNew::ProccessPVECameraInput(GameEntity& entity, Vector2 screenVec, bool isCorrectX, float xTarget, bool isCorrectY, float yTarget) {
+Vector3 OperatorControllerNew::ProccessPVECameraInput(GameEntity& entity, Vector2 screenVec, bool isCorrectX,
+                                                      float xTarget, bool isCorrectY, float yTarget) {
     auto* camera = entity.cameraComponent();
     if (!camera) return {};
     const Vector3 angles = camera->GetEulerAngle();

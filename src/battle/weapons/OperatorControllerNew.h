@@ -29,8 +29,10 @@ public:
     float _RotInitLen = 0.1f, EPSILON = 0.0001f;
 
     /// By scope type: about x, and about y.
-    std::array<int32_t, 4> horizontalValueInits{15, 10, 8, 5}, horizontalValueMin{5, 5, 5, 5}, horizontalValueMax{30, 30, 30, 30};
-    std::array<int32_t, 4> verticalValueInits{20, 15, 13, 10}, verticalValueMin{10, 0, 0, 0}, verticalValueMax{40, 40, 40, 40};
+    std::array<int32_t, 4> horizontalValueInits{15, 10, 8, 5}, horizontalValueMin{5, 5, 5, 5},
+        horizontalValueMax{30, 30, 30, 30};
+    std::array<int32_t, 4> verticalValueInits{20, 15, 13, 10}, verticalValueMin{10, 0, 0, 0},
+        verticalValueMax{40, 40, 40, 40};
     /// Of the scope in use.
     float Camera2_InitXSpeed = 15, Camera2_MinXSpeed = 5, Camera2_MaxXSpeed = 30;
     float Camera2_InitYSpeed = 20, Camera2_MinYSpeed = 10, Camera2_MaxYSpeed = 40;
@@ -86,7 +88,8 @@ public:
     /// Turns the entity's facing by this frame's drag, and gives the turn.
     static Vector3 ProcessViewInput(GameEntity& entity, Vector2 screenVec);
     /// The same for its `CameraComponent`; on request a turn stops at an angle that it would pass.
-    static Vector3 ProccessPVECameraInput(GameEntity& entity, Vector2 screenVec, bool isCorrectX, float xTarget, bool isCorrectY, float yTarget);
+    static Vector3 ProccessPVECameraInput(GameEntity& entity, Vector2 screenVec, bool isCorrectX, float xTarget,
+                                          bool isCorrectY, float yTarget);
 
 private:
     Vector3 SmoothTurn(const Vector3& angles, const Vector3& target, Vector2 drag) const;

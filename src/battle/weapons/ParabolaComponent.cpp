@@ -34,7 +34,8 @@ Vector3 ParabolaComponent::UpdateCurvePos() {
 
 void ParabolaComponent::SetPhysicSim(const Vector3& srcPos, const Vector3& dir, float force, float mass) {
     if (!m_kRigidbody) {
-        SceneObject& body = need(GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>(), "pool of bodies").GetPhysxSimGO();
+        SceneObject& body =
+            need(GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>(), "pool of bodies").GetPhysxSimGO();
         body.SetActive(true);
         m_kRigidbody = body.GetComponent<Rigidbody>();
     }
@@ -57,7 +58,8 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
         return m_kLastPos;
     }
     SceneObject& object = m_kRigidbody->Object();
-    if (const int layer = GameCoreUtil::Layer()._sceneCheck_ColliderLayer; object.Layer() != layer) object.SetLayer(layer);
+    if (const int layer = GameCoreUtil::Layer()._sceneCheck_ColliderLayer; object.Layer() != layer)
+        object.SetLayer(layer);
 
     Vector3 place = m_kRigidbody->Position();
     if (place.y < std::exchange(m_kLastPos, place).y) {
@@ -89,7 +91,8 @@ void ParabolaComponent::OnGamePause(bool paused) {
 
 void ParabolaComponent::InternalDestroy() {
     if (!m_kRigidbody) return;
-    if (auto* pool = GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>()) pool->ReleasePhysxSimGO(m_kRigidbody->Object());
+    if (auto* pool = GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>())
+        pool->ReleasePhysxSimGO(m_kRigidbody->Object());
 }
 
 REGISTER_ENTITY_COMPONENT(ParabolaComponent)

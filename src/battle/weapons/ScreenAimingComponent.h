@@ -35,8 +35,10 @@ public:
     /// Leaves none.
     Vector2 TakeRecoil() { return std::exchange(_recoil, {}); }
 
-    // For developers, to tune the copy while they play: RecoilTuning.cpp. An operator is "+", "-", "*", "/" or "#" (set).
-    void ChangePointData(std::string_view operatorStr, AxisType axisType, float xMin, float xMax, float yMin, float yMax, int32_t index);
+    // For developers, to tune the copy while they play: RecoilTuning.cpp. An operator is "+", "-", "*", "/" or "#"
+    // (set).
+    void ChangePointData(std::string_view operatorStr, AxisType axisType, float xMin, float xMax, float yMin,
+                         float yMax, int32_t index);
     /// The axis is "x", "y", or else both.
     void ChangeRecoiDataAllPoint(std::string_view operatorStr, std::string_view axis, float changeValue);
     /// Four numbers between commas; anything else is an error line.

@@ -28,7 +28,8 @@ void WeaponContinueHitComponent::Recover() {
 
 void WeaponContinueHitComponent::TellHud() const {
     if (!GetEntity()->isLocalPlayer()) return;
-    RaiseEvent(Quillory_ECS_UI_FireButtonStateChange, [&](EvtParam& param) { param.bParam = hitStage != EContinueHitStage::Normal; });
+    RaiseEvent(Quillory_ECS_UI_FireButtonStateChange,
+               [&](EvtParam& param) { param.bParam = hitStage != EContinueHitStage::Normal; });
 }
 
 REGISTER_ENTITY_COMPONENT(WeaponContinueHitComponent)

@@ -45,7 +45,8 @@ void WeaponCrossHairComponent::ClearHUD() {
     mHudObject = {};
 }
 
-void WeaponCrossHairComponent::SetParameter(const PbProtocol::WeaponSkinData& skin, const PbProtocol::WeaponInfosData& weapon) {
+void WeaponCrossHairComponent::SetParameter(const PbProtocol::WeaponSkinData& skin,
+                                            const PbProtocol::WeaponInfosData& weapon) {
     uiPrefab = skin.aim_ui_prefab;
     uiPrefabOpen = skin.aim_ui_prefab_open;
     crossBaseDistance = weapon.cross_base_distance;
@@ -76,7 +77,8 @@ void WeaponCrossHairComponent::ChangeColor() {
 float WeaponCrossHairComponent::GetCrossHairRadius() const {
     auto* hud = Hud();
     if (!hud) return 0;
-    const float ratio = crossBaseDistance == 0 ? crossDistanceRadiusMax : GameCoreUtil::Values().AnimingDistance / crossBaseDistance;
+    const float ratio =
+        crossBaseDistance == 0 ? crossDistanceRadiusMax : GameCoreUtil::Values().AnimingDistance / crossBaseDistance;
     return hud->GetCrossHairRadius(std::min(crossDistanceRadiusMax, ratio));
 }
 

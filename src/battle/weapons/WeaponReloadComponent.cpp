@@ -15,7 +15,8 @@ size_t WeaponReloadComponent::SlotInUse() const {
     return SlotOf(loadout ? loadout->GetFlag() : -1);
 }
 
-void WeaponReloadComponent::SetWeaponFlagDatas(int32_t flag, int32_t weaponSkinId, int32_t magazine, bool bResetMagazine, float reloadTrigerInterval) {
+void WeaponReloadComponent::SetWeaponFlagDatas(int32_t flag, int32_t weaponSkinId, int32_t magazine,
+                                               bool bResetMagazine, float reloadTrigerInterval) {
     WeaponFlagData& slot = weaponFlagDatas[SlotOf(flag)];
     slot.weaponSkinId = weaponSkinId;
     if (bResetMagazine) slot.remainCount = magazine;

@@ -23,7 +23,8 @@ public:
     /// Spent since the last report to the server.
     int32_t CostBulletCount = 0;
 
-    void SetWeaponFlagDatas(int32_t flag, int32_t weaponSkinId, int32_t magazine, bool bResetMagazine, float reloadTrigerInterval);
+    void SetWeaponFlagDatas(int32_t flag, int32_t weaponSkinId, int32_t magazine, bool bResetMagazine,
+                            float reloadTrigerInterval);
     int32_t GetSkinIdByFlag(int32_t flag) const { return weaponFlagDatas[SlotOf(flag)].weaponSkinId; }
     int32_t GetShootBulletCost(int32_t flag) const { return weaponFlagDatas[SlotOf(flag)].costCount; }
 

@@ -32,7 +32,8 @@ float CurveScale() {
 
 }  // namespace
 
-void ScreenAimingComponent::ChangePointData(std::string_view operatorStr, AxisType axisType, float xMin, float xMax, float yMin, float yMax, int32_t index) {
+void ScreenAimingComponent::ChangePointData(std::string_view operatorStr, AxisType axisType, float xMin, float xMax,
+                                            float yMin, float yMax, int32_t index) {
     if (index < 0 || index >= std::ssize(recoilCurveData.recoilPointDatas)) return;
     RecoilPointData& point = recoilCurveData.recoilPointDatas[index];
     if (axisType != AxisType::y) {
@@ -45,9 +46,11 @@ void ScreenAimingComponent::ChangePointData(std::string_view operatorStr, AxisTy
     }
 }
 
-void ScreenAimingComponent::ChangeRecoiDataAllPoint(std::string_view operatorStr, std::string_view axis, float changeValue) {
+void ScreenAimingComponent::ChangeRecoiDataAllPoint(std::string_view operatorStr, std::string_view axis,
+                                                    float changeValue) {
     const AxisType axisType = axis == "x" ? AxisType::x : axis == "y" ? AxisType::y : AxisType::all;
-    for (int32_t i = 0; i < std::ssize(recoilCurveData.recoilPointDatas); ++i) ChangePointData(operatorStr, axisType, changeValue, changeValue, changeValue, changeValue, i);
+    for (int32_t i = 0; i < std::ssize(recoilCurveData.recoilPointDatas); ++i)
+        ChangePointData(operatorStr, axisType, changeValue, changeValue, changeValue, changeValue, i);
     EditorDrawCurve();
 }
 
@@ -86,7 +89,8 @@ void ScreenAimingComponent::EditorDrawCurve() {
     line.thickness = 2;
     line.polylinePath = {{}};
     const float scale = CurveScale();
-    for (const RecoilPointData& kick : recoilCurveData.recoilPointDatas) line.polylinePath.push_back(line.polylinePath.back() + Vector3{kick.xMin, kick.yMin, 0} * scale);
+    for (const RecoilPointData& kick : recoilCurveData.recoilPointDatas)
+        line.polylinePath.push_back(line.polylinePath.back() + Vector3{kick.xMin, kick.yMin, 0} * scale);
 
     auto* scene = GameCoreUtil::OfScene<SceneComponent>();
     recoilCurveDrawer->Init(scene ? scene->mainCamera() : nullptr);

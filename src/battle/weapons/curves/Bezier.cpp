@@ -31,7 +31,8 @@ Bezier::Points Bezier::GetBezier(const Vector3& p1, const Vector3& p2, const Vec
     return points;
 }
 
-void Bezier::GetBezierSysn(OwnedDelegate<void(JobHandleData&, Points)> callback, const Vector3& p1, const Vector3& p2, const Vector3& p3) {
+void Bezier::GetBezierSysn(OwnedDelegate<void(JobHandleData&, Points)> callback, const Vector3& p1, const Vector3& p2,
+                           const Vector3& p3) {
     JobsManager& jobs = need(Manager::Get<JobsManager>(), "jobs manager");
     const auto points = std::make_shared<Points>(PopCatch());
     auto record = jobs.GetJobHandleData();

@@ -18,7 +18,8 @@ public:
 
     Points GetBezier(const Vector3& p1, const Vector3& p2, const Vector3& p3);
     /// In a job, whose end is told late in this frame. The record lasts for that call.
-    void GetBezierSysn(OwnedDelegate<void(JobHandleData&, Points)> callback, const Vector3& p1, const Vector3& p2, const Vector3& p3);
+    void GetBezierSysn(OwnedDelegate<void(JobHandleData&, Points)> callback, const Vector3& p1, const Vector3& p2,
+                       const Vector3& p3);
 
     /// Lists that are done with serve again.
     void PushCatch(Points points) { posCatch.push_back(std::move(points)); }

@@ -22,7 +22,9 @@ Parabola* Parabola::Instance() {
     return instance.Get();
 }
 
-const std::vector<Vector4>& Parabola::DrawParabolaLine(float& totalTime, bool isDrawLine, const Vector3& startPos, const Vector3& direction, float velocityValue, float radius, float gravity, float bounciness) {
+const std::vector<Vector4>& Parabola::DrawParabolaLine(float& totalTime, bool isDrawLine, const Vector3& startPos,
+                                                       const Vector3& direction, float velocityValue, float radius,
+                                                       float gravity, float bounciness) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("DrawParabolaLine");
     CalculatePath(startPos, direction * velocityValue, radius, gravity, bounciness);
     if (isDrawLine) DrawLine();

@@ -30,7 +30,9 @@ public:
     static Parabola* Instance();
 
     /// The line ends ahead of the first bounce, the path goes on. Gravity pulls down.
-    const std::vector<Vector4>& DrawParabolaLine(float& totalTime, bool isDrawLine, const Vector3& startPos, const Vector3& direction, float velocityValue, float radius, float gravity, float bounciness);
+    const std::vector<Vector4>& DrawParabolaLine(float& totalTime, bool isDrawLine, const Vector3& startPos,
+                                                 const Vector3& direction, float velocityValue, float radius,
+                                                 float gravity, float bounciness);
     /// Draws nothing, and takes the y of the world's gravity with its sign.
     const std::vector<Vector4>& DrawPhysicsParabolaLine(const Transform& start, const Vector3& velocity);
     void ClearLine();

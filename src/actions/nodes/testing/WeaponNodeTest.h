@@ -32,8 +32,8 @@ protected:
     template <class T>
     std::vector<GameEntity*> Flying() const {
         std::vector<GameEntity*> found;
-        for (GameEntity& entity : battle->world().GetEntities()) {
-            if (entity.HasComponent<T>() && !entity.HasComponent<DisabledComponent>()) found.push_back(&entity);
+        for (GameEntity& entity : battle->world().GetGroup(Matcher::AllOf<T>()).GetEntities()) {
+            if (!entity.HasComponent<DisabledComponent>()) found.push_back(&entity);
         }
         return found;
     }

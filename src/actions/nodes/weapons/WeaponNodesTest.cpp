@@ -274,7 +274,7 @@ TEST_F(WeaponNodesTest, ABarrageCountsOnlyTheTicksWithoutABullet) {
         Step();
         counts.push_back(Flying<BulletComponent>().size());
     }
-    EXPECT_THAT(counts, ElementsAre(1, 1, 1, 1, 2, 2, 2, 2, 3));
+    ASSERT_THAT(counts, ElementsAre(1, 1, 1, 1, 2, 2, 2, 2, 3));
     EXPECT_EQ(Flying<BulletComponent>()[2]->transformComponent()->GetForward(), Vector3::Right());
     EXPECT_EQ(Running(boss, barrage), 0);
 }

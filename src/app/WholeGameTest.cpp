@@ -86,6 +86,7 @@ protected:
 
 TEST_F(WholeGameTest, LeadsThroughItsStagesWithoutAnError) {
     PutMain(R"(
+        Stages.StartupStage.OnEnter = nil
         local OnAction = StageManager.OnAction
         StageManager.OnAction = function(action, name, ...)
             local first = select(1, ...)

@@ -1,7 +1,80 @@
--- The game asks the player through this: whether to leave, or to start again after an update. More arguments tell what
--- the answers do. As long as there are no windows, the question is only printed.
-NotifyPopup = {}
+-- The small windows through which the game tells and asks the player.
 
-function NotifyPopup.Show(title, text)
-    print(title or "", text or "")
+NotifyPopup = Windows.Define("NotifyPopup")
+
+-- The game names its answers as texts. None is run as code.
+local answers = {["Util.Quit()"] = function() Util.Quit() end}
+
+-- An answer is a function. In place of `hasCancel` the first answer may stand; a title alone is shown as the text.
+function NotifyPopup.Show(title, text, hasCancel, onSure, onCancel)
+    if type(hasCancel) == "function" then hasCancel, onSure = false, hasCancel end
+    if not text then title, text = nil, title end
+    Util.GetManager("UIManager"):HideWindow("NotifyPopup", false)
+    Windows.Show("NotifyPopup", {title = title, text = text, hasCancel = hasCancel, Sure = onSure, Cancel = onCancel})
+end
+
+function NotifyPopup:OnCreateView()
+    for _, button in ipairs({"Sure", "Cancel"}) do
+        self:OnClick("Panel/Buttons/" .. button, function()
+            local answer = self.question and self.question[button]
+            self.question = nil
+            self:Hide()
+            answer = answers[answer] or answer
+            if type(answer) == "function" then answer() end
+        end)
+    end
+end
+
+function NotifyPopup:OnShow(question)
+    if not question then return end
+    self.question = question
+    self:Get("Panel/Title", "Text").text = question.title or Lang("Antiaddiction_Btn2")
+    self:Get("Panel/Text", "Text").text = question.text
+    self:Get("Panel/Buttons/Cancel"):SetActive(question.hasCancel)
+end
+
+-- Shows the text of an error code for a moment.
+local ErrorTip = Windows.Define("ErrorTip")
+
+function ErrorTip:OnShow(code)
+    if not code or code == 0 then return self:Hide() end
+    local key = tostring(code)
+    local text = Lang(key, "ErrorCode")
+    if text == key then text = Lang("other", "ErrorCode"):gsub("{0}", key) end
+    self:Get("Panel/Text", "Text").text = text
+    self.timer = StartCoroutine(function()
+        WaitForSeconds(2)
+        self.timer = nil
+        self:Hide()
+    end)
+end
+
+function ErrorTip:OnHide()
+    if self.timer then StopCoroutine(self.timer) end
+    self.timer = nil
+end
+
+-- Covers everything while a battle loads.
+local Loading = Windows.Define("LoadingWindow")
+local HINTS = 3
+
+function Loading:ShowAnimation() return nil, nil end
+
+function Loading:OnShow()
+    local battle = Battle and Battle.current
+    self:Get("Title", "Text").text = battle and Lang("battle_" .. battle.kind.name) or ""
+    self:SetSprite("Badge/Icon", Lobby.LookOf(battle and battle.kind.name).icon)
+    self:Get("Plate/Hint", "Text").text = Lang("hint_" .. math.random(HINTS))
+    local spinner = self:Get("Badge/Spinner").transform
+    self.spin = self.spin or StartCoroutine(function()
+        while true do
+            spinner.eulerAngles = Vector3.New(0, 0, Time.realtimeSinceStartup * -300 % 360)
+            coroutine.yield()
+        end
+    end)
+end
+
+function Loading:OnHide()
+    if self.spin then StopCoroutine(self.spin) end
+    self.spin = nil
 end

@@ -20,6 +20,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/WebRequest.h"
+#include "render/cameras/XRayRendererCollecion.h"
 #include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {

@@ -15,19 +15,15 @@ public:
 };
 struct PlainManager {};
 
-class AudioManager final : public LaterManager<Component> {};
 class GameServer final : public LaterManager<Component> {};
-class FootprintManager final : public LaterManager<Component> {};
 class CreateSkinTool final : public LaterManager<PlainManager> {};
 class SphereRayQuery final : public LaterManager<PlainManager> {};
-class EffectLevelManager final : public LaterManager<Component> {};
 class NoticeManager final : public LaterManager<Component> {};
 class LocalSDKManager final : public LaterManager<Component> {};
 class AttributionManager final : public LaterManager<Component> {};
 class PingIPAddressManager final : public LaterManager<PlainManager> {};
 
 class GlobalSkinDataCache final : public MonoSingletion<GlobalSkinDataCache> {};
-class GlobalParticlePoolManager final : public MonoSingletion<GlobalParticlePoolManager> {};
 class CollectableItemManager final : public MonoSingletion<CollectableItemManager> {};
 class PathFindingManager final : public MonoSingletion<PathFindingManager> {};
 
@@ -37,9 +33,8 @@ public:
     void Init() {}
 };
 
-/// Frame rate on the screen, and the renderers that walls do not hide.
+/// Frame rate on the screen.
 class FPS final : public Component {};
-class XRayRendererCollecion final : public Component {};
 /// The developers' tools.
 class DebugConsole final : public Component {};
 class Sample final : public Component {};

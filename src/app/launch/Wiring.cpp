@@ -16,6 +16,9 @@
 #include "engine/render/Graphics.h"
 #include "platform/http/WWWRequest.h"
 #include "platform/telemetry/DataPostManager.h"
+#include "render/audio/MusicController.h"
+#include "render/cameras/URPCamera.h"
+#include "render/effects/EffectLevelManager.h"
 #include "script/GameFlow.h"
 #include "script/ScriptServices.h"
 #include "ui/framework/localization/LocalizationManager.h"
@@ -95,7 +98,20 @@ void WireLayers() {
         return stages ? stages->GetCurrentStageName() : std::string();
     };
 
-    Runtime::State<UIServices>().serverTime = &TimeManager::GetServerTime;
+    UIServices& windows = Runtime::State<UIServices>();
+    windows.serverTime = &TimeManager::GetServerTime;
+    windows.windowMusic = [](SceneObject& root, bool shown) {
+        if (auto* music = root.GetComponent<MusicController>())
+            music->DoRules(shown ? ETriggerType::ETT_TriggerOnDisShow : ETriggerType::ETT_TriggerOnDisHide);
+    };
+    windows.setUpCamera = [](Camera& camera) {
+        camera.Object().GetOrAddComponent<URPCamera>().OnStart(CameraRenderType::Overlay);
+    };
+    Runtime::State<BattleServices>().addEffect = [](const std::string& path, GameEntity& owner, const Vector3& position,
+                                                    const Vector3& forward) {
+        if (auto* effects = EffectLevelManager::sharedInstance())
+            effects->AddEffect(path, &owner, position, forward, true);
+    };
     Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
 
     Runtime::State<ScriptServices>().setDebugActive = &SetDebugActive;

@@ -24,6 +24,8 @@ public:
             if (kind == ".lua" || kind == ".xml") texts[path] = *Files::Read(file.path());
             if (kind == ".textproto") texts[path] = "";
         }
+        // Without the lobby it stays in its start-up stage.
+        texts["TLua/Logic/Lobby"] = "";
         for (const auto& [name, source] : {std::pair("versionupdate", "VersionUpdate"), std::pair("entry", "Entry")}) {
             screens[name] = TestContent::WithoutPictures(std::string("content/Prefab/UI2/Window/VersionUpdate/") +
                                                          source + ".prefab");
@@ -40,6 +42,9 @@ public:
         content.Bundle("texts.vessand");
         for (const auto& [path, text] : texts) content.Text(path, text);
         for (const char* path : TMPTextPool::TXT_PROTO_PATH) content.Add(path, "template", R"({"RichText": {}})");
+        for (const auto& file : std::filesystem::directory_iterator("content/Render")) {
+            content.Add("Render/" + file.path().stem().string(), "data", *Files::Read(file.path()));
+        }
         content.Write();
         Files::Write(VersionUpdateUtil::VersionFileStreamingPath(), texts.at("Version"));
         std::filesystem::copy("content/Resources", Folders::ApplicationData() + "/Resources",

@@ -41,7 +41,7 @@ public:
     SceneObject& operator*() const { return need(Get(), "lent object"); }
 };
 
-/// `LentAsset<AudioClip> shot("Sound/Shot")`. Each user of a behaviour tree has a copy of its own; others are shared.
+/// `LentAsset<AudioClip> shot("Audio/Shot")`. Each user of a behaviour tree has a copy of its own; others are shared.
 template <class T>
 class LentAsset : public Loan {
 public:

@@ -23,6 +23,7 @@
 #include "net/NetManager.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesQToW.h"
+#include "ui/framework/visibility/Visibility.h"
 #include "ui/framework/windows/UIManager.h"
 #include "engine/base/NotBuiltYet.h"
 #include "protocol/messages/Enums.h"
@@ -64,8 +65,9 @@ void InitBattleComponent::PlayOpening() {
     const bool hasChosen = scene.GetSceneStatus() > PbProtocol::ESceneStatus_SelectAreaLock;
     if (!landsInTeams || hasChosen) RaiseEvent(Quillory_ECS_UI_FightGameInitOver);
     if (!self) return;
-    if (auto* windows = Manager::Get<UIManager>(); landsInTeams && hasChosen && windows) {
-        NotBuiltYet("UIManager::DestroyWindow");
+    if (auto* windows = Manager::Get<UIManager>();
+        landsInTeams && hasChosen && windows && windows->ContainWindow("IngamePointSelectWindow")) {
+        windows->DestroyWindow("IngamePointSelectWindow", true);
         const auto& showHud = Runtime::State<BattleServices>().showIngameWindow;
         if (showHud) showHud(GameCoreUtil::Values().playerRankScore);
         if (!self) return;
@@ -189,7 +191,7 @@ void InitBattleComponent::EndOpenShow() {
     }
     scene.HidePlayerOpenShowInfo();
     for (const std::string& name : {GameCoreUtil::GetCurrentSceneName(), std::string("ShowTime")}) {
-        if (SceneObject::Find(name)) NotBuiltYet("Util::SetActiveByLocal");
+        if (SceneObject* show = SceneObject::Find(name)) Util::SetActiveByLocal(*show, false);
     }
 }
 

@@ -14,7 +14,7 @@
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/ProfileManager.h"
 #include "protocol/profile/TableValues.h"
-#include "render/SplatManager.h"
+#include "render/paint/SplatManager.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {

@@ -10,6 +10,8 @@
 #include "core/managers/AppParams.h"
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
+#include "engine/base/NotBuiltYet.h"
+#include "engine/base/Runtime.h"
 #include "engine/content/AssetRef.h"
 #include "engine/render/Quality.h"
 #include "engine/scene/SceneObject.h"
@@ -18,12 +20,12 @@
 #include "engine/scenery/SkyManager.h"
 #include "engine/timeline/CameraBrain.h"
 #include "protocol/messages/Enums.h"
-#include "render/EffectCtrl.h"
-#include "render/QualityLevelManager.h"
-#include "render/SceneQualityLevel.h"
-#include "render/SplatManager.h"
-#include "render/TimeLineSceneHelper.h"
-#include "render/URPCamera.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/quality/QualityLevelManager.h"
+#include "render/quality/SceneQualityLevel.h"
+#include "render/paint/SplatManager.h"
+#include "render/cameras/TimeLineSceneHelper.h"
+#include "render/cameras/URPCamera.h"
 
 namespace Quillory {
 

@@ -10,7 +10,7 @@
 #include "battle/match/GameEntityMap.h"
 #include "engine/base/Debug.h"
 #include "engine/scene/SceneObject.h"
-#include "render/EffectCtrl.h"
+#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

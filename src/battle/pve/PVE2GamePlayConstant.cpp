@@ -1,8 +1,7 @@
 #include "battle/pve/PVE2GamePlayConstant.h"
 
-#include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
-#include "engine/base/NotBuiltYet.h"
+#include "battle/BattleWorld.h"
+#include "battle/weapons/InitialWeaponComponent.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
@@ -108,8 +107,9 @@ bool PVE2GamePlayConstant::NeedShowServerDamageNum(int32_t skillId) {
 
 bool PVE2GamePlayConstant::NeedNotifySkillDamage(int32_t skillId) {
     if (IsPVESkillId(skillId) || IsBuffId(skillId)) return true;
-    NotBuiltYet("PVE2GamePlayConstant::NeedNotifySkillDamage");
-    return false;
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const auto* weapon = player ? player->initialWeaponComponent() : nullptr;
+    return weapon && weapon->GetSkinId() == skillId;
 }
 
 int32_t PVE2GamePlayConstant::GetDamageTextColor(int32_t attackBase, int32_t damage) {

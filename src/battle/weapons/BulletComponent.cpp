@@ -4,7 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "render/EffectCtrl.h"
+#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

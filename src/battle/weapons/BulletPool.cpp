@@ -16,7 +16,7 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/ProfileManager.h"
-#include "render/EffectCtrl.h"
+#include "render/effects/EffectCtrl.h"
 
 namespace Quillory::GameCoreUtil {
 

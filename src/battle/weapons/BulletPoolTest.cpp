@@ -9,7 +9,7 @@
 #include "battle/weapons/BulletComponent.h"
 #include "ecs/world/DisabledComponent.h"
 #include "protocol/messages/TablesAToF.h"
-#include "render/EffectCtrl.h"
+#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -5,6 +5,10 @@
 namespace Quillory {
 
 /// On what flies along a curve, such as the bullets of skills.
-class ParabolaComponent final : public TagComponent {};
+class ParabolaComponent final : public IComponent {
+public:
+    /// The flight has ended.
+    bool m_bEnd = false;
+};
 
 }  // namespace Quillory

@@ -36,6 +36,20 @@ public:
 
     int port = 0;
 
+    /// A socket on 127.0.0.1; a port of 0 becomes a free one.
+    static int Bind(int kind, int& port) {
+        const int handle = socket(AF_INET, kind | SOCK_NONBLOCK, 0);
+        sockaddr_in address = Local(port);
+        socklen_t size = sizeof address;
+        const int yes = 1;
+        setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        if (handle < 0 || bind(handle, reinterpret_cast<sockaddr*>(&address), size) != 0)
+            throw std::runtime_error("the port " + std::to_string(port) + " is taken");
+        getsockname(handle, reinterpret_cast<sockaddr*>(&address), &size);
+        port = ntohs(address.sin_port);
+        return handle;
+    }
+
 protected:
     static sockaddr_in Local(int port) {
         sockaddr_in address{};
@@ -45,18 +59,7 @@ protected:
         return address;
     }
 
-    int Bind(int kind) {
-        const int handle = socket(AF_INET, kind | SOCK_NONBLOCK, 0);
-        sockaddr_in address = Local(port);
-        socklen_t size = sizeof address;
-        const int yes = 1;
-        setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-        if (handle < 0 || bind(handle, reinterpret_cast<sockaddr*>(&address), size) != 0)
-            throw std::runtime_error("bind");
-        getsockname(handle, reinterpret_cast<sockaddr*>(&address), &size);
-        port = ntohs(address.sin_port);
-        return handle;
-    }
+    int Bind(int kind) { return Bind(kind, port); }
 
     std::string received;
 };

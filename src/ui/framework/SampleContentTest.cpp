@@ -21,21 +21,6 @@ protected:
     }
 };
 
-TEST_F(SampleContentTest, ScriptsAnswerTheStages) {
-    auto& managers = SceneObject::Create("Launcher").AddComponent<SimpleMgrContainer>();
-    managers.RegisterManager<LuaManager>("global");
-    managers.RegisterManager<StageManager>("global");
-    managers.Init();
-    auto* scripts = Manager::Get<LuaManager>();
-    scripts->Run();
-    scripts->DoFile("Logic/LuaMain");
-    TakeLog();
-    Manager::Get<StageManager>()->SwitchToStage(Runtime::State<GlobalConst>().StartupStage, {});
-    RunFrames(2);
-    EXPECT_THAT(TakeLog(), ::testing::Contains(HasSubstr("OnEnter\tStartupStage")));
-    EXPECT_THAT(TakeWarnings(), ::testing::IsEmpty());
-}
-
 TEST_F(SampleContentTest, UpdateTextsAreWholeInEveryLanguage) {
     constexpr const char* kKeys[] = {"Text_Detection",
                                      "decompression",

@@ -47,11 +47,11 @@ TEST(SynthesiserTest, SlidesFiltersAndLoops) {
 }
 
 TEST(SynthesiserTest, TheSamplesSoundsNeitherClipNorClick) {
-    const std::vector<std::string> files = Files::List("content/Sound");
+    const std::vector<std::string> files = Files::List("content/Audio");
     EXPECT_GE(files.size(), 9u);
     for (const std::string& file : files) {
         if (!file.ends_with(".sound")) continue;
-        const std::vector<float> sound = Synthesise(*Files::Read("content/Sound/" + file));
+        const std::vector<float> sound = Synthesise(*Files::Read("content/Audio/" + file));
         const auto [low, high] = std::ranges::minmax(sound);
         EXPECT_TRUE(std::max(high, -low) > 0.3f && std::max(high, -low) < 0.96f) << file;
         EXPECT_LT(std::abs(sound.front()) + std::abs(sound.back()), 0.02f) << file;

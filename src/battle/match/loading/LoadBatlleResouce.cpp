@@ -65,10 +65,6 @@ void BuildColliders(const std::vector<BoxColliderTransform>& boxes) {
     Debug::LogError("Collider count:{0}", boxes.size());
 }
 
-void PreCreateWindow(UIManager&, const char*) {
-    NotBuiltYet("UIManager::PreCreateWindow");
-}
-
 void PreCreateWindows() {
     static const std::map<int32_t, const char*> kByIndex = {
         {5, "InGamePVETargetWindow"}, {6, "IngameTopBattleInfoWindow"}, {7, "PVEWeaponSelectWindow"},
@@ -76,11 +72,11 @@ void PreCreateWindows() {
         {16, "IngameRunnerWindow"},   {17, "IngameOpenShowWindow"}};
     UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
     for (const int32_t index : ValuesOf(need(LoadedRoom().gameModeInfosData, "row of the mode").loadPrefabIndex)) {
-        if (kByIndex.contains(index)) PreCreateWindow(windows, kByIndex.at(index));
+        if (kByIndex.contains(index)) windows.PreCreateWindow(kByIndex.at(index));
     }
     for (const char* name :
          {"NewGameOverWindow", "InGameSettingsWindow", "WaitFinishWindow", "IngamePVERebirthWindow"}) {
-        PreCreateWindow(windows, name);
+        windows.PreCreateWindow(name);
     }
     if (LoadedRoom().gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) GameCoreUtil::GetSelectAreaInfo();
 }

@@ -3,7 +3,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/ComponentClass.h"
-#include "render/EffectCtrl.h"
+#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

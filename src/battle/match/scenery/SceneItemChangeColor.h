@@ -5,7 +5,7 @@
 #include "engine/render/Material.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/MeshRenderer.h"
-#include "render/EffectCtrl.h"
+#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -11,7 +11,7 @@
 #include "engine/timeline/CameraBrain.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
-#include "render/EffectCtrl.h"
+#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

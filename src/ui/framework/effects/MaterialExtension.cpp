@@ -1,29 +1,57 @@
 #include "ui/framework/effects/MaterialExtension.h"
 
+#include "engine/render/Material.h"
+
 namespace Quillory {
 
 bool MaterialExtension::IsGray(const Material* material) {
-    return material && material->IsKeywordEnabled("_GRAY");
+    return material && material->IsKeywordEnabled(GrayKeyword);
 }
 
 void MaterialExtension::SetGray(Material* material, bool gray) {
     if (!material) return;
-    material->SetKeyword("_GRAY", gray);
-    material->SetFloat("_Gray", gray ? 1 : 0);
+    material->SetKeyword(GrayKeyword, gray);
+    material->SetFloat("_Gray", gray);
 }
 
 bool MaterialExtension::IsSoftClip(const Material* material) {
-    return material && material->IsKeywordEnabled("_SOFTCLIP");
+    return material && material->IsKeywordEnabled(SoftClipKeyword);
 }
 
-void MaterialExtension::SetSoftClip(Material* material, bool clips, const Vector4& softness) {
+void MaterialExtension::SetSoftClip(Material* material, bool softClip, const Vector4& softness) {
     if (!material) return;
-    material->SetKeyword("_SOFTCLIP", clips);
-    if (clips && material->HasProperty("_SoftClipSize")) material->SetVector("_SoftClipSize", softness);
+    material->SetKeyword(SoftClipKeyword, softClip);
+    if (softClip && material->HasProperty("_SoftClipSize")) material->SetVector("_SoftClipSize", softness);
 }
 
 Vector4 MaterialExtension::GetSoftClipSize(const Material* material) {
-    return material ? material->GetVector("_SoftClipSize") : Vector4{};
+    return material ? material->GetVector("_SoftClipSize") : Vector4();
+}
+
+int MaterialExtension::GetBlendMode(const Material* material) {
+    return material ? ToInt(material->GetFloat("_BlendMode")) : -1;
+}
+
+void MaterialExtension::SetBlendMode(Material* material, ShaderBlendMode mode) {
+    // The factors as shaders number them: 0 zero, 1 one, 5 the source's alpha, 10 one less that.
+    static constexpr struct {
+        int queue, source, destination;
+    } kModes[] = {{2000, 1, 0}, {3000, 5, 10}, {2450, 1, 0}, {3000, 5, 1}};
+
+    if (!material) return;
+    const int number = static_cast<int>(mode);
+    material->SetInt("_BlendMode", number);
+    if (number < 0 || number >= std::ssize(kModes)) return;
+    material->renderQueue = kModes[number].queue;
+    material->SetKeyword("_ALPHATEST_ON", mode == ShaderBlendMode::AlphaTest);
+    material->SetInt("_SrcBlend", kModes[number].source);
+    material->SetInt("_DstBlend", kModes[number].destination);
+}
+
+void MaterialExtension::CopyAtlasModeFrom(Material* material, const Material* source) {
+    if (!material || !source) return;
+    for (const char* keyword : kAtlasModes) material->SetKeyword(keyword, source->IsKeywordEnabled(keyword));
+    material->SetTexture("_AlphaTex", source->GetTexture("_AlphaTex"));
 }
 
 }  // namespace Quillory

@@ -1,17 +1,31 @@
 #pragma once
 
-#include "engine/render/Material.h"
+#include "engine/math/Vector.h"
 
 namespace Quillory {
 
-/// The switches of the UI shaders. Without a material they do nothing, or answer false or zero.
+class Material;
+
+enum class ShaderBlendMode { Invalid = -1, Opaque, AlphaBlend, AlphaTest, Additive };
+
+/// Switches the looks of the interface's shaders. Without a material: nothing, false or zero.
 struct MaterialExtension {
+    static constexpr const char* GrayKeyword = "_GRAY";
+    static constexpr const char* SoftClipKeyword = "_SOFTCLIP";
+    static constexpr const char* AtlasModeRGBAKeyword = "_ATLASMODE_RGBA";
+    static constexpr const char* AtlasModeAlphaKeyword = "_ATLASMODE_ALPHA";
+    static constexpr const char* AtlasModeMaskKeyword = "_ATLASMODE_MASK";
+    static constexpr const char* kAtlasModes[] = {AtlasModeRGBAKeyword, AtlasModeAlphaKeyword, AtlasModeMaskKeyword};
+
     static bool IsGray(const Material* material);
     static void SetGray(Material* material, bool gray);
     static bool IsSoftClip(const Material* material);
-    /// The size is only set where the material has one.
-    static void SetSoftClip(Material* material, bool clips, const Vector4& softness);
+    static void SetSoftClip(Material* material, bool softClip, const Vector4& softness);
     static Vector4 GetSoftClipSize(const Material* material);
+    /// -1 without a material.
+    static int GetBlendMode(const Material* material);
+    static void SetBlendMode(Material* material, ShaderBlendMode mode);
+    static void CopyAtlasModeFrom(Material* material, const Material* source);
 };
 
 }  // namespace Quillory

@@ -13,12 +13,12 @@ namespace {
 
 const char* LanguageOfDevice() {
     switch (Application::Current().language) {
-    case SystemLanguage::ChineseSimplified:
-    case SystemLanguage::Chinese: return "Chinese";
-    case SystemLanguage::ChineseTraditional: return "TraditionalChinese";
-    case SystemLanguage::Vietnamese: return "Vietnamese";
-    case SystemLanguage::Korean: return "Korean";
-    default: return "English";
+        case SystemLanguage::ChineseSimplified:
+        case SystemLanguage::Chinese: return "Chinese";
+        case SystemLanguage::ChineseTraditional: return "TraditionalChinese";
+        case SystemLanguage::Vietnamese: return "Vietnamese";
+        case SystemLanguage::Korean: return "Korean";
+        default: return "English";
     }
 }
 
@@ -57,6 +57,14 @@ int32_t LocalizationManager::GetLanguageIndex() const {
 SCRIPT_CLASS(LocalizationManager) {
     exports.Function<&LocalizationManager::Get>();
     exports.Function<&LocalizationManager::GetLanguageIndex>();
+    exports.Function<&LocalizationManager::SwitchLanguage>();
+    exports.Function<&LocalizationManager::GetOptions>();
+    exports.Property<&LocalizationManager::CurrentLanguage>("currentLanguage");
+}
+
+SCRIPT_CLASS(LanguaeInfo) {
+    exports.Property<&LanguaeInfo::name>();
+    exports.Property<&LanguaeInfo::text>();
 }
 
 }  // namespace Quillory

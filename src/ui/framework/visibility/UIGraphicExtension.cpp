@@ -50,10 +50,10 @@ struct GraphicLook {
 /// That of an atlas has the name of its texture.
 std::string BaseNameOf(const Material& material) {
     const Texture* texture = material.GetTexture("_MainTex");
-    if (!texture || !material.Name().starts_with("atlas_")) return UIGraphicExtension::DefaultMatName;
-    if (!Runtime::State<LookMaterials>().matDict.contains(texture->Name())) {
-        GraphicLook().CacheCopy(material, texture->Name());
-    }
+    const bool known = texture && Runtime::State<LookMaterials>().matDict.contains(texture->Name());
+    const bool isVariant = known && material.Name().starts_with(texture->Name());
+    if (!texture || !(isVariant || material.Name().starts_with("atlas_"))) return UIGraphicExtension::DefaultMatName;
+    if (!known) GraphicLook().CacheCopy(material, texture->Name());
     return texture->Name();
 }
 

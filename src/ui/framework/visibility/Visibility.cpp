@@ -17,6 +17,7 @@ constexpr Vector3 kHidingOffset{5000, 5000, 0};
 /// A reference as a key: it keeps its hash when the object is gone.
 struct MovedObject {
     MovedObject(SceneObject& moved) : object(&moved), id(moved.InstanceId()) {}
+    explicit MovedObject(int32_t gone) : id(gone) {}
     bool operator==(const MovedObject& other) const { return id == other.id; }
     struct Hash {
         size_t operator()(const MovedObject& key) const noexcept { return key.id; }
@@ -50,8 +51,12 @@ struct ScriptType<MovedObject> {
     static void Push(ScriptStack stack, const MovedObject& key) {
         key.object ? PushValue(stack, *key.object) : stack.PushNumber(key.id);
     }
-    static Fit Fits(ScriptStack stack, int position) { return ScriptType<SceneObject*>::Fits(stack, position); }
+    static Fit Fits(ScriptStack stack, int position) {
+        const bool isNumber = stack.KindOf(position) == ScriptStack::Kind::Number;
+        return isNumber ? Fit::Converts : ScriptType<SceneObject*>::Fits(stack, position);
+    }
     static MovedObject Read(ScriptStack stack, int position) {
+        if (double id; stack.Number(position, id)) return MovedObject(ToInt(id));
         return need(ScriptType<SceneObject*>::Read(stack, position), "scene object");
     }
 };

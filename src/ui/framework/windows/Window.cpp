@@ -207,7 +207,7 @@ bool Window::Guard(const char* callback, const Delegate<void()>& call) const {
         call();
         return true;
     } catch (const std::exception& error) {
-        Debug::LogException(error, GetName() + "." + callback);
+        Debug::LogError("{0}.{1}: {2}", GetName(), callback, error.what());
         return false;
     }
 }
@@ -236,7 +236,7 @@ void Window::ScheduledUpdate(float deltaTime) {
     try {
         Update(deltaTime);
     } catch (const std::exception& error) {
-        Debug::LogException(error, GetName() + ".Update");
+        Debug::LogError("{0}.Update: {1}", GetName(), error.what());
     }
 }
 

@@ -1,0 +1,137 @@
+-- One battle, from the login at its room to the lobby.
+local pb = require("pb")
+
+local LOGIN, ROOM_INFO, EXIT_ROOM, FIGHT_OVER = 65537, 65538, 65545, 65560
+local EVENT_SCORE, EVENT_READY = 11, 25
+local MOST_TRIES = 5
+
+-- `current` is the battle that runs or is on its way: its entry of `Battles.list` as `kind`, the room's description as
+-- `room`, and the camps' `scores`.
+Battle = {}
+
+-- The battle's scene is still making way for the lobby's.
+local returning = false
+
+function Battle.IsIdle()
+    return not Battle.current and not returning
+end
+
+local function Connect(current)
+    Util.ConnectServer(Network.Battle, current.match.url, current.match.port, current.protocol)
+end
+
+function Battle.Join(kind, match, protocol)
+    Battle.current = {kind = kind, match = match, protocol = protocol, scores = {}, listeners = {}, tries = 0}
+    Connect(Battle.current)
+end
+
+-- The listener ends with the battle.
+function Battle.Listen(event, listener)
+    table.insert(Battle.current.listeners, {event, Util.AddEvent(event, listener)})
+end
+
+-- Not at all when the battle has ended by then.
+function Battle.After(seconds, action)
+    local current = Battle.current
+    StartCoroutine(function()
+        WaitForSeconds(seconds)
+        if Battle.current == current then action() end
+    end)
+end
+
+function Battle.Leave()
+    local current = Battle.current
+    if not current or current.leaving then return end
+    current.leaving = true
+    Network.Send(Network.Battle, EXIT_ROOM, "C2BattleExitRoomReq")
+    if current.room then
+        -- The request has to go out before the link is closed.
+        Battle.After(0.05, Util.BackToLobby)
+    else
+        Battle.current = nil
+        Util.DisConnect(Network.Battle)
+    end
+end
+
+-- The match is decided: the actors stop, and the result is shown.
+function Battle.Finish()
+    local current = Battle.current
+    if not current or current.over then return end
+    current.over = true
+    -- The last scores are told with the next step.
+    Battle.After(0.5, function()
+        Util.GetManager("FightGame"):TransitionBTAction()
+        local own, best = current.scores[current.room.camp] or 0, 0
+        for camp, score in pairs(current.scores) do
+            if camp ~= current.room.camp then best = math.max(best, score) end
+        end
+        local outcome = own > best and "victory" or own < best and "defeat" or "draw"
+        Battle.onResult({outcome = outcome, scores = {own, best}})
+    end)
+end
+
+function Battle.onResult(result)
+    BattleWindows.ShowResult(result)
+end
+
+Network.onLink[Network.Battle] = function(isConnected)
+    local current = Battle.current
+    if not current or current.leaving or current.over then return end
+    if isConnected then
+        return Network.Send(Network.Battle, LOGIN, "C2BLoginBattleReq", {playerId = current.match.playerId})
+    end
+    current.tries = current.tries + 1
+    if current.room and current.tries <= MOST_TRIES then return Battle.After(1, function() Connect(current) end) end
+    Battle.Leave()
+    StartCoroutine(function()
+        WaitUntil(Battle.IsIdle)
+        Battles.Fail("battle_link_lost")
+    end)
+end
+
+-- It comes again after each broken link.
+Network.On(ROOM_INFO, "Battle2CRoomInfoNotify", function(room, body)
+    local current = Battle.current
+    if not current or current.leaving then return end
+    if current.kind.OnRoom and current.kind.OnRoom(room) then body = pb.encode("Battle2CRoomInfoNotify", room) end
+    current.room, current.tries = room, 0
+    Util.StartBattle(body)
+end)
+
+Network.On(FIGHT_OVER, "Battle2CFightOverNotify", Battle.Finish)
+
+function Stages.BattleStage.OnEnter(scenePath, roomId, mode, weather)
+    local current = Battle.current
+    if not current then return end
+    returning = false
+    Battle.Listen(EVENT_SCORE, function(_, told) current.scores[told.iParam] = told.iParam2 end)
+    Battle.Listen(EVENT_READY, function()
+        BattleWindows.ShowHud(mode)
+        if current.kind.OnReady then current.kind.OnReady() end
+    end)
+    Util.EnterBattle(scenePath, {}, function()
+        Util.SetSceneToECSSceneModule(scenePath)
+        Util.SetSceneWeather(weather)
+        Util.EnableFightCamera(true)
+        Util.SendEnterSceneReq(roomId)
+        if current.kind.OnLoaded then current.kind.OnLoaded() end
+    end)
+end
+
+-- Every way out of a battle leads through here.
+function Stages.BattleStage.OnExit()
+    local current = Battle.current
+    if not current then return end
+    Battle.current = nil
+    for _, listener in ipairs(current.listeners) do Util.RemoveEvent(listener[1], listener[2]) end
+    Util.TerminateLoadingTask()
+    Util.TurnServer(false)
+    Util.ExitBattle()
+    Util.DestroyBattleData()
+    if current.kind.OnExit then current.kind.OnExit() end
+    Util.AssetsPoolClearAll()
+    Util.EnableFightCamera(false)
+    Util.GetManager("FightGame").isReconnect = false
+    returning = true
+    Util.LoadLevel("Lobby", 1, function() returning = false end)
+end

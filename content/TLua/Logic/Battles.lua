@@ -1,0 +1,102 @@
+-- The battles that the lobby offers, and the way to their room. Battle.lua takes over from there.
+--
+-- A battle has a `name`, a `mode`, its row of SceneInfos as `scene`, and `needsServer`. It may have these functions:
+--   Ask()          finds its room, in place of the test server's lobby; its answer is that of a lobby
+--   OnRoom(room)   may change the room's description; gives true when it has
+--   OnLoaded()     the room was just asked for its actors
+--   OnReady()      the local player is there: the time for its windows
+--   OnExit()
+Battles = {
+    list = {
+        {name = "mode1", mode = 1, scene = 101, needsServer = true},
+    },
+}
+
+local START_BATTLE, MATCH_RESULT = 983047, 983044
+
+-- The one whose room is being looked for.
+local wanted
+
+-- Host, port and protocol of the setting "test-server"; nothing without one.
+function Battles.Server()
+    local _, setting = Util.GetTestSettings()
+    local address, prefixes = setting:gsub("^kcp:", "")
+    local host, port = address:match("^(.+):(%d+)$")
+    if host then return host, tonumber(port), prefixes > 0 and Network.Kcp or Network.Tcp end
+end
+
+Battles.testServer = Battles.Server()
+
+function Battles.Find(name)
+    for _, battle in ipairs(Battles.list) do
+        if battle.name == name then return battle end
+    end
+end
+
+-- The battle cannot be had. The key names a text of "Common".
+function Battles.Fail(key)
+    wanted = nil
+    Util.DisConnect(Network.Lobby)
+    local texts = Util.GetManager("LocalizationManager")
+    local autoplay = Util.GetTestSettings()
+    if autoplay == "" then
+        NotifyPopup.Show(texts:Get("battle_failed", "Common"), texts:Get(key, "Common"))
+    else
+        Util.Quit()
+        error("autoplay " .. autoplay .. " failed: " .. texts:Get(key, "Common"), 0)
+    end
+end
+
+-- Does nothing while another one is on its way or runs.
+function Battles.Start(name)
+    if Battle.current then return end
+    local battle = Battles.Find(name)
+    if not battle then return Battles.Fail("battle_unknown") end
+    -- Asking again gives up a wait for other players.
+    wanted = nil
+    Util.DisConnect(Network.Lobby)
+    wanted = battle
+    if battle.Ask then return battle.Ask() end
+    local host, port = Battles.Server()
+    if not host then return Battles.Fail("battle_no_server") end
+    Util.ConnectServer(Network.Lobby, host, port, Network.Tcp)
+end
+
+Network.onLink[Network.Lobby] = function(isConnected)
+    if not wanted or wanted.Ask then return end
+    if not isConnected then return Battles.Fail("battle_server_off") end
+    Network.Send(Network.Lobby, START_BATTLE, "C2LobbyStartBattleReq", {sceneTblId = wanted.scene})
+end
+
+Network.On(MATCH_RESULT, "Battle2OthersSceneInfoRes", function(match)
+    if not wanted then return end
+    if match.retCode ~= 0 then return Battles.Fail("battle_unknown") end
+    local battle = wanted
+    wanted = nil
+    local protocol = Network.Tcp
+    if battle.needsServer then
+        Util.DisConnect(Network.Lobby)
+        Util.OnLoginLobby(0, match.playerId, match.timeStamp)
+        protocol = select(3, Battles.Server())
+    end
+    Battle.Join(battle, match, protocol)
+end)
+
+-- The setting "autoplay": that battle plays itself, and the game ends after it.
+local autoplay = Util.GetTestSettings()
+if autoplay ~= "" then
+    StartCoroutine(function()
+        local stages = Util.GetManager("StageManager")
+        WaitUntil(function() return stages:GetCurrentStageName() == "MainStage" end)
+        coroutine.yield()
+        GameCoreUtil.SetAutoBattle(true)
+        Battle.onResult = function(result)
+            print(("autoplay %s: %s %s"):format(autoplay, result.outcome, table.concat(result.scores, ":")))
+            Battle.Leave()
+        end
+        Battles.Start(autoplay)
+        WaitUntil(function() return Battle.current end)
+        WaitUntil(Battle.IsIdle)
+        Util.Quit()
+    end)
+end

@@ -1,0 +1,88 @@
+-- The login, and the lobby: it offers what `Battles.list` holds. A battle's name is "battle_NAME" in the common texts;
+-- one that needs no server gets a large card, with "battle_NAME_about".
+Lobby = Windows.Define("LobbyWindow")
+
+local OFFLINE_PLAYER = 1
+
+local looks = {
+    tutorial = {icon = "IconStar", sprite = "ButtonGreen"},
+    fishing = {icon = "IconFish", sprite = "ButtonOrange"},
+    range = {icon = "Crosshair", sprite = "ButtonBlue"},
+    mode1 = {icon = "IconTeam"},
+    mode2 = {icon = "IconFish"},
+    mode3 = {icon = "IconParachute"},
+    mode4 = {icon = "IconShield"},
+    mode5 = {icon = "IconBall"},
+    mode7 = {icon = "IconHat"},
+    mode8 = {icon = "IconSkull"},
+    mode9 = {icon = "IconCrown"},
+    mode10 = {icon = "IconHat"},
+    mode11 = {icon = "IconDash"},
+    monsters = {icon = "IconMonster"},
+}
+
+-- As Resources/DesktopControls.txt binds them. What is no key of a text stands as it is.
+local controls = {
+    {"W  A  S  D", "control_move"}, {"key_mouse", "control_look"}, {"key_left", "control_fire"},
+    {"key_right", "control_zoom"}, {"key_space", "control_jump"}, {"R", "control_reload"}, {"Q  E", "control_skills"},
+    {"Alt", "control_cursor"},
+}
+
+function Lobby.LookOf(battleName) return looks[battleName] or {icon = "IconFlag"} end
+
+function Stages.StartupStage.OnEnter()
+    Util.OnLoginLobby(0, OFFLINE_PLAYER, TimeManager.GetServerTime())
+    Util.LoadLevel("Lobby", 1, function()
+        Util.GetManager("StageManager"):SwitchToStage(GlobalConst.LobbyStage, {})
+    end)
+end
+
+function Stages.MainStage.OnEnter() Windows.Show("LobbyWindow") end
+
+function Lobby:OnCreateView()
+    self.bound = {}
+    self:OnClick("About", function() NotifyPopup.Show(Lang("lobby_about_title"), Lang("lobby_about")) end)
+    self:OnClick("Quit", function() Util.OnClickBack() end)
+
+    local texts, menu = Util.GetManager("LocalizationManager"), self:Get("Language", "Dropdown")
+    local languages = texts:GetOptions()
+    for place, language in ipairs(languages) do
+        menu:AddOption(language.text)
+        if language.name == texts.currentLanguage then menu.value = place - 1 end
+    end
+    Util.AddDropDownValueChange(self, menu, function(_, index)
+        texts:SwitchLanguage(languages[index + 1].name)
+        Util.SetPersistenceString("Pref_Localization_Language", texts.currentLanguage)
+        Util.GetManager("UIManager"):RefreshWindow(self.name)
+    end)
+end
+
+function Lobby:OnShow() self:OnRefresh() end
+
+function Lobby:OnRefresh()
+    local own, served = {}, {}
+    for _, battle in ipairs(Battles and Battles.list or {}) do table.insert(battle.needsServer and served or own, battle) end
+    self:List("Play/Battles", "BattleCard", own, function(cell, battle)
+        self:FillEntry(cell, battle, "Badge/Icon")
+        self:SetSprite(".", Lobby.LookOf(battle.name).sprite or "ButtonRed", cell)
+        self:Get("About", "Text", cell).text = Lang("battle_" .. battle.name .. "_about")
+    end)
+    self:Get("Play/Server"):SetActive(#served > 0)
+    self:List("Play/Server/Modes", "ModeButton", served, function(cell, battle)
+        self:FillEntry(cell, battle, "Icon")
+        self:SetSprite(".", Battles.Server() and "ButtonPurple" or "ButtonGrey", cell)
+    end)
+    self:List("Controls/Keys", "KeyRow", controls, function(cell, control)
+        self:Get("Cap/Key", "Text", cell).text = Lang(control[1])
+        self:Get("Action", "Text", cell).text = Lang(control[2])
+    end)
+end
+
+-- The cell is named after its battle.
+function Lobby:FillEntry(cell, battle, iconPath)
+    cell.name = battle.name
+    self:SetSprite(iconPath, Lobby.LookOf(battle.name).icon, cell)
+    self:Get("Title", "Text", cell).text = Lang("battle_" .. battle.name)
+    self.bound[cell] = self.bound[cell] or self:OnClick(".", function(entry) Battles.Start(entry.name) end, cell)
+end
+

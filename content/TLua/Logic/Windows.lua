@@ -1,0 +1,87 @@
+-- Script windows. One has a row of the type "Common.LuaWindow" in Profile/Window.xml, a template, and a class:
+--
+--   local Shop = Windows.Define("ShopWindow")
+--   function Shop:OnCreateView() self:OnClick("Close", function() self:Hide() end) end
+--
+-- The class may have OnCreateView(...), OnShow(...), OnRefresh(...), OnHide(), OnCloseView() and HideModel(). Each
+-- opened window is a new object of it, with its `name` and its `root`.
+Windows = {}
+
+local FADE_SECONDS = 0.15
+
+local classes, open = {}, {}
+local View = {}
+View.__index = View
+
+local function Manager() return Util.GetManager("UIManager") end
+
+-- The text of a key in the player's language, by default from "Common".
+function Lang(key, file) return Util.GetManager("LocalizationManager"):Get(key, file or "Common") end
+
+function Windows.Show(name, ...) Manager():ShowWindow(name, true, ...) end
+function Windows.Hide(name) Manager():HideWindow(name, true) end
+function Windows.Destroy(name) Manager():DestroyWindow(name, false) end
+
+function Windows.Define(name)
+    local class = setmetatable({}, View)
+    class.__index = class
+    classes[name] = class
+    return class
+end
+
+-- The object at a path below the root, or below `from`; with a class, its component.
+function View:Get(path, class, from)
+    local found = from or self.root.transform
+    if path ~= "." then found = found:Find(path) end
+    if found then found = class and found:GetComponent(class) or not class and found.gameObject end
+    return found or error(("no %s at %s"):format(class or "object", path), 2)
+end
+
+function View:OnClick(path, action, from)
+    return Util.AddButtonClickEvent(self:Get(path, "Button", from), function(object)
+        action(object)
+    end)
+end
+
+-- One of the shared sprites.
+function View:SetSprite(path, sprite, from)
+    self:Get(path, "Image", from).sprite = Manager():LoadAssets(self.name, "Atlas/UI/" .. sprite)
+end
+
+-- Gives the `CommonTable` at the path a cell of Prefab/UI/Parts for each item, and calls `fill(cell, item)`.
+function View:List(path, part, items, fill)
+    self:Get(path, "CommonTable"):Init("Prefab/UI/Parts/" .. part, #items, function(cell, row) fill(cell, items[row]) end)
+end
+
+function View:Hide() Windows.Hide(self.name) end
+
+-- Fades the window, and lets its child "Panel" pop. The game asks the second function each frame whether it is over.
+function View:Fade(shows)
+    local group, panel = self:Get(".", "CanvasGroup"), self.root.transform:Find("Panel")
+    local passed = 0
+    self.fade = shows
+    local function Step(seconds)
+        if self.fade ~= shows then return true end
+        passed = math.min(passed + seconds / FADE_SECONDS, 1)
+        local part = shows and passed or 1 - passed
+        group.alpha = part
+        if panel then panel.localScale = Vector3.New(1, 1, 1) * (1 - 0.15 * (1 - part) ^ 2) end
+        return passed == 1
+    end
+    return function() Step(0) end, function() return Step(Time.unscaledDeltaTime) end
+end
+
+function View:ShowAnimation() return self:Fade(true) end
+function View:HideAnimation() return self:Fade(false) end
+
+-- The game calls this for every step of every script window.
+function WindowOnAction(action, name, window, ...)
+    if action == "OnCreateView" then
+        open[name] = setmetatable({name = name, window = window, root = ...}, classes[name] or View)
+        if open[name].OnCreateView then open[name]:OnCreateView(select(2, ...)) end
+        return
+    end
+    local view = open[name]
+    if action == "OnCloseView" then open[name] = nil end
+    if view and view[action] then return view[action](view, ...) end
+end

@@ -1,0 +1,157 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/combat/actor/ActorGroupComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/AnnouncingSystem.h"
+#include "battle/match/FootBallComponent.h"
+#include "battle/match/RoundOverComponent.h"
+#include "battle/match/RoundStartComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/SceneTimeComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/ParabolaComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponMeleeComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/IdComponent.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Stopping one actor's actions may remove others.
+std::vector<EntityRef> ActorsOfRound(const GameEntity& scene) {
+    std::vector<EntityRef> actors;
+    for (const auto& [index, actor] : scene.actorGroupComponent()->actors)
+        actors.push_back(GameCoreUtil::FindEntity(index));
+    return actors;
+}
+
+void LockPlayerSkills(bool locked) {
+    GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (!player || !player->skillComponent()) return;
+    player->skillComponent()->SetSkilLockStateAll(locked);
+    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, [&](EvtParam& param) {
+        param.eParam = player;
+        param.iParam = static_cast<int32_t>(player->Index());
+    });
+}
+
+}  // namespace
+
+class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
+    void Announce(RoundStartComponent& round) override {
+        if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_FootBall) KickOff(round);
+        if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE) StartWaves(round);
+    }
+
+    static void KickOff(RoundStartComponent& round) {
+        const EntityRef scene = round.GetEntity();
+        if (round.GetIsOnce()) scene->sceneInfo()->roundOverTime = round.GetEndTime();
+        round.SetIsOnce(false);
+        const GameEntity* ball = GameCoreUtil::FindEntity(round.GetFootBallIndex());
+        if (auto* football = ball ? ball->footballComponent() : nullptr) football->canCatch = true;
+        RaiseEvent(Quillory_ECS_UI_FootBallRoundStart, [&](EvtParam& param) {
+            param.iParam = round.GetRoundIndex();
+            param.lParam = round.GetEndTime();
+        });
+        if (!scene) return;
+        for (const EntityRef& actor : ActorsOfRound(*scene)) {
+            if (actor) ReadyWeapon(*actor);
+        }
+        LockPlayerSkills(false);
+        RaiseEvent(Quillory_ECS_UI_TriggerAnimation);
+    }
+
+    static void ReadyWeapon(GameEntity& actor) {
+        if (WeaponComponent* weapon = actor.weaponComponent()) {
+            weapon->enable = true;
+            weapon->isFiring = weapon->isManualFire = weapon->isParabola = weapon->isForceChargeAtk = false;
+            weapon->pressDownTimeStamp = 0;
+            weapon->chargeTime = 0;
+            weapon->chargeState = 0;
+        }
+        if (auto* reload = actor.weaponReloadComponent()) reload->SetIsReloading(false);
+    }
+
+    static void StartWaves(const RoundStartComponent& round) {
+        const EntityRef scene = round.GetEntity();
+        RaiseEvent(Quillory_ECS_UI_RoundStartNotify, [&](EvtParam& param) {
+            param.iParam = round.GetRoundIndex();
+            param.lParam = round.GetEndTime();
+            param.iParam2 = 2;
+            param.lParam2 = round.GetStartTime();
+        });
+        if (scene) scene->sceneTimeComponent()->OnRoundStart();
+    }
+};
+
+class RoundOverSystem final : public AnnouncingSystem<RoundOverComponent> {
+    void Announce(RoundOverComponent& round) override {
+        if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_FootBall) return;
+        const EntityRef scene = round.GetEntity();
+        for (const EntityRef& actor : ActorsOfRound(*scene)) StopActor(actor);
+        if (GameEntity* ball = GameCoreUtil::FindEntity(round.GetFootBallIndex())) StopBall(*ball);
+        TimeManager::PauseFightGame(true);
+        ReleaseMelee();
+        LockPlayerSkills(true);
+        RaiseEvent(Quillory_ECS_UI_FootBallRoundOver,
+                   [&](EvtParam& param) { param.iParam = round.GetCurRoundIndex(); });
+        RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
+        if (!scene) return;
+        if (CameraHelper* camera = scene->sceneComponent()->cameraHelper()) {
+            camera->cameraAnimDisOffset = 0;
+            camera->cameraAnimPosOffset = {};
+        }
+        GameCoreUtil::Values().isRoundOverClearBullet = true;
+    }
+
+    static void StopActor(const EntityRef& actor) {
+        if (auto* actions = actor ? actor->actionV2Component() : nullptr)
+            actions->RemoveAllAction(PbProtocol::EInterruptType_Force);
+        if (!actor) return;
+        if (auto* velocity = actor->velocityComponent()) velocity->SetAdd_velocity({});
+        if (auto* animator = actor->animatorComponent()) animator->SetInteger("Skill", 0);
+        if (auto* buffs = actor->buffComponent()) buffs->RemoveAllBuff();
+        if (!actor) return;
+        if (AIContextComponent* mind = AIContextOf(*actor)) mind->ClearContext();
+        if (auto* walker = actor->agentComponent(); walker && walker->agent) {
+            walker->isOnNavMesh = false;
+            walker->agent->isStopped = true;
+        }
+    }
+
+    static void StopBall(GameEntity& ball) {
+        if (auto* flight = ball.parabolaComponent()) flight->m_bEnd = true;
+        if (FootBallComponent* football = ball.footballComponent()) {
+            football->curPlayerIndex = football->lastPlayerIndex = 0;
+            football->canCatch = false;
+            football->curFootballCamp = FootBallComponent::FootballCamp::None;
+        }
+    }
+
+    static void ReleaseMelee() {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        WeaponMeleeComponent* melee = player ? player->weaponMeleeComponent() : nullptr;
+        if (!melee) return;
+        melee->isMeleeTriger = melee->isCharge = false;
+        melee->chargeValue = melee->pressDown = melee->pressUp = 0;
+        RaiseEvent(Quillory_ECS_UI_MeleeCharge, [](EvtParam& param) { param.bParam = false; });
+    }
+};
+
+REGISTER_SYSTEM(RoundStartSystem)
+REGISTER_SYSTEM(RoundOverSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,72 @@
+#include "battle/match/SceneComponent.h"
+
+#include "battle/GameLayers.h"
+#include "battle/match/SceneGfxControlComponent.h"
+#include "battle/match/scenery/SceneItemChangeColor.h"
+#include "battle/match/testing/MatchPartTest.h"
+#include "battle/pve/PVE2BornPointInfo.h"
+#include "battle/pve/StaticObstacleAgent.h"
+#include "engine/physics/Collider.h"
+#include "engine/scenery/MeshCombiner.h"
+#include "engine/content/ObjectTemplate.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class SceneComponentTest : public MatchPartTest {
+protected:
+    SceneComponent& SetScene(int32_t mode, const char* objects) {
+        SetMode({.score_type = mode});
+        StartManagers();
+        GameCoreUtil::InitConstants();
+        StartBattle();
+        SceneTemplate::Parse(
+            std::string(R"({"objects": [{"name": "Eye", "tag": "MainCamera", "Camera": {"fieldOfView": 50}},)") +
+                objects + "]}",
+            "test")
+            ->Instantiate();
+        GameCoreUtil::OfScene<SceneComponent>()->SetScene();
+        return *GameCoreUtil::OfScene<SceneComponent>();
+    }
+};
+
+TEST_F(SceneComponentTest, SetsUpTheMonsterMode) {
+    SceneComponent& scene = SetScene(EGameModeType_PVE, R"(
+        {"name": "MeshCombinerPVE", "MeshCombiner": {}},
+        {"name": "MeshRender", "layer": "Ground", "BoxCollider": {"size": [100, 2.4, 100]}, "MeshRenderer": {"mesh": "Builtin/Box"}},
+        {"name": "Birth", "active": false, "PVE2BornPointInfo": {}},
+        {"name": "SceneInfo", "children": [{"name": "StaticObstacle", "children": [
+            {"name": "Wall", "StaticObstacleAgent": {"eType": 1}},
+            {"name": "Rock", "position": [1, 2, 3], "StaticObstacleAgent": {"Radius": 4}}]}]})");
+    EXPECT_EQ(scene.initFov, 50);
+    EXPECT_EQ(scene.mainCamera()->farPlane, 100);
+    EXPECT_EQ(scene.StaticObstaclePos, std::vector{Vector3(1, 2, 3)});
+    EXPECT_EQ(scene.PVEBornPointList.size(), 1u);
+    EXPECT_TRUE(scene.m_kMCSRootComp->IsDone());
+    TakeWarnings();
+    scene.CombineMesh(false, false);
+    EXPECT_EQ(TakeWarnings(), std::vector<std::string>{"Scene Static Combine Skipped!!"});
+    scene._disableMeshRWFlag();
+    EXPECT_FALSE(SceneObject::Find("MeshRender")->GetComponent<MeshRenderer>()->mesh->isReadable);
+
+    Battle2CPVEBornInfoNotify births{.pveBornInfo = {{.id = 1}, {.id = 2}}};
+    births.pveBornInfo[1].pos.Make() = {.x = 1050, .y = 200, .z = -330};
+    auto& effects = *GameCoreUtil::OfScene<SceneGfxControlComponent>();
+    effects.SetMonsterBornInfo(births);
+    ASSERT_EQ(effects.pveBornInfos.size(), 1u);
+    EXPECT_LT(Distance(effects.pveBornInfos[0].position, Vector3(10.5f, 1.2f, -3.3f)), 0.01f);
+}
+
+TEST_F(SceneComponentTest, TheOwnCampIsBlue) {
+    SceneComponent& scene = SetScene(EGameModeType_FootBall, R"({"name": "SceneInfo", "children": [
+        {"name": "CampOneColor", "MeshRenderer": {}, "SceneItemChangeColor": {"needChangeColorMesh": ["SceneInfo/CampOneColor", null],
+         "redMaterial": ["Red"], "blueMaterial": ["Blue", "Blue"]}}]})");
+    EXPECT_EQ(scene.mainCamera()->farPlane, 1000);
+    for (const auto& [camp, material] : {std::pair(2, "Red"), {1, "Blue"}}) {
+        scene.ChangeSceneItemColor(camp);
+        EXPECT_EQ(scene.campOneColor->GetComponent<MeshRenderer>()->materials.at(0).Path(), material);
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,137 @@
+#include "battle/match/loading/LoadBatlleResouce.h"
+
+#include "actions/tree/Task.h"
+#include "assets/Assets.h"
+#include "assets/pools/Loan.h"
+#include "battle/combat/ActionConfigManager.h"
+#include "battle/match/testing/MatchPartTest.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// Asks for what its fields name.
+class NeedyTask final : public ActionTask, public IPreloading {
+public:
+    std::string path;
+    int32_t action = 0, each = 1, buff = 0, summon = -1;
+
+    FIELDS(NeedyTask, path, action, each, buff, summon)
+
+    void Preload(ActionPreload& load) const override {
+        load.Objects(path, each);
+        load.Action(action, each);
+        load.AddBuff(1, buff);
+        if (summon >= 0) load.Summon(summon);
+    }
+};
+REGISTER_NODE(NeedyTask)
+
+}  // namespace
+
+class LoadBatlleResouceTest : public MatchPartTest {
+protected:
+    LoadBatlleResouceTest() {
+        content.Bundle("things.vessand");
+        for (const char* name : {"Spark", "Dent", "Shell"})
+            content.Add(name, "template", Format(R"({{"name": "{0}"}})", name));
+    }
+
+    /// The ids count from 1.
+    void Begin(const std::vector<std::string>& roots) {
+        std::string list;
+        for (size_t id = 1; id <= roots.size(); ++id) {
+            const std::string name = Format("Action{0}", id);
+            content.Add(
+                name, "template",
+                R"({"name": ")" + name + R"(", "Blackboard": {}, "TreeOwner": {"graph": {)" + roots[id - 1] + "}}}");
+            list += Format(R"({0}{{"actionEditorData": {{"actionId": {1}, "maxCountLow": 1}}, "actionPath": "{2}"}})",
+                           id > 1 ? "," : "", id, name);
+        }
+        content.Add("Data/Action_Config", "data", R"({"actionDataCfgList": [)" + list + "]}");
+        content.Add("Data/WeaponRecoilCurves_Config", "data", "{}");
+        StartManagers();
+        Steps().SetActorLoadMax(512);
+    }
+    static std::string Needs(const std::string& fields) { return R"("root": {"class": "NeedyTask", )" + fields + "}"; }
+    static LoadBatlleResouce& Steps() { return LoadBatlleResouce::Instance(); }
+
+    static int Made(const std::string& name) {
+        int count = 0;
+        for (const SceneObject* root : SceneObject::Roots()) count += CountIn(root->GetTransform(), name);
+        return count;
+    }
+
+private:
+    static int CountIn(const Transform& node, const std::string& name) {
+        int count = node.Object().Name() == name || node.Object().Name() == name + "(Clone)";
+        for (const Transform* child : node.Children()) count += CountIn(*child, name);
+        return count;
+    }
+};
+
+TEST_F(LoadBatlleResouceTest, FollowsWhatActionsStartUpToTheCap) {
+    Begin({Needs(R"("path": "Spark", "each": 3, "action": 2)"), Needs(R"("buff": 99)"), Needs(R"("action": 4)"),
+           Needs(R"("action": 3)"), ""});
+    Steps().ParseAction(1, 2);
+    EXPECT_EQ(Made("Action1"), 2);
+    EXPECT_EQ(Made("Spark"), 6);
+    EXPECT_EQ(Made("Action2"), 6);
+    EXPECT_TRUE(ActionConfigManager::sharedInstance().GetActionDataConfig(1)) << "its only place is still free";
+
+    Steps().ParseAction(2, -5);
+    Steps().ParseAction(2, INT32_MAX);
+    EXPECT_EQ(Made("Action2"), 506);
+    Steps().ParseAction(3, 1);  // A circle.
+    EXPECT_EQ(Made("Action4"), 1);
+    Steps().ParseAction(5, 1);
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"ActionObj behaviour Error!  actionId: 5 Name: "});
+}
+
+TEST_F(LoadBatlleResouceTest, BulletsAndBuffsBringTheirActions) {
+    AddTable(BulletInfos{
+        .infos = {
+            {.tblId = 1, .hit_effect = "Spark", .hit_effect_max_count = 3, .hit_decal = "Dent", .hit_action_id = 1}}});
+    BuffInfosData buff{.tblId = 101};
+    buff.buffAction.Make().values = {2};
+    AddTable(BuffInfos{.infos = {buff}});
+    Begin({Needs(R"("each": 1)"), Needs(R"("each": 1)")});
+    Steps()._preloadBulletResource(1, 10);
+    EXPECT_EQ(std::tuple(Made("Spark"), Made("Dent"), Made("Action1")), std::tuple(30, 1, 10));
+    Steps()._preloadBulletResource(2, 10);
+    Steps().LoadSkillBuffResources({.pre_load_count = 4}, {"x|0|101"});
+    EXPECT_EQ(Made("Action2"), 4);
+    EXPECT_EQ(TakeErrors().size(), 2u);
+}
+
+TEST_F(LoadBatlleResouceTest, CopiesOfACasterDoNotOutliveHisBattle) {
+    AddTable(SkillInfos{.infos = {{.tblId = 5, .skill_actionid = 1}}});
+    AddTable(ActorInfos{.infos = {{.tblId = 1, .renderModel_path = "Shell", .actor_model_path = "Dent"},
+                                  {.tblId = 2, .renderModel_path = "Spark", .actor_model_path = "Dent"}}});
+    Begin({Needs(R"("summon": 0)")});
+    for (const auto& [item, shell] : {std::pair(1, "Shell"), {2, "Spark"}}) {
+        ActorInfo actor{.index = 6};
+        actor.actorBaseData.Make() = {.actorItemId = item, .actorType = EActorType_Role};
+        actor.equipData.Make().skillId = 5;
+        battle->OnEnterFight({.sceneTblId = 1, .actorInfoList = {actor}});
+        battle->StartCoroutine(Steps().LoadSkillResources());
+        RunFrames(2);
+        EXPECT_EQ(Info()._actorList[0].count, 1);
+        EXPECT_TRUE(LentObject("6")->Name().starts_with(shell));
+        battle->DestoryAll();
+    }
+}
+
+TEST_F(LoadBatlleResouceTest, LoadsWhatScriptsList) {
+    Begin({});
+    LoadBatlleResouce::ResPathsRepeatCheck({"Spark", "Dent", "Spark"});
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"ResPathsRepeatCheck Error.  [Spark] is Repeat."});
+    battle->StartCoroutine(Steps().LoadResourcesToLua({"Spark"}));
+    RunFrames(5);
+    EXPECT_TRUE(Assets::Find("Spark"));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,95 @@
+#include "battle/match/loading/SceneLoadManager.h"
+
+#include "assets/Bundles.h"
+#include "assets/testing/AssetTest.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "core/tasks/CoroutineManager.h"
+
+namespace Quillory {
+
+class SceneLoadManagerTest : public AssetTest {
+protected:
+    SceneLoadManagerTest() {
+        TestContent content;
+        for (const char* name : {"a", "b", "c"}) {
+            content.Bundle(Format(Bundles::BUNDLENAME_SCENE, name))
+                .AddHidden(name, "scene", Format(R"({{"objects": [{{"name": "Root{0}"}}]}})", name));
+        }
+        content.Bundle(Format(Bundles::BUNDLENAME_SCENE, "hollow")).Write();
+        StartAssets();
+        SceneObject::Find("Assets")->DontDestroyOnLoad();
+        auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
+        managers.Object().DontDestroyOnLoad();
+        managers.RegisterManager<CoroutineManager>("global");
+        managers.RegisterManager<SceneLoadManager>("global");
+        managers.Init();
+        loader = Manager::Get<SceneLoadManager>();
+    }
+
+    void Preload(const char* name) { Manager::Get<CoroutineManager>()->StartCoroutine(loader->PreLoadScene(name)); }
+    void Battle(const char* name) {
+        Manager::Get<CoroutineManager>()->StartCoroutine(loader->LoadBattleScene(name, Loaded()));
+    }
+    SceneLoadManager::Loaded Loaded() {
+        return {this, [this](Scene scene, LoadSceneMode) { told += scene.Name(); }};
+    }
+
+    /// When all has come to rest: the scenes that are loaded, the bundles that are held, and who was told.
+    std::string Outcome() {
+        RunFrames(100);
+        std::string text;
+        for (const Scene scene : Scenes::Loaded()) text += scene.Name();
+        text += " held ";
+        for (const char* name : {"a", "b", "c", "hollow"}) {
+            if (Bundles::Find(Format(Bundles::BUNDLENAME_SCENE, name))) text += name;
+        }
+        return text + " told " + std::exchange(told, {});
+    }
+
+    SceneLoadManager* loader = nullptr;
+    std::string told;
+};
+
+TEST_F(SceneLoadManagerTest, OnlyTheLastSceneStaysWheneverAPreloadIsUsedOrGivenUp) {
+    for (int frames = 0; frames < 8; ++frames) {
+        SCOPED_TRACE(frames);
+        Preload("a");
+        RunFrames(frames);
+        EXPECT_FALSE(SceneObject::Find("Roota"));
+        Battle("a");
+        EXPECT_EQ(Outcome(), "a held a told a");
+
+        Preload("b");
+        RunFrames(frames);
+        loader->ClearPreLoad();
+        EXPECT_EQ(Outcome(), "a held a told ");
+
+        Preload("a");
+        RunFrames(frames);
+        Preload("b");
+        RunFrames(frames);
+        Battle("c");
+        EXPECT_EQ(Outcome(), "c held c told c");
+
+        Battle("a");
+        RunFrames(frames);
+        loader->LoadScene("b", frames % 2 ? LoadSceneMode::Single : LoadSceneMode::Additive, Loaded());
+        EXPECT_THAT(Outcome(), ::testing::MatchesRegex("b held b told a?b"));
+    }
+}
+
+TEST_F(SceneLoadManagerTest, ASceneThatCannotBeHadLeavesTheOthers) {
+    Battle("a");
+    EXPECT_EQ(Outcome(), "a held a told a");
+    for (const char* name : {"", "missing", "hollow"}) {
+        Preload(name);
+        RunFrames(1);
+        Battle(name);
+        EXPECT_EQ(Outcome(), "a held a told ") << name;
+        loader->LoadScene(name, LoadSceneMode::Single, Loaded(), {this, [this] { told = "failure"; }});
+        EXPECT_EQ(Outcome(), "a held a told failure") << name;
+        EXPECT_FALSE(TakeErrors().empty());
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,113 @@
+#include "battle/match/map/MapManager.h"
+
+#include "battle/match/loading/LoadBatlleResouce.h"
+#include "battle/testing/BattleTest.h"
+#include "engine/physics/Collider.h"
+
+namespace Quillory {
+
+namespace {
+
+template <class... Numbers>
+std::string BytesOf(Numbers... numbers) {
+    return (std::string(reinterpret_cast<const char*>(&numbers), sizeof numbers) + ...);
+}
+
+std::string MapFile(int32_t count, const std::string& records) {
+    return BytesOf(static_cast<int32_t>(16 + records.size()), 0, 12, count) + records;
+}
+
+std::string CellWithOneAt(float x, float z) {
+    return MapFile(1, BytesOf(7, x, 0.f, z, 0.f, 0.f, 0.f, 1.f, 1.f, 1.f));
+}
+
+const std::string kOneBox = MapFile(
+    1, BytesOf(1.f, 2.f, 3.f, 0.f, 0.f, 0.f, 1.f, 1.f, 1.f, 4) + "Wall" + BytesOf(9, 0.f, 0.f, 0.f, 4.f, 5.f, 6.f));
+
+}  // namespace
+
+class MapManagerTest : public BattleTest {
+protected:
+    MapManagerTest() {
+        const char* table = R"({"_infoList": [{"_iID": 7, "_Path": "Tree", "_MaxCount": 9}]})";
+        content.Bundle("things.vessand").Add("Tree", "template", R"({"name": "Tree"})");
+        content.Bundle("assets/res/data/map/wide.vessa")
+            .AddHidden("map/items.asset", "data", table)
+            .AddHidden("map/m_collider.bytes", "text", kOneBox);
+        for (int cell = 0; cell < 36; ++cell) {
+            const int x = cell / 6, z = cell % 6;
+            content.AddHidden(Format("map/m_{0}_{1}.bytes", x, z), "text",
+                              CellWithOneAt(x * 60.f - 150, z * 60.f - 150));
+        }
+        content.Bundle("assets/res/data/map/small.vessa")
+            .AddHidden("map/items.asset", "data", table)
+            .AddHidden("map/m_3_3.bytes", "text", CellWithOneAt(1, 2))
+            .AddHidden("map/n_3_3.bytes", "text", CellWithOneAt(5, 5))
+            .AddHidden("map/m_a_3.bytes", "text", CellWithOneAt(6, 6))
+            .AddHidden("map/m_3_4.bytes", "text", "junk");
+        StartManagers();
+        mMeshes = &SceneObject::Create("MeshRender");
+    }
+
+    void Run(Routine step) {
+        battle->StartCoroutine(std::move(step));
+        RunFrames(2);
+    }
+    /// The places of the objects that are shown.
+    std::set<std::pair<float, float>> ShownFrom(float x, float z) {
+        MapManager::Instance().SetPlayerPos({x, 0, z});
+        std::set<std::pair<float, float>> places;
+        for (const Transform* object : mMeshes->GetTransform().Children()) {
+            if (object->Position().x > -1000) places.emplace(object->Position().x, object->Position().z);
+            everSeen.insert(object);
+        }
+        return places;
+    }
+
+    std::set<const Transform*> everSeen;
+
+private:
+    SceneObject* mMeshes;
+};
+
+TEST_F(MapManagerTest, ShowsJustTheCellsAroundTheCamera) {
+    EXPECT_TRUE(ShownFrom(0, 0).empty());
+    Run(LoadBatlleResouce::Instance().LoadMapItem("Wide"));
+    for (float way = -175.5f; way < 260; way += 23) {
+        const float x = way, z = 100 - way / 2;
+        std::set<std::pair<float, float>> near;
+        for (float cellX = -150; cellX <= 150; cellX += 60) {
+            for (float cellZ = -150; cellZ <= 150; cellZ += 60) {
+                if (std::abs(cellX - x) < 90 && std::abs(cellZ - z) < 90) near.emplace(cellX, cellZ);
+            }
+        }
+        EXPECT_EQ(ShownFrom(x, z), near) << x << ", " << z;
+    }
+    EXPECT_EQ(everSeen.size(), 9u) << "all out of the pool";
+    EXPECT_TRUE(ShownFrom(1e30f, -1e30f).empty());
+
+    Run(LoadBatlleResouce::Instance().LoadMapCollider());
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Collider count:1"});
+    EXPECT_EQ(SceneObject::FindWithTag("Wall")->GetComponent<BoxCollider>()->Size(), Vector3(4, 5, 6));
+
+    ShownFrom(0, 0);
+    Run(LoadBatlleResouce::Instance().LoadMapItem("Small"));
+    EXPECT_EQ(TakeErrors().size(), 3u);
+    EXPECT_EQ(ShownFrom(0, 0), (std::set<std::pair<float, float>>{{1, 2}}));
+    EXPECT_FALSE(MapManager::Instance().MapColliders);
+}
+
+TEST_F(MapManagerTest, RefusesBrokenFiles) {
+    EXPECT_TRUE(ReadMapSplitInfo(BytesOf(-1)).objList.empty());
+    EXPECT_TRUE(ReadMapSplitInfo(BytesOf(16, 0, 0, 5)).objList.empty());
+    EXPECT_TRUE(ReadMapSplitInfo(MapFile(-1, "")).objList.empty());
+    EXPECT_THROW(ReadMapSplitInfo(CellWithOneAt(NAN, 0)), Error);
+    for (size_t size = 0; size < kOneBox.size(); ++size)
+        EXPECT_THROW(ReadColliderTransform(kOneBox.substr(0, size)), Error);
+    // The size, the last member, its offset, the count and the length of the tag.
+    for (const size_t place : {0, 4, 8, 12, 52}) {
+        EXPECT_THROW(ReadColliderTransform(std::string(kOneBox).replace(place, 4, BytesOf(INT32_MAX))), Error) << place;
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "battle/BattleWorld.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/testing/BattleTest.h"
+#include "net/NetManager.h"
+#include "protocol/pool/ProtoFactory.h"
+
+namespace Quillory {
+
+/// Base of tests of what the scene entity does with the server's messages.
+class MatchPartTest : public BattleTest {
+protected:
+    void SetMode(PbProtocol::GameModeInfosData mode) {
+        mode.tblId = 1;
+        AddTable(PbProtocol::GameModeInfos{.infos = {mode}});
+    }
+
+    template <MessageClass Message>
+    static void Tell(int32_t id, const Message& message) {
+        auto lent = ProtoFactory::Get<Message>();
+        *lent = message;
+        NetManager::Instance().Deliver(id, std::move(lent), PbProtocol::BattleService);
+    }
+
+    /// From here on these events are noted: "11" without a record, else "11(iParam,iParam2,lParam)" and its text.
+    void Note(std::initializer_list<int32_t> events) {
+        for (const int32_t id : events) Manager::Get<EventManager>()->AddListen(id, Bind<&MatchPartTest::Hear>(this));
+    }
+    /// Runs a fixed step or two, and tells what was noted since the last time.
+    std::string Noted() {
+        RunFrames(3);
+        return std::exchange(mNoted, {});
+    }
+
+    static SceneInfoComponent& Info() { return *GameCoreUtil::OfScene<SceneInfoComponent>(); }
+
+private:
+    void Hear(const Event& event) {
+        mNoted += (mNoted.empty() ? "" : " ") + std::to_string(event.evtName);
+        if (const EvtParam* told = event.evtParam)
+            mNoted += Format("({0},{1},{2}){3}", told->iParam, told->iParam2, told->lParam, told->sParam);
+    }
+
+    std::string mNoted;
+};
+
+}  // namespace Quillory

@@ -1,9 +1,0 @@
-#include "render/TimeLineSceneHelper.h"
-
-#include "engine/scene/ComponentClass.h"
-
-namespace Quillory {
-
-REGISTER_COMPONENT(TimeLineSceneHelper)
-
-}  // namespace Quillory

@@ -1,0 +1,299 @@
+#include "render/audio/AudioManager.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/managers/Manager.h"
+#include "engine/base/Debug.h"
+#include "engine/files/Preferences.h"
+#include "engine/math/Random.h"
+#include "engine/render/Camera.h"
+#include "engine/sound/AudioListener.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/ProfileManager.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr const char* _filePath = "Audio/";
+constexpr const char* kOtherSuffix = "_other";
+
+float BaseVolumeOf(const PbProtocol::MusicInfoData& row) {
+    return static_cast<float>(row.BaseVolume) / 100;
+}
+
+AudioListener* MainListener() {
+    const Camera* camera = Camera::Main();
+    return camera ? camera->GetComponent<AudioListener>() : nullptr;
+}
+
+}  // namespace
+
+AudioManager* AudioManager::sharedInstance() {
+    auto* manager = Manager::Get<AudioManager>();
+    if (!manager) Debug::LogError("AudioManager  instance == null ");
+    return manager;
+}
+
+bool AudioManager::Init() {
+    _index = 0;
+    return true;
+}
+
+void AudioManager::Terminate() {
+    ClearAll();
+    MusicVolumeTween.Kill();
+    audioListener = nullptr;
+    profileManager = nullptr;
+}
+
+void AudioManager::Start() {
+    profileManager = Manager::Get<ProfileManager>();
+    SetSoundVolume(SavedVolume(kSoundVolumeKey, "SoundEffect_volume"));
+    SetMusicVolume(SavedVolume(kMusicVolumeKey, "Music_volume"));
+    Debug::Log("SoundVolume = {0},MusicVolume = {1}", _soundVolume, _musicVolume);
+    if (!profileManager) return;
+    mLevels.resize(profileManager->GetSoundbusInfosInfos().size());
+    for (int32_t id = 1; id <= std::ssize(mLevels); ++id) {
+        const auto* row = profileManager->GetSoundbusInfosDataByID(id);
+        if (!row) {
+            Debug::LogError("Profile/SoundbusInfos has no row {0}", id);
+            continue;
+        }
+        // Rows may share a name, buses may not.
+        mLevels[id - 1] = {&soundBank.AddBus({Format("{0} {1}", id, row->name), row->bus_volume, row->bus_polyphony}),
+                           row->bus_polyphony};
+    }
+}
+
+void AudioManager::Update() {
+    std::erase_if(mLive, [&](SoundInstance* instance) {
+        if (instance->IsPlaying()) return false;
+        soundBank.Release(*instance);
+        return true;
+    });
+}
+
+float AudioManager::SavedVolume(const char* key, const char* defaultRow) const {
+    const auto* row = profileManager ? profileManager->GetGameConfigDataByName(defaultRow) : nullptr;
+    return Preferences::GetFloat(key, row ? static_cast<float>(row->valueInt) / 100 : 1);
+}
+
+const PbProtocol::MusicInfoData* AudioManager::RowOf(int32_t clipID) {
+    if (!profileManager) return nullptr;
+    const auto* row = profileManager->GetMusicInfoDataByID(clipID);
+    if (!row && clipID > 0 && mMissingRows.insert(clipID).second)
+        Debug::LogWarning("Profile/MusicInfo has no row {0}", clipID);
+    return row;
+}
+
+const AudioManager::Level* AudioManager::LevelOf(int32_t level) const {
+    return level >= 1 && level <= std::ssize(mLevels) && mLevels[level - 1].cap >= 1 ? &mLevels[level - 1] : nullptr;
+}
+
+bool AudioManager::IsFull(int32_t level) const {
+    return !LevelOf(level) || std::ranges::count(mLive, level, &SoundInstance::level) >= LevelOf(level)->cap;
+}
+
+bool AudioManager::IsInEarshot(const Vector3& position, float distance) {
+    if (!audioListener) audioListener = MainListener();
+    return !audioListener ||
+           (audioListener->GetTransform().Position() - position).SquaredLength() <= distance * distance;
+}
+
+template <class Test>
+void AudioManager::stopAudio(Test&& test) {
+    const auto found = std::ranges::find_if(mLive, [&](const SoundInstance* instance) { return test(*instance); });
+    if (found == mLive.end()) return;
+    soundBank.Release(**found);
+    mLive.erase(found);
+}
+
+uint32_t AudioManager::Enlist(SoundInstance& instance, int32_t level) {
+    instance.level = level;
+    mLive.push_back(&instance);
+    return instance.tag = ++_index;
+}
+
+uint32_t AudioManager::Play2DVoiceByClipID(int32_t clipID, bool bSingle, bool isLoop) {
+    const auto* row = mLive.size() < kMostSounds ? RowOf(clipID) : nullptr;
+    if (!row || !LevelOf(row->hierarchy)) return 0;
+    const Sound* sound = soundBank.FindSound(row->name);
+    if (!sound) sound = AddSound(row->name, row->hierarchy, false, 0, 0, false, row->rolloff);
+    SoundInstance* instance = soundBank.Grab(sound);
+    if (!instance) return 0;
+    if (bSingle) stopAudio([&](const SoundInstance& live) { return live.clipId == clipID; });
+    if (IsFull(row->hierarchy)) stopAudio([&](const SoundInstance& live) { return live.level == row->hierarchy; });
+    instance->clipId = clipID;
+    instance->SetLooped(isLoop);
+    instance->Play(BaseVolumeOf(*row) * _soundVolume);
+    return Enlist(*instance, row->hierarchy);
+}
+
+uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop, bool other, float maxdis,
+                                         float mindis) {
+    const auto* row = mLive.size() < kMostSounds ? RowOf(clipID) : nullptr;
+    if (!row || !position.Finite() || !IsInEarshot(position, static_cast<float>(row->limit_dis)) ||
+        IsFull(row->hierarchy))
+        return 0;
+    other &= !isPVESinglePlayer;
+    const int32_t busId = !other                      ? row->hierarchy
+                          : row->other_hierarchy != 0 ? row->other_hierarchy
+                                                      : row->hierarchy - 1;
+    const int32_t level = busId == 0 ? 1 : busId;
+    if (!LevelOf(level)) return 0;
+
+    const Sound* sound = soundBank.FindSound(ms_kBufferString.assign(row->name).append(other ? kOtherSuffix : ""));
+    if (!sound)
+        sound = AddSound(row->name, busId, true, row->maxdis != 0 ? float(row->maxdis) : maxdis,
+                         row->mindis != 0 ? float(row->mindis) : mindis, other, row->rolloff);
+    SoundInstance* instance = soundBank.Grab(sound);
+    if (!instance) return 0;
+    instance->SetLooped(loop);
+    instance->PlayAt(position, BaseVolumeOf(*row) * _soundVolume);
+    return Enlist(*instance, level);
+}
+
+Sound* AudioManager::AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis,
+                              bool other, int32_t rolloff) {
+    LentAsset<AudioClip> clip(_filePath + clipName);
+    if (!clip.Get()) return nullptr;
+    const Level* level = LevelOf(busId);
+    Sound& sound = soundBank.AddSound(other ? clipName + kOtherSuffix : clipName,
+                                      AssetRef<AudioClip>(clip.Get()).Share(), level ? level->bus : nullptr);
+    mClips.push_back(std::move(clip));
+    if (!b3D) return &sound;
+    sound.spatial.blend = 1;
+    sound.spatial.rolloff = rolloff == 1 ? AudioRolloff::Linear : AudioRolloff::Logarithmic;
+    sound.spatial.minDistance = mindis;
+    sound.spatial.maxDistance = maxdis > 0 ? maxdis : std::numeric_limits<float>::max();
+    return &sound;
+}
+
+SoundInstance* AudioManager::FindAudioByTag(uint32_t tag) const {
+    const auto found = std::ranges::find(mLive, tag, &SoundInstance::tag);
+    return found == mLive.end() ? nullptr : *found;
+}
+
+void AudioManager::StopAudioByTag(uint32_t tag) {
+    stopAudio([&](const SoundInstance& live) { return live.tag == tag; });
+}
+
+float AudioManager::GetClipLength(int32_t clipId) {
+    const auto* row = RowOf(clipId);
+    if (!row) return 0;
+    const LentAsset<AudioClip> clip(_filePath + row->name);
+    return clip.Get() ? clip->Length() : 0;
+}
+
+void AudioManager::StopAll() {
+    for (SoundInstance* instance : mLive) soundBank.Release(*instance);
+    mLive.clear();
+    Player().Stop();
+}
+
+void AudioManager::PauseAll() {
+    for (SoundInstance* instance : mLive) instance->Pause();
+    Player().Pause();
+}
+
+void AudioManager::ResumeAll() {
+    for (SoundInstance* instance : mLive) instance->Resume();
+    Player().Play();
+}
+
+void AudioManager::ClearAll() {
+    StopAll();
+    _index = sceneMusic = 0;
+    while (!soundBank.Sounds().empty()) soundBank.RemoveSound(soundBank.Sounds().back()->name);
+    mClips.clear();
+    Tracks().tracks.clear();
+    mMusicClip = {};
+}
+
+uint32_t AudioManager::PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic) {
+    if (isPlaySceneMusic) PlaySceneMusic();
+    const auto* row = RowOf(clipID);
+    if (!row) return 0;
+    LentAsset<AudioClip> clip(_filePath + row->name);
+    if (!clip.Get()) return 0;
+    Player().Stop();
+    Tracks().tracks = {{AssetRef<AudioClip>(clip.Get()).Share(), BaseVolumeOf(*row)}};
+    mMusicClip = std::move(clip);
+    Player().SetLoop(true);
+    Player().Play();
+    return ++_index;
+}
+
+void AudioManager::PlaySceneMusic() {
+    StopSceneMusic();
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (scene && scene->sceneInfosData)
+        sceneMusic = Play2DVoiceByClipID(scene->sceneInfosData->scene_music, true, true);
+}
+
+void AudioManager::StopSceneMusic() {
+    StopAudioByTag(std::exchange(sceneMusic, 0));
+}
+
+void AudioManager::StopMusic(bool isStopSceneMusic) {
+    Player().Stop();
+    if (isStopSceneMusic) StopSceneMusic();
+}
+
+void AudioManager::SceneLoadad() {
+    audioListener = MainListener();
+    ClearAll();
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const auto* mode = scene ? scene->gameModeInfosData : nullptr;
+    // By the id of the row, not by its kind of score.
+    isPVESinglePlayer = mode && mode->tblId == PbProtocol::EGameModeType_PVE;
+    if (!mode || !mode->musicID || mode->musicID->values.empty()) return;
+    const auto& tracks = mode->musicID->values;
+    const int32_t pick = tracks[Random::Range(0, static_cast<int32_t>(tracks.size()))];
+    if (pick == 0) return;
+    PlayMusicByClipID(pick, true);
+    CurrentSceneBGMID = pick;
+}
+
+void AudioManager::RestoreBGM() {
+    if (CurrentSceneBGMID <= 0) return;
+    SetMusicVolume(SavedVolume(kMusicVolumeKey, "Music_volume"));
+    Player().SetVolume(_musicVolume);
+}
+
+void AudioManager::ChangeBgmSpeed(float value) {
+    if (Tracks().tracks.empty()) return;
+    Tracks().tracks.front().pitch = value;
+    musicBank.ChangeSpeed(musicPlayerId);
+}
+
+void AudioManager::TweenMusicVolume(float targetValue, float duration) {
+    const float target = _musicVolume * targetValue;
+    MusicVolumeTween.Kill();
+    if (!(duration > 0)) return Player().SetVolume(target);
+    MusicVolumeTween = Tween::Float(Player().Volume(), target, duration, Bind<&MusicPlayer::SetVolume>(&Player()));
+}
+
+void AudioManager::SetSoundVolume(float volume) {
+    if (std::exchange(_soundVolume, volume) == volume) return;
+    for (SoundInstance* instance : mLive) instance->SetVolume(volume);
+}
+
+void AudioManager::SetMusicVolume(float volume) {
+    if (std::exchange(_musicVolume, volume) != volume) Player().SetVolume(volume);
+}
+
+void AudioManager::ChangePause() {
+    const auto toggled = [](float volume, float& remembered) {
+        if (volume == 0) return remembered;
+        remembered = volume;
+        return 0.0f;
+    };
+    SetMusicVolume(toggled(_musicVolume, _musicVolumeTMP));
+    SetSoundVolume(toggled(_soundVolume, _soundVolumeTMP));
+}
+
+}  // namespace Quillory

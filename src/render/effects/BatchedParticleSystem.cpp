@@ -1,0 +1,131 @@
+#include "render/effects/BatchedParticleSystem.h"
+
+#include "core/base/ProfilerFactory.h"
+#include "engine/scene/ComponentClass.h"
+#include "render/effects/BatchedParticleEmitter.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The whole particles that a counter holds; it keeps the rest of one.
+int32_t TakeOwed(float& counter) {
+    const int32_t count = std::min(ToInt(counter), BatchedParticleSystem::MAX_PARTICLES);
+    counter = std::isfinite(counter) ? std::fmod(counter, 1.0f) : 0;
+    return count;
+}
+
+}  // namespace
+
+void BatchedParticleSystem::CreateJobData() {
+    _particleSystem = GetComponent<ParticleSystem>();
+    _particleJob = ParticleUpdateJob{{}, _enableAutoTransformSync, _enableStartSpeedRandom, _enableDestroyImmediate};
+}
+
+void BatchedParticleSystem::OnParticleUpdateJob(std::span<Particle> particles) {
+    if (_particleJob) _particleJob->Execute(particles);
+}
+
+void BatchedParticleSystem::AddEmitter(BatchedParticleEmitter& emitter) {
+    const uint32_t seed = emitter.UniqueID();
+    const bool wasLeaving = std::erase(m_kToRemoveEmitters, seed) > 0;
+    if (_emitters.Find(seed) && !wasLeaving) return;
+    // A system without particles runs no job, so the last removal may still be listed.
+    if (_particleJob) std::erase(_particleJob->kToRemoveParticleIDList, seed);
+    emitter.Reset();
+    _emitters.Add(seed, &emitter);
+}
+
+void BatchedParticleSystem::RemoveEmitter(const BatchedParticleEmitter* emitter) {
+    if (emitter && _emitters.Find(emitter->UniqueID())) m_kToRemoveEmitters.push_back(emitter->UniqueID());
+}
+
+int32_t BatchedParticleSystem::OnUpdate(float fTime) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("FrameUpdate:BatchedParticleSystem");
+    for (const auto& [seed, emitter] : _emitters.Entries()) {
+        if (emitter) UpdateSingleEmitter(*emitter, fTime);
+        else m_kToRemoveEmitters.push_back(seed);
+    }
+    for (const uint32_t seed : m_kToRemoveEmitters) Drop(seed);
+    m_kToRemoveEmitters.clear();
+    return static_cast<int32_t>(_emitters.Entries().size());
+}
+
+void BatchedParticleSystem::Drop(uint32_t seed) {
+    if (!_emitters.Remove(seed) || !_particleJob) return;
+    _particleJob->kEmitterPositionMap.Remove(seed);
+    _particleJob->kRandomSpeedMap.Remove(seed);
+    if (_particleJob->bEnableRemoveJob) _particleJob->kToRemoveParticleIDList.push_back(seed);
+}
+
+void BatchedParticleSystem::UpdateSingleEmitter(BatchedParticleEmitter& emitter, float fUpdateTime) {
+    if (!emitter.IsActive || !_particleSystem) return;
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("FrameUpdate:UpdateSingleEmitter");
+    if (const float rate = emitter.GetEmissionRate(); rate > 0) _HandleEmitByTime(emitter, fUpdateTime * rate);
+    _HandleEmitByBurst(emitter);
+    if (const float rate = emitter.GetRateOverDistance(); rate > 0) _HandleEmitByDistance(emitter, rate);
+    emitter.ElapsedTime += fUpdateTime;
+    emitter.InternalUpdate();
+    SyncTransform(emitter);
+}
+
+void BatchedParticleSystem::_HandleEmitByTime(BatchedParticleEmitter& emitter, float owed) {
+    // The update that emits adds nothing; the templates' rates are tuned to that.
+    if (emitter.EmissionTimer < 1) {
+        emitter.EmissionTimer += owed;
+        return;
+    }
+    EmitEach(emitter, TakeOwed(emitter.EmissionTimer));
+    FinishRule(emitter);
+}
+
+void BatchedParticleSystem::_HandleEmitByBurst(BatchedParticleEmitter& emitter) {
+    for (size_t i = 0; i < emitter.CurrentBurstCycle.size(); ++i) {
+        int32_t& cycle = emitter.CurrentBurstCycle[i];
+        if (cycle >= emitter.BurstCycles[i]) continue;
+        if (emitter.ElapsedTime < emitter.BurstStartTime[i] + emitter.BurstInterval[i] * float(cycle)) continue;
+        const int32_t count = std::min(emitter.BurstCount[i], MAX_PARTICLES);
+        if (emitter._burstEmitMode) _particleSystem->Emit(count, emitter.GetEmitParams(*_particleSystem));
+        else EmitEach(emitter, count);
+        FinishRule(emitter);
+        ++cycle;
+    }
+}
+
+void BatchedParticleSystem::_HandleEmitByDistance(BatchedParticleEmitter& emitter, float rate) {
+    const float distance = emitter.GetDeltaDistanceFromLastUpdate();
+    emitter.EmitDistanceCounter += distance * rate;
+    if (emitter.EmitDistanceCounter < 1) return;
+    const int32_t count = TakeOwed(emitter.EmitDistanceCounter);
+    const Vector3 back = emitter.GetTransform().Forward() * (-distance / float(std::max(count - 1, 1)));
+    for (int32_t i = 0; i < count; ++i) {
+        EmitParams params = emitter.GetEmitParams(*_particleSystem);
+        params.position = params.position.value_or(Vector3()) + back * float(i);
+        _particleSystem->Emit(1, params);
+    }
+    FinishRule(emitter);
+}
+
+void BatchedParticleSystem::EmitEach(BatchedParticleEmitter& emitter, int32_t count) {
+    for (int32_t i = 0; i < count; ++i) _particleSystem->Emit(1, emitter.GetEmitParams(*_particleSystem));
+}
+
+void BatchedParticleSystem::FinishRule(BatchedParticleEmitter& emitter) {
+    emitter.PostEmitCall(*_particleSystem);
+    CheckStartSpeed(emitter);
+}
+
+void BatchedParticleSystem::CheckStartSpeed(const BatchedParticleEmitter& emitter) {
+    const MinMaxCurve& speed = emitter._startSpeed.value;
+    if (!_particleJob || !_particleJob->bEnableSpeedJob || (speed.constantMin == 0 && speed.constantMax == 0)) return;
+    _particleJob->kRandomSpeedMap.Add(emitter.UniqueID(), {speed.constantMin, speed.constantMax});
+}
+
+void BatchedParticleSystem::SyncTransform(const BatchedParticleEmitter& emitter) {
+    if (!_particleJob || !_particleJob->bEnablePosJob) return;
+    _particleJob->kEmitterPositionMap.Add(emitter.UniqueID(), {}) = emitter.GetTransform().Position();
+}
+
+REGISTER_COMPONENT(BatchedParticleSystem)
+
+}  // namespace Quillory

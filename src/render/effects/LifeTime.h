@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/content/FieldList.h"
+
+namespace Quillory {
+
+/// Destroys its object after a while; not for pooled ones.
+class LifeTime final : public Component {
+public:
+    /// Seconds.
+    float m_LifeTime = 0;
+
+    FIELDS(LifeTime, m_LifeTime)
+
+protected:
+    void Update() override;
+
+private:
+    float m_UseTime = 0;
+};
+
+}  // namespace Quillory

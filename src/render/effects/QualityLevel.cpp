@@ -1,0 +1,112 @@
+#include "core/events/EventManager.h"
+#include "core/managers/GlobalConst.h"
+#include "core/managers/Manager.h"
+#include "engine/base/Runtime.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/scene/ComponentClass.h"
+#include "render/effects/BatchedParticleEmitter.h"
+
+namespace Quillory {
+
+namespace {
+
+struct QualityBase {
+    /// Values of `QualityEnum`. ULTRA never counts: that level takes what HIGH has.
+    std::vector<int32_t> quality;
+
+    FIELDS(QualityBase, quality)
+
+    bool IsOnAt(QualityEnum level) const {
+        const auto bit = static_cast<int32_t>(level == QualityEnum::ULTRA ? QualityEnum::HIGH : level);
+        return std::ranges::any_of(quality, [&](int32_t bits) { return (bits & bit) != 0; });
+    }
+};
+
+struct BehaviourLevel : QualityBase {
+    Ref<SceneObject> object;
+    /// The class of the component on that object; empty for its first one.
+    std::string behaviour;
+
+    FIELDS_AND_BASE(BehaviourLevel, QualityBase, object, behaviour)
+
+    void Switch(bool on) const {
+        if (!object) return;
+        const ComponentClass* type = ComponentClass::Find(behaviour);
+        for (const auto& component : object->Components()) {
+            if (behaviour.empty() || (type && type->Matches(*component))) return component->SetEnabled(on);
+        }
+    }
+};
+
+struct GameObjectLevel : QualityBase {
+    Ref<SceneObject> gameObject;
+
+    FIELDS_AND_BASE(GameObjectLevel, QualityBase, gameObject)
+
+    void Switch(bool on) const {
+        if (gameObject) gameObject->SetActive(on);
+    }
+};
+
+struct ParticleSystemLevel : QualityBase {
+    Ref<ParticleSystem> particleSystem;
+
+    FIELDS_AND_BASE(ParticleSystemLevel, QualityBase, particleSystem)
+
+    void Switch(bool on) const {
+        if (particleSystem) particleSystem->emission.enabled = on;
+    }
+};
+
+struct EmitterLevel : QualityBase {
+    Ref<BatchedParticleEmitter> emitter;
+
+    FIELDS_AND_BASE(EmitterLevel, QualityBase, emitter)
+
+    void Switch(bool on) const {
+        if (emitter) emitter->IsEnabled = on;
+    }
+};
+
+/// Switches parts of an effect or a scene by the quality level.
+class QualityLevel final : public Component {
+public:
+    std::vector<BehaviourLevel> behaviours;
+    std::vector<GameObjectLevel> gameObjects;
+    std::vector<ParticleSystemLevel> particleSystems;
+    std::vector<EmitterLevel> emitters;
+
+    FIELDS(QualityLevel, behaviours, gameObjects, particleSystems, emitters)
+
+protected:
+    void Awake() override {
+        SetEnable();
+        if (auto* events = Manager::Get<EventManager>())
+            events->AddListen(Quillory_ECS_UI_SettingGraphChange, Handler(), this);
+    }
+    void OnDestroy() override {
+        if (auto* events = Manager::Get<EventManager>())
+            events->RemoveListen(Quillory_ECS_UI_SettingGraphChange, Handler());
+    }
+
+private:
+    EventDelegate Handler() { return Bind<&QualityLevel::OnEventHandler>(this); }
+    void OnEventHandler(const Event&) { SetEnable(); }
+
+    void SetEnable() {
+        const QualityEnum level = Runtime::State<GlobalConst>().CurQuality;
+        const auto apply = [&](const auto& records) {
+            for (const auto& record : records) record.Switch(record.IsOnAt(level));
+        };
+        apply(behaviours);
+        apply(gameObjects);
+        apply(particleSystems);
+        apply(emitters);
+    }
+};
+
+}  // namespace
+
+REGISTER_COMPONENT(QualityLevel)
+
+}  // namespace Quillory

@@ -1,0 +1,132 @@
+#include "render/paint/SplatManager.h"
+
+#include "engine/base/Runtime.h"
+#include "engine/input/Mouse.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DebugDraw.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scenery/MeshCombiner.h"
+#include "protocol/messages/Enums.h"
+#include "render/paint/SplatDataPool.h"
+
+namespace Quillory {
+
+namespace {
+
+struct InkState {
+    Ref<SplatManager> instance;
+    bool forceDisable = false;
+};
+
+QueryFilter groundLayerMask() {
+    return {1u << Layers::NameToLayer("Ground")};
+}
+
+std::optional<Ray> CursorRay() {
+    const Camera* camera = Camera::Main();
+    return camera ? std::optional(camera->ScreenPointToRay(Mouse::Position())) : std::nullopt;
+}
+
+}  // namespace
+
+const FieldList& SplatManager::Fields() {
+    struct Stored {
+        FIELDS(SplatManager, logicGridMap, logicBrushSize, SplatChannel1, SplatChannel2, splatTexture, SplatPerFrame,
+               MCS_SceneMain, SceneBG)
+    };
+    return Stored::Fields();
+}
+
+SplatManager* SplatManager::Instance() {
+    return Runtime::State<InkState>().instance.Get();
+}
+
+void SplatManager::DestroySingleton() {
+    if (SplatManager* manager = Instance()) SceneObject::DestroyImmediate(*manager);
+}
+
+bool& SplatManager::ForceDisable() {
+    return Runtime::State<InkState>().forceDisable;
+}
+
+void SplatManager::Awake() {
+    Runtime::State<InkState>().instance = this;
+    if (logicGridMap) mGrid.emplace(*logicGridMap).LayFloors();
+}
+
+void SplatManager::OnDestroy() {
+    if (rtCamera) rtCamera->Object().Destroy();
+    if (!Instance() || Instance() == this) SplatDataPool::DestroySingleton();
+}
+
+PbProtocol::EInkCellState SplatManager::QueryInkCellStatus(const Vector3& position) {
+    return mGrid ? mGrid->QueryCellStatus(position) : PbProtocol::No_Ink;
+}
+
+void SplatManager::PaintLogicPos(const Vector3& position, int32_t halfSize, PbProtocol::EInkCellState state) {
+    if (!mGrid || mGrid->sceneCellMap.empty()) return;
+    const auto [cx, cz] = mGrid->GetGridPos(position);
+    const int64_t reach = int64_t(halfSize) - 1;
+    const int64_t lastX = std::min<int64_t>(cx + reach, mGrid->SceneXZBound.x - 1),
+                  lastZ = std::min<int64_t>(cz + reach, mGrid->SceneXZBound.z - 1);
+    for (int64_t z = std::max<int64_t>(cz - reach, 0); z <= lastZ; ++z) {
+        for (int64_t x = std::max<int64_t>(cx - reach, 0); x <= lastX; ++x) {
+            if (std::abs(x - cx) < reach || std::abs(z - cz) < reach) mGrid->Paint(x, z, position.y, state);
+        }
+    }
+}
+
+void SplatManager::PaintLogicPosByBrush(const Vector3& position, const Brush& brush) {
+    using namespace PbProtocol;
+    PaintLogicPos(position, logicBrushSize,
+                  brush.splatChannel == 0   ? Ink_Channel_1
+                  : brush.splatChannel == 1 ? Ink_Channel_2
+                                            : No_Ink);
+}
+
+void SplatManager::UpdateSplatMat() {
+    if (!MCS_SceneMain) return;
+    for (const MeshRenderer* renderer : MCS_SceneMain->Object().GetComponentsInChildren<MeshRenderer>()) {
+        Material* material = renderer->SharedMaterial();
+        if (!material || material->ShaderName().find("Quillory/URP/LitV2") == std::string::npos) continue;
+        material->SetFloat("_UsePaint", EnableSplat() ? 1 : 0);
+        material->SetKeyword("_USEPAINT_ON", EnableSplat());
+    }
+}
+
+void SplatManager::PaintLogicCellCursor(Brush& brush) {
+    const auto ray = CursorRay();
+    RaycastHit hit;
+    if (!ray || !Physics::Raycast(ray->origin, ray->direction, 100, groundLayerMask(), &hit)) return;
+    PaintLogicPosByBrush(hit.point, brush);
+    PaintRaycast(*ray, brush);
+}
+
+void SplatManager::PaintCursor(Brush& brush) {
+    if (const auto ray = CursorRay()) PaintRaycast(*ray, brush);
+}
+
+void SplatManager::PaintRaycast(const Ray& ray, Brush& brush) {
+    RaycastHit hit;
+    if (Physics::Raycast(ray.origin, ray.direction, 1000, groundLayerMask(), &hit))
+        SplatDataPool::Instance().AddCommand(hit.point, hit.normal, brush, Vector3::One(), 0);
+}
+
+void SplatManager::SampleNavMeshCursor() {
+    const auto ray = CursorRay();
+    if (!ray) return;
+    std::vector<RaycastHit> hits(mHitBufferSize);
+    hits.resize(Physics::RaycastNonAlloc(ray->origin, ray->direction, hits, 100, groundLayerMask()));
+    for (const RaycastHit& hit : hits) {
+        const bool walkable = bool(Navigation::SamplePosition(hit.point, 0.5f));
+        DebugDraw::Ray(hit.point, Vector3::Up(), walkable ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1});
+    }
+    if (hits.size() == mHitBufferSize) mHitBufferSize *= 2;
+}
+
+REGISTER_COMPONENT(SplatManager)
+
+}  // namespace Quillory

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/gui/Overlay.h"
+#include "render/paint/Brush.h"
+
+namespace Quillory {
+
+/// For developers: paints with the mouse, and shows a menu for its brush.
+class SplatMouseClick final : public Component, Overlay {
+public:
+    Brush brush;
+    bool RandomChannel = false, SingleShotClick = false, ClearOnClick = false, IndexBrush = false;
+    /// Paints the grid too.
+    bool LogicTest = false;
+    bool ShowMenu = true;
+    float cameraSensitivity = 360, translateSpeed = 50, climbSpeed = 4;
+    float normalMoveSpeed = 10, slowMoveFactor = 0.25f, fastMoveFactor = 3;
+
+    FIELDS(SplatMouseClick, brush, RandomChannel, SingleShotClick, ClearOnClick, IndexBrush, LogicTest, ShowMenu,
+           cameraSensitivity, translateSpeed, climbSpeed, normalMoveSpeed, slowMoveFactor, fastMoveFactor)
+
+    SplatMouseClick() : Overlay(this) {}
+
+    /// One frame of flying its object by mouse and keys.
+    void CameraControl();
+    void OnOverlay(Gui& gui) override;
+
+protected:
+    void Start() override;
+    void Update() override;
+
+private:
+    float rotationX = 0, rotationY = 0;
+    bool HoldingButtonDown = false;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,39 @@
+#include "render/paint/SplatObject.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/scene/ComponentClass.h"
+#include "render/paint/SplatDataPool.h"
+
+namespace Quillory {
+
+void SplatObject::Init() {
+    if (auto* renderer = GetComponent<MeshRenderer>(); renderer && renderer->Enabled()) {
+        SplatDataPool::Instance().AddRenderer(*renderer, *this);
+        normalMat = renderer->GetMaterial();
+        if (normalMat) normalMat->SetVector("m_LightmapST", splatAtlasScaleAndOffset);
+        splatAtlasSTPropertyBlock.SetVector("m_LightmapST", splatAtlasScaleAndOffset);
+    }
+    CheckValid();
+}
+
+void SplatObject::CheckValid() {
+    paintRenderer = GetComponent<MeshRenderer>();
+    validTarget = paintRenderer && normalMat && normalMat->ShaderName().find("Paint") != std::string::npos;
+    bHasMeshCollider = validTarget && GetComponent<MeshCollider>();
+}
+
+void SplatObject::SetSplatTex(std::shared_ptr<RenderTexture> texture) {
+    if (validTarget && paintRenderer) normalMat->SetTexture("_SplatTex", std::move(texture));
+}
+
+void SplatObject::UpdateSplatAtlasFromLightMap() {
+    Init();
+    if (!paintRenderer) return;
+    splatAtlasScaleAndOffset = paintRenderer->lightmapScaleOffset;
+    // A scene has one light map.
+    splatAtlasIndex = 0;
+}
+
+REGISTER_COMPONENT(SplatObject)
+
+}  // namespace Quillory

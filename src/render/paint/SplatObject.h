@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/RenderTexture.h"
+
+namespace Quillory {
+
+/// Makes the mesh on its object one that ink is painted on, by its second UV set.
+class SplatObject final : public Component {
+public:
+    /// Its place in the scene's ink texture: scale in x and y, offset in z and w.
+    Vector4 splatAtlasScaleAndOffset{1, 1, 0, 0};
+    int32_t splatAtlasIndex = 0;
+
+    FIELDS(SplatObject, splatAtlasScaleAndOffset, splatAtlasIndex)
+
+    void Init();
+    void CheckValid();
+    /// It has a mesh collider, and a shader with "Paint" in its name.
+    bool IsValid() const { return validTarget && bHasMeshCollider; }
+
+    MeshRenderer* GetRenderer() const { return paintRenderer.Get(); }
+    AssetRef<Mesh> GetMesh() const { return paintRenderer ? paintRenderer->mesh : nullptr; }
+    const MaterialPropertyBlock& GetPB() const { return splatAtlasSTPropertyBlock; }
+    void SetSplatTex(std::shared_ptr<RenderTexture> texture);
+    /// Takes the place that its renderer has in the light map.
+    void UpdateSplatAtlasFromLightMap();
+
+protected:
+    void Awake() override { Init(); }
+
+private:
+    Ref<MeshRenderer> paintRenderer;
+    AssetRef<Material> normalMat;
+    MaterialPropertyBlock splatAtlasSTPropertyBlock;
+    bool validTarget = false, bHasMeshCollider = false;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/particles/ParticleSystem.h"
+#include "render/paint/Brush.h"
+
+namespace Quillory {
+
+/// Beside a colliding particle system: paints a splat for each hit, and wipes them all when the effect goes.
+class SplatParticlePainter final : public Component, public ParticleListener {
+public:
+    struct SplatData {
+        int32_t splatIndex;
+        Vector3 splatScale;
+        float splatRotation;
+        Vector3 center, normal;
+    };
+
+    Brush brush;
+
+    FIELDS(SplatParticlePainter, brush)
+
+    void SetPaintData(int32_t channel, float scale);
+    void OnRemoveEffect();
+    const std::vector<SplatData>& Splats() const { return splatCmdList; }
+
+    void OnParticleCollision(SceneObject& other) override;
+
+private:
+    std::vector<ParticleCollisionEvent> currentColEvents;
+    std::vector<SplatData> splatCmdList;
+};
+
+}  // namespace Quillory

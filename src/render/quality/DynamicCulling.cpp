@@ -1,0 +1,208 @@
+#include "render/quality/DynamicCulling.h"
+
+#include "battle/actors/model/RayVisibilityJobs.h"
+#include "core/base/ProfilerSample.h"
+#include "engine/application/Screen.h"
+#include "engine/base/Runtime.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/physics/Layers.h"
+#include "engine/scene/Assembly.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+struct CurrentCulling {
+    Ref<DynamicCulling> instance;
+};
+
+/// 0 to 1: each next one falls into the widest gap.
+float Halton(size_t index, size_t base) {
+    float place = 0, step = 1;
+    for (; index > 0; index /= base) {
+        step /= float(base);
+        place += step * float(index % base);
+    }
+    return place;
+}
+
+}  // namespace
+
+DynamicCulling* DynamicCulling::Instance() {
+    return Runtime::State<CurrentCulling>().instance.Get();
+}
+
+void DynamicCulling::Awake() {
+    Runtime::State<CurrentCulling>().instance = this;
+    _mask = 1u << Layers::NameToLayer("Ground") | 1u << Layers::NameToLayer("Scene_Item");
+    SetJobsPerFrame(_jobsPerFrame);
+    CreateRayDirs();
+    AddOccluders(_occluders);
+    AddObjectsForCulling();
+}
+
+void DynamicCulling::CreateRayDirs() {
+    const size_t side = std::max(_rayResolution, 1), batch = _jobsPerFrame;
+    const size_t batches = size_t(Screen::Width()) * Screen::Height() / (side * side) / batch;
+    // For a field of view of 60 degrees.
+    const float up = std::tan(30 * kDegreesToRadians), across = up * float(Screen::Width()) / float(Screen::Height());
+    _rayDirs.resize(batch * std::max<size_t>(batches, 1));
+    for (size_t i = 0; i < _rayDirs.size(); ++i) {
+        _rayDirs[i] = Vector3{(2 * Halton(i, 2) - 1) * across, (2 * Halton(i, 3) - 1) * up, 1}.Normalized();
+    }
+}
+
+void DynamicCulling::AddObjectForCulling(IDynamicCullingContainer* container) {
+    if (!container || !container->Enabled()) return;
+    const int32_t id = container->InstanceId();
+    std::erase(_renderersForRemoveIDs, id);
+    if (!_indexToRenderer.emplace(id, container).second) return;
+    for (const BoxCollider* collider : container->GetColliderList())
+        _colliderToIndex.emplace(collider->InstanceId(), id);
+    if (Enabled()) container->SetRenderMode(ShadowCastingMode::ShadowsOnly);
+    container->InitForCulling();
+    mSweepIsDue = true;
+}
+
+void DynamicCulling::AddObjectsForCulling() {
+    for (const auto& container : _startRenderers) AddObjectForCulling(container.Get());
+}
+
+void DynamicCulling::RemoveObject(const IDynamicCullingContainer* container) {
+    if (container && _indexToRenderer.contains(container->InstanceId()))
+        _renderersForRemoveIDs.push_back(container->InstanceId());
+}
+
+void DynamicCulling::AddCamera(Camera& camera) {
+    if (std::ranges::find(_cameras, Ref(&camera)) == _cameras.end()) _cameras.emplace_back(&camera);
+    if (!Enabled()) Enable();
+}
+
+void DynamicCulling::AddCameras(std::span<const Ref<Camera>> cameras) {
+    for (const Ref<Camera>& camera : cameras) {
+        if (camera) AddCamera(*camera);
+    }
+}
+
+void DynamicCulling::AddOccluder(const Collider& collider) {
+    const Assembly assembly;
+    Transform& original = collider.GetTransform();
+    SceneObject& copy = Instantiate(collider.Object());
+    // Nothing but what stops rays may live twice.
+    for (Component* part : copy.GetComponentsInChildren<Component>(true)) {
+        if (!dynamic_cast<Collider*>(part)) SceneObject::DestroyImmediate(*part);
+    }
+    copy.GetTransform().SetParent(&original, false);
+    copy.GetTransform().SetLocalPose({}, {}, Vector3::One());
+    copy.SetLayer(Layers::NameToLayer("Ground"));
+}
+
+void DynamicCulling::AddOccluders(std::span<const Ref<Collider>> colliders) {
+    for (const Ref<Collider>& collider : colliders) {
+        if (collider) AddOccluder(*collider);
+    }
+}
+
+void DynamicCulling::Enable() {
+    if (!HasCamera()) return Disable();
+    SetAll(ShadowCastingMode::ShadowsOnly);
+    mSweepIsDue = true;
+    SetEnabled(true);
+}
+
+void DynamicCulling::Disable() {
+    SetAll(ShadowCastingMode::On);
+    SetEnabled(false);
+}
+
+void DynamicCulling::SetAll(ShadowCastingMode mode) {
+    for (const auto& [id, container] : _indexToRenderer) {
+        if (container) container->SetRenderMode(mode);
+    }
+    RemoveQueued();
+}
+
+bool DynamicCulling::HasCamera() {
+    std::erase_if(_cameras, [](const Ref<Camera>& camera) { return !camera; });
+    return !_cameras.empty();
+}
+
+bool DynamicCulling::NeedRecheckPVS() {
+    const Transform& eye = _cameras.front()->GetTransform();
+    const bool moved = Angle(eye.Rotation(), m_kLastCamRot) > 10 || (eye.Position() - m_kLastCamPos).Length() > 1;
+    if (!std::exchange(mSweepIsDue, false) && !moved) return _dirsOffsetIndex != 0;
+    m_kLastCamPos = eye.Position();
+    m_kLastCamRot = eye.Rotation();
+    _dirsOffsetIndex = 0;
+    return true;
+}
+
+void DynamicCulling::Update() {
+    const ProfilerSample sample("DynamicCulling.Update");
+    if (!HasCamera()) return Disable();
+    m_bCheckPVS = NeedRecheckPVS();
+    if (!m_bCheckPVS) return;
+    CastRays();
+    UpdateTimersJob{_timers, Time::DeltaTime()}.Execute();
+}
+
+void DynamicCulling::CastRays() {
+    const size_t count = std::min(size_t(_jobsPerFrame), _rayDirs.size() - _dirsOffsetIndex);
+    _rayCommands.resize(count * _cameras.size());
+    _hitResults.resize(_rayCommands.size());
+    for (size_t camera = 0; camera < _cameras.size(); ++camera) {
+        const Transform& eye = _cameras[camera]->GetTransform();
+        const CreateRayCommandsJob job{
+            eye.Position(), eye.Rotation(), _dirsOffsetIndex,
+            _rayDirs,       _mask,          std::span(_rayCommands).subspan(camera * count, count)};
+        for (size_t i = 0; i < count; ++i) job.Execute(i);
+    }
+    _dirsOffsetIndex = (_dirsOffsetIndex + count) % _rayDirs.size();
+    Physics::CastBatch(_rayCommands, _hitResults).Complete();
+}
+
+void DynamicCulling::LateUpdate() {
+    const ProfilerSample sample("DynamicCulling.LateUpdate");
+    if (m_bCheckPVS) {
+        _hittedObjects.clear();
+        for (const RaycastHit& hit : _hitResults) {
+            const auto found =
+                hit.collider ? _colliderToIndex.find(hit.collider->InstanceId()) : _colliderToIndex.end();
+            if (found != _colliderToIndex.end()) _hittedObjects.push_back(found->second);
+        }
+        ComputeResultsJob{_visibleObjects, _hittedObjects, _timers}.Execute();
+        for (size_t i = _visibleObjects.size(); i-- > 0;) {
+            const bool expired = _timers[i] > _objectsLifetime;
+            if (const auto& container = _indexToRenderer.at(_visibleObjects[i]))
+                container->SetRenderMode(expired ? ShadowCastingMode::ShadowsOnly : ShadowCastingMode::On);
+            if (expired) DropVisible(i);
+        }
+        for (const auto& [id, container] : _indexToRenderer) {
+            if (!container) _renderersForRemoveIDs.push_back(id);
+        }
+    }
+    RemoveQueued();
+}
+
+void DynamicCulling::RemoveQueued() {
+    for (const int32_t id : std::exchange(_renderersForRemoveIDs, {})) {
+        const auto removed = _indexToRenderer.extract(id);
+        if (removed && removed.mapped()) removed.mapped()->SetRenderMode(ShadowCastingMode::On);
+        std::erase_if(_colliderToIndex, [&](const auto& entry) { return entry.second == id; });
+        if (const auto at = std::ranges::find(_visibleObjects, id); at != _visibleObjects.end())
+            DropVisible(at - _visibleObjects.begin());
+    }
+}
+
+void DynamicCulling::DropVisible(size_t place) {
+    _visibleObjects[place] = _visibleObjects.back();
+    _timers[place] = _timers.back();
+    _visibleObjects.pop_back();
+    _timers.pop_back();
+}
+
+REGISTER_COMPONENT(DynamicCulling)
+
+}  // namespace Quillory

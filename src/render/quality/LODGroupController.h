@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/render/LODGroup.h"
+
+namespace Quillory {
+
+/// Switches a model between its details for the lobby and those for the battle.
+class LODGroupController final : public Component {
+public:
+    Ref<LODGroup> InLobbyLodGroup, InGameLodGroup;
+
+    FIELDS(LODGroupController, InLobbyLodGroup, InGameLodGroup)
+
+    void EnbleLobbyLODGroup() { Choose(InLobbyLodGroup, InGameLodGroup); }
+    void EnbleInGameLODGroup() { Choose(InGameLodGroup, InLobbyLodGroup); }
+
+private:
+    static void Choose(const Ref<LODGroup>& shown, const Ref<LODGroup>& hidden);
+};
+
+}  // namespace Quillory

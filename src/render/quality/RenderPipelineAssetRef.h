@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/render/Quality.h"
+
+namespace Quillory {
+
+/// Names the pipeline of each quality level; on an object that is there before the managers start.
+class RenderPipelineAssetRef final : public Component {
+public:
+    AssetRef<RenderPipelineAsset> RPAsset_Ultra, RPAsset_High, RPAsset_Med, RPAsset_Low;
+    AssetRef<RendererData> scriptableRenderer;
+
+    FIELDS(RenderPipelineAssetRef, RPAsset_Ultra, RPAsset_High, RPAsset_Med, RPAsset_Low, scriptableRenderer)
+};
+
+}  // namespace Quillory

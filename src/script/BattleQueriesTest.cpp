@@ -1,0 +1,99 @@
+#include "core/CoreServices.h"
+#include "core/events/RaiseEvent.h"
+#include "core/lua/ScriptTest.h"
+#include "core/tasks/CoroutineManager.h"
+#include "engine/animation/Animation.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/particles/ParticleSystemRenderer.h"
+#include "engine/render/Camera.h"
+#include "engine/render/RenderTexture.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/ProfileManager.h"
+
+namespace Quillory {
+
+using BattleQueriesTest = ScriptTest;
+
+TEST_F(BattleQueriesTest, ListenersAreApartAndMayKeepTheirRecords) {
+    InitManagers<EventManager, LuaManager>();
+    Start("heard = {} function Hear(id, told) heard[#heard + 1] = told or id end");
+    Eval(
+        "a, b = Util.AddEvent(11, Hear), Util.AddEvent(11, Hear) Util.TriggerEvent(11, 4, 5, 6) Util.RemoveEvent(12, "
+        "a) Util.RemoveEvent(11, b) Util.RemoveEvent(11, b)");
+    Eval(
+        "Util.TriggerEvent(11) once = Util.AddEvent(11, function() Util.RemoveEvent(11, once) heard[#heard + 1] = "
+        "'once' end)");
+    for (const char* text : {"x", "y"}) RaiseEvent(11, [&](EvtParam& param) { param.sParam = text; });
+    EXPECT_EQ(
+        Eval("return #heard, heard[1].iParam, heard[2].iParam3, heard[3], heard[4].sParam, heard[5], heard[6].sParam"),
+        "6 4 6 11 x once y");
+    EXPECT_EQ(Eval("return Util.GetEventParam().iParam"), "0");
+}
+
+TEST_F(BattleQueriesTest, RemembersWhatTheLobbyShowed) {
+    EXPECT_EQ(Eval("local f = Util.isNeedPlayAnimation return f(0, 100), f(0, 120), f(0, 120), f(0, 90), f(0, 95), "
+                   "f(9, 1), f(-1, 1)"),
+              "false true false false true false false");
+    EXPECT_EQ(Eval("Util.MoneyNum[2] = 5 local grown = Util.isNeedPlayAnimation(1, 6) Util.MoneyNum = {} return grown, "
+                   "Util.isNeedPlayAnimation(1, 7)"),
+              "true false");
+    EXPECT_EQ(Eval("Util.SetKillValue(1) Util.SetKillValue(1) local two = Util.GetKillValue() Util.SetKillValue(2) "
+                   "return two, Util.GetKillValue()"),
+              "2 0");
+}
+
+TEST_F(BattleQueriesTest, FillsTheDescriptionOfASkill) {
+    PbProtocol::PassiveSkillInfosData skill{.tblId = 1, .skillDesc = "{0} and {1}", .skillMaxLevel = 4};
+    skill.addBuffList.Make().values = {2};
+    PbProtocol::BuffInfosData buff{.tblId = 2};
+    buff.buff_params.Make().strlist = {"1|2", "\"a|b\"|c", "1|2|3|4|5|6"};
+    files["Profile/PassiveSkillInfos"] = Encode(PbProtocol::PassiveSkillInfos{.infos = {skill}});
+    files["Profile/BuffInfos"] = Encode(PbProtocol::BuffInfos{.infos = {buff}});
+    InitManagers<ProfileManager, LuaManager>();
+    TakeErrors();  // The other tables.
+    Start();
+    for (const auto& [level, text] :
+         {std::pair(-3, "1 and 2"), {2, "a|b and c"}, {3, "{0} and {1}"}, {99, "{0} and {1}"}}) {
+        EXPECT_EQ(Eval(Format("return Util.GetSkillDesc(1, {0})", level)), text);
+    }
+    EXPECT_EQ(Eval("return Util.GetSkillDesc(7, 1) .. Util.GetSkillParams(7, 1)"), "");
+}
+
+TEST_F(BattleQueriesTest, PlaysClipsAndShowsCameras) {
+    InitManagers<CoroutineManager, LuaManager>();
+    Start();
+    const Ref<SceneObject> object =
+        &ObjectTemplate::Parse(R"({"name": "Panel", "Canvas": {"sortingOrder": 7}, "children": [
+        {"name": "Door", "Animation": {"playAutomatically": false, "clips": [{"name": "Open", "tracks": {".": {"position": [[0, [0, 0, 0]], [1, [4, 0, 0]]]}}}]}},
+        {"name": "View", "rect": {"size": [100.7, 50.2]}, "RawImage": {}, "Camera": {}, "ParticleSystem": {}, "ParticleSystemRenderer": {}}]})",
+                               "test")
+             ->Instantiate();
+    const Ref<Transform> door = object->GetTransform().Find("Door");
+    SceneObject& view = object->GetTransform().Find("View")->Object();
+    SetGlobal("clips", door->Object().GetComponent<Animation>());
+    SetGlobal("view", &view);
+    for (const auto& [code, x] : {std::pair("PlayAnimLastFrame(clips, 'Open')", 4.f),
+                                  {"PlayAnimByFirstFrame(clips, 'Open')", 0.f},
+                                  {"SampleAnimState(clips, 'Open', 0.5)", 2.f},
+                                  {"PlayAnimLastFrame(clips, 'None')", 2.f}}) {
+        EXPECT_EQ(Eval(std::string("Util.") + code), "");
+        EXPECT_NEAR(door->LocalPosition().x, x, 0.01f) << code;
+    }
+    Eval("Util.PlayAnimation(clips, 'Open', function() calls = (calls or 0) + 1 end, 0.5, true)");
+    RunFrames(20);
+    EXPECT_EQ(Eval("return calls"), "1");
+    EXPECT_TRUE(door);
+    RunFrames(12);
+    EXPECT_FALSE(door);
+
+    EXPECT_EQ(Eval("Util.PlayParticle(view, 2) rt = Util.RefRenderTexture(view, view)"), "");
+    EXPECT_EQ(view.GetComponent<ParticleSystemRenderer>()->sortingOrder, 9);
+    EXPECT_EQ(view.GetComponent<Camera>()->PixelWidth(), 100);
+    EXPECT_EQ(Eval("Util.ReleaseTargettexture(view) Util.RelseaRawImage(view) Util.RelseaRt(rt) Util.RelseaRt(nil)"),
+              "");
+    EXPECT_FALSE(view.GetComponent<Camera>()->target);
+}
+
+}  // namespace Quillory

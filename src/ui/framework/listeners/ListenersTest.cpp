@@ -1,0 +1,135 @@
+#include "core/events/RaiseEvent.h"
+#include "core/events/Subscriptions.h"
+#include "engine/input/Keyboard.h"
+#include "engine/ui/pointer/PointerInput.h"
+#include "ui/framework/listeners/EventTriggerListenerEx.h"
+#include "ui/framework/listeners/MyJoystick.h"
+#include "ui/framework/listeners/PointerRelays.h"
+#include "ui/framework/testing/WindowTest.h"
+
+namespace Quillory {
+
+class ListenersTest : public WindowTest {
+protected:
+    MyJoystick& MakeStick(const std::string& fields = "") {
+        Open(R"({"name": "Stick", "rect": {"size": [200, 200]}, "Image": {}, "MyJoystick": {"thumb": "Stick/Knob")" +
+             fields + R"(}, "children": [{"name": "Knob", "rect": {"size": [50, 50]}, "Image": {}}]})");
+        MyJoystick& stick = At<MyJoystick>("W/Stick");
+        stick.OnDragEvent = {this, [this](Vector2 told) { direction = told; }};
+        stick.OnUpEvent = {this, [this] { ++releases; }};
+        return stick;
+    }
+    Vector2 Knob() { return At<RectTransform>("W/Stick/Knob").AnchoredPosition(); }
+
+    Vector2 direction;
+    int releases = 0;
+};
+
+TEST_F(ListenersTest, TheStickFollowsItsOwnFinger) {
+    MyJoystick& stick = MakeStick();
+    ui.PressAt({100, 100}, 2);
+    ASSERT_TRUE(ui.Press("W/Stick", 1));
+    ui.Move({10.7f, -3.2f}, 1, 1);
+    EXPECT_EQ(Knob(), Vector2(10, -4));
+    ui.Move({289.8f, 403.7f}, 2, 1);
+    EXPECT_NEAR(direction.x, 0.6f, 1e-5f);
+    EXPECT_NEAR(Knob().y, 80, 1e-3f);
+    ui.Release(2);
+    EXPECT_EQ(releases, 0);
+
+    stick.Activate(false);
+    EXPECT_EQ(releases, 1);
+    ui.Move({50, 0}, 1, 1);
+    ui.Release(1);
+    EXPECT_EQ(Knob(), Vector2());
+    EXPECT_EQ(releases, 1);
+    EXPECT_FALSE(ui.Press("W/Stick"));
+
+    stick.Activate(true);
+    ASSERT_TRUE(ui.Press("W/Stick", 3));
+    windows->HideWindow("W", false);
+    ui.Release(3);
+    EXPECT_EQ(releases, 2);
+}
+
+TEST_F(ListenersTest, AStickThatDoesNotReturnGoesOnFromThere) {
+    MakeStick(R"(, "isNoReturnThumb": true)");
+    EXPECT_TRUE(ui.Drag("W/Stick/Knob", {40, 0}, 2));
+    EXPECT_TRUE(ui.Drag("W/Stick/Knob", {0, 30}, 2));
+    EXPECT_EQ(Knob(), Vector2(40, 30));
+}
+
+TEST_F(ListenersTest, ADynamicStickShowsUpInItsArea) {
+    MyJoystick& stick = MakeStick(R"(, "joystickType": "dynamic", "joystickArea": "left")");
+    ui.PressAt({900, 300});
+    EXPECT_FALSE(stick.Visible());
+    ui.Release();
+    ui.PressAt({300, 200});
+    EXPECT_EQ(UIDriver::MiddleOf(stick.Object()), Vector2(300, 200));
+    RunFrames(1);
+    ui.Move({0, 60}, 2);
+    EXPECT_EQ(direction, Vector2(0, 1));
+    ui.Release();
+    EXPECT_FALSE(stick.Visible());
+    EXPECT_EQ(releases, 1);
+}
+
+TEST_F(ListenersTest, KeysMoveAStickThatAllowsIt) {
+    MakeStick(R"(, "allowSimulationStandalone": true)");
+    Keyboard::Press(KeyCode::A);
+    RunFrames(2);
+    EXPECT_EQ(direction, Vector2(-1, 0));
+    Keyboard::Release(KeyCode::A);
+    RunFrames(2);
+    EXPECT_EQ(releases, 1);
+}
+
+TEST_F(ListenersTest, ATouchIsPassedOnOnce) {
+    Open(R"({"name": "Bottom", "Image": {}, "EventTriggerListenerEx": {}},
+            {"name": "Middle", "Image": {}, "TouchPermeation": {}, "UI_PointerEventListener": {}},
+            {"name": "Top", "Image": {}, "TouchPermeation": {}})");
+    std::string heard;
+    auto& middle = At<UI_PointerEventListener>("W/Middle");
+    middle.m_kPointerDownEvent.AddListener({this, [&](auto&) { heard += "down "; }});
+    middle.m_kPointerUpEvent.AddListener({this, [&](auto&) { heard += "up "; }});
+    EventTriggerListenerEx::Get(ObjectAt("W/Bottom")).onClick.AddListener({this, [&](SceneObject& object, auto& data) {
+                                                                               heard += Format("{0} {1}", object.Name(),
+                                                                                               data.position.x);
+                                                                           }});
+    EXPECT_TRUE(ui.Drag("W/Top", {400, 0}));
+    EXPECT_TRUE(ui.Tap("W/Top"));
+    EXPECT_EQ(std::exchange(heard, {}), "down up down up ");
+    ObjectAt("W/Middle").SetActive(false);
+    EXPECT_TRUE(ui.Tap("W/Top"));
+    EXPECT_EQ(heard, "Bottom 960");
+}
+
+TEST_F(ListenersTest, DragsAreMeasuredAndKeptInRange) {
+    Open(R"({"name": "Pad", "scale": [2, 2, 1], "rect": {"at": [-500, 0]}, "Image": {}, "DragGestureListener": {}},
+            {"name": "Fire", "rect": {"at": [500, 0]}, "Image": {}, "SettingButtonItem": {"range": [0.5, 1, 0, 1]}})");
+    Vector2 way;
+    DragGestureListener::Get(ObjectAt("W/Pad")).onDragFinish.AddListener({this, [&](auto&, Vector2 told) {
+                                                                              way = told;
+                                                                          }});
+    EXPECT_TRUE(ui.Drag("W/Pad", {100, 0}, 5));
+    EXPECT_NEAR(way.x, 40, 0.01f) << "from the first step on, in its own units";
+    EXPECT_TRUE(ui.Drag("W/Fire", {-1400, 5000}, 500));
+    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("W/Fire")).x, 1010, 0.1f);
+    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("W/Fire")).y, 1030, 0.1f);
+}
+
+TEST_F(ListenersTest, NamedEventsReachTheirCallbacksInOrder) {
+    Open(R"({"name": "E", "UIEventListener": {}, "UICompatibility": {}})");
+    Eval(R"(local events = Get("E", "UIEventListener")
+        events:AddListener("a", function() Note("first") end)
+        events:AddListener("a", Note, {1, "x"})
+        events:AddListener("a", function() events:Clear() end)
+        events:HandleUIEvent("b"))");
+    for (int i = 0; i < 2; ++i) ObjectAt("W/E").SendMessage("HandleUIEvent", {.text = "a"});
+    EXPECT_EQ(Notes(), "first;1,x");
+    const bool before = PointerInput::UICompatibility();
+    ObjectAt("W/E").SendMessage("SetCompatibility", {.number = !before});
+    EXPECT_NE(PointerInput::UICompatibility(), before);
+}
+
+}  // namespace Quillory

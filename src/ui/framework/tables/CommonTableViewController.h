@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/ui/scroll/TableView.h"
+
+namespace Quillory {
+
+class CommonTableViewCell final : public TableViewCell {
+public:
+    std::string_view ReuseIdentifier() const override { return "CommonTableViewCell"; }
+};
+
+/// Serves a table view with rows of one size and one template, which native code fills.
+class CommonTableViewController final : public Component, public ITableViewDataSource {
+public:
+    /// Gets the cell, its row from 0, and whether it has just been made.
+    using SetCell = OwnedDelegate<void(Transform&, int, bool)>;
+
+    /// Unless one is named, that of its own object.
+    Ref<TableView> m_tableView;
+    Ref<CommonTableViewCell> m_CellObj;
+
+    FIELDS(CommonTableViewController, m_tableView, m_CellObj)
+
+    void Init(float widthOrHeight, int num, const SetCell& setCell);
+    /// Shows with the next `Refresh`.
+    void SetCount(int count) { m_TotalRowCount = count; }
+    void Refresh();
+
+    int GetNumberOfRowsForTableView(TableView&) override { return std::max(m_TotalRowCount, 0); }
+    float GetHeightForRowInTableView(TableView&, int) override { return m_heightOrWidth; }
+    TableViewCell* GetCellForRowInTableView(TableView& table, int row, Transform& parent) override;
+
+private:
+    int m_TotalRowCount = 0;
+    float m_heightOrWidth = 0;
+    SetCell m_setViewCell;
+};
+
+}  // namespace Quillory

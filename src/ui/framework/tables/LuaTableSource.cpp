@@ -1,0 +1,79 @@
+#include "ui/framework/tables/LuaTableSource.h"
+
+#include "core/lua/ScriptExport.h"
+#include "engine/scene/ComponentClass.h"
+#include "ui/framework/UIServices.h"
+#include "ui/framework/tables/RowCell.h"
+
+namespace Quillory {
+
+void LuaTableSource::Awake() {
+    if (!m_tableView) m_tableView = GetComponent<TableView>();
+}
+
+void LuaTableSource::Serve(const HeightFunc& height, const CountFunc& count, const CellFunc& fill) {
+    if (!height || !count || !fill) throw Error("a table needs functions for height, count and cell");
+    need(m_tableView.Get(), "table view").SetDataSource(this);
+    m_SetWidthOrHeightFunc = height;
+    m_GetNumberOfRowsForTableView = count;
+    m_GetCellForRowInTableView = fill;
+    m_IsNeedGetRowCount = true;
+    m_LastUpdateTime = UIServices::ServerTime();
+    IsRepeatUpdate = false;
+}
+
+void LuaTableSource::Refresh() {
+    IsRepeatUpdate = false;
+    if (m_tableView) m_tableView->ReloadData();
+    m_LastUpdateTime = UIServices::ServerTime();
+}
+
+void LuaTableSource::Update() {
+    if (IsRepeatUpdate && UIServices::ServerTime() - m_LastUpdateTime > m_UpdateInternalMs) Refresh();
+}
+
+void LuaTableSource::ScrollToPos(float position) {
+    if (m_tableView) m_tableView->SetScrollPosition(position);
+}
+
+void LuaTableSource::ScrollToEnd() {
+    if (!m_tableView || !m_tableView->Content()) return;
+    m_tableView->SetScrollPosition(m_tableView->ScrollableHeight());
+    if (m_tableView) m_tableView->RefreshVisibleRows();
+}
+
+// Each calls a copy, since the script may hand over other functions meanwhile.
+
+int LuaTableSource::GetNumberOfRowsForTableView(TableView& table) {
+    if (const CountFunc count = m_GetNumberOfRowsForTableView;
+        std::exchange(m_IsNeedGetRowCount, false) && count.Alive()) {
+        m_TotalRowCount = std::max(ToInt(count(table)), 0);
+    }
+    return m_TotalRowCount;
+}
+
+float LuaTableSource::GetHeightForRowInTableView(TableView&, int row) {
+    const HeightFunc height = m_SetWidthOrHeightFunc;
+    return height.Alive() ? height(row) : 0;
+}
+
+TableViewCell* LuaTableSource::GetCellForRowInTableView(TableView& table, int row, Transform& parent) {
+    const auto [cell, isNew] = RowCell::Take(table, TemplateOf(row), parent);
+    if (const CellFunc fill = m_GetCellForRowInTableView; fill.Alive()) fill(cell->GetTransform(), row, isNew);
+    return cell.Get();
+}
+
+REGISTER_COMPONENT(LuaTableViewCell)
+
+SCRIPT_CLASS(LuaTableSource) {
+    exports.Function<&LuaTableSource::Refresh>();
+    exports.Function<&LuaTableSource::RefreshRows>();
+    exports.Function<&LuaTableSource::ScrollToPos>();
+    exports.Function<&LuaTableSource::ScrollToEnd>();
+    exports.Function<&LuaTableSource::GetNumberOfRowsForTableView>();
+    exports.Function<&LuaTableSource::GetHeightForRowInTableView>();
+    exports.Function<&LuaTableSource::GetCellForRowInTableView>();
+    exports.Property<&LuaTableSource::IsRepeatUpdate>();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,18 @@
+#include "ui/framework/tables/RowCell.h"
+
+#include "engine/content/ObjectTemplate.h"
+#include "ui/framework/texts/TMPTextProxy.h"
+
+namespace Quillory {
+
+RowCell RowCell::Take(TableView& table, TableViewCell& source, Transform& parent) {
+    if (TableViewCell* spare = table.GetReusableCell(source.ReuseIdentifier())) return {spare, false};
+    // So that no borrowed label is copied.
+    TMPTextProxy::ReturnTextToPool(&source.Object());
+    SceneObject& copy = Instantiate(source.Object(), &parent);
+    copy.SetActive(true);
+    TMPTextProxy::CreateTextFromPool(&copy);
+    return {copy.GetComponent<TableViewCell>(), true};
+}
+
+}  // namespace Quillory

@@ -1,0 +1,116 @@
+#include "ui/framework/texts/TMPTextProxy.h"
+
+#include "engine/text/InputField.h"
+#include "ui/framework/states/TagStateOperation.h"
+#include "ui/framework/testing/WindowTest.h"
+#include "ui/framework/texts/TMPTextPool.h"
+#include "ui/framework/visibility/UIGameObjectExt.h"
+
+namespace Quillory {
+
+using TMPTextProxyTest = WindowTest;
+
+TEST_F(TMPTextProxyTest, TheLabelTakesItsPlaceAndGivesItBack) {
+    Open(R"({"name": "First"}, {"name": "N", "rect": {"anchor": "top-left", "at": [10, -20], "size": [200, 60]},
+            "TMPTextProxy": {"m_text": "one", "m_fFontSize": 30}, "children": [{"name": "Icon", "rect": "fill"}]})");
+    TMPTextProxy& proxy = At<TMPTextProxy>("W/N*");
+    RichText& label = At<RichText>("W/N");
+    EXPECT_EQ(label.GetTransform().SiblingIndex(), 1u);
+    EXPECT_EQ(UIDriver::MiddleOf(ObjectAt("W/N/Icon")), Vector2(110, 1030));
+    EXPECT_EQ(UIGameObjectExt::GetTMPComponent(label), &proxy);
+    EXPECT_EQ(Eval("local p = Get('N*', 'TMPTextProxy') p.text = 'two' p:SetFontSize(50) return p.gameObject.name"),
+              "N");
+    EXPECT_EQ(label.GetText(), "two");
+    label.SetText("three");
+    label.Object().SetActive(false);
+
+    windows->HideWindow("W", false);
+    EXPECT_EQ(label.Object().Name() + label.GetText(), "");
+    EXPECT_EQ(ObjectAt("W/N/Icon").GetTransform().Parent(), &proxy.GetTransform());
+    windows->ShowWindow("W", false);
+    EXPECT_EQ(At<RichText>("W/N").GetText(), "three");
+    EXPECT_EQ(At<RichText>("W/N").FontSize(), 30);
+    EXPECT_FALSE(ObjectAt("W/N").ActiveSelf());
+}
+
+TEST_F(TMPTextProxyTest, NoWindowShowsWhatAnotherLeft) {
+    Define("A", "Common.LuaWindow", "", R"("TagStateOperation": {},
+        "TagState": {"tagTypes": ["text"], "texts": [null], "colors": ["#ff0000"]},
+        "children": [{"name": "T", "TMPTextProxy": {"m_text": "a", "m_kRefTagParent": "."}}])");
+    Define("B", "Common.LuaWindow", "", R"("children": [{"name": "T", "TMPTextProxy": {"m_text": "b"}}])");
+    for (int i = 0; i < 50; ++i) {
+        windows->ShowWindow("A", false);
+        RichText& label = At<RichText>("A/T");
+        At<TagStateOperation>("A").SetState(0);
+        ASSERT_EQ(label.GetText(), "a");
+        ASSERT_EQ(label.GetColor(), Color(1, 0, 0, 1));
+        label.SetMaterial(std::make_shared<Material>(std::string("Own")));
+        label.SetDrawAlpha(0.1f);
+        label.SetExtraLineSpacing(40);
+        label.SetRaycastTarget(false);
+        windows->HideWindow("A", false);
+
+        windows->ShowWindow("B", false);
+        At<TagStateOperation>("A").SetState(0);
+        ASSERT_EQ(&At<RichText>("B/T"), &label);
+        ASSERT_EQ(label.GetText(), "b");
+        ASSERT_EQ(label.GetColor(), Color::White());
+        ASSERT_TRUE(!label.OwnMaterial() && label.DrawAlpha() == 1 && label.ExtraLineSpacing() == 0 &&
+                    label.RaycastTarget());
+        windows->HideWindow("B", false);
+    }
+    EXPECT_EQ(TMPTextPool::Instance()->Lent(), 0);
+}
+
+TEST_F(TMPTextProxyTest, ACopyBorrowsALabelOfItsOwn) {
+    Open(
+        R"({"name": "Cell", "children": [{"name": "T", "TMPTextProxy": {"m_text": "a"}, "children": [{"name": "Icon"}]}]})");
+    const SceneObject& copy = Instantiate(ObjectAt("W/Cell"), &ObjectAt("W").GetTransform());
+    EXPECT_EQ(copy.GetTransform().ChildCount(), 2u);
+    EXPECT_TRUE(copy.GetTransform().Find("T/Icon"));
+    EXPECT_EQ(TMPTextPool::Instance()->Lent(), 2);
+    windows->DestroyWindow("W", false);
+    EXPECT_EQ(TMPTextPool::Instance()->Lent(), 0);
+}
+
+TEST_F(TMPTextProxyTest, WaitsForThePool) {
+    TMPTextPool::DestroySingleton();
+    TMPTextPool::CreateSingleton();
+    Open(R"({"name": "T", "TMPTextProxy": {"m_text": "a"}})");
+    EXPECT_FALSE(At<TMPTextProxy>("W/T").GetDynamicText());
+    TMPTextPool::Instance()->Init();
+    TMPTextProxy::CreateTextFromPool(&ObjectAt("W"));
+    EXPECT_EQ(At<RichText>("W/T").GetText(), "a");
+}
+
+TEST_F(TMPTextProxyTest, AnInputFieldTypesIntoTheBorrowedLabel) {
+    Open(R"({"name": "Field", "rect": {"size": [400, 80]}, "Image": {}, "InputField": {},
+        "TMPInputProxy": {"m_kInput": "Field", "m_kInputTextProxy": "Field/T", "m_kInputPlaceHolder": "Field/Hint"},
+        "children": [{"name": "T", "rect": "fill", "TMPTextProxy": {}}, {"name": "Hint", "TMPTextProxy": {"m_text": "Name"}}]})");
+    EXPECT_TRUE(ui.Type("W/Field", "Ann"));
+    EXPECT_EQ(At<RichText>("W/Field/T").GetText(), "Ann");
+    windows->HideWindow("W", false);
+    EXPECT_FALSE(At<InputField>("W/Field").TextComponent());
+    windows->ShowWindow("W", false);
+    At<InputField>("W/Field").SetText("");
+    RunFrames(1);
+    const RichText& hint = At<RichText>("W/Field/Hint");
+    EXPECT_TRUE(hint.IsActiveAndEnabled() && hint.GetText() == "Name");
+}
+
+TEST_F(TMPTextProxyTest, TakesTheSettingsOfARealLabel) {
+    Open(R"({"name": "T", "scale": [0.5, 1, 1], "RichText": {"text": "a", "fontSize": 21, "wrap": false},
+             "ContentSizeFitter": {"width": "preferred"}, "UILocalize": {"Key": "k", "File": "Mail"}})");
+    auto& proxy = ObjectAt("W/T").AddComponent<TMPTextProxy>();
+    proxy.CollectTextInfo();
+    EXPECT_EQ(proxy.m_kScale, Vector3(0.5f, 0.5f, 0.5f));
+    EXPECT_EQ(proxy.text() + proxy.m_kNodeNameNew + proxy.m_kLocalizeKey + proxy.m_kLocalizeDict, "aT*kMail");
+    EXPECT_TRUE(proxy.m_fFontSize == 21 && !proxy.m_bWordWrapping && proxy.m_eHorizonMode == FitMode::Preferred);
+
+    SceneObject& other = SceneObject::Create("Other");
+    auto& label = SceneObject::Create("T", &other.GetTransform()).AddComponent<RichText>();
+    proxy.CheckInstanceRef(other);
+    EXPECT_EQ(proxy.GetDynamicText(), &label);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,92 @@
+#include "testserver/Actor.h"
+
+#include "engine/math/Numbers.h"
+#include "engine/math/Quaternion.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory::TestServing {
+
+using namespace PbProtocol;
+
+bool Actor::IsRole() const {
+    return info.actorBaseData->actorType == EActorType_Role;
+}
+
+bool Actor::IsAlive() const {
+    return info.actorStatus->status == EActorStatus_Normal;
+}
+
+Vector3 Actor::Position() const {
+    const svector3& at = *info.posData->pos.Get();
+    return Vector3(at.x, at.y, at.z) / 100;
+}
+
+void Actor::Place(const Vector3& position, float yaw) {
+    const Quaternion turn = Quaternion::Euler({0, yaw, 0});
+    const auto part = [](float value) { return RoundToInt((value + 1) * 100); };
+    ActorPositionData& place = info.posData.Make();
+    place.pos.Make() = {
+        .x = RoundToInt(position.x * 100), .y = RoundToInt(position.y * 100), .z = RoundToInt(position.z * 100)};
+    place.dir.Make() = {.x = part(turn.x), .y = part(turn.y), .z = part(turn.z), .w = part(turn.w)};
+    place.viewYRot = RoundToInt(yaw * 100);
+}
+
+int32_t Actor::Property(int32_t type) const {
+    for (const ActorPropertyData& property : info.propertyData) {
+        if (property.propertyType == type) return property.now;
+    }
+    return 0;
+}
+
+int32_t Actor::MaxProperty(int32_t type) const {
+    for (const ActorPropertyData& property : info.propertyData) {
+        if (property.propertyType == type) return property.maxValue;
+    }
+    return 0;
+}
+
+void Actor::SetProperty(int32_t type, int32_t now) {
+    for (ActorPropertyData& property : info.propertyData) {
+        if (property.propertyType != type) continue;
+        property.now = now;
+        return;
+    }
+    info.propertyData.Add() = {.propertyType = type, .now = now, .maxValue = now};
+}
+
+void Actor::Arm(int32_t weaponSkin) {
+    static const WeaponInfosData kBareHands = {.brisk_speed = 6};
+    const auto* skin = Tables().GetWeaponSkinDataByID(weaponSkin);
+    const auto* row = skin ? Tables().GetWeaponInfosDataByID(skin->weaponDataId) : nullptr;
+    const WeaponInfosData& weapon = row ? *row : kBareHands;
+    const auto ofLevel = [](const Optional<vecint>& list, size_t place, int32_t otherwise) {
+        return place < ValuesOf(list).size() ? list->values[place] : otherwise;
+    };
+
+    info.propertyData.Clear();
+    SetProperty(PROPERTY_DATA_TYPE_HP, ofLevel(weapon.basic_hp, 1, 100));
+    const std::pair<int32_t, double> properties[] = {{PROPERTY_DATA_TYPE_SPEED, weapon.brisk_speed},
+                                                     {PROPERTY_DATA_TYPE_RELOAD_SPEED, weapon.reload},
+                                                     {PROPERTY_DATA_TYPE_MAGAZINE, weapon.magazine},
+                                                     {PROPERTY_DATA_TYPE_FIRING, weapon.fire_rate},
+                                                     {PROPERTY_DATA_TYPE_CHARGE, weapon.charge_time_max},
+                                                     {PROPERTY_DATA_TYPE_SHOOT_RANGE, weapon.shoot_range},
+                                                     {PROPERTY_DATA_TYPE_HEAD_DMG, ofLevel(weapon.head_damage, 0, 20)},
+                                                     {PROPERTY_DATA_TYPE_LIMB_DMG, ofLevel(weapon.limb_damage, 0, 10)},
+                                                     {PROPERTY_DATA_TYPE_JUMP, ofLevel(weapon.jump_value, 1, 8)}};
+    for (const auto& [type, value] : properties) SetProperty(type, RoundToInt(value * 1000));
+
+    info.equipData.Make() = {
+        .weaponSkinId = row ? weaponSkin : 0, .weaponFlag = 1, .weaponLevel = 1, .skillId = weapon.skill};
+    info.skillInfos.Clear();
+    for (const int32_t id : {weapon.skill, weapon.skill_sub}) {
+        if (const auto* skill = Tables().GetSkillInfosDataByID(id)) {
+            info.skillInfos.Add() = {
+                .skillId = id, .curEnergyValue = skill->need_energyvalue, .curUseCnt = skill->use_cnt};
+        }
+    }
+}
+
+}  // namespace Quillory::TestServing

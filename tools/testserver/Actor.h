@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "protocol/messages/Battle.h"
+
+namespace Quillory::TestServing {
+
+/// One actor of a room, as the server knows it.
+struct Actor {
+    /// With all sections, as a client that comes in gets it.
+    PbProtocol::ActorInfo info;
+    PbProtocol::ActorBattleInfo record;
+    /// Where it comes to life, and its yaw there.
+    Vector3 home;
+    float homeYaw = 0;
+    /// Milliseconds of the server's clock; 0 for never.
+    int64_t reviveAt = 0;
+    int64_t removeAt = 0;
+
+    int32_t Index() const { return info.index; }
+    int32_t Camp() const { return info.actorBaseData->camp; }
+    bool IsRole() const;
+    bool IsAlive() const;
+    void SetStatus(int32_t status) { info.actorStatus.Make().status = status; }
+
+    /// The last place that the server has heard of.
+    Vector3 Position() const;
+    void Place(const Vector3& position, float yaw);
+
+    /// Thousandths, but health in whole points; 0 without such a property.
+    int32_t Property(int32_t type) const;
+    int32_t MaxProperty(int32_t type) const;
+    /// The first value of a type is also its maximum.
+    void SetProperty(int32_t type, int32_t now);
+    /// Takes the weapon's skills and properties, at full health.
+    void Arm(int32_t weaponSkin);
+};
+
+}  // namespace Quillory::TestServing

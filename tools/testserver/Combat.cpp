@@ -1,0 +1,122 @@
+#include "engine/math/Numbers.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/profile/TableValues.h"
+#include "testserver/Room.h"
+
+namespace Quillory::TestServing {
+
+// The part of `Room` that hurts, kills, revives and counts.
+
+using namespace PbProtocol;
+
+void Room::Hurt(DamageData hit) {
+    Actor* source = Find(hit.srcIndex);
+    Actor* target = Find(hit.desIndex);
+    if (status != ESceneStatus_Battle || !source || !target || !target->IsAlive()) return;
+    if (hit.damage <= 0) {
+        const int32_t ofWeapon = source->Property(hit.part == EActorPartType_Head ? PROPERTY_DATA_TYPE_HEAD_DMG
+                                                                                  : PROPERTY_DATA_TYPE_LIMB_DMG);
+        // What has no weapon of its own hurts a little.
+        hit.damage = ofWeapon > 0 ? ofWeapon / 1000 : 10;
+    }
+    const int32_t before = target->Property(PROPERTY_DATA_TYPE_HP);
+    const int32_t left = std::max(before - hit.damage, 0);
+    source->record.hurtValue += before - left;
+    target->SetProperty(PROPERTY_DATA_TYPE_HP, left);
+    if (left == 0) target->SetStatus(EActorStatus_Dead);
+    Tell(*target, EActorInfoParseType_Property | EActorInfoParseType_Status);
+    hit.entityViewSnapshots.Clear();
+    SendAll(MSGID_BATTLE2C_DAMAGEINFO_NOFITY, Battle2CDamageInfoNotify{.damageList = {hit}});
+    if (left == 0) Kill(*source, *target, hit);
+}
+
+void Room::Kill(Actor& killer, Actor& victim, const DamageData& hit) {
+    const auto skinOf = [](const Actor& actor) {
+        return actor.info.equipData ? actor.info.equipData->weaponSkinId : 0;
+    };
+    ++victim.record.deadCount;
+    victim.record.continuousKillCount = 0;
+    if (&killer != &victim && victim.IsRole()) {
+        ++killer.record.killCount;
+        ++killer.record.continuousKillCount;
+    }
+    SendAll(MSGID_BATTLE2C_KILLINFO_NOTIFY,
+            Battle2CKillInfoNotify{.killer = killer.Index(),
+                                   .killed = victim.Index(),
+                                   .weaponSkinId = skinOf(killer),
+                                   .killedWeaponSkinId = skinOf(victim),
+                                   .continuousKillCount = killer.record.continuousKillCount,
+                                   .deadType = &killer == &victim ? EdeadType_Fall : EdeadType_Shoot,
+                                   .part = hit.part,
+                                   .weaponOrSkillId = hit.weaponOrSkillId});
+    SendAll(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY,
+            Battle2CActorBattleInfoNotify{.actorBattleInfos = {killer.record, victim.record}, .timeStamp = now});
+    if (!victim.IsRole()) victim.removeAt = now + 1000;
+    else if (const auto delay = mMode->ReviveDelay(victim)) victim.reviveAt = now + *delay;
+    mMode->OnKill(killer, victim);
+}
+
+void Room::Revive(Actor& actor) {
+    actor.reviveAt = 0;
+    actor.SetStatus(EActorStatus_Normal);
+    actor.SetProperty(PROPERTY_DATA_TYPE_HP, actor.MaxProperty(PROPERTY_DATA_TYPE_HP));
+    actor.Place(actor.home, actor.homeYaw);
+    for (Player& player : players) {
+        if (player.actor == actor.Index()) player.pose.reset();
+    }
+    Tell(actor, EActorInfoParseType_Status | EActorInfoParseType_Property | EActorInfoParseType_Position);
+}
+
+void Room::AddBuff(Actor& actor, int32_t buff, int32_t milliseconds) {
+    actor.info.buffInfos.Add() = {.buffId = buff,
+                                  .destroyTime = now + milliseconds,
+                                  .buffLevel = 1,
+                                  .layerNum = 1,
+                                  .inflictionIndex = actor.Index()};
+    Tell(actor, EActorInfoParseType_Buff);
+    actor.info.buffInfos.Clear();
+}
+
+void Room::OnAction(const C2BattleActionReq& request) {
+    const auto rule = options.actions.find(request.actionTblId);
+    Actor* actor = Find(request.actorIndex);
+    if (rule == options.actions.end() || !actor) return;
+    const auto [item, buff, milliseconds] = rule->second;
+    if (buff != 0) AddBuff(*actor, buff, milliseconds);
+    if (item == 0) return;
+    const svector3* at = request.actionData ? request.actionData->pos.Get() : nullptr;
+    Actor& summoned = Add(item, actor->Camp(), at ? Vector3(at->x, at->y, at->z) / 100 : actor->Position());
+    summoned.info.actorBaseData.Make().ownIndex = actor->Index();
+    summoned.removeAt = now + milliseconds;
+    Tell(summoned, EActorInfoParseType_All);
+}
+
+void Room::OnWeaponChange(Player& player, int32_t weaponSkin) {
+    Actor* actor = Find(player.actor);
+    if (!actor || !Tables().GetWeaponSkinDataByID(weaponSkin)) return;
+    const int32_t health = actor->Property(PROPERTY_DATA_TYPE_HP);
+    actor->Arm(weaponSkin);
+    actor->SetProperty(PROPERTY_DATA_TYPE_HP, std::min(health, actor->MaxProperty(PROPERTY_DATA_TYPE_HP)));
+    SendAll(MSGID_BATTLE2C_CHANGEWEAPON_NOTIFY,
+            Battle2CWeaponChangeRes{.weaponId = weaponSkin, .playerIndex = actor->Index()});
+    Tell(*actor, EActorInfoParseType_Equip | EActorInfoParseType_Skill | EActorInfoParseType_Property);
+}
+
+void Room::AddScore(Actor& actor, int32_t points) {
+    actor.record.gameScore += points;
+    scores[actor.Camp()] += points;
+    SendScores();
+}
+
+void Room::SendScores() {
+    Battle2CRoomScoreInfoNotify notify{.timeStamp = now};
+    for (const auto& [camp, score] : scores) notify.campScoreInfos.Add() = {.camp = camp, .scoreValue = score};
+    SendAll(MSGID_BATTLE2C_SCOREINFO_NOTIFY, notify);
+}
+
+int32_t Room::TargetScore() const {
+    const auto* conditions = modeRow.gameover_cond.Get();
+    return conditions && !conditions->vector3_list.empty() ? conditions->vector3_list[0].y : INT32_MAX;
+}
+
+}  // namespace Quillory::TestServing

@@ -1,0 +1,101 @@
+#include <csignal>
+#include <cstdio>
+#include <ctime>
+
+#include "assets/Assets.h"
+#include "assets/Bundles.h"
+#include "assets/kinds/TextAsset.h"
+#include "core/CoreServices.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "core/strings/ParseNumber.h"
+#include "engine/files/Folders.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/time/Clock.h"
+#include "protocol/profile/ProfileManager.h"
+#include "testserver/TestServer.h"
+#include "engine/base/Runtime.h"
+
+namespace {
+
+using namespace Quillory;
+
+constexpr const char* kHelp =
+    "usage: tools/testserver/run [OPTION...]\n"
+    "A battle service for the sample game, on 127.0.0.1 only. Start the game with --set test-server=127.0.0.1:PORT.\n"
+    "  --port N         where its lobby listens; 7777\n"
+    "  --sync old|new   how movement travels; old\n"
+    "  --kcp            battles go over datagrams; the game's setting then begins with \"kcp:\"\n"
+    "  --loss PERCENT   of those datagrams\n"
+    "  --players N      a battle waits for so many games; 1\n"
+    "  --seconds N      how long a battle lasts, in place of its mode's time\n";
+
+volatile std::sig_atomic_t stopped = 0;
+
+/// None for words that it does not know.
+std::optional<TestServing::ServerOptions> ReadOptions(std::span<char*> words) {
+    TestServing::ServerOptions options{.port = 7777};
+    for (size_t i = 0; i < words.size(); ++i) {
+        const std::string_view name = words[i];
+        if (name == "--kcp") {
+            options.kcp = true;
+            continue;
+        }
+        const std::string_view value = ++i < words.size() ? words[i] : "";
+        const int number = ParseInteger<int>(value).value_or(-1);
+        if (name == "--sync" && (value == "old" || value == "new")) options.newSyncMode = value == "new";
+        else if (name == "--port" && number >= 0 && number <= 65535) options.port = number;
+        else if (name == "--loss" && number >= 0 && number < 100) options.loss = number / 100.0;
+        else if (name == "--players" && number >= 1 && number <= 16) options.players = number;
+        else if (name == "--seconds" && number >= 1) options.battleSeconds = number;
+        else return std::nullopt;
+    }
+    return options;
+}
+
+void LoadTables(const std::string& installed) {
+    Folders::SetApplicationData(installed);
+    Folders::SetPersistentData(installed + "/no-downloads");
+    if (!Bundles::Init()) throw Error("there is no packed content in " + installed);
+    Assets::Init();
+    Runtime::State<CoreServices>().assetBytes = [](const std::string& path) {
+        const auto* table = Assets::Load<TextAsset>(path);
+        return table ? std::optional(std::string(table->Bytes())) : std::nullopt;
+    };
+    auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
+    managers.RegisterManager<ProfileManager>("global");
+    managers.Init();
+}
+
+void Serve(const TestServing::ServerOptions& options) {
+    TestServing::TestServer server(options);
+    server.report = [](const std::string& line) {
+        std::puts(line.c_str());
+        std::fflush(stdout);
+    };
+    server.report(Format("Ready for --set test-server={0}127.0.0.1:{1}", options.kcp ? "kcp:" : "", server.Port()));
+    for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { stopped = 1; });
+    Clock& clock = Clock::Current();
+    const double epoch = static_cast<double>(std::time(nullptr)) - clock.Steady();
+    for (; !stopped; clock.Sleep(0.002)) server.Step(static_cast<int64_t>((epoch + clock.Steady()) * 1000));
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const auto options = count < 2 ? std::nullopt : ReadOptions({arguments + 2, arguments + count});
+    if (!options) {
+        std::fputs(kHelp, stderr);
+        return count == 3 && std::string_view(arguments[2]) == "--help" ? 0 : 2;
+    }
+    int exitCode = 0;
+    try {
+        LoadTables(arguments[1]);
+        Serve(*options);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "The test server cannot run: %s\n", error.what());
+        exitCode = 1;
+    }
+    FrameLoop::Shutdown();
+    Runtime::Reset();
+    return exitCode;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "testserver/Actor.h"
+
+namespace Quillory::TestServing {
+
+class Room;
+struct Player;
+
+/// The rules of one game mode: a file in `modes` that ends with `REGISTER_MODE`. A mode without one is only a fight
+/// until the time is up.
+class Mode {
+public:
+    /// For an `EGameModeType`.
+    static std::unique_ptr<Mode> Make(int32_t type, Room& room);
+    using Maker = std::unique_ptr<Mode> (*)(Room&);
+    static bool Register(int32_t type, Maker make);
+
+    explicit Mode(Room& room) : mRoom(room) {}
+    virtual ~Mode() = default;
+
+    /// The roles are there, and no client yet.
+    virtual void OnCreate() {}
+    virtual void OnStart() {}
+    /// In each step of the fight.
+    virtual void Step() {}
+    /// Ahead of the room; true when that has nothing more to do with it.
+    virtual bool OnMessage(Player&, int32_t /*id*/, std::string_view /*body*/) { return false; }
+    virtual void OnKill(Actor& /*killer*/, Actor& /*victim*/) {}
+    /// Milliseconds until a dead role comes back; none for never. Those of the mode's rule.
+    virtual std::optional<int64_t> ReviveDelay(const Actor&);
+
+protected:
+    Room& mRoom;
+};
+
+#define REGISTER_MODE(type, Class)                     \
+    static const bool k##Class##type = Mode::Register( \
+        PbProtocol::type, [](Room& room) -> std::unique_ptr<Mode> { return std::make_unique<Class>(room); });
+
+}  // namespace Quillory::TestServing

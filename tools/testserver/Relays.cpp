@@ -1,0 +1,77 @@
+#include "protocol/messages/Enums.h"
+#include "testserver/Room.h"
+
+namespace Quillory::TestServing {
+
+// The part of `Room` that passes on what one client does to the others.
+
+using namespace PbProtocol;
+
+/// The clients' fixed step.
+static constexpr int32_t kPoseInterval = 66;
+
+bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
+    switch (messageId) {
+        case MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ:
+            SendAll(MSGID_BATTLE2C_PHYSICMOVE_NOTIFY, body, &player);
+            break;
+        case MSGID_C2BATTLE_PHYSICMOVE_REQ:
+            SendAll(MSGID_BATTLE2C_PHYSICMOVE_NOTCOMPRESSED_NOTIFY, body, &player);
+            break;
+        case MSGID_C2BATTLE_3PMOVESTATE_REQ: SendAll(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, body, &player); break;
+        case MSGID_C2BATTLE_MOVECMD_REQ: OnMoveCommands(player, Decode<C2BattleMoveCmdReq>(body)); break;
+        case MSGID_C2BATTLE_USE_PHRASE: SendAll(MSGID_BATTLE2C_USE_PHRASE, body); break;
+        case MsgId_Ping:
+        case MsgId_LogicPing: player.outbox.push_back({messageId, std::string(body)}); break;
+        case MSGID_C2BATTLE_SENDEMOJI_REQ:
+            SendAll(MSGID_BATTLE2C_SENDEMOJI_RES,
+                    Battle2CUseEmojiRes{.emojiDatas = {Decode<C2BattleUseEmojiReq>(body)}});
+            break;
+        case MSGID_C2BATTLE_ACTION_REQ:
+            // Its sender would run it again.
+            SendAll(MSGID_BATTLE2C_ACTION_NOTIFY, body, &player);
+            OnAction(Decode<C2BattleActionReq>(body));
+            break;
+        default: return false;
+    }
+    return true;
+}
+
+void Room::OnMoveCommands(Player& player, const C2BattleMoveCmdReq& request) {
+    constexpr int32_t kExitCommand = 3, kConfirmCommand = 38;
+    Actor* actor = Find(player.actor);
+    if (!actor || request.moveList.empty()) return;
+    for (const UserCmd& command : request.moveList) {
+        const int32_t kind = command.skillState & 0x3F;
+        if (kind == kExitCommand || kind == kConfirmCommand || !command.clientSimPos) continue;
+        const svector3& at = *command.clientSimPos.Get();
+        const int32_t yaw = command.actorEulerRot ? command.actorEulerRot->y : 0;
+        // Repeated poses may have run ahead of the client's clock.
+        const int32_t time = player.pose ? std::max(command.timeStamp, player.pose->timeStamp + 1) : command.timeStamp;
+        player.pose = {.index = player.actor, .viewYRot = yaw, .timeStamp = time, .deltaCompressDisable = true};
+        player.pose->pos.Make() = {.x = at.x / 10, .y = at.y / 10, .z = at.z / 10};
+        actor->Place(Vector3(at.x, at.y, at.z) / 1000, static_cast<float>(yaw) / 100);
+        actor->info.posData.Make().timeStamp = time;
+        player.poseSentAt = now;
+        SendPose(player);
+    }
+    player.Send(MSGID_BATTLE2C_USERMOVEACK_NOTIFY,
+                Battle2CUserMoveAckNotify{.timeStamp = request.moveList[request.moveList.size() - 1].timeStamp});
+}
+
+void Room::SendPose(Player& player) {
+    SendAll(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, *player.pose, &player);
+}
+
+/// Who stands sends nothing, but the others hold his last poses back until more come.
+void Room::RepeatPoses() {
+    constexpr int64_t kStands = 4 * kPoseInterval;
+    for (Player& player : players) {
+        if (!player.pose || player.left || now - player.poseSentAt < kStands) continue;
+        player.poseSentAt += kPoseInterval;
+        player.pose->timeStamp += kPoseInterval;
+        SendPose(player);
+    }
+}
+
+}  // namespace Quillory::TestServing

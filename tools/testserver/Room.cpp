@@ -1,0 +1,245 @@
+#include "testserver/Room.h"
+
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory::TestServing {
+
+using namespace PbProtocol;
+
+namespace {
+
+constexpr int32_t kHeroItem = 1001, kBotItem = 1002;
+constexpr int32_t kFighterBot = 1;
+/// The rooms' players get the ids behind that of their room.
+constexpr int64_t kMostPlayers = 100;
+
+/// Where a role of the sample's scenes starts, and its yaw.
+std::pair<Vector3, float> StartOf(const std::string& scene, int32_t camp, int32_t place) {
+    const float side = camp % 2 == 1 ? -1 : 1;
+    const float beside = 3.0f * static_cast<float>((place + 1) / 2 * (place % 2 == 0 ? 1 : -1)) + 0.5f;
+    if (scene == "Arena") return {{29 * side, 0, beside}, 180 + 90 * side};
+    return {{beside, 0, (scene == "Yard" ? 19 : 6) * side}, 90 + 90 * side};
+}
+
+}  // namespace
+
+Room::Room(int64_t roomId, const SceneInfosData& scene, const GameModeInfosData& mode, const ServerOptions& chosen,
+           int64_t time)
+    : id(roomId),
+      sceneRow(scene),
+      modeRow(mode),
+      options(chosen),
+      status(ESceneStatus_WaitPlayerShowTime),
+      now(time),
+      startTime(time),
+      endTime(time + int64_t{chosen.battleSeconds.value_or(mode.battle_time)} * 1000),
+      mMode(Mode::Make(mode.score_type, *this)) {
+    AddRoles();
+    mMode->OnCreate();
+}
+
+void Room::AddRoles() {
+    const int humans = options.players + options.puppets;
+    const int roles = humans + options.bots.value_or(std::max(modeRow.player_num - humans, 0));
+    const int camps = std::max(modeRow.campcnt, 1);
+    for (int i = 0; i < roles; ++i) {
+        const int32_t camp = i % camps + 1;
+        const auto [place, yaw] = StartOf(sceneRow.scene_path, camp, i / camps + (camp - 1) / 2 * 2);
+        Actor& actor = Add(camp % 2 == 1 ? kHeroItem : kBotItem, camp, place, yaw);
+        ActorBaseData& base = actor.info.actorBaseData.Make();
+        scores[camp] = 0;
+        if (i >= humans) {
+            base.actorName = "Bot " + std::to_string(i - humans + 1);
+            if (base.agentId == 0) base.agentId = kFighterBot;
+            actor.info.agentData.Make() = {.controlId = players.front().id, .controllerIsAI = true};
+            continue;
+        }
+        const bool isPuppet = i >= options.players;
+        base.id = id * kMostPlayers + i + 1;
+        base.actorName = "Player " + std::to_string(i + 1);
+        base.agentId = 0;
+        actor.info.agentData.Make() = {.controlId = base.id};
+        players.push_back({.id = base.id, .actor = actor.Index(), .entered = isPuppet, .ready = isPuppet});
+    }
+}
+
+Actor& Room::Add(int32_t item, int32_t camp, const Vector3& place, float yaw) {
+    const auto* itemRow = Tables().GetItemInfosDataByID(item);
+    const int32_t rowId = itemRow ? itemRow->item_id : item;
+    const auto* row = Tables().GetActorInfosDataByID(rowId);
+    // Movement messages have room for no higher index.
+    do mLastIndex = mLastIndex % 2047 + 1;
+    while (actors.contains(mLastIndex) && actors.size() < 2047);
+
+    Actor& actor = actors[mLastIndex] = {.home = place, .homeYaw = yaw};
+    actor.info.index = actor.record.index = mLastIndex;
+    actor.info.actorBaseData.Make() = {.camp = camp,
+                                       .actorTblId = rowId,
+                                       .actorFlag = 1,
+                                       .actorItemId = item,
+                                       .actorType = row ? row->actor_type : EActorType_Role,
+                                       .agentId = row ? row->agentId : 0};
+    actor.info.parseType = EActorInfoParseType_Base | EActorInfoParseType_Position | EActorInfoParseType_Property |
+                           EActorInfoParseType_Status | EActorInfoParseType_Skin;
+    actor.Place(place, yaw);
+    actor.SetStatus(EActorStatus_Normal);
+    actor.SetProperty(PROPERTY_DATA_TYPE_HP, 100);
+    if (actor.IsRole()) {
+        actor.info.parseType |= EActorInfoParseType_Equip | EActorInfoParseType_Skill;
+        actor.Arm(options.weaponSkin);
+    }
+    if (actor.IsRole() || actor.info.actorBaseData->agentId != 0) {
+        actor.info.parseType |= EActorInfoParseType_AI;
+        actor.info.agentData.Make() = {.controlId = players.empty() ? 0 : players.front().id, .controllerIsAI = true};
+    }
+    return actor;
+}
+
+Actor* Room::Find(int32_t index) {
+    const auto found = actors.find(index);
+    return found == actors.end() ? nullptr : &found->second;
+}
+
+void Room::Remove(int32_t index) {
+    Actor* actor = Find(index);
+    if (!actor) return;
+    actor->SetStatus(EActorStatus_Destroy);
+    Tell(*actor, EActorInfoParseType_Status);
+    actors.erase(index);
+}
+
+void Room::SendAll(int32_t messageId, std::string_view body, const Player* but) {
+    for (Player& player : players) {
+        if (player.entered && &player != but) player.outbox.push_back({messageId, std::string(body)});
+    }
+}
+
+void Room::Tell(const Actor& actor, int32_t sections) {
+    Battle2CActorInfoNotify notify{.sceneStatus = status};
+    (notify.actorInfoList.Add() = actor.info).parseType = sections & (actor.info.parseType | EActorInfoParseType_Buff);
+    SendAll(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, notify);
+}
+
+void Room::SetStatus(int32_t newStatus) {
+    if (newStatus <= status) return;
+    status = newStatus;
+    SendAll(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, Battle2CActorInfoNotify{.sceneStatus = status});
+}
+
+void Room::Receive(Player& player, int32_t messageId, std::string_view body) {
+    ++player.counts[messageId];
+    player.lastBodies[messageId] = body;
+    if (player.left || mMode->OnMessage(player, messageId, body) || Relay(player, messageId, body)) return;
+    switch (messageId) {
+        case MSGID_C2BATTLE_LOGIN_REQ: return SendRoomInfo(player);
+        case MSGID_C2BATTLE_ENTERROOM_REQ: return Enter(player);
+        case MSGID_C2BATTLE_ENTERWAIT_REQ: player.ready = true; return;
+        case MSGID_C2BATTLE_EXIT_ROOM_REQ: return Leave(player);
+        case MSGID_C2BATTLE_DAMAGEINFO_REQ:
+        case MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ:
+            for (const DamageData& hit : Decode<C2BDamageInfoReq>(body).damageList) Hurt(hit);
+            return;
+        case MSGID_C2BATTLE_CHANGE_WEAPON_REQ:
+        case MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ:
+            return OnWeaponChange(player, Decode<C2BattleActorChangeWeaponReq>(body).weaponSkinId);
+    }
+}
+
+void Room::SendRoomInfo(Player& player) {
+    const Actor* own = Find(player.actor);
+    Battle2CRoomInfoNotify room{.sceneId = id,
+                                .sceneTblId = sceneRow.tblId,
+                                .roundBeginTime = startTime,
+                                .roundOverTime = endTime,
+                                .curMs = now,
+                                .camp = own ? own->Camp() : 0,
+                                .gameMode = modeRow.score_type,
+                                .newSyncMode = options.newSyncMode,
+                                .weatherId = options.weather};
+    for (const auto& [index, actor] : actors) {
+        if (!actor.IsRole()) continue;
+        room.actorInfoList.Add() = actor.info;
+        room.actorBattleInfos.Add() = actor.record;
+    }
+    player.Send(MSGID_BATTLE2C_ROOMINFO_NOTIFY, room);
+}
+
+void Room::Enter(Player& player) {
+    const bool isBack = player.counts[MSGID_C2BATTLE_ENTERROOM_REQ] > 1;
+    player.entered = true;
+    if (!mOpenedAt) mOpenedAt = now;
+    Battle2CActorInfoNotify all{.sceneStatus = status, .isEnterRoom = true};
+    for (const auto& [index, actor] : actors) {
+        ActorInfo& info = all.actorInfoList.Add() = actor.info;
+        // The server does not follow the moves that it only relays: who comes back knows better.
+        if (isBack && actor.IsRole()) info.parseType &= ~EActorInfoParseType_Position;
+    }
+    player.Send(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, all);
+    if (status < ESceneStatus_Battle) return StepOpening();
+    player.Send(MSGID_BATTLE2C_SCENESTART_NOTIFY, Battle2CSceneStartData{.startTime = startTime, .endTime = endTime});
+    SendScores();
+}
+
+void Room::Leave(Player& player) {
+    player.outbox.push_back({MSGID_BATTLE2C_EXIT_ROOM_RES, {}});
+    player.entered = false;
+    player.left = true;
+    Remove(player.actor);
+    const auto heir = std::ranges::find(players, false, &Player::left);
+    if (heir == players.end()) return End();
+    for (auto& [index, actor] : actors) {
+        if (!actor.info.agentData || actor.info.agentData->controlId != player.id) continue;
+        actor.info.agentData.Make().controlId = heir->id;
+        Tell(actor, EActorInfoParseType_AI);
+    }
+}
+
+void Room::Step(int64_t time) {
+    now = time;
+    if (status < ESceneStatus_Battle) return StepOpening();
+    if (status > ESceneStatus_Battle) return;
+    std::vector<int32_t> gone;
+    for (auto& [index, actor] : actors) {
+        if (actor.reviveAt != 0 && now >= actor.reviveAt) Revive(actor);
+        if (actor.removeAt != 0 && now >= actor.removeAt) gone.push_back(index);
+    }
+    for (const int32_t index : gone) Remove(index);
+    RepeatPoses();
+    mMode->Step();
+    if (now >= endTime) End();
+}
+
+void Room::StepOpening() {
+    if (!mOpenedAt) return;
+    const bool hasOpening = options.opening && modeRow.timeline_time > 0;
+    const int64_t shown = *mOpenedAt + int64_t{modeRow.timeline_time} * 1000;
+    const auto isThere = [&](const Player& player) {
+        return player.left || (hasOpening ? player.ready : player.entered);
+    };
+    if (std::ranges::all_of(players, isThere) || now >= shown + int64_t{modeRow.waitmaxtime} * 1000) return Start();
+    // A client without a timeline answers only to this.
+    if (hasOpening && now >= shown) SetStatus(ESceneStatus_WaitAllStart);
+}
+
+void Room::Start() {
+    endTime += now - std::exchange(startTime, now);
+    SetStatus(ESceneStatus_Battle);
+    SendAll(MSGID_BATTLE2C_SCENESTART_NOTIFY, Battle2CSceneStartData{.startTime = startTime, .endTime = endTime});
+    SendScores();
+    mMode->OnStart();
+}
+
+void Room::End() {
+    if (status == ESceneStatus_Over) return;
+    endTime = now;
+    SetStatus(ESceneStatus_Over);
+    for (Player& player : players) {
+        if (player.left) continue;
+        player.Send(MSGID_BATTLE2C_FIGHTOVER_NOTIFY,
+                    Battle2CFightOverNotify{.playerId = player.id, .gameMode = modeRow.score_type, .gameOver = true});
+    }
+}
+
+}  // namespace Quillory::TestServing

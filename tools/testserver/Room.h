@@ -1,0 +1,109 @@
+#pragma once
+
+#include <deque>
+
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "testserver/Mode.h"
+#include "testserver/ServerOptions.h"
+
+namespace Quillory::TestServing {
+
+struct Frame {
+    int32_t id;
+    std::string body;
+};
+
+/// A client's place in a room.
+struct Player {
+    int64_t id = 0;
+    int32_t actor = 0;
+    /// His battle runs, so that he hears what happens; he has seen the opening; he has gone.
+    bool entered = false, ready = false, left = false;
+    /// What he is sent next, and all that he has sent, by message.
+    std::vector<Frame> outbox;
+    std::map<int32_t, int> counts;
+    std::map<int32_t, std::string> lastBodies;
+
+    /// Of the new sync mode: his last pose, and when the others last heard of it.
+    std::optional<PbProtocol::Battle2C3PMoveStateNotify> pose;
+    int64_t poseSentAt = 0;
+
+    template <MessageClass Message>
+    void Send(int32_t messageId, const Message& message) {
+        outbox.push_back({messageId, Encode(message)});
+    }
+};
+
+/// One battle, without sockets: it is told the players' messages and the time, and fills their outboxes. It has no
+/// physics and believes the clients. Times are milliseconds of the server's clock.
+class Room {
+public:
+    /// Players come first in the order of the actors, from index 1 and in turn for each camp; then puppets, then bots.
+    Room(int64_t roomId, const PbProtocol::SceneInfosData& scene, const PbProtocol::GameModeInfosData& mode,
+         const ServerOptions& chosen, int64_t now);
+
+    void Step(int64_t time);
+    /// Throws `Error` for a body that cannot be read.
+    void Receive(Player& player, int32_t messageId, std::string_view body);
+
+    const int64_t id;
+    const PbProtocol::SceneInfosData& sceneRow;
+    const PbProtocol::GameModeInfosData& modeRow;
+    const ServerOptions options;
+    std::deque<Player> players;
+    std::map<int32_t, Actor> actors;
+    /// By camp.
+    std::map<int32_t, int32_t> scores;
+    /// A `PbProtocol::ESceneStatus`.
+    int32_t status;
+    int64_t now, startTime, endTime;
+
+    /// To those who have entered.
+    void SendAll(int32_t messageId, std::string_view body, const Player* but = nullptr);
+    template <MessageClass Message>
+    void SendAll(int32_t messageId, const Message& message, const Player* but = nullptr) {
+        SendAll(messageId, Encode(message), but);
+    }
+    /// Those `EActorInfoParseType` sections of the actor.
+    void Tell(const Actor& actor, int32_t sections);
+    void SetStatus(int32_t newStatus);
+
+    Actor* Find(int32_t index);
+    /// An actor of that item, of which nobody knows before `Tell`. One with a bot's row is run by the first client.
+    Actor& Add(int32_t item, int32_t camp, const Vector3& place, float yaw = 0);
+    void Remove(int32_t index);
+    void AddBuff(Actor& actor, int32_t buff, int32_t milliseconds);
+    /// Tells the damage, and the death that it may bring.
+    void Hurt(PbProtocol::DamageData hit);
+    void Revive(Actor& actor);
+    void AddScore(Actor& actor, int32_t points);
+    /// What ends the match, by the mode's row.
+    int32_t TargetScore() const;
+    void End();
+
+private:
+    void AddRoles();
+    void SendRoomInfo(Player& player);
+    void Enter(Player& player);
+    void Leave(Player& player);
+    void StepOpening();
+    void Start();
+    void SendScores();
+    void Kill(Actor& killer, Actor& victim, const PbProtocol::DamageData& hit);
+
+    bool Relay(Player& player, int32_t messageId, std::string_view body);
+    void OnMoveCommands(Player& player, const PbProtocol::C2BattleMoveCmdReq& request);
+    void SendPose(Player& player);
+    void RepeatPoses();
+    void OnAction(const PbProtocol::C2BattleActionReq& request);
+    void OnWeaponChange(Player& player, int32_t weaponSkin);
+
+    std::unique_ptr<Mode> mMode;
+    int32_t mLastIndex = 0;
+    /// When the first player entered.
+    std::optional<int64_t> mOpenedAt;
+};
+
+}  // namespace Quillory::TestServing

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+
+namespace Quillory::TestServing {
+
+/// What the server adds when it hears of an action; it reads no trees.
+struct ActionRule {
+    /// An item that appears at the action's place, and a buff for its actor; 0 for none.
+    int32_t summonItem = 0;
+    int32_t buff = 0;
+    /// How long either lasts.
+    int32_t milliseconds = 10'000;
+};
+
+/// A room keeps the options that held when it was made.
+struct ServerOptions {
+    /// Of the lobby; 0 for any free one.
+    int port = 0;
+    /// Battles go over datagrams, of which this share is lost.
+    bool kcp = false;
+    double loss = 0;
+    bool newSyncMode = false;
+
+    /// A room starts when so many clients have asked for its scene.
+    int players = 1;
+    /// Players without a client, for whom a test speaks.
+    int puppets = 0;
+    /// Else bots fill the mode's places.
+    std::optional<int> bots;
+    /// Else that of the mode.
+    std::optional<int> battleSeconds;
+    /// Whether the fight waits for the clients' openings, where the mode has one.
+    bool opening = true;
+
+    int32_t weaponSkin = 3000101;
+    int32_t weather = 0;
+    /// By action. The sample's own rules stand here.
+    std::map<int32_t, ActionRule> actions = {};
+};
+
+}  // namespace Quillory::TestServing

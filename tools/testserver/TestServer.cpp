@@ -1,0 +1,168 @@
+#include "testserver/TestServer.h"
+
+#include "engine/base/Format.h"
+#include "net/testing/PeerKcpLink.h"
+#include "net/testing/TestPeer.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/Lobby.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory::TestServing {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// The link of a client that was taken in elsewhere.
+class AcceptedLink final : public PeerLink {
+public:
+    explicit AcceptedLink(int socket) : mSocket(socket) {}
+    ~AcceptedLink() override { Kill(); }
+
+    bool Poll(double) override {
+        char buffer[4096];
+        ssize_t size = -1;
+        while (mSocket >= 0 && (size = recv(mSocket, buffer, sizeof buffer, 0)) > 0) received.append(buffer, size);
+        if (size == 0 || errno != EAGAIN) Kill();
+        return false;
+    }
+    /// The lobby's answers are few and short.
+    void Send(const std::string& bytes) override { send(mSocket, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
+    void Kill() override {
+        if (mSocket >= 0) close(std::exchange(mSocket, -1));
+    }
+    bool Connected() const { return mSocket >= 0; }
+
+private:
+    int mSocket;
+};
+
+double SecondsOf(int64_t milliseconds) {
+    return static_cast<double>(milliseconds) / 1000;
+}
+
+}  // namespace
+
+class TestServer::Lobby {
+public:
+    explicit Lobby(int wanted) : port(wanted), mSocket(PeerLink::Bind(SOCK_STREAM, port)) { listen(mSocket, 16); }
+    ~Lobby() { close(mSocket); }
+
+    /// Below 0 when nobody waits.
+    int Accept() const { return accept4(mSocket, nullptr, nullptr, SOCK_NONBLOCK); }
+
+    int port;
+
+private:
+    int mSocket;
+};
+
+struct TestServer::Visitor {
+    TestPeer peer;
+    std::optional<int32_t> wantedScene;
+};
+
+struct TestServer::Seat {
+    TestPeer peer;
+    Room& room;
+    Player& player;
+};
+
+TestServer::TestServer(const ServerOptions& chosen) : options(chosen), mLobby(std::make_unique<Lobby>(chosen.port)) {}
+TestServer::~TestServer() = default;
+
+int TestServer::Port() const {
+    return mLobby->port;
+}
+
+void TestServer::Step(int64_t now) {
+    StepLobby(now);
+    for (Room& room : mRooms) room.Step(now);
+    for (Seat& seat : mSeats) StepSeat(seat, now);
+    for (Seat& seat : mSeats) {
+        for (const Frame& frame : std::exchange(seat.player.outbox, {})) {
+            if (seat.peer.secured) seat.peer.Send(frame.id, frame.body);
+        }
+    }
+    DropFinishedRooms(now);
+}
+
+void TestServer::StepLobby(int64_t now) {
+    for (int socket; (socket = mLobby->Accept()) >= 0;)
+        mVisitors.push_back({TestPeer(std::make_unique<AcceptedLink>(socket))});
+    for (Visitor& visitor : mVisitors) {
+        visitor.peer.Poll(SecondsOf(now));
+        for (const auto& frame : std::exchange(visitor.peer.frames, {})) {
+            try {
+                if (frame.id == MSGID_C2LOBBY_STARTBATTLE_REQ)
+                    visitor.wantedScene = Decode<C2LobbyStartBattleReq>(frame.body).sceneTblId;
+            } catch (const Error&) {
+                visitor.peer.link->Kill();
+            }
+        }
+    }
+    mVisitors.remove_if(
+        [](const Visitor& visitor) { return !static_cast<AcceptedLink&>(*visitor.peer.link).Connected(); });
+    for (const Visitor& visitor : mVisitors) {
+        if (visitor.wantedScene &&
+            std::ranges::count(mVisitors, visitor.wantedScene, &Visitor::wantedScene) >= options.players)
+            OpenRoom(*visitor.wantedScene, now);
+    }
+}
+
+void TestServer::OpenRoom(int32_t sceneTblId, int64_t now) {
+    const auto* scene = Tables().GetSceneInfosDataByID(sceneTblId);
+    const auto* mode = scene ? Tables().GetGameModeInfosDataByID(scene->game_mode_id) : nullptr;
+    Room* room = mode ? &mRooms.emplace_back(++mLastRoomId, *scene, *mode, options, now) : nullptr;
+    if (report) report(Format(room ? "Room {1}: scene {0}" : "There is no scene {0}", sceneTblId, mLastRoomId));
+    int seated = 0;
+    for (Visitor& visitor : mVisitors) {
+        if (visitor.wantedScene != sceneTblId || seated == options.players) continue;
+        visitor.wantedScene.reset();
+        Battle2OthersSceneInfoRes answer{.sceneTblId = sceneTblId, .timeStamp = now, .retCode = !room};
+        if (room) {
+            std::unique_ptr<PeerLink> link = std::make_unique<PeerTcpLink>();
+            if (options.kcp) {
+                auto datagrams = std::make_unique<PeerKcpLink>();
+                datagrams->faults.lost = options.loss;
+                link = std::move(datagrams);
+            }
+            const Seat& seat = mSeats.emplace_back(TestPeer(std::move(link)), *room, room->players[seated++]);
+            answer.playerId = seat.player.id;
+            answer.sceneId = room->id;
+            answer.url = "127.0.0.1";
+            answer.port = seat.peer.link->port;
+        }
+        visitor.peer.Send(MSGID_LOBBY2C_MATCH_RES, Encode(answer));
+    }
+}
+
+void TestServer::StepSeat(Seat& seat, int64_t now) {
+    seat.peer.Poll(SecondsOf(now));
+    if (auto* datagrams = dynamic_cast<PeerKcpLink*>(seat.peer.link.get())) datagrams->sent.clear();
+    for (const auto& frame : std::exchange(seat.peer.frames, {})) {
+        try {
+            seat.room.Receive(seat.player, frame.id, frame.body);
+        } catch (const Error& error) {
+            if (report) report(Format("Message {0} of player {1}: {2}", frame.id, seat.player.id, error.what()));
+        }
+    }
+}
+
+void TestServer::CutLink(const Player& player) {
+    for (Seat& seat : mSeats) {
+        if (&seat.player != &player) continue;
+        seat.peer.link->Kill();
+        seat.peer.secured = seat.player.entered = false;
+    }
+}
+
+void TestServer::DropFinishedRooms(int64_t now) {
+    // Also one that nobody ever entered.
+    constexpr int64_t kLinger = 60'000;
+    const auto isFinished = [&](const Room& room) { return &room != LastRoom() && now > room.endTime + kLinger; };
+    mSeats.remove_if([&](const Seat& seat) { return isFinished(seat.room); });
+    mRooms.remove_if(isFinished);
+}
+
+}  // namespace Quillory::TestServing

@@ -1,0 +1,83 @@
+#include "core/managers/Manager.h"
+#include "engine/application/Application.h"
+#include "engine/files/Preferences.h"
+#include "engine/input/Keyboard.h"
+#include "engine/text/Label.h"
+#include "engine/ui/testing/UIDriver.h"
+#include "testserver/testing/SampleBattleTest.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/framework/windows/Window.h"
+
+namespace Quillory {
+
+class LobbyTest : public SampleBattleTest {
+protected:
+    void SetUp() override {
+        StartGame();
+        Play(0.5f);
+    }
+    static Window* Shown(const std::string& name) {
+        Window* window = Manager::Get<UIManager>()->GetWindow(name);
+        return window && window->IsShowed() ? window : nullptr;
+    }
+    static std::string TextOf(const std::string& window, std::string_view path) {
+        return need(Shown(window), "shown window").Child<Label>(path).GetText();
+    }
+    bool Tap(std::string_view path) {
+        const bool tapped = ui.Tap(path);
+        Play(0.3f);
+        return tapped;
+    }
+
+    UIDriver ui{[this] { RunFrames(1); }};
+};
+
+TEST_F(LobbyTest, OpensTheNoticeAndAsksBeforeItQuits) {
+    ASSERT_TRUE(Tap("LobbyWindow/Hero"));
+    ASSERT_TRUE(Tap("LobbyWindow/About"));
+    EXPECT_EQ(TextOf("NotifyPopup", "Panel/Title"), "Welcome!");
+    EXPECT_FALSE(Tap("LobbyWindow/About") || Tap("NotifyPopup/Panel/Buttons/Cancel"));
+    for (const bool quits : {false, true}) {
+        Keyboard::Press(KeyCode::Escape);
+        RunFrames(1);
+        Keyboard::Release(KeyCode::Escape);
+        Play(0.3f);
+        EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "Do you want to leave the game?");
+        ASSERT_TRUE(Tap(quits ? "NotifyPopup/Panel/Buttons/Sure" : "NotifyPopup/Panel/Buttons/Cancel"));
+        EXPECT_EQ(Application::Current().quitRequested, quits);
+        EXPECT_FALSE(Shown("NotifyPopup"));
+    }
+}
+
+TEST_F(LobbyTest, ChangesItsLanguageAtOnce) {
+    ASSERT_TRUE(Tap("LobbyWindow/Language"));
+    ASSERT_TRUE(Tap("LobbyWindow/Language/List/Item 4"));
+    EXPECT_EQ(TextOf("LobbyWindow", "Controls/Heading/Label"), "조작법");
+    EXPECT_EQ(TextOf("LobbyWindow", "Play/Server/Modes/mode1/Title"), "팀 대전");
+    EXPECT_EQ(Preferences::GetString("Pref_Localization_Language"), "Korean");
+    for (const Label* label : Shown("LobbyWindow")->gameObject()->GetComponentsInChildren<Label>()) {
+        EXPECT_EQ(label->GetText().find('_'), std::string::npos) << "a key without a text: " << label->GetText();
+    }
+}
+
+TEST_F(LobbyTest, StartsABattleOnceAndSaysWhenItCannot) {
+    ASSERT_TRUE(Tap("LobbyWindow/Play/Server/Modes/mode1"));
+    EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), Eval("return Lang('battle_no_server')"));
+    ASSERT_TRUE(Tap("NotifyPopup/Panel/Buttons/Sure"));
+    Manager::Get<UIManager>()->RefreshWindow("LobbyWindow");
+    Eval("started = '' function Battles.Start(name) started = started .. name end");
+    ASSERT_TRUE(Tap("LobbyWindow/Play/Server/Modes/mode1"));
+    EXPECT_EQ(Eval("return started"), "mode1");
+}
+
+TEST_F(LobbyTest, ShowsATipForAMoment) {
+    Manager::Get<UIManager>()->ShowWindow("ErrorTip", true, {12345});
+    Manager::Get<UIManager>()->ShowWindow("LoadingWindow", true);
+    Play(1);
+    EXPECT_EQ(TextOf("ErrorTip", "Panel/Text"), "That did not work (12345).");
+    Eval("Windows.Destroy('LoadingWindow')");
+    Play(1.5f);
+    EXPECT_FALSE(Shown("ErrorTip"));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,31 @@
+#include "protocol/messages/Enums.h"
+#include "testserver/Room.h"
+
+namespace Quillory::TestServing {
+
+/// A point for each enemy killed; the first camp with the mode's score wins.
+class TeamMatch final : public Mode {
+public:
+    using Mode::Mode;
+
+    void OnKill(Actor& killer, Actor& victim) override {
+        if (!victim.IsRole() || killer.Camp() == victim.Camp()) return;
+        mRoom.AddScore(killer, 1);
+        TellBestOf(killer.Camp());
+        if (mRoom.scores[killer.Camp()] >= mRoom.TargetScore()) mRoom.End();
+    }
+
+private:
+    void TellBestOf(int32_t camp) {
+        const Actor* best = nullptr;
+        for (const auto& [index, actor] : mRoom.actors) {
+            if (actor.Camp() == camp && (!best || actor.record.killCount > best->record.killCount)) best = &actor;
+        }
+        mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_MVPSDATA_NOTIFY,
+                      PbProtocol::Battle2CMvpsDataNotify{.mvpsDatas = {{.camp = camp, .index = best->Index()}}});
+    }
+};
+
+REGISTER_MODE(EGameModeType_KillEvent, TeamMatch)
+
+}  // namespace Quillory::TestServing

@@ -19,9 +19,6 @@ struct UtilState {
     int32_t totalDamage = 0;
     /// The tag of the sound that an animation last started.
     uint32_t audioIndex = 0;
-    /// Where the guide's mask points.
-    float targetObjectPosition_X = 0;
-    float targetObjectPosition_Y = 0;
     int64_t lobbyId = 0;
     int64_t playerId = 0;
 };

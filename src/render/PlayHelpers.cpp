@@ -8,6 +8,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/timeline/PlayableDirector.h"
 #include "engine/ui/Canvas.h"
+#include "core/lua/ScriptFunction.h"
+#include "render/audio/TemplateSounds.h"
 
 namespace Quillory::Util {
 
@@ -39,6 +41,11 @@ void PlayAnimation(Animation* animation, const std::string& animationName, const
     animation->Rewind();
     animation->Play(animationName);
     if (callback) routines->StartCoroutine(CallAfter(length - delayOffset, callback));
+}
+
+void PlayAnimationLua(Animation* animation, const std::string& name, const ScriptFunction& function, float offsetTime,
+                      bool isDestroy) {
+    PlayAnimation(animation, name, ToDelegate<void()>(function), offsetTime, isDestroy);
 }
 
 void PlayAnimation(SceneObject* animationObj) {
@@ -112,6 +119,10 @@ void PlayParticle(SceneObject* particle, int32_t offset) {
 void StopParticle(SceneObject* particle) {
     if (!particle) return;
     for (ParticleSystem* system : particle->GetComponentsInChildren<ParticleSystem>()) system->Stop();
+}
+
+void PlaySoundByUserCall(SceneObject* object) {
+    if (auto* sound = object ? object->GetComponent<animationAudio>() : nullptr) sound->OnUserCall();
 }
 
 void PlayDirector(SceneObject* object) {

@@ -6,6 +6,7 @@ namespace Quillory {
 
 class Animation;
 class SceneObject;
+class ScriptFunction;
 
 /// Starts and stops what plays on an object. Without the object, its player or the clip, nothing happens.
 namespace Util {
@@ -14,6 +15,9 @@ namespace Util {
 /// `isDestroy` the object goes when the clip has played once.
 void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback,
                    float delayOffset, bool isDestroy);
+/// The same for a function of the scripts.
+void PlayAnimationLua(Animation* animation, const std::string& name, const ScriptFunction& function, float offsetTime,
+                      bool isDestroy);
 /// The default clip.
 void PlayAnimation(SceneObject* animationObj);
 /// Once, in place of all others.
@@ -29,6 +33,9 @@ void SampleAnimState(Animation* anim, const std::string& animname, float time);
 void PlayParticle(SceneObject* particle, bool bLayer);
 void PlayParticle(SceneObject* particle, int32_t offset);
 void StopParticle(SceneObject* particle);
+
+/// Has the sound that belongs to the object's animation played.
+void PlaySoundByUserCall(SceneObject* object);
 
 void PlayDirector(SceneObject* object);
 void StopDirector(SceneObject* object);

@@ -87,8 +87,6 @@ SCRIPT_TABLE(Util) {
     exports.StateProperty<&UtilState::openOcclusionCulling>();
     exports.StateProperty<&UtilState::hitHeadCount>();
     exports.StateProperty<&UtilState::audioIndex>();
-    exports.StateProperty<&UtilState::targetObjectPosition_X>();
-    exports.StateProperty<&UtilState::targetObjectPosition_Y>();
     exports.StateProperty<&UtilState::lobbyId>();
     exports.StateProperty<&UtilState::playerId>();
 }

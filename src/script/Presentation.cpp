@@ -12,6 +12,7 @@
 #include "engine/ui/graphics/RawImage.h"
 #include "engine/ui/scroll/ScrollRect.h"
 #include "render/PlayHelpers.h"
+#include "battle/weapons/timeline/TimelineOperation.h"
 
 namespace Quillory::Util {
 
@@ -47,6 +48,10 @@ void SetAnimatorTrigger(Transform* tf, const std::string& paramName, bool state)
 
 void StopMovement(ScrollRect* view) {
     if (view) view->StopMovement();
+}
+
+void PlayOperation(TimelineOperation* operation, EOperationType type) {
+    if (operation) operation->Play(type);
 }
 
 /// The caller gives the texture back with `RelseaRt`.
@@ -121,6 +126,10 @@ SCRIPT_TABLE(Util) {
     exports.Function<[](PlayableDirector& director) { director.Play(); }>("PlayDirector");
     exports.Function<&StopDirector>();
     exports.Function<[](PlayableDirector& director) { director.Stop(); }>("StopDirector");
+    exports.Function<&PlayOperation>("PlayTimelineOperation");
+    exports.Function<[](SceneObject& object, EOperationType type) {
+        PlayOperation(PartOn<TimelineOperation>(&object), type);
+    }>("PlayTimelineOperation");
 
     exports.Function<&ShowObjectCameraIn>("RefRenderTexture");
     exports.Function<&ShowCameraIn>("RefRenderTexture");

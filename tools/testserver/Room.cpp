@@ -180,6 +180,7 @@ void Room::Enter(Player& player) {
     if (status < ESceneStatus_Battle) return StepOpening();
     player.Send(MSGID_BATTLE2C_SCENESTART_NOTIFY, Battle2CSceneStartData{.startTime = startTime, .endTime = endTime});
     SendScores();
+    if (status == ESceneStatus_Over) TellEnd(player);
 }
 
 void Room::Leave(Player& player) {
@@ -236,10 +237,13 @@ void Room::End() {
     endTime = now;
     SetStatus(ESceneStatus_Over);
     for (Player& player : players) {
-        if (player.left) continue;
-        player.Send(MSGID_BATTLE2C_FIGHTOVER_NOTIFY,
-                    Battle2CFightOverNotify{.playerId = player.id, .gameMode = modeRow.score_type, .gameOver = true});
+        if (!player.left) TellEnd(player);
     }
+}
+
+void Room::TellEnd(Player& player) {
+    player.Send(MSGID_BATTLE2C_FIGHTOVER_NOTIFY,
+                Battle2CFightOverNotify{.playerId = player.id, .gameMode = modeRow.score_type, .gameOver = true});
 }
 
 }  // namespace Quillory::TestServing

@@ -91,6 +91,7 @@ private:
     void StepOpening();
     void Start();
     void SendScores();
+    void TellEnd(Player& player);
     void Kill(Actor& killer, Actor& victim, const PbProtocol::DamageData& hit);
 
     bool Relay(Player& player, int32_t messageId, std::string_view body);

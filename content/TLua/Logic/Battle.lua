@@ -58,8 +58,9 @@ function Battle.Finish()
     local current = Battle.current
     if not current or current.over then return end
     current.over = true
+    BattleWindows.ShowWait()
     -- The last scores are told with the next step.
-    Battle.After(0.5, function()
+    Battle.After(1, function()
         Util.GetManager("FightGame"):TransitionBTAction()
         local own, best = current.scores[current.room.camp] or 0, 0
         for camp, score in pairs(current.scores) do
@@ -74,6 +75,15 @@ function Battle.onResult(result)
     BattleWindows.ShowResult(result)
 end
 
+-- The reason is told in the lobby.
+local function GiveUp(key)
+    Battle.Leave()
+    StartCoroutine(function()
+        WaitUntil(Battle.IsIdle)
+        Battles.Fail(key)
+    end)
+end
+
 Network.onLink[Network.Battle] = function(isConnected)
     local current = Battle.current
     if not current or current.leaving or current.over then return end
@@ -82,11 +92,7 @@ Network.onLink[Network.Battle] = function(isConnected)
     end
     current.tries = current.tries + 1
     if current.room and current.tries <= MOST_TRIES then return Battle.After(1, function() Connect(current) end) end
-    Battle.Leave()
-    StartCoroutine(function()
-        WaitUntil(Battle.IsIdle)
-        Battles.Fail("battle_link_lost")
-    end)
+    GiveUp("battle_link_lost")
 end
 
 -- It comes again after each broken link.
@@ -96,6 +102,11 @@ Network.On(ROOM_INFO, "Battle2CRoomInfoNotify", function(room, body)
     if current.kind.OnRoom and current.kind.OnRoom(room) then body = pb.encode("Battle2CRoomInfoNotify", room) end
     current.room, current.tries = room, 0
     Util.StartBattle(body)
+    Battle.After(1, function()
+        if current.staged then return end
+        current.room = nil
+        GiveUp("battle_unknown")
+    end)
 end)
 
 Network.On(FIGHT_OVER, "Battle2CFightOverNotify", Battle.Finish)
@@ -103,7 +114,7 @@ Network.On(FIGHT_OVER, "Battle2CFightOverNotify", Battle.Finish)
 function Stages.BattleStage.OnEnter(scenePath, roomId, mode, weather)
     local current = Battle.current
     if not current then return end
-    returning = false
+    current.staged, returning = true, false
     Battle.Listen(EVENT_SCORE, function(_, told) current.scores[told.iParam] = told.iParam2 end)
     Battle.Listen(EVENT_READY, function()
         BattleWindows.ShowHud(mode)

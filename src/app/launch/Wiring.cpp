@@ -8,6 +8,7 @@
 #include "assets/Utility.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
+#include "battle/GameValues.h"
 #include "core/CoreServices.h"
 #include "core/lua/ScriptPaths.h"
 #include "core/managers/Manager.h"
@@ -16,6 +17,7 @@
 #include "engine/render/Graphics.h"
 #include "platform/http/WWWRequest.h"
 #include "platform/telemetry/DataPostManager.h"
+#include "render/audio/AudioManager.h"
 #include "render/audio/MusicController.h"
 #include "render/cameras/URPCamera.h"
 #include "render/effects/EffectLevelManager.h"
@@ -103,6 +105,17 @@ void WireLayers() {
     windows.windowMusic = [](SceneObject& root, bool shown) {
         if (auto* music = root.GetComponent<MusicController>())
             music->DoRules(shown ? ETriggerType::ETT_TriggerOnDisShow : ETriggerType::ETT_TriggerOnDisHide);
+    };
+    windows.referenceSize = [] {
+        const auto& values = Runtime::State<GameCoreUtil::SharedValues>();
+        return Vector2{float(values.OriginalResolutionWidth), float(values.OriginalResolutionHeight)};
+    };
+    windows.lastingBaseCamera = &URPCamera::BaseCamera;
+    windows.playSound = [](int32_t clipId) {
+        if (auto* audio = AudioManager::sharedInstance()) audio->Play2DVoiceByClipID(clipId);
+    };
+    windows.stopSound = [](uint32_t tag) {
+        if (auto* audio = AudioManager::sharedInstance()) audio->StopAudioByTag(tag);
     };
     windows.setUpCamera = [](Camera& camera) {
         camera.Object().GetOrAddComponent<URPCamera>().OnStart(CameraRenderType::Overlay);

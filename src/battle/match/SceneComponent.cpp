@@ -26,6 +26,7 @@
 #include "render/paint/SplatManager.h"
 #include "render/cameras/TimeLineSceneHelper.h"
 #include "render/cameras/URPCamera.h"
+#include "battle/actors/model/ModelLooks.h"
 
 namespace Quillory {
 

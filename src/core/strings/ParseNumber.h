@@ -1,6 +1,7 @@
 #pragma once
 
 #include <charconv>
+#include <cmath>
 #include <optional>
 
 #include "core/strings/TextParts.h"
@@ -16,6 +17,17 @@ std::optional<Integer> ParseInteger(std::string_view text) {
     Integer number{};
     const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (failure != std::errc() || end != text.data() + text.size()) return std::nullopt;
+    return number;
+}
+
+/// The same for a decimal number with "." as its mark; none too for one that is not finite.
+template <class Real>
+std::optional<Real> ParseDecimal(std::string_view text) {
+    text = Trim(text);
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    Real number = 0;
+    const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (failure != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return std::nullopt;
     return number;
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/base/Delegate.h"
 #include "engine/base/Runtime.h"
+#include "engine/math/Vector.h"
 
 namespace Quillory {
 
@@ -24,6 +25,13 @@ struct UIServices {
     Delegate<void(SceneObject& root, bool shown)> windowMusic;
     /// Gives the UI camera the renderer of the scene, and makes it an overlay of the camera stack.
     Delegate<void(Camera&)> setUpCamera;
+    /// The base camera of the camera stack that stays from scene to scene.
+    Delegate<Camera*()> lastingBaseCamera;
+    /// By its row in the music table, and by the tag that a play gave.
+    Delegate<void(int32_t clipId)> playSound;
+    Delegate<void(uint32_t tag)> stopSound;
+    /// The canvas that the windows are made for, widened or heightened to the screen's shape.
+    Delegate<Vector2()> referenceSize;
 };
 
 }  // namespace Quillory

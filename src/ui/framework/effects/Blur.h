@@ -1,14 +1,39 @@
 #pragma once
 
+#include "engine/content/FieldList.h"
+#include "engine/render/Camera.h"
 #include "engine/ui/CanvasGroup.h"
 
 namespace Quillory {
 
-/// A blurred snapshot of the scene behind a window.
+class Material;
+class RenderTexture;
+
+/// On a raw image that fills the screen: a blurred snapshot of what lies behind, taken whenever it is switched on.
 class Blur final : public Component {
 public:
-    /// Faded while the snapshot is taken.
+    /// What the screen's size is divided by, and how often the picture is blurred.
+    int downSample = 1;
+    int iteration = 1;
+    /// Kept out of the snapshot.
     Ref<CanvasGroup> canvasGroup;
+
+    FIELDS(Blur, downSample, iteration, canvasGroup)
+
+    /// That of the last snapshot.
+    Camera* BaseCamera() const { return baseCamera.Get(); }
+
+private:
+    void Start() override;
+    void OnEnable() override { Refresh(); }
+    void OnDisable() override;
+    void Refresh();
+    void Snapshot(Camera& camera);
+
+    int mScreenx = 0, mScreeny = 0;
+    std::shared_ptr<Material> material;
+    Ref<Camera> baseCamera;
+    std::shared_ptr<RenderTexture> rt, rt2;
 };
 
 }  // namespace Quillory

@@ -5,11 +5,11 @@
 namespace Quillory {
 
 void GroupGameObjectExtension::GroupSetActive(SceneObject& object, bool active) {
-    object.SetActive(active);
     const auto* group = object.GetComponent<GroupGameObject>();
-    if (!group) return;
-    for (const Ref<SceneObject>& related : group->relationObjects) {
-        if (related) related->SetActive(active);
+    const auto related = group ? group->relationObjects : std::vector<Ref<SceneObject>>();
+    object.SetActive(active);
+    for (const Ref<SceneObject>& other : related) {
+        if (other) other->SetActive(active);
     }
 }
 

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Names objects that are switched on and off with its own.
+/// Names objects that are switched together with its own.
 class GroupGameObject final : public Component {
 public:
     std::vector<Ref<SceneObject>> relationObjects;

@@ -4,10 +4,14 @@
 
 namespace Quillory {
 
-/// A scroll view that follows one finger.
+/// A scroll view that only the mouse and the first finger can drag.
 class SingleTouchScrollRect : public ScrollRect {
 public:
-    bool isOnDrag() const { return IsDragging(); }
+    void OnBeginDrag(PointerEventData& data) override;
+    void OnDrag(PointerEventData& data) override;
+    void OnEndDrag(PointerEventData& data) override;
+
+    bool isOnDrag = false;
 };
 
 }  // namespace Quillory

@@ -1,0 +1,35 @@
+#include "core/lua/ScriptExport.h"
+#include "render/audio/AudioManager.h"
+
+namespace Quillory::Util {
+
+namespace {
+
+struct MvpMusic {
+    /// The scripts set it.
+    uint32_t mvpAudioIndex = 0;
+};
+
+AudioManager& Sounds() {
+    return need(AudioManager::sharedInstance(), "audio manager");
+}
+
+}  // namespace
+
+SCRIPT_TABLE(Util) {
+    exports
+        .Function<[](int32_t clipID, bool bSingle, bool bLoop) {
+            return Sounds().Play2DVoiceByClipID(clipID, bSingle, bLoop);
+        }>("PlaySoundByClipID")
+        .Defaults({false, false});
+    exports.Function<[](int32_t clipID) { return Sounds().PlayMusicByClipID(clipID); }>("PlayMusicByClipID");
+    exports.Function<[](uint32_t tag) { Sounds().StopAudioByTag(tag); }>("StopMusicByClipName");
+    exports.Function<[] { Sounds().StopAudioByTag(Runtime::State<MvpMusic>().mvpAudioIndex); }>("StopMvpMusic");
+    exports.Function<[] { Sounds().StopMusic(false); }>("StopBgmMusic");
+    exports.Function<[](int32_t clipId) { return Sounds().GetClipLength(clipId); }>("GetAudioCliplength");
+    exports.Function<[](float value, float duration) { Sounds().TweenMusicVolume(value, duration); }>(
+        "TweenMusicVolume");
+    exports.StateProperty<&MvpMusic::mvpAudioIndex>();
+}
+
+}  // namespace Quillory::Util

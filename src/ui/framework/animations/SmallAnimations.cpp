@@ -1,0 +1,118 @@
+#include "core/lua/ScriptExport.h"
+#include "engine/animation/Animation.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Methods.h"
+#include "engine/time/Time.h"
+#include "engine/tween/TweenAnimation.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UIBehaviour.h"
+#include "engine/ui/pointer/PointerHandlers.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Slides from where it starts to `PosTo`, jumps back and slides again.
+class UI_PosMoveAnim final : public UIBehaviour {
+public:
+    FIELDS(UI_PosMoveAnim, PosTo, AnimSpeed)
+
+private:
+    void Start() override { PosStart = Rectangle().AnchoredPosition(); }
+    void Update() override {
+        Rectangle().SetAnchoredPosition(Lerp(PosStart, PosTo, t));
+        t += AnimSpeed * Time::DeltaTime();
+        t -= std::floor(t);
+    }
+
+    Vector2 PosStart, PosTo;
+    /// Slides a second.
+    float AnimSpeed = 0.1f;
+    float t = 0;
+};
+
+/// Plays "Pressed" at a press, and shows that clip's first frame until then.
+class PressDown final : public Component, public IPointerDownHandler {
+public:
+    FIELDS(PressDown, m_Aniamtor)
+
+private:
+    void OnEnable() override {
+        AnimationState* pressed = m_Aniamtor ? m_Aniamtor->State("Pressed") : nullptr;
+        if (!pressed) return;
+        pressed->time = 0;
+        m_Aniamtor->Play("Pressed");
+        m_Aniamtor->Sample();
+        m_Aniamtor->Stop();
+    }
+    void OnPointerDown(PointerEventData&) override {
+        if (m_Aniamtor) m_Aniamtor->Play("Pressed");
+    }
+
+    Ref<Animation> m_Aniamtor;
+};
+
+/// Its one operation hides it.
+class UpgradeTips final : public Component {
+public:
+    FIELDS(UpgradeTips, m_Animation)
+    METHODS(UpgradeTips, PlayAnimation)
+
+    void PlayAnimation() { Object().SetActive(false); }
+
+private:
+    Ref<Animation> m_Animation;
+};
+
+}  // namespace
+
+/// Coins that fly to their counter, after an opening animation if there is one. Each has its own `TweenAnimation`.
+class CurrencyCollectAnim final : public Component {
+public:
+    FIELDS(CurrencyCollectAnim, m_OpenAnimation, m_Currencys)
+    METHODS(CurrencyCollectAnim, Play, OnComplete)
+
+    void Play() {
+        Object().SetActive(true);
+        for (const Ref<Transform>& icon : m_Currencys) {
+            if (icon) icon->Object().SetActive(true);
+        }
+        if (!m_OpenAnimation) return StartMoves();
+        m_OpenAnimation->Play();
+        m_OpenAnimationAnimFrame = Time::FrameCount();
+    }
+    void OnComplete(SceneObject& icon) { icon.SetActive(false); }
+
+private:
+    void Update() override {
+        if (!m_OpenAnimationAnimFrame || Time::FrameCount() <= *m_OpenAnimationAnimFrame) return;
+        if (!m_OpenAnimation || m_OpenAnimation->IsPlaying()) return;
+        m_OpenAnimationAnimFrame.reset();
+        StartMoves();
+    }
+
+    void StartMoves() const {
+        for (const Ref<Transform>& icon : m_Currencys) {
+            auto* tween = icon ? icon->Object().GetComponent<TweenAnimation>() : nullptr;
+            if (!tween) continue;
+            tween->Rewind();
+            tween->CreateTween();
+            tween->Restart();
+        }
+    }
+
+    Ref<Animation> m_OpenAnimation;
+    std::vector<Ref<Transform>> m_Currencys;
+    std::optional<uint64_t> m_OpenAnimationAnimFrame;
+};
+
+REGISTER_COMPONENT(UI_PosMoveAnim)
+REGISTER_COMPONENT(PressDown)
+REGISTER_COMPONENT(UpgradeTips)
+REGISTER_COMPONENT(CurrencyCollectAnim)
+
+SCRIPT_CLASS(CurrencyCollectAnim) {
+    exports.Function<&CurrencyCollectAnim::Play>();
+}
+
+}  // namespace Quillory

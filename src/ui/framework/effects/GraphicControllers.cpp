@@ -1,0 +1,84 @@
+#include "ui/framework/effects/GraphicControllers.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "ui/framework/visibility/UIGraphicExtension.h"
+
+namespace Quillory {
+
+namespace {
+
+/// How wide the edges of a clip rectangle fade: left, bottom, right, top.
+class SoftClip final : public Component {
+public:
+    Vector4 Softness;
+
+    FIELDS(SoftClip, Softness)
+};
+
+/// Gives the graphics below it the soft edges of a `SoftClip`: its own, or the nearest above.
+class SoftClipAgent final : public Component {
+public:
+    FIELDS(SoftClipAgent, softClip)
+
+private:
+    void Awake() override { allMaskableGraphics.Collect(*this); }
+    void OnEnable() override {
+        if (!softClip) softClip = Object().GetComponentInParent<SoftClip>();
+        if (!softClip) return;
+        allMaskableGraphics.Visit(
+            *this, [&](Graphic& graphic) { UIGraphicExtension::SetSoftClip(&graphic, true, softClip->Softness); });
+    }
+
+    Ref<SoftClip> softClip;
+    CollectedBelow<Graphic> allMaskableGraphics{true};
+};
+
+}  // namespace
+
+void GraphicAlphaController::SetAlpha(float value) {
+    alpha = Clamp01(value);
+    graphics.Visit(*this, [&](Graphic& graphic) { graphic.SetDrawAlpha(alpha); });
+}
+
+void GraphicColliderController::SetEnableCollider(bool value) {
+    lastEnableCollider = enableCollider = value;
+    graphics.Visit(*this, [&](Graphic& graphic) { graphic.SetRaycastTarget(value); });
+}
+
+void GraphicColliderController::LateUpdate() {
+    if (enableCollider != lastEnableCollider) SetEnableCollider(enableCollider);
+}
+
+void GraphicColorController::SetColor(const Color& value) {
+    lastColor = color = value;
+    graphics.Visit(*this, [&](Graphic& graphic) { graphic.SetDrawColor(color); });
+}
+
+void GraphicColorController::LateUpdate() {
+    const Color change = color - lastColor;
+    if (change.r * change.r + change.g * change.g + change.b * change.b + change.a * change.a >= 1e-10f)
+        SetColor(color);
+}
+
+void SpriteRenderAlphaController::SetAlpha(float value) {
+    lastAlpha = alpha = Clamp01(value);
+    graphics.Visit(*this, [&](SpriteRenderer& renderer) { renderer.color.a = alpha; });
+}
+
+void SpriteRenderAlphaController::LateUpdate() {
+    if (Clamp01(alpha) != lastAlpha) SetAlpha(alpha);
+}
+
+void GrayAll::SetGray(bool isGray) {
+    allGraphics.Visit(*this, [&](Graphic& graphic) { UIGraphicExtension::SetGray(&graphic, isGray); });
+}
+
+REGISTER_COMPONENT(GraphicAlphaController)
+REGISTER_COMPONENT(GraphicColliderController)
+REGISTER_COMPONENT(GraphicColorController)
+REGISTER_COMPONENT(SpriteRenderAlphaController)
+REGISTER_COMPONENT(GrayAll)
+REGISTER_COMPONENT(SoftClip)
+REGISTER_COMPONENT(SoftClipAgent)
+
+}  // namespace Quillory

@@ -1,0 +1,129 @@
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Methods.h"
+#include "engine/time/Time.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/graphics/Masks.h"
+#include "engine/ui/graphics/StencilMaterial.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Drawn only outside of what the stencil masks above it cover.
+class ReverseImage : public Image {
+    std::shared_ptr<Material> MaskedMaterial(Material& base, int depth) const override {
+        return StencilMaterial::Variant(base, StencilMaterial::Outside(depth));
+    }
+};
+
+class RevertUIMask final : public ReverseImage {};
+
+/// A mask below which only what lies outside of its rectangle is hit.
+class ReverseMask final : public StencilMask {
+    bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) override {
+        return !IsActiveAndEnabled() || !StencilMask::IsRaycastLocationValid(pixel, camera);
+    }
+};
+
+/// Sweeps the offsets of its image's shader, with a rest after each sweep.
+class UGUI_ImageUVAnimator final : public Component {
+public:
+    struct Setting {
+        /// Seconds of rest, and offset a second.
+        float Interval = 0, AnimationRate = 0;
+        float OffsetMin = 0, OffsetMax = 0;
+
+        FIELDS(Setting, Interval, AnimationRate, OffsetMin, OffsetMax)
+    };
+
+    FIELDS(UGUI_ImageUVAnimator, AnimXCfg, AnimYCfg)
+
+private:
+    struct Sweep {
+        /// False while it rests.
+        bool Advance(const Setting& setting) {
+            rest -= Time::DeltaTime();
+            if (rest > 0) return false;
+            offset += setting.AnimationRate * Time::DeltaTime();
+            if (offset > setting.OffsetMax) *this = {setting.OffsetMin, setting.Interval};
+            if (offset < setting.OffsetMin) *this = {setting.OffsetMax, setting.Interval};
+            return true;
+        }
+        float Wrapped() const { return offset > 0 ? Repeat(offset, 1) : offset; }
+
+        float offset = 0, rest = 0;
+    };
+
+    void Start() override {
+        image = GetComponent<Image>();
+        const Rect uv = need(image->ActiveSprite(), "sprite to animate").UvRect();
+        mMaterial = std::make_shared<Material>(image->GetMaterial());
+        mMaterial->SetVector("_TextureClip", {uv.x, uv.y, uv.width, uv.height});
+        image->SetMaterial(mMaterial);
+    }
+
+    void LateUpdate() override {
+        mX.Advance(AnimXCfg);
+        const bool sweeps = mY.Advance(AnimYCfg);
+        if (!mMaterial) return;
+        mMaterial->SetFloat("_EnableMask", sweeps);
+        mMaterial->SetFloat("_OffsetX", mX.Wrapped());
+        mMaterial->SetFloat("_OffsetY", mY.Wrapped());
+    }
+
+    void OnDestroy() override {
+        if (image && mMaterial) image->SetMaterial(nullptr);
+    }
+
+    Setting AnimXCfg, AnimYCfg;
+    Sweep mX, mY;
+    Ref<Image> image;
+    std::shared_ptr<Material> mMaterial;
+};
+
+/// Feeds scale and offset to the shared material of its image.
+class UI_MaskScreenPos final : public Component {
+public:
+    FIELDS(UI_MaskScreenPos, scale, offset)
+
+private:
+    void Start() override {
+        if (const auto* image = GetComponent<Image>()) mMaterial = &image->GetMaterial();
+    }
+    void Update() override {
+        if (!mMaterial) return;
+        const Vector4 matUV = mMaterial->GetVector("_Tex");
+        mMaterial->SetFloat("_Scale", std::max(0.0001f, scale));
+        mMaterial->SetVector("_Tex", {offset.x * 0.05f, offset.y * -0.05f, matUV.z, matUV.w});
+    }
+
+    float scale = 1;
+    Vector2 offset;
+    AssetRef<Material> mMaterial;
+};
+
+/// Tells its image's material where the sprite begins and ends, in metres from its pivot.
+class ImageProgressBar final : public Component {
+public:
+    METHODS(ImageProgressBar, FreshPosition)
+
+    void FreshPosition() {
+        const auto* image = GetComponent<Image>();
+        const Sprite* sprite = image ? image->ActiveSprite() : nullptr;
+        if (!sprite) return;
+        const float width = sprite->Size().x / Sprite::kPixelsPerMetre;
+        image->GetMaterial().SetFloat("_minX", -sprite->Pivot().x * width);
+        image->GetMaterial().SetFloat("_maxX", (1 - sprite->Pivot().x) * width);
+    }
+};
+
+}  // namespace
+
+REGISTER_COMPONENT(ReverseImage)
+REGISTER_COMPONENT(RevertUIMask)
+REGISTER_COMPONENT(ReverseMask)
+REGISTER_COMPONENT(UGUI_ImageUVAnimator)
+REGISTER_COMPONENT(UI_MaskScreenPos)
+REGISTER_COMPONENT(ImageProgressBar)
+
+}  // namespace Quillory

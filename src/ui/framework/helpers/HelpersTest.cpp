@@ -1,0 +1,202 @@
+#include "assets/kinds/TextAsset.h"
+#include "core/lua/ScriptTest.h"
+#include "engine/application/Screen.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/text/InputField.h"
+#include "engine/text/Text.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/layout/GridLayout.h"
+#include "ui/framework/UIServices.h"
+#include "ui/framework/helpers/AtlasConfig.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/framework/helpers/LayoutHelpers.h"
+#include "ui/framework/helpers/TextHelpers.h"
+#include "ui/framework/helpers/TweenHelpers.h"
+
+namespace Quillory {
+
+class UIHelpersTest : public ScriptTest {
+protected:
+    void SetUp() override {
+        Start();
+        const auto picture = std::make_shared<Texture>(64, 32);
+        picture->SetName("atlas_common-0");
+        AssetPaths::Put("Icon", std::make_shared<Sprite>(picture));
+    }
+
+    /// Scripts know it as `go`.
+    SceneObject& Make(const std::string& members) {
+        SceneObject& object = ObjectTemplate::Parse(R"({"name": "Thing", )" + members + "}", "Thing")->Instantiate();
+        SetGlobal("go", &object);
+        return object;
+    }
+    static std::string Children(int count, const char* last = "") {
+        std::string list;
+        for (int i = 0; i < count; ++i)
+            list += Format(R"({0}{{"name": "C", "rect": {{"size": [{1}, {1}]}}}})", i ? "," : "", 20 + 10 * i);
+        return R"(, "children": [)" + list + last + "]";
+    }
+    static Vector2 SizeOf(const SceneObject& object) { return RectTransform::Of(object.GetTransform())->SizeDelta(); }
+};
+
+TEST_F(UIHelpersTest, ScriptsFitGroupsToTheirChildren) {
+    const char* const hidden = R"(, {"name": "Hidden", "active": false, "rect": {}})";
+    const struct {
+        std::string members, call;
+        Vector2 size;
+    } cases[] = {
+        {R"("GridLayout": {"cell": [100, 50], "spacing": [10, 5], "constraint": "columns", "count": 3})" +
+             Children(7, hidden),
+         "ResetGridLayoutSize(go, true, true)",
+         {320, 160}},
+        {R"("rect": {"size": [330, 1]}, "GridLayout": {"cell": [100, 50], "spacing": [10, 0], "padding": 5})" +
+             Children(5),
+         "ResetGridLayoutSize(go, false, true)",
+         {330, 110}},
+        {R"("GridLayout": {"cell": [100, 50], "constraint": "rows", "count": 0})" + Children(2),
+         "ResetGridLayoutSize(go, true, true)",
+         {200, 50}},
+        {R"("GridLayout": {"cell": [10, 50], "spacing": [-10, 0]})" + Children(2),
+         "ResetGridLayoutSize(go, true, true)",
+         {10, 100}},
+        {R"("ColumnLayout": {"spacing": 5, "padding": 10})" + Children(3),
+         "ResetVerticalLayoutSize(go, true)",
+         {100, 120}},
+        {R"("RowLayout": {"spacing": 5, "padding": 10})" + Children(3, hidden),
+         "ResetHorizontalLayoutSize(go, true)",
+         {125, 100}},
+    };
+    for (const auto& [members, call, size] : cases) {
+        const SceneObject& object = Make(members);
+        EXPECT_EQ(Eval("Util." + call), "");
+        EXPECT_EQ(SizeOf(object), size) << members;
+    }
+    EXPECT_EQ(Eval("return Util.GetSizeDeltaWidth(go), Util.GetSizeDeltaWidth(go.transform), "
+                   "Util.GetSizeDeltaWidth(go:GetComponent('RectTransform')), Util.GetSizeDeltaWidth(nil)"),
+              "125 125 125 0");
+    EXPECT_EQ(Eval("return (pcall(Util.ResetGridLayoutSize, go, true, true)), Util.GetCanvasSortOrder(go.transform)"),
+              "false 0");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(UIHelpersTest, TipsAndWindowsFindTheirPlaces) {
+    RectTransform& button = *Make(R"("rect": {"at": [300, 200], "size": [80, 40]})").GetComponent<RectTransform>();
+    RectTransform& tip = *Make(R"("rect": {})").GetComponent<RectTransform>();
+    Util::SetTipsPopPosition(button, tip, 1, 3, 2);
+    EXPECT_EQ(tip.AnchoredPosition(), (Vector2{403, 240}));
+    Util::UIOffsetWidth(tip, button, 1);
+    EXPECT_EQ(tip.AnchoredPosition(), (Vector2{260, 200}));
+    EXPECT_EQ(Util::SwitchToRectTransform(button, tip), (Vector2{300, 200}));
+
+    Screen::SetSize(2400, 1080);
+    Screen::SetSafeInsets(120, 50, 240, 50);
+    Util::InitObjRectTransform(&tip.Object(), false);
+    EXPECT_EQ(tip.AnchorMin(), (Vector2{0.05f, 0}));
+    EXPECT_EQ(tip.AnchorMax(), (Vector2{0.9f, 1}));
+}
+
+TEST_F(UIHelpersTest, IconTextsPlaceAndScaleTheirImages) {
+    Image& image = *Make(R"("Image": {})").GetComponent<Image>();
+    const Transform& place = image.GetTransform();
+    Eval("image = go:GetComponent('Image') Util.SetWeaponImage('Icon|1|2', image, nil, true)");
+    EXPECT_FALSE(image.ActiveSprite());
+    Eval("Util.SetImageWithScaleAndPos(image, 'Icon|1.5|2|3|4|5|6')");
+    EXPECT_TRUE(image.OverrideSprite());
+    EXPECT_EQ(SizeOf(image.Object()), (Vector2{64, 32}));
+    EXPECT_EQ(place.LocalPosition(), (Vector3{1.5f, 2, 3}));
+    EXPECT_EQ(place.LocalScale(), (Vector3{4, 5, 6}));
+    Eval("Util.SetWeaponImage('', image, nil, true)");
+    EXPECT_EQ(place.LocalScale(), Vector3());
+    EXPECT_EQ(Eval("return (pcall(Util.SetWeaponImage, 'Icon|1|x|3', image, nil, true))"), "false");
+
+    Util::SetImageGrayChild(&image.Object(), true);
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"gray is null"});
+    const auto ofAtlas = std::make_shared<Material>();
+    AssetPaths::Put("Atlas/atlas_common/atlas_common-0_mat", ofAtlas);
+    EXPECT_EQ(Util::GetMaterialForSpriteRenderer(image.ActiveSprite()), ofAtlas);
+    EXPECT_EQ(Util::StrToSprite("1é", {255, 128, 0, 255}),
+              R"(<sprite name="1" color=#FF8000FF><sprite name="é" color=#FF8000FF>)");
+}
+
+TEST_F(UIHelpersTest, TheAtlasReaderJoinsListsAndRefusesWhatIsBroken) {
+    const auto read = [](const std::string& atlases) {
+        return Util::LoadAtlasConfig(ReadAsset<TextAsset>("<r>" + atlases + "</r>").get());
+    };
+    const std::string atlas =
+        R"(<Atlas name="a"><s name="n" path="p" border="1,2,3,4" pivot="0.5,1" atlas_path="Assets/Res/UI/c.png"/></Atlas>)";
+    const SprInfo sprite = Util::ToSpritConfig(read(atlas)).at("p");
+    EXPECT_EQ(sprite.atlas_path, "UI/c");
+    EXPECT_EQ(sprite.pivot, (Vector2{0.5f, 1}));
+    EXPECT_FALSE(sprite.sprMD5);
+    EXPECT_EQ(read(atlas + atlas).at("a").size(), 2u);
+    EXPECT_THROW(Util::ToSpritConfig(read(atlas + atlas)), Error);
+    for (const auto& [from, to] :
+         {std::pair("1,2,3,4", "1,2"), {"0.5", "x"}, {" path=", " other="}, {"</Atlas>", ""}}) {
+        EXPECT_THROW(read(std::string(atlas).replace(atlas.find(from), strlen(from), to)), Error) << from;
+    }
+}
+
+TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
+    const Text& plain =
+        *Make(R"("rect": {"size": [40, 20]}, "Text": {"text": "i", "fontSize": 20})").GetComponent<Text>();
+    const int wide = 5 * plain.GetFont().GetGlyph('W', 20)->advance;
+    EXPECT_EQ(Eval("plain = go:GetComponent('Text') return Util.GetTextWidth(plain, 'i\\n\\n<b>WW</b>WWW', 0)"),
+              Format("{0} 2", wide));
+    EXPECT_EQ(Eval("return Util.GetTextStringHeight(plain, 'WWWWW')"), std::to_string((wide + 39) / 40));
+
+    const Label& rich =
+        *Make(R"("rect": {"size": [40, 20]}, "RichText": {"text": "i", "fontSize": 20})").GetComponent<Label>();
+    EXPECT_EQ(Eval("rich = go:GetComponent('RichText') return Util.GetNameOverLimitRes(plain), "
+                   "Util.GetNameOverLimitRes(rich)"),
+              "true false");
+    Eval("Util.SetTMPTextFormat(rich, '{0:D2}:{1}:{2}', 1, 2, 3)");
+    EXPECT_EQ(rich.GetText(), "01:2:3");
+    Eval("Util.SetTMPTextFormat(rich, '{3}{2}{1}{0}', 'a', 'b', 7, 'c')");
+    EXPECT_EQ(rich.GetText(), "c7ba");
+
+    InputField& field =
+        *Make(R"("InputField": {"multiLine": true, "text": "a\r\nb\n\rc\n"})").GetComponent<InputField>();
+    Util::InputFieldFilterReturn(&field);
+    EXPECT_EQ(Util::GetAdvancedInputText(field), "a b c ");
+    EXPECT_EQ(field.GetText(), "");
+}
+
+TEST_F(UIHelpersTest, TweensEndOnceOrAreStopped) {
+    const Image& bar = *Make(R"("Image": {"fillAmount": 0})").GetComponent<Image>();
+    Eval(
+        "ends = 0 function Ended() ends = ends + 1 end bar = go "
+        "filling = Util.PlayProgressTween(bar:GetComponent('Image'), 1, 0.5, 1, Ended)");
+    const Label& count = *Make(R"("RichText": {"text": "none"})").GetComponent<Label>();
+    Eval(
+        "counting = Util.PlayTextTweenAndCountermark(go:GetComponent('RichText'), 8, 0.5, 1, true, Ended) "
+        "Util.PlayMoveTweenAndEnableButton({go.transform, bar.transform}, {bar.transform}, 1, Ended)");
+    RunFrames(2, 0.25f);
+    EXPECT_EQ(bar.FillAmount(), 0);
+    RunFrames(2, 0.25f);
+    EXPECT_EQ(count.GetText(), "+4");
+    EXPECT_EQ(Eval("Util.StopTween(filling) return ends, Util.IsTweenPlaying(filling), Util.IsTweenPlaying(counting)"),
+              "1 false true");
+    RunFrames(4, 0.25f);
+    EXPECT_FLOAT_EQ(bar.FillAmount(), 0.5f);
+    EXPECT_EQ(count.GetText(), "+8");
+    EXPECT_EQ(Eval("Util.StopTween(counting) Util.StopTween(nil) return ends, Util.IsTweenPlaying(nil)"), "2 false");
+
+    std::vector<uint32_t> silenced;
+    Runtime::State<UIServices>().stopSound = [&](uint32_t tag) { silenced.push_back(tag); };
+    Eval("Util.PlayCurrencyTextTween(go:GetComponent('RichText'), 15999, 0, 0, 0.5, 7)");
+    RunFrames(3, 0.25f);
+    EXPECT_EQ(count.GetText(), "15K");
+    Eval(
+        "Util.PlayCurrencyTextTween(go:GetComponent('RichText'), 1, 0, 0, 5, 8) "
+        "Util.PlayTextTween(go:GetComponent('RichText'), 1, 0, 0.5, Ended)");
+    RunFrames(1, 0.25f);
+    count.Object().DestroyImmediate();
+    RunFrames(4, 0.25f);
+    EXPECT_EQ(silenced, (std::vector<uint32_t>{7, 8}));
+    EXPECT_EQ(Eval("return ends, Util.GetCurrencyTextStr(9999), Util.GetCurrencyTextStr(999999999), "
+                   "Util.GetCurrencyTextStr(2147483647)"),
+              "2 9999 999M 2B");
+}
+
+}  // namespace Quillory

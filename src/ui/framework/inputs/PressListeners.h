@@ -1,0 +1,121 @@
+#pragma once
+
+#include "engine/content/FieldList.h"
+#include "engine/scene/Methods.h"
+#include "engine/ui/scroll/PageSnap.h"
+#include "engine/ui/scroll/ScrollRect.h"
+
+namespace Quillory {
+
+/// Takes the object of the component that calls it, and for the second kind the place of the press.
+using ObjectCallback = OwnedDelegate<void(SceneObject&)>;
+using PlaceCallback = OwnedDelegate<void(SceneObject&, Vector2)>;
+
+class ClickListener final : public Component, public IPointerClickHandler {
+public:
+    static ClickListener& Get(SceneObject& object) { return object.GetOrAddComponent<ClickListener>(); }
+
+    ObjectCallback onClick;
+    PlaceCallback onClickPos;
+
+private:
+    void OnPointerClick(PointerEventData& data) override;
+};
+
+/// After one long press, an exit, a release and the end of the component each report the release.
+class LongPressListener final : public Component,
+                                public IPointerDownHandler,
+                                public IPointerUpHandler,
+                                public IPointerExitHandler {
+public:
+    static LongPressListener& Get(SceneObject& object) { return object.GetOrAddComponent<LongPressListener>(); }
+
+    PlaceCallback onLongPress;
+    ObjectCallback onLongPressRelease;
+    /// Seconds of game time.
+    float durationThreshold = 0.01f;
+
+    FIELDS(LongPressListener, durationThreshold)
+
+private:
+    void OnPointerDown(PointerEventData& data) override;
+    void OnPointerUp(PointerEventData&) override { Release(); }
+    void OnPointerExit(PointerEventData&) override { Release(); }
+    void OnDestroy() override { Release(); }
+    void Update() override;
+    void Release();
+
+    bool isPointerDown = false, longPressTriggered = false;
+    double timePressStarted = 0;
+    Vector2 pos;
+};
+
+/// A button that repeats while it is held: after `delay`, every `interval` seconds.
+class ButtonPress final : public Component,
+                          public IPointerDownHandler,
+                          public IPointerUpHandler,
+                          public IPointerExitHandler {
+public:
+    float delay = 0.2f, interval = 0.2f;
+    ObjectCallback onClick;
+
+    FIELDS(ButtonPress, delay, interval)
+
+private:
+    void OnPointerDown(PointerEventData&) override;
+    void OnPointerUp(PointerEventData&) override { isDown = false; }
+    void OnPointerExit(PointerEventData&) override { isDown = false; }
+    void Update() override;
+
+    bool isDown = false;
+    double lastIsDownTime = 0, startDownTime = 0;
+};
+
+/// On an item of a scroll view: tells taps, and hands drags on to the view.
+class PointerUpDownListenerForScrollView final : public Component,
+                                                 public IPointerDownHandler,
+                                                 public IPointerUpHandler,
+                                                 public IBeginDragHandler,
+                                                 public IDragHandler,
+                                                 public IEndDragHandler {
+public:
+    /// Pixels between press and release up to which it is a tap.
+    static constexpr float posDeltaThreshold = 5;
+
+    /// Without one, the nearest above.
+    Ref<ScrollRect> scrollRect;
+    Ref<PageSnap> scrollSnap;
+    ObjectCallback onPointerDown, onPointerUp_NoDrag, onEndDrag;
+
+    FIELDS(PointerUpDownListenerForScrollView, scrollRect, scrollSnap)
+
+private:
+    void Awake() override { OnEnable(); }
+    void OnEnable() override;
+    void OnPointerDown(PointerEventData& data) override;
+    void OnPointerUp(PointerEventData& data) override;
+    void OnBeginDrag(PointerEventData& data) override;
+    void OnDrag(PointerEventData& data) override;
+    void OnEndDrag(PointerEventData& data) override;
+
+    Vector2 lastPointerDownPos;
+};
+
+/// Notes which of the guide's first two pages the player has reached.
+class GuideScroll final : public Component, public IBeginDragHandler, public IEndDragHandler {
+public:
+    void OnClickPage(int page);
+
+    Ref<ScrollRect> ScrollView;
+    /// By the page's number, from 1.
+    std::map<int, bool> reportDict;
+
+    FIELDS(GuideScroll, ScrollView)
+    METHODS(GuideScroll, OnClickPage)
+
+private:
+    void OnBeginDrag(PointerEventData&) override {}
+    void OnEndDrag(PointerEventData&) override;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,53 @@
+#include <numbers>
+
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/MeshEffect.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Draws its graphic as the ellipse that fits into it.
+class CircleClip final : public MeshEffect {
+public:
+    FIELDS(CircleClip, EdgeCount)
+
+    void ModifyMesh(VertexStream& mesh) override {
+        if (mesh.vertices.empty()) return;
+        const Rect box = Around(mesh, [](const UIVertex& vertex) {
+            return Vector2{vertex.position.x, vertex.position.y};
+        });
+        const Rect uvBox = Around(mesh, [](const UIVertex& vertex) { return vertex.uv0; });
+        const Color color = mesh.vertices.front().color;
+        const auto add = [&](Vector2 fromMiddle) {
+            const Vector2 place = box.Center() + Scale(box.Size(), fromMiddle);
+            mesh.AddVertex({place.x, place.y, 0}, color, uvBox.Center() + Scale(uvBox.Size(), fromMiddle));
+        };
+        mesh.Clear();
+        add({});
+        const uint32_t edges = std::clamp(EdgeCount, 1, 10'000);
+        for (uint32_t edge = 0; edge < edges; ++edge) {
+            const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(edge) / static_cast<float>(edges);
+            add(Vector2{std::cos(angle), std::sin(angle)} * 0.5f);
+        }
+        for (uint32_t edge = 1; edge <= edges; ++edge) mesh.AddTriangle(0, edge, edge % edges + 1);
+    }
+
+private:
+    static Rect Around(const VertexStream& mesh, Vector2 (*point)(const UIVertex&)) {
+        Vector2 low = point(mesh.vertices.front()), high = low;
+        for (const UIVertex& vertex : mesh.vertices) {
+            low = {std::min(low.x, point(vertex).x), std::min(low.y, point(vertex).y)};
+            high = {std::max(high.x, point(vertex).x), std::max(high.y, point(vertex).y)};
+        }
+        return Rect::MinMax(low, high);
+    }
+
+    int EdgeCount = 16;
+};
+
+}  // namespace
+
+REGISTER_COMPONENT(CircleClip)
+
+}  // namespace Quillory

@@ -1,0 +1,87 @@
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/MeshEffect.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/graphics/Image.h"
+
+namespace Quillory {
+
+namespace {
+
+/// A stretch of one axis, with its texture coordinates.
+struct TileSpan {
+    float from, to, uvFrom, uvTo;
+};
+
+/// One axis of a sliced sprite in a rectangle: its two borders and what lies between them.
+struct TileAxis {
+    TileAxis(float start, float length, float lowBorder, float highBorder, Vector2 outerUv, Vector2 innerUv) {
+        const float sum = lowBorder + highBorder;
+        const float fit = sum > length && sum != 0 ? length / sum : 1;
+        low = {start, start + lowBorder * fit, outerUv.x, innerUv.x};
+        high = {start + length - highBorder * fit, start + length, innerUv.y, outerUv.y};
+        middle = {low.to, high.from, innerUv.x, innerUv.y};
+    }
+
+    /// The last one is cut at the border, with its picture.
+    std::vector<TileSpan> Tiles(float size, float gap) const {
+        constexpr size_t kMost = 10'000;
+        if (size == 0) size = middle.to - middle.from;
+        std::vector<TileSpan> tiles;
+        for (float at = middle.from; at < middle.to && size > 0 && tiles.size() < kMost; at += size + gap) {
+            const float end = std::min(at + size, middle.to);
+            tiles.push_back({at, end, middle.uvFrom, Lerp(middle.uvFrom, middle.uvTo, (end - at) / size)});
+        }
+        return tiles;
+    }
+
+    TileSpan low, middle, high;
+};
+
+/// Draws a sliced sprite as rows, one every `rowHeight`.
+class UICustomImageTile final : public MeshEffect {
+public:
+    FIELDS(UICustomImageTile, rowHeight)
+
+    void ModifyMesh(VertexStream& mesh) override {
+        const Image& image = need(GetComponent<Image>(), "image to tile");
+        const Sprite* sprite = image.ActiveSprite();
+        const Rect outer = sprite ? sprite->UvRect() : Rect(), inner = sprite ? sprite->InnerUvRect() : Rect();
+        const Vector4 border = (sprite ? sprite->Border() : Vector4()) * (1 / image.PixelsPerUnit());
+        const Vector2 tile = (sprite ? sprite->Size() : Vector2{100, 100}) / image.PixelsPerUnit() -
+                             Vector2{border.x + border.z, border.y + border.w};
+        const Rect rect = Rectangle().GetRect();
+        const TileAxis x(rect.x, rect.width, border.x, border.z, {outer.x, outer.XMax()}, {inner.x, inner.XMax()});
+        const TileAxis y(rect.y, rect.height, border.y, border.w, {outer.y, outer.YMax()}, {inner.y, inner.YMax()});
+        const std::vector<TileSpan> rows = y.Tiles(tile.y, std::max(0.0f, rowHeight - tile.y));
+
+        mesh.Clear();
+        const auto add = [&](const TileSpan& across, const TileSpan& up) {
+            mesh.AddQuad({across.from, up.from}, {across.to, up.to}, image.GetColor(), {across.uvFrom, up.uvFrom},
+                         {across.uvTo, up.uvTo});
+        };
+        if (image.FillCenter()) {
+            TileSpan whole = x.middle;
+            if (whole.from >= whole.to) whole.to = rect.x;
+            for (const TileSpan& row : rows) add(whole, {row.from, row.to, y.middle.uvFrom, y.middle.uvTo});
+        }
+        if (!image.HasBorder()) return;
+        for (const TileSpan& row : rows) {
+            for (const TileSpan& side : {x.low, x.high}) add(side, row);
+        }
+        for (const TileSpan& column : x.Tiles(tile.x, 0)) {
+            for (const TileSpan& side : {y.low, y.high}) add(column, side);
+        }
+        for (const TileSpan& up : {y.low, y.high}) {
+            for (const TileSpan& across : {x.low, x.high}) add(across, up);
+        }
+    }
+
+private:
+    float rowHeight = 401;
+};
+
+}  // namespace
+
+REGISTER_COMPONENT(UICustomImageTile)
+
+}  // namespace Quillory

@@ -1,0 +1,167 @@
+#include "core/lua/ScriptExport.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Methods.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/layout/ContentSizeFitter.h"
+#include "engine/ui/layout/GridLayout.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
+#include "engine/ui/layout/LineLayouts.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr const char* kNoViewBounds = "need a rectMask target as view bounds!!!";
+
+/// Centres a row or a column in its view while it fits, and lets it begin at the edge when it does not.
+class LayoutAlignmentReviser final : public UIBehaviour {
+public:
+    FIELDS(LayoutAlignmentReviser, rectMask)
+    METHODS(LayoutAlignmentReviser, Revise)
+
+    void Revise() {
+        if (!rectMask) return Debug::LogError(kNoViewBounds);
+        auto* layout = GetComponent<LineLayout>();
+        if (!layout || GetTransform().ChildCount() == 0) return;
+        const bool row = layout->Direction() == Axis::Horizontal;
+        if (Along(viewSize, layout->Direction()) > ContentLength(*layout))
+            Place(*layout, Alignment::Center, {0.5f, 0.5f}, {});
+        else if (row) Place(*layout, Alignment::Left, {0, 0.5f}, originalAnchoredPos);
+        else Place(*layout, Alignment::Top, {0.5f, 0}, originalAnchoredPos);
+    }
+
+private:
+    void Start() override {
+        originalAnchoredPos = Rectangle().AnchoredPosition();
+        if (rectMask) viewSize = rectMask->Size();
+        Revise();
+    }
+
+    float ContentLength(const LineLayout& layout) const {
+        float total = 0, count = 0;
+        for (const Transform* child : GetTransform().Children()) {
+            const RectTransform* rect = RectTransform::Of(*child);
+            if (!rect || !child->Object().ActiveSelf()) continue;
+            total += LayoutRebuilder::SizesOf(*rect, layout.Direction()).preferred;
+            ++count;
+        }
+        return total + std::max(layout.Spacing() * (count - 1), 0.0f);
+    }
+
+    void Place(LineLayout& layout, Alignment alignment, Vector2 anchor, Vector2 position) const {
+        layout.SetChildAlignment(alignment);
+        Rectangle().SetAnchors(anchor, anchor);
+        Rectangle().SetPivot(anchor);
+        Rectangle().SetAnchoredPosition(position);
+    }
+
+    Ref<RectTransform> rectMask;
+    Vector2 originalAnchoredPos, viewSize;
+};
+
+/// Takes from a grid the columns or rows for which its view has no room.
+class LayoutConstraintReviser final : public Component {
+public:
+    FIELDS(LayoutConstraintReviser, rectMask, defaultActive)
+
+private:
+    void Awake() override {
+        if (!defaultActive) Revise();
+    }
+    void Start() override {
+        if (defaultActive) Revise();
+    }
+
+    void Revise() {
+        if (!rectMask) return Debug::LogError(kNoViewBounds);
+        auto* grid = GetComponent<GridLayout>();
+        if (!grid || grid->Constraint() == GridConstraint::Flexible) return;
+        const Axis axis = grid->Constraint() == GridConstraint::Rows ? Axis::Vertical : Axis::Horizontal;
+        const int fitting =
+            ToInt(std::floor(Along(rectMask->Size(), axis) / Along(grid->CellSize() + grid->Spacing(), axis)));
+        if (fitting < grid->ConstraintCount()) grid->SetConstraintCount(fitting);
+    }
+
+    Ref<RectTransform> rectMask;
+    bool defaultActive = false;
+};
+
+/// Asks for the width that another rectangle has.
+class CustomContentSize final : public Component {
+public:
+    FIELDS(CustomContentSize, target)
+
+private:
+    void Start() override { layoutElement = GetComponent<LayoutElement>(); }
+    void Update() override {
+        if (!layoutElement || !target) return;
+        layoutElement->SetLeast(Axis::Horizontal, target->Size().x);
+        layoutElement->SetPreferred(Axis::Horizontal, target->Size().x);
+    }
+
+    Ref<RectTransform> target;
+    Ref<LayoutElement> layoutElement;
+};
+
+/// Puts its graphic to the right of another at the start. The other sides do nothing.
+class AttachedWidget final : public Component {
+public:
+    enum class VerticalAttachType { Top, Middle, Buttom };
+    enum class HorizontalAttachType { Left, Middle, Right };
+
+    FIELDS(AttachedWidget, mVerticalAttachType, mHorizontalAttachType, mAttachedWidget)
+
+private:
+    void Start() override {
+        const auto* myWidget = GetComponent<Graphic>();
+        if (!myWidget || !mAttachedWidget || mHorizontalAttachType != HorizontalAttachType::Right) return;
+        const float apart = (mAttachedWidget->Rectangle().Size().x + myWidget->Rectangle().Size().x) / 2;
+        GetTransform().SetLocalPosition(mAttachedWidget->GetTransform().LocalPosition() + Vector3{apart, 0, 0});
+    }
+
+    VerticalAttachType mVerticalAttachType = VerticalAttachType::Middle;
+    HorizontalAttachType mHorizontalAttachType = HorizontalAttachType::Right;
+    Ref<Graphic> mAttachedWidget;
+};
+
+}  // namespace
+
+/// Rebuilds the fitters below a fitter, inner ones first, whenever it is switched on.
+class UIContentSizeFilterForceRefresh final : public Component {
+public:
+    FIELDS(UIContentSizeFilterForceRefresh, conTentSizeFilter, bHorizontal)
+
+    void OnRefresh() {
+        if (!conTentSizeFilter) return;
+        if (rects.empty()) {
+            const auto below = conTentSizeFilter->Object().GetComponentsInChildren<ContentSizeFitter>(true);
+            rects.assign(below.rbegin(), below.rend());
+        }
+        // The last of them is the outer one itself.
+        for (const Ref<ContentSizeFitter>& fitter : rects) {
+            if (!fitter) continue;
+            fitter->Apply(bHorizontal ? Axis::Horizontal : Axis::Vertical);
+            LayoutRebuilder::RebuildNow(fitter->Rectangle());
+        }
+    }
+
+private:
+    void OnEnable() override { OnRefresh(); }
+
+    Ref<ContentSizeFitter> conTentSizeFilter;
+    bool bHorizontal = false;
+    std::vector<Ref<ContentSizeFitter>> rects;
+};
+
+REGISTER_COMPONENT(LayoutAlignmentReviser)
+REGISTER_COMPONENT(LayoutConstraintReviser)
+REGISTER_COMPONENT(CustomContentSize)
+REGISTER_COMPONENT(AttachedWidget)
+REGISTER_COMPONENT(UIContentSizeFilterForceRefresh)
+
+SCRIPT_CLASS(UIContentSizeFilterForceRefresh) {
+    exports.Function<&UIContentSizeFilterForceRefresh::OnRefresh>();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,75 @@
+#include "ui/framework/screen/UIAdaptScreen.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/RectTransform.h"
+
+namespace Quillory {
+
+namespace {
+
+Vector2 GetScreenSize() {
+    return {static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
+}
+
+/// Scales a background that was made for 16:9 so that it covers the screen, as that was at the start.
+class BackgroundFit final : public Component {
+    void Start() override {
+        mScreen = GetScreenSize();
+        OnEnable();
+    }
+    void OnEnable() override {
+        constexpr float kMadeFor = 1.7777778f;
+        if (mScreen.y == 0) return;
+        const float aspect = mScreen.x / mScreen.y;
+        GetTransform().SetLocalScale(aspect > kMadeFor ? Vector3{aspect / kMadeFor, 1, 1}
+                                                       : Vector3{1, kMadeFor / aspect, 1});
+    }
+
+    Vector2 mScreen;
+};
+
+}  // namespace
+
+void UIAdaptScreen::SetAdaptMode(AdaptMode mode) {
+    m_AdaptMode = mode;
+    SetDirty();
+}
+
+void UIAdaptScreen::SetAdaptRatio(float ratio) {
+    m_AdaptRatio = ratio;
+    SetDirty();
+}
+
+void UIAdaptScreen::Update() {
+    if (Screen::SafeArea() == lastSafeArea && Screen::Orientation() == lastOrientation) return;
+    lastSafeArea = Screen::SafeArea();
+    lastOrientation = Screen::Orientation();
+    SetDirty();
+}
+
+void UIAdaptScreen::Stretch(float left, float right) const {
+    Rectangle().SetAnchors({left, 0}, {right, 1});
+    Rectangle().SetOffsets({}, {});
+}
+
+void UIAdaptScreen::SetDirty() {
+    if (!IsActiveAndEnabled()) return;
+    const auto [width, height] = GetScreenSize();
+    const Rect safe = Screen::SafeArea();
+    switch (m_AdaptMode) {
+        case AdaptMode::None: break;
+        case AdaptMode::FillScreen: Stretch(-safe.x / safe.width, (width - safe.XMax()) / safe.width + 1); break;
+        case AdaptMode::FillSafeArea: Stretch(safe.x / width, safe.XMax() / width); break;
+        case AdaptMode::FitInScreen:
+        case AdaptMode::EnvelopeScreen:
+            Stretch(0, 1);
+            const bool takesWidth = (height * m_AdaptRatio < width) != (m_AdaptMode == AdaptMode::FitInScreen);
+            Rectangle().SetSizeDelta(takesWidth ? Vector2{0, width / m_AdaptRatio - height}
+                                                : Vector2{height * m_AdaptRatio - width, 0});
+    }
+}
+
+REGISTER_COMPONENT(UIAdaptScreen)
+REGISTER_COMPONENT(BackgroundFit)
+
+}  // namespace Quillory

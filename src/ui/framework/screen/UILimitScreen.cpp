@@ -1,0 +1,39 @@
+#include "ui/framework/screen/UILimitScreen.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
+
+namespace Quillory {
+
+void UILimitScreen::Limit() {
+    const float below = bottomLimt->Position().y - limitUIBottom->Position().y;
+    if (below <= 0) return;
+    limitUI->Translate({0, below, 0}, Space::World);
+    mShift += below;
+}
+
+void UILimitScreen::OnDisable() {
+    if (limitUI && mShift > 0) limitUI->Translate({0, -mShift, 0}, Space::World);
+    mShift = 0;
+}
+
+void UILimitScreen::LimitUI2Screen(SceneObject& object) {
+    if (!contentSizeFitter) {
+        Limit();
+        return object.SetActive(true);
+    }
+    if (RectTransform* rect = RectTransform::Of(object.GetTransform())) LayoutRebuilder::RebuildNow(*rect);
+    object.SetActive(true);
+    if (!rects) {
+        const auto below = object.GetComponentsInChildren<RectTransform>(true);
+        rects.emplace(below.begin(), below.end());
+    }
+    for (const Ref<RectTransform>& rect : *rects) {
+        if (rect) LayoutRebuilder::RebuildNow(*rect);
+    }
+    Limit();
+}
+
+REGISTER_COMPONENT(UILimitScreen)
+
+}  // namespace Quillory

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/content/FieldList.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/layout/ContentSizeFitter.h"
+
+namespace Quillory {
+
+/// Pushes a panel up so that its bottom stays above a line, until it is switched off.
+class UILimitScreen final : public Component {
+public:
+    /// The line, a marker at the panel's bottom, and the panel.
+    Ref<Transform> bottomLimt, limitUIBottom, limitUI;
+    /// With one, layouts are rebuilt before the panel is measured.
+    Ref<ContentSizeFitter> contentSizeFitter;
+
+    FIELDS(UILimitScreen, bottomLimt, limitUIBottom, limitUI, contentSizeFitter)
+
+    void Limit();
+    /// Also shows the object.
+    void LimitUI2Screen(SceneObject& object);
+
+private:
+    void OnDisable() override;
+
+    float mShift = 0;
+    std::optional<std::vector<Ref<RectTransform>>> rects;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,57 @@
+#include "ui/framework/widgets/ProgressBar.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/RectTransform.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The column of a sliced sprite, in its pixels, that is drawn `end` from the left edge of a bar so wide.
+float SpriteColumnAt(const Sprite& sprite, float end, float width) {
+    const float left = sprite.Border().x, right = sprite.Border().z, size = sprite.Size().x;
+    if (end < left) return end;
+    if (width - end < right) return size - (width - end);
+    const float middle = width - left - right;
+    return middle > 0 ? left + (size - left - right) * (end - left) / middle : left;
+}
+
+}  // namespace
+
+Image* ProgressBar::foreground() const {
+    if (const Transform* child = mForeground ? nullptr : GetTransform().Find("Foreground")) {
+        mForeground = child->Object().GetComponent<Image>();
+    }
+    return mForeground.Get();
+}
+
+void ProgressBar::Awake() {
+    if (!foreground() || mForeground->Type() != ImageType::Sliced) return;
+    const AssetRef<Material> shared("Material/ProgressBar");
+    if (shared) mForeground->SetMaterial(mMaterial = std::make_shared<Material>(*shared));
+}
+
+void ProgressBar::SetValue(float value) {
+    if (std::exchange(mValue, Clamp01(value)) != Clamp01(value)) Fresh();
+}
+
+float ProgressBar::CursorOffsetX() const {
+    return need(foreground(), "foreground of the bar").Rectangle().Size().x * mValue;
+}
+
+void ProgressBar::Fresh() {
+    Image* image = foreground();
+    if (!image) return;
+    if (image->Type() != ImageType::Sliced) return image->SetFillAmount(mValue);
+    const Sprite* sprite = image->ActiveSprite();
+    if (!sprite || !mMaterial) return;
+    const float part = SpriteColumnAt(*sprite, CursorOffsetX(), image->Rectangle().Size().x) / sprite->Size().x;
+    // Below a stencil mask a copy of the material is drawn.
+    for (Material* material : {mMaterial.get(), &image->MaterialForRendering()}) {
+        material->SetFloat("fillAmount", sprite->UvRect().x + part * sprite->UvRect().width);
+    }
+}
+
+REGISTER_COMPONENT(ProgressBar)
+
+}  // namespace Quillory

@@ -1,0 +1,148 @@
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Methods.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/scroll/ScrollRect.h"
+#include "engine/ui/widgets/Slider.h"
+#include "platform/sdk/ChannelClientType.h"
+#include "ui/framework/visibility/Visibility.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Gives a slider another fill while it is full. The template binds `OnValueChange` to the slider's event.
+class UI_Slider final : public Component {
+public:
+    FIELDS(UI_Slider, NotFull, Full)
+    METHODS(UI_Slider, OnValueChange)
+
+    void OnValueChange(float value) {
+        auto* slider = GetComponent<Slider>();
+        if (!slider || !Full || !NotFull) return;
+        Full->Object().SetActive(value == 1);
+        NotFull->Object().SetActive(value != 1);
+        slider->SetFillRect(value == 1 ? Full.Get() : NotFull.Get());
+    }
+
+private:
+    Ref<RectTransform> NotFull, Full;
+};
+
+/// Shows another icon while its slider stands at 0.
+class AutoSetSliderValueTo final : public Component {
+public:
+    FIELDS(AutoSetSliderValueTo, m_ZeroIcon, m_NormalIcon)
+
+private:
+    void Awake() override {
+        slider = GetComponent<Slider>();
+        slider->onValueChanged.AddListener(Bind<&AutoSetSliderValueTo::Show>(this));
+    }
+    void Start() override { Show(slider->Value()); }
+    void Show(float value) {
+        const bool zero = std::abs(value) < 1e-7f;
+        Util::SetActiveExt(m_ZeroIcon.Get(), zero);
+        Util::SetActiveExt(m_NormalIcon.Get(), !zero);
+    }
+
+    Ref<SceneObject> m_ZeroIcon, m_NormalIcon;
+    Ref<Slider> slider;
+};
+
+/// A frame after its start, its scroll view stands at the top and the right end.
+class AutoScrollToTop final : public Component {
+    void Start() override { StartCoroutine(Scroll()); }
+    Routine Scroll() {
+        co_await NextFrame{};
+        if (auto* view = GetComponent<ScrollRect>()) view->SetNormalizedPosition({1, 1});
+    }
+};
+
+/// Shows its object when `activeSelf` is true for the guest's channel, or false for any other. It looks at its own
+/// field, not at the channel in use.
+class ActiveInChannel final : public Component {
+public:
+    FIELDS(ActiveInChannel, tP_Channel, activeSelf)
+
+private:
+    void OnEnable() override { Object().SetActive((tP_Channel == ChannelClientType::Guest) == activeSelf); }
+
+    ChannelClientType tP_Channel = ChannelClientType::Guest;
+    bool activeSelf = false;
+};
+
+// What templates carry for their tools, and markers.
+
+class CustomImage final : public Image {};
+class ResetBattleEmojiAtlasParams final : public Component {};
+class ResetBillboardAtlasParams final : public Component {};
+
+class AtlasSwitch final : public Component {
+public:
+    std::vector<AssetRef<Sprite>> newSprites;
+    AssetRef<Material> material;
+
+    FIELDS(AtlasSwitch, newSprites, material)
+};
+
+enum class UIComponentType {
+    SceneObject,
+    Transform,
+    RectTransform,
+    Animation,
+    Image,
+    Button,
+    ScrollRect,
+    Scrollbar,
+    GridLayout,
+    RowLayout,
+    LayoutElement,
+    Text,
+    InputField,
+    Dropdown,
+    LuaTableViewController,
+    Common_CommonTable,
+    TagStateOperation,
+    ButtonAnimation,
+    AnimationOperation,
+    CurrencyCollectAnim,
+    Progress,
+    LuaTableViewChatController,
+    AnimationHelper,
+    SingleTouchScrollRect,
+    ButtonPress,
+    LongPressButton,
+    Slider,
+    TimelineOperation
+};
+
+struct SpawnUIViewItem {
+    Ref<SceneObject> obj;
+    UIComponentType type = UIComponentType::SceneObject;
+    std::string name;
+
+    FIELDS(SpawnUIViewItem, obj, type, name)
+};
+
+class SpawnUI final : public Component {
+public:
+    std::vector<SpawnUIViewItem> itemList;
+    std::vector<std::string> savePath;
+
+    FIELDS(SpawnUI, itemList, savePath)
+};
+
+}  // namespace
+
+REGISTER_COMPONENT(UI_Slider)
+REGISTER_COMPONENT(AutoSetSliderValueTo)
+REGISTER_COMPONENT(AutoScrollToTop)
+REGISTER_COMPONENT(ActiveInChannel)
+REGISTER_COMPONENT(CustomImage)
+REGISTER_COMPONENT(ResetBattleEmojiAtlasParams)
+REGISTER_COMPONENT(ResetBillboardAtlasParams)
+REGISTER_COMPONENT(AtlasSwitch)
+REGISTER_COMPONENT(SpawnUI)
+
+}  // namespace Quillory

@@ -1,0 +1,39 @@
+#include "ui/framework/widgets/UISwitch.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "ui/framework/UIServices.h"
+#include "ui/framework/inputs/PressListeners.h"
+#include "ui/framework/visibility/Visibility.h"
+
+namespace Quillory {
+
+void UISwitch::Awake() {
+    SetSelect(m_CurrentSelectLeft, true);
+    for (const bool left : {true, false}) {
+        ClickListener::Get(left ? *m_LeftSelectTarget : *m_RightSelectTarget).onClick = {this,
+                                                                                         [this, left](SceneObject&) {
+                                                                                             if (m_Active)
+                                                                                                 SetSelect(left, false);
+                                                                                         }};
+    }
+}
+
+void UISwitch::SetActive(bool active) {
+    m_Active = active;
+    Util::SetActiveExt(m_DisableContent.Get(), !active);
+}
+
+void UISwitch::SetSelect(bool isLeft, bool isForce) {
+    if (!isForce && isLeft == m_CurrentSelectLeft) return;
+    if (const auto& play = Runtime::State<UIServices>().playSound; play.Alive()) play(audioID);
+    m_CurrentSelectLeft = isLeft;
+    Util::SetActiveExt(m_LeftActContent.Get(), isLeft);
+    Util::SetActiveExt(m_LeftDeactContent.Get(), !isLeft);
+    Util::SetActiveExt(m_RightActContent.Get(), !isLeft);
+    Util::SetActiveExt(m_RightDeactContent.Get(), isLeft);
+    m_SelectChangeCallback.Invoke(isLeft);
+}
+
+REGISTER_COMPONENT(UISwitch)
+
+}  // namespace Quillory

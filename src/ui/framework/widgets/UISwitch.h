@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/content/FieldList.h"
+#include "engine/ui/UIEvent.h"
+
+namespace Quillory {
+
+/// Two sides of which one is selected.
+class UISwitch final : public Component {
+public:
+    /// Clicks act only while it is active.
+    bool Active() const { return m_Active; }
+    void SetActive(bool active);
+    /// Without force, the side that is selected already changes nothing.
+    void SetSelect(bool isLeft, bool isForce);
+
+    /// True for left.
+    UIEvent<bool> m_SelectChangeCallback;
+
+    FIELDS(UISwitch, m_CurrentSelectLeft, m_LeftSelectTarget, m_RightSelectTarget, m_LeftActContent, m_LeftDeactContent,
+           m_RightActContent, m_RightDeactContent, m_DisableContent, audioID)
+
+private:
+    void Awake() override;
+
+    bool m_CurrentSelectLeft = true;
+    Ref<SceneObject> m_LeftSelectTarget, m_RightSelectTarget;
+    Ref<SceneObject> m_LeftActContent, m_LeftDeactContent, m_RightActContent, m_RightDeactContent;
+    Ref<SceneObject> m_DisableContent;
+    int audioID = 12;
+    bool m_Active = false;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,227 @@
+#include <set>
+
+#include "engine/application/Screen.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/layout/GridLayout.h"
+#include "engine/ui/testing/UITest.h"
+#include "platform/store/AppOpener.h"
+#include "ui/framework/effects/GraphicControllers.h"
+#include "ui/framework/inputs/DatePicker.h"
+#include "ui/framework/inputs/InputLimits.h"
+#include "ui/framework/inputs/PressListeners.h"
+#include "ui/framework/screen/UILimitScreen.h"
+#include "ui/framework/widgets/LinkText4UGUI.h"
+#include "ui/framework/widgets/ProgressBar.h"
+#include "ui/framework/widgets/SingleTouchScrollRect.h"
+
+namespace Quillory {
+
+class WidgetsTest : public UITest {
+protected:
+    WidgetsTest() {
+        const auto picture = std::make_shared<Texture>(200, 100);
+        AssetPaths::Put("Plain", std::make_shared<Sprite>(picture));
+        AssetPaths::Put("Sliced", std::make_shared<Sprite>(
+                                      picture, SpriteInfo{.rect = {100, 0, 100, 70}, .border = {20, 10, 30, 10}}));
+        AssetPaths::Put("Material/ProgressBar", std::make_shared<Material>());
+    }
+
+    SceneObject& Show(const std::string& members) {
+        if (const Transform* last = canvasPlace.Find("Thing")) last->Object().DestroyImmediate();
+        SceneObject& object = Make(R"({"name": "Thing", )" + members + "}");
+        RunFrames(2);
+        return object;
+    }
+
+    Transform& canvasPlace = SceneObject::Find("Canvas")->GetTransform();
+};
+
+TEST_F(WidgetsTest, LimitsCutByWeightAndNeverInsideAPair) {
+    const struct {
+        int rule;
+        std::string text, left;
+    } names[] = {{1, "abcdefghijklmnop", "abcdefghijklmn"}, {1, "????????", "???????"},
+                 {2, "一二三四五六七八", "一二三四五六七"}, {3, "éééééééééééééé一", "éééééééééééééé"},
+                 {4, "abcdefghijkl😀", "abcdefghijkl"},     {0, "a", ""}};
+    for (const auto& [rule, text, left] : names) {
+        auto& field = *Show(Format(R"("InputField": {{"onValueChanged": {{"object": ".", "method": "Check"}}}},
+            "InputFieldCharacterLimit": {{"input": ".", "m_SplitType": {0}}})",
+                                   rule))
+                           .GetComponent<InputField>();
+        field.SetText(text);
+        EXPECT_EQ(field.GetText(), left);
+    }
+
+    auto& field =
+        *Show(
+             R"("Image": {}, "InputField": {"textComponent": "Label"}, "InputFieldValidateLimit": {"CharacterLimit": 4},
+        "children": [{"name": "Label", "Text": {}}])")
+             .GetComponent<InputField>();
+    ASSERT_TRUE(ui.Type("Canvas/Thing", "a😀bc一de"));
+    EXPECT_EQ(field.GetText(), "abc一de");
+    field.Deactivate();
+    EXPECT_EQ(field.GetText(), "abc");
+
+    auto& filter = *Show(R"("InputField": {}, "InputFieldLengthLimit": {})").GetComponent<InputFieldLengthLimit>();
+    filter.OnValChange("1\uFE0F\u20E32\u2B50");
+    EXPECT_TRUE(filter.GetComponent<InputField>()->GetText().ends_with("2\u2B50"));
+    EXPECT_EQ(filter.GetComponent<InputField>()->GetText().find('1'), std::string::npos);
+
+    auto& chat = *Show(R"("InputField": {}, "ChatWindowTextlimit": {"iptMsg": "."})").GetComponent<InputField>();
+    chat.onEndEdit.Invoke("  ba\td 😀word ");
+    EXPECT_EQ(chat.GetText(), "bad word");
+}
+
+TEST_F(WidgetsTest, HeldButtonsRepeatAndLongPressesEnd) {
+    SceneObject& object = Show(R"("Image": {}, "ButtonPress": {}, "LongPressListener": {"durationThreshold": 0.4})");
+    std::string heard;
+    object.GetComponent<ButtonPress>()->onClick = {this, [&](SceneObject&) { heard += "click "; }};
+    LongPressListener::Get(object).onLongPress = {this, [&](SceneObject&, Vector2) { heard += "long "; }};
+    LongPressListener::Get(object).onLongPressRelease = {this, [&](SceneObject&) { heard += "release "; }};
+    ASSERT_TRUE(ui.Press("Canvas/Thing"));
+    RunFrames(4, 0.15f);
+    EXPECT_EQ(std::exchange(heard, ""), "click click long click ");
+    ui.Release();
+    RunFrames(4, 0.15f);
+    EXPECT_EQ(heard, "release release ") << "a lifted finger also leaves";
+    LongPressListener::Get(object).onLongPressRelease = nullptr;
+}
+
+TEST_F(WidgetsTest, OnlyTheFirstFingerDragsThroughAnItem) {
+    auto& view = *Show(R"("rect": {"size": [200, 200]}, "SingleTouchScrollRect": {"content": "Item", "inertia": false},
+        "children": [{"name": "Item", "rect": {"size": [200, 900]}, "Image": {}, "PointerUpDownListenerForScrollView": {}}])")
+                      .GetComponent<ScrollRect>();
+    int taps = 0;
+    At<PointerUpDownListenerForScrollView>("Thing/Item").onPointerUp_NoDrag = {this, [&](SceneObject&) { ++taps; }};
+    ASSERT_TRUE(ui.Drag("Canvas/Thing/Item", {0, 80}, 4, 1));
+    EXPECT_EQ(view.Content()->AnchoredPosition().y, 0);
+    ASSERT_TRUE(ui.Drag("Canvas/Thing/Item", {0, 80}, 4, 0));
+    EXPECT_GT(view.Content()->AnchoredPosition().y, 40);
+    ASSERT_TRUE(ui.Tap("Canvas/Thing/Item"));
+    EXPECT_EQ(taps, 1);
+}
+
+TEST_F(WidgetsTest, EachColumnOfTheDatePickerFollowsItsOwnDrag) {
+    clock.SetWall(1'560'600'000'000);  // The middle of June 2019.
+    Show(R"("children": [
+        {"name": "month", "rect": {"at": [-200, 0]}, "Image": {}, "DatePicker": {}, "DatePickerMove": {}, "children": [{"name": "-4", "Text": {}}]},
+        {"name": "year", "Image": {}, "DatePicker": {}, "DatePickerMove": {}, "children": [{"name": "0", "Text": {}}, {"name": "-1", "Text": {}}]}])");
+    EXPECT_EQ(At<Text>("Thing/month/-4").GetText() + At<Text>("Thing/year/0").GetText(), "062019");
+    EXPECT_FALSE(ObjectAt("Thing/year/-1").ActiveSelf());
+    const auto drag = [&](const char* column, float way, int frames) {
+        ASSERT_TRUE(ui.Press(column));
+        ui.Move({0, way}, frames);
+        ui.Release();
+    };
+    drag("Canvas/Thing/month", -66, 11);
+    drag("Canvas/Thing/year", 18, 3);
+    drag("Canvas/Thing/year", 18, 6);
+    EXPECT_EQ(At<Text>("Thing/month/-4").GetText() + At<Text>("Thing/year/0").GetText(), "072016");
+}
+
+TEST_F(WidgetsTest, ALinkOpensFromBothOfItsLines) {
+    std::vector<std::string> opened;
+    Runtime::State<AppOpener>().opener = [&](const std::string& url) { opened.push_back(url); };
+    auto& label = *Show(R"("rect": {"size": [400, 200]}, "LinkText4UGUI": {"fontSize": 30,
+        "text": "😀 <a href=a b>no <a href=https://x.test>one\ntwo</a> end"})")
+                       .GetComponent<LinkText4UGUI>();
+    ASSERT_EQ(label.Links().size(), 1u);
+    const auto link = label.Links()[0];
+    EXPECT_EQ(link.startIndex, 4 * 18);
+    ASSERT_GE(link.boxes.size(), 2u);
+    const Vector2 middle = UIDriver::MiddleOf(label.Object());
+    for (const Vector2 place : {link.boxes.front().Center(), link.boxes.back().Center(), Vector2{190, -90}})
+        ui.TapAt(middle + place);
+    EXPECT_EQ(opened, std::vector<std::string>(2, "https://x.test"));
+}
+
+TEST_F(WidgetsTest, ASlicedBarClipsByItsOwnPixels) {
+    auto& bar =
+        *Show(
+             R"("ProgressBar": {}, "children": [{"name": "Foreground", "rect": {"size": [1000, 70]}, "Image": {"sprite": "Sliced"}}])")
+             .GetComponent<ProgressBar>();
+    // The sprite begins at column 100 of 200; its borders are 20 and 30 wide.
+    for (const auto& [value, column] :
+         {std::pair(0.0f, 100.0f), {0.01f, 110}, {0.495f, 145}, {0.99f, 190}, {1.5f, 200}}) {
+        bar.SetValue(value);
+        EXPECT_NEAR(bar.mtrlForeground()->GetFloat("fillAmount") * 200, column, 0.01f) << value;
+    }
+}
+
+TEST_F(WidgetsTest, MeshEffectsRedrawTheirImages) {
+    const struct {
+        std::string members;
+        size_t triangles;
+        std::set<float> columns, rows;
+    } cases[] = {
+        {R"("Image": {"sprite": "Plain"}, "MirrorImage": {})", 4, {0, 100, 200}, {0, 100}},
+        {R"("Image": {"sprite": "Sliced"}, "MirrorImage": {"m_type": 1})",
+         72,
+         {0, 20, 70, 100, 130, 180, 200},
+         {0, 10, 40, 50, 60, 90, 100}},
+        {R"("Image": {"sprite": "Plain", "type": "filled", "fillAmount": 0.25}, "MirrorImage": {})",
+         2,
+         {0, 50},
+         {0, 100}},
+        {R"("Image": {"sprite": "Plain"}, "CircleClip": {"EdgeCount": 4})", 4, {0, 100, 200}, {0, 50, 100}},
+        {R"("Image": {"sprite": "Sliced"}, "UICustomImageTile": {"rowHeight": 60})",
+         32,
+         {0, 20, 70, 120, 170, 200},
+         {0, 10, 60, 70, 90, 100}},
+    };
+    for (const auto& one : cases) {
+        const VertexStream& mesh =
+            Show(R"("rect": {"size": [200, 100], "pivot": [0, 0]}, )" + one.members).GetComponent<Image>()->GetMesh();
+        std::set<float> columns, rows;
+        for (const UIVertex& vertex : mesh.vertices) {
+            columns.insert(std::round(vertex.position.x));
+            rows.insert(std::round(vertex.position.y));
+        }
+        EXPECT_EQ(mesh.indices.size(), one.triangles * 3) << one.members;
+        EXPECT_EQ(columns, one.columns) << one.members;
+        EXPECT_EQ(rows, one.rows) << one.members;
+    }
+}
+
+TEST_F(WidgetsTest, AControllerLetsGoOfALabelThatHasLeft) {
+    auto& fader =
+        *Show(
+             R"("GraphicAlphaController": {"alpha": 0.5}, "children": [{"name": "Stays", "active": false, "Image": {}}, {"name": "Leaves", "Text": {}}])")
+             .GetComponent<GraphicAlphaController>();
+    Text& label = At<Text>("Thing/Leaves");
+    label.GetTransform().SetParent(&canvasPlace);
+    fader.SetAlpha(0.25f);
+    RunFrames(1);
+    EXPECT_EQ(At<Image>("Thing/Stays").DrawAlpha(), 0.25f);
+    EXPECT_EQ(label.DrawAlpha(), 0.5f);
+}
+
+TEST_F(WidgetsTest, PanelsAdaptToScreenAndView) {
+    Screen::SetSize(2400, 1080);
+    for (const auto& [mode, size] : {std::pair("envelopeScreen", Vector2{2400, 1350}), {"fitInScreen", {1920, 1080}}}) {
+        const auto* rect = Show(Format(R"("UIAdaptScreen": {{"m_AdaptMode": "{0}", "m_AdaptRatio": 1.7777778}})", mode))
+                               .GetComponent<RectTransform>();
+        EXPECT_LT(Distance(rect->Size(), size), 0.01f) << mode;
+    }
+    for (const auto& [width, alignment, count] : {std::tuple(320, Alignment::Left, 2), {700, Alignment::Center, 5}}) {
+        const std::string cell = R"({"name": "Cell", "LayoutElement": {"width": 100}})";
+        Show(Format(R"("rect": {{"size": [{0}, 100]}}, "children": [
+            {{"name": "Row", "RowLayout": {{"spacing": 10}}, "LayoutAlignmentReviser": {{"rectMask": "."}}, "children": [{1}, {1}, {1}]}},
+            {{"name": "Grid", "GridLayout": {{"spacing": [10, 0], "constraint": "columns", "count": 5}}, "LayoutConstraintReviser": {{"rectMask": "."}}}}])",
+                    width, cell));
+        EXPECT_EQ(At<LayoutGroup>("Thing/Row").ChildAlignment(), alignment);
+        EXPECT_EQ(At<GridLayout>("Thing/Grid").ConstraintCount(), count);
+    }
+
+    auto& limit = *Show(R"("UILimitScreen": {"bottomLimt": "Line", "limitUI": "Panel", "limitUIBottom": "Panel"},
+        "children": [{"name": "Line", "rect": {}}, {"name": "Panel", "rect": {"at": [0, -30]}}])")
+                       .GetComponent<UILimitScreen>();
+    limit.Limit();
+    At<RectTransform>("Thing/Line").SetAnchoredPosition({0, 20});
+    limit.Limit();
+    EXPECT_EQ(At<RectTransform>("Thing/Panel").AnchoredPosition().y, 20);
+    limit.Object().SetActive(false);
+    EXPECT_EQ(At<RectTransform>("Thing/Panel").AnchoredPosition().y, -30);
+}
+
+}  // namespace Quillory

@@ -98,7 +98,7 @@ private:
     }
 
     static void HandleMassAgent(GameEntity& entity, bool onGround, bool abovePit) {
-        if (const auto* ragdoll = entity.ragdollComponent(); ragdoll && ragdoll->IsInRagdollSim()) return;
+        if (const auto* ragdoll = entity.ragdollComponent(); ragdoll && ragdoll->InRagdollSim()) return;
         auto* falling = entity.monsterFallingComponent();
         if (falling && !falling->CanUpdateHeight()) return;
         if (!abovePit) {

@@ -77,7 +77,7 @@ void TransferAB::TakeOff(GameEntity& entity, const Vector3& from) {
     if (auto* audio = Manager::Get<AudioManager>(); audio && entity.localControlComponent()) {
         audio->PlaySoundByClipID(m_jumpMusicId, GetTransform().Position(), false, false, 0, 5);
     }
-    if (entity.inputStateComponent() && entity.clientMoveListComponent()) HandToSimulation(entity, velocity);
+    if (entity.inputStateComponent() && entity.HasComponent<ClientMoveListComponent>()) HandToSimulation(entity, velocity);
     if (auto* sender = entity.physicSyncSendComponent()) sender->EnableBurstMode();
     LockSkillsInFlight(entity, true);
 }

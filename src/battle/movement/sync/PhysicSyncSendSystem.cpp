@@ -33,7 +33,7 @@ public:
 private:
     void sendPhysicSyncState_DR(GameEntity& entity) {
         const TransformComponent& transform = *entity.transformComponent();
-        if (IsInState(entity, State::Dead) || !transform.GetRoot() || !entity.renderTransformComponent()) return;
+        if (IsInState(entity, State::Dead) || !transform.GetRoot() || !entity.HasComponent<RenderTransformComponent>()) return;
         const auto* forward = entity.forwardComponent();
         if (!forward) return Debug::LogError("forwardComponent == null");
         const bool plain = GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour;

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+#include "engine/base/NotBuiltYet.h"
+
+namespace Quillory {
+
+/// The limp body that a monster leaves.
+class RagdollComponent final : public IComponent {
+public:
+    void InitDeathRagdoll(const std::string& /*path*/) { NotBuiltYet("RagdollComponent::InitDeathRagdoll"); }
+    bool InRagdollSim() const {
+        NotBuiltYet("RagdollComponent::InRagdollSim");
+        return false;
+    }
+};
+
+}  // namespace Quillory

@@ -1,8 +1,11 @@
 #include "app/ContentCheck.h"
 
+#include <set>
+
 #include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
+#include "battle/combat/ActionConfigManager.h"
 #include "engine/content/AssetRef.h"
 #include "engine/content/AssetUseCollector.h"
 #include "engine/content/ObjectTemplate.h"
@@ -24,6 +27,7 @@ public:
         Assets::Init();
         AssetUseCollector collector;
         for (const BundleInfo& info : Bundles::manifest()->All()) CheckBundle(info.name);
+        NoteActionTrees(collector.uses);
         // A record is read only here, where a field names its class; it may name further assets.
         for (size_t i = 0; i < collector.uses.size(); ++i) {
             const AssetUse use = collector.uses[i];
@@ -41,6 +45,19 @@ private:
 
     void Hear(std::string_view text, std::string_view, LogLevel level) {
         if (level != LogLevel::Log) Add(std::string(text));
+    }
+
+    /// The game drops an action without a tree in silence.
+    static void NoteActionTrees(std::vector<AssetUse>& uses) {
+        const char* path = ActionConfigManager::actionDataCfgResPath;
+        const auto config = AssetPaths::Load<ActionDataConfigMap>(path);
+        if (!config) return;
+        std::set<int32_t> ids;
+        for (const ActionDataConfig& action : config->actionDataCfgList) {
+            const std::string place = Format("{0}: action {1}", path, action.actionEditorData.actionId);
+            if (!ids.insert(action.actionEditorData.actionId).second) Debug::LogError("{0} stands there twice", place);
+            uses.push_back({action.actionPath, &kAssetClass<ObjectTemplate>, place});
+        }
     }
 
     /// By its file, since a load by name takes only one of its variants.

@@ -26,4 +26,9 @@ bool HasLocalPlayerId(const GameEntity& entity) {
     return battle && entity.Id() != 0 && entity.Id() == battle->localPlayerId;
 }
 
+GameEntity* FindLocalPlayer(int64_t index) {
+    GameEntity* entity = FindEntity(index);
+    return entity && HasLocalPlayerId(*entity) ? entity : nullptr;
+}
+
 }  // namespace Quillory::GameCoreUtil

@@ -19,5 +19,7 @@ T* OfScene() {
 
 /// Whether the entity is the actor of the player at this device; true already before he is set up as such.
 bool HasLocalPlayerId(const GameEntity& entity);
+/// The entity of that index, if it is that actor.
+GameEntity* FindLocalPlayer(int64_t index);
 
 }  // namespace Quillory::GameCoreUtil

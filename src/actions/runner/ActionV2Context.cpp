@@ -1,5 +1,6 @@
 #include "actions/runner/ActionV2Context.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/combat/ActionDataConfig.h"
 #include "battle/combat/ByLevel.h"
 #include "battle/weapons/InitialWeaponComponent.h"
@@ -46,6 +47,10 @@ void ActionV2Context::UpdateData(const ActionRequestData& request, bool repeat) 
         motionPath = data.motionPath;
         motionTime = data.motionTime;
     }
+}
+
+GameEntity* ActionV2Context::Source() const {
+    return srcIndex != 0 ? GameCoreUtil::FindEntity(srcIndex) : nullptr;
 }
 
 void ActionV2Context::Clear() {

@@ -55,6 +55,8 @@ public:
     void UpdateData(const ActionRequestData& request, bool repeat);
     void InitActionConfigData(const GameEntity& entity, const ActionConfigData& config);
     void SetInterruptType(PbProtocol::EInterruptType type) { interruptType = type; }
+    /// The entity that caused the action; none when there was none, or it is gone.
+    GameEntity* Source() const;
     /// As new.
     void Clear();
 };

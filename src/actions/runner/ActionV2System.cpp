@@ -48,7 +48,7 @@ private:
 
     void Serve(GameEntity& entity, bool isScene) {
         const Ref<ActionV2Component> actions = entity.actionV2Component();
-        if (bGamePause || !actions || entity.BeDestory()) return;
+        if (bGamePause || !actions) return;
         const ActionV2CachePool::Pass pass;
         HandleCommands(entity, actions);
         if (actions) TickWhenDue(entity, *actions);

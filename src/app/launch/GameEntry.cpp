@@ -7,6 +7,7 @@
 #include "battle/GameValues.h"
 #include "battle/match/loading/SceneLoadManager.h"
 #include "battle/weapons/timeline/TimelineManager.h"
+#include "battle/queries/SphereRayQuery.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/log/GameDebug.h"
 #include "core/log/LogManager.h"

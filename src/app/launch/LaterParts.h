@@ -17,7 +17,6 @@ struct PlainManager {};
 
 class GameServer final : public LaterManager<Component> {};
 class CreateSkinTool final : public LaterManager<PlainManager> {};
-class SphereRayQuery final : public LaterManager<PlainManager> {};
 class NoticeManager final : public LaterManager<Component> {};
 class LocalSDKManager final : public LaterManager<Component> {};
 class AttributionManager final : public LaterManager<Component> {};

@@ -12,6 +12,8 @@ public:
     GameEntity* entity() const { return mEntity.Get(); }
     uint64_t entityIndex() const { return mEntityIndex; }
     void SetEntity(GameEntity* entity);
+    /// For a developer: two flat red boxes in the debug-draw list, at the feet and the head of the entity's agent.
+    void DrawDebug() const;
 
 private:
     EntityRef mEntity;

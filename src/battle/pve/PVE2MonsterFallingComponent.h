@@ -12,6 +12,7 @@ public:
     MonsterFallingStatus Status = MonsterFallingStatus::None;
 
     bool CanUpdateHeight() const { return Status == MonsterFallingStatus::Start; }
+    bool CanAttack() const { return Status == MonsterFallingStatus::Start; }
     /// A dead one does not fall.
     void StartFalling();
 };

@@ -20,8 +20,4 @@ std::vector<const ActionNodeBase*> ActionNodesOf(const BehaviourTree& tree) {
     return nodes;
 }
 
-bool IsDrivenHere(const GameEntity& actor) {
-    return actor.isLocalPlayer() || actor.HasComponent<LocalControlComponent>();
-}
-
 }  // namespace Quillory

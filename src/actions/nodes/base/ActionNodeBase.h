@@ -2,7 +2,7 @@
 
 #include "actions/nodes/base/NodeRecord.h"
 #include "actions/runner/ActionV2Context.h"
-#include "ecs/world/GameEntity.h"
+#include "battle/ActorFacts.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {
@@ -39,9 +39,6 @@ protected:
 
 /// Of a tree, whether it has run or not: depth first, in the order of the file.
 std::vector<const ActionNodeBase*> ActionNodesOf(const BehaviourTree& tree);
-
-/// Whether this client drives the actor: the local player, its bots and its monsters.
-bool IsDrivenHere(const GameEntity& actor);
 
 /// What the repeating composite puts on the blackboard for the nodes below it. Counts are ints, the others floats.
 namespace ActionBulletStringConstant {

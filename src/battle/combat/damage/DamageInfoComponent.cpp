@@ -1,12 +1,135 @@
 #include "battle/combat/damage/DamageInfoComponent.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/SyncRounding.h"
+#include "battle/actors/model/RenderTransformComponent.h"
 #include "engine/base/NotBuiltYet.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/damage/LocalDamageReqComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/ClientMoveListComponent.h"
+#include "battle/movement/NetPlayerSnapshotsComponent.h"
+#include "battle/pve/PVE2Damage.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "engine/math/Numbers.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 
-void DamageInfoComponent::SetDamageInfo(const DamageHit&) {
-    NotBuiltYet("DamageInfoComponent::SetDamageInfo");
+namespace {
+
+using namespace PbProtocol;
+
+/// View angles and spread travel in hundred-thousandths.
+constexpr float kShootParamScale = 100'000;
+
+bool IsSceneItemSkill(int32_t id) {
+    return id > PVE2GamePlayConstant::SceneItemSkillIDStart && id < PVE2GamePlayConstant::SceneItemSkillIDEnd;
+}
+
+void RequestBuffDamage(const GameEntity& attacker, const GameEntity& target, const DamageHit& hit) {
+    const int32_t id = hit.weaponOrSkillId;
+    const float damage =
+        attacker.isLocalPlayer() && !IsSceneItemSkill(id)
+            ? static_cast<float>(PVE2GamePlayUtils::ComputeWeaponDamage(attacker, target, id, hit.part, false))
+            : PVE2LocalBuffParamUtils::ParseBuffDamage(target, id, hit.level);
+    if (auto* requests = GameCoreUtil::OfScene<LocalDamageReqComponent>()) {
+        requests->AddDamageReqData(attacker, target, id, hit.bulletId, damage, EDamageType_LocalBuff);
+    }
+}
+
+void FillShootParams(const GameEntity& player, vector4& params) {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    if (const Camera* camera = scene ? scene->mainCamera() : nullptr) {
+        vector2_uint view;
+        GameCoreUtil::ConvertEulerAngleXY2UInt(camera->GetTransform().Rotation().EulerAngles(), view, kShootParamScale);
+        params.x = static_cast<int32_t>(view.x);
+        params.y = static_cast<int32_t>(view.y);
+    }
+    if (const auto* weapon = player.weaponComponent()) {
+        params.z = GameCoreUtil::ConvertFloat2Int32(weapon->shootRandomOffsetPixel.x, kShootParamScale);
+        params.w = GameCoreUtil::ConvertFloat2Int32(weapon->shootRandomOffsetPixel.y, kShootParamScale);
+    }
+}
+
+void RevealHitEnemy(const GameEntity& target) {
+    const auto* look = target.renderTransformComponent();
+    if (!look || !target.actorDataComponent() || !target.actorDataComponent()->IsEnemy) return;
+    NotBuiltYet("HealthView::SetEnemyHideInfoShowStatus");
+}
+
+uint32_t LastMoveMilliseconds(const GameEntity& actor) {
+    const auto* moves = actor.clientMoveListComponent();
+    return moves ? GameCoreUtil::ConvertFloat2Int(moves->LastMoveTimeStamp(), 1000) : 0;
+}
+
+/// Where this client showed the other players, so that the server can judge the hit as it was seen.
+void FillLagCompensation(const GameEntity& attacker, const GameEntity& target, DamageData& record) {
+    static const Matcher kNetPlayers = Matcher::AllOf<NetPlayerSnapshotsComponent, TransformComponent>();
+    auto& players = need(GameCoreUtil::GetFightGame(), "battle").world().GetGroup(kNetPlayers);
+    for (const GameEntity& player : players.GetEntities()) {
+        float time = 0, fraction = 1;
+        player.netPlayerSnapshotsComponent()->GetCurrentLerpFrameInfo(time, fraction);
+        record.entityViewSnapshots.Add({.index = ActorIndex(player),
+                                        .viewLerp = fraction,
+                                        .interpTimeStamp = GameCoreUtil::ConvertFloat2Int(time, 1000)});
+    }
+    if (!players.ContainsEntity(target)) {
+        const uint32_t time = target.netPlayerSnapshotsComponent() ? 0 : LastMoveMilliseconds(target);
+        record.entityViewSnapshots.Add({.index = ActorIndex(target), .viewLerp = 1, .interpTimeStamp = time});
+    }
+    record.srcMoveCmdTimeStamp = LastMoveMilliseconds(attacker);
+}
+
+}  // namespace
+
+DamageData& DamageInfoComponent::AddRecord(RecordList<DamageData>& list, const DamageHit& hit) {
+    DamageData& record = list.Add();
+    record.srcIndex = hit.sourceIndex;
+    record.desIndex = hit.targetIndex;
+    record.part = hit.part;
+    record.weaponOrSkillId = hit.weaponOrSkillId;
+    record.damageType = hit.damageType;
+    record.powerRatio = hit.powerRatio;
+    record.bulletId = hit.bulletId;
+    record.serialNum = hit.serialNum;
+    record.timeStamp = TimeManager::GetServerTime();
+    return record;
+}
+
+void DamageInfoComponent::SetDamageInfo(const DamageHit& hit) {
+    GameEntity* attacker = GameCoreUtil::FindEntity(hit.sourceIndex);
+    GameEntity* target = GameCoreUtil::FindEntity(hit.targetIndex);
+    if (!attacker || !target) return;
+    const bool ofBuff = hit.damageType == EDamageType_LocalBuff;
+    if (PVE2GamePlayConstant::IsLocalEntity(attacker->Index()) ||
+        PVE2GamePlayConstant::IsLocalEntity(target->Index())) {
+        if (!ofBuff || !IsSceneItemSkill(hit.weaponOrSkillId)) return ProcessLocalDamageInfo(hit);
+        const float damage =
+            PVE2LocalBuffParamUtils::ParseBuffDamage(*target, hit.weaponOrSkillId, std::max(hit.level, 1));
+        return DoHPChangeEffect(hit.sourceIndex, hit.targetIndex, ToInt(-damage), false, false,
+                                hit.bSkipClientDeadAction);
+    }
+    if (target->isLocalPlayer()) {
+        PVE2GamePlayUtils::AddHitEffectAction(GameCoreUtil::playerHurtActionID, attacker, target, false);
+    }
+    if (ofBuff) return RequestBuffDamage(*attacker, *target, hit);
+
+    if (auto* data = attacker->actorDataComponent()) data->targetIndex = hit.targetIndex;
+    DamageData& record = AddRecord(DamageDatas, hit);
+    const auto hundredths = [](float metres) { return GameCoreUtil::ConvertFloat2Int32(metres, 100); };
+    record.posVerify.Make() = {.x = hundredths(hit.pos.x), .y = hundredths(hit.pos.y), .z = hundredths(hit.pos.z)};
+    vector4& shootParams = record.shootParams.Make();
+    if (GameCoreUtil::IsNewSyncMode()) FillLagCompensation(*attacker, *target, record);
+    if (!attacker->isLocalPlayer()) return;
+    FillShootParams(*attacker, shootParams);
+    RevealHitEnemy(*target);
 }
 
 void ReportHit(const DamageHit& hit) {

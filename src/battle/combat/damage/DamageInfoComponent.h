@@ -44,6 +44,9 @@ public:
     RecordList<PbProtocol::DamageData>& GetLocalDamageData() { return m_kLocalDamageDatas; }
 
 private:
+    /// With what all records take from their hit.
+    static PbProtocol::DamageData& AddRecord(RecordList<PbProtocol::DamageData>& list, const DamageHit& hit);
+
     RecordList<PbProtocol::DamageData> DamageDatas;
     RecordList<PbProtocol::DamageData> m_kLocalDamageDatas;
 };

@@ -1,6 +1,6 @@
 #include "battle/combat/damage/LocalDamageInfoComponent.h"
 
-#include "core/events/RaiseEvent.h"
+#include "battle/pve/PVE2Damage.h"
 
 namespace Quillory {
 
@@ -11,11 +11,7 @@ void LocalDamageInfoComponent::AddData(uint64_t dstIndex, int32_t damageNum, int
 void LocalDamageInfoComponent::ConsumeData() {
     if (nCurCount == 0) return;
     const LocalDamageInfo newest = damageDatas[--nCurCount];
-    PublishEvent(Quillory_ECS_UI_PVE2DamageInfo, [&](EvtParam& param) {
-        param.ulParam = newest.dstIndex;
-        param.iParam = newest.damage;
-        param.iParam2 = newest.colorIndex;
-    });
+    PVE2GamePlayUtils::TriggerDamageInfo(newest.dstIndex, newest.damage, newest.colorIndex);
 }
 
 REGISTER_ENTITY_COMPONENT(LocalDamageInfoComponent)

@@ -1,0 +1,74 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/ActorQueries.h"
+#include "core/managers/Manager.h"
+#include "render/audio/AudioManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct BlowUpNodeAttribute : ActionNodeAttribute {
+    float radius = 0;
+    /// The sound of the breaking off.
+    int32_t audioID = 0;
+    /// The action ends as soon as a living enemy is touched.
+    bool isBreak = false;
+
+    FIELDS(BlowUpNodeAttribute, radius, audioID, isBreak)
+};
+
+/// Damages each enemy that comes near the actor, once a run, and the dead too. Only the local player reports hits.
+class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNodeAttribute> {
+    void OnStart(GameEntity&) override { damageIndexList.clear(); }
+
+    void OnTick(GameEntity& actor) override {
+        const auto* data = actor.actorDataComponent();
+        if (!data) return;
+        const Vector3 at = PositionOf(actor);
+        const size_t before = damageIndexList.size();
+        bool touchesLiving = false;
+        for (const EntityRef& target : GameCoreUtil::OverlapSphereWithPlayer(at, attribute().radius, data->Camp)) {
+            touchesLiving |= target->stateComponent() && !HasState(*target, State::Dead);
+            const auto index = static_cast<int32_t>(target->Index());
+            if (actor.isLocalPlayer() && std::ranges::count(damageIndexList, index) == 0)
+                damageIndexList.push_back(index);
+        }
+        // Apart from the query, whose list what a hit sets off may overwrite.
+        for (size_t i = before; i < damageIndexList.size() && entity; ++i) Hit(actor, damageIndexList[i], at);
+        if (touchesLiving && attribute().isBreak && entity) BreakOff(actor, at);
+    }
+
+    static void Hit(const GameEntity& actor, int32_t target, const Vector3& at) {
+        const auto* skills = actor.skillComponent();
+        ReportHit({.sourceIndex = static_cast<int32_t>(actor.Index()),
+                   .targetIndex = target,
+                   .part = EActorPartType_Body,
+                   .weaponOrSkillId = skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : 0,
+                   .damageType = EDamageType_Collide,
+                   .pos = at,
+                   .powerRatio = 0});
+    }
+
+    void BreakOff(const GameEntity& actor, const Vector3& at) const {
+        if (!actor.actionV2Component()) return;
+        actor.actionV2Component()->Remove(actionContext->actionID);
+        if (auto* audio = Manager::Get<AudioManager>())
+            audio->PlaySoundByClipID(attribute().audioID, at, false, false, 0, 5);
+    }
+
+    std::vector<int32_t> damageIndexList;
+};
+
+}  // namespace
+
+REGISTER_NODE(BlowUpNode)
+
+}  // namespace Quillory

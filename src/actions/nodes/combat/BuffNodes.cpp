@@ -1,0 +1,122 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "actions/runner/InterruptComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct AddBuffNodeAttribute : ActionNodeAttribute {
+    int32_t buffID = 0;
+    EbuffAddType addType = EbuffAddType_Default;
+    int32_t level = 0;
+
+    FIELDS(AddBuffNodeAttribute, buffID, addType, level)
+};
+
+struct RemoveBuffNodeAttribute : ActionNodeAttribute {
+    EBuffRemoveType removeType = EBuffRemoveType_Default;
+    std::vector<int32_t> buffIdList;
+    std::vector<int32_t> buffEfList;
+
+    FIELDS(RemoveBuffNodeAttribute, removeType, buffIdList, buffEfList)
+};
+
+struct LockTargetAddDeBuffNodeAttribute : ActionNodeAttribute {
+    int32_t buffID = 0;
+    EbuffAddType addType = EbuffAddType_Default;
+    int32_t buffLevel = 0;
+    int32_t effectCnt = 0;
+    EEffectCampType effectCampType = EEffectCampType_Other;
+
+    FIELDS(LockTargetAddDeBuffNodeAttribute, buffID, addType, buffLevel, effectCnt, effectCampType)
+};
+
+class AddBuffNode final : public ServerNode<EActionNodeType_AddBuffNode, AddBuffNodeAttribute>, public IPreloading {
+    void Preload(ActionPreload& load) const override { load.AddBuff(attribute().addType, attribute().buffID); }
+
+    std::string Info() const override {
+        switch (attribute().addType) {
+            case EbuffAddType_Skill:
+            case EbuffAddType_KillRecoverSkill:
+            case EbuffAddType_CowBoySkill: return "角色添加技能编辑器中配置技能Buff";
+            case EbuffAddType_WeaponLevel: return Format("角色添加武器等级Buff{0}", attribute().buffID);
+            default: return Format("角色添加{0}级Buff{1}", attribute().level, attribute().buffID);
+        }
+    }
+};
+
+class RemoveBuffNode final : public ServerNode<EActionNodeType_RemoveBuffNode, RemoveBuffNodeAttribute> {};
+
+class LockTargetAddDeBuffNode final
+    : public ServerNode<EActionNodeType_LockTargetAddDeBuffNode, LockTargetAddDeBuffNodeAttribute, kUsualNode> {};
+
+/// Cuts short the actions that end with the actor's shield.
+class AddSheildBreakStatusNode final : public ActionNode<EActionNodeType_AddSheildBreakStatus> {
+    void OnStart(GameEntity& actor) override {
+        if (auto* interrupts = actor.interruptComponent()) interrupts->AddHitStatus(EPhysicsHitType_ShieldBreak);
+        End(true);
+    }
+};
+
+enum class PropertyParamType { Assign, Scale };
+
+struct PropertyNodeAttribute : ActionNodeAttribute {
+    /// `Assign` adds the value to the speed of skills, `Scale` multiplies the actor's own speed.
+    int32_t value = 0;
+    PropertyParamType mode = PropertyParamType::Assign;
+    float scale = 0;
+
+    FIELDS(PropertyNodeAttribute, value, mode, scale)
+};
+
+/// Changes the actor's speed while it runs. One that it has raised to his maximum or beyond stays.
+class PropertyNode final : public ActionNode<EActionNodeType_PropertyNode, PropertyNodeAttribute> {
+    static constexpr int32_t kSpeed = PROPERTY_DATA_TYPE_SPEED;
+
+    void OnStart(GameEntity& actor) override {
+        auto* data = actor.actorDataComponent();
+        bExcuted = data != nullptr;
+        if (!data) return;
+        if (attribute().mode != PropertyParamType::Scale) return AddSkillSpeed(actor, 1);
+        mFound = data->GetNowProperty(kSpeed);
+        data->UpdateNowProperty(kSpeed, ToInt(attribute().scale * static_cast<float>(mFound)));
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        auto* data = actor.actorDataComponent();
+        if (!std::exchange(bExcuted, false) || !data) return;
+        if (attribute().mode != PropertyParamType::Scale) return AddSkillSpeed(actor, -1);
+        const int32_t now = data->GetNowProperty(kSpeed);
+        if (attribute().scale == 0) {
+            data->UpdateNowProperty(kSpeed, mFound);
+        } else if (now < data->GetMaxProperty(kSpeed)) {
+            data->UpdateNowProperty(kSpeed, ToInt(static_cast<float>(now) / attribute().scale));
+        }
+    }
+
+    void AddSkillSpeed(const GameEntity& actor, float sign) const {
+        auto* velocity = actor.velocityComponent();
+        if (!velocity || attribute().mode != PropertyParamType::Assign) return;
+        const float change = sign * static_cast<float>(attribute().value);
+        velocity->SetSkill_velocity(velocity->Skill_velocity() + Vector3::One() * change);
+    }
+
+    bool bExcuted = false;
+    int32_t mFound = 0;
+};
+
+}  // namespace
+
+REGISTER_NODE(AddBuffNode)
+REGISTER_NODE(RemoveBuffNode)
+REGISTER_NODE(LockTargetAddDeBuffNode)
+REGISTER_NODE(AddSheildBreakStatusNode)
+REGISTER_NODE(PropertyNode)
+
+}  // namespace Quillory

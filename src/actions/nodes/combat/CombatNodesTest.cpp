@@ -1,0 +1,92 @@
+#include "actions/nodes/testing/NodeTest.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/VelocityComponent.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using CombatNodesTest = NodeTest;
+
+TEST_F(CombatNodesTest, NodesGiveBackWhatTheyTook) {
+    const auto lasting = [&](const std::string& name, const std::string& attribute) {
+        return Define(R"({"class": ")" + name + R"(", "durationTime": 200, "attribute": {)" + attribute + "}}");
+    };
+    const std::string freeze =
+        R"({"class": "Sequence", "children": [{"class": "DizzyNode"}, {"class": "KeepRunningNode", "durationTime": 200}]})";
+    const ActorState frozen{{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"},
+                            {"gravity", "0"},  {"thinks", "0"},       {"walks", "0"}};
+    const std::tuple<int32_t, Who, ActorState, ActorState> cases[] = {
+        {lasting("DizzynessNode", ""), Who::Local, {{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"}}, {}},
+        {lasting("PropertyNode", R"("value": 200)"), Who::Remote, {{"skill velocity", "200 200 200"}}, {}},
+        {lasting("PropertyNode", R"("mode": 1, "scale": 0.5)"), Who::Remote, {{"speed", "25000"}}, {}},
+        {lasting("PropertyNode", R"("mode": 1)"), Who::Remote, {{"speed", "0"}}, {}},
+        {lasting("PropertyNode", R"("mode": 1, "scale": 2)"),
+         Who::Remote,
+         {{"speed", "100000"}},
+         {{"speed", "100000"}}},
+        {lasting("PushNode", R"("direction": [0, 0, 1], "force": 4, "skillActionType": 6, "loseCtrl": true)"),
+         Who::Bot,
+         {{"add velocity", "0 0 4"}, {"moveable", "0"}},
+         {}},
+        {Define(freeze), Who::Bot, frozen, frozen}};
+    Begin();
+    for (const auto& [action, who, changes, left] : cases) ExpectRuns(action, who, changes, left);
+}
+
+TEST_F(CombatNodesTest, AFreezeEndsTheOtherActionsAndARecoveryUndoesIt) {
+    const int32_t other = Define(
+        R"({"class": "TriggerActionOnEndNode", "attribute": {"actionID": 7, "bOnlyBreak": true, "breakTriggerType": 2}})");
+    DefineAs(7, R"({"class": "KeepRunningNode"})");
+    const int32_t freeze = Define(R"({"class": "Sequence", "children": [{"class": "DizzyNode"},
+        {"class": "KeepRunningNode", "durationTime": 100}, {"class": "RecoverNode"}]})");
+    Begin();
+    GameEntity& player = AddActor(1);
+    const ActorState before = Note(player);
+    Start(player, other);
+    Start(player, freeze);
+    EXPECT_EQ(Running(player, other), 0);
+    EXPECT_EQ(Running(player, freeze), 1);
+    Step(3);
+    EXPECT_EQ(Running(player, 7), 1) << "the stop was forced";
+    EXPECT_EQ(Changes(before, Note(player)), ActorState{});
+}
+
+TEST_F(CombatNodesTest, OnlyAPushOfThisClientLeavesAHint) {
+    const int32_t push = Define(
+        R"({"class": "PushNode", "attribute": {"direction": [0.123, 0.456, 0], "force": 10, "skillActionType": 13}})");
+    Begin();
+    GameEntity &player = AddActor(1), &remote = AddActor(2, Who::Remote);
+    Start(remote, push);
+    EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3(1.2f, 4.6f, 0));
+    EXPECT_EQ(GameCoreUtil::Values().kLuaTmpVector24.x, 0);
+    remote.actionV2Component()->RemoveAllAction(EInterruptType_Force);
+    EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3::Zero());
+
+    Start(player, push);
+    EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == Vector3(1.2f, 5.6f, 0));
+    EXPECT_TRUE(GameCoreUtil::Values().kLuaTmpVector24 == Vector2(22, 10));
+}
+
+TEST_F(CombatNodesTest, ABlastHitsEachEnemyOnceAndBreaksOffAtALivingOne) {
+    const int32_t blast = Define(R"({"class": "BlowUpNode", "attribute": {"radius": 3, "isBreak": true}})");
+    Begin();
+    auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
+    GameEntity& player = AddActor(1);
+    AddActor(2, Who::Remote, {2, 0, 0}).stateComponent()->AddState(State::Dead);
+    AddActor(3, Who::Remote, {9, 0, 0});
+    Start(player, blast);
+    Step(3);
+    EXPECT_EQ(Running(player, blast), 1);
+    AddActor(4, Who::Remote, {0, 0, 2});
+    Step(2);
+    EXPECT_EQ(Running(player, blast), 0);
+    std::vector<int32_t> hit;
+    for (const auto& request : sent) {
+        for (const auto& record : request.damageList) hit.push_back(record.desIndex);
+    }
+    EXPECT_EQ(hit, (std::vector{2, 4}));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,146 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AIMassAgentComponent.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// Whether he can move, press his buttons and use his weapon.
+void SetAbleToAct(const GameEntity& actor, bool able) {
+    if (auto* control = actor.localControlComponent()) control->Moveable = control->Controllable = able;
+    if (auto* weapon = actor.weaponComponent()) weapon->enable = able;
+}
+
+struct DizzyNodeAttribute : ActionNodeAttribute {
+    /// Not read.
+    float value = 0;
+
+    FIELDS(DizzyNodeAttribute, value)
+};
+
+/// Freezes the actor, and ends his other actions and his AI. It lasts one tick and restores nothing: `RecoverNode`
+/// does.
+class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        SetAbleToAct(actor, false);
+        if (auto* weapon = actor.weaponComponent()) weapon->isTrigger = false;
+        Halt(actor);
+        if (auto* actions = actor.actionV2Component()) {
+            actions->ForEachTree([this](ActionBehaviourTree& tree) {
+                if (actionContext != &tree.actionContext) tree.Stop(EInterruptType_Force);
+            });
+        }
+        if (entity) StopThinking(actor);
+    }
+
+    void OnTick(GameEntity&) override { End(true); }
+
+    static void Halt(const GameEntity& actor) {
+        if (auto* body = actor.rigibodyComponent()) {
+            body->SetVelocity({});
+            body->SetGravity(false);
+        }
+        if (auto* velocity = actor.velocityComponent()) {
+            velocity->SetBase_velocity({});
+            velocity->SetAdd_velocity({velocity->Add_velocity().x, 0, velocity->Add_velocity().z});
+        }
+    }
+
+    static void StopThinking(const GameEntity& actor) {
+        if (auto* bot = actor.agentComponent()) {
+            bot->isOnNavMesh = false;
+            bot->isDisableAILogic = true;
+            if (bot->agent) bot->agent->isStopped = true;
+        }
+        if (auto* monster = actor.aiMassAgentComponent()) {
+            monster->isDisableAILogic = true;
+            monster->massAgent.speed = 0;
+        }
+        if (auto* mind = AIContextOf(actor)) mind->ClearContext();
+    }
+};
+
+struct RecoverNodeAttribute : ActionNodeAttribute {
+    /// Not read.
+    bool IsAppear = true, IsAppear_Recover = true;
+
+    FIELDS(RecoverNodeAttribute, IsAppear, IsAppear_Recover)
+};
+
+/// Gives a frozen or hidden actor back his body, his controls and his weapon; a bot's AI stays as it is.
+class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, RecoverNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        SetAbleToAct(actor, true);
+        RecoverBody(actor);
+        RecoverWeapon(actor);
+        if (auto* place = actor.transformComponent()) Show(place->GetRoot());
+        if (auto* look = actor.renderTransformComponent()) Show(look->GetRoot());
+    }
+
+    void OnTick(GameEntity&) override { End(true); }
+
+    static void RecoverBody(const GameEntity& actor) {
+        const bool driven = actor.HasComponent<LocalControlComponent>();
+        const bool simulated = driven && actor.HasComponent<InputStateComponent>();
+        if (simulated && actor.inputComponent()) actor.inputComponent()->MoveType = {};
+        auto* body = actor.rigibodyComponent();
+        if (!body) return;
+        body->SetGravity(driven);
+        if (simulated) body->ActiveActionId = ESAT_Normal;
+        body->SetKinematic(GameCoreUtil::IsNewSyncMode() || actor.isAI());
+    }
+
+    static void RecoverWeapon(const GameEntity& actor) {
+        if (auto* weapon = actor.weaponComponent()) {
+            weapon->isFiring = weapon->isManualFire = weapon->isParabola = weapon->isForceChargeAtk = false;
+            weapon->pressDownTimeStamp = 0;
+            weapon->chargeTime = 0;
+            weapon->chargeState = 0;
+        }
+        if (auto* reload = actor.weaponReloadComponent()) reload->SetIsReloading(false);
+    }
+
+    static void Show(Transform* root) {
+        if (root) root->Object().SetActive(true);
+    }
+};
+
+/// Stuns the actor while it runs.
+class DizzynessNode final : public ActionNode<EActionNodeType_DizzynessNode> {
+    void OnStart(GameEntity& actor) override { SetAbleToAct(actor, false); }
+    void OnEnd(GameEntity& actor) override { SetAbleToAct(actor, true); }
+};
+
+/// He does not flinch while it runs, whoever allows it meanwhile.
+class ForbidHurtAnimationNode final : public ActionNode<EActionNodeType_ForbidHurtAnimationNode> {
+    void OnTick(GameEntity& actor) override { Allow(actor, false); }
+    void OnEnd(GameEntity& actor) override { Allow(actor, true); }
+
+    static void Allow(const GameEntity& actor, bool allowed) {
+        if (auto* animator = actor.animatorComponent()) animator->SetHurtAnimation(allowed);
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(DizzyNode)
+REGISTER_NODE(RecoverNode)
+REGISTER_NODE(DizzynessNode)
+REGISTER_NODE(ForbidHurtAnimationNode)
+
+}  // namespace Quillory

@@ -1,0 +1,171 @@
+#include "actions/nodes/base/ConditionNode.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+class LocalControllerConditionNode final : public ConditionNode<EActionNodeType_LocalControllerConditionNode> {
+    bool Holds(GameEntity& actor) override { return IsDrivenHere(actor); }
+};
+
+class OnGroundConditionNode final : public ConditionNode<EActionNodeType_OnGroundConditionNode> {
+    bool Holds(GameEntity& actor) override { return !actor.stateComponent() || HasState(actor, State::OnGrounded); }
+};
+
+struct ActorStateConditionNodeAttribute : ConditionNodeAttribute {
+    State states{};
+    bool isUseStates2 = false;
+    State state2{};
+
+    FIELDS(ActorStateConditionNodeAttribute, states, isUseStates2, state2)
+};
+
+class ActorStateConditionNode final
+    : public ConditionNode<EActionNodeType_ActorStateConditionNode, ActorStateConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        return HasState(actor, attribute().states) || (attribute().isUseStates2 && HasState(actor, attribute().state2));
+    }
+};
+
+struct SkillActionIdConditionNodeAttribute : ConditionNodeAttribute {
+    /// An `ESkillActionType`.
+    int32_t checkSkillActionId = 1;
+
+    FIELDS(SkillActionIdConditionNodeAttribute, checkSkillActionId)
+};
+
+/// Whether the local player is in that skill movement.
+class SkillActionIdConditionNode final
+    : public ConditionNode<EActionNodeType_ActorStateConditionNode, SkillActionIdConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        const auto* body = actor.rigibodyComponent();
+        return body && actor.HasComponent<InputStateComponent>() &&
+               body->ActiveActionId == attribute().checkSkillActionId;
+    }
+};
+
+struct BuffLayerConditionNodeAttribute : ConditionNodeAttribute {
+    int32_t buffLayer = 0;
+
+    FIELDS(BuffLayerConditionNodeAttribute, buffLayer)
+};
+
+class BuffLayerConditionNode final
+    : public ConditionNode<EActionNodeType_BuffLayerConditionNode, BuffLayerConditionNodeAttribute> {
+    bool Holds(GameEntity&) override { return actionContext->buffLayer == attribute().buffLayer; }
+};
+
+struct ContainBuffIdConditionNodeAttribute : ActionNodeAttribute {
+    int32_t iCheckBuffId = 0;
+
+    FIELDS(ContainBuffIdConditionNodeAttribute, iCheckBuffId)
+};
+
+/// The server's question; here always true.
+class ContainBuffIdConditionNode final
+    : public ConditionNode<EActionNodeType_ContainBuffIdNode, ContainBuffIdConditionNodeAttribute> {
+    bool Holds(GameEntity&) override { return true; }
+};
+
+struct ScoreChangeConditionNodeAttribute : ConditionNodeAttribute {
+    /// From the first to just below the second.
+    int32_t greater = 0, less = 0;
+    bool updataScore = false;
+
+    FIELDS(ScoreChangeConditionNodeAttribute, greater, less, updataScore)
+};
+
+/// Also leaves the score in the context.
+class ScoreChangeConditionNode final
+    : public ConditionNode<EActionNodeType_ScoreChangeConditionNode, ScoreChangeConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        const auto* data = actor.actorDataComponent();
+        if (!data) return false;
+        actionContext->Score = data->score;
+        return attribute().greater <= data->score && data->score < attribute().less;
+    }
+};
+
+struct PlayerAvatarIdJudgeConditionNodeAttribute : ConditionNodeAttribute {
+    std::string type;
+
+    FIELDS(PlayerAvatarIdJudgeConditionNodeAttribute, type)
+};
+
+class PlayerAvatarIdJudgeConditionNode final : public ConditionNode<EActionNodeType_PlayerAvatarIdJudgeConditionNode,
+                                                                    PlayerAvatarIdJudgeConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        const auto* data = actor.actorDataComponent();
+        return data && data->profileData && data->profileData->avatarId == attribute().type;
+    }
+};
+
+struct PersonalTypeConditionNodeAttribute : ConditionNodeAttribute {
+    int32_t personalId = 0;
+    /// At first the slot of what he leaves at his death.
+    EPersonalityType personalType{12};
+    /// Asks about the action's source.
+    bool isKiller = false;
+
+    FIELDS(PersonalTypeConditionNodeAttribute, personalId, personalType, isKiller)
+};
+
+/// Whether he has that cosmetic item in its slot.
+class PersonalTypeConditionNode final
+    : public ConditionNode<EActionNodeType_PersonalTypeConditionNode, PersonalTypeConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        const GameEntity* subject = attribute().isKiller ? actionContext->Source() : &actor;
+        const auto* data = subject ? subject->actorDataComponent() : nullptr;
+        return data && data->GetActorPersonalityIdByType(attribute().personalType) == attribute().personalId;
+    }
+};
+
+enum class CampType { Self = 1, Enemy, SelfExceptMe, SrcCampAndSelf, SrcCamp };
+
+struct CampJudgeConditionNodeAttribute : ConditionNodeAttribute {
+    CampType type{};
+
+    FIELDS(CampJudgeConditionNodeAttribute, type)
+};
+
+/// On whose side the actor or the action's source is, as the local player sees it.
+class CampJudgeConditionNode final
+    : public ConditionNode<EActionNodeType_CampJudgeConditionNode, CampJudgeConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        if (!actor.actorDataComponent()) return false;
+        switch (attribute().type) {
+            case CampType::Self: return IsFriendly(&actor);
+            case CampType::Enemy: return !IsFriendly(&actor);
+            case CampType::SelfExceptMe: return IsFriendly(&actor) && !actor.isLocalPlayer();
+            case CampType::SrcCampAndSelf: return IsFriendly(&actor) || IsFriendly(actionContext->Source());
+            case CampType::SrcCamp: return IsFriendly(actionContext->Source());
+        }
+        return false;
+    }
+
+    static bool IsFriendly(const GameEntity* actor) {
+        return actor && actor->actorDataComponent() && !actor->actorDataComponent()->IsEnemy;
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(LocalControllerConditionNode)
+REGISTER_NODE(OnGroundConditionNode)
+REGISTER_NODE(ActorStateConditionNode)
+REGISTER_NODE(SkillActionIdConditionNode)
+REGISTER_NODE(BuffLayerConditionNode)
+REGISTER_NODE(ContainBuffIdConditionNode)
+REGISTER_NODE(ScoreChangeConditionNode)
+REGISTER_NODE(PlayerAvatarIdJudgeConditionNode)
+REGISTER_NODE(PersonalTypeConditionNode)
+REGISTER_NODE(CampJudgeConditionNode)
+
+}  // namespace Quillory

@@ -1,0 +1,122 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/ConditionNode.h"
+#include "actions/runner/ActionRequests.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/SkillStateModifierLocator.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct DelayNodeAttribute : ConditionNodeAttribute {
+    /// Milliseconds.
+    float DelayTime = 0;
+
+    FIELDS(DelayNodeAttribute, DelayTime)
+};
+
+/// False until its tests, each a step long, exceed the delay; it belongs under `WaitUntil`.
+class DelayNode final : public ConditionNode<EActionNodeType_DelayNode, DelayNodeAttribute> {
+    void OnEnter() override {
+        ConditionNode::OnEnter();
+        mWaited = 0;
+    }
+
+    bool Holds(GameEntity&) override {
+        mWaited += ActionDeltaTime();
+        return attribute().DelayTime < RoundHalfEven(mWaited * 1000);
+    }
+
+    float mWaited = 0;
+};
+
+/// Keeps its action alive.
+class KeepRunningNode final : public ActionNode<EActionNodeType_KeepRunningNode> {};
+
+struct RegisterBuffInterruptNodeAttribute : ActionNodeAttribute {
+    int32_t buffId = 0;
+
+    FIELDS(RegisterBuffInterruptNodeAttribute, buffId)
+};
+
+class RegisterBuffInterruptNode final
+    : public ServerNode<EActionNodeType_RegistBuffInterruptNode, RegisterBuffInterruptNodeAttribute, kUsualNode> {};
+
+enum class CancelType { Normal, skillAction };
+
+struct CancelRunningActionNodeAttribute : ActionNodeAttribute {
+    int32_t actionID = 0;
+    /// `skillAction` takes the action of the weapon's skill in place of the id.
+    CancelType type = CancelType::Normal;
+
+    FIELDS(CancelRunningActionNodeAttribute, actionID, type)
+};
+
+/// Stops an action of the actor as if it had ended by itself.
+class CancelRunningActionNode final
+    : public ActionNode<EActionNodeType_Cancel3PRunningActionNode, CancelRunningActionNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        int32_t actionId = attribute().actionID;
+        if (attribute().type == CancelType::skillAction) {
+            const auto* skills = actor.skillComponent();
+            actionId = skills ? skills->GetCurrentSkillActionId(ESkillSlotType_Weapon) : 0;
+        }
+        GameCoreUtil::removeAction(actor, actionId, EInterruptType_None);
+        End(true);
+    }
+};
+
+struct ExitSkillSimNodeAttribute : ActionNodeAttribute {
+    bool onlyBreak = false;
+
+    FIELDS(ExitSkillSimNodeAttribute, onlyBreak)
+};
+
+/// Ends the local player's simulated skill movement when it stops.
+class ExitSkillSimNode final
+    : public ActionNode<EActionNodeType_ExitSkillSimNode, ExitSkillSimNodeAttribute, kLocalPlayerNode> {
+    void OnEnd(GameEntity& actor) override {
+        if (!actionContext || !actor.inputStateComponent()) return;
+        if (attribute().onlyBreak && actionContext->interruptType == EInterruptType_None) return;
+        SkillStateModifierLocator::ExistSkillSim(actor, actionContext->actionID, true);
+    }
+};
+
+struct SetActiveActionIDNodeAttribute : ActionNodeAttribute {
+    bool bSetDirType = true;
+    EInputDirType inputDirType{};
+    ESkillActionType activeActionID = ESAT_Normal;
+
+    FIELDS(SetActiveActionIDNodeAttribute, bSetDirType, inputDirType, activeActionID)
+};
+
+/// Names the skill movement of the local player's next move, and how his stick is read.
+class SetActiveActionIDNode final
+    : public ActionNode<EActionNodeType_SetActiveActionIDNode, SetActiveActionIDNodeAttribute> {
+    void OnInit() override { isLocalPlayer = true; }
+
+    void OnStart(GameEntity& actor) override {
+        if (auto* state = actor.inputStateComponent()) {
+            state->ActiveActionID = attribute().activeActionID;
+            auto* input = actor.inputComponent();
+            if (input && attribute().bSetDirType) input->MoveType = attribute().inputDirType;
+        }
+        End(true);
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(DelayNode)
+REGISTER_NODE(KeepRunningNode)
+REGISTER_NODE(RegisterBuffInterruptNode)
+REGISTER_NODE(CancelRunningActionNode)
+REGISTER_NODE(ExitSkillSimNode)
+REGISTER_NODE(SetActiveActionIDNode)
+
+}  // namespace Quillory

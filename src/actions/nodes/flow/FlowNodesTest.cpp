@@ -1,0 +1,325 @@
+#include "actions/nodes/base/ActionExportData.h"
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/testing/NodeTest.h"
+#include "actions/runner/InterruptComponent.h"
+#include "actions/tree/BehaviourTree.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/pve/PVE2MonsterDataComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "engine/physics/Collider.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class FlowNodesTest : public NodeTest {
+protected:
+    static std::string Node(const std::string& name, const std::string& attribute = {}, int duration = 0) {
+        return R"({"class": ")" + name + R"(", "attribute": {)" + attribute + "}" +
+               (duration ? R"(, "durationTime": )" + std::to_string(duration) : "") + "}";
+    }
+    static std::string Of(const std::string& composite, const std::string& children, const std::string& fields = {}) {
+        return R"({"class": ")" + composite + R"(", )" + fields + R"("children": [)" + children + "]}";
+    }
+    /// The steps that the action takes, with that of its start.
+    int StepsOf(GameEntity& actor, int32_t action) {
+        const EntityRef alive = &actor;
+        Start(actor, action);
+        int steps = 1;
+        for (; steps < 50 && alive && Running(actor, action) > 0; ++steps) Step();
+        return steps;
+    }
+    static void AddWall(const Vector3& centre) {
+        SceneObject& wall = SceneObject::Create("Wall");
+        wall.SetLayer(GameCoreUtil::Layer()._groundLayer);
+        wall.GetTransform().SetPosition(centre);
+        wall.AddComponent<BoxCollider>().SetBox({}, {1, 4, 1});
+    }
+};
+
+TEST_F(FlowNodesTest, TheTriggerSendsItsContext) {
+    const int32_t all =
+        Define(Node("TriggerNode", R"("dataMask": 15)"), R"("isAction": false, "isNeedSimulate": true)");
+    const int32_t bare = Define(Node("TriggerNode"));
+    Begin();
+    auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    GameEntity& player = AddActor(1);
+    GameCoreUtil::Values().kLuaTmpVector24 = {56, 1.237f};
+    Start(player, all, [](ActionRequestData& request) {
+        request.dataMask = 15;
+        request.actionData = {
+            .position = {-1.239f, INFINITY, 2.5f}, .direction = {-0.875f, -0.625f, 1}, .motionTime = 2};
+        request.actionData.motionPath.push_back({1, 2, 3, 0.25f});
+    });
+    Start(AddActor(2, Who::Remote), bare);
+    Start(AddActor(3, Who::Bot), bare);
+    Start(player, bare);
+
+    ASSERT_EQ(sent.size(), 3u);
+    PbProtocol::ActionData expected{.path = {{.x = 100, .y = 200, .z = 300, .w = 25}}, .time = 2};
+    expected.pos.Make() = {.x = -123, .y = INT32_MIN, .z = 250};
+    expected.dir.Make() = {.x = 12, .y = 38, .z = 200};
+    EXPECT_EQ(ToText(*sent[0].actionData), ToText(expected));
+    EXPECT_TRUE(sent[0].actionTblId == all && sent[0].actorIndex == 1 && sent[0].dataMask == 15 && !sent[0].isAction);
+    EXPECT_EQ(ToText(*sent[1].actionData), ToText(PbProtocol::ActionData{.target = {{.index = 123, .part = 56}}}));
+    EXPECT_TRUE(sent[1].actorIndex == 3 && sent[1].dataMask == 0 && sent[1].isAction);
+    EXPECT_TRUE(sent[2].actionData->target.empty()) << "the hint goes out once";
+    EXPECT_EQ(player.inputStateComponent()->ActionTblIds, std::vector{all});
+}
+
+TEST_F(FlowNodesTest, AFollowUpStartsAfterTheEndsThatItNames) {
+    const int32_t next = DefineAs(7, Node("KeepRunningNode"));
+    // Whether it starts after the interrupt types 0 to 3.
+    const std::pair<std::string, std::string> cases[] = {{R"("dataMask": 2)", "1111"},
+                                                         {R"("breakTrigger": false)", "1000"},
+                                                         {R"("bOnlyBreak": true, "breakTriggerType": 1)", "0100"},
+                                                         {R"("breakTriggerType": 2)", "1010"},
+                                                         {R"("dataMask": 1)", "0000"}};
+    std::vector<int32_t> actions;
+    for (const auto& [fields, starts] : cases)
+        actions.push_back(Define(Node("TriggerActionOnEndNode", R"("actionID": 7, )" + fields)));
+    const int32_t onScene =
+        Define(Node("TriggerActionOnEndNode", R"("actionID": 7, "immediate": true, "bScence": true, "dataMask": 2)"));
+    Begin();
+    GameEntity& actor = AddActor(1, Who::Remote, {3, 0, 4});
+    for (size_t i = 0; i < actions.size(); ++i) {
+        std::string starts;
+        for (int why = 0; why < 4; ++why) {
+            Start(actor, actions[i]);
+            actor.actionV2Component()->RemoveAction(actions[i], static_cast<EInterruptType>(why));
+            Step();
+            starts += std::to_string(Running(actor, next));
+            actor.actionV2Component()->RemoveAction(next, EInterruptType_None);
+        }
+        EXPECT_EQ(starts, cases[i].second) << cases[i].first;
+    }
+    Start(actor, onScene);
+    Start(actor, onScene);
+    const auto trees = GameCoreUtil::OfScene<ActionV2Component>()->GetActionBTDict();
+    ASSERT_EQ(trees.size(), 2u);
+    EXPECT_TRUE(trees[1]->actionContext.actionPosition == Vector3(3, 0, 4));
+}
+
+TEST_F(FlowNodesTest, NodesTakeTheirTime) {
+    const std::tuple<std::string, int, bool> cases[] = {
+        {R"({"class": "WaitUntil", "condition": )" + Node("DelayNode", R"("DelayTime": 140)") + "}", 3, true},
+        {Node("KeepRunningNode", {}, 200), 5, true},
+        {R"({"class": "KeepRunningNode", "durationTime": 900, "useSkillDurationTime": true})", 3, true},
+        {R"({"class": "KeepRunningNode", "isLocalPlayer": true})", 1, true},
+        {Of("Sequence",
+            Node("SuicideNode") + "," + Node("RegisterBuffInterruptNode") + "," + Node("KeepRunningNode", {}, 1)),
+         2, true},
+        {Node("DestroyEntityNode"), 1, false},
+        {Node("DestroyEntityNode", R"("delayExecuteTime": 140)"), 3, false},
+        {Node("DestroyEntityNode", R"("delayExecuteTime": 9000)", 10), 2, false},
+        {Node("DestroyEntityOnEndNode", {}, 100), 3, false},
+        {Of("Parallel", Node("KeepRunningNode") + "," + Node("CancelRunningActionNode", R"("actionID": 10)")), 1,
+         true}};
+    int32_t id = 0;
+    for (const auto& [tree, steps, lives] : cases) DefineAs(++id, tree, {}, R"("skillDurationTime": [100])");
+    Begin();
+    // The second time the trees come out of their pools.
+    for (int32_t index = 0; index < 20; ++index) {
+        const auto& [tree, steps, lives] = cases[index % 10];
+        const EntityRef actor = &AddActor(index + 1, Who::Remote);
+        EXPECT_EQ(StepsOf(*actor, index % 10 + 1), steps) << tree;
+        EXPECT_EQ(bool(actor), lives) << tree;
+    }
+}
+
+TEST_F(FlowNodesTest, ADyingMonsterIsCountedDownOnceHoweverHeGoes) {
+    const int32_t death = Define(Node("DestroyEntityOnEndNode", {}, 100));
+    Begin();
+    const ActorInfosData row{.templateId3 = death};
+    for (const int steps : {-1, 0, 5}) {
+        const EntityRef monster = &AddActor(100'001, Who::Remote);
+        monster->actorDataComponent()->profileData = &row;
+        monster->actionV2Component()->BeginMonsterDeadAction();
+        if (steps >= 0) Start(*monster, death);
+        EXPECT_EQ(GameCoreUtil::OfScene<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 1);
+        Step(steps);
+        if (monster) monster->Destroy();
+        EXPECT_EQ(GameCoreUtil::OfScene<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 0);
+    }
+}
+
+TEST_F(FlowNodesTest, StateNodesSwitchBackAsTheyAreTold) {
+    const std::tuple<int32_t, Who, ActorState, ActorState> cases[] = {
+        {Define(Node("SetActorStateNode", R"("state": 256)", 200)), Who::Remote, {{"states", "257"}}, {}},
+        {Define(Node("SetActorStateNode", R"("state": 256, "isRevert": false)", 200)),
+         Who::Remote,
+         {{"states", "257"}},
+         {{"states", "257"}}},
+        {Define(Node("SetSkillLockStateNode", R"("autoRevert_lock": true)", 200)),
+         Who::Bot,
+         {{"expendable skill locked", "1"}},
+         {}},
+        {Define(Node("DisableAILogicNode", {}, 200)), Who::Bot, {{"thinks", "0"}, {"walks", "0"}}, {}},
+        {Define(Node("LocalControllerNode", {}, 200)), Who::Bot, {{"moveable", "0"}}, {}},
+        {Define(Node("LocalControllerNode", R"("bMoveable": true)", 200)), Who::Bot, {}, {{"moveable", "0"}}},
+        {Define(Node("InterruptRegistNode", R"("physicsHitType": 8)", 200)), Who::Remote, {{"interrupts", "1"}}, {}},
+        {Define(Of("Sequence",
+                   Node("SetActiveActionIDNode", R"("inputDirType": 4)") + "," + Node("ExitSkillSimNode", {}, 200))),
+         Who::Local,
+         {{"move type", "4"}},
+         {}}};
+    Begin();
+    for (const auto& [action, who, changes, lasting] : cases) ExpectRuns(action, who, changes, lasting);
+}
+
+TEST_F(FlowNodesTest, ARemoteActorFindsHisOwnObstacles) {
+    const int32_t dash = Define(Node("InterruptRegistNode", R"("physicsHitType": 1)"));
+    const int32_t leap = Define(Node("InterruptRegistNode", R"("physicsHitType": 4)"));
+    Begin();
+    GameEntity& actor = AddActor(1, Who::Remote);
+    actor.stateComponent()->AddState(State::OnGrounded);
+    actor.actionV2Component()->Add(leap);
+    Start(actor, dash);
+    Step(3);
+    EXPECT_EQ(Running(actor, dash) + Running(actor, leap), 2);
+    AddWall({0, 1, 1.5f});
+    actor.stateComponent()->RemoveState(State::OnGrounded);
+    Step(2);
+    EXPECT_EQ(Running(actor, dash), 0);
+    EXPECT_EQ(Running(actor, leap), 1);
+    actor.stateComponent()->AddState(State::OnGrounded);
+    Step(2);
+    EXPECT_EQ(Running(actor, leap), 0);
+}
+
+TEST_F(FlowNodesTest, TheRepeatingNodeFollowsEachActorsLevel) {
+    BuffInfosData skill{.tblId = 5};
+    skill.buff_params.Make().strlist = {"9|0.3|2|4", "9|0.1|3|4"};
+    AddTable(BuffInfos{.infos = {skill}});
+    DefineAs(7, Node("TriggerNode"));
+    const std::string children = Node("TriggerActionOnEndNode", R"("actionID": 7, "bOnlyBreak": true)");
+    const int32_t passive = Define(Of("PassiveRepeatedRegistNode", children, R"("skillId": 5, )"));
+    const int32_t resting = Define(Of("PassiveRepeatedRegistNode", Node("SuicideNode"), R"("skillId": 5, )"));
+    const int32_t rowless = Define(Of("PassiveRepeatedRegistNode", children, R"("skillId": 6, )"));
+    Begin();
+    auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    for (const auto& [level, bullets, cycles] : {std::tuple{9, 3, 10}, {0, 2, 4}}) {
+        sent.clear();
+        GameEntity& actor = AddActor(level + 1, Who::Bot);
+        actor.buffComponent()->AddBuff(5, -1, level + 1, level);
+        Start(actor, passive);
+        const Blackboard& board = *actor.actionV2Component()->GetActionBTDict().front()->GetBlackboard();
+        EXPECT_EQ(board.Get<int>("FireCnt"), 0);
+        EXPECT_EQ(board.Get<int>("BulletCount"), bullets);
+        EXPECT_EQ(board.Get<float>("SearchTargetRadius"), 9);
+        Step(21);
+        EXPECT_EQ(board.Get<int>("FireCnt"), cycles);
+        EXPECT_EQ(std::ssize(sent), cycles) << "each cycle interrupts the children";
+        EXPECT_EQ(StepsOf(actor, resting), 50);
+        EXPECT_EQ(StepsOf(actor, rowless), 1);
+        actor.Destroy();
+    }
+}
+
+TEST_F(FlowNodesTest, ConditionsAnswerForTheirActor) {
+    // For the local player (1), who stands at a wall, and a remote enemy (2); each is the source of the other's action.
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"LocalControllerConditionNode", "", "10"},
+        {"OnGroundConditionNode", "", "01"},
+        {"ActorStateConditionNode", R"("states": 64, "state2": 32)", "00"},
+        {"ActorStateConditionNode", R"("states": 64, "state2": 32, "isUseStates2": true)", "01"},
+        {"SkillActionIdConditionNode", "", "10"},
+        {"BuffLayerConditionNode", R"("buffLayer": 2)", "01"},
+        {"ContainBuffIdConditionNode", R"("iCheckBuffId": 4)", "11"},
+        {"ScoreChangeConditionNode", R"("greater": 10, "less": 20)", "10"},
+        {"CheckTargetDisConditionNode", R"("distance": 4)", "01"},
+        {"PlayerAvatarIdJudgeConditionNode", R"("type": "Hero")", "10"},
+        {"PersonalTypeConditionNode", R"("personalId": 8, "isKiller": true)", "01"},
+        {"CampJudgeConditionNode", R"("type": 1)", "10"},
+        {"CampJudgeConditionNode", R"("type": 2)", "01"},
+        {"CampJudgeConditionNode", R"("type": 3)", "00"},
+        {"CampJudgeConditionNode", R"("type": 4)", "11"},
+        {"CampJudgeConditionNode", R"("type": 5)", "01"},
+        {"WeaponCoolDownConditionNode", "", "01"},
+        {"WeaponSkinIdConditionNode", R"("weaponSkinId": 31, "srcType": 2)", "01"},
+        {"WeaponSkinIdConditionNode", R"("weaponSkinId": 31, "srcType": 1)", "00"},
+        {"WeaponStarLvConditionNode", R"("weaponStarLv": 3)", "10"},
+        {"WeaponTypeConditionNode", R"("weaponType": 3)", "10"},
+        {"QualityConditionNode", R"("quality": 2)", "11"},
+        {"QualityConditionNode", R"("quality": 4)", "00"},
+        {"StandOnInkConditionNode", R"("nChannel": 1, "bUseActorStatus": true)", "10"},
+        {"StandOnInkConditionNode", "", "00"},
+        {"HitWallConditionNode", "", "10"},
+        {"HitWallConditionNode", R"("wall": false, "radius": 6)", "11"},
+        {"ExoskeletonConditionNode", "", "00"}};
+    int32_t id = 0;
+    for (const auto& [name, fields, answers] : cases)
+        DefineAs(++id, Of("Sequence", Node(name, fields) + "," + Node("KeepRunningNode")));
+    Begin();
+    GameEntity &player = AddActor(1), &enemy = AddActor(2, Who::Remote, {4, 0, 0});
+    AddWall({0, 1, 1.2f});
+    const ActorInfosData hero{.avatarId = "Hero"};
+    const WeaponInfosData rifle{.type = EWeaponType_Rifle};
+    ActorDataComponent& data = *player.actorDataComponent();
+    data.profileData = &hero;
+    data.score = 10;
+    data.currentInkChannel = 1;
+    data.SetActorPersonlityIdByType(12, 8);
+    player.initialWeaponComponent()->skinId = 31;
+    player.initialWeaponComponent()->starLv = 3;
+    player.initialWeaponComponent()->weaponInfosData = &rifle;
+    player.weaponComponent()->fireRate = 100;
+    enemy.actorDataComponent()->score = 20;
+    enemy.stateComponent()->AddState(State::OnGrounded);
+    id = 0;
+    for (const auto& [name, fields, answers] : cases) {
+        ++id;
+        std::string given;
+        for (GameEntity* actor : {&player, &enemy}) {
+            Start(*actor, id, [&](ActionRequestData& request) {
+                request.srcIndex = 3 - ActorIndex(*actor);
+                request.buffLayer = ActorIndex(*actor);
+                request.dataMask = ActionMask::Position;
+                request.actionData.position = {0, 5, 0};
+            });
+            given += std::to_string(Running(*actor, id));
+        }
+        EXPECT_EQ(given, answers) << name << " " << fields;
+    }
+}
+
+TEST_F(FlowNodesTest, NodesOfTheServerAreExported) {
+    std::string error;
+    TreeGraph graph;
+    FieldContext context;
+    graph.Read(Json::Parse(R"({"root": {"class": "Sequence", "children": [{"class": "KeepRunningNode"},
+        {"class": "AddBuffNode", "durationTime": 30, "useSkillDurationTime": true, "attribute": {"buffID": 7, "level": 2}},
+        {"class": "PushNode", "nodeTarget": 0, "attribute": {"direction": [1, 2, 3]}},
+        {"class": "DelayNode", "nodeTarget": 1}]}})",
+                           error)
+                   .value(),
+               context);
+    const BehaviourTree tree(graph);
+    NodeV2TreeData exported{.actionID = 4};
+    exported.configExportData.FillActionConfigData({{100}, {"a"}, {"b"}, {"c"}});
+    for (const ActionNodeBase* node : ActionNodesOf(tree)) {
+        if (ActionExportData data; node->FillActionExportData(data)) exported.rootNode.children.push_back(data);
+    }
+    const NodeV2TreeData read =
+        ReadRecord<NodeV2Datas>(PrintRecord(NodeV2Datas{{exported}}), "export").value().nodeDatas.at(0);
+    const auto& nodes = read.rootNode.children;
+    ASSERT_EQ(nodes.size(), 3u);
+    EXPECT_TRUE(nodes[0].actionType == 7 && nodes[0].durationTime == 30 && nodes[0].useSkillDurationTime);
+    EXPECT_TRUE(Json::Parse(nodes[0].bodyStr, error) ==
+                Json::Parse(R"({"buffID": 7, "addType": 1, "level": 2})", error));
+    EXPECT_THAT(nodes[1].bodyStr, ::testing::HasSubstr(R"("z": 3)"));
+    EXPECT_EQ(read.configExportData.skillOtherBuffList, std::vector<std::string>{"c"});
+    EXPECT_EQ(tree.GetAllNodes()[1]->GetTask()->Info(), "KeepRunningNode");
+    EXPECT_EQ(tree.GetAllNodes()[2]->GetTask()->Info(), "角色添加2级Buff7");
+}
+
+}  // namespace Quillory

@@ -1,0 +1,102 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/runner/InterruptComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/queries/RayQueries.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct InterruptRegistNodeAttribute : ActionNodeAttribute {
+    /// Bits of `EPhysicsHitType`.
+    int32_t physicsHitType = 0;
+    /// A landing counts only after he has been in the air.
+    bool bMustLeaveGround = true;
+    /// Other players count as obstacles.
+    bool bCalPlayer = false;
+
+    FIELDS(InterruptRegistNodeAttribute, physicsHitType, bMustLeaveGround, bCalPlayer)
+};
+
+/// While it runs, these hits cut its action short. For an actor whose movement is not simulated here, it looks for the
+/// obstacles itself.
+class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptRegistNode, InterruptRegistNodeAttribute> {
+    static constexpr int32_t kObstacles =
+        EPhysicsHitType_Horizontal | EPhysicsHitType_VerticalTop | EPhysicsHitType_VerticalBottom;
+
+    void OnStart(GameEntity& actor) override {
+        canInterrupt = false;
+        auto* interrupts = actor.interruptComponent();
+        if (!interrupts) return;
+        interrupts->AddInterruptData(actionContext->actionID, actionContext->isAction, attribute().physicsHitType);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (actor.interruptComponent() && !actor.HasComponent<InputStateComponent>() && actor.transformComponent() &&
+            actor.rigibodyComponent() && actor.velocityComponent()) {
+            LookForObstacles(actor, *actor.interruptComponent());
+        }
+        const bool waitsForTakeOff =
+            (attribute().physicsHitType & EPhysicsHitType_VerticalBottom) && attribute().bMustLeaveGround;
+        canInterrupt |= !waitsForTakeOff || (actor.stateComponent() && !HasState(actor, State::OnGrounded));
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        auto* interrupts = actor.interruptComponent();
+        if (interrupts && actionContext)
+            interrupts->RemoveInterruptData(actionContext->actionID, actionContext->isAction);
+    }
+
+    void LookForObstacles(const GameEntity& actor, InterruptComponent& interrupts) const {
+        using namespace GameCoreUtil;
+        const TransformComponent& place = *actor.transformComponent();
+        const Vector3 at = place.GetPosition();
+        const CapsuleCollider* capsule = actor.rigibodyComponent()->GetCollider();
+        const float radius = capsule ? std::max(capsule->Radius() - 0.2f, 0.0f) : 0;
+        const Vector3 step = actor.velocityComponent()->Velocity() * TimeManager::LogicFrameDeltaTime();
+        const float reach = actor.isLocalPlayer() ? step.Length() : 1;
+        const bool stuck = reach == 0 && canInterrupt;
+        const auto open = [&](int32_t types) {
+            return attribute().physicsHitType & types & ~interrupts.GetHitStatus();
+        };
+
+        if (open(EPhysicsHitType_Horizontal) &&
+            (stuck || IsSphereCastBarrier(at + Vector3::Up() * 0.8f, radius, place.GetForward(), reach))) {
+            interrupts.AddHitStatus(EPhysicsHitType_Horizontal);
+        }
+        if (open(EPhysicsHitType_VerticalTop) && (stuck || IsRaycastBarrier(at, place.GetUp(), reach))) {
+            interrupts.AddHitStatus(EPhysicsHitType_VerticalTop);
+        }
+        if (open(EPhysicsHitType_VerticalBottom) && canInterrupt &&
+            (stuck || (step.y < 0 && IsSphereCastBarrier(at, radius, place.GetDown(), -step.y)) ||
+             HasState(actor, State::OnGrounded))) {
+            interrupts.AddHitStatus(EPhysicsHitType_VerticalBottom);
+        }
+        const auto* data = actor.actorDataComponent();
+        if (attribute().bCalPlayer && data && open(kObstacles) && TouchesAnother(actor, at, reach, data->Camp)) {
+            interrupts.AddHitStatus(open(kObstacles));
+        }
+    }
+
+    /// An actor of camp 0 is found as his own enemy.
+    static bool TouchesAnother(const GameEntity& actor, const Vector3& at, float reach, int32_t camp) {
+        return std::ranges::any_of(GameCoreUtil::OverlapSphereWithPlayer(at, reach, camp),
+                                   [&](const EntityRef& found) { return found != &actor; });
+    }
+
+    bool canInterrupt = false;
+};
+
+}  // namespace
+
+REGISTER_NODE(InterruptRegistNode)
+
+}  // namespace Quillory

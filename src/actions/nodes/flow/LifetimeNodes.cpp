@@ -1,0 +1,64 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "engine/math/Numbers.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// The action system destroys the actor after this tick.
+void MarkForDestruction(GameEntity& actor, const ActionV2Context* context) {
+    auto* actions = actor.actionV2Component();
+    if (!actions) return;
+    const auto* data = actor.actorDataComponent();
+    if (context && data && data->profileData && context->actionID == data->profileData->templateId3) {
+        actions->EndMonsterDeadAction();
+    }
+    actions->DestroyEntity();
+}
+
+struct DestroyEntityNodeAttribute : ActionNodeAttribute {
+    /// Milliseconds; below 1 for at once.
+    int64_t delayExecuteTime = 0;
+
+    FIELDS(DestroyEntityNodeAttribute, delayExecuteTime)
+};
+
+/// Destroys the actor after its delay, or after its duration if that is shorter; not when it is interrupted.
+class DestroyEntityNode final : public ActionNode<EActionNodeType_DestroyEntityNode, DestroyEntityNodeAttribute> {
+    void OnStart(GameEntity&) override {
+        mWaited = 0;
+        if (attribute().delayExecuteTime < 1) Destroy();
+    }
+
+    void OnUpdate() override {
+        mWaited += ActionDeltaTime();
+        if (!CheckDurationTime() || RoundToInt(mWaited * 1000) > attribute().delayExecuteTime) Destroy();
+    }
+
+    void Destroy() {
+        if (entity) MarkForDestruction(*entity, actionContext.Get());
+        End(true);
+    }
+
+    float mWaited = 0;
+};
+
+/// Destroys the actor when it stops, for whatever reason.
+class DestroyEntityOnEndNode final : public ActionNode<EActionNodeType_DestroyEntityNode> {
+    void OnEnd(GameEntity& actor) override { MarkForDestruction(actor, actionContext.Get()); }
+};
+
+class SuicideNode final : public ServerNode<EActionNodeType_SuicideNode> {};
+
+}  // namespace
+
+REGISTER_NODE(DestroyEntityNode)
+REGISTER_NODE(DestroyEntityOnEndNode)
+REGISTER_NODE(SuicideNode)
+
+}  // namespace Quillory

@@ -1,0 +1,110 @@
+#include "actions/nodes/base/ActionNodeBase.h"
+#include "actions/tree/TreeNode.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/ByLevel.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/combat/buffs/BuffParams.h"
+#include "battle/game/TimeManager.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Runs its children side by side, and anew at the interval of a passive skill; hands them the numbers of the skill's
+/// level on the blackboard. It never succeeds: between two cycles it rests.
+class PassiveRepeatedRegistNode final : public CompositeNode {
+public:
+    FIELDS(PassiveRepeatedRegistNode, skillId, isSummonUse, isBuffParam2, nodeTarget)
+
+private:
+    void OnTreeStart() override { mBegun = false; }
+    void OnReset() override { mFinished.clear(); }
+
+    NodeStatus OnExecute(TreeRun& run) override {
+        Variables& board = run.GetVariables();
+        const bool first = !std::exchange(mBegun, true);
+        if (first) {
+            entity = board.Get<GameEntity>(ActionStringConstant::BBNAME_ENTITY);
+            startTime = TimeManager::GetSimulationTime();
+            skillLevel = 1;
+            repeatedCnt = 0;
+        }
+        const auto* levels = BuffNumbers(skillId);
+        if (!entity || !levels || levels->empty()) return NodeStatus::Failure;
+        const int32_t level = PresentLevel();
+        if (std::exchange(skillLevel, level) != level || first) Publish(board, {*EntryOfLevel(*levels, level)});
+        if (TimeManager::GetSimulationTime() - startTime >= fireInterval) BeginCycle(board);
+        return RunChildren(run);
+    }
+
+    int32_t PresentLevel() const {
+        const bool ofOwner = isSummonUse && entity->ownIndex() != 0;
+        const GameEntity* holder = ofOwner ? GameCoreUtil::FindEntity(entity->ownIndex()) : entity.Get();
+        const BuffComponent* buffs = holder ? holder->buffComponent() : nullptr;
+        return buffs ? buffs->GetBuffLevel(skillId, static_cast<int32_t>(holder->Index())) : skillLevel;
+    }
+
+    void Publish(Variables& board, BuffEntry entry) {
+        using namespace ActionBulletStringConstant;
+        if (isBuffParam2) {
+            const auto params = BuffBulletParams2::Of(entry);
+            board.Add(BBNAME_REPEAT_COUNT, params.repeatCount);
+            board.Add(BBNAME_BULLET_COUNT, params.bulletCount);
+            fireInterval = params.fireInterval;
+        } else {
+            const auto params = BuffBulletParams::Of(entry);
+            board.Add(BBNAME_BULLET_RADIUS, params.bulletRadius);
+            board.Add(BBNAME_BULLET_COUNT, params.bulletCount);
+            board.Add(BBNAME_EXPLOSIVE_RADIUS, params.explosiveRadius);
+            board.Add(BBNAME_SEARCH_TARGET_RADIUS, params.searchTargetRadius);
+            fireInterval = params.fireInterval;
+        }
+        board.Add(BBNAME_FIRE_INTERVAL, fireInterval);
+        board.Add(BBNAME_FIRECNT, repeatedCnt);
+    }
+
+    void BeginCycle(Variables& board) {
+        board.Add(ActionBulletStringConstant::BBNAME_FIRECNT, ++repeatedCnt);
+        startTime = TimeManager::GetSimulationTime();
+        mFinished.clear();
+        const Ref<ActionV2Context> context = board.Get<ActionV2Context>(ActionStringConstant::BBNAME_ACTIONCONTEXT);
+        if (context) context->interruptType = PbProtocol::EInterruptType_PassiveRepeated;
+        for (const auto& child : GetChildren()) child->Reset();
+        if (context) context->interruptType = PbProtocol::EInterruptType_None;
+    }
+
+    NodeStatus RunChildren(TreeRun& run) {
+        const Children& children = GetChildren();
+        mFinished.resize(children.size());
+        bool running = false;
+        for (size_t i = 0; i < children.size() && !run.cut; ++i) {
+            if (mFinished[i]) continue;
+            const bool runs = children[i]->Execute(run) == NodeStatus::Running;
+            if (!run.cut) mFinished[i] = !runs;
+            running |= runs;
+        }
+        return running ? NodeStatus::Running : NodeStatus::Resting;
+    }
+
+    /// The buff that is the skill.
+    int32_t skillId = 0;
+    /// The level is that of the summon's owner.
+    bool isSummonUse = false;
+    bool isBuffParam2 = false;
+    PbProtocol::ENodeTarget nodeTarget = PbProtocol::ENodeTarget_Client;
+
+    /// These last from a start of the tree to the next, whatever resets the node.
+    bool mBegun = false;
+    EntityRef entity;
+    int32_t skillLevel = 1;
+    float startTime = 0, fireInterval = 0;
+    int32_t repeatedCnt = 0;
+
+    std::vector<bool> mFinished;
+};
+
+}  // namespace
+
+REGISTER_NODE(PassiveRepeatedRegistNode)
+
+}  // namespace Quillory

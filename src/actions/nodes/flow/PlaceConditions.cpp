@@ -1,0 +1,101 @@
+#include "actions/nodes/base/ConditionNode.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/queries/RayQueries.h"
+#include "core/managers/GlobalConst.h"
+#include "render/paint/SplatManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct CheckTargetDisConditionNodeAttribute : ConditionNodeAttribute {
+    float distance = 0;
+
+    FIELDS(CheckTargetDisConditionNodeAttribute, distance)
+};
+
+/// Whether the action's position is at least so far away, seen from above.
+class CheckTargetDisConditionNode final
+    : public ConditionNode<EActionNodeType_CheckTargetDisConditionNode, CheckTargetDisConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        const Vector3 way = actionContext->actionPosition - PositionOf(actor);
+        return actor.transformComponent() && Vector2(way.x, way.z).Length() >= attribute().distance;
+    }
+};
+
+struct QualityConditionNodeAttribute : ConditionNodeAttribute {
+    /// At least.
+    QualityEnum quality{};
+
+    FIELDS(QualityConditionNodeAttribute, quality)
+};
+
+class QualityConditionNode final
+    : public ConditionNode<EActionNodeType_QualityConditionNode, QualityConditionNodeAttribute> {
+    bool Holds(GameEntity&) override { return Runtime::State<GlobalConst>().CurQuality >= attribute().quality; }
+};
+
+struct StandOnInkConditionNodeAttribute : ConditionNodeAttribute {
+    EInkCellState nChannel{};
+    /// Under the actor, in place of at the action's position.
+    bool bUseActorStatus = false;
+
+    FIELDS(StandOnInkConditionNodeAttribute, nChannel, bUseActorStatus)
+};
+
+class StandOnInkConditionNode final
+    : public ConditionNode<EActionNodeType_StandOnInkConditionNode, StandOnInkConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        if (attribute().bUseActorStatus) {
+            const auto* data = actor.actorDataComponent();
+            return data && data->currentInkChannel == attribute().nChannel;
+        }
+        SplatManager* ink = SplatManager::Instance();
+        if (!ink) return false;
+        const Vector3& at = actionContext->actionPosition;
+        float height = actionContext->groundHeight;
+        if (height == 0) {
+            RaycastHit ground;
+            GameCoreUtil::IsOnGrounded(at, ground);
+            height = ground.point.y;
+        }
+        return ink->QueryInkCellStatus({at.x, height, at.z}) == attribute().nChannel;
+    }
+};
+
+struct HitWallConditionNodeAttribute : ConditionNodeAttribute {
+    float maxRaycast = 1;
+    /// Or else an enemy within the radius.
+    bool wall = true;
+    float radius = 1;
+
+    FIELDS(HitWallConditionNodeAttribute, maxRaycast, wall, radius)
+};
+
+class HitWallConditionNode final
+    : public ConditionNode<EActionNodeType_HitWallConditionNode, HitWallConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        const auto* place = actor.transformComponent();
+        if (!place) return false;
+        if (attribute().wall) {
+            const Vector3 aheadAndUp = (place->GetForward() + Vector3::Up() * 0.8f).Normalized();
+            return GameCoreUtil::IsRaycastBarrier(place->GetPosition(), aheadAndUp, attribute().maxRaycast);
+        }
+        const auto* data = actor.actorDataComponent();
+        return data &&
+               !GameCoreUtil::OverlapSphereWithPlayer(place->GetPosition(), attribute().radius, data->Camp).empty();
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(CheckTargetDisConditionNode)
+REGISTER_NODE(QualityConditionNode)
+REGISTER_NODE(StandOnInkConditionNode)
+REGISTER_NODE(HitWallConditionNode)
+
+}  // namespace Quillory

@@ -1,0 +1,153 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "battle/BattleWorld.h"
+#include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct SetActorStateNodeAttribute : ActionNodeAttribute {
+    State state{};
+    /// On the actor's owner: added only to the local player, but taken off any.
+    bool bOwn = false;
+    bool isRevert = true;
+
+    FIELDS(SetActorStateNodeAttribute, state, bOwn, isRevert)
+};
+
+class SetActorStateNode final : public ActionNode<EActionNodeType_SetActorStateNode, SetActorStateNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const GameEntity* subject = Subject(actor);
+        if (!subject || (attribute().bOwn && subject != GameCoreUtil::LocalPlayer())) return;
+        if (auto* states = subject->stateComponent()) states->AddState(attribute().state);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        const GameEntity* subject = attribute().isRevert ? Subject(actor) : nullptr;
+        if (subject && subject->stateComponent()) subject->stateComponent()->RemoveState(attribute().state);
+    }
+
+    GameEntity* Subject(GameEntity& actor) const {
+        return attribute().bOwn ? GameCoreUtil::FindEntity(actor.ownIndex()) : &actor;
+    }
+};
+
+struct SetSkillLockStateNodeAttribute : ActionNodeAttribute {
+    bool lockSkill = true;
+    bool autoRevert_lock = false;
+    ESkillSlotType skillSlot = ESkillSlotType_Expendable;
+
+    FIELDS(SetSkillLockStateNodeAttribute, lockSkill, autoRevert_lock, skillSlot)
+};
+
+class SetSkillLockStateNode final
+    : public ActionNode<EActionNodeType_SetSkillLockStateNode, SetSkillLockStateNodeAttribute, kLocalPlayerNode> {
+    void OnStart(GameEntity& actor) override { Lock(actor, attribute().lockSkill); }
+    void OnEnd(GameEntity& actor) override {
+        if (attribute().autoRevert_lock) Lock(actor, !attribute().lockSkill);
+    }
+
+    void Lock(const GameEntity& actor, bool locked) const {
+        if (auto* skills = actor.skillComponent()) skills->SetSkillLockState(locked, attribute().skillSlot);
+    }
+};
+
+struct SetAIActionStateNodeAttribute : ActionNodeAttribute {
+    AIActionState state{};
+    /// The end does the opposite, whatever there was before.
+    bool isRevert = false;
+    bool isEnable = false;
+
+    FIELDS(SetAIActionStateNodeAttribute, state, isRevert, isEnable)
+};
+
+class SetAIActionStateNode final
+    : public ActionNode<EActionNodeType_SetAIActionStateNode, SetAIActionStateNodeAttribute> {
+    void OnStart(GameEntity& actor) override { Switch(actor, attribute().isEnable); }
+    void OnEnd(GameEntity& actor) override {
+        if (attribute().isRevert) Switch(actor, !attribute().isEnable);
+    }
+
+    void Switch(const GameEntity& actor, bool on) const {
+        AIContextComponent* mind = actor.isAI() ? AIContextOf(actor) : nullptr;
+        if (!mind) return;
+        if (on) mind->SetActionState(attribute().state);
+        else mind->DisableActionState(attribute().state);
+    }
+};
+
+struct DisableAILogicNodeAttribute : ActionNodeAttribute {
+    bool isDisableAILogic = true;
+    bool isRevert = true;
+
+    FIELDS(DisableAILogicNodeAttribute, isDisableAILogic, isRevert)
+};
+
+/// Takes a bot off the navigation mesh, and puts him back where he then is.
+class DisableAILogicNode final : public ActionNode<EActionNodeType_DisableAILogicNode, DisableAILogicNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        auto* bot = actor.agentComponent();
+        if (!bot || !actor.isAI() || !attribute().isDisableAILogic) return;
+        Disable(actor, *bot, true);
+        bot->isOnNavMesh = false;
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        auto* bot = actor.agentComponent();
+        if (!bot || !attribute().isRevert) return;
+        Disable(actor, *bot, false);
+        if (!bot->agent) return;
+        Vector3 onMesh;
+        AIUtilities::SamplePostionInNavMesh(PositionOf(actor), 3, onMesh);
+        bot->agent->Warp(onMesh);
+    }
+
+    static void Disable(const GameEntity& actor, AgentComponent& bot, bool disabled) {
+        bot.isDisableAILogic = disabled;
+        if (!bot.agent) return;
+        if (actor.stateComponent() && !HasState(actor, State::BattleRoyaleLand)) bot.agent->isStopped = disabled;
+        bot.agent->updatePosition = !disabled;
+    }
+};
+
+struct LocalControllerNodeAttribute : ActionNodeAttribute {
+    /// The end sets the opposite, whatever there was before.
+    bool bMoveable = false;
+
+    FIELDS(LocalControllerNodeAttribute, bMoveable)
+};
+
+/// Halts an actor that this client drives, and says whether he may move.
+class LocalControllerNode final : public ActionNode<EActionNodeType_LocalControllerNode, LocalControllerNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        auto* control = actor.localControlComponent();
+        if (!control) return FinishAtOnce();
+        control->Moveable = attribute().bMoveable;
+        if (auto* body = actor.rigibodyComponent()) body->SetVelocity({});
+        if (auto* velocity = actor.velocityComponent()) velocity->SetAdd_velocity({});
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (auto* control = actor.localControlComponent()) control->Moveable = !attribute().bMoveable;
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(SetActorStateNode)
+REGISTER_NODE(SetSkillLockStateNode)
+REGISTER_NODE(SetAIActionStateNode)
+REGISTER_NODE(DisableAILogicNode)
+REGISTER_NODE(LocalControllerNode)
+
+}  // namespace Quillory

@@ -1,0 +1,134 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/runner/ActionMessages.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/base/ProfilerFactory.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct TriggerNodeAttribute : ActionNodeAttribute {
+    /// The parts of the context that are sent.
+    int32_t dataMask = 0;
+
+    FIELDS(TriggerNodeAttribute, dataMask)
+};
+
+/// Tells the battle service of the running action.
+class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, TriggerNodeAttribute, kLocalPlayerNode> {
+    void OnStart(GameEntity& actor) override {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:TriggerNode");
+        const ActionV2Context& context = *actionContext;
+        auto request = ActionMessages::NewRequest(context.actionID, actor);
+        request->dataMask = attribute().dataMask;
+        request->isAction = context.isAction;
+        request->isRepeat = context.isRepeat;
+        Pack(context, *request->actionData);
+        // Ahead of the sending: a server inside the process answers at once, and may end the actor.
+        auto* input = actor.inputStateComponent();
+        if (input && context.needSimulate) input->ActionTblIds.push_back(context.actionID);
+        ActionMessages::Send(std::move(request));
+        End(true);
+    }
+
+    void Pack(const ActionV2Context& context, PbProtocol::ActionData& data) const {
+        using ActionMessages::Hundredths;
+        const int32_t mask = attribute().dataMask;
+        if (mask & ActionMask::Direction)
+            data.dir.Make() = ActionMessages::PackRoundedDirection(context.actionDirection);
+        if (mask & ActionMask::Position) data.pos.Make() = ActionMessages::PackPosition(context.actionPosition);
+        if (mask & ActionMask::Targets) {
+            for (const auto& target : context.targetDatas)
+                data.target.Add({.index = target.index, .part = target.part});
+        } else if (Vector2& hint = GameCoreUtil::Values().kLuaTmpVector24; hint.x != 0) {
+            data.target.Add({.index = ToInt(std::floor(hint.y * 100)), .part = ToInt(std::floor(hint.x))});
+            hint = {};
+        }
+        if ((mask & ActionMask::Motion) && context.motionPath.Exists()) {
+            for (const Vector4& at : context.motionPath) {
+                data.path.Add(
+                    {.x = Hundredths(at.x), .y = Hundredths(at.y), .z = Hundredths(at.z), .w = Hundredths(at.w)});
+            }
+            data.time = context.motionTime;
+        }
+    }
+};
+
+/// `Physic` and `Force` are the interrupt types of those names.
+enum class BreakTriggerType { All, Physic, Force };
+
+struct TriggerActionOnEndActionNodeAttribute : ActionNodeAttribute {
+    int32_t actionID = 0;
+    /// The node ends in its first tick.
+    bool immediate = false;
+    /// For the server alone.
+    bool bAction = false;
+    /// The parts of the context that the new action gets; never the path.
+    int32_t dataMask = 0;
+    /// Also after an interruption, of this type, and after that alone.
+    bool breakTrigger = true;
+    /// On the scene entity in place of the actor.
+    bool bScence = false;
+    BreakTriggerType breakTriggerType = BreakTriggerType::All;
+    bool bOnlyBreak = false;
+
+    FIELDS(TriggerActionOnEndActionNodeAttribute, actionID, immediate, bAction, dataMask, breakTrigger, bScence,
+           breakTriggerType, bOnlyBreak)
+};
+
+/// Starts another action on this client when it ends.
+class TriggerActionOnEndNode final
+    : public ActionNode<EActionNodeType_TriggerActionOnEndNode, TriggerActionOnEndActionNodeAttribute>,
+      public IPreloading {
+    void Preload(ActionPreload& load) const override { load.Action(attribute().actionID); }
+
+    void OnTick(GameEntity&) override {
+        if (attribute().immediate) End(true);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (actionContext && FollowsOn(actionContext->interruptType)) StartFollowUp(actor, *actionContext);
+    }
+
+    bool FollowsOn(EInterruptType why) const {
+        if (why == EInterruptType_None) return !attribute().bOnlyBreak;
+        const BreakTriggerType wanted = attribute().breakTriggerType;
+        return attribute().breakTrigger && (wanted == BreakTriggerType::All ||
+                                            (wanted == BreakTriggerType::Physic && why == EInterruptType_Physic) ||
+                                            (wanted == BreakTriggerType::Force && why == EInterruptType_Force));
+    }
+
+    void StartFollowUp(const GameEntity& actor, const ActionV2Context& context) const {
+        const auto& record = attribute();
+        auto* actions = record.bScence ? GameCoreUtil::OfScene<ActionV2Component>() : actor.actionV2Component();
+        if (!actions || ((record.dataMask & ActionMask::Targets) && !context.targetDatas.Exists())) return;
+        ActionCommandV2& command = actions->Add(record.actionID);
+        command.isRepeat = record.bScence;
+        command.isInterrupt = !record.bScence;
+        ActionRequestData& request = command.actionRequestData;
+        request.dataMask = record.dataMask;
+        if (const auto* data = actor.actorDataComponent()) request.srcCamp = data->Camp;
+        if (record.dataMask & ActionMask::Position) {
+            const bool named = context.actionPosition != Vector3::Zero();
+            request.actionData.position = named ? context.actionPosition : PositionOf(actor);
+        }
+        if (record.dataMask & ActionMask::Direction) request.actionData.direction = context.actionDirection;
+        if (record.dataMask & ActionMask::Targets) request.actionData.targetDatas = context.targetDatas;
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(TriggerNode)
+REGISTER_NODE(TriggerActionOnEndNode)
+
+}  // namespace Quillory

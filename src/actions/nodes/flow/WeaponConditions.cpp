@@ -1,0 +1,123 @@
+#include "actions/nodes/base/ConditionNode.h"
+#include "battle/BattleWorld.h"
+#include "battle/weapons/ExoskeletonComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesQToW.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+const InitialWeaponComponent* WeaponHeldBy(const GameEntity* actor) {
+    return actor ? actor->initialWeaponComponent() : nullptr;
+}
+
+const GameEntity* OwnerOfSummon(const GameEntity& actor) {
+    return actor.ownIndex() != 0 ? GameCoreUtil::FindEntity(actor.ownIndex()) : nullptr;
+}
+
+enum class WeaponCoolDownNodeType { Interval, NotFull };
+
+struct WeaponCoolDownConditionNodeAttribute : ConditionNodeAttribute {
+    WeaponCoolDownNodeType type = WeaponCoolDownNodeType::Interval;
+
+    FIELDS(WeaponCoolDownConditionNodeAttribute, type)
+};
+
+/// Whether the weapon can fire again, or be reloaded.
+class WeaponCoolDownConditionNode final
+    : public ConditionNode<EActionNodeType_WeaponCoolDownConditionNode, WeaponCoolDownConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        const auto* weapon = actor.weaponComponent();
+        if (!weapon || !WeaponHeldBy(&actor)) return false;
+        if (attribute().type == WeaponCoolDownNodeType::NotFull) {
+            const auto* reload = actor.weaponReloadComponent();
+            return reload && reload->remainCount() < weapon->magazine;
+        }
+        const auto* zoom = actor.weaponZoomComponent();
+        return attribute().type == WeaponCoolDownNodeType::Interval &&
+               (weapon->fireRate < 0.5f || (zoom && zoom->isZooming) ||
+                static_cast<float>(Time::Now()) - weapon->lastShootTime >= weapon->fireRate);
+    }
+};
+
+/// The actor, his owner, the action's source.
+enum class SrcType { Self, Own, Src };
+
+struct WeaponSkinIdConditionNodeAttribute : ConditionNodeAttribute {
+    int32_t weaponSkinId = 0;
+    SrcType srcType = SrcType::Self;
+
+    FIELDS(WeaponSkinIdConditionNodeAttribute, weaponSkinId, srcType)
+};
+
+class WeaponSkinIdConditionNode final
+    : public ConditionNode<EActionNodeType_WeaponSkinIdConditionNode, WeaponSkinIdConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        const SrcType whose = attribute().srcType;
+        const auto* weapon = WeaponHeldBy(whose == SrcType::Own   ? OwnerOfSummon(actor)
+                                          : whose == SrcType::Src ? actionContext->Source()
+                                                                  : &actor);
+        return weapon && weapon->GetSkinId() == attribute().weaponSkinId;
+    }
+};
+
+struct WeaponStarLvConditionNodeAttribute : ConditionNodeAttribute {
+    /// At least.
+    int32_t weaponStarLv = 0;
+    bool isOwn = false;
+
+    FIELDS(WeaponStarLvConditionNodeAttribute, weaponStarLv, isOwn)
+};
+
+class WeaponStarLvConditionNode final
+    : public ConditionNode<EActionNodeType_WeaponStarLvConditionNode, WeaponStarLvConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        const auto* weapon = WeaponHeldBy(attribute().isOwn ? OwnerOfSummon(actor) : &actor);
+        return weapon && weapon->GetStarLv() >= attribute().weaponStarLv;
+    }
+};
+
+struct WeaponTypeConditionNodeAttribute : ConditionNodeAttribute {
+    EWeaponType weaponType{};
+
+    FIELDS(WeaponTypeConditionNodeAttribute, weaponType)
+};
+
+class WeaponTypeConditionNode final
+    : public ConditionNode<EActionNodeType_WeaponTypeConditionNode, WeaponTypeConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        const auto* weapon = WeaponHeldBy(&actor);
+        return weapon && weapon->GetWeaponInfosData() && weapon->GetWeaponInfosData()->type == attribute().weaponType;
+    }
+};
+
+struct ExoskeletonConditionNodeAttribute : ConditionNodeAttribute {
+    /// Not read: a tree inverts the node to ask the opposite.
+    bool bHaveExoskeleton = false;
+
+    FIELDS(ExoskeletonConditionNodeAttribute, bHaveExoskeleton)
+};
+
+class ExoskeletonConditionNode final
+    : public ConditionNode<EActionNodeType_ExoskeletonConditionNod, ExoskeletonConditionNodeAttribute> {
+    bool Holds(GameEntity& actor) override {
+        return actor.exoskeletonComponent() && actor.exoskeletonComponent()->exoskeleton;
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(WeaponCoolDownConditionNode)
+REGISTER_NODE(WeaponSkinIdConditionNode)
+REGISTER_NODE(WeaponStarLvConditionNode)
+REGISTER_NODE(WeaponTypeConditionNode)
+REGISTER_NODE(ExoskeletonConditionNode)
+
+}  // namespace Quillory

@@ -1,0 +1,70 @@
+#include "actions/runner/ActionMessages.h"
+
+#include "battle/GameValues.h"
+#include "battle/game/TimeManager.h"
+#include "battle/ActorFacts.h"
+#include "engine/math/Numbers.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory::ActionMessages {
+
+namespace {
+
+int32_t WholeOnTheWire(double product) {
+    return std::isinf(product) ? std::numeric_limits<int32_t>::min() : ToInt(product);
+}
+
+}  // namespace
+
+Lent<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntity& actor) {
+    auto request = ProtoFactory::Get<PbProtocol::C2BattleActionReq>();
+    request->actionTblId = actionId;
+    request->actorIndex = static_cast<int32_t>(actor.Index());
+    request->actionData.Make();
+    request->timeStamp = TimeManager::GetServerTime();
+    request->isAction = true;
+    return request;
+}
+
+void Send(Lent<PbProtocol::C2BattleActionReq> request) {
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ACTION_REQ, std::move(request),
+                                       PbProtocol::BattleService);
+}
+
+int32_t Hundredths(float value) {
+    return WholeOnTheWire(value * 100);
+}
+
+PbProtocol::svector3 PackPosition(const Vector3& position) {
+    return {.x = Hundredths(position.x), .y = Hundredths(position.y), .z = Hundredths(position.z)};
+}
+
+PbProtocol::svector3 PackDirection(const Vector3& direction) {
+    return PackPosition(direction + Vector3::One());
+}
+
+PbProtocol::svector3 PackRoundedDirection(const Vector3& direction) {
+    const auto pack = [](float value) { return WholeOnTheWire(RoundHalfEven((value + 1) * 100)); };
+    return {.x = pack(direction.x), .y = pack(direction.y), .z = pack(direction.z)};
+}
+
+void SendPickUp(int32_t actionId, const GameEntity& picker, const GameEntity& item) {
+    auto request = NewRequest(actionId, picker);
+    request->actionData->target.Add().index = static_cast<int32_t>(item.Index());
+    Send(std::move(request));
+}
+
+void SendSummon(int32_t actionId, const GameEntity& actor, const Vector3& position, const Vector3& angles) {
+    auto request = NewRequest(actionId, actor);
+    request->dataMask = ActionMask::Position | ActionMask::Direction;
+    request->actionData->pos.Make() = PackPosition(position);
+    request->actionData->dir.Make() = PackDirection(angles);
+    Send(std::move(request));
+}
+
+void LeaveMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType kind, float value) {
+    if (IsDrivenHere(actor)) GameCoreUtil::Values().kLuaTmpVector24 = {static_cast<float>(kind), value};
+}
+
+}  // namespace Quillory::ActionMessages

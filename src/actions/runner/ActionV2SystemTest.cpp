@@ -1,0 +1,296 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/testing/NodeTest.h"
+#include "actions/runner/ActionRequests.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/ActionConfigManager.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "engine/testing/Allocations.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+using RunnerTrace = std::vector<std::string>;
+
+struct RunnerNotes {
+    RunnerTrace trace;
+    /// Done once, in the hook that writes this line.
+    std::string when;
+    std::function<void(GameEntity&)> act;
+    float seconds = 0;
+    int ticks = 0;
+};
+
+struct RunnerProbeAttribute : ActionNodeAttribute {
+    std::string name;
+    FIELDS(RunnerProbeAttribute, name)
+};
+
+/// Writes "a+" at its start and "a-" with the interrupt type at its stop; its tick is "a".
+class RunnerProbe final : public ActionNode<EActionNodeType_KeepRunningNode, RunnerProbeAttribute> {
+    void OnStart(GameEntity& actor) override { Write(actor, "+"); }
+    void OnTick(GameEntity& actor) override {
+        Runtime::State<RunnerNotes>().seconds += ActionDeltaTime();
+        ++Runtime::State<RunnerNotes>().ticks;
+        Act(actor, attribute().name);
+    }
+    void OnEnd(GameEntity& actor) override { Write(actor, "-" + std::to_string(actionContext->interruptType)); }
+
+    void Write(GameEntity& actor, const std::string& what) const {
+        Runtime::State<RunnerNotes>().trace.push_back(attribute().name + what);
+        Act(actor, attribute().name + what);
+    }
+    static void Act(GameEntity& actor, const std::string& line) {
+        RunnerNotes& notes = Runtime::State<RunnerNotes>();
+        if (notes.act && notes.when == line) std::exchange(notes.act, nullptr)(actor);
+    }
+};
+REGISTER_NODE(RunnerProbe)
+
+std::string Probe(const std::string& name, int duration = 0) {
+    return R"({"class": "RunnerProbe", "attribute": {"name": ")" + name + R"("}, "durationTime": )" +
+           std::to_string(duration) + "}";
+}
+
+std::string Beside(const std::string& one, const std::string& other) {
+    return R"({"class": "Parallel", "children": [)" + one + "," + other + "]}";
+}
+
+}  // namespace
+
+class ActionV2SystemTest : public NodeTest {
+protected:
+    static RunnerNotes& Notes() { return Runtime::State<RunnerNotes>(); }
+    static RunnerTrace Taken() { return std::exchange(Notes().trace, {}); }
+    static ActionV2Context& Context(const GameEntity& actor) {
+        return actor.actionV2Component()->GetActionBTDict().front()->actionContext;
+    }
+};
+
+TEST_F(ActionV2SystemTest, StartsRestartsRepeatsAndRemoves) {
+    const int32_t a = Define(Probe("a")), b = Define(Probe("b"));
+    Begin();
+    GameEntity& actor = AddActor(1);
+    ActionV2Component& actions = *actor.actionV2Component();
+    Start(actor, a, [](ActionRequestData& request) {
+        request.dataMask = ActionMask::Targets | ActionMask::Position;
+        request.actionData.position = {1, 2, 3};
+        request.srcIndex = 7;
+        request.actionData.targetDatas.push_back({5, 1});
+    });
+    actions.Add(a).isInterrupt = false;
+    Start(actor, b);
+    EXPECT_EQ(Taken(), (RunnerTrace{"a+", "b+"}));
+
+    Start(actor, a, [](ActionRequestData& request) { request.srcIndex = 7; });
+    EXPECT_EQ(Taken(), (RunnerTrace{"a-0", "a+"}));
+    EXPECT_TRUE(Context(actor).isRepeat);
+    EXPECT_EQ(Context(actor).targetDatas.size(), 1u) << "a restart keeps the targets";
+    EXPECT_TRUE(Context(actor).actionPosition == Vector3::Zero());
+
+    Start(actor, a, [](ActionRequestData& request) { request.srcIndex = 8; });
+    actions.Add(a).isRepeat = true;
+    Step();
+    EXPECT_EQ(Running(actor, a), 3);
+    actions.Remove(a).actionRequestData.srcIndex = 8;
+    Step();
+    EXPECT_EQ(Running(actor, a), 2);
+    EXPECT_EQ(Context(actor).srcIndex, 7);
+    Taken();
+    actions.RemoveAllAction(EInterruptType_Force);
+    EXPECT_EQ(Taken(), (RunnerTrace{"a-2", "a-2", "b-2"})) << "by action, in the order of first use";
+}
+
+TEST_F(ActionV2SystemTest, TellsTheCallerWhatItDrops) {
+    const int32_t limited = Define(Probe("a"), R"("maxCountLow": 1, "maxCountHigh": 1)"), treeless = Define(""),
+                  free = Define(Probe("b"));
+    Begin();
+    GameEntity &first = AddActor(1), &second = AddActor(2, Who::Remote);
+    const auto dropped = [&](int32_t id) {
+        bool told = false;
+        second.actionV2Component()->Add(id).onDropped = {this, [&] { told = true; }};
+        Step();
+        return told;
+    };
+    Start(first, limited);
+    for (const int32_t id : {0, 404, limited, treeless, treeless}) EXPECT_TRUE(dropped(id)) << id;
+    first.Destroy();
+    EXPECT_FALSE(dropped(limited));
+    second.stateComponent()->AddState(State::CowBoyPre);
+    EXPECT_TRUE(dropped(free));
+    EXPECT_TRUE(TakeWarnings().empty());
+}
+
+TEST_F(ActionV2SystemTest, APauseCostsNoNodeTimeAndRevivesNoTree) {
+    const int32_t timed = Define(Probe("a", 1000)), stopped = Define(Probe("b")), waiting = Define(Probe("c"));
+    Begin();
+    GameEntity& actor = AddActor(1);
+    actor.actionV2Component()->Add(stopped);
+    Start(actor, timed);
+    Step(5);
+    actor.actionV2Component()->GetRuningActionBTsByActionId(stopped).front()->Stop();
+    Taken();
+    TimeManager::PauseFightGameClient(true);
+    Start(actor, waiting);
+    Step(100);
+    EXPECT_TRUE(Taken().empty());
+    TimeManager::PauseFightGameClient(false);
+    Step(10);
+    EXPECT_EQ(Taken(), RunnerTrace{"c+"}) << "1000 ms are not more than its duration";
+    Step();
+    EXPECT_EQ(Taken(), RunnerTrace{"a-0"});
+}
+
+TEST_F(ActionV2SystemTest, TheSceneTicksTwiceAndACrowdSeldom) {
+    const int32_t action = Define(Probe("a"));
+    Begin();
+    GameEntity &plain = AddActor(1), &monster = AddActor(2, Who::Remote);
+    monster.AddComponent(IndexOf<AIMassAgentComponent>);
+    for (const auto& [entity, ticks, seconds] :
+         {std::tuple{&plain, 32, 2.24f}, {GameCoreUtil::SceneEntity(), 64, 4.48f}, {&monster, 4, 2.0f}}) {
+        Notes() = {};
+        Start(*entity, action);
+        Step(31);
+        EXPECT_EQ(Notes().ticks, ticks);
+        EXPECT_NEAR(Notes().seconds, seconds, 1e-3);
+        entity->actionV2Component()->RemoveAllAction(EInterruptType_None);
+    }
+    EXPECT_EQ(ActionDeltaTime(), 0);
+}
+
+TEST_F(ActionV2SystemTest, ATreeMayEndItselfItsNeighbourItsEntityOrTheBattleInAnyHook) {
+    const std::string once = R"("maxCountLow": 1, "maxCountHigh": 1)";
+    const int32_t own = Define(Beside(Probe("a", 100), Probe("b")), once), neighbour = Define(Probe("c"), once);
+    const std::function<void(GameEntity&)> deeds[] = {
+        [&](GameEntity& actor) { GameCoreUtil::removeAction(actor, own, EInterruptType_Force); },
+        [&](GameEntity& actor) { GameCoreUtil::removeAction(actor, neighbour, EInterruptType_Force); },
+        [](GameEntity& actor) { actor.actionV2Component()->RemoveAllAction(EInterruptType_Force); },
+        [](GameEntity& actor) { actor.actionV2Component()->DestroyEntity(); },
+        [](GameEntity& actor) { actor.Destroy(); },
+        [&](GameEntity&) { battle->TransitionBTAction(); },
+        [&](GameEntity&) { battle->DestoryAll(); }};
+    Begin();
+    for (const char* when : {"a+", "a", "a-0", "b-0", "b-2"}) {
+        for (const auto& deed : deeds) {
+            SCOPED_TRACE(Format("{0}, deed {1}", when, &deed - deeds));
+            const EntityRef actor = &AddActor(1);
+            Notes() = {.when = when, .act = deed};
+            actor->actionV2Component()->Add(neighbour);
+            actor->actionV2Component()->Add(own);
+            Step(4);
+            // A restart in a step, then a forced stop between two.
+            if (actor) Start(*actor, own);
+            if (actor) GameCoreUtil::removeAction(*actor, own, EInterruptType_Force);
+            EXPECT_FALSE(Notes().act);
+            if (actor) actor->Destroy();
+
+            std::map<char, int> running;
+            for (const std::string& line : Taken()) running[line[0]] += line[1] == '+' ? 1 : -1;
+            for (const auto& [name, count] : running) EXPECT_EQ(count, 0) << name;
+            for (const int32_t id : {own, neighbour}) {
+                EXPECT_TRUE(ActionConfigManager::sharedInstance().GetActionDataConfig(id)) << "its place is free";
+                ActionConfigManager::sharedInstance().ReleaseAction(id);
+            }
+            if (!battle->isRuning()) Begin();
+        }
+    }
+}
+
+TEST_F(ActionV2SystemTest, InterruptsStopWhatIsRegistered) {
+    const auto registered = [](const char* name) {
+        return Beside(R"({"class": "InterruptRegistNode", "attribute": {"physicsHitType": 384}})", Probe(name));
+    };
+    const int32_t action = Define(registered("a")), skill = Define(registered("s"), R"("isAction": false)"),
+                  other = Define(Probe("o"));
+    Begin();
+    GameEntity& actor = AddActor(1);
+    InterruptComponent& interrupts = *actor.interruptComponent();
+    const std::pair<std::function<void()>, RunnerTrace> cases[] = {
+        {[&] { interrupts.AddHitStatus(EPhysicsHitType_ShieldBreak); }, {}},
+        {[&] { interrupts.AddHitStatus(EPhysicsHitType_DmageInterrupt); }, {"a-1", "a-1", "s-1"}},
+        {[&] { interrupts.AddSyncInterruptData({.actionId = action, .isAction = false}); }, {}},
+        {[&] { interrupts.AddSyncInterruptData({.actionId = other, .isAction = true}); }, {}},
+        {[&] { interrupts.AddSyncInterruptData({.actionId = skill, .isAction = false}); }, {"s-2"}},
+        {[&] { interrupts.OnReconnect(actor); }, {"a-2", "a-2", "s-2"}},
+        {[&] { GameCoreUtil::addActionRemoveCommand(actor, other); }, {"o-0"}}};
+    for (const auto& [cause, stops] : cases) {
+        for (const int32_t id : {action, action, skill, other}) actor.actionV2Component()->Add(id).isRepeat = true;
+        Step();
+        Taken();
+        cause();
+        Step();
+        EXPECT_EQ(Taken(), stops);
+        EXPECT_EQ(interrupts.GetHitStatus(), 0);
+        actor.actionV2Component()->RemoveAllAction(EInterruptType_None);
+    }
+}
+
+TEST_F(ActionV2SystemTest, TheWeaponsLevelPicksTheSkillsValues) {
+    const int32_t skill = Define(Probe("a"), {}, R"("skillDurationTime": [100, 200], "skillParams": ["x", "y", "z"])");
+    Begin();
+    GameEntity& actor = AddActor(1);
+    for (const auto& [level, duration, text] : {std::tuple{0, 100, "x"}, {2, 200, "y"}, {3, 200, "z"}}) {
+        actor.initialWeaponComponent()->level = level;
+        Start(actor, skill);
+        EXPECT_EQ(Context(actor).skillDurationTime, duration);
+        EXPECT_EQ(Context(actor).skillParam, text);
+        actor.actionV2Component()->RemoveAllAction(EInterruptType_None);
+    }
+}
+
+TEST_F(ActionV2SystemTest, ARelayedActionIsDecodedAsFarAsItIsThere) {
+    const int32_t action = Define(Probe("a"));
+    Begin();
+    GameEntity& actor = AddActor(2, Who::Remote);
+    C2BattleActionReq relayed{.actionTblId = action, .actorIndex = 2, .dataMask = 15};
+    const auto maskOfCommand = [&] {
+        Receive(MSGID_BATTLE2C_ACTION_NOTIFY, relayed);
+        return actor.actionV2Component()->GetCommandQueue().back()->actionRequestData.dataMask;
+    };
+    EXPECT_EQ(maskOfCommand(), 0);
+    PbProtocol::ActionData& data = relayed.actionData.Make();
+    data.time = std::numeric_limits<float>::infinity();
+    EXPECT_EQ(maskOfCommand(), ActionMask::Targets);
+    data.time = 1.5f;
+    data.target.Add({.index = 9, .part = 1});
+    data.pos.Make() = {.x = -123, .y = 0, .z = 250};
+    data.dir.Make() = {.x = 100, .y = 200, .z = 0};
+    data.path.Add({.x = 100, .y = 200, .z = 300, .w = 25});
+    EXPECT_EQ(maskOfCommand(), 15);
+    Step();
+    const ActionV2Context& context = Context(actor);
+    EXPECT_TRUE(context.actionPosition == Vector3(-1.23f, 0, 2.5f) && context.actionDirection == Vector3(0, 1, -1));
+    EXPECT_TRUE(context.motionPath.at(0) == Vector4(1, 2, 3, 0.25f) && context.motionTime == 1.5f);
+    EXPECT_TRUE(context.targetDatas.at(0) == Quillory::TargetData(9, 1));
+
+    actor.stateComponent()->AddState(State::Dead);
+    Receive(MSGID_BATTLE2C_ACTION_NOTIFY, relayed);
+    EXPECT_TRUE(actor.actionV2Component()->GetCommandQueue().empty());
+}
+
+TEST_F(ActionV2SystemTest, StartingAndEndingAPooledActionAllocatesNothing) {
+    const int32_t action = Define(Beside(R"({"class": "KeepRunningNode"})", R"({"class": "DizzynessNode"})"));
+    Begin();
+    GameEntity& actor = AddActor(1, Who::Remote);
+    auto* system = dynamic_cast<IFixedExecuteSystem*>(
+        std::ranges::find_if(battle->world().context().systems().GetAllSystems(), [](const auto& listed) {
+            return TypeName(typeid(*listed)).ends_with("ActionV2System");
+        })->get());
+    const auto run = [&] {
+        ActionRequestData& request = actor.actionV2Component()->Add(action).actionRequestData;
+        request.dataMask = ActionMask::Targets;
+        request.actionData.targetDatas.push_back({1, 2});
+        system->FixedExecute();
+        actor.actionV2Component()->Remove(action);
+        system->FixedExecute();
+    };
+    run();
+    run();
+    EXPECT_EQ(AllocationsOf(run), 0u);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,211 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/SpecilContainerComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/combat/buffs/BuffParams.h"
+#include "battle/game/FightGame.h"
+#include "battle/game/TimeManager.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+namespace {
+
+/// One step for the buffs of an actor. A listener or a stopped action may change his buffs or end him, so each buff is
+/// looked up anew after them.
+class BuffStep {
+public:
+    explicit BuffStep(GameEntity& actor) : mActor(actor), mBuffs(actor.buffComponent()) {}
+
+    void Run() {
+        for (size_t i = 0; mBuffs && i < mBuffs->GetBuffList().size(); ++i) {
+            Attend({mBuffs->GetBuffList()[i].buffId, mBuffs->GetBuffList()[i].srcIndex});
+        }
+        while (mBuffs && !mBuffs->GetRemoveBuffList().empty()) RemoveNewest();
+        if (!mBuffs) return;
+        mBuffs->isReconnect = false;
+        for (const BuffData& buff : mBuffs->GetBuffList()) {
+            if (buff.triggerInterval != 0) Trigger(*Find({buff.buffId, buff.srcIndex}));
+        }
+    }
+
+private:
+    using Name = BuffComponent::Removal;
+
+    BuffData* Find(Name name) const { return mBuffs ? mBuffs->GetBuffData(name.buffId, name.srcIndex) : nullptr; }
+
+    bool Take(Name name, bool BuffData::*flag) const {
+        BuffData* buff = Find(name);
+        return buff && std::exchange(buff->*flag, false);
+    }
+
+    void Attend(Name name) {
+        if (Take(name, &BuffData::isNew)) Begin(name);
+        if (Take(name, &BuffData::change)) Restart(name);
+        if (Take(name, &BuffData::isTimeRefresh)) TellEnd(name);
+        const BuffData* buff = Find(name);
+        if (buff && (HasExpired(*buff) || IsUnconfirmed(*buff))) mBuffs->AddRemoveBuff(name.buffId, name.srcIndex);
+    }
+
+    static bool HasExpired(const BuffData& buff) {
+        return buff.endTime != -1 && TimeManager::GetServerTime() >= buff.endTime;
+    }
+
+    static bool IsUnconfirmed(const BuffData& buff) {
+        return buff.survivalState == SurvivalState::Nomadic && GameCoreUtil::GetFightGame()->isStartCheckEntitySurvival;
+    }
+
+    void Begin(Name name) {
+        Queue(*Find(name), ActionCommandOption::Add, true);
+        if (mActor.isLocalPlayer() && mBuffs->IsCowBattleBuff(name.buffId)) {
+            const auto* row = BuffRow(name.buffId);
+            RaiseEvent(Quillory_ECS_UI_CowBattleBuff, [&](EvtParam& param) {
+                param.iParam = row ? row->buff_tipstype : 0;
+                param.iParam2 = name.buffId;
+            });
+        }
+        TellEnd(name);
+        SetMonsterEffect(name, true);
+    }
+
+    void Restart(Name name) {
+        Cancel(name);
+        if (const BuffData* buff = Find(name)) Queue(*buff, ActionCommandOption::Add, true);
+        SetMonsterEffect(name, false);
+        SetMonsterEffect(name, true);
+    }
+
+    void TellEnd(Name name) const {
+        const BuffData* buff = Find(name);
+        if (!buff || !mActor.isLocalPlayer()) return;
+        RaiseEvent(Quillory_ECS_UI_BuffAdded, [&](EvtParam& param) {
+            param.iParam = name.buffId;
+            param.lParam = buff->endTime;
+            param.eParam = &mActor;
+        });
+    }
+
+    void RemoveNewest() {
+        const Name name = mBuffs->GetRemoveBuffList().back();
+        mBuffs->DeleteRemoveBuff(mBuffs->GetRemoveBuffList().size() - 1);
+        SetMonsterEffect(name, false);
+        if (Find(name)) Cancel(name);
+        if (mBuffs) mBuffs->DeleteBuff(name.buffId, name.srcIndex);
+    }
+
+    void Trigger(BuffData& buff) const {
+        buff.lastTriggerTime += Time::FixedDeltaTime();
+        if (buff.lastTriggerTime < static_cast<float>(buff.triggerInterval)) return;
+        buff.lastTriggerTime = 0;
+        Queue(buff, ActionCommandOption::Add, false);
+    }
+
+    /// Stops the actions that it started, if its row says so.
+    void Cancel(Name name) const {
+        const auto* row = BuffRow(name.buffId);
+        if (row && row->buffCancelAction) {
+            if (mBuffs->isReconnect) StopAtOnce(*row);
+            else Queue(*Find(name), ActionCommandOption::Remove, false);
+        }
+        if (!mBuffs) return;
+        RaiseEvent(Quillory_ECS_UI_RemoveBuffStartCD, [&](EvtParam& param) {
+            param.eParam = &mActor;
+            param.iParam = name.buffId;
+        });
+    }
+
+    void StopAtOnce(const PbProtocol::BuffInfosData& row) const {
+        for (const int32_t actionId : ValuesOf(row.buffAction)) {
+            auto* actions = mBuffs ? mActor.actionV2Component() : nullptr;
+            if (actions) actions->RemoveAction(actionId, PbProtocol::EInterruptType_Force);
+        }
+    }
+
+    void Queue(const BuffData& buff, ActionCommandOption option, bool repeat) const {
+        const auto* row = BuffRow(buff.buffId);
+        auto* actions = mActor.actionV2Component();
+        if (!row || !actions) return;
+        for (const int32_t actionId : ValuesOf(row->buffAction)) {
+            if (actionId == 0) continue;
+            ActionCommandV2& command = actions->AddActionCommand();
+            command.option = option;
+            command.isInterrupt = false;
+            command.isRepeat = repeat;
+            ActionRequestData& request = command.actionRequestData;
+            request.actionID = actionId;
+            request.srcIndex = buff.srcIndex;
+            request.ownIndex = ActorIndex(mActor);
+            request.buffId = buff.buffId;
+            request.buffLayer = buff.layerNum;
+            request.buffLevel = buff.level;
+        }
+    }
+
+    /// What the server does for its own actors: the change of a property, and the look.
+    void SetMonsterEffect(Name name, bool on) const {
+        BuffData* buff = Find(name);
+        if (!buff || !PVE2GamePlayConstant::IsLocalEntity(mActor.Index()) || HasState(mActor, State::Dead)) return;
+        const auto* row = BuffRow(name.buffId);
+        if (!row) return;
+        if (row->buff_type == kPropertyBuff) ScaleProperty(*buff, row->buff_property_type, on);
+        auto* effects = mActor.specilContainerComponent();
+        if (!effects || row->effect_path.empty()) return;
+        if (on) effects->AddSingleEffect(row->effect_path, mActor);
+        else effects->RemoveSingleEffect(row->effect_path);
+    }
+
+    void ScaleProperty(BuffData& buff, int32_t property, bool on) const {
+        auto* data = mActor.actorDataComponent();
+        const auto* levels = BuffNumbers(buff.buffId);
+        const int32_t level = on ? buff.level : buff.effectLevel;
+        if (!data || !levels || level < 1 || level > std::ssize(*levels)) return;
+        buff.effectLevel = on ? level : 0;
+        data->ModifyLocalScale(property, 1 + BuffEntry{(*levels)[level - 1]}.Real(0) / 100, !on);
+    }
+
+    static constexpr int32_t kPropertyBuff = 1;
+
+    /// Only while his buffs are there.
+    GameEntity& mActor;
+    const Ref<BuffComponent> mBuffs;
+};
+
+}  // namespace
+
+/// Starts, restarts, repeats and ends the actions of all buffs. Nothing of it happens during a pause.
+class BuffSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public IFixedExecuteSystem {
+public:
+    BuffSystem() : CommonSystem(Matcher::AllOf<BuffComponent>()) {}
+
+    void SetUp() override {
+        if (auto* events = Manager::Get<EventManager>()) {
+            events->AddListen(Quillory_ECS_UI_FightGamePause, Bind<&BuffSystem::OnPause>(this));
+        }
+    }
+
+    void FixedExecute() override {
+        if (bGamePause) return;
+        for (GameEntity& entity : GetEntities()) BuffStep(entity).Run();
+    }
+
+private:
+    void OnPause(const Event& event) {
+        if (event.evtParam) bGamePause = event.evtParam->bParam;
+    }
+
+    bool bGamePause = false;
+};
+
+REGISTER_SYSTEM(BuffSystem)
+
+}  // namespace Quillory

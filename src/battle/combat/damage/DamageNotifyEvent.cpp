@@ -1,0 +1,57 @@
+#include "battle/combat/damage/DamageNotifyEvent.h"
+
+#include "actions/runner/InterruptComponent.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/damage/DamageReceiveComponent.h"
+#include "battle/combat/damage/LocalDamageInfoComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/base/ProfilerSample.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Whether it counts for the statistics.
+bool RouteDamage(const PbProtocol::DamageData& record, const InitialWeaponComponent& weapon, bool ofOwnWeapon) {
+    const GameEntity* target = GameCoreUtil::FindEntity(record.desIndex);
+    auto* numbers = target ? target->localDamageInfoComponent() : nullptr;
+    if (ofOwnWeapon ? numbers != nullptr : PVE2GamePlayConstant::NeedShowServerDamageNum(record.weaponOrSkillId)) {
+        const int32_t colour = PVE2GamePlayConstant::GetDamageTextColor(weapon.GetAttackBase(), record.damage);
+        if (numbers) numbers->AddData(target->Index(), record.damage, colour, record.bulletId);
+        return numbers != nullptr;
+    }
+    if (auto* received = GameCoreUtil::OfScene<DamageReceiveComponent>()) received->SetData(record);
+    auto* interrupts = target ? target->interruptComponent() : nullptr;
+    if (interrupts) interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_DmageInterrupt);
+    return interrupts || (target && ofOwnWeapon);
+}
+
+void RouteDamages(const RecordList<PbProtocol::DamageData>& records) {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    auto* weapon = player ? player->initialWeaponComponent() : nullptr;
+    if (!weapon) return;
+    for (const auto& record : records) {
+        const bool own = record.srcIndex == ActorIndex(*player);
+        const bool counts = RouteDamage(record, *weapon, own && record.weaponOrSkillId == weapon->GetSkinId());
+        if (counts && own) weapon->AddSkillDamageStat(record.weaponOrSkillId, record.damage);
+    }
+}
+
+}  // namespace
+
+void DamageNotifyEvent::LocalMsgHandle(const RecordList<PbProtocol::DamageData>& records) {
+    const ProfilerSample sample("DmageNotify.HandleLocalMsg");
+    RouteDamages(records);
+}
+
+void DamageNotifyEvent::Handle(const Message* message) {
+    const ProfilerSample sample("DmageNotify.HandleNetMsg");
+    if (message) RouteDamages(message->damageList);
+}
+
+REGISTER_NOTIFY_EVENT(DamageNotifyEvent)
+
+}  // namespace Quillory

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "battle/game/NotifyEvents.h"
+
+namespace Quillory {
+
+/// Takes judged damage to its floating numbers, or to the events of the next fixed step.
+class DamageNotifyEvent final : public NotifyEvent<DamageNotifyEvent> {
+public:
+    /// The same for what this client has judged.
+    static void LocalMsgHandle(const RecordList<PbProtocol::DamageData>& records);
+
+private:
+    void Handle(const Message* message) override;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,98 @@
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/SpecilContainerComponent.h"
+#include "battle/combat/damage/DamageReceiveComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/weapons/BulletPool.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+/// Tells the HUD of the damage since the last step, and shows the shots of remote players.
+class DamageReceiveSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    DamageReceiveSystem() : CommonSystem(Matcher::AllOf<DamageReceiveComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) {
+            const Ref<DamageReceiveComponent> received = entity.damageReceiveComponent();
+            for (size_t i = 0; received && i < received->damageDatas.size(); ++i) Show(received->damageDatas[i]);
+            if (received) received->damageDatas.clear();
+        }
+    }
+
+private:
+    using Damage = DamageReceiveComponent::Damage;
+
+    static void Show(Damage damage) {
+        const EntityRef source = GameCoreUtil::FindEntity(damage.srcIndex);
+        const EntityRef target = GameCoreUtil::FindEntity(damage.desIndex);
+        if (!source || !target) return;
+        const auto* weapon = source->initialWeaponComponent();
+        const bool ofPlayersWeapon = source->isLocalPlayer() && weapon && weapon->GetSkinId() == damage.weaponOrSkillId;
+        const bool aimedFor = OperatorControllerNew::Instance().autoAimDistance != 0;
+
+        if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_PVE) {
+            const auto fill = [&](EvtParam& param) { Fill(param, damage, damage.part); };
+            if (source->HasComponent<LocalControlComponent>() || target->HasComponent<LocalControlComponent>()) {
+                RaiseEvent(Quillory_ECS_UI_DamageInfo, fill);
+            }
+            RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, fill);
+        } else if (source->isLocalPlayer()) {
+            const int32_t colour =
+                PVE2GamePlayConstant::GetDamageTextColor(weapon ? weapon->GetAttackBase() : 0, damage.damage);
+            PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, [&](EvtParam& param) { Fill(param, damage, colour); });
+        }
+        if (ofPlayersWeapon && !aimedFor) RaiseEvent(Quillory_ECS_GamePlay_HitTarget);
+
+        if (!source || !target || !target->specilContainerComponent()) return;
+        if (ofPlayersWeapon && aimedFor) ShowAutoAimHit(*target);
+        if (!source->isLocalPlayer() && !source->isAI()) ShowRemoteShot(*source, *target, damage);
+    }
+
+    static void Fill(EvtParam& param, const Damage& damage, int32_t last) {
+        param.iParam = damage.srcIndex;
+        param.iParam2 = damage.desIndex;
+        param.iParam3 = damage.weaponOrSkillId;
+        param.iParam4 = damage.damage;
+        param.iParam5 = last;
+    }
+
+    static void ShowAutoAimHit(const GameEntity& target) {
+        SpecilData& effect = target.specilContainerComponent()->AddSpecilData("Prefab/GFX/Game/GFX_AutoAim_Hitpoint");
+        effect.MaxCount = 6;
+        effect.lifeTime = 2;
+        if (const auto* place = target.transformComponent()) {
+            effect.forward = place->GetForward();
+            effect.position = place->GetPosition();
+        }
+    }
+
+    /// A bullet of a remote player hurts nobody.
+    static void ShowRemoteShot(GameEntity& source, GameEntity& target, const Damage& damage) {
+        const Transform* root = source.transformComponent() ? source.transformComponent()->GetRoot() : nullptr;
+        const auto* weapon = source.initialWeaponComponent();
+        if (damage.damageType != PbProtocol::EDamageType_Shoot || !root || !weapon || !weapon->GetWeaponSkinData())
+            return;
+        const auto* bullet = Tables().GetBulletInfosDataByID(weapon->GetWeaponSkinData()->bullet_model);
+        if (!bullet || bullet->bullet_type == 1 || bullet->bullet_type == 3) return;
+        GameCoreUtil::CreateBullet(*bullet, &source, target,
+                                   {.shootPos = root->TransformPoint({0.15f, 0.4f, 0.8f}),
+                                    .damageType = damage.weaponOrSkillId,
+                                    .indexNum = 1,
+                                    .powerRatio = 1});
+    }
+};
+
+REGISTER_SYSTEM(DamageReceiveSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,80 @@
+#include "battle/BattleWorld.h"
+#include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/combat/damage/DamageNotifyEvent.h"
+#include "battle/combat/damage/LocalDamageReqComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+/// All in one request; the list is empty before the server hears of it.
+void SendDamageRecords(RecordList<PbProtocol::DamageData>& records) {
+    if (records.empty()) return;
+    auto request = ProtoFactory::Get<PbProtocol::C2BDamageInfoReq>();
+    request->damageList.Swap(records);
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_DAMAGEINFO_REQ, std::move(request),
+                                       PbProtocol::BattleService);
+}
+
+}  // namespace
+
+/// Sends the hits since the last step, shows those that were judged here, and tells the local player's totals.
+class DamageInfoSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    DamageInfoSystem() : CommonSystem(Matcher::AllOf<DamageInfoComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) {
+            const Ref<DamageInfoComponent> damage = entity.damageInfoComponent();
+            SendDamageRecords(damage->GetDamageDatas());
+            if (!damage || damage->GetLocalDamageData().empty()) continue;
+            DamageNotifyEvent::LocalMsgHandle(damage->GetLocalDamageData());
+            damage->GetLocalDamageData().Clear();
+        }
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (!player || !player->initialWeaponComponent()) return;
+        syncDamageTime += TimeManager::LogicFrameDeltaTime();
+        if (syncDamageTime < PVE2GamePlayConstant::Get().SyncSkillDamageTime) return;
+        syncDamageTime = 0;
+        SendTotals(*player->initialWeaponComponent());
+    }
+
+private:
+    static void SendTotals(const InitialWeaponComponent& weapon) {
+        auto totals = ProtoFactory::Get<PbProtocol::C2BattleSkillDamageNotify>();
+        for (const auto& [id, damage] : weapon.GetAllDamageStat()) {
+            if (PVE2GamePlayConstant::NeedNotifySkillDamage(id))
+                totals->skillDamageList.Add({.skillId = id, .damage = damage});
+        }
+        const auto monsters = weapon.GetKillInfos().find(PbProtocol::EActorType_Monster);
+        totals->killInfoList.Add({.actorType = PbProtocol::EActorType_Monster,
+                                  .count = monsters == weapon.GetKillInfos().end() ? 0 : monsters->second});
+        totals->killCount = weapon.killCount;
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_SKILL_DAMAGE_NOTIFY, std::move(totals),
+                                           PbProtocol::BattleService);
+    }
+
+    float syncDamageTime = 0;
+};
+
+/// Sends the damage that this client has computed for actors of the server.
+class LocalDamageReqSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    LocalDamageReqSystem() : CommonSystem(Matcher::AllOf<LocalDamageReqComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) SendDamageRecords(entity.localDamageReqComponent()->damageDatas);
+    }
+};
+
+REGISTER_SYSTEM(DamageInfoSystem)
+REGISTER_SYSTEM(LocalDamageReqSystem)
+
+}  // namespace Quillory

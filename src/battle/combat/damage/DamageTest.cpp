@@ -1,0 +1,178 @@
+#include "actions/nodes/testing/NodeTest.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/combat/damage/LocalDamageInfoComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/actors/model/SpecilContainerComponent.h"
+#include "core/events/MassEventManager.h"
+#include "engine/render/Camera.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+/// The local player (1), whose weapon of skin 31 does 40 to a body, and a remote enemy (2).
+class DamageTest : public NodeTest {
+protected:
+    void SetUp() override {
+        DefineAs(382, R"({"class": "KeepRunningNode"})");
+        BuffInfosData poison{.tblId = 650'001};
+        poison.buff_params.Make().strlist = {"12.1", "50|2"};
+        AddTable(BuffInfos{.infos = {poison}});
+        Begin();
+        player = &AddActor(1);
+        enemy = &AddActor(2, Who::Remote, {0, 0, 5});
+        InitialWeaponComponent& weapon = *player->initialWeaponComponent();
+        weapon.skinId = mSkin.tblId;
+        weapon.weaponSkinData = &mSkin;
+        weapon.pveMainWeaponAttackBase = 40;
+        weapon.pveDamageRatioBody = 1;
+        for (const int32_t type : {PROPERTY_DATA_TYPE_DMAGE_OTHER, PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG}) {
+            player->actorDataComponent()->UpdateNowProperty(type, 10'000);
+        }
+        MassEventManager::GetInstance().Subscribe(
+            Quillory_ECS_UI_PVE2DamageInfo,
+            {this, [this](const Event& event) { floated.push_back(event.evtParam->iParam); }});
+    }
+
+    GameEntity& AddMonster(int32_t index, int32_t health = 100) {
+        GameEntity& monster = AddActor(index, Who::Remote);
+        monster.AddComponent<LocalDamageInfoComponent>();
+        monster.actorDataComponent()->actorType = EActorType_Monster;
+        monster.actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_HP, health);
+        return monster;
+    }
+    static int32_t Health(const GameEntity& actor) {
+        return actor.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP);
+    }
+    void Judge(std::initializer_list<DamageData> records) {
+        Receive(MSGID_BATTLE2C_DAMAGEINFO_NOFITY, Battle2CDamageInfoNotify{.damageList = records});
+    }
+
+    GameEntity *player = nullptr, *enemy = nullptr;
+    std::vector<int32_t> floated;
+
+private:
+    const WeaponSkinData mSkin{.tblId = 31};
+};
+
+TEST_F(DamageTest, AVolleyIsOneRequestWithTheShootersView) {
+    auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
+    SceneObject& camera = SceneObject::Create("Camera");
+    camera.SetTag(Camera::kMainTag);
+    camera.AddComponent<Camera>();
+    camera.GetTransform().SetLocalEulerAngles({-10, 90, 0});
+    player->weaponComponent()->shootRandomOffsetPixel = {0.5f, -2};
+    ReportHit({1, 2, 1, 31, EDamageType_Shoot, {0.125f, 0.375f, -5}, 7});
+    ReportHit({1, 404});
+    GameCoreUtil::SetNewSyncMode(true);
+    AddActor(3, Who::Remote).AddComponent(IndexOf<NetPlayerSnapshotsComponent>);
+    ReportHit({1, 3});
+    ReportHit({2, 1});
+    Step(3);
+
+    ASSERT_EQ(sent.size(), 1u);
+    const auto& records = sent[0].damageList;
+    ASSERT_EQ(records.size(), 3u);
+    EXPECT_EQ(ToText(*records[0].posVerify), ToText(vector3{.x = 12, .y = 38, .z = -500}));
+    EXPECT_NEAR(records[0].shootParams->x, 35'000'000, 20);
+    EXPECT_NEAR(records[0].shootParams->y, 9'000'000, 20);
+    EXPECT_TRUE(records[0].shootParams->z == 50'000 && records[0].shootParams->w == -200'000 &&
+                records[0].serialNum == 7);
+    EXPECT_TRUE(*records[2].shootParams == vector4{});
+    EXPECT_EQ(records[0].entityViewSnapshots.size(), 0u);
+    EXPECT_EQ(records[1].entityViewSnapshots.size(), 1u);
+    EXPECT_EQ(records[2].entityViewSnapshots.size(), 2u) << "one more for a target that is not interpolated";
+    EXPECT_EQ(Running(*player, 382), 1);
+}
+
+TEST_F(DamageTest, TheAnswerIsAHitMarkOnAPlayerAndAFloatingNumberOnAMonster) {
+    auto &told = Watch(Quillory_ECS_UI_DamageInfo), &all = Watch(Quillory_ECS_UI_DamageInfoIgnoreAI),
+         &marks = Watch(Quillory_ECS_GamePlay_HitTarget);
+    AddMonster(50);
+    AddActor(3, Who::Remote);
+    Judge({{.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = 31, .damage = 25, .part = 1},
+           {.srcIndex = 1, .desIndex = 50, .weaponOrSkillId = 31, .damage = 130},
+           {.srcIndex = 2, .desIndex = 3, .weaponOrSkillId = 31, .damage = 9},
+           {.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = 550'000, .damage = 1000},
+           {.srcIndex = 1, .desIndex = 404, .weaponOrSkillId = 31, .damage = 1000}});
+    Step();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].iParam2 == 2 && told[0].iParam4 == 25 && told[0].iParam5 == 1);
+    EXPECT_EQ(all.size(), 2u);
+    EXPECT_EQ(marks.size(), 1u);
+    EXPECT_EQ(floated, std::vector{130});
+    EXPECT_EQ(player->initialWeaponComponent()->GetAllDamageStat(), (std::map<int32_t, int32_t>{{31, 155}}));
+}
+
+TEST_F(DamageTest, ManyPelletsKillAMonsterOnce) {
+    auto& totals = Listen<C2BattleSkillDamageNotify>(MSGID_C2BATTLE_SKILL_DAMAGE_NOTIFY);
+    auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
+    GameEntity& monster = AddMonster(100'000);
+    for (int pellet = 0; pellet < 8; ++pellet) ReportHit({1, 100'000, 2, 31, EDamageType_Shoot});
+    GameCoreUtil::OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, 100'000, -5, false, true, false);
+    EXPECT_EQ(Health(monster), 0);
+    EXPECT_EQ(monster.stateComponent()->GetNewState(), EActorStatus_Destroy);
+    EXPECT_EQ(floated, std::vector{40}) << "the killing number at once";
+    Step(14);
+    EXPECT_TRUE(totals.empty());
+    Step();
+    ASSERT_EQ(totals.size(), 1u);
+    EXPECT_TRUE(totals[0].killCount == 1 && totals[0].killInfoList[0].count == 1);
+    EXPECT_TRUE(sent.empty());
+}
+
+TEST_F(DamageTest, HealthChangesOnlyWhereThisClientKeepsIt) {
+    auto& damage = *GameCoreUtil::OfScene<DamageInfoComponent>();
+    int32_t index = 100'000;
+    for (const auto& [health, change, percent, left] : {std::tuple{9, -50, true, 5},
+                                                        {100'000'000, -50, true, 50'000'000},
+                                                        {100, 50, false, 150},
+                                                        {INT32_MAX, INT32_MAX, false, INT32_MAX},
+                                                        {5, INT32_MIN, false, 0}}) {
+        GameEntity& monster = AddMonster(++index, health);
+        damage.DoHPChangeEffect(1, index, change, percent, true, false);
+        EXPECT_EQ(Health(monster), left);
+    }
+    GameEntity& boss = AddMonster(++index);
+    boss.actorDataComponent()->actorType = EActorType_Boss;
+    ReportHit({1, index, 2, 31});
+    ReportHit({100'001, 1});
+    EXPECT_EQ(Health(boss) + Health(*player), 200);
+    Step();
+    EXPECT_EQ(Running(*player, 382), 1);
+}
+
+TEST_F(DamageTest, BuffDamageIsWorkedOutHere) {
+    auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
+    GameEntity& monster = AddMonster(100'000);
+    ReportHit({.sourceIndex = 1,
+               .targetIndex = 100'000,
+               .weaponOrSkillId = 650'001,
+               .damageType = EDamageType_LocalBuff,
+               .level = 2});
+    ReportHit({.sourceIndex = 1, .targetIndex = 2, .weaponOrSkillId = 650'001, .damageType = EDamageType_LocalBuff});
+    EXPECT_EQ(Health(monster), 50);
+    Step();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].damageList[0].damage, 13);
+    EXPECT_TRUE(floated.empty());
+}
+
+TEST_F(DamageTest, NumbersFloatNewestFirstAndTenAStep) {
+    auto &first = *AddMonster(50).localDamageInfoComponent(), &second = *AddMonster(51).localDamageInfoComponent();
+    for (int32_t number = 1; number <= 40; ++number) first.AddData(50, number, 1, 0);
+    second.AddData(51, 99, 1, 0);
+    Step();
+    EXPECT_EQ(floated, (std::vector{32, 31, 30, 29, 28, 27, 26, 25, 24, 23}));
+    Step(3);
+    EXPECT_TRUE(floated.size() == 33 && floated.back() == 99);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,81 @@
+#include "battle/BattleWorld.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/pve/PVE2Damage.h"
+#include "engine/math/Numbers.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// None when it is gone, dead, or was killed in this step: the state follows only with the next one.
+GameEntity* FindLivingTarget(int32_t index) {
+    GameEntity* target = GameCoreUtil::FindEntity(index);
+    if (PVE2GamePlayUtils::IsEntityDead(target)) return nullptr;
+    const auto* state = target->stateComponent();
+    return state && state->GetNewState() == EActorStatus_Destroy ? nullptr : target;
+}
+
+/// None for an actor whose health is the server's.
+ActorDataComponent* HealthKeptHere(const GameEntity& target) {
+    return target.isLocalPlayer() || PVE2GamePlayUtils::IsServerActorType(target) ? nullptr
+                                                                                  : target.actorDataComponent();
+}
+
+int64_t StoredPerHealth() {
+    return std::max<int64_t>(GameCoreUtil::Values().ClientHpRatio, 1);
+}
+
+int64_t WholeHealth(const ActorDataComponent& data) {
+    return data.GetNowProperty(PROPERTY_DATA_TYPE_HP) / StoredPerHealth();
+}
+
+/// False when he dies of it.
+bool ChangeHealth(ActorDataComponent& data, int64_t change) {
+    const int64_t health = std::max<int64_t>(WholeHealth(data) + change, 0);
+    data.UpdateNowProperty(PROPERTY_DATA_TYPE_HP,
+                           ToInt(static_cast<double>(health) * static_cast<double>(StoredPerHealth())));
+    return health > 0;
+}
+
+}  // namespace
+
+void DamageInfoComponent::ProcessLocalDamageInfo(const DamageHit& hit) {
+    GameEntity* attacker = GameCoreUtil::FindEntity(hit.sourceIndex);
+    GameEntity* target = FindLivingTarget(hit.targetIndex);
+    if (PVE2GamePlayUtils::IsEntityDead(attacker) || !target) return;
+    if (target->isLocalPlayer()) {
+        return PVE2GamePlayUtils::AddHitEffectAction(GameCoreUtil::playerHurtActionID, attacker, target, false);
+    }
+    ActorDataComponent* data = HealthKeptHere(*target);
+    if (!data) return;
+    const int32_t damage =
+        PVE2GamePlayUtils::ComputeWeaponDamage(*attacker, *target, hit.weaponOrSkillId, hit.part, false);
+    if (ChangeHealth(*data, -damage)) AddRecord(m_kLocalDamageDatas, hit).damage = damage;
+    else PVE2GamePlayUtils::OnActorDeadNotify(*attacker, *target, hit.weaponOrSkillId, damage, false);
+}
+
+void DamageInfoComponent::DoHPChangeEffect(int32_t sourceIndex, int32_t targetIndex, int32_t hpChange,
+                                           bool bChangeByPercent, bool bShowNum, bool bSkipClientDeadAction) {
+    GameEntity* attacker = GameCoreUtil::FindEntity(sourceIndex);
+    GameEntity* target = FindLivingTarget(targetIndex);
+    ActorDataComponent* data = target ? HealthKeptHere(*target) : nullptr;
+    if (PVE2GamePlayUtils::IsEntityDead(attacker) || !data) return;
+    const int64_t change = bChangeByPercent ? ToInt(static_cast<float>(WholeHealth(*data) * hpChange) / 100) : hpChange;
+    const int32_t damage = ToInt(static_cast<double>(-change));
+    const bool lives = ChangeHealth(*data, change);
+    if (bShowNum && (lives || !bSkipClientDeadAction)) {
+        const DamageHit hit{sourceIndex, targetIndex, 0, 0, EDamageType_LocalBuff, {}, 0, 0};
+        AddRecord(m_kLocalDamageDatas, hit).damage = damage;
+    }
+    if (lives) return;
+    data->bSkipClientDeadAction = bSkipClientDeadAction;
+    PVE2GamePlayUtils::OnActorDeadNotify(*attacker, *target, 0, damage, bSkipClientDeadAction);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,26 @@
+#include "battle/combat/damage/LocalDamageInfoComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameEntity.h"
+#include "ecs/world/GameSystems.h"
+
+namespace Quillory {
+
+/// Lets the waiting numbers float, a few in each step over all monsters.
+class LocalDamageDispatchSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    LocalDamageDispatchSystem() : CommonSystem(Matcher::AllOf<LocalDamageInfoComponent>()) {}
+
+    void FixedExecute() override {
+        int32_t left = PVE2GamePlayConstant::Get().DamageNumPerFrame;
+        for (GameEntity& entity : GetEntities()) {
+            const Ref<LocalDamageInfoComponent> numbers = entity.localDamageInfoComponent();
+            for (; left > 0 && numbers && numbers->GetCount() > 0; --left) numbers->ConsumeData();
+            if (left <= 0) return;
+        }
+    }
+};
+
+REGISTER_SYSTEM(LocalDamageDispatchSystem)
+
+}  // namespace Quillory

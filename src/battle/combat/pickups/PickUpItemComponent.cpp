@@ -1,0 +1,115 @@
+#include "battle/combat/pickups/PickUpItemComponent.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "engine/base/Runtime.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "render/PlayHelpers.h"
+#include "render/vectorgraph/VectorGraphOperation.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr float kUsualPickTime = 5;
+
+/// Serves one local player after another.
+struct PickUpSlider {
+    Ref<VectorGraphDrawer> arc;
+};
+
+VectorGraphDrawer& MakePickUpArc() {
+    SceneObject& object = SceneObject::Create("TmpWeaponSliderDrawer");
+    auto& arc = object.AddComponent<VectorGraphDrawer>();
+    arc.drawerType = DrawerType::Scene;
+    arc.type = VectorGraphyType::Arc;
+    arc.radius = 40;
+    arc.thickness = 15;
+    arc.graphColor = {1, 0.92f, 0.016f, 1};
+    arc.offset.z = -0.2f;
+    object.AddComponent<VectorGraphOperation>().vectorGraphDrawers.emplace_back(&arc);
+    return arc;
+}
+
+const PbProtocol::PickUpItemInfosData* PickUpRowOf(const GameEntity* item) {
+    const auto* data = item ? item->actorDataComponent() : nullptr;
+    return data ? Tables().GetPickUpItemInfosDataByID(data->actorTblId) : nullptr;
+}
+
+}  // namespace
+
+void PickUpItemComponent::OnCanclePickUpItem(int32_t item) {
+    const auto first = std::ranges::find(_pickUpList, item);
+    if (first != _pickUpList.end()) _pickUpList.erase(first);
+}
+
+void PickUpItemComponent::SetTargetIndex(int32_t item) {
+    _targetIndex = item;
+    if (item <= 0) return DrawSlider(0);
+    const auto* row = PickUpRowOf(GameCoreUtil::FindEntity(item));
+    pickUpTime = row ? row->pick_time : kUsualPickTime;
+}
+
+void PickUpItemComponent::OnPickUpRes(int32_t item, bool result) {
+    if (!result) SetTargetIndex(0);
+    elapsedTime = Time::RealtimeSinceStartup();
+    RaiseEvent(Quillory_ECS_UI_PartsOnPick, [&](EvtParam& param) {
+        param.iParam = item;
+        param.bParam = result;
+    });
+}
+
+void PickUpItemComponent::AllocatedGfx(int32_t item) {
+    const GameEntity* entity = GameCoreUtil::FindEntity(item);
+    const auto* row = PickUpRowOf(entity);
+    if (!row || row->pick_gfx.empty()) return;
+    Transform* root = entity->renderTransformComponent() ? entity->renderTransformComponent()->GetRoot() : nullptr;
+    if (!root || !_pickUpGfx || _pickUpGfx.Path() != row->pick_gfx) DeallocatedGfx();
+    if (root && !_pickUpGfx) _pickUpGfx = LentObject(row->pick_gfx);
+    if (!_pickUpGfx) return;
+    _pickUpGfx->GetTransform().SetParent(root, false);
+    _pickUpGfx->GetTransform().SetLocalPose({}, {}, Vector3::One());
+    Util::PlayParticle(_pickUpGfx.Get(), true);
+}
+
+void PickUpItemComponent::DeallocatedGfx() {
+    if (_pickUpGfx) _pickUpGfx->GetTransform().SetParent(nullptr, false);
+    _pickUpGfx = {};
+}
+
+VectorGraphDrawer* PickUpItemComponent::Slider() {
+    if (mSlider || !GetEntity()->isLocalPlayer()) return mSlider.Get();
+    Ref<VectorGraphDrawer>& arc = Runtime::State<PickUpSlider>().arc;
+    if (!arc) arc = &MakePickUpArc();
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto& graph = *arc->GetComponent<VectorGraphOperation>();
+    graph.Init(scene && scene->mainCamera() ? scene->mainCamera() : Camera::Main());
+    graph.SetVectorGraphActive(true);
+    return (mSlider = arc).Get();
+}
+
+void PickUpItemComponent::DrawSlider(float angle) {
+    if (auto* arc = Slider()) arc->selfEular = angle;
+}
+
+void PickUpItemComponent::SetDrawerTargetTransform(Transform* target) {
+    if (auto* arc = Slider()) arc->SetTarget(target);
+}
+
+void PickUpItemComponent::InternalDestroy() {
+    DeallocatedGfx();
+    if (!mSlider) return;
+    mSlider->selfEular = 0;
+    auto& graph = *mSlider->GetComponent<VectorGraphOperation>();
+    graph.SetVectorGraphActive(false);
+    graph.UnInit();
+}
+
+REGISTER_ENTITY_COMPONENT(PickUpItemComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,113 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/pickups/PickUpItemComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+/// Lets each player of this client pick the nearest item at which he stands. The trees of the two actions tell the
+/// server.
+class PickUpItemSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
+public:
+    static constexpr int32_t pickActionID = 231, cancelPickActionID = 232;
+
+    PickUpItemSystem() : CommonSystem(Matcher::AllOf<PickUpItemComponent, StateComponent>()) {}
+
+    void Execute() override {
+        for (GameEntity& player : GetEntities()) {
+            if (player.isAI() || player.isLocalPlayer()) Serve(player);
+        }
+    }
+
+private:
+    static void Serve(GameEntity& player) {
+        const Ref<PickUpItemComponent> picker = player.pickUpItemComponent();
+        const bool dead = HasState(player, State::Dead);
+        if (const int32_t target = picker->TargetIndex(); target != 0) {
+            if (!dead && GameCoreUtil::FindEntity(target) &&
+                std::ranges::count(picker->GetPickUpItemList(), target) > 0) {
+                return DrawWeaponPickUpSlider(*picker);
+            }
+            picker->SetTargetIndex(0);
+            DoPickUpAction(target, player, false);
+        }
+        const GameEntity* item = picker && !dead ? Nearest(player, *picker) : nullptr;
+        if (!item) return;
+        picker->SetDrawerTargetTransform(item->transformComponent() ? item->transformComponent()->GetRoot() : nullptr);
+        picker->SetTargetIndex(ActorIndex(*item));
+        picker->elapsedTime = Time::RealtimeSinceStartup();
+        DoPickUpAction(ActorIndex(*item), player, true);
+    }
+
+    /// Also forgets the items that are gone.
+    static const GameEntity* Nearest(const GameEntity& player, PickUpItemComponent& picker) {
+        const GameEntity* nearest = nullptr;
+        float least = std::numeric_limits<float>::max();
+        const std::vector<int32_t>& items = picker.GetPickUpItemList();
+        for (size_t i = 0; i < items.size();) {
+            const GameEntity* item = GameCoreUtil::FindEntity(items[i]);
+            if (!item) {
+                picker.OnItemDestroy(items[i]);
+                continue;
+            }
+            const float distance = Distance(PositionOf(*item), PositionOf(player));
+            if (distance < least) std::tie(nearest, least) = std::pair(item, distance);
+            ++i;
+        }
+        return nearest;
+    }
+
+    static void DrawWeaponPickUpSlider(PickUpItemComponent& picker) {
+        const auto passed = static_cast<float>(Time::RealtimeSinceStartup() - picker.elapsedTime);
+        picker.DrawSlider(picker.pickUpTime > 0 ? passed / picker.pickUpTime * 360 : 360);
+    }
+
+    static void DoPickUpAction(int32_t item, GameEntity& player, bool isPick) {
+        if (auto* actions = player.actionV2Component()) {
+            ActionCommandV2& command = actions->Add(isPick ? pickActionID : cancelPickActionID);
+            command.isInterrupt = false;
+            command.actionRequestData.dataMask = ActionMask::Targets;
+            command.actionRequestData.actionData.targetDatas.push_back({item});
+        }
+        if (!player.isLocalPlayer()) return;
+        if (auto* skills = player.skillComponent())
+            skills->SetSkillLockState(isPick, PbProtocol::ESkillSlotType_Weapon);
+        PickUpItemComponent& picker = *player.pickUpItemComponent();
+        if (isPick) {
+            picker.AllocatedGfx(item);
+        } else {
+            picker.OnCanclePickUpItem(item);
+            picker.DeallocatedGfx();
+        }
+        RaiseEvent(Quillory_ECS_UI_PartsOnPick, [&](EvtParam& param) {
+            param.iParam = item;
+            param.bParam = isPick;
+        });
+    }
+};
+
+class Battle2CPickItemResEvent final : public NotifyEvent<Battle2CPickItemResEvent> {
+    void Handle(const Message* message) override {
+        const EntityRef player = message ? GameCoreUtil::FindLocalPlayer(message->playerIndex) : nullptr;
+        if (!player || !player->pickUpItemComponent()) return;
+        // An answer that comes after he has left the item would lock the skill for good.
+        const bool stillPicks = player->pickUpItemComponent()->TargetIndex() != 0;
+        player->pickUpItemComponent()->OnPickUpRes(message->pickupActorIndex, message->result);
+        auto* skills = player ? player->skillComponent() : nullptr;
+        if (skills) skills->SetSkillLockState(message->result && stillPicks, PbProtocol::ESkillSlotType_Weapon);
+    }
+};
+
+REGISTER_SYSTEM(PickUpItemSystem)
+REGISTER_NOTIFY_EVENT(Battle2CPickItemResEvent)
+
+}  // namespace Quillory

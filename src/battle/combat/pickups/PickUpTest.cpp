@@ -1,0 +1,88 @@
+#include "actions/nodes/testing/NodeTest.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/pickups/PickUpItemComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "render/vectorgraph/VectorGraphDrawer.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+/// The player stands at the items 11 and, nearer, 12; a pick takes 2 s.
+class PickUpTest : public NodeTest {
+protected:
+    void SetUp() override {
+        for (const int32_t id : {231, 232}) DefineAs(id, R"({"class": "TriggerNode", "attribute": {"dataMask": 1}})");
+        AddTable(PickUpItemInfos{.infos = {{.tblId = 3, .pick_time = 2, .pick_gfx = "Glow"}}});
+        content.Bundle("glow.vessand").Add("Glow", "template", R"({"name": "Glow"})");
+        Begin();
+        mSent = &Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+        player = &AddActor(1);
+        picker = player->AddComponent<PickUpItemComponent>();
+        for (const int32_t index : {11, 12}) {
+            GameEntity& item = AddActor(index, Who::Remote, {13.0f - static_cast<float>(index), 0, 0});
+            item.actorDataComponent()->actorTblId = 3;
+            item.AddComponent<RenderTransformComponent>()->root = item.transformComponent()->GetRoot();
+            picker->OnPickUpItem(index);
+        }
+    }
+
+    /// What two steps tell the server: "+12" for a pick, "-12" for its end.
+    std::string Told() {
+        Step(2);
+        std::string told;
+        for (const auto& request : std::exchange(*mSent, {})) {
+            told += (request.actionTblId == 231 ? "+" : "-") + std::to_string(request.actionData->target[0].index);
+        }
+        return told;
+    }
+    bool Locked() const { return player->skillComponent()->IsSkillLock(ESkillSlotType_Weapon); }
+    bool Glows(int32_t item) const {
+        return battle->world().FindEntity(item)->transformComponent()->GetRoot()->ChildCount() > 0;
+    }
+    void Answer(bool result) {
+        Receive(MSGID_BATTLE2C_PICKUPITEM_NOTIFY,
+                Battle2CPickItemRes{.result = result, .pickupActorIndex = 12, .playerIndex = 1});
+    }
+
+    GameEntity* player = nullptr;
+    PickUpItemComponent* picker = nullptr;
+
+private:
+    std::vector<C2BattleActionReq>* mSent = nullptr;
+};
+
+TEST_F(PickUpTest, TheNearerItemIsPickedUntilHeWalksAway) {
+    EXPECT_EQ(Told(), "+12");
+    EXPECT_TRUE(Locked() && Glows(12));
+    Step(14);
+    const auto& arc = *SceneObject::Find("TmpWeaponSliderDrawer")->GetComponent<VectorGraphDrawer>();
+    EXPECT_NEAR(arc.selfEular, 180, 1);
+    EXPECT_EQ(arc.targetTransform->Position().x, 1);
+
+    picker->OnCanclePickUpItem(12);
+    EXPECT_EQ(Told(), "+11-12") << "the trees tick in the order of first use";
+    EXPECT_TRUE(Locked() && Glows(11) && !Glows(12));
+    battle->world().FindEntity(11)->Destroy();
+    EXPECT_EQ(Told() + Told(), "-11");
+    EXPECT_EQ(arc.selfEular, 0);
+    Answer(true);
+    EXPECT_FALSE(Locked()) << "also after an answer that comes too late";
+}
+
+TEST_F(PickUpTest, ARefusalStartsItAgainAndDeathEndsItOnce) {
+    Told();
+    Answer(false);
+    EXPECT_FALSE(Locked());
+    EXPECT_EQ(Told(), "+12");
+    Answer(true);
+    EXPECT_EQ(Told(), "");
+    player->stateComponent()->AddState(State::Dead);
+    EXPECT_EQ(Told() + Told(), "-12");
+    EXPECT_FALSE(Locked() || Glows(12));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,111 @@
+#include "actions/runner/ActionMessages.h"
+#include "battle/ActorFacts.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/pickups/PickUpItemComponent.h"
+#include "battle/match/triggers/TriggerType.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/base/ProfilerSample.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Contacts.h"
+#include "engine/scene/ComponentClass.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "render/quality/DynamicCulling.h"
+#include "render/quality/IDynamicCullingContainer.h"
+#include "ui/framework/windows/UIManager.h"
+
+namespace Quillory {
+
+/// On the model of an item that lies in the scene.
+class SceneItemTrigger : public IDynamicCullingContainer, public TriggerListener {
+public:
+    void SetRenderMode(ShadowCastingMode mode) override {
+        const GameEntity* item = Item();
+        if (item && item->renderTransformComponent()) item->renderTransformComponent()->SetRenderMode(mode);
+    }
+
+protected:
+    GameEntity* Item() const { return EntityOnObject(Object()); }
+
+    static GameEntity* RoleOfThisClient(const Collider& collider) {
+        GameEntity* player = PlayerOfThisClient(collider);
+        return player && IsRoleActor(*player) ? player : nullptr;
+    }
+};
+
+/// An item that is picked up by standing at it for a while.
+class PickUpItem final : public SceneItemTrigger {
+    static constexpr int32_t kWeaponDrop = 3;
+    static constexpr int32_t kWeaponOfNoUse = 207;
+
+    void OnTriggerEnter(Collider& other) override {
+        const ProfilerSample sample("Physics.CollectableItem.TriggerEnter");
+        const GameEntity* player = RoleOfThisClient(other);
+        if (player && IsLivingActor(*player) && Item()) SendPickUpMsg(*Item(), *player, true);
+    }
+
+    void OnTriggerExit(Collider& other) override {
+        const ProfilerSample sample("Physics.CollectableItem.OnTriggerExit");
+        const GameEntity* player = RoleOfThisClient(other);
+        if (player && Item()) SendPickUpMsg(*Item(), *player, false);
+    }
+
+    static void SendPickUpMsg(const GameEntity& item, const GameEntity& player, bool pick) {
+        auto* picker = player.pickUpItemComponent();
+        const auto* data = item.actorDataComponent();
+        const auto* row = data ? Tables().GetPickUpItemInfosDataByID(data->actorTblId) : nullptr;
+        if (!picker || (data && !row)) return;
+        const bool refused = row && IsOfNoUse(*row, player);
+        if (!pick) {
+            picker->OnCanclePickUpItem(ActorIndex(item));
+            picker->DeallocatedGfx();
+        } else if (!refused) {
+            picker->OnPickUpItem(ActorIndex(item));
+        }
+        auto* windows = refused && player.isLocalPlayer() ? Manager::Get<UIManager>() : nullptr;
+        if (!windows) return;
+        windows->DestroyWindow("ErrorTip", false);
+        windows->ShowWindow("ErrorTip", true, {kWeaponOfNoUse});
+    }
+
+    /// A weapon of which he has this stage already, or more stages than it has.
+    static bool IsOfNoUse(const PbProtocol::PickUpItemInfosData& row, const GameEntity& player) {
+        const auto* weapon = player.initialWeaponComponent();
+        const bool oneWeapon = row.sceneitem_drop_type == kWeaponDrop && row.sceneitem_drop_ids &&
+                               row.sceneitem_drop_ids->values.size() == 1;
+        if (!oneWeapon || !weapon || weapon->overLay < 2) return false;
+        const auto stages = ValuesOf(row.weaponskin_ids);
+        return weapon->overLay > std::ssize(stages) ||
+               (weapon->overLay < std::ssize(stages) && stages[weapon->overLay - 1] == weapon->GetSkinId());
+    }
+};
+
+/// An item that is asked for as soon as it is touched; the server's answer takes it away.
+class CollectableItem final : public SceneItemTrigger {
+public:
+    FIELDS(CollectableItem, ActionId, isCowBoyHat)
+
+private:
+    void Start() override {
+        if (auto* culling = DynamicCulling::Instance()) culling->AddObjectForCulling(this);
+    }
+
+    void OnTriggerEnter(Collider& other) override {
+        const ProfilerSample sample("Physics.CollectableItem.TriggerEnter");
+        const GameEntity* player = RoleOfThisClient(other);
+        const GameEntity* item = Item();
+        if (!player || !IsLivingActor(*player) || !IsReadyItem(item) || !item->stateComponent()) return;
+        if (isCowBoyHat && HasState(*item, State::SubController | State::ShakeBack)) return;
+        ActionMessages::SendPickUp(ActionId, *player, *item);
+    }
+
+    int32_t ActionId = 0;
+    bool isCowBoyHat = false;
+};
+
+REGISTER_COMPONENT(PickUpItem)
+REGISTER_COMPONENT(CollectableItem)
+
+}  // namespace Quillory

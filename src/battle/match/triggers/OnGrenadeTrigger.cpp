@@ -1,0 +1,26 @@
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/triggers/TriggerType.h"
+#include "battle/weapons/GrenadeComponent.h"
+#include "engine/base/Debug.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Contacts.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+/// On a grenade's model: tells the grenade what it has hit.
+class OnGrenadeTrigger final : public Component, public CollisionListener {
+    void OnCollisionEnter(const Collision& collision) override {
+        // Anew each time: models and components serve one grenade after another.
+        const GameEntity* self = EntityOnObject(Object());
+        GrenadeComponent* grenade = self ? self->grenade() : nullptr;
+        if (!grenade) return Debug::LogError("error: grenade selfEntity is null");
+        grenade->firstCrash = true;
+        const GameEntity* hit = PlayerOfThisClient(collision.other);
+        if (hit && IsRoleActor(*hit) && hit->actorDataComponent()->IsEnemy) grenade->playerCrash = true;
+    }
+};
+
+REGISTER_COMPONENT(OnGrenadeTrigger)
+
+}  // namespace Quillory

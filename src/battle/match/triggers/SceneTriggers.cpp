@@ -1,0 +1,89 @@
+#include "actions/runner/ActionMessages.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "battle/GameLayers.h"
+#include "battle/match/triggers/TriggerType.h"
+#include "core/managers/Manager.h"
+#include "core/tasks/SchedularManager.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Contacts.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+/// Asks the server for a summoning action at a point when a player of this client enters.
+class OnTriggerSummon final : public Component, public TriggerListener {
+public:
+    FIELDS(OnTriggerSummon, delayTime, TriggerAction, IsAutoClose, IsEnable, transforms)
+
+private:
+    void OnTriggerEnter(Collider& entering) override {
+        if (!IsEnable) return;
+        other = &entering;
+        // Whoever it is.
+        if (IsAutoClose) IsEnable = false;
+        auto* scheduler = Manager::Get<SchedularManager>();
+        if (!scheduler) return Summon(0);
+        scheduler->AddSchedule(Bind<&OnTriggerSummon::Summon>(this), 0, static_cast<float>(delayTime) / 1000, 1);
+    }
+
+    void Summon(float) {
+        const GameEntity* actor = other ? PlayerOfThisClient(*other) : nullptr;
+        if (!actor || !transforms) return;
+        ActionMessages::SendSummon(TriggerAction, *actor, transforms->Position(), transforms->Rotation().EulerAngles());
+    }
+
+    /// Milliseconds.
+    int32_t delayTime = 0;
+    int32_t TriggerAction = 0;
+    bool IsAutoClose = true;
+    bool IsEnable = true;
+    /// The point.
+    Ref<Transform> transforms;
+    /// The last that has entered.
+    Ref<Collider> other;
+};
+
+/// Puts an effect at its place when any actor without collisions enters. The effect has to give itself back.
+class OnTriggerEffect final : public Component, public TriggerListener {
+public:
+    FIELDS(OnTriggerEffect, effectPath)
+
+private:
+    void OnTriggerEnter(Collider& other) override {
+        AssetPoolManager* pools = AssetPoolManager::Instance();
+        if (!pools || effectPath.empty() || other.Object().Layer() != GameCoreUtil::Layer()._player_NoCollision) return;
+        SceneObject* effect = pools->Allocated(AssetPool::GameObject, effectPath).Object();
+        if (effect) effect->GetTransform().SetPosition(GetTransform().Position());
+    }
+
+    std::string effectPath;
+};
+
+/// The finish of a camp.
+class FinishCamp final : public Component {
+public:
+    int32_t camp = 0;
+
+    FIELDS(FinishCamp, camp)
+};
+
+/// What a tool needs to lay a parkour road; the game reads none of it.
+class ParkourMapCreateTool final : public Component {
+public:
+    Ref<Transform> roadRootTransform;
+    int32_t earlyPartCount = 0, middlePartCount = 0, laterPartCount = 0;
+    std::vector<Ref<SceneObject>> earlyPartObjs, middlePartObjs, laterPartObjs;
+    float earlyPartRoadLength = 110, middlePartRoadLength = 110, laterPartRoadLength = 110;
+    int32_t makeEarlyPartCount = 0, makeMiddlePartCount = 0, makeLaterPartCount = 0;
+
+    FIELDS(ParkourMapCreateTool, roadRootTransform, earlyPartCount, earlyPartObjs, earlyPartRoadLength, middlePartCount,
+           middlePartObjs, middlePartRoadLength, laterPartCount, laterPartObjs, laterPartRoadLength, makeEarlyPartCount,
+           makeMiddlePartCount, makeLaterPartCount)
+};
+
+REGISTER_COMPONENT(OnTriggerSummon)
+REGISTER_COMPONENT(OnTriggerEffect)
+REGISTER_COMPONENT(FinishCamp)
+REGISTER_COMPONENT(ParkourMapCreateTool)
+
+}  // namespace Quillory

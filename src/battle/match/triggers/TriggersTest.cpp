@@ -1,0 +1,151 @@
+#include "actions/nodes/testing/NodeTest.h"
+#include "battle/GameLayers.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/pickups/PickUpItemComponent.h"
+#include "battle/match/GameEntityMap.h"
+#include "battle/match/triggers/OnCollision.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/SphereRayQuery.h"
+#include "battle/weapons/GrenadeComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/DebugDraw.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class TriggersTest : public NodeTest {
+protected:
+    static constexpr Vector3 kFar{50, 0, 0};
+
+    void SetUp() override {
+        DefineAs(7, R"({"class": "KeepRunningNode"})");
+        PickUpItemInfosData weapon{.tblId = 3, .sceneitem_drop_type = 3};
+        weapon.sceneitem_drop_ids.Make().values.Add();
+        weapon.weaponskin_ids.Make().values = {31, 32, 33};
+        AddTable(PickUpItemInfos{.infos = {weapon}});
+        Begin();
+        Physics::SetAutoSimulation(true);
+        player = &AddActor(1, Who::Local, kFar);
+        item = &AddActor(9, Who::Remote, -kFar);
+        item->actorDataComponent()->actorTblId = 3;
+    }
+
+    /// Around the origin, in place of the one before, and part of the item.
+    void Place(const std::string& component, const std::string& more = {}) {
+        if (zone) zone->DestroyImmediate();
+        zone = &ObjectTemplate::Parse(R"({"name": "Zone", )" + more + R"("components": [)" + component + "]}", "Zone")
+                    ->Instantiate();
+        auto& box = zone->AddComponent<BoxCollider>();
+        box.SetBox({}, {2, 4, 2});
+        box.SetTrigger(true);
+        zone->AddComponent<GameEntityMap>().SetEntity(item);
+    }
+    void Move(GameEntity& actor, const Vector3& to) {
+        actor.transformComponent()->SetPosition(to);
+        Step(2);
+    }
+
+    GameEntity *player = nullptr, *item = nullptr;
+    Ref<SceneObject> zone;
+};
+
+TEST_F(TriggersTest, AnActionRunsOnThoseInsideWhomTheTypeDoesNotName) {
+    GameEntity &bot = AddActor(2, Who::Bot, kFar), &remote = AddActor(3, Who::Remote, kFar);
+    for (const char* trigger : {"OnTriggerAction", "OnTriggerActionLocal"}) {
+        for (const auto& [type, expected] : {std::pair{"0", "110"}, {"1", "010"}, {"2", "100"}, {"3", "010"}}) {
+            Place(R"({"actionID": 7, "class": ")" + std::string(trigger) + R"(", "triggerType": )" + type + "}");
+            std::string runs;
+            for (GameEntity* actor : {player, &bot, &remote}) {
+                Move(*actor, {});
+                runs += std::to_string(Running(*actor, 7));
+                Move(*actor, kFar);
+                EXPECT_EQ(Running(*actor, 7), 0);
+            }
+            EXPECT_EQ(runs, expected) << trigger << " " << type;
+        }
+    }
+    Place(R"({"class": "OnTriggerActionLocal", "actionID": 7, "index": 9, "HideOnTrigger": true})");
+    Move(*player, {});
+    EXPECT_EQ(player->actionV2Component()->GetActionBTDict().front()->actionContext.targetDatas.at(0).index, 9);
+    EXPECT_FALSE(zone->ActiveSelf());
+}
+
+TEST_F(TriggersTest, ASummonIsAskedForOnceAndACollectableAtEachTouch) {
+    auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    const auto enterTwice = [&] {
+        for (const Vector3& to : {Vector3(), kFar, Vector3(), kFar}) Move(*player, to);
+        return std::exchange(sent, {});
+    };
+    Place(R"({"class": "OnTriggerSummon", "TriggerAction": 8, "transforms": "Point"})",
+          R"("children": [{"name": "Point", "position": [-1.239, 0.5, 2], "rotation": [0, 90.005, 0]}], )");
+    auto requests = enterTwice();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(ToText(*requests[0].actionData->pos), ToText(svector3{.x = -123, .y = 50, .z = 200}));
+    EXPECT_EQ(ToText(*requests[0].actionData->dir), ToText(svector3{.x = 100, .y = 9100, .z = 100}));
+    EXPECT_TRUE(requests[0].dataMask == 6 && requests[0].actionTblId == 8 && requests[0].isAction);
+
+    Place(R"({"class": "CollectableItem", "ActionId": 8, "isCowBoyHat": true})");
+    requests = enterTwice();
+    ASSERT_EQ(requests.size(), 2u);
+    EXPECT_TRUE(requests[1].actionData->target[0].index == 9 && requests[1].actorIndex == 1 &&
+                requests[1].dataMask == 0);
+    item->stateComponent()->AddState(State::ShakeBack);
+    EXPECT_TRUE(enterTwice().empty());
+}
+
+TEST_F(TriggersTest, TheWeaponGateRefusesEnteringButNeverLeaving) {
+    Place(R"({"class": "PickUpItem"})");
+    const auto& listed = player->AddComponent<PickUpItemComponent>()->GetPickUpItemList();
+    InitialWeaponComponent& weapon = *player->initialWeaponComponent();
+    for (const auto& [overLay, skin, allowed] :
+         {std::tuple{1, 31, true}, {2, 32, false}, {2, 31, true}, {3, 33, true}, {4, 1, false}}) {
+        weapon.overLay = overLay;
+        weapon.skinId = skin;
+        Move(*player, {});
+        EXPECT_EQ(listed.size(), allowed) << overLay;
+        weapon.overLay = 4;
+        Move(*player, kFar);
+        EXPECT_TRUE(listed.empty());
+    }
+}
+
+TEST_F(TriggersTest, APooledGrenadeTellsTheEntityThatItServesNow) {
+    SceneObject& floor = SceneObject::Create("Floor");
+    floor.SetLayer(GameCoreUtil::Layer()._groundLayer);
+    floor.AddComponent<BoxCollider>().SetBox({}, {9, 1, 9});
+    SceneObject& model = ObjectTemplate::Parse(R"({"name": "Grenade", "components": [{"class": "OnGrenadeTrigger"},
+        {"class": "SphereCollider"}, {"class": "Rigidbody"}, {"class": "OnCollision"}, {"class": "GameEntityMap"}]})",
+                                               "Grenade")
+                             ->Instantiate();
+    OnCollision& contacts = *model.GetComponent<OnCollision>();
+    contacts.layer = floor.Layer();
+    for (const int32_t index : {20, 21}) {
+        GameEntity& grenade = battle->world().CreateEntity(index);
+        const GrenadeComponent& flags = *grenade.AddComponent<GrenadeComponent>();
+        model.GetComponent<GameEntityMap>()->SetEntity(&grenade);
+        model.GetTransform().SetPosition({0, 2, 0});
+        Step(2);
+        EXPECT_TRUE(!flags.firstCrash && contacts.ground() == 0);
+        Step(15);
+        EXPECT_TRUE(flags.firstCrash && !flags.playerCrash && contacts.ground() == 1);
+    }
+
+    SphereRayQuery query;
+    query.RegisterQuery({0, 9, 0}, Vector3::Down(), 20);
+    query.HandleRequest();
+    EXPECT_NEAR(query.GetResult().hitPoint.y, 0.5f, 0.01f) << "through the grenade";
+    floor.DestroyImmediate();
+    query.HandleRequest();
+    EXPECT_FALSE(query.GetResult().isHit || query.GetResult().hitCollider || contacts.ground() > 0);
+
+    player->transformComponent()->GetRoot()->Object().GetComponent<GameEntityMap>()->DrawDebug();
+    EXPECT_EQ(DebugDraw::Lines().size(), 24u);
+}
+
+}  // namespace Quillory

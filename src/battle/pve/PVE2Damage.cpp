@@ -1,0 +1,153 @@
+#include "battle/pve/PVE2Damage.h"
+
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/combat/buffs/BuffParams.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PVE2MassActionComponent.h"
+#include "battle/pve/PVE2MonsterFallingComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/math/Numbers.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct AttackPower {
+    float value = 0;
+    float ratio = 0;
+};
+
+float PropertyFactor(const ActorDataComponent& data, EPropertyType type) {
+    return static_cast<float>(data.GetNowProperty(type)) / PVE2GamePlayConstant::FLOAT_ENLARGE_10000;
+}
+
+float SkillDamageRatio(const GameEntity& attacker, int32_t skillId) {
+    const auto* row = Tables().GetPVE2SkillWeaponInfosDataByID(skillId);
+    const auto* buffs = attacker.buffComponent();
+    const int32_t level = buffs ? buffs->GetBuffLevel(skillId, ActorIndex(attacker)) : 1;
+    if (!row || level < 1 || level > std::ssize(ValuesOf(row->damage_ratio))) return 0;
+    return static_cast<float>(ValuesOf(row->damage_ratio)[level - 1]) / PVE2GamePlayConstant::FLOAT_ENLARGE;
+}
+
+AttackPower AttackPowerOf(const GameEntity& attacker, const ActorDataComponent& data, int32_t id, int32_t part) {
+    if (data.actorType == EActorType_Monster || PVE2GamePlayUtils::IsServerActorType(attacker)) {
+        return {static_cast<float>(data.GetNowProperty(PROPERTY_DATA_TYPE_TRUNK_DMG) / 10'000), 1};
+    }
+    const auto* weapon = attacker.initialWeaponComponent();
+    if (!weapon) return {};
+    const bool ofWeapon = weapon->GetWeaponSkinData() && weapon->GetWeaponSkinData()->tblId == id;
+    return {static_cast<float>(int64_t{data.GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_ATTACK_BASE)} +
+                               weapon->GetAttackBase()),
+            ofWeapon ? weapon->GetPVEDamageRatio(part) * PropertyFactor(data, PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG)
+                     : SkillDamageRatio(attacker, id)};
+}
+
+/// His reduction, which is negative, takes no hit below a share of his full health.
+float ReducedForPlayer(float damage, const ActorDataComponent& player, bool collision) {
+    const float least = std::ceil(PVE2GamePlayConstant::Get().DamageReductionLowestLimitationPer *
+                                  static_cast<float>(player.GetMaxProperty(PROPERTY_DATA_TYPE_HP)));
+    const int32_t reduction = player.GetNowProperty(collision ? PROPERTY_DATA_TYPE_PVE_COLLISION_DAMAGE_REDUCE
+                                                              : PROPERTY_DATA_TYPE_PVE_BULLET_DAMAGE_REDUCE);
+    return damage < least ? damage : std::max(damage + static_cast<float>(reduction), least);
+}
+
+float DecayOverDistance(const GameEntity& attacker, float distance) {
+    const auto* weapon = attacker.initialWeaponComponent();
+    if (!weapon || weapon->GetDamageDecayList().empty()) return 1;
+    const float interval = weapon->GetDamageDecayInterval() > 0 ? weapon->GetDamageDecayInterval() : 10;
+    const auto& perCents = weapon->GetDamageDecayList();
+    return perCents[std::clamp<int64_t>(ToInt(distance / interval), 0, std::ssize(perCents) - 1)] / 100;
+}
+
+}  // namespace
+
+bool PVE2GamePlayUtils::IsEntityDead(const GameEntity* entity) {
+    return !entity || HasState(*entity, State::Dead);
+}
+
+bool PVE2GamePlayUtils::IsServerActorType(const GameEntity& entity) {
+    return ActorTypeOf(entity) == EActorType_Elite || ActorTypeOf(entity) == EActorType_Boss;
+}
+
+int32_t PVE2GamePlayUtils::ComputeWeaponDamage(const GameEntity& attacker, const GameEntity& victim,
+                                               int32_t useWeaponSkinId, int32_t hurtPart, bool bCollisionDamage) {
+    const auto* falling = victim.monsterFallingComponent();
+    const auto* data = attacker.actorDataComponent();
+    if (!data || (falling && !falling->CanAttack())) return 0;
+    AttackPower power = AttackPowerOf(attacker, *data, useWeaponSkinId, hurtPart);
+    if (attacker.isLocalPlayer()) power.ratio *= PropertyFactor(*data, PROPERTY_DATA_TYPE_DMAGE_OTHER);
+    const auto* player = victim.isLocalPlayer() ? victim.actorDataComponent() : nullptr;
+    if (player) power.ratio *= PropertyFactor(*player, PROPERTY_DATA_TYPE_DMAGE_SELF);
+    float damage = std::ceil(power.ratio * power.value);
+    if (player) damage = ReducedForPlayer(damage, *player, bCollisionDamage);
+    const float decay = DecayOverDistance(attacker, Distance(PositionOf(attacker), PositionOf(victim)));
+    return std::max(ToInt(std::ceil(decay * damage)), 0);
+}
+
+void PVE2GamePlayUtils::OnActorDeadNotify(GameEntity& attacker, GameEntity& target, int32_t weaponOrSkillId,
+                                          int32_t dmgNum, bool bSkipDeadAction) {
+    if (!target.isLocalPlayer()) {
+        if (ActorTypeOf(target) == EActorType_Elite) Debug::LogError("Server Elite Dead In Client!!!!!!!");
+        if (auto* state = target.stateComponent()) state->SetNewState(EActorStatus_Destroy);
+    }
+    auto* weapon = attacker.isLocalPlayer() ? attacker.initialWeaponComponent() : nullptr;
+    if (!weapon) return;
+    weapon->AddKillInfo(ActorTypeOf(target));
+    if (bSkipDeadAction || ActorTypeOf(target) != EActorType_Monster) return;
+    weapon->AddSkillDamageStat(weaponOrSkillId, dmgNum);
+    TriggerDamageInfo(target.Index(), dmgNum,
+                      PVE2GamePlayConstant::GetDamageTextColor(weapon->GetAttackBase(), dmgNum));
+}
+
+void PVE2GamePlayUtils::TriggerDamageInfo(uint64_t dstIndex, int32_t damage, int32_t colorIndex) {
+    PublishEvent(Quillory_ECS_UI_PVE2DamageInfo, [&](EvtParam& param) {
+        param.ulParam = dstIndex;
+        param.iParam = damage;
+        param.iParam2 = colorIndex;
+    });
+}
+
+void PVE2GamePlayUtils::AddHitEffectAction(int32_t actionId, const GameEntity* attacker, GameEntity* target,
+                                           bool enablePunchBack) {
+    if (!attacker || !target || attacker->BeDestory() || target->BeDestory()) return;
+    AddHitEffectAction(actionId, *target, (PositionOf(*target) - PositionOf(*attacker)).Normalized(), enablePunchBack);
+}
+
+void PVE2GamePlayUtils::AddHitEffectAction(int32_t actionId, GameEntity& target, const Vector3& direction,
+                                           bool enablePunchBack) {
+    if (actionId < 1 || IsEntityDead(&target)) return;
+    const auto* data = target.actorDataComponent();
+    if (ActorTypeOf(target) == EActorType_Monster) {
+        if (auto* crowd = GameCoreUtil::OfScene<PVE2MassActionComponent>())
+            crowd->AddHitEffectMonster(target, enablePunchBack);
+    } else if (auto* actions = target.actionV2Component()) {
+        ActionCommandV2& command = actions->Add(data && data->hitActionId > 0 ? data->hitActionId : actionId);
+        command.isInterrupt = false;
+        command.actionRequestData.dataMask = ActionMask::Direction;
+        command.actionRequestData.actionData.direction = direction;
+    }
+}
+
+float PVE2LocalBuffParamUtils::ParseBuffDamage(const GameEntity& target, int32_t buffId, int32_t level) {
+    const auto* levels = BuffNumbers(buffId);
+    const auto* data = target.actorDataComponent();
+    if (!levels || !data || level < 1 || level > std::ssize(*levels)) return 0;
+    const BuffEntry entry{(*levels)[level - 1]};
+    const float kind = entry.numbers.size() == 2 ? entry.Real(1) : 1;
+    if (kind == 2) return entry.Real(0) * static_cast<float>(data->GetMaxProperty(PROPERTY_DATA_TYPE_HP)) / 100;
+    return kind == 1 ? entry.Real(0) : 0;
+}
+
+}  // namespace Quillory

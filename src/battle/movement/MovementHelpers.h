@@ -1,15 +1,11 @@
 #pragma once
 
+#include "battle/ActorFacts.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "engine/math/Quaternion.h"
 
 namespace Quillory {
 
-/// In any of these states; false for an entity that has none.
-inline bool IsInState(const GameEntity& entity, State states) {
-    const StateComponent* state = entity.stateComponent();
-    return state && state->HaveState(states);
-}
 /// Leaves the one state for the other.
 void SwapState(GameEntity& entity, State from, State to);
 /// A drone or the like, which the player steers in place of his hero. Such a one is never simulated.

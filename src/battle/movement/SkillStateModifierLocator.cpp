@@ -76,7 +76,7 @@ struct SkillStateModifier {
             velocity.InAirTime = move.DeltaTime;
         }
         Launch();
-        if (!bPredict && IsInState(entity, State::OnGrounded)) SwapState(entity, State::OnGrounded, State::Jump);
+        if (!bPredict && HasState(entity, State::OnGrounded)) SwapState(entity, State::OnGrounded, State::Jump);
     }
 
     void SuperJump() {

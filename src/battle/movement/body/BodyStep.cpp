@@ -88,8 +88,8 @@ void BodyStep::ControlledStep() {
         body.MovePosition(position + delta);
     } else if (parkour) {
         StepFreely(0);
-    } else if (IsInState(entity, State::Fly) || !GameCoreUtil::IsRaycastBarrier(position, rising, maxDist)) {
-        StepFreely(IsInState(entity, State::Fly) ? maxDist : 0);
+    } else if (HasState(entity, State::Fly) || !GameCoreUtil::IsRaycastBarrier(position, rising, maxDist)) {
+        StepFreely(HasState(entity, State::Fly) ? maxDist : 0);
     } else {
         StepBlocked();
     }
@@ -98,7 +98,7 @@ void BodyStep::ControlledStep() {
 
 void BodyStep::FollowSlope() {
     Vector3 normal;
-    if (delta.y == 0 && IsInState(entity, State::OnGrounded) && GameCoreUtil::GetVerticalCollisionSurfaceNormal(position, 1, normal)) {
+    if (delta.y == 0 && HasState(entity, State::OnGrounded) && GameCoreUtil::GetVerticalCollisionSurfaceNormal(position, 1, normal)) {
         delta = MoveProbes::AlongSurface(delta, normal) * delta.Length();
     }
 }
@@ -151,7 +151,7 @@ void BodyStep::EndLaunch() {
 
 void BodyStep::FindLandingGround() {
     auto* follow = entity.battleRoyaleFollowComponent();
-    if (!follow || !IsInState(entity, State::BattleRoyaleLand) || !HasLevelPart(delta) || !transform.GetRoot()) return;
+    if (!follow || !HasState(entity, State::BattleRoyaleLand) || !HasLevelPart(delta) || !transform.GetRoot()) return;
     if (const RaycastHit* ground = NearestGround(transform.MiddleNode()->Position(), Vector3::Down(), 100)) {
         follow->SetNewGroundY(ground->point.y);
     }

@@ -79,7 +79,7 @@ private:
     static void HandleEntityState(GameEntity& entity, const RaycastHit& ground, const RaycastHit& pit) {
         const bool onGround = CheckIsOnGround(entity, ground);
         if (entity.HasComponent<AIMassAgentComponent>()) return HandleMassAgent(entity, onGround, bool(pit.collider));
-        if (onGround == IsInState(entity, State::OnGrounded)) return;
+        if (onGround == HasState(entity, State::OnGrounded)) return;
         if (onGround) return Land(entity);
         RequestLanding(entity);
         SwapState(entity, State::OnGrounded, State::Jump);
@@ -90,7 +90,7 @@ private:
         if (entity.HasComponent<InputStateComponent>()) {
             const auto* body = entity.rigibodyComponent();
             if (body && body->ActiveActionId != PbProtocol::ESAT_Normal && body->ActiveActionId != PbProtocol::ESAT_Transfer) return;
-            if (IsInState(entity, State::Jump)) RequestLanding(entity);
+            if (HasState(entity, State::Jump)) RequestLanding(entity);
         } else if (entity.HasComponent<ParabolaComponent>()) {
             return;
         }

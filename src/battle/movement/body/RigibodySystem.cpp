@@ -33,7 +33,7 @@ public:
 
 private:
     void Step(GameEntity& entity) {
-        if (IsInState(entity, State::Dead) || !entity.localControlComponent()->Moveable || entity.rigibodyComponent()->isRigidbodyNull()) return;
+        if (HasState(entity, State::Dead) || !entity.localControlComponent()->Moveable || entity.rigibodyComponent()->isRigidbodyNull()) return;
         if (GameCoreUtil::IsAutoBattle() && entity.isLocalPlayer()) DoSkill(entity);
         if (!ContainsEntity(entity)) return;
 
@@ -60,7 +60,7 @@ private:
     /// A bot who has landed from a skill goes back to his agent.
     static void CheckResetAILogic(const GameEntity& entity) {
         const VelocityComponent& velocity = *entity.velocityComponent();
-        if (velocity.Add_velocity().y > 0 || velocity.Skill_velocity() != Vector3() || !IsInState(entity, State::OnGrounded)) return;
+        if (velocity.Add_velocity().y > 0 || velocity.Skill_velocity() != Vector3() || !HasState(entity, State::OnGrounded)) return;
         const AIContextComponent* mind = AIContextOf(entity);
         if (!mind || (mind->actionState & static_cast<uint32_t>(AIActionState::Skilling))) return;
 

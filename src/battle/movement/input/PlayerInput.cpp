@@ -30,7 +30,7 @@ bool TurnsTheView(const Touch& touch) {
 
 bool IsSteered(const GameEntity& entity) {
     const InputComponent* input = entity.inputComponent();
-    return input && !input->isSubController && !IsInState(entity, State::Dead);
+    return input && !input->isSubController && !HasState(entity, State::Dead);
 }
 
 Vector2 ScreenDelta() {

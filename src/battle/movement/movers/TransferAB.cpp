@@ -36,7 +36,7 @@ float GravityOn(const GameEntity& entity) {
 bool MayBeThrown(const GameEntity& player) {
     const auto* body = player.rigibodyComponent();
     return !(body && body->ActorSimState == PbProtocol::EASST_Fly) && player.inputComponent()->MoveType != PbProtocol::ForbiddenMove &&
-           !IsInState(player, State::SubController | State::ShakeBack) && player.transformComponent();
+           !HasState(player, State::SubController | State::ShakeBack) && player.transformComponent();
 }
 
 void SetInFlight(const GameEntity& entity, bool flying) {

@@ -79,7 +79,7 @@ void ClientMoveCmdSendSystem::FixedExecute() {
     if (!due) return;
     for (GameEntity& entity : GetEntities()) {
         ClientMoveListComponent& moves = *entity.clientMoveListComponent();
-        if (IsInState(entity, State::Dead) || !moves.HasMoves()) continue;
+        if (HasState(entity, State::Dead) || !moves.HasMoves()) continue;
         auto request = ProtoFactory::Get<PbProtocol::C2BattleMoveCmdReq>();
         FillRequest(moves, m_bEnableCmdMerge, *request);
         if (request->moveList.size() == 0) continue;

@@ -17,7 +17,7 @@ namespace {
 
 /// None for any but a local player who lives.
 LocalPlayerSnapshotComponent* HistoryOfLivingPlayer(const GameEntity& entity) {
-    return entity.isLocalPlayer() && !IsInState(entity, State::Dead) ? entity.localPlayerSnapshotComponent() : nullptr;
+    return entity.isLocalPlayer() && !HasState(entity, State::Dead) ? entity.localPlayerSnapshotComponent() : nullptr;
 }
 
 }  // namespace

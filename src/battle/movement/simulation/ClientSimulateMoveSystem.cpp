@@ -59,7 +59,7 @@ ClientSimulateMoveSystem::ClientSimulateMoveSystem()
 void ClientSimulateMoveSystem::FixedExecute() {
     if (!GameCoreUtil::IsNewSyncMode() || !GameCoreUtil::IsGameProcessing()) return;
     for (GameEntity& entity : GetEntities()) {
-        if (IsInState(entity, State::Dead) || !entity.clientMoveListComponent()) continue;
+        if (HasState(entity, State::Dead) || !entity.clientMoveListComponent()) continue;
         if (entity.inputStateComponent()->HasValidMove()) {
             _handlePendingMoves(entity);
         } else if (entity.rigibodyComponent()->SimulateFreeFall) {
@@ -107,7 +107,7 @@ bool ClientSimulateMoveSystem::ProcessMove(Move& move, GameEntity& entity, bool 
 
 bool ClientSimulateMoveSystem::SimualtePlayerMovement(GameEntity& entity, float deltaTime, bool bPredict) {
     const auto* body = entity.rigibodyComponent();
-    if (!body || body->isRigidbodyNull() || !entity.velocityComponent() || IsInState(entity, State::Dead)) return false;
+    if (!body || body->isRigidbodyNull() || !entity.velocityComponent() || HasState(entity, State::Dead)) return false;
     if (const auto* agent = entity.agentComponent(); agent && !agent->isDisableAILogic && entity.isAI()) return false;
     SimulatedStep step(entity, deltaTime, bPredict);
     return body->ActorSimState == PbProtocol::EASST_Fly ? step.SimulatePlayerFly() : step.SimualtePlayerNormalMove();
@@ -128,7 +128,7 @@ void ClientSimulateMoveSystem::_handleSimCmd(GameEntity& entity, bool started) {
 
 bool ClientSimulateMoveSystem::_checkPlayerOnGroundStatus(const GameEntity& entity) {
     using MoveProbes::STEP_HEIGHT;
-    if (!entity.isLocalPlayer() || IsInState(entity, State::OnGrounded)) return false;
+    if (!entity.isLocalPlayer() || HasState(entity, State::OnGrounded)) return false;
     const Vector3 position = entity.rigibodyComponent()->GetPosition();
     if (ms_kLastPos != Vector3() && ms_kLastPos == position) return false;
     ms_kLastPos = position;

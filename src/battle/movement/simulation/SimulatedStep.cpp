@@ -135,7 +135,7 @@ void SimulatedStep::_handleHitGround(float height) {
     TimeManager::ChangeLogicFrameTime(TimeManager::NewSyncFixedUpdateMode::NormalMode);
     body.SimulateFreeFall = false;
     body.ActiveActionId = PbProtocol::ESAT_Normal;
-    if (!bPredict && IsInState(entity, State::Jump)) {
+    if (!bPredict && HasState(entity, State::Jump)) {
         SwapState(entity, State::Jump, State::OnGrounded);
         RequestLanding(entity);
     }

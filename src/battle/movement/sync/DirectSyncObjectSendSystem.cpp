@@ -36,7 +36,7 @@ private:
 
     static void SendSyncState(const GameEntity& entity) {
         const TransformComponent& transform = *entity.transformComponent();
-        if (IsInState(entity, State::Dead) || !transform.GetRoot()) return;
+        if (HasState(entity, State::Dead) || !transform.GetRoot()) return;
         const auto* forward = entity.forwardComponent();
         if (!forward) return Debug::LogError("forwardComponent == null");
         DirectSyncObjectStateComponent& sent = *entity.directSyncObjectStateComponent();

@@ -19,7 +19,7 @@ class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
         auto [index, state] = PhysicSyncMessages::ReadBitCompressedDRMsg(*message);
         const GameEntity* entity = GameCoreUtil::FindEntity(index);
         if (!entity) return;
-        if (IsInState(*entity, State::BattleRoyaleLand)) TellFollower(index, state.velocity);
+        if (HasState(*entity, State::BattleRoyaleLand)) TellFollower(index, state.velocity);
         if (const auto* body = entity->rigibodyComponent(); body && state.accelerationVelocity != Vector3()) {
             state.accelerationVelocity = body->IsGravity() ? body->GetRealGravity() : Vector3();
         }
@@ -54,7 +54,7 @@ public:
 private:
     static void _updateThirdActorPos(const GameEntity& entity) {
         PhysicSyncReciveComponent& receiver = *entity.physicSyncReciveComponent();
-        if (IsInState(entity, State::Dead) || !receiver.DrUtil.HasPose()) return;
+        if (HasState(entity, State::Dead) || !receiver.DrUtil.HasPose()) return;
         receiver.CalcPos();
         TransformComponent& transform = *entity.transformComponent();
         if (auto* body = entity.rigibodyComponent()) {

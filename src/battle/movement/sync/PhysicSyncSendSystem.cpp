@@ -33,7 +33,7 @@ public:
 private:
     void sendPhysicSyncState_DR(GameEntity& entity) {
         const TransformComponent& transform = *entity.transformComponent();
-        if (IsInState(entity, State::Dead) || !transform.GetRoot() || !entity.HasComponent<RenderTransformComponent>()) return;
+        if (HasState(entity, State::Dead) || !transform.GetRoot() || !entity.HasComponent<RenderTransformComponent>()) return;
         const auto* forward = entity.forwardComponent();
         if (!forward) return Debug::LogError("forwardComponent == null");
         const bool plain = GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour;
@@ -66,7 +66,7 @@ private:
         const auto* body = entity.rigibodyComponent();
         PhysicSyncMessages::SerializeDRMsgBitCompressedV2(actor, body && body->IsOnPhysicsMover(), *message);
         const auto* follow = entity.battleRoyaleFollowComponent();
-        if (follow && IsInState(entity, State::BattleRoyaleLand)) message->groundY = follow->groundY;
+        if (follow && HasState(entity, State::BattleRoyaleLand)) message->groundY = follow->groundY;
         NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ, std::move(message), PbProtocol::BattleService);
     }
 

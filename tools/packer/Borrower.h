@@ -13,6 +13,7 @@ class Borrower {
 public:
     explicit Borrower(const std::map<std::string, Source>& sources) : mSources(sources) {}
 
+    bool Has(const std::string& path) const { return mSources.contains(path); }
     /// The bytes of a file, by its path in the content with the extension. Throws `Error` when there is none.
     std::string Read(const std::string& path);
     /// The asset that the game finds under the path: that of a file of this name, or one of those that a file with a

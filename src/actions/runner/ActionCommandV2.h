@@ -45,7 +45,7 @@ inline constexpr int32_t Targets = 1, Position = 2, Direction = 4, Motion = 8;
 struct ActionData {
     Vector3 position;
     Vector3 direction;
-    ActionList<TargetData> targetDatas;
+    ActionList<Quillory::TargetData> targetDatas;
     /// Places, each with its seconds since the throw in w.
     ActionList<Vector4> motionPath;
     bool isManualParabola = false;
@@ -55,7 +55,7 @@ struct ActionData {
 struct ActionRequestData {
     int32_t actionID = -1;
     int32_t dataMask = 0;
-    ActionData actionData;
+    Quillory::ActionData actionData;
     int64_t chargeTime = 0;
     /// Becomes the action's damage ratio.
     float powerRatio = 1;

@@ -29,7 +29,7 @@ public:
 
     Vector3 actionDirection;
     Vector3 actionPosition;
-    ActionList<TargetData> targetDatas;
+    ActionList<Quillory::TargetData> targetDatas;
     ActionList<Vector4> motionPath;
     float motionTime = 0;
     bool isManualParabola = false;

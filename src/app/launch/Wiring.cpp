@@ -8,6 +8,8 @@
 #include "assets/Utility.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
+#include "battle/actors/model/ModelLooks.h"
+#include "battle/actors/model/ModelLooks.h"
 #include "battle/GameValues.h"
 #include "core/CoreServices.h"
 #include "core/lua/ScriptPaths.h"
@@ -91,6 +93,7 @@ void WireLayers() {
     AssetServices& assets = Runtime::State<AssetServices>();
     assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };
     assets.warmUpShader = &Graphics::WarmUp;
+    assets.touchPreLoadObj = [](const std::string&, const ObjectTemplate& asset) { Util::TouchPreLoadObj(asset); };
     assets.quit = &Util::Quit;
     assets.openAgeTip = &Util::OpenAgeTipWindow;
     assets.clearHiddenObjects = &Util::ClearDisableObj;
@@ -118,6 +121,7 @@ void WireLayers() {
         if (auto* audio = AudioManager::sharedInstance()) audio->StopAudioByTag(tag);
     };
     windows.setUpCamera = [](Camera& camera) {
+        Util::SetCameraRendererBySceneName(&camera);
         camera.Object().GetOrAddComponent<URPCamera>().OnStart(CameraRenderType::Overlay);
     };
     Runtime::State<BattleServices>().addEffect = [](const std::string& path, GameEntity& owner, const Vector3& position,

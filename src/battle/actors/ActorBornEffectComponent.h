@@ -13,6 +13,16 @@ public:
         NotBuiltYet("ActorBornEffectComponent::GetBossBornLogicTime");
         return 0;
     }
+
+    static void SetBossInitPos(GameEntity& /*scene*/, GameEntity& /*boss*/) {
+        NotBuiltYet("ActorBornEffectComponent::SetBossInitPos");
+    }
+    static void SetPlayerInitPosAndDir(GameEntity& /*scene*/, GameEntity& /*player*/) {
+        NotBuiltYet("ActorBornEffectComponent::SetPlayerInitPosAndDir");
+    }
+    static void SetBossFightAirWallActive(bool /*bActive*/) {
+        NotBuiltYet("ActorBornEffectComponent::SetBossFightAirWallActive");
+    }
 };
 
 }  // namespace Quillory

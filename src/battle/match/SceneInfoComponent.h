@@ -113,7 +113,7 @@ public:
 
     void AddActorBattleInfo(const PbProtocol::ActorBattleInfo& info);
     /// None for an actor of whom the server has told no numbers.
-    ActorBattleInfo* GetActorBattleByIndex(int32_t index);
+    Quillory::ActorBattleInfo* GetActorBattleByIndex(int32_t index);
     const std::vector<ActorNormalInfo>& GetActorNormalInfoList() const { return mActorNormalInfoList; }
     void SetCampEntityMap(int32_t camp, GameEntity& entity);
     void ClearCampBattleInfo();
@@ -138,7 +138,7 @@ private:
 
     int32_t mSceneStatus = 0;
     std::map<int32_t, const PbProtocol::GameRuleInfoData*> mRules;
-    std::map<int32_t, ActorBattleInfo> mActorInfoDict;
+    std::map<int32_t, Quillory::ActorBattleInfo> mActorInfoDict;
     std::vector<ActorNormalInfo> mActorNormalInfoList;
     /// Of several, the first counts here.
     const PbProtocol::GameRuleInfoData* mReviveRule = nullptr;

@@ -4,6 +4,9 @@
 #include "battle/match/RoundStartComponent.h"
 #include "battle/match/SceneTimeComponent.h"
 #include "engine/base/NotBuiltYet.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory::PVE2GamePlayUtils {
 
@@ -17,6 +20,17 @@ int64_t GetServerLogicTimeSinceStart(const GameEntity& scene) {
 int64_t GetServerLogicTimeSinceBossFightStart(const GameEntity& scene) {
     const int64_t start = need(scene.sceneTimeComponent(), "clock of the scene").BOSSFightPauseTimeMS;
     return std::max<int64_t>(TimeManager::GetServerTime() - start, 0);
+}
+
+void PlayDeadEffect(GameEntity& entity) {
+    const std::string& path = PVE2GamePlayConstant::Get().MonsterDeathBatchEffectPath;
+    auto* effects = EffectLevelManager::sharedInstance();
+    if (path.empty() || !effects || !entity.transformComponent()) return;
+    effects->AddEffect(path, &entity, entity.transformComponent()->GetPosition(), true, -1, false, 1, true);
+}
+
+void CreateMonsterDropItemItemDirect(GameEntity&, GameEntity*, const Vector3&, float, float, float, float, float) {
+    NotBuiltYet("PVE2GamePlayUtils::CreateMonsterDropItemItemDirect");
 }
 
 void SetBossFightState(GameEntity&) {

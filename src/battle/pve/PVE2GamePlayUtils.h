@@ -5,6 +5,7 @@
 namespace Quillory {
 
 class GameEntity;
+struct Vector3;
 
 /// What the systems of the monster mode share. `scene` is the scene entity.
 namespace PVE2GamePlayUtils {
@@ -12,6 +13,17 @@ namespace PVE2GamePlayUtils {
 /// The logic clock in milliseconds; 0 before the round has started.
 int64_t GetServerLogicTimeSinceStart(const GameEntity& scene);
 int64_t GetServerLogicTimeSinceBossFightStart(const GameEntity& scene);
+
+/// Health and the types 29 to 32 count in whole units, all other properties in ten-thousandths.
+constexpr bool NoScalePropertyType(int32_t type) {
+    return type == 3 || (type >= 29 && type <= 32);
+}
+
+/// The effect of the game config, where a monster has died.
+void PlayDeadEffect(GameEntity& entity);
+/// What the dead one leaves flies to the player.
+void CreateMonsterDropItemItemDirect(GameEntity& dead, GameEntity* player, const Vector3& posOffset, float scale,
+                                     float targetHeight, float midWayHeight, float midWayLerp, float flySpeed);
 
 /// The crowd goes and none comes while a boss lives.
 void SetBossFightState(GameEntity& scene);

@@ -27,6 +27,42 @@ void InitialWeaponComponent::OnGameOver(GameEntity&) {
     NotBuiltYet("InitialWeaponComponent::OnGameOver");
 }
 
+void InitialWeaponComponent::SetData(const PbProtocol::ActorEquipWeaponData&) {
+    NotBuiltYet("InitialWeaponComponent::SetData");
+}
+
+int32_t InitialWeaponComponent::GetSkillID() const {
+    NotBuiltYet("InitialWeaponComponent::GetSkillID");
+    return 0;
+}
+
+int32_t InitialWeaponComponent::GetSubskillID() const {
+    NotBuiltYet("InitialWeaponComponent::GetSubskillID");
+    return 0;
+}
+
+int32_t InitialWeaponComponent::GetWeaponSkinSkillActionId() const {
+    NotBuiltYet("InitialWeaponComponent::GetWeaponSkinSkillActionId");
+    return 0;
+}
+
+int32_t InitialWeaponComponent::GetWeaponSkinSubskillActionId() const {
+    NotBuiltYet("InitialWeaponComponent::GetWeaponSkinSubskillActionId");
+    return 0;
+}
+
+void InitialWeaponComponent::IsAppearModel(bool) {
+    NotBuiltYet("InitialWeaponComponent::IsAppearModel");
+}
+
+void InitialWeaponComponent::SetMaterialRenderingMode(Util::RenderingMode, float) {
+    NotBuiltYet("InitialWeaponComponent::SetMaterialRenderingMode");
+}
+
+void InitialWeaponComponent::RevertAlpha() {
+    NotBuiltYet("InitialWeaponComponent::RevertAlpha");
+}
+
 REGISTER_ENTITY_COMPONENT(InitialWeaponComponent)
 
 }  // namespace Quillory

@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "battle/actors/model/ModelLooks.h"
 #include "ecs/world/BattleTurns.h"
 #include "protocol/messages/Forward.h"
 
@@ -48,6 +49,20 @@ public:
     const std::map<int32_t, int32_t>& GetAllDamageStat() const { return skillDamageStat; }
     /// What the server counts.
     void SetTotalSkillDamageStat(const RecordList<PbProtocol::SkillDamageData>& list);
+
+    /// A fade has made its materials transparent.
+    bool isFadeState = false;
+
+    void SetData(const PbProtocol::ActorEquipWeaponData& data);
+    /// 0 without a weapon.
+    int32_t GetSkillID() const;
+    int32_t GetSubskillID() const;
+    int32_t GetWeaponSkinSkillActionId() const;
+    int32_t GetWeaponSkinSubskillActionId() const;
+
+    void IsAppearModel(bool show);
+    void SetMaterialRenderingMode(Util::RenderingMode mode, float alpha);
+    void RevertAlpha();
 
     void OnGameOver(GameEntity&) override;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ecs/world/GameComponents.h"
+#include "engine/base/NotBuiltYet.h"
 
 namespace Quillory {
 
@@ -11,6 +12,8 @@ public:
     int32_t remainCount() const { return mRemainCount; }
     bool IsReloading() const { return isReloading; }
     void SetIsReloading(bool reloading) { isReloading = reloading; }
+    /// Fills the magazine.
+    void Reload() { NotBuiltYet("WeaponReloadComponent::Reload"); }
 
 private:
     int32_t mRemainCount = 999;

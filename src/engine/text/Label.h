@@ -58,6 +58,8 @@ public:
     void SetSizeRange(float smallest, float largest);
     /// In the units of the rectangle, up to an eighth of the font size. An outline of its material holds over it.
     void SetOutline(float width, const Color& color);
+    float OutlineWidth() const { return mOutline; }
+    const Color& OutlineColor() const { return mOutlineColor; }
     void SetEditMarks(const std::optional<EditMarks>& marks);
 
     /// The label's own, in its rectangle.

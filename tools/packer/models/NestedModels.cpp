@@ -42,7 +42,13 @@ struct Nesting {
     }
 
     void Apply(Json& object) const {
-        for (Json& component : EntriesOf(MemberOf(object, "components"))) {
+        std::vector<Json*> components;
+        for (Json& component : EntriesOf(MemberOf(object, "components"))) components.push_back(&component);
+        for (const char* name : {"MeshRenderer", "SkinnedMeshRenderer", "LODGroup"}) {
+            if (Json* component = MemberOf(object, name)) components.push_back(component);
+        }
+        for (Json* each : components) {
+            Json& component = *each;
             for (Json& bone : EntriesOf(MemberOf(component, "bones"))) Move(bone);
             for (Json& level : EntriesOf(MemberOf(component, "levels"))) {
                 for (Json& renderer : EntriesOf(MemberOf(level, "renderers"))) Move(renderer);
@@ -90,29 +96,42 @@ bool WrapToReach(Json& model, const std::string& name, Json& child) {
     return false;
 }
 
-bool NestBelow(Json* objects, const std::string& parent, Borrower& content);
+bool NestBelow(Json* objects, const std::string& parent, Borrower& content, int depth);
 
-bool NestInto(Json& object, const std::string& path, Borrower& content) {
+bool NestInto(Json& object, const std::string& path, Borrower& content, int depth);
+
+/// A template is taken as it is written, with the game's classes that the packer does not know.
+Json TextOfModel(const std::string& name, Borrower& content, int depth) {
+    constexpr int kDeepest = 16;
+    if (!content.Has(name + ".prefab")) return ParseJson(content.Load<ObjectTemplate>(name)->Print());
+    if (depth == kDeepest) throw Error(name + " takes itself in");
+    Json model = ParseJson(content.Read(name + ".prefab"));
+    if (!std::holds_alternative<Json::Members>(model.value)) throw Error(name + " is no object");
+    NestInto(model, "", content, depth + 1);
+    return model;
+}
+
+bool NestInto(Json& object, const std::string& path, Borrower& content, int depth) {
     const std::optional<std::string> name = TakeText(object, "model");
-    if (!name) return NestBelow(MemberOf(object, "children"), path, content);
-    Json model = ParseJson(content.Load<ObjectTemplate>(*name)->Print());
+    if (!name) return NestBelow(MemberOf(object, "children"), path, content, depth);
+    Json model = TextOfModel(*name, content, depth);
     for (Json& child : EntriesOf(MemberOf(object, "children"))) {
         const std::optional<std::string> bone = TakeText(child, "on");
         if (bone && !WrapToReach(model, *bone, child)) throw Error(*name + " has no " + *bone);
     }
-    NestBelow(MemberOf(object, "children"), path, content);
+    NestBelow(MemberOf(object, "children"), path, content, depth);
     Nesting{path, TakeText(object, "material")}.Apply(model);
     MergeObjects(std::move(model), object);
     return true;
 }
 
-bool NestBelow(Json* objects, const std::string& parent, Borrower& content) {
+bool NestBelow(Json* objects, const std::string& parent, Borrower& content, int depth) {
     bool any = false;
     for (Json& object : EntriesOf(objects)) {
         const Json* name = object.Find("name");
         const std::string own = name && name->Text() ? *name->Text() : "";
         if (own.empty() && object.Find("model")) throw Error("an object with a \"model\" needs a name");
-        any |= NestInto(object, parent.empty() ? own : parent + "/" + own, content);
+        any |= NestInto(object, parent.empty() ? own : parent + "/" + own, content, depth);
     }
     return any;
 }
@@ -121,7 +140,7 @@ bool NestBelow(Json* objects, const std::string& parent, Borrower& content) {
 
 bool NestModels(Json& file, Borrower& content) {
     Json* objects = MemberOf(file, "objects");
-    return objects ? NestBelow(objects, "", content) : NestInto(file, "", content);
+    return objects ? NestBelow(objects, "", content, 0) : NestInto(file, "", content, 0);
 }
 
 }  // namespace Quillory

@@ -4,14 +4,14 @@
 
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
-#include "core/managers/Manager.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 
 namespace Quillory::Util {
 
@@ -22,10 +22,6 @@ struct ModelPaths {
     std::unordered_map<std::string, std::string> modelPathDic;
 };
 
-const PbProtocol::ActorInfosData* ActorRow(int32_t actorId) {
-    return need(Manager::Get<ProfileManager>(), "config tables").GetActorInfosDataByID(actorId);
-}
-
 std::string WithShaderAnimator(std::string path) {
     constexpr std::string_view kMesh = "BakedAnimatorMesh";
     for (size_t at; (at = path.find(kMesh)) != path.npos;) path.replace(at, kMesh.size(), "BakedAnimatorShader");
@@ -35,12 +31,13 @@ std::string WithShaderAnimator(std::string path) {
 }  // namespace
 
 std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath) {
-    const auto* row = ActorRow(actorId);
+    const auto* row = Tables().GetActorInfosDataByID(actorId);
     if (!row) {
         Debug::LogError("actorId invalid ,actorId = {0}", actorId);
         return {};
     }
-    const bool switched = row->actor_type == PbProtocol::EActorType_Monster && false;
+    const bool switched =
+        row->actor_type == PbProtocol::EActorType_Monster && PVE2GamePlayConstant::Get().MonsterUseShaderAnimator;
     const std::string path = switched ? WithShaderAnimator(row->actor_model_path) : row->actor_model_path;
     return bLookUpInGamePath ? GetModelPathIngame(path, false) : path;
 }
@@ -56,11 +53,14 @@ std::string GetModelPathIngame(const std::string& path, bool isWeapon) {
 
 SceneObject* LoadActorModel(const std::string& modelPath, Transform* parent, const std::string& name) {
     SceneObject* model = AllocatedGmaeObject(modelPath);
-    if (!model) return nullptr;
-    model->GetTransform().SetParent(parent, false);
-    model->GetTransform().SetLocalPose({}, {}, Vector3::One());
-    model->SetName(name);
+    if (model) PlaceActorModel(*model, parent, name);
     return model;
+}
+
+void PlaceActorModel(SceneObject& model, Transform* parent, const std::string& name) {
+    model.GetTransform().SetParent(parent, false);
+    model.GetTransform().SetLocalPose({}, {}, Vector3::One());
+    model.SetName(name);
 }
 
 SceneObject* LoadActorModel(int32_t actorId, Transform* parent) {
@@ -78,14 +78,14 @@ void DeallocatedGameObject(const std::string& path, SceneObject* object) {
 }
 
 SceneObject* AllocatedActorModel(int32_t actorId) {
-    const auto* row = ActorRow(actorId);
+    const auto* row = Tables().GetActorInfosDataByID(actorId);
     SceneObject* model = row ? AllocatedGmaeObject(row->actor_model_path) : nullptr;
     if (model) SetActorAnimationClip(model, row->mvp_animation_path, "Ani_Player_ShowUp");
     return model;
 }
 
 void DeallocatedGameObject(int32_t actorId, SceneObject* object) {
-    if (const auto* row = ActorRow(actorId)) DeallocatedGameObject(row->actor_model_path, object);
+    if (const auto* row = Tables().GetActorInfosDataByID(actorId)) DeallocatedGameObject(row->actor_model_path, object);
 }
 
 void SetActorAnimationClip(SceneObject* object, const std::string& clipPath, const std::string& clipName) {

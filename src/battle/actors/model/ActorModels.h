@@ -18,6 +18,7 @@ std::string GetModelPathIngame(const std::string& path, bool isWeapon);
 
 /// At the origin of the parent; none when the pool has none.
 SceneObject* LoadActorModel(const std::string& modelPath, Transform* parent, const std::string& name);
+void PlaceActorModel(SceneObject& model, Transform* parent, const std::string& name);
 /// The form for battles, named "ModelLODGroup".
 SceneObject* LoadActorModel(int32_t actorId, Transform* parent);
 SceneObject* AllocatedGmaeObject(const std::string& path);

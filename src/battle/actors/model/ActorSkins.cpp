@@ -3,13 +3,12 @@
 #include <map>
 #include <ranges>
 
-#include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Runtime.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 
 namespace Quillory::Util {
 
@@ -24,12 +23,8 @@ struct HeadDecorations {
     std::map<std::string, int32_t> defaultHeadDecoration;
 };
 
-ProfileManager& SkinTables() {
-    return need(Manager::Get<ProfileManager>(), "config tables");
-}
-
 void AppendSkin(SkinList& skins, int32_t id) {
-    if (const auto* row = SkinTables().GetSkinInfosDataByID(id)) skins.push_back(row);
+    if (const auto* row = Tables().GetSkinInfosDataByID(id)) skins.push_back(row);
 }
 
 bool SharePart(const SkinInfosData& a, const SkinInfosData& b) {
@@ -47,7 +42,7 @@ bool IsCovered(const SkinList& skins, const SkinInfosData& skin) {
 
 /// The row's text is "avatar|skin|avatar|skin".
 void ReadHeadDecorations(std::map<std::string, int32_t>& decorations) {
-    const auto* row = SkinTables().GetGameConfigDataByName("default_head_decoration_skin_id");
+    const auto* row = Tables().GetGameConfigDataByName("default_head_decoration_skin_id");
     if (!row) return;
     std::vector<std::string_view> pieces;
     for (const auto piece : std::views::split(row->valueStr, '|')) pieces.emplace_back(piece.begin(), piece.end());
@@ -72,7 +67,7 @@ void AddDefaultSkin(SkinList& skins, std::span<const int32_t> defaultSkinData) {
 
 void AddSourceSkinAndBindSkin(SkinList& skins, std::span<const int32_t> sourceSkinData) {
     for (const int32_t id : sourceSkinData) {
-        const auto* row = SkinTables().GetSkinInfosDataByID(id);
+        const auto* row = Tables().GetSkinInfosDataByID(id);
         if (!row) continue;
         if (row->binds_parts && !row->binds_parts->values.empty()) AppendSkin(skins, row->binds_parts->values[0]);
         skins.push_back(row);

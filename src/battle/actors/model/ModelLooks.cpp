@@ -1,6 +1,18 @@
 #include "battle/actors/model/ModelLooks.h"
 
-#include "engine/render/Renderer.h"
+#include "battle/BattleWorld.h"
+#include "battle/match/SceneComponent.h"
+#include "engine/animation/Animation.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Debug.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ShaderGlobals.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/graphics/Image.h"
+#include "render/quality/LODGroupController.h"
+#include "render/quality/OcclusionMeshRenders.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory::Util {
@@ -40,6 +52,102 @@ void SetLayerAndAllChildren(Transform* root, int32_t layer) {
 
 void SetLayerAndAllChildrenExt(Transform* root, int32_t layer) {
     if (root && root->Object().Layer() != layer) SetLayerAndAllChildren(root, layer);
+}
+
+void EnableLobbyLODGroup(SceneObject* object) {
+    if (auto* groups = object ? object->GetComponent<LODGroupController>() : nullptr) groups->EnbleLobbyLODGroup();
+}
+
+void EnableInGameLODGroup(SceneObject* object) {
+    if (auto* groups = object ? object->GetComponent<LODGroupController>() : nullptr) groups->EnbleInGameLODGroup();
+}
+
+void EnableLut(bool bEnable) {
+    ShaderGlobals::Values().SetKeyword("ENABLE_OBJECT_LUT", bEnable);
+}
+
+void SetRenders(std::span<const Ref<OcclusionMeshRenders>> occluders, bool enable) {
+    for (const auto& occluder : occluders) {
+        if (!occluder) continue;
+        occluder->SetActive(enable);
+        occluder->SetOcclusionPortal(!enable);
+    }
+}
+
+MeshCombiner* GetSceneMCSManager() {
+    const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    return scene ? scene->m_kMCSRootComp.Get() : nullptr;
+}
+
+void SetCameraRendererBySceneName(Camera* camera) {
+    const std::string scene = Scenes::Active().Name();
+    if (camera) camera->rendererIndex = scene == "Lobby" || scene == "Entry";
+}
+
+SkinnedMeshRenderer* GetSkinnedMeshRendererInChildren(SceneObject* object) {
+    return object ? object->GetComponentInChildren<SkinnedMeshRenderer>(true) : nullptr;
+}
+
+void ChangeWeaponBaseMap(SceneObject* weaponObject, const std::string& path) {
+    auto* renderer = weaponObject ? weaponObject->GetComponentInChildren<Renderer>() : nullptr;
+    const auto texture = renderer ? AssetPaths::Load<Texture>(path) : nullptr;
+    Material* material = texture ? renderer->GetMaterial() : nullptr;
+    if (!material) return;
+    for (const PropertyId name : {"_BaseMap", "_MainTex", "_Albedo"}) {
+        if (material->HasProperty(name)) return material->SetTexture(name, texture);
+    }
+}
+
+void SeteWeaponMater(SceneObject* weaponObject, const std::string& path) {
+    auto* renderer = weaponObject ? weaponObject->GetComponentInChildren<MeshRenderer>() : nullptr;
+    if (const auto material = renderer ? AssetPaths::Load<Material>(path) : nullptr)
+        renderer->SetSharedMaterial(material);
+}
+
+Color GetTankColor(int32_t classType) {
+    switch (classType) {
+        case 1: return {1, 0.5f, 0.715f};
+        case 2: return {0.53515625f, 0.7890625f, 0.390625f};
+        case 3: return {0.94921875f, 0.765625f, 0.4453125f};
+        case 4: return {0.28515625f, 0.671875f, 0.9375f};
+        default: return Color::White();
+    }
+}
+
+void SetMeshColor(Mesh*, const Color&) {
+    throw Error("SetMeshColor is not implemented");
+}
+
+// Asking for an asset is what loads it.
+void TouchPreLoadObj(SceneObject* obj, bool isTouchUnEnabledObj) {
+    if (!obj) return;
+    for (const Renderer* renderer : obj->GetComponentsInChildren<Renderer>(isTouchUnEnabledObj)) {
+        for (const auto& material : renderer->materials) {
+            if (!material) continue;
+            material->GetShader();
+            material->GetTexture("_MainTex");
+        }
+    }
+    for (Animation* animation : obj->GetComponentsInChildren<Animation>(isTouchUnEnabledObj)) {
+        try {
+            animation->States();
+        } catch (const std::exception& error) {
+            Debug::LogError("animationobjectname : {0} {1}", animation->Object().Name(), error.what());
+        }
+    }
+    for (const Animator* animator : obj->GetComponentsInChildren<Animator>(isTouchUnEnabledObj)) animator->Controller();
+    for (const Image* image : obj->GetComponentsInChildren<Image>(isTouchUnEnabledObj)) {
+        image->GetSprite().Get();
+        image->OverrideSprite().Get();
+    }
+}
+
+void TouchPreLoadObj(const ObjectTemplate& asset) {
+    SceneObject& holder = SceneObject::Create("PreLoad");
+    holder.SetActive(false);
+    TouchPreLoadObj(&asset.Instantiate(&holder.GetTransform()), true);
+    // It keeps what it has loaded for the rest of the frame.
+    holder.Destroy();
 }
 
 }  // namespace Quillory::Util

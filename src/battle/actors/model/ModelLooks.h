@@ -5,13 +5,17 @@
 
 #include "engine/base/Ref.h"
 #include "engine/math/Color.h"
-#include "engine/math/Vector.h"
 
 namespace Quillory {
 
+class Camera;
 class Material;
+class Mesh;
+class MeshCombiner;
+class ObjectTemplate;
 class OcclusionMeshRenders;
 class SceneObject;
+class SkinnedMeshRenderer;
 class Transform;
 
 /// Switches of how models, materials and scenery look. Those that take a pointer do nothing for none.
@@ -27,6 +31,30 @@ void Enable2ndDirlight(SceneObject* object, bool bEnable);
 /// Of the object and the active ones below it. The second form does nothing when the root has the layer.
 void SetLayerAndAllChildren(Transform* root, int32_t layer);
 void SetLayerAndAllChildrenExt(Transform* root, int32_t layer);
+
+void EnableLobbyLODGroup(SceneObject* object);
+void EnableInGameLODGroup(SceneObject* object);
+void EnableLut(bool bEnable);
+/// Lets scenery look as usual, or be seen through.
+void SetRenders(std::span<const Ref<OcclusionMeshRenders>> occluders, bool enable);
+/// What has merged the scenery of the battle; may be none.
+MeshCombiner* GetSceneMCSManager();
+/// The lobby's renderer in the scenes "Lobby" and "Entry", else the battle's.
+void SetCameraRendererBySceneName(Camera* camera);
+
+/// The first, also among the inactive.
+SkinnedMeshRenderer* GetSkinnedMeshRendererInChildren(SceneObject* object);
+/// For the first renderer of a weapon; an asset that is not there changes nothing.
+void ChangeWeaponBaseMap(SceneObject* weaponObject, const std::string& path);
+void SeteWeaponMater(SceneObject* weaponObject, const std::string& path);
+Color GetTankColor(int32_t classType);
+/// Throws `Error`: meshes have no colour of their own.
+void SetMeshColor(Mesh* mesh, const Color& color);
+
+/// Loads all that the object shows and plays, ahead of its first picture.
+void TouchPreLoadObj(SceneObject* obj, bool isTouchUnEnabledObj);
+/// The same for a template, on a copy that never wakes up.
+void TouchPreLoadObj(const ObjectTemplate& asset);
 
 }  // namespace Util
 

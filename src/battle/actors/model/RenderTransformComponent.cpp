@@ -1,104 +1,240 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 
-#include "engine/base/NotBuiltYet.h"
+#include "assets/pools/AssetPool.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/animation/AnimatorEventListener.h"
+#include "battle/actors/info/ActorLoadInfo.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/actors/views/ActorSoundCtrl.h"
+#include "battle/actors/views/ActorView.h"
+#include "battle/actors/views/ItemView.h"
+#include "battle/actors/views/PVEActorView.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/managers/AppParams.h"
+#include "core/strings/ParseNumber.h"
+#include "engine/render/LODGroup.h"
+#include "engine/render/MeshRenderer.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "render/quality/LODGroupController.h"
+#include "battle/weapons/WeaponComponent.h"
 
 namespace Quillory {
 
-void RenderTransformComponent::SetTransform(const std::string&, bool) {
-    NotBuiltYet("RenderTransformComponent::SetTransform");
+namespace {
+
+/// Back into its pool, from wherever it was put.
+void GiveBackModel(LentObject& model) {
+    if (SceneObject* object = model.Get()) object->GetTransform().SetParent(nullptr, false);
+    model = {};
 }
 
-void RenderTransformComponent::SetActorModel(int32_t) {
-    NotBuiltYet("RenderTransformComponent::SetActorModel");
+}  // namespace
+
+void RenderTransformComponent::SetTransform(const std::string& path, bool isSummonRole) {
+    if (path.empty()) return;
+    ClearModel();
+    if (!AppParams::OpenRender) return;
+    modelPath = path;
+    mShell = LentObject(path);
+    const PbProtocol::ActorInfosData* ownerRow = isSummonRole ? SummonedRow() : nullptr;
+    // No copies of the owner were made ahead.
+    if (!mShell && ownerRow) mShell = LentObject(ownerRow->renderModel_path);
+    if (!mShell) return;
+    InitModel(*mShell);
+    if (ownerRow) DressSummonRole(*ownerRow);
+    BindActorSounds();
+    InitViews();
+}
+
+const PbProtocol::ActorInfosData* RenderTransformComponent::SummonedRow() const {
+    const int32_t owner = ParseInteger<int32_t>(modelPath).value_or(0);
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (owner < 1 || !scene) return nullptr;
+    const auto& players = scene->_actorList;
+    const auto player = std::ranges::find(players, owner, &ActorLoadInfo::playerIndex);
+    if (player == players.end()) return nullptr;
+    return Tables().GetActorInfoByItemID(player->actorItemId);
+}
+
+void RenderTransformComponent::DressSummonRole(const PbProtocol::ActorInfosData& ownerRow) {
+    if (!actorModel && ModelNode) SetActorModel(ownerRow.tblId);
+    BindActorAnimator(false);
+    Util::Enable2ndDirlight(actorModel.Get(), true);
+}
+
+void RenderTransformComponent::InitModel(SceneObject& model) {
+    root = &model.GetTransform();
+    ModelNode = root->Find("ModelNode");
+    if (ModelNode) {
+        mOriginal.nodePosition = ModelNode->LocalPosition();
+        mOriginal.nodeRotation = ModelNode->LocalRotation();
+        mOriginal.nodeScale = ModelNode->LocalScale();
+        mOriginal.nodeLayer = ModelNode->Object().Layer();
+    }
+    if (Transform* body = root->Find("ModelNode/ModelLODGroup")) actorModel = &body->Object();
+    actorView = model.GetComponent<ActorView>();
+    if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE) {
+        monsterView = model.GetComponent<PVEActorView>();
+        m_kEffectCtrl = model.GetComponent<EffectCtrl>();
+        ShowShadowPlane();
+    } else {
+        itemView = model.GetComponent<ItemView>();
+        MiddleNode = root->Find("MiddleNode");
+        FrontCameraPosition = root->Find("FrontKillCamera");
+        BehindCameraPosition = root->Find("BehindKillCamera");
+        ExoskeletonNode = root->Find("ModelNode/ExoskeletonNode");
+        FootBallNode = root->Find("ModelNode/FootBallNode");
+        ChangeRendererNode = root->Find("ChangeRendererNode");
+    }
+    for (MeshRenderer* renderer : model.GetComponentsInChildren<MeshRenderer>()) rendererList.emplace_back(renderer);
+}
+
+void RenderTransformComponent::InitViews() {
+    if (actorView && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour) actorView->HideInfoBoard();
+    else if (actorView) actorView->Init(GetEntity());
+    if (itemView) itemView->Init(GetEntity());
+    if (monsterView) monsterView->Init(GetEntity());
+}
+
+void RenderTransformComponent::SetActorModel(int32_t id) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Spawn.SetActorModel");
+    GiveBackModel(mBody);
+    actorId = id;
+    actorModelPath = Util::GetModelPathFromActorId(id, false);
+    if (!actorModelPath.empty()) mBody = LentObject(actorModelPath);
+    actorModel = mBody.Get();
+    if (!actorModel) return;
+    Util::PlaceActorModel(*actorModel, ModelNode.Get(), "ModelLODGroup");
+    actorModel->SetActive(true);
+}
+
+void RenderTransformComponent::BindActorAnimator(bool withMonsterView) {
+    auto* animators = GetEntity()->animatorComponent();
+    if (!actorModel || !animators) return;
+    animators->SetActorAnimator(&actorModel->GetTransform());
+    mOriginal.animator = animators->actorAnimator;
+    if (!mOriginal.animator) return;
+    mOriginal.controller = mOriginal.animator->Controller();
+    auto& listener = mOriginal.animator->Object().GetOrAddComponent<AnimatorEventListener>();
+    listener.actorView = actorView;
+    listener.monsterView = withMonsterView ? monsterView : nullptr;
+}
+
+void RenderTransformComponent::BindActorSounds() {
+    if (actorSoundCtrl) actorSoundCtrl->Uinit();
+    actorSoundCtrl = actorModel ? actorModel->GetComponent<ActorSoundCtrl>() : nullptr;
+    if (actorSoundCtrl) actorSoundCtrl->Init(GetEntity());
 }
 
 void RenderTransformComponent::ClearModel() {
-    root = nullptr;
+    RestoreLooks();
+    ReleaseViews();
+    if (m_kEffectCtrl) m_kEffectCtrl->Pause();
+    GiveBackModel(mBody);
+    if (mShell.Get() && !RestoreModelNode()) mShell->DestroyImmediate();
+    GiveBackModel(mShell);
+
+    root = ModelNode = MiddleNode = FootBallNode = ExoskeletonNode = ChangeRendererNode = nullptr;
+    FrontCameraPosition = BehindCameraPosition = nullptr;
+    actorModel = nullptr;
+    m_kEffectCtrl = nullptr;
+    actorModelPath.clear();
+    actorId = 0;
+    mOriginal = {};
+    rendererList.clear();
+    actorRendererList.clear();
+    characterMaterialList.clear();
+    mMaterialOwners.clear();
+    mHasLooks = shaderIsChange = false;
 }
 
-const std::vector<AssetRef<Material>>& RenderTransformComponent::GetCharacterMaterial() {
-    return characterMaterialList;
+void RenderTransformComponent::ReleaseViews() {
+    if (const auto sounds = std::exchange(actorSoundCtrl, nullptr)) sounds->Uinit();
+    if (const auto view = std::exchange(actorView, nullptr)) view->Uinit();
+    if (const auto view = std::exchange(itemView, nullptr)) view->Uinit();
+    if (const auto view = std::exchange(monsterView, nullptr)) view->Uinit();
+    if (!mOriginal.animator) return;
+    // A body goes on moving in its pool, while the shell may serve the next actor.
+    if (auto* listener = mOriginal.animator->GetComponent<AnimatorEventListener>()) {
+        listener->actorView = nullptr;
+        listener->monsterView = nullptr;
+    }
+    mOriginal.animator->SetController(mOriginal.controller);
+    mOriginal.animator->Rebind();
 }
 
-void RenderTransformComponent::updateActorRenderList() {
-    NotBuiltYet("RenderTransformComponent::updateActorRenderList");
+// The scripts take the node away for the closing scene.
+bool RenderTransformComponent::RestoreModelNode() {
+    if (!ModelNode) return ModelNode == Ref<Transform>();
+    if (ModelNode->Parent() != root.Get()) ModelNode->SetParent(root.Get(), false);
+    ModelNode->SetLocalPose(mOriginal.nodePosition, mOriginal.nodeRotation, mOriginal.nodeScale);
+    ModelNode->Object().SetLayer(mOriginal.nodeLayer);
+    if (Transform* body = ModelNode->Find("ModelLODGroup")) body->Object().SetActive(true);
+    return true;
 }
 
-void RenderTransformComponent::ChangeMaterial(const AssetRef<Material>&, bool) {
-    NotBuiltYet("RenderTransformComponent::ChangeMaterial");
-}
-
-void RenderTransformComponent::ChangeBaseColor(const Color&) {
-    NotBuiltYet("RenderTransformComponent::ChangeBaseColor");
-}
-
-void RenderTransformComponent::SetMaterialRenderingMode(Util::RenderingMode, float) {
-    NotBuiltYet("RenderTransformComponent::SetMaterialRenderingMode");
-}
-
-void RenderTransformComponent::RevertAlpha() {
-    NotBuiltYet("RenderTransformComponent::RevertAlpha");
-}
-
-void RenderTransformComponent::EnableFresnelEffect(bool, const Color&) {
-    NotBuiltYet("RenderTransformComponent::EnableFresnelEffect");
-}
-
-void RenderTransformComponent::SetFresnelProperty(const Color&, float, float) {
-    NotBuiltYet("RenderTransformComponent::SetFresnelProperty");
-}
-
-void RenderTransformComponent::SetOutline(uint64_t, bool) {
-    NotBuiltYet("RenderTransformComponent::SetOutline");
-}
-
-void RenderTransformComponent::SetOutlinePVE(uint64_t, bool, bool) {
-    NotBuiltYet("RenderTransformComponent::SetOutlinePVE");
-}
-
-void RenderTransformComponent::SetRenderMode(ShadowCastingMode) {
-    NotBuiltYet("RenderTransformComponent::SetRenderMode");
-}
-
-void RenderTransformComponent::SetActive(bool) {
-    NotBuiltYet("RenderTransformComponent::SetActive");
+void RenderTransformComponent::SetActive(bool active) {
+    if (actorView) actorView->SetActive(active);
+    if (const auto* details = actorModel ? actorModel->GetComponent<LODGroupController>() : nullptr) {
+        if (actorRendererList.empty()) updateActorRenderList();
+        if (details->InGameLodGroup) {
+            actorRendererList.clear();
+            for (const LOD& level : details->InGameLodGroup->levels) {
+                std::ranges::copy_if(level.renderers, std::back_inserter(actorRendererList), &Ref<Renderer>::Get);
+            }
+            for (const auto& renderer : actorRendererList) renderer->SetEnabled(active);
+        }
+    } else if (actorModel) {
+        actorModel->SetActive(active);
+    }
+    if (auto* weapon = GetEntity()->weaponComponent()) weapon->enable = active;
+    if (auto* loadout = GetEntity()->initialWeaponComponent()) loadout->IsAppearModel(active);
 }
 
 void RenderTransformComponent::HideOffScreen() {
-    NotBuiltYet("RenderTransformComponent::HideOffScreen");
+    HideShadowPlane();
+    SetPosition(AssetPool::OutScreenPosition);
 }
 
 void RenderTransformComponent::RestoreFromOutScreen() {
-    NotBuiltYet("RenderTransformComponent::RestoreFromOutScreen");
+    ShowShadowPlane();
+    SetPosition({});
 }
 
 void RenderTransformComponent::ShowShadowPlane() {
-    NotBuiltYet("RenderTransformComponent::ShowShadowPlane");
+    if (monsterView) monsterView->ShowShadowPlane();
 }
 
 void RenderTransformComponent::HideShadowPlane() {
-    NotBuiltYet("RenderTransformComponent::HideShadowPlane");
+    if (monsterView) monsterView->HideShadowPlane();
+    if (actorView) actorView->HideShadowPlane();
 }
 
-void RenderTransformComponent::SetOpenShowInfo(bool) {
-    NotBuiltYet("RenderTransformComponent::SetOpenShowInfo");
+void RenderTransformComponent::SetOpenShowInfo(bool state) {
+    if (actorView) actorView->SetOpenShowInfo(state);
 }
 
-void RenderTransformComponent::SetPosition(const Vector3&) {
-    NotBuiltYet("RenderTransformComponent::SetPosition");
+void RenderTransformComponent::SetPosition(const Vector3& position) {
+    if (root && position.Finite()) root->SetPosition(position);
 }
 
-void RenderTransformComponent::SetRotation(const Quaternion&) {
-    NotBuiltYet("RenderTransformComponent::SetRotation");
+void RenderTransformComponent::SetRotation(const Quaternion& rotation) {
+    if (root && rotation.Finite()) root->SetRotation(rotation);
 }
 
-void RenderTransformComponent::SetForward(const Vector3&) {
-    NotBuiltYet("RenderTransformComponent::SetForward");
+void RenderTransformComponent::SetForward(const Vector3& forward) {
+    if (root && forward.Finite()) root->SetForward(forward);
 }
 
 Transform* RenderTransformComponent::GetDamageTipsRoot() {
-    NotBuiltYet("RenderTransformComponent::GetDamageTipsRoot");
-    return {};
+    if (!monsterView) return actorView ? actorView->_damageTipsRoot.Get() : nullptr;
+    monsterView->UpdateDamageInfoRotation();
+    return monsterView->_damageTipsRoot.Get();
 }
 
 REGISTER_ENTITY_COMPONENT(RenderTransformComponent)

@@ -5,11 +5,13 @@
 #include "ecs/world/BattleTurns.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
+#include "protocol/messages/Forward.h"
 
 namespace Quillory {
 
 class ActorSoundCtrl;
 class ActorView;
+class Animator;
 class AnimatorController;
 class EffectCtrl;
 class ItemView;
@@ -56,6 +58,9 @@ public:
     void SetTransform(const std::string& path, bool isSummonRole = false);
     /// Loads the character model of this actor row below `ModelNode`.
     void SetActorModel(int32_t id);
+    /// Makes the character model the one that the entity's animator moves, and lets its clips reach the views.
+    void BindActorAnimator(bool withMonsterView);
+    void BindActorSounds();
     /// Undoes every look and gives the models back to their pools.
     void ClearModel();
 
@@ -101,8 +106,35 @@ public:
     void InternalDestroy() override { ClearModel(); }
 
 private:
+    /// What an actor may change of a pooled model, as it came.
+    struct Original {
+        Vector3 nodePosition, nodeScale;
+        Quaternion nodeRotation;
+        int nodeLayer = 0;
+        Ref<Animator> animator;
+        std::shared_ptr<const AnimatorController> controller;
+        std::vector<std::pair<Ref<SceneObject>, int>> layers;
+    };
+
+    const PbProtocol::ActorInfosData* SummonedRow() const;
+    void InitModel(SceneObject& model);
+    void InitViews();
+    void DressSummonRole(const PbProtocol::ActorInfosData& ownerRow);
+    void ReleaseViews();
+    void RestoreLooks();
+    /// False for a shell that has lost its `ModelNode`.
+    bool RestoreModelNode();
+    void PutOnLayer(std::optional<int> layer);
+    void WriteFresnel(const Color& color, float intensity);
+
+    LentObject mShell, mBody;
     Ref<EffectCtrl> m_kEffectCtrl;
+    Original mOriginal;
+    /// Each material with the renderer that had it.
     std::vector<AssetRef<Material>> characterMaterialList;
+    std::vector<Ref<Renderer>> mMaterialOwners;
+    /// Somebody has asked for a look, so the renderers may have values of their own.
+    bool mHasLooks = false;
 };
 
 }  // namespace Quillory

@@ -42,6 +42,8 @@ public:
     EffectCtrl* AddSingleEffect(const std::string& effectPath, GameEntity& entity);
     void RemoveSingleEffect(const std::string& effectPath);
 
+    void InternalDestroy() override;
+
 private:
     std::map<std::string, Ref<EffectCtrl>> m_kSingleEffectMap;
 };

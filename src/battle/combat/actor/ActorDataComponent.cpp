@@ -6,12 +6,18 @@
 #include "battle/game/TimeManager.h"
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
-#include "engine/base/NotBuiltYet.h"
+#include "battle/BattleWorld.h"
+#include "battle/match/SceneScoreComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponChargeComponent.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
 
 namespace Quillory {
 
@@ -32,21 +38,22 @@ void Mirror(int32_t value, int32_t& current, int32_t& change, bool& changed) {
     changed = true;
 }
 
-void ApplyFireRate(GameEntity&, float) {
-    NotBuiltYet("ActorDataComponent::ApplyFireRate");
+/// False for an actor who cannot move.
+bool ApplySpeed(const GameEntity& entity, float factor) {
+    auto* velocity = entity.velocityComponent();
+    if (!velocity) return false;
+    const auto* mover = entity.rigibodyComponent();
+    // The flight from a jump pad keeps its speed; the new one counts after it.
+    const bool thrown = mover && mover->ActiveActionId == ESAT_JumpBoard;
+    if (thrown) velocity->TmpMultiply_velocity = Vector3::One() * factor;
+    else velocity->SetMultiply_velocity(Vector3::One() * factor);
+    return true;
 }
 
-bool ApplySpeed(GameEntity&, float) {
-    NotBuiltYet("ActorDataComponent::ApplySpeed");
-    return false;
-}
-
-void ApplyChargeTime(GameEntity&, float) {
-    NotBuiltYet("ActorDataComponent::ApplyChargeTime");
-}
-
-void ApplyMagazine(GameEntity&, int32_t) {
-    NotBuiltYet("ActorDataComponent::ApplyMagazine");
+void ApplyMagazine(const GameEntity& entity, int32_t size) {
+    auto* weapon = entity.weaponComponent();
+    if (!weapon || std::exchange(weapon->magazine, size) == size || !entity.isLocalPlayer()) return;
+    if (auto* reload = entity.weaponReloadComponent()) reload->Reload();
 }
 
 }  // namespace
@@ -57,14 +64,14 @@ void ActorDataComponent::SetCamp(int32_t camp) {
 }
 
 int32_t ActorDataComponent::Rank() const {
-    NotBuiltYet("ActorDataComponent::Rank");
-    return 0;
+    const auto* scores = GameCoreUtil::OfScene<SceneScoreComponent>();
+    return scores ? scores->GetRankNumByCamp(Camp) : 0;
 }
 
 void ActorDataComponent::SetData(int32_t type, int32_t itemId, int32_t tblId, const std::string& name, int32_t icon,
                                  int32_t agent, int64_t destroyServerTime) {
     if (itemId == actorItemId) return;
-    const auto* row = need(Manager::Get<ProfileManager>(), "config tables").GetActorInfosDataByID(tblId);
+    const auto* row = Tables().GetActorInfosDataByID(tblId);
     if (!row) return Debug::LogError("ActorInfo表里未找到此Actor，tblId为：{0}", tblId);
     profileData = row;
     actorType = type;
@@ -117,8 +124,12 @@ void ActorDataComponent::ChangeComponent_NowProperty(int32_t type) {
     switch (type) {
         case PROPERTY_DATA_TYPE_HP: return Mirror(WithoutHpRatio(value), curHp, changeHp, isHpChange);
         case PROPERTY_DATA_TYPE_SP: return Mirror(value / kPropertyUnit, curSp, changeSp, isSpChange);
-        case PROPERTY_DATA_TYPE_FIRING: return ApplyFireRate(*GetEntity(), real);
-        case PROPERTY_DATA_TYPE_CHARGE: return ApplyChargeTime(*GetEntity(), real);
+        case PROPERTY_DATA_TYPE_FIRING:
+            if (auto* weapon = GetEntity()->weaponComponent()) weapon->fireRate = real;
+            return;
+        case PROPERTY_DATA_TYPE_CHARGE:
+            if (auto* charge = GetEntity()->weaponChargeComponent()) charge->SetChargeTime(real);
+            return;
         case PROPERTY_DATA_TYPE_SPEED:
             if (ApplySpeed(*GetEntity(), real)) isFirst = false;
             return;

@@ -1,7 +1,7 @@
 #include "battle/combat/actor/StateComponent.h"
 
 #include "core/events/RaiseEvent.h"
-#include "engine/base/NotBuiltYet.h"
+#include "actions/runner/InterruptComponent.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {
@@ -19,10 +19,6 @@ bool TellStateChange(StateComponent& state, State states, bool added) {
     return static_cast<bool>(alive);
 }
 
-void InterruptCharge(GameEntity&) {
-    NotBuiltYet("StateComponent::InterruptCharge");
-}
-
 }  // namespace
 
 void StateComponent::AddState(State states) {
@@ -32,7 +28,8 @@ void StateComponent::AddState(State states) {
 
 void StateComponent::RemoveState(State states) {
     if (!HaveState(states)) return;
-    if (states == State::Charge) InterruptCharge(*GetEntity());
+    auto* interrupts = GetEntity()->interruptComponent();
+    if (interrupts && states == State::Charge) interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_ChargeInterrupt);
     if (TellStateChange(*this, states, false)) mCurrentState &= ~static_cast<uint32_t>(states);
 }
 

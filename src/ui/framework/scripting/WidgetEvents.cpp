@@ -132,7 +132,7 @@ void SetVerticalNormalizedPosition(ScrollRect* view, float value) {
 }
 
 bool GetScrollOnDrag(const SingleTouchScrollRect* view) {
-    return view && view->isOnDrag();
+    return view && view->isOnDrag;
 }
 
 SCRIPT_TABLE(Util) {

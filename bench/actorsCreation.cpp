@@ -1,0 +1,128 @@
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include "Timing.h"
+#include "assets/Assets.h"
+#include "assets/Bundles.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "assets/testing/TestContent.h"
+#include "battle/GameLayers.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/game/FightGame.h"
+#include "core/CoreServices.h"
+#include "core/events/EventManager.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/files/Folders.h"
+#include "engine/scene/FrameLoop.h"
+#include "net/NetManager.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "protocol/profile/ProfileManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+constexpr int kActors = 100;
+constexpr const char* kActorModels[] = {"Actor/Logic", "Actor/Shell"};
+
+/// A name and five boards above the nodes that a battle looks for.
+std::string ActorShell() {
+    std::string boards;
+    for (const std::string name : {"Back", "Friend", "Enemy", "Shield", "Trail"}) {
+        boards += R"(, {"name": ")" + name + R"(", "MeshRenderer": {"mesh": "Builtin/Quad"}, "BillboardAtlas": {}})";
+    }
+    return R"({"ActorView": {"_playerInfoRootRotation": "Info", "_playerName": "Info/Name", "_background": "Info/Back",
+        "_hpBar": "Info/Friend", "_bloodUpdate": "Info/Friend", "_enemyBar": "Info/Enemy", "_enemyBloodUpdate": "Info/Enemy",
+        "_spBar": "Info/Shield", "_spUpdate": "Info/Shield", "_damageBar": "Info/Trail", "_damageUpdate": "Info/Trail"},
+        "children": [{"name": "ModelNode"}, {"name": "MiddleNode"}, {"name": "BehindKillCamera"},
+        {"name": "Info", "PlayerInfoRotation": {}, "children": [{"name": "Name", "SceneText": {}})" +
+           boards + "]}]}";
+}
+
+FightGame& StartActorGame() {
+    TestContent()
+        .Bundle("actors.vessand")
+        .Add(kActorModels[0], "template",
+             R"({"Rigidbody": {"kinematic": true}, "CapsuleCollider": {}, "children": [{"name": "Middle"}]})")
+        .Add(kActorModels[1], "template", ActorShell())
+        .Write();
+    Bundles::Init();
+    Assets::Init();
+    Runtime::State<CoreServices>().assetBytes = [](const std::string& path) -> std::optional<std::string> {
+        const ActorInfos rows{
+            .infos = {
+                {.tblId = 1, .actor_type = 1, .model_path = kActorModels[0], .renderModel_path = kActorModels[1]}}};
+        return path == "Profile/ActorInfos" ? Encode(rows) : "";
+    };
+    GameCoreUtil::InitConstants();
+    auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
+    managers.RegisterManager<EventManager>("global");
+    managers.RegisterManager<ProfileManager>("global");
+    managers.RegisterManager<FightGame>("global");
+    managers.RegisterManager<AssetPoolManager>("global");
+    managers.Init();
+    return *Manager::Get<FightGame>();
+}
+
+AnyMessage ActorList() {
+    auto list = ProtoFactory::Get<Battle2CActorInfoNotify>();
+    list->sceneStatus = 9;
+    for (int32_t index = 1; index <= kActors; ++index) {
+        ActorInfo& info = list->actorInfoList.Add();
+        info.index = index;
+        info.actorBaseData.Make() = {
+            .camp = index % 2, .actorTblId = 1, .actorName = "Somebody", .actorItemId = 1, .actorType = 1};
+        info.posData.Make().pos.Make().x = index * 200;
+        info.actorStatus.Make().status = 1;
+        for (int32_t type = 1; type <= 10; ++type)
+            info.propertyData.Add() = {.propertyType = type, .now = 1000, .maxValue = 1000};
+    }
+    return list;
+}
+
+/// With empty pools, so that both sides make every model. The bodies come a step later, and count on neither side.
+void ActorListToItsModels(benchmark::State& state) {
+    const std::string folder = "/tmp/quillory-bench-actors-" + std::to_string(::getpid());
+    Runtime::Reset();
+    Folders::SetApplicationData(folder);
+    Folders::SetPersistentData(folder + "/data");
+    FightGame& battle = StartActorGame();
+    const AnyMessage list = ActorList();
+    double applied = 1e9, made = 1e9;
+    for (auto _ : state) {
+        battle.StartUp();
+        applied = std::min(applied, SecondsOf([&] {
+                               NetManager::Instance().Deliver(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, list, BattleService);
+                           }));
+        const GameEntity* last = battle.world().FindEntity(kActors);
+        if (!last || !last->renderTransformComponent()->actorView) state.SkipWithError("the actors were not made");
+        battle.DestoryAll();
+        AssetPoolManager::Instance()->ReleaseMemory();
+
+        std::vector<SceneObject*> objects;
+        made = std::min(made, SecondsOf([&] {
+                            for (const char* path : kActorModels) {
+                                const auto model = AssetPaths::Load<ObjectTemplate>(path);
+                                for (int i = 0; i < kActors; ++i) objects.push_back(&model->Instantiate());
+                            }
+                        }));
+        for (SceneObject* object : objects) object->DestroyImmediate();
+        FrameLoop::RunFrame(0.01f);
+    }
+    state.counters["ratio"] = applied / made;
+    FrameLoop::Shutdown();
+    Runtime::Reset();
+    Files::Delete(folder);
+}
+
+BENCHMARK(ActorListToItsModels)->Iterations(30);
+
+}  // namespace
+
+}  // namespace Quillory

@@ -1,0 +1,40 @@
+#include "battle/actors/animation/AnimatorEventListener.h"
+
+#include "battle/actors/views/ActorView.h"
+#include "battle/actors/views/PVEActorView.h"
+#include "engine/scene/ComponentClass.h"
+#include "core/managers/Manager.h"
+#include "render/audio/AudioManager.h"
+#include "battle/UtilState.h"
+
+namespace Quillory {
+
+void AnimatorEventListener::OnFootEvent() {
+    if (actorView) actorView->OnFoot();
+    if (monsterView) monsterView->OnFoot();
+}
+
+void AnimatorEventListener::OnGround() {
+    if (actorView) actorView->PlayOnGroundEffect();
+}
+
+void AnimatorEventListener::StartDizzy() {
+    Util::Shared().isInDizzy = true;
+}
+
+void AnimatorEventListener::DizzyEnd() {
+    Util::Shared().hitHeadCount = 0;
+    Util::Shared().isInDizzy = false;
+}
+
+void AnimatorEventListener::PlayAudio(int32_t audioId) {
+    auto* audio = Manager::Get<AudioManager>();
+    if (!audio) return;
+    auto& voice = Util::Shared().audioIndex;
+    if (voice != 0) audio->StopAudioByTag(voice);
+    voice = audio->Play2DVoiceByClipID(audioId, true, false);
+}
+
+REGISTER_COMPONENT(AnimatorEventListener)
+
+}  // namespace Quillory

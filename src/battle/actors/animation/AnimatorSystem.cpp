@@ -1,0 +1,121 @@
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/events/EventManager.h"
+#include "core/managers/Manager.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/math/Random.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "battle/weapons/ExoskeletonComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr AnimatorId kIdleRest = "IdleRest";
+
+/// The way that he walks as he himself sees it (x to the right, y ahead), pushed out to the square of the eight walks.
+Vector2 WalkOnSquare(const Vector3& moveDir, const Vector3& forward) {
+    constexpr float middlemin = 0.707109f, middlemax = 0.707111f;
+    const Vector2 move{moveDir.x, moveDir.z}, dir = Vector2{forward.x, forward.z}.Normalized();
+    if (!(move.Length() > 0.04f) || dir.SquaredLength() == 0) return {};
+    const Vector2 walk{Dot(move.Normalized(), Vector2{dir.y, -dir.x}), Dot(move.Normalized(), dir)};
+    if (walk.y > middlemin && walk.y < middlemax) return {walk.x > 0 ? 1.0f : -1.0f, 1};
+    return walk / std::max(std::abs(walk.x), std::abs(walk.y));
+}
+
+}  // namespace
+
+/// Makes the bodies walk, land and rest as their movement says, and holds them during a pause.
+class AnimatorSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public IExecuteSystem {
+public:
+    AnimatorSystem()
+        : CommonSystem(Matcher::AllOf<AnimatorComponent, StateComponent, RigibodyComponent, TransformComponent,
+                                      RenderTransformComponent>()) {}
+
+    void SetUp() override {
+        if (auto* events = Manager::Get<EventManager>()) {
+            events->AddListen(Quillory_ECS_UI_FightGamePause, Bind<&AnimatorSystem::PauseAll>(this));
+        }
+    }
+
+    void Execute() override {
+        for (GameEntity& entity : GetEntities()) {
+            AnimatorComponent& body = *entity.animatorComponent();
+            if (!body.actorAnimator || !body.actorAnimator->IsInitialized()) continue;
+            const auto* frame = entity.exoskeletonComponent();
+            Animator* exoskeleton = frame ? frame->animatorController.Get() : nullptr;
+            const int32_t type = entity.actorDataComponent() ? entity.actorDataComponent()->actorType : 0;
+            SetActorAnimator(entity, type, exoskeleton);
+            if (type == PbProtocol::EActorType_Role) IdleRest(body, exoskeleton);
+        }
+    }
+
+private:
+    void PauseAll(const Event& event) {
+        if (!event.evtParam) return;
+        for (GameEntity& entity : GetEntities()) entity.animatorComponent()->PauseAnimator(event.evtParam->bParam);
+    }
+
+    static void SetActorAnimator(const GameEntity& entity, int32_t type, Animator* exoskeleton) {
+        AnimatorComponent& body = *entity.animatorComponent();
+        Vector2 walk;
+        if (!body.needGround || entity.stateComponent()->HaveState(State::OnGrounded)) {
+            const bool monster = type >= PbProtocol::EActorType_Monster && type <= PbProtocol::EActorType_Boss;
+            if (!monster && std::exchange(body.needland, false)) Land(body, exoskeleton);
+            walk = WalkOnSquare(entity.rigibodyComponent()->moveDir, entity.transformComponent()->GetForward());
+        }
+        for (Animator* animator : {body.actorAnimator.Get(), exoskeleton}) {
+            if (!animator) continue;
+            animator->SetFloat(AnimatorComponent::ANIMATOR_AXIS_X, walk.y < -0.1f ? -walk.x : walk.x);
+            animator->SetFloat(AnimatorComponent::ANIMATOR_AXIS_Z, walk.y);
+            animator->SetFloat(AnimatorComponent::ANIMATOR_MoveScale, walk.y > -0.1f ? 1.0f : -1.0f);
+        }
+    }
+
+    static void Land(AnimatorComponent& body, Animator* exoskeleton) {
+        constexpr int32_t kLanded = 2;
+        body.Play("jump03", 0);
+        body.SetInteger("Jump", kLanded);
+        if (!exoskeleton) return;
+        exoskeleton->Play("jump03", 0);
+        exoskeleton->SetInteger("Jump", kLanded);
+    }
+
+    static void IdleRest(AnimatorComponent& body, Animator* exoskeleton) {
+        constexpr float kStill = 0.0001f;
+        if (body.IdleRestMax <= 0 || body.GetLayerCount() <= 2) return;
+        const bool stands = std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_X)) < kStill &&
+                            std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_Z)) < kStill;
+        const bool handsFree =
+            body.GetIsCurrentAnimation("NoAnimation", 1) && body.GetIsCurrentAnimation("NoAnimation", 2);
+        if (!stands || !handsFree || !body.GetIsCurrentAnimation("idle", 0)) {
+            if (!stands || !handsFree) SetRest(body, stands ? exoskeleton : nullptr, 0);
+            body.isResting = false;
+            body.timeMark = 0;
+        } else if (body.isResting) {
+            return;
+        } else if (body.timeMark == 0) {
+            SetRest(body, exoskeleton, 0);
+            body.timeMark = Time::Now() + body.IdleDelay;
+        } else if (Time::Now() > body.timeMark) {
+            body.timeMark = 0;
+            body.isResting = true;
+            SetRest(body, exoskeleton, Random::Range(1, body.IdleRestMax));
+        }
+    }
+
+    static void SetRest(AnimatorComponent& body, Animator* exoskeleton, int32_t rest) {
+        if (std::exchange(body.isZero, rest == 0) && rest == 0) return;
+        body.SetInteger(kIdleRest, rest);
+        if (exoskeleton) exoskeleton->SetInteger(kIdleRest, rest);
+    }
+};
+
+REGISTER_SYSTEM(AnimatorSystem)
+
+}  // namespace Quillory

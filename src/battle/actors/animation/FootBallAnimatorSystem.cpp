@@ -1,0 +1,50 @@
+#include "battle/BattleWorld.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "battle/match/FootBallComponent.h"
+#include "battle/movement/ForwardComponent.h"
+
+namespace Quillory {
+
+/// Lets the ball roll and turn with who carries it, and puts a new one on the ground.
+class FootBallAnimatorSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    FootBallAnimatorSystem() : CommonSystem(Matcher::AllOf<FootBallComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& ball : GetEntities()) {
+            SetFootBallAnimator(ball);
+            CheckGround(ball);
+        }
+    }
+
+private:
+    static void SetFootBallAnimator(const GameEntity& ball) {
+        const auto index = ball.footballComponent()->curPlayerIndex;
+        const GameEntity* carrier = index != 0 ? GameCoreUtil::FindEntity(index) : nullptr;
+        if (!carrier || !carrier->animatorComponent()) return;
+        if (auto* animator = ball.animatorComponent()) {
+            for (const AnimatorId axis : {AnimatorComponent::ANIMATOR_AXIS_X, AnimatorComponent::ANIMATOR_AXIS_Z}) {
+                animator->SetFloat(axis, carrier->animatorComponent()->GetFloat(axis));
+            }
+        }
+        if (ball.forwardComponent() && carrier->forwardComponent()) {
+            ball.forwardComponent()->SetEulerAngle(carrier->forwardComponent()->GetEulerAngle());
+        }
+    }
+
+    static void CheckGround(const GameEntity& ball) {
+        auto* transform = ball.transformComponent();
+        if (!transform || !std::exchange(ball.footballComponent()->isInit, false)) return;
+        const Vector3 place = transform->GetPosition();
+        RaycastHit ground;
+        if (!GameCoreUtil::IsOnGrounded(place, ground)) transform->SetPosition({place.x, ground.point.y, place.z});
+    }
+};
+
+REGISTER_SYSTEM(FootBallAnimatorSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,154 @@
+#include "battle/actors/boards/BloodValueManager.h"
+
+#include <array>
+#include <optional>
+
+#include "battle/actors/model/ActorTags.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameEntity.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/render/ShaderGlobals.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int32_t kSharedSlot = BloodValueManager::DEFAULT_BLOODVALUE_INDEX;
+
+class SlotTable {
+public:
+    SlotTable() { values.fill(1); }
+
+    std::array<float, BloodValueManager::MAX_BLOOD_VALUE> values;
+
+    static bool IsOwn(int32_t slot) { return slot >= 0 && slot < kSharedSlot; }
+
+    /// The actor's slot, or else the first free one from `first` on.
+    int32_t Take(int32_t first, std::optional<uint64_t> actor = {}) {
+        int32_t slot = actor ? SlotOf(*actor) : kSharedSlot;
+        for (int32_t i = 0; slot == kSharedSlot && i < kSharedSlot; ++i) {
+            const int32_t candidate = (first + i) % kSharedSlot;
+            if (mUses[candidate].users == 0) slot = lastIndex = candidate;
+        }
+        if (IsOwn(slot)) mUses[slot] = {mUses[slot].users + 1, actor};
+        return slot;
+    }
+
+    void GiveBack(int32_t slot) {
+        if (IsOwn(slot) && --mUses[slot].users <= 0) Free(slot);
+    }
+
+    void Free(int32_t slot) {
+        if (!IsOwn(slot)) return;
+        mUses[slot] = {};
+        values[slot] = 1;
+    }
+
+    int32_t SlotOf(uint64_t actor) const {
+        return static_cast<int32_t>(std::ranges::find(mUses, std::optional(actor), &Use::actor) - mUses.begin());
+    }
+
+    int32_t lastIndex = -1;
+
+private:
+    struct Use {
+        int32_t users = 0;
+        std::optional<uint64_t> actor;
+    };
+
+    std::array<Use, kSharedSlot> mUses;
+};
+
+struct BloodTables {
+    SlotTable fills, alphas;
+};
+
+SlotTable& Fills() {
+    return Runtime::State<BloodTables>().fills;
+}
+
+SlotTable& Alphas() {
+    return Runtime::State<BloodTables>().alphas;
+}
+
+}  // namespace
+
+void BloodValueManager::InitBloodArrary() {
+    Fills() = {};
+}
+
+void BloodValueManager::InitBloodAlphaArrary() {
+    Alphas() = {};
+}
+
+void BloodValueManager::SetBloodShaderValue() {
+    ShaderGlobals::Values().SetFloatArray("_BloodValue", Fills().values);
+}
+
+void BloodValueManager::SetBloodShaderAlphaValue() {
+    ShaderGlobals::Values().SetFloatArray("_BloodAlpha", Alphas().values);
+}
+
+int32_t BloodValueManager::GetValidIndex() {
+    return Fills().Take(0);
+}
+
+int32_t BloodValueManager::GetAlphaValidIndex() {
+    return Alphas().Take(Alphas().lastIndex + 1);
+}
+
+int32_t BloodValueManager::GetActorBloodValidIndex(uint64_t actorIndex, bool bUseActorIndex) {
+    return bUseActorIndex ? Fills().Take(0, actorIndex) : GetValidIndex();
+}
+
+int32_t BloodValueManager::GetActorAlphaValidIndex(uint64_t actorIndex) {
+    return Alphas().Take(Alphas().lastIndex + 1, actorIndex);
+}
+
+void BloodValueManager::RecoverIndex(int32_t index) {
+    Fills().GiveBack(index);
+}
+
+void BloodValueManager::RecoverAlphaIndex(int32_t index) {
+    Alphas().GiveBack(index);
+}
+
+void BloodValueManager::RecoverActorIndex(uint64_t actorIndex) {
+    for (SlotTable* table : {&Fills(), &Alphas()}) table->Free(table->SlotOf(actorIndex));
+}
+
+float BloodValueManager::GetCurValue(int32_t index) {
+    return SlotTable::IsOwn(index) ? Fills().values[index] : 1;
+}
+
+float BloodValueManager::GetAlphaValue(int32_t index) {
+    return SlotTable::IsOwn(index) ? Alphas().values[index] : 1;
+}
+
+void BloodValueManager::SetValue(int32_t index, float value) {
+    if (SlotTable::IsOwn(index)) Fills().values[index] = value;
+}
+
+void BloodValueManager::SetAlphaValue(int32_t index, float value) {
+    if (SlotTable::IsOwn(index)) Alphas().values[index] = value;
+}
+
+/// Hands the bars' values to their shader.
+class BloodUpdateSystem final : public CommonSystem<GameEntity>, public IInitializeSystem, public IExecuteSystem {
+public:
+    BloodUpdateSystem() : CommonSystem(Matcher::AllOf<TagRoleTypeComponent, RenderTransformComponent>()) {}
+
+    void Initialize() override {
+        BloodValueManager::InitBloodArrary();
+        BloodValueManager::InitBloodAlphaArrary();
+    }
+
+    void Execute() override {
+        BloodValueManager::SetBloodShaderValue();
+        BloodValueManager::SetBloodShaderAlphaValue();
+    }
+};
+
+REGISTER_SYSTEM(BloodUpdateSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,43 @@
+#include "battle/actors/boards/PlayerInfoRotation.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/match/SceneComponent.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Transform.h"
+
+namespace Quillory {
+
+void FacingBoard::Init() {
+    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) mainCamera = scene->mainCamera();
+}
+
+Vector3 FacingBoard::Way() const {
+    return GetTransform().Position() - mainCamera->GetTransform().Position();
+}
+
+void FacingBoard::Face(float scale) {
+    const Vector3 ahead = Way().Normalized();
+    finalScale = scale;
+    GetTransform().SetLocalScale({scale, scale, 1});
+    GetTransform().SetRotation(Quaternion::LookRotation(ahead, Cross(ahead, mainCamera->GetTransform().Right())));
+}
+
+void PVEPlayerInfoRotation::UpdateRotation() {
+    if (!mainCamera) return;
+    const float distance = Way().Length();
+    if (distance <= mainCamera->farPlane)
+        Face(std::min(std::max(baseScale + distance * scaleRate, minScale), maxScale));
+}
+
+void EmojiInfoRotation::SimulateUpdate() {
+    if (!mainCamera) return;
+    const float steps = baseDistance > 0 ? std::floor(Way().Length() / baseDistance) : 0;
+    Face(std::max(1 - scaleRate * (baseDistance * steps), minScale));
+}
+
+REGISTER_COMPONENT(PVEPlayerInfoRotation)
+REGISTER_COMPONENT(PlayerInfoRotation)
+REGISTER_COMPONENT(EmojiInfoRotation)
+
+}  // namespace Quillory

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/content/FieldList.h"
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+class Camera;
+
+/// Base of boards that face the battle's camera, from `Init` to `Uinit`.
+class FacingBoard : public Component {
+public:
+    /// The last one applied.
+    float finalScale = 0;
+
+    void Init();
+    void Uinit() { mainCamera = nullptr; }
+
+protected:
+    /// From the camera; only while there is one.
+    Vector3 Way() const;
+    void Face(float scale);
+
+    Ref<Camera> mainCamera;
+};
+
+/// Grows with its distance, so that it stays readable. Its owner tells it when.
+class PVEPlayerInfoRotation : public FacingBoard {
+public:
+    float baseScale = 1;
+    /// For each metre.
+    float scaleRate = 0;
+    float minScale = 0.5f, maxScale = 2;
+
+    FIELDS(PVEPlayerInfoRotation, baseScale, scaleRate, minScale, maxScale)
+
+    void UpdateRotation();
+};
+
+/// The same by itself, in every frame once the camera has moved.
+class PlayerInfoRotation final : public PVEPlayerInfoRotation {
+public:
+    FIELDS_AND_BASE(PlayerInfoRotation, PVEPlayerInfoRotation)
+
+protected:
+    void LateUpdate() override { UpdateRotation(); }
+};
+
+/// Shrinks by a step for each `baseDistance`.
+class EmojiInfoRotation final : public FacingBoard {
+public:
+    float baseDistance = 20;
+    float scaleRate = 0.1f;
+    float minScale = 0.4f;
+
+    FIELDS(EmojiInfoRotation, baseDistance, scaleRate, minScale)
+
+    void SimulateUpdate();
+};
+
+}  // namespace Quillory

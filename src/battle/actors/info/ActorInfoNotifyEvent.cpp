@@ -1,0 +1,32 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/info/ActorRecords.h"
+#include "battle/game/FightGame.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "engine/base/Debug.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+/// Where the actors of a battle come from.
+class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
+    void Handle(const Message* message) override {
+        // Gone when a listener ends the battle.
+        const Ref<SceneInfoComponent> scene = GameCoreUtil::GetSceneInfo();
+        if (!message || !scene) return;
+        scene->SetSceneStatus(message->sceneStatus);
+        if (message->sceneStatus < PbProtocol::ESceneStatus_WaitPlayerShowTime) return;
+        for (const PbProtocol::ActorInfo& info : message->actorInfoList) {
+            try {
+                if (scene) ActorRecords::updateActor(info);
+            } catch (const std::exception& error) {
+                Debug::LogException(error, "actor " + std::to_string(info.index));
+            }
+        }
+        if (scene && message->isEnterRoom) GameCoreUtil::GetFightGame()->isStartCheckEntitySurvival = true;
+    }
+};
+
+REGISTER_NOTIFY_EVENT(ActorInfoNotifyEvent)
+
+}  // namespace Quillory

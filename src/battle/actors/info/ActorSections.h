@@ -1,0 +1,21 @@
+#pragma once
+
+#include <span>
+
+#include "protocol/messages/Forward.h"
+
+namespace Quillory {
+
+class GameEntity;
+
+/// One section of the server's record of an actor.
+struct ActorSection {
+    /// A `PbProtocol::EActorInfoParseType`.
+    int32_t bit;
+    void (*handle)(GameEntity& entity, const PbProtocol::ActorInfo& info);
+};
+
+/// In the order in which they are applied.
+std::span<const ActorSection> ActorSections();
+
+}  // namespace Quillory

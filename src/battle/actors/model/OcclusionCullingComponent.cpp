@@ -1,0 +1,70 @@
+#include "battle/actors/model/OcclusionCullingComponent.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameLayers.h"
+#include "battle/actors/model/ModelLooks.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scenery/MeshCombiner.h"
+#include "engine/time/Time.h"
+#include "render/quality/OcclusionMeshRenders.h"
+#include "battle/UtilState.h"
+
+namespace Quillory {
+
+void OcclusionCullingComponent::InternalDestroy() {
+    Util::SetRenders(_renderers, true);
+    _renderers.clear();
+}
+
+/// Looks from the actor to the camera, about ten times a second.
+class OcclusionCullingSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
+public:
+    OcclusionCullingSystem() : CommonSystem(Matcher::AllOf<OcclusionCullingComponent, RenderTransformComponent>()) {}
+
+    void Execute() override {
+        if (!Util::Shared().openOcclusionCulling) return;
+        if (_timeMark < 0.1f) {
+            _timeMark += Time::DeltaTime();
+            return;
+        }
+        _timeMark = 0;
+        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        Camera* camera = scene ? scene->mainCamera() : nullptr;
+        if (!camera) return;
+        for (GameEntity& entity : GetEntities()) OcclusionCulling(entity, *camera);
+    }
+
+private:
+    void OcclusionCulling(const GameEntity& entity, Camera& camera) {
+        const Transform* middle = entity.transformComponent() ? entity.transformComponent()->MiddleNode() : nullptr;
+        if (!middle) return;
+        const Vector3 way = camera.GetTransform().Position() - middle->Position();
+        const uint32_t mask = GameCoreUtil::Layer()._groundMask | 1u << (GameCoreUtil::Layer()._decorateLayer & 31);
+        const int count = Physics::RaycastNonAlloc(middle->Position(), way, _colliders, way.Length(), {mask});
+
+        OcclusionCullingComponent& hidden = *entity.occlusionCullingComponent();
+        hidden.InternalDestroy();
+        for (const RaycastHit& hit : std::span(_colliders).first(count)) {
+            if (auto* occluder = hit.Object()->GetComponent<OcclusionMeshRenders>())
+                hidden._renderers.emplace_back(occluder);
+        }
+        Util::SetRenders(hidden._renderers, false);
+        camera.useOcclusionCulling = hidden._renderers.empty();
+        if (auto* combiner = Util::GetSceneMCSManager(); combiner && hidden._renderers.empty())
+            combiner->RestoreCells();
+    }
+
+    float _timeMark = 0;
+    std::array<RaycastHit, 10> _colliders;
+};
+
+REGISTER_ENTITY_COMPONENT(OcclusionCullingComponent)
+REGISTER_SYSTEM(OcclusionCullingSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,18 @@
+#include "battle/actors/model/XRayList.h"
+
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "render/cameras/XRayRendererCollecion.h"
+
+namespace Quillory::GameCoreUtil {
+
+void AddRenderToXRayList(const GameEntity& entity, Renderer& renderer) {
+    const auto* actor = entity.actorDataComponent();
+    if (actor && actor->IsEnemy) XRayRendererCollecion::AddToRenderList(&renderer);
+}
+
+void RemoveRenderFromXRayList(const GameEntity& entity, Renderer& renderer) {
+    const auto* actor = entity.actorDataComponent();
+    if (actor && actor->IsEnemy) XRayRendererCollecion::RemoveFromRenderList(&renderer);
+}
+
+}  // namespace Quillory::GameCoreUtil

@@ -1,0 +1,80 @@
+#include "battle/actors/views/ActorSoundCtrl.h"
+
+#include "battle/actors/views/ActorSounds.h"
+#include "core/events/EventManager.h"
+#include "core/managers/Manager.h"
+#include "engine/math/Random.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Transform.h"
+#include "render/audio/AudioManager.h"
+
+namespace Quillory {
+
+void ActorSoundCtrl::Init(GameEntity* gameEntity) {
+    mOwner = gameEntity;
+    if (auto* events = Manager::Get<EventManager>()) {
+        events->AddListen(Quillory_ECS_UI_KillInfo, Bind<&ActorSoundCtrl::OnEventHandler>(this));
+    }
+}
+
+void ActorSoundCtrl::Uinit() {
+    mOwner = nullptr;
+    if (auto* events = Manager::Get<EventManager>()) {
+        events->RemoveListen(Quillory_ECS_UI_KillInfo, Bind<&ActorSoundCtrl::OnEventHandler>(this));
+    }
+}
+
+void ActorSoundCtrl::OnEnable() {
+    if (auto* events = Manager::Get<EventManager>()) {
+        events->AddListen(Quillory_ECS_UI_PlayMVPSound, Bind<&ActorSoundCtrl::OnEventHandler>(this));
+    }
+}
+
+void ActorSoundCtrl::OnDisable() {
+    if (auto* events = Manager::Get<EventManager>()) {
+        events->RemoveListen(Quillory_ECS_UI_PlayMVPSound, Bind<&ActorSoundCtrl::OnEventHandler>(this));
+    }
+}
+
+void ActorSoundCtrl::OnEventHandler(const Event& event) {
+    if (event.evtName != Quillory_ECS_UI_KillInfo || !event.evtParam || !mOwner) return;
+    const auto playerId = static_cast<int32_t>(mOwner->Index());
+    const int32_t streak = event.evtParam->iParam5;
+    if (event.evtParam->iParam == playerId && isLocalPlayer()) {
+        if (streak == 1) PlayRandomSound(firstKillSoundID, firstKillSoundIDPool, true);
+        if (streak > 1 && continuousKillTimes != 0 && streak % continuousKillTimes == 0) {
+            PlayRandomSound(killSoundId, killSoundIdPool, false);
+        }
+    } else if (event.evtParam->iParam2 == playerId) {
+        PlayRandomSound(deadSoundId, deadSoundIdPool, true);
+    }
+}
+
+std::optional<int32_t> ActorSoundCtrl::DrawLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools,
+                                                bool isBreak) {
+    auto* audio = Manager::Get<AudioManager>();
+    if (pools.empty() || !audio) return std::nullopt;
+    if (isBreak) audio->StopAudioByTag(playingSoundId);
+    else if (audio->FindAudioByTag(playingSoundId)) return std::nullopt;
+    if (sounds.empty()) sounds = pools;
+    const auto drawn = sounds.begin() + Random::Range(0, 10000) % std::ssize(sounds);
+    const int32_t line = *drawn;
+    sounds.erase(drawn);
+    return line;
+}
+
+void ActorSoundCtrl::PlayRandomSound(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak) {
+    if (const auto line = DrawLine(sounds, pools, isBreak)) {
+        playingSoundId = PlayActorSound(*line, GetTransform().Position(), !isLocalPlayer());
+    }
+}
+
+void ActorSoundCtrl::PlayRandomSound2D(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak) {
+    if (const auto line = DrawLine(sounds, pools, isBreak)) {
+        playingSoundId = Manager::Get<AudioManager>()->Play2DVoiceByClipID(*line, false, false);
+    }
+}
+
+REGISTER_COMPONENT(ActorSoundCtrl)
+
+}  // namespace Quillory

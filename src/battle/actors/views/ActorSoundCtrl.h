@@ -1,0 +1,47 @@
+#pragma once
+
+#include <optional>
+
+#include "ecs/world/GameEntity.h"
+#include "engine/content/FieldList.h"
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+struct Event;
+
+/// On a character model: his lines when he kills and when he dies.
+class ActorSoundCtrl final : public Component {
+public:
+    /// Each so many kills of a streak have a line.
+    int32_t continuousKillTimes = 3;
+    /// Rows of the music table.
+    std::vector<int32_t> killSoundIdPool, deadSoundIdPool, firstKillSoundIDPool, mvpSoundIDPool;
+
+    FIELDS(ActorSoundCtrl, continuousKillTimes, killSoundIdPool, deadSoundIdPool, firstKillSoundIDPool, mvpSoundIDPool)
+
+    void Init(GameEntity* gameEntity);
+    void Uinit();
+
+    /// Draws a line out of `sounds`, which is filled from `pools` when it is empty. It cuts off the last line, or else
+    /// is left out while that plays.
+    void PlayRandomSound(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
+    void PlayRandomSound2D(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    std::optional<int32_t> DrawLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
+    void OnEventHandler(const Event& event);
+    /// Asked each time: the model may be there before the local player is set up.
+    bool isLocalPlayer() const { return mOwner && mOwner->isLocalPlayer(); }
+
+    /// Not played yet.
+    std::vector<int32_t> killSoundId, deadSoundId, firstKillSoundID;
+    EntityRef mOwner;
+    uint32_t playingSoundId = 0;
+};
+
+}  // namespace Quillory

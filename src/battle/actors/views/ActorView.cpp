@@ -1,0 +1,300 @@
+#include "battle/actors/views/ActorView.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/boards/BloodValueManager.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/BattleEmojiDataConfig.h"
+#include "core/events/EventManager.h"
+#include "core/events/MassEventManager.h"
+#include "core/managers/Manager.h"
+#include "engine/scene/ComponentClass.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+constexpr EventDefine kActorEvents[] = {
+    Quillory_ECS_UI_Player_StateChange, Quillory_ECS_UI_Player_Die,       Quillory_ECS_UI_DamageInfoIgnoreAI,
+    Quillory_ECS_UI_DropEntityInfo,     Quillory_ECS_UI_Player_GameOver,  Quillory_ECS_UI_EnergyCellRefresh,
+    Quillory_ECS_UI_GameScoreChange,    Quillory_ECS_UI_HpChange,         Quillory_ECS_UI_Player_Recover,
+    Quillory_ECS_UI_PersonScoreInfo,    Quillory_ECS_UI_PlayerSizeChange, Quillory_ECS_UI_UseEmoji};
+
+bool ModeIs(int32_t mode, int32_t otherMode) {
+    return GameCoreUtil::GameModelId() == mode || GameCoreUtil::GameModelId() == otherMode;
+}
+
+}  // namespace
+
+void ActorView::Init(GameEntity* gameEntity) {
+    const auto* actor = gameEntity ? gameEntity->actorDataComponent() : nullptr;
+    if (!actor || !TakeOwner(gameEntity)) return;
+    isPVE = GameCoreUtil::GameModelId() == EGameModeType_PVE;
+    mIsMonster = isPVE && actor->actorType == EActorType_Monster;
+    Listen(true);
+
+    InitBloodBar();
+    SetName(actor->actorName);
+    SetScore(0);
+    SetEnergyScore(0, gameEntity);
+    SetCowBattleScore(0);
+    SetRewardScore(GameCoreUtil::GameModelId() == EGameModeType_Reward ? actor->score : 0);
+    SetCamp();
+    SetHP(actor->curHp, actor->maxHp, true);
+    if (mIsMonster) {
+        for (const auto& bar : {_spBar, _hpBar, _enemyBar, _damageBar}) ShowPart(bar, false);
+        ShowPart(_background, false);
+    } else {
+        _initEnemyHideInfo();
+    }
+
+    ShowPart(_openShowInfo, false);
+    if (const auto* state = gameEntity->stateComponent()) ShowPart(_shadow, !state->HaveState(State::BattleRoyaleLand));
+    TogglePlayerSpotLight(false);
+}
+
+void ActorView::Uinit() {
+    if (isActive) {
+        Listen(false);
+        EndEnemyHideInfo();
+        ClearDivideLine();
+        UinitBloodBar();
+        BloodValueManager::RecoverActorIndex(_ownerIndex);
+        PlayOrStopFootDust(false);
+        removeWidget();
+        _windEffect.Remove();
+        UinitBloodDamageEffect();
+        DropOwner();
+    }
+    RestoreParts();
+}
+
+void ActorView::RestoreParts() {
+    for (const auto& part : {_playerInfoRoot, _hpInfo}) ShowPart(part, true);
+    for (const auto& part : {_shadow, _background}) ShowPart(part, true);
+    ShowPart(_playerInfoRootRotation, true);
+    ShowPart(_playerName, true);
+    ShowPart(footDust, true);
+    if (emojiInfoRoot) emojiInfoRoot->SetActive(false);
+    RaiseInfo(0);
+    _boneTrans = nullptr;
+    _checked = isEmojiInfoShow = false;
+    isShowFoot = true;
+}
+
+void ActorView::Listen(bool on) {
+    const auto handler = Bind<&ActorView::OnEventHandler>(this);
+    if (mIsMonster) {
+        auto& bus = MassEventManager::GetInstance();
+        if (on) bus.Subscribe(Quillory_ECS_UI_DamageInfoIgnoreAI, handler);
+        else bus.Unsubscribe(Quillory_ECS_UI_DamageInfoIgnoreAI, handler);
+    } else if (auto* events = Manager::Get<EventManager>()) {
+        for (const EventDefine id : kActorEvents) {
+            if (on) events->AddListen(id, handler);
+            else events->RemoveListen(id, handler);
+        }
+    }
+    FightGame* battle = GameCoreUtil::GetFightGame();
+    if (!battle) return;
+    if (on) battle->coreSchedule().AddFrameUpdator(Bind<&ActorView::OnUpdate>(this));
+    else battle->coreSchedule().RemoveFrameUpdator(Bind<&ActorView::OnUpdate>(this));
+}
+
+void ActorView::OnEventHandler(const Event& event) {
+    auto* actor = _owner ? _owner->actorDataComponent() : nullptr;
+    if (!actor) return;
+    if (event.evtName == Quillory_ECS_UI_Player_GameOver) return PlayOrStopFootDust(false);
+    if (!event.evtParam) return;
+    const EvtParam& param = *event.evtParam;
+    const bool aboutOwner = _owner == param.eParam;
+    switch (event.evtName) {
+        case Quillory_ECS_UI_Player_Die:
+            if (!aboutOwner || actor->actorType != EActorType_Role) break;
+            SetPlayerInfoVisible(false);
+            PlayOrStopFootDust(false);
+            break;
+        case Quillory_ECS_UI_Player_Recover:
+            if (!aboutOwner) break;
+            _checked = false;
+            SetPlayerInfoVisible(true);
+            break;
+        case Quillory_ECS_UI_Player_StateChange:
+            if (aboutOwner) OnStateChange(param.iParam, param.bParam);
+            break;
+        case Quillory_ECS_UI_GameScoreChange:
+            if (!ModeIs(EGameModeType_CowBoy, EGameModeType_CowBoyMulti) || param.iParam != actor->Camp) break;
+            actor->score = param.iParam2;
+            SetCowBattleScore(param.iParam2);
+            break;
+        case Quillory_ECS_UI_DropEntityInfo:
+            if (ModeIs(EGameModeType_DropEntity, EGameModeType_NewGuide) && IsOwnerIndex(param.iParam))
+                SetScore(actor->score);
+            break;
+        case Quillory_ECS_UI_EnergyCellRefresh:
+            if (ModeIs(EGameModeType_BattleRoyale, EGameModeType_BattleRoyaleMulti))
+                SetEnergyScore(param.iParam, param.eParam);
+            break;
+        case Quillory_ECS_UI_PersonScoreInfo:
+            if (GameCoreUtil::GameModelId() == EGameModeType_Reward && IsOwnerIndex(param.iParam))
+                SetRewardScore(param.iParam2);
+            break;
+        case Quillory_ECS_UI_HpChange:
+            if (IsOwnerIndex(param.iParam)) SetHP(param.iParam3, param.iParam2, param.bParam);
+            break;
+        case Quillory_ECS_UI_DamageInfoIgnoreAI:
+            if (IsOwnerIndex(param.iParam2) && param.iParam4 > 0 && GameCoreUtil::FindEntity(param.iParam)) {
+                ShowDamage(param.iParam5 == EActorPartType_Head);
+            }
+            break;
+        case Quillory_ECS_UI_PlayerSizeChange:
+            if (aboutOwner && _playerName && param.fParam != 0) RaiseInfo(param.fParam);
+            break;
+        case Quillory_ECS_UI_UseEmoji:
+            if (IsOwnerIndex(param.iParam2)) SetEmojiInfo(param.iParam);
+            break;
+    }
+}
+
+// The event comes ahead of the change, so the state itself cannot be asked.
+void ActorView::OnStateChange(int32_t states, bool added) {
+    const auto* state = _owner->stateComponent();
+    if (!state) return;
+    if (static_cast<State>(states) == State::BattleRoyaleLand) ShowPart(_shadow, !added);
+    if (static_cast<State>(states) == State::OnGrounded && isShowFoot && !state->HaveState(State::Dead)) {
+        ShowPart(_shadow, added);
+    }
+}
+
+// A height of 0 takes back all that was added.
+void ActorView::RaiseInfo(float height) {
+    Transform* const parts[] = {_hpInfo.Get(), _background ? &_background->GetTransform() : nullptr,
+                                _playerName ? &_playerName->GetTransform() : nullptr};
+    for (size_t i = 0; i < std::size(parts); ++i) {
+        if (!parts[i] || !parts[i]->Parent()) continue;
+        const Vector3 way = height == 0 ? -mRaised[i] : parts[i]->Parent()->InverseTransformVector({0, height, 0});
+        if (!way.Finite() || way == Vector3()) continue;
+        parts[i]->SetLocalPosition(parts[i]->LocalPosition() + way);
+        mRaised[i] += way;
+    }
+}
+
+void ActorView::OnUpdate(float time) {
+    if (!_owner) return;
+    CheckIsShowInfo();
+    UpdateMoveFootDust();
+    UpdateBloodDmgEffect();
+    UpdateMoveWindEffect();
+    CheckHpInfoShowStatus(time);
+    CheckEmojiInfoShowStatus(time);
+}
+
+void ActorView::CheckIsShowInfo() {
+    const auto* actor = _owner->actorDataComponent();
+    // Who the local player is becomes known with his first fixed step.
+    if (_checked || !actor || actor->isNew) return;
+    _checked = true;
+    if (isPVE && OwnerIsLocalPlayer()) ShowPart(_playerName, false);
+    // The HUD has their bars.
+    if (isPVE ? actor->actorType == EActorType_Boss : OwnerIsLocalPlayer()) {
+        ShowPart(_playerInfoRoot, false);
+        ShowPart(_hpInfo, false);
+    }
+}
+
+void ActorView::SetName(const std::string& name) {
+    if (!_playerName) return;
+    _playerName->Object().SetActive(true);
+    for (Label* label : {_playerName.Get(), _openShowPlayerName.Get()}) {
+        if (!label) continue;
+        // Players choose their names.
+        label->SetRichText(false);
+        label->SetText(name);
+    }
+}
+
+void ActorView::SetCamp() {
+    if (!_owner) return;
+    RefreshCamp();
+    const Color& color = _selfCamp ? myColor : otherColor;
+    if (_playerName) _playerName->SetColor(color);
+    const bool own = OwnerIsLocalPlayer() || GameCoreUtil::HasLocalPlayerId(*_owner);
+    if (_openShowPlayerName) _openShowPlayerName->SetColor(own ? openShowMyColor : color);
+}
+
+void ActorView::SetRankIcon() {
+    const auto* actor = _owner ? _owner->actorDataComponent() : nullptr;
+    if (!actor || !_owner->HasComponent<InitialWeaponComponent>() || !_rankIcon) return;
+    std::string path;
+    for (const auto& row : Tables().GetWeaponGrowInfoInfos()) {
+        if (row.score > actor->GetWeaponScore()) break;
+        path = row.rank_icon;
+    }
+    _rankIcon->sprite = AssetRef<Sprite>(path);
+}
+
+void ActorView::SetEmojiInfo(int32_t emojiId) {
+    const auto* emojis = _emojiImage ? GameCoreUtil::GetBattleEmojiConfigInfo() : nullptr;
+    if (!emojis) return;
+    const auto emoji = std::ranges::find(emojis->emojiCfgList, emojiId, &EmojiConfigData::emojiId);
+    if (emoji == emojis->emojiCfgList.end()) return;
+    _emojiImage->Init(emoji->atlasTilling, emoji->atlasOffset, emoji->atlasIndex);
+    if (emojiInfoRoot) emojiInfoRoot->SetActive(true);
+    isEmojiInfoShow = true;
+    emojiInfoElapsedTime = 0;
+}
+
+void ActorView::CheckEmojiInfoShowStatus(float time) {
+    if (!isEmojiInfoShow) return;
+    if (_emojiInfoRootRotation) _emojiInfoRootRotation->SimulateUpdate();
+    emojiInfoElapsedTime += time;
+    if (emojiInfoElapsedTime < emojiInfoShowTime) return;
+    if (emojiInfoRoot) emojiInfoRoot->SetActive(false);
+    isEmojiInfoShow = false;
+}
+
+void ActorView::SetActive(bool active) {
+    if (!_owner) return;
+    ShowPart(fishKnap.Get(), active);
+    if (OwnerIsLocalPlayer()) return;
+    SetPlayerInfoVisible(active);
+    ShowPart(_hpInfo, active);
+    ShowPart(footDust, active);
+}
+
+void ActorView::SetPlayerInfoVisible(bool visible) {
+    ShowPart(_playerInfoRoot, visible);
+    ShowPart(_shadow, visible);
+}
+
+void ActorView::SetPlayerInfoVisible(bool visible, bool isLocalPlayer) {
+    if (!isLocalPlayer) ShowPart(_playerInfoRoot, visible);
+    ShowPart(_shadow, visible);
+    isShowFoot = visible;
+}
+
+void ActorView::SetOpenShowInfo(bool state) {
+    if (state) SetRankIcon();
+    ShowPart(_openShowInfo, state);
+    ShowPart(_playerName, !state);
+    ShowPart(_background, !state);
+    ShowPart(_hpInfo, !state);
+}
+
+void ActorView::HideInfoBoard() {
+    ShowPart(_playerInfoRootRotation, false);
+}
+
+void ActorView::TogglePlayerSpotLight(bool bEnable) {
+    if (_playerSpotLight) _playerSpotLight->SetEnabled(bEnable);
+}
+
+REGISTER_COMPONENT(ActorView)
+
+}  // namespace Quillory

@@ -1,0 +1,161 @@
+#pragma once
+
+#include "battle/actors/boards/BattleEmojiAtlas.h"
+#include "battle/actors/boards/PlayerInfoRotation.h"
+#include "battle/actors/views/HealthView.h"
+#include "engine/render/Light.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/text/Label.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+struct Event;
+
+/// What an actor carries on his back for a score.
+struct FishKnapsackConfig {
+    std::string modelPath;
+    std::string nodeName;
+    Vector3 offset, scale = Vector3::One(), rot;
+
+    FIELDS(FishKnapsackConfig, modelPath, nodeName, offset, scale, rot)
+};
+
+/// On the model of an actor: all that stands above his head, his shadow, and the sounds and dust of his steps and
+/// hurts. The template may leave out any part, but without one of the four fills or `_playerInfoRootRotation` no board
+/// is set up.
+class ActorView final : public HealthView {
+public:
+    Ref<SceneObject> _shadow;
+    Ref<Transform> _playerInfoRoot, _damageTipsRoot;
+    Ref<PlayerInfoRotation> _playerInfoRootRotation, _damageInfoRootRotation;
+    Ref<Label> _playerName, _EnergyNum;
+    /// The shield, and what trails behind an enemy's health.
+    Ref<Transform> _spBar, _damageBar;
+    Ref<BillboardAtlas> _spUpdate, _damageUpdate;
+    Ref<BillboardAtlas> _cowScoreIcon, _EnergyIcon, _energyBgAtlas, _rewardIcon, _HighLevelEnemyIcon;
+    /// Hidden together with an enemy's bar.
+    std::vector<Ref<Label>> enemeyHideInfoTmps;
+    /// Of names: the own camp, others, and the local player in the opening show.
+    Color myColor = Color::White(), otherColor = Color::White(), openShowMyColor = Color::White();
+
+    Ref<SceneObject> _openShowInfo;
+    Ref<SpriteRenderer> _rankIcon;
+    Ref<Label> _openShowPlayerName;
+    Ref<Light> _playerSpotLight;
+
+    Ref<SceneObject> emojiInfoRoot;
+    Ref<BattleEmojiAtlas> _emojiBg, _emojiImage;
+    Ref<EmojiInfoRotation> _emojiInfoRootRotation;
+    float emojiInfoShowTime = 2;
+
+    /// Rows of the music table. Of a list, the first is for a hit on the head and the last for any other.
+    int32_t m_footStepMusicId = 0;
+    std::vector<int32_t> m_selfHurtMusicIdList, m_hurtMusicIdList, m_hurtShiftMusciIdList;
+
+    Ref<EffectCtrl> footDust;
+    /// Four, by the size of the score.
+    std::vector<FishKnapsackConfig> fishConfig;
+    /// Carries those and the wind.
+    std::string boneName;
+    /// Where a grenade can stick.
+    std::vector<Ref<Transform>> skillBones;
+
+    /// When this effect has ended, the damage bar shrinks to the health within so many seconds.
+    Ref<EffectCtrl> dmgEffectCtrl;
+    std::string bloodDmgEffectPath;
+    float bloodDmgAnimTime = 0;
+
+    FIELDS_AND_BASE(ActorView, HealthView, _shadow, _playerInfoRoot, _damageTipsRoot, _playerInfoRootRotation,
+                    _damageInfoRootRotation, _playerName, _EnergyNum, _spBar, _damageBar, _spUpdate, _damageUpdate,
+                    _cowScoreIcon, _EnergyIcon, _energyBgAtlas, _rewardIcon, _HighLevelEnemyIcon, enemeyHideInfoTmps,
+                    myColor, otherColor, openShowMyColor, _openShowInfo, _rankIcon, _openShowPlayerName,
+                    _playerSpotLight, emojiInfoRoot, _emojiBg, _emojiImage, _emojiInfoRootRotation, emojiInfoShowTime,
+                    m_footStepMusicId, m_selfHurtMusicIdList, m_hurtMusicIdList, m_hurtShiftMusciIdList, footDust,
+                    fishConfig, boneName, skillBones, bloodDmgEffectPath, bloodDmgAnimTime)
+
+    void Init(GameEntity* gameEntity);
+    void Uinit() override;
+
+    void SetName(const std::string& name);
+    void SetCamp();
+    /// Health, or else the shield.
+    void SetHP(int32_t curVal, int32_t maxVal, bool isHp);
+    /// The number beside the name: fish, energy cells, the hat's points, the bounty.
+    void SetScore(int32_t score);
+    void SetEnergyScore(int32_t EnergyNum, const GameEntity* entity);
+    void SetCowBattleScore(int32_t ScoreNum);
+    void SetRewardScore(int32_t ScoreNum);
+    /// A line on the bar for each so many points.
+    void SetHpDivideLine(bool isHp);
+    void ClearDivideLine();
+    void SetRankIcon();
+    void SetEmojiInfo(int32_t emojiId);
+
+    void SetActive(bool active);
+    void SetPlayerInfoVisible(bool visible);
+    /// For who is unseen for a while: he leaves no footprints either.
+    void SetPlayerInfoVisible(bool visible, bool isLocalPlayer);
+    void SetOpenShowInfo(bool state);
+    /// In place of `Init`, for a mode without names and bars.
+    void HideInfoBoard();
+    void HideShadowPlane() { ShowPart(_shadow, false); }
+    void TogglePlayerSpotLight(bool bEnable);
+
+    void ShowDamage(bool head);
+    void OnFoot();
+    void PlayOnGroundEffect();
+    void PlayOrStopFootDust(bool isPlay);
+    void removeWidget();
+    /// None twice before all were drawn; none without bones.
+    Transform* GetRandomSkillBone();
+    void SetGrenad2Bone(const GameEntity& grenade);
+
+private:
+    // ActorView.cpp
+    void Listen(bool on);
+    void OnEventHandler(const Event& event);
+    void OnStateChange(int32_t states, bool added);
+    void OnUpdate(float time);
+    void CheckIsShowInfo();
+    void CheckEmojiInfoShowStatus(float time);
+    void RaiseInfo(float height);
+    void RestoreParts();
+
+    // ActorViewBars.cpp
+    bool HasBloodBar() const;
+    void InitBloodBar();
+    void UinitBloodBar();
+    void ShowScore(int32_t value, bool shown, const Ref<BillboardAtlas>& icon);
+    void SetHideInfoAlpha(float alpha) override;
+    void UpdateBloodDmgEffect();
+    void UinitBloodDamageEffect();
+
+    // ActorViewEffects.cpp
+    Transform* FindBone();
+    void DealWidget();
+    void addWidget(size_t fishIndex);
+    void UpdateMoveFootDust();
+    void UpdateMoveWindEffect();
+
+    bool isPVE = false;
+    /// In the monster mode a monster has no bars, and hears only of damage.
+    bool mIsMonster = false;
+    bool _checked = false;
+    bool isShowFoot = true;
+    bool m_CurrentFootDustState = true;
+    bool isEmojiInfoShow = false;
+    float emojiInfoElapsedTime = 0;
+    /// How far bars, background and name were moved, each in its parent's space.
+    Vector3 mRaised[3];
+
+    std::vector<Ref<SceneObject>> divideLineObjects;
+    Tween animTween;
+    Ref<Transform> _boneTrans;
+    EffectHandle fishKnap, _windEffect;
+    /// The bones up to this one have not been drawn yet.
+    int32_t curIndex = -1;
+};
+
+}  // namespace Quillory

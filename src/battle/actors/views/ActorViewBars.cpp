@@ -1,0 +1,154 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/actors/views/ActorView.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr const char* divideLinePath = "Prefab/Game/SceneHpDivideLine";
+/// The server names the maximum; more lines would only blacken the bar.
+constexpr size_t kMostDivideLines = 200;
+
+}  // namespace
+
+bool ActorView::HasBloodBar() const {
+    return _bloodUpdate && _enemyBloodUpdate && _playerInfoRootRotation && _spUpdate && _damageUpdate;
+}
+
+void ActorView::InitBloodBar() {
+    if (!HasBloodBar()) return;
+    for (const auto& fill : {_bloodUpdate, _enemyBloodUpdate, _spUpdate}) fill->Init(_ownerIndex, true, true, true);
+    _damageUpdate->Init(_ownerIndex, true, true, false);
+    if (auto* background = BackgroundBoard()) background->Init(_ownerIndex, false, true, true);
+    for (const auto& icon : {_cowScoreIcon, _rewardIcon, _energyBgAtlas, _EnergyIcon, _HighLevelEnemyIcon}) {
+        if (icon) icon->Init(_ownerIndex, false, false, true);
+    }
+    if (_emojiBg) _emojiBg->Init();
+    _playerInfoRootRotation->Init();
+    if (_emojiInfoRootRotation) _emojiInfoRootRotation->Init();
+    if (_damageInfoRootRotation) _damageInfoRootRotation->Init();
+}
+
+void ActorView::UinitBloodBar() {
+    for (const auto& board : {_bloodUpdate, _enemyBloodUpdate, _spUpdate, _damageUpdate, Ref(BackgroundBoard()),
+                              _cowScoreIcon, _rewardIcon, _energyBgAtlas, _EnergyIcon, _HighLevelEnemyIcon}) {
+        if (board) board->Uinit();
+    }
+    for (const auto& emoji : {_emojiBg, _emojiImage}) {
+        if (emoji) emoji->Uinit();
+    }
+    for (const Ref<FacingBoard>& turner : std::initializer_list<Ref<FacingBoard>>{
+             _playerInfoRootRotation, _emojiInfoRootRotation, _damageInfoRootRotation}) {
+        if (turner) turner->Uinit();
+    }
+}
+
+void ActorView::SetHP(int32_t curVal, int32_t maxVal, bool isHp) {
+    if (mIsMonster) return;
+    ShowPart(_spBar, !isHp);
+    ShowPart(_hpBar, isHp && _selfCamp);
+    ShowPart(_enemyBar, isHp && !_selfCamp);
+    ShowPart(_damageBar, isHp && !_selfCamp);
+    if (maxVal == 0) return;
+    const float ratio = static_cast<float>(curVal) / static_cast<float>(maxVal);
+    BillboardAtlas* bar = isHp ? CampBar() : _spUpdate.Get();
+    // What is read back from a slot has been rounded on its way.
+    const bool dropped = !bar || ratio < bar->GetBillboardVal() - 1e-5f;
+    if (bar) bar->BillboardClip(ratio);
+    if (!isHp) return;
+
+    const bool hurtEnemy = dropped && !_selfCamp;
+    if (hurtEnemy && isPVE) SetEnemyHideInfoShowStatus(true);
+    if (!_damageUpdate) return;
+    const bool unseen = hurtEnemy && !dmgEffectCtrl && !isEnemyHideInfoShow;
+    if (unseen || ratio > _damageUpdate->GetBillboardVal()) _damageUpdate->BillboardClip(ratio);
+}
+
+void ActorView::SetHideInfoAlpha(float alpha) {
+    HealthView::SetHideInfoAlpha(alpha);
+    for (const auto& label : enemeyHideInfoTmps) {
+        if (label) label->SetColor(label->GetColor().WithAlpha(alpha));
+    }
+}
+
+void ActorView::ShowScore(int32_t value, bool shown, const Ref<BillboardAtlas>& icon) {
+    if (!_EnergyNum) return;
+    _EnergyNum->SetTextFormat("{0}", value);
+    ShowPart(_EnergyNum, shown && value > 0);
+    ShowPart(icon, shown && value > 0);
+}
+
+void ActorView::SetScore(int32_t score) {
+    ShowScore(score, !OwnerIsLocalPlayer(), _energyBgAtlas);
+    const int32_t mode = GameCoreUtil::GameModelId();
+    const bool fishing = mode == PbProtocol::EGameModeType_DropEntity || mode == PbProtocol::EGameModeType_NewGuide;
+    if (_EnergyNum && fishing) DealWidget();
+}
+
+void ActorView::SetEnergyScore(int32_t EnergyNum, const GameEntity* entity) {
+    if (entity && _owner == entity) ShowScore(EnergyNum, !OwnerIsLocalPlayer(), _EnergyIcon);
+}
+
+void ActorView::SetCowBattleScore(int32_t ScoreNum) {
+    const auto* actor = _owner ? _owner->actorDataComponent() : nullptr;
+    ShowScore(ScoreNum, actor && actor->IsEnemy, _cowScoreIcon);
+}
+
+void ActorView::SetRewardScore(int32_t ScoreNum) {
+    ShowScore(ScoreNum, !OwnerIsLocalPlayer(), _rewardIcon);
+}
+
+void ActorView::SetHpDivideLine(bool isHp) {
+    const auto* actor = _owner ? _owner->actorDataComponent() : nullptr;
+    const auto* step = Tables().GetGameConfigDataByName("blood_divide_line_num");
+    if (!actor || !step || step->valueInt < 1 || !_enemyBloodUpdate) return;
+    const int32_t max = isHp ? actor->maxHp : actor->maxSp;
+    const float width = _enemyBloodUpdate->GetTransform().LocalScale().x;
+    for (int64_t at = step->valueInt; at < max && divideLineObjects.size() < kMostDivideLines; at += step->valueInt) {
+        SceneObject* line = Util::AllocatedGmaeObject(divideLinePath);
+        if (!line) return;
+        const float x = width * static_cast<float>(at) / static_cast<float>(max) - width * 0.5f;
+        line->GetTransform().SetParent(_hpInfo.Get(), false);
+        line->GetTransform().SetLocalPose({x, 0.016f, -0.05f}, {}, {0.12f, 0.082f, 1});
+        divideLineObjects.emplace_back(line);
+        // An enemy's lines fade with his bar, whose slot they share.
+        if (auto* board = line->GetComponent<BillboardAtlas>()) board->Init(_ownerIndex, false, isEnemy, true);
+    }
+}
+
+void ActorView::ClearDivideLine() {
+    for (const auto& line : std::exchange(divideLineObjects, {})) {
+        if (!line) continue;
+        line->GetTransform().SetParent(nullptr, false);
+        if (auto* board = line->GetComponent<BillboardAtlas>()) board->Uinit();
+        Util::DeallocatedGameObject(divideLinePath, line.Get());
+    }
+}
+
+void ActorView::UpdateBloodDmgEffect() {
+    if (!dmgEffectCtrl) return;
+    animTween.Kill();
+    if (dmgEffectCtrl->IsPlaying()) return;
+    UinitBloodDamageEffect();
+    if (!HasBloodBar()) return;
+    const float health = CampBar()->GetBillboardVal(), trail = _damageUpdate->GetBillboardVal();
+    if (health >= trail) return;
+    animTween =
+        Tween::Float(trail, health, bloodDmgAnimTime, Bind<&BillboardAtlas::BillboardClip>(_damageUpdate.Get()));
+    animTween.SetEase(Ease::InOutQuad).OnComplete({this, [this] { ShowPart(_damageBar, false); }});
+}
+
+void ActorView::UinitBloodDamageEffect() {
+    animTween.Kill();
+    const Ref<EffectCtrl> effect = std::exchange(dmgEffectCtrl, nullptr);
+    auto* effects = EffectLevelManager::sharedInstance();
+    if (effect && effects) effects->RemoveEffect(bloodDmgEffectPath, &effect->Object());
+}
+
+}  // namespace Quillory

@@ -1,0 +1,52 @@
+#include "battle/actors/views/EntityView.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/views/ActorSounds.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "engine/time/Time.h"
+#include "ui/framework/visibility/Visibility.h"
+
+namespace Quillory {
+
+bool EntityView::TakeOwner(GameEntity* entity) {
+    if (isActive) Uinit();
+    if (!entity || entity->BeDestory()) return false;
+    _owner = entity;
+    _ownerIndex = entity->Index();
+    isActive = true;
+    return true;
+}
+
+void EntityView::DropOwner() {
+    _owner = nullptr;
+    _ownerIndex = 0;
+    isActive = false;
+}
+
+bool EntityView::OwnerIsOnGround() const {
+    const auto* state = _owner ? _owner->stateComponent() : nullptr;
+    return state && state->HaveState(State::OnGrounded);
+}
+
+bool EntityView::TakeFootstep() {
+    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const double now = Time::RealtimeSinceStartup();
+    if (!_owner || !battle || battle->Pause() || now - dt < 0.1) return false;
+    dt = now;
+    return true;
+}
+
+void EntityView::PlaySound(int32_t musicId, bool other) const {
+    PlayActorSound(musicId, GetTransform().Position(), other);
+}
+
+void EntityView::ShowPart(SceneObject* part, bool shown) {
+    if (part) Util::SetActiveByLocal(*part, shown);
+}
+
+void EntityView::OnDestroy() {
+    if (isActive) Uinit();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,52 @@
+#include "battle/actors/views/FloatTextView.h"
+
+#include "assets/pools/AssetPool.h"
+#include "battle/BattleWorld.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/animation/Animation.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+void FloatTextView::Show(const std::string& str, float time, bool head) {
+    CalculateScaleByDistance();
+    for (size_t i = 0; i < textView.size(); ++i) {
+        if (!textView[i]) continue;
+        const bool chosen = i == (head ? 0 : 1);
+        textView[i]->GetTransform().SetLocalPosition(chosen ? Vector3() : AssetPool::OutScreenPosition);
+        textView[i]->SetText(str);
+        if (auto* animation = chosen ? textView[i]->GetComponent<Animation>() : nullptr) {
+            animation->Rewind();
+            animation->Play();
+        }
+    }
+    _lifetime = time;
+    _elapsedTime = 0;
+    _enable = true;
+}
+
+void FloatTextView::CalculateScaleByDistance() {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (!player || !player->transformComponent()) return;
+    const float distance = Distance(player->transformComponent()->GetPosition(), GetTransform().Position());
+    const float scale = std::min(std::max(baseScale + distance * scaleRate, minScale), maxScale);
+    GetTransform().SetLocalScale({scale, scale, 1});
+}
+
+void FloatTextView::Update() {
+    constexpr Vector3 kRiseInAFrame{0, 0.05f, 0};
+    if (!_enable) return;
+    _elapsedTime += Time::DeltaTime();
+    if (_elapsedTime <= _lifetime)
+        return GetTransform().SetLocalPosition(GetTransform().LocalPosition() + kRiseInAFrame);
+    _enable = false;
+    GetTransform().SetParent(nullptr);
+    Util::DeallocatedGameObject(kPath, &Object());
+}
+
+REGISTER_COMPONENT(FloatTextView)
+
+}  // namespace Quillory

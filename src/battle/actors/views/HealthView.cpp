@@ -1,0 +1,75 @@
+#include "battle/actors/views/HealthView.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+BillboardAtlas* HealthView::BackgroundBoard() const {
+    return _background ? _background->GetComponent<BillboardAtlas>() : nullptr;
+}
+
+void HealthView::RefreshCamp() {
+    const auto* actor = _owner->actorDataComponent();
+    _selfCamp = actor && actor->Camp == GameCoreUtil::GetPlayerCamp();
+    ShowPart(_hpBar, _selfCamp);
+    ShowPart(_enemyBar, !_selfCamp);
+}
+
+bool HealthView::TakeHurtReaction() {
+    if (Time::Now() - damageDt < 0.2) return false;
+    damageDt = Time::Now();
+    return true;
+}
+
+void HealthView::_initEnemyHideInfo() {
+    const auto* actor = _owner->actorDataComponent();
+    isEnemy = actor && actor->IsEnemy;
+    isEnemyHideInfoShow = !HidesInfo();
+    hideInfoShowElapsedTime = 0;
+    if (HidesInfo()) SetHideInfoAlpha(0);
+}
+
+void HealthView::EndEnemyHideInfo() {
+    mFade.Kill();
+    if (HidesInfo()) SetHideInfoAlpha(1);
+    isEnemy = isEnemyHideInfoShow = false;
+    damageDt = -1;
+}
+
+void HealthView::SetHideInfoAlpha(float alpha) {
+    for (BillboardAtlas* board : {_enemyBloodUpdate.Get(), BackgroundBoard()}) {
+        if (board) board->BillboardSetAlpha(alpha);
+    }
+}
+
+void HealthView::SetEnemyHideInfoShowStatus(bool isShow) {
+    if (!HidesInfo()) return;
+    if (isShow != isEnemyHideInfoShow) SetEnemyHideInfoShow(isShow);
+    if (isShow) hideInfoShowElapsedTime = 0;
+}
+
+void HealthView::SetEnemyHideInfoShow(bool isShow) {
+    isEnemyHideInfoShow = isShow;
+    mFade.Kill();
+    mFade = Tween::Float(isShow ? 0.0f : 1.0f, isShow ? 1.0f : 0.0f, isShow ? hidInfoShowAnimTime : hidInfoHideAnimTime,
+                         Bind<&HealthView::SetHideInfoAlpha>(this));
+    mFade.SetEase(Ease::InOutQuad);
+}
+
+void HealthView::CheckHpInfoShowStatus(float time) {
+    if (!HidesInfo() || !isEnemyHideInfoShow) return;
+    hideInfoShowElapsedTime += time;
+    if (hideInfoShowElapsedTime >= enemyHideInfoShowTime) SetEnemyHideInfoShow(false);
+}
+
+void HealthView::PlayHideInfoDotweenScale(Transform& part, float endValue, float duration, bool isShow) {
+    if (isShow) part.Object().SetActive(true);
+    const auto setHeight = [&part](float y) { part.SetLocalScale({part.LocalScale().x, y, part.LocalScale().z}); };
+    const Tween tween = Tween::Float(part.LocalScale().y, endValue, duration, {&part, setHeight});
+    tween.SetEase(Ease::InOutQuad).SetObject(part.Object());
+    if (!isShow) tween.OnComplete({&part, [&part] { part.Object().SetActive(false); }});
+}
+
+}  // namespace Quillory

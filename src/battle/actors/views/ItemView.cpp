@@ -1,0 +1,108 @@
+#include "battle/actors/views/ItemView.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/boards/BloodValueManager.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/FightGame.h"
+#include "core/events/EventManager.h"
+#include "core/managers/Manager.h"
+#include "engine/base/Debug.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr EventDefine kItemEvents[] = {Quillory_ECS_UI_DamageInfo, Quillory_ECS_UI_HpChange,
+                                       Quillory_ECS_UI_EntityDestory};
+
+}  // namespace
+
+void ItemView::Init(GameEntity* gameEntity) {
+    if (!TakeOwner(gameEntity)) return Debug::LogError("_owner == null || _owner.BeDestory");
+    if (auto* events = Manager::Get<EventManager>()) {
+        for (const EventDefine id : kItemEvents) events->AddListen(id, Bind<&ItemView::OnEventHandler>(this));
+    }
+    if (!isShowHp) return;
+    InitBloodBar();
+    RefreshCamp();
+    if (const auto* actor = _owner->actorDataComponent()) SetHP(actor->curHp, actor->maxHp);
+    _initEnemyHideInfo();
+    if (auto* battle = GameCoreUtil::GetFightGame()) {
+        battle->coreSchedule().AddFrameUpdator(Bind<&ItemView::OnUpdate>(this));
+    }
+}
+
+void ItemView::Uinit() {
+    if (!isActive) return;
+    if (auto* events = Manager::Get<EventManager>()) {
+        for (const EventDefine id : kItemEvents) events->RemoveListen(id, Bind<&ItemView::OnEventHandler>(this));
+    }
+    if (auto* battle = GameCoreUtil::GetFightGame()) {
+        battle->coreSchedule().RemoveFrameUpdator(Bind<&ItemView::OnUpdate>(this));
+    }
+    EndEnemyHideInfo();
+    UinitBloodBar();
+    BloodValueManager::RecoverActorIndex(_ownerIndex);
+    DropOwner();
+}
+
+void ItemView::InitBloodBar() {
+    if (!HasBloodBar()) return;
+    _bloodUpdate->Init(_ownerIndex, true, true, true);
+    _enemyBloodUpdate->Init(_ownerIndex, true, true, true);
+    _hpInfoRotation->Init();
+    if (auto* background = BackgroundBoard()) background->Init(_ownerIndex, false, true, true);
+}
+
+void ItemView::UinitBloodBar() {
+    if (!HasBloodBar()) return Debug::LogError("11111");
+    _bloodUpdate->Uinit();
+    _enemyBloodUpdate->Uinit();
+    _hpInfoRotation->Uinit();
+    if (auto* background = BackgroundBoard()) background->Uinit();
+    SetPlayerInfoVisible(true);
+}
+
+void ItemView::SetHP(float val) {
+    if (auto* bar = CampBar()) bar->BillboardClip(val);
+}
+
+void ItemView::SetHP(int32_t current, int32_t max) {
+    if (max != 0) SetHP(static_cast<float>(current) / static_cast<float>(max));
+}
+
+void ItemView::SetEnemyHideInfoShowStatus(bool isShow) {
+    if (isShowHp) HealthView::SetEnemyHideInfoShowStatus(isShow);
+}
+
+void ItemView::TriggerHurtAnimation() {
+    if (!_owner || !TakeHurtReaction()) return;
+    if (hurtMusicID != -1) PlaySound(hurtMusicID);
+    if (auto* animator = _owner->animatorComponent()) animator->SetTrigger("Hurt1");
+}
+
+void ItemView::OnEventHandler(const Event& event) {
+    if (!event.evtParam) return;
+    const EvtParam& param = *event.evtParam;
+    switch (event.evtName) {
+        case Quillory_ECS_UI_EntityDestory:
+            if (param.eParam && param.eParam->Index() == _ownerIndex) SetPlayerInfoVisible(false);
+            break;
+        case Quillory_ECS_UI_HpChange:
+            if (IsOwnerIndex(param.iParam)) SetHP(param.iParam3, param.iParam2);
+            break;
+        case Quillory_ECS_UI_DamageInfo:
+            if (param.iParam4 >= 1 && IsOwnerIndex(param.iParam2) && !OwnerIsLocalPlayer()) {
+                const GameEntity* source = GameCoreUtil::FindEntity(param.iParam);
+                if (source && source->isLocalPlayer()) TriggerHurtAnimation();
+            }
+            break;
+    }
+}
+
+REGISTER_COMPONENT(ItemView)
+
+}  // namespace Quillory

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "battle/actors/boards/PlayerInfoRotation.h"
+#include "battle/actors/views/HealthView.h"
+
+namespace Quillory {
+
+struct Event;
+
+/// On the model of a thing that can be shot: its bar, and its answer to the local player's hits.
+class ItemView final : public HealthView {
+public:
+    ItemView() { isEnemyHideInfoPermanent = true; }
+
+    /// A row of the music table; -1 for none.
+    int32_t hurtMusicID = -1;
+    Ref<PlayerInfoRotation> _hpInfoRotation;
+    bool isShowHp = false;
+
+    FIELDS_AND_BASE(ItemView, HealthView, hurtMusicID, _hpInfoRotation, isShowHp)
+
+    void Init(GameEntity* gameEntity);
+    void Uinit() override;
+
+    /// The filled part, 0 to 1.
+    void SetHP(float val);
+    void SetPlayerInfoVisible(bool visible) { ShowPart(_hpInfo, visible); }
+    void SetEnemyHideInfoShowStatus(bool isShow) override;
+    void TriggerHurtAnimation();
+
+private:
+    bool HasBloodBar() const { return _bloodUpdate && _enemyBloodUpdate && _hpInfoRotation; }
+    void InitBloodBar();
+    void UinitBloodBar();
+    void SetHP(int32_t current, int32_t max);
+    void OnEventHandler(const Event& event);
+    void OnUpdate(float time) { CheckHpInfoShowStatus(time); }
+};
+
+}  // namespace Quillory

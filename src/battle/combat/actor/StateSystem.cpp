@@ -1,0 +1,34 @@
+#include "battle/combat/actor/ActorLife.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+/// Acts on the status that the server has last given each actor.
+class StateSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    StateSystem() : CommonSystem(Matcher::AllOf<StateComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) {
+            const int32_t status = entity.stateComponent()->GetNewState();
+            if (status == PbProtocol::EActorStatus_None || entity.BeDestory()) continue;
+            // First, so that neither an error repeats it nor a status that comes meanwhile is lost.
+            entity.stateComponent()->SetNewState(PbProtocol::EActorStatus_None);
+            switch (status) {
+                case PbProtocol::EActorStatus_Normal: ActorLife::HandleNormalState(entity); break;
+                case PbProtocol::EActorStatus_Dead: ActorLife::HandleDeadState(entity, reviveTime); break;
+                case PbProtocol::EActorStatus_Destroy: ActorLife::HandleDestroyState(entity); break;
+            }
+        }
+    }
+
+private:
+    float reviveTime = 0;
+};
+
+REGISTER_SYSTEM(StateSystem)
+
+}  // namespace Quillory

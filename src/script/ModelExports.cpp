@@ -1,0 +1,90 @@
+#include "assets/Assets.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/actors/model/LobbyModels.h"
+#include "battle/actors/model/ModelLooks.h"
+#include "core/lua/ScriptExport.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Label.h"
+#include "engine/ui/widgets/Button.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+template <>
+inline constexpr bool kOutlivesScripts<PbProtocol::ActorInfosData> = true;
+
+namespace {
+
+/// Counts as one user of the asset, until `ReleasePrefab`. Scripts make objects of it with `Instantiate`.
+std::shared_ptr<ObjectTemplate> LoadPrefab(const std::string& path) {
+    const auto* asset = Assets::Load<ObjectTemplate>(path);
+    return asset ? std::make_shared<ObjectTemplate>(*asset) : nullptr;
+}
+
+}  // namespace
+
+SCRIPT_CLASS(ObjectTemplate) {
+    exports.Function<[](const ObjectTemplate& asset, Transform* parent) { return &asset.Instantiate(parent); }>(
+        "Instantiate");
+}
+
+using PbProtocol::ActorInfosData;
+
+SCRIPT_CLASS(ActorInfosData) {
+    exports.Property<&ActorInfosData::tblId>();
+    exports.Property<&ActorInfosData::name>();
+    exports.Property<&ActorInfosData::avatarId>();
+    exports.Property<&ActorInfosData::actor_model_path>();
+}
+
+SCRIPT_CLASS(SimpleEntity) {
+    exports.Function<&SimpleEntity::Destroy>();
+    exports.Property<&SimpleEntity::root>();
+    exports.Property<&SimpleEntity::gameObject>();
+    exports.Property<&SimpleEntity::actorInfo>();
+    exports.Property<&SimpleEntity::actorId>();
+}
+
+SCRIPT_TABLE(Util) {
+    exports.Function<&Util::GetModel>();
+    exports.Function<&Util::CreateUIModel>();
+    exports.Function<[] {}>("SwitchUIModelEquip");
+    exports.Function<Overload<SceneObject*(int32_t, Transform*)>(&Util::LoadActorModel)>();
+    exports
+        .Function<Overload<SceneObject*(const std::string&, Transform*, const std::string&)>(&Util::LoadActorModel)>();
+    exports.Function<&Util::AllocatedActorModel>();
+    exports.Function<&Util::AllocatedGmaeObject>();
+    exports.Function<Overload<void(int32_t, SceneObject*)>(&Util::DeallocatedGameObject)>();
+    exports.Function<Overload<void(const std::string&, SceneObject*)>(&Util::DeallocatedGameObject)>();
+    exports.Function<[](int32_t actorId, bool inGame) {
+        const std::string path = Util::GetModelPathFromActorId(actorId, inGame);
+        return path.empty() ? std::nullopt : std::optional(path);
+    }>("GetModelPathFromActorId");
+    exports.Function<&Util::SetModelAnimatorParameter>();
+    exports.Function<&Util::SetModelAnimatorParameter_Lobby>();
+    exports.Function<&LoadPrefab>();
+    exports.Function<[](const std::string& path) { Assets::Release(path); }>("ReleasePrefab");
+    exports.Function<[](Button* button) {
+        if (button) button->onClick.Invoke();
+    }>("OnClick");
+
+    exports.Function<&Util::GetSkinnedMeshRendererInChildren>();
+    exports.Function<&Util::Enable2ndDirlight>();
+    exports.Function<&Util::EnableLobbyLODGroup>();
+    exports.Function<&Util::EnableInGameLODGroup>();
+    exports.Function<&Util::EnableLut>();
+    exports.Function<&Util::SetCameraRendererBySceneName>();
+    exports.Function<&Util::SetMaterialRenderingMode>();
+    exports.Function<&Util::ChangeWeaponBaseMap>();
+    exports.Function<&Util::SeteWeaponMater>();
+    exports.Function<[](Label& label, const Color& color) { label.SetOutline(label.OutlineWidth(), color); }>(
+        "SetOutlineColor");
+    exports.Function<[](const Label& label) { return label.OutlineColor(); }>("GetOutlineColor");
+    exports.Function<&Util::SetLayerAndAllChildren>();
+    exports.Function<&Util::SetLayerAndAllChildrenExt>();
+}
+
+}  // namespace Quillory

@@ -22,7 +22,7 @@ public:
         : CommonSystem(Matcher::AllOf<InputComponent, VelocityComponent, ForwardComponent, TransformComponent, StateComponent,
                                       LocalControlComponent, CameraComponent>()) {}
 
-    void Initialize() override { OperatorControllerNew::Instance().ReadSensitiveSwitch(); }
+    void Initialize() override { OperatorControllerNew::ReadSensitiveSwitch(); }
 
     void Execute() override {
         const FightGame* battle = GameCoreUtil::GetFightGame();
@@ -95,7 +95,7 @@ private:
         }
         if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE) delta.y = 0;
         auto& controller = OperatorControllerNew::Instance();
-        if (delta.Length() >= controller._RotInitLen) controller.ProcessViewInput(entity, delta);
+        if (delta.Length() >= controller._RotInitLen) OperatorControllerNew::ProcessViewInput(entity, delta);
     }
 };
 

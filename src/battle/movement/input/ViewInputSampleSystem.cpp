@@ -16,7 +16,7 @@ public:
         : CommonSystem(Matcher::AllOf<InputComponent, InputStateComponent, ClientMoveListComponent, TransformComponent,
                                       ForwardComponent, LocalControlComponent>()) {}
 
-    void Initialize() override { OperatorControllerNew::Instance().ReadSensitiveSwitch(); }
+    void Initialize() override { OperatorControllerNew::ReadSensitiveSwitch(); }
 
     void Execute() override {
         if (!GameCoreUtil::IsNewSyncMode()) return;
@@ -35,7 +35,7 @@ private:
         const Vector2 delta = PlayerInput::ScreenDelta();
         if (delta.Length() < controller._RotInitLen) return {};
         if (delta != Vector2() && PlayerInput::IsPlayedByMachine(entity)) GameCoreUtil::SetAutoBattle(false);
-        return controller.ProcessViewInput(entity, delta);
+        return OperatorControllerNew::ProcessViewInput(entity, delta);
     }
 };
 

@@ -25,7 +25,8 @@ bool IsSubControllerActor(const GameEntity& entity) {
 }
 
 Quaternion ShownRotation(const GameEntity& entity) {
-    if (const auto* render = entity.renderTransformComponent(); render && render->GetRoot()) return render->GetRotation();
+    if (const auto* render = entity.renderTransformComponent(); render && render->GetRoot())
+        return render->GetRotation();
     const auto* transform = entity.transformComponent();
     return transform ? transform->GetRotation() : Quaternion();
 }

@@ -98,7 +98,8 @@ void BodyStep::ControlledStep() {
 
 void BodyStep::FollowSlope() {
     Vector3 normal;
-    if (delta.y == 0 && HasState(entity, State::OnGrounded) && GameCoreUtil::GetVerticalCollisionSurfaceNormal(position, 1, normal)) {
+    if (delta.y == 0 && HasState(entity, State::OnGrounded) &&
+        GameCoreUtil::GetVerticalCollisionSurfaceNormal(position, 1, normal)) {
         delta = MoveProbes::AlongSurface(delta, normal) * delta.Length();
     }
 }
@@ -188,7 +189,8 @@ void BodyStep::Rise() {
     velocity.SetAdd_velocity(launch);
     body.SetIsGravity(false);
     if (spent) body.SetIsGravity(true);
-    if (auto* sender = entity.physicSyncSendComponent()) sender->mCurAccumulatedAcceleration = spent ? Vector3() : body.GetRealGravity();
+    if (auto* sender = entity.physicSyncSendComponent())
+        sender->mCurAccumulatedAcceleration = spent ? Vector3() : body.GetRealGravity();
 }
 
 }  // namespace Quillory

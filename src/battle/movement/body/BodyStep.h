@@ -9,7 +9,8 @@ class RigibodyComponent;
 class TransformComponent;
 class VelocityComponent;
 
-/// One fixed step of an actor whom this client moves by his body. The physics lets him fall and pushes him out of walls.
+/// One fixed step of an actor whom this client moves by his body. The physics lets him fall and pushes him out of
+/// walls.
 class BodyStep {
 public:
     /// He has a body, a velocity and a transform.

@@ -19,7 +19,10 @@ namespace Quillory {
 
 /// Keeps the states `OnGrounded` and `Jump`, and finds the monsters above a pit. A fixed step casts below all actors at
 /// once; a later frame applies what was found.
-class CheckGroundSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem, public IExecuteSystem, public ITearDownSystem {
+class CheckGroundSystem final : public CommonSystem<GameEntity>,
+                                public IFixedExecuteSystem,
+                                public IExecuteSystem,
+                                public ITearDownSystem {
 public:
     CheckGroundSystem()
         : CommonSystem(Matcher::AllOf<RenderTransformComponent, TransformComponent, StateComponent, VelocityComponent>()
@@ -35,7 +38,8 @@ public:
         const auto profiler = ProfilerFactory::GetAndStartProfiler("CGS.CleanUp");
         std::exchange(mJob, {}).Complete();
         for (size_t k = 0; k < entities.size(); ++k) {
-            if (GameEntity* entity = entities[k].Get()) HandleEntityState(*entity, m_BatchRayHitResults[k], m_BatchRayHitResultsFallingArea[k]);
+            if (GameEntity* entity = entities[k].Get())
+                HandleEntityState(*entity, m_BatchRayHitResults[k], m_BatchRayHitResultsFallingArea[k]);
         }
     }
 
@@ -55,7 +59,8 @@ private:
     }
 
     void AddCasts(GameEntity& entity) {
-        const auto down = [feet = entity.transformComponent()->GetPosition()](float lift, float radius, uint32_t layers) {
+        const auto down = [feet = entity.transformComponent()->GetPosition()](float lift, float radius,
+                                                                              uint32_t layers) {
             return CastCommand{feet + Vector3{0, lift, 0}, Vector3::Down(), GameCoreUtil::_maxRayDist, radius, layers};
         };
         const auto& layers = GameCoreUtil::Layer();
@@ -89,7 +94,9 @@ private:
         if (auto* sender = entity.physicSyncSendComponent()) sender->ResetThreshold();
         if (entity.HasComponent<InputStateComponent>()) {
             const auto* body = entity.rigibodyComponent();
-            if (body && body->ActiveActionId != PbProtocol::ESAT_Normal && body->ActiveActionId != PbProtocol::ESAT_Transfer) return;
+            if (body && body->ActiveActionId != PbProtocol::ESAT_Normal &&
+                body->ActiveActionId != PbProtocol::ESAT_Transfer)
+                return;
             if (HasState(entity, State::Jump)) RequestLanding(entity);
         } else if (entity.HasComponent<ParabolaComponent>()) {
             return;

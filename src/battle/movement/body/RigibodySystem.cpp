@@ -17,12 +17,13 @@
 
 namespace Quillory {
 
-/// Moves the actors that this client drives, but for bots while they navigate and the local player of the new sync mode.
+/// Moves the actors that this client drives, but for bots while they navigate and the local player of the new sync
+/// mode.
 class RigibodySystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     RigibodySystem()
-        : CommonSystem(Matcher::AllOf<PhysicSyncSendComponent, RigibodyComponent, VelocityComponent, LocalControlComponent,
-                                      StateComponent, TransformComponent>()
+        : CommonSystem(Matcher::AllOf<PhysicSyncSendComponent, RigibodyComponent, VelocityComponent,
+                                      LocalControlComponent, StateComponent, TransformComponent>()
                            .NoneOf<NetPlayerSnapshotsComponent>()) {}
 
     void FixedExecute() override {
@@ -33,7 +34,9 @@ public:
 
 private:
     void Step(GameEntity& entity) {
-        if (HasState(entity, State::Dead) || !entity.localControlComponent()->Moveable || entity.rigibodyComponent()->isRigidbodyNull()) return;
+        if (HasState(entity, State::Dead) || !entity.localControlComponent()->Moveable ||
+            entity.rigibodyComponent()->isRigidbodyNull())
+            return;
         if (GameCoreUtil::IsAutoBattle() && entity.isLocalPlayer()) DoSkill(entity);
         if (!ContainsEntity(entity)) return;
 
@@ -41,7 +44,8 @@ private:
         const auto* flocking = entity.aiBoidsAgentComponent();
         const bool aiOff = agent ? agent->isDisableAILogic : flocking && flocking->isDisableAILogic;
         if (!aiOff && agent && entity.isAI()) return;
-        BodyStep(entity).Run(aiOff || entity.isLocalPlayer() || GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour);
+        BodyStep(entity).Run(aiOff || entity.isLocalPlayer() ||
+                             GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour);
         if (ContainsEntity(entity) && !flocking && entity.isAI()) CheckResetAILogic(entity);
     }
 
@@ -60,7 +64,9 @@ private:
     /// A bot who has landed from a skill goes back to his agent.
     static void CheckResetAILogic(const GameEntity& entity) {
         const VelocityComponent& velocity = *entity.velocityComponent();
-        if (velocity.Add_velocity().y > 0 || velocity.Skill_velocity() != Vector3() || !HasState(entity, State::OnGrounded)) return;
+        if (velocity.Add_velocity().y > 0 || velocity.Skill_velocity() != Vector3() ||
+            !HasState(entity, State::OnGrounded))
+            return;
         const AIContextComponent* mind = AIContextOf(entity);
         if (!mind || (mind->actionState & static_cast<uint32_t>(AIActionState::Skilling))) return;
 

@@ -8,7 +8,8 @@ namespace Quillory {
 /// Each frame: an actor's root turns to his facing.
 class ForwardSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
-    ForwardSystem() : CommonSystem(Matcher::AllOf<TransformComponent, ForwardComponent>().NoneOf<AIMassAgentComponent>()) {}
+    ForwardSystem()
+        : CommonSystem(Matcher::AllOf<TransformComponent, ForwardComponent>().NoneOf<AIMassAgentComponent>()) {}
 
     void Execute() override {
         for (GameEntity& entity : GetEntities()) {

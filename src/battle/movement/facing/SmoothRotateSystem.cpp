@@ -12,11 +12,13 @@ namespace Quillory {
 /// Each frame: a facing turns a little further towards its destination.
 class SmoothRotateSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
-    SmoothRotateSystem() : CommonSystem(Matcher::AllOf<TransformComponent, ForwardComponent, SmoothRotateComponent>()) {}
+    SmoothRotateSystem()
+        : CommonSystem(Matcher::AllOf<TransformComponent, ForwardComponent, SmoothRotateComponent>()) {}
 
     void Execute() override {
         for (GameEntity& entity : GetEntities()) {
-            if (entity.transformComponent()->GetRoot() && !Turn(entity)) entity.RemoveComponent<SmoothRotateComponent>();
+            if (entity.transformComponent()->GetRoot() && !Turn(entity))
+                entity.RemoveComponent<SmoothRotateComponent>();
         }
     }
 

@@ -35,25 +35,27 @@ public:
 
 private:
     static bool IsForced(PbProtocol::EInputDirType type) {
-        return type == PbProtocol::ForceMove || type == PbProtocol::ForceForwardMove || type == PbProtocol::AutoForwardMove ||
-               type == PbProtocol::ForceLocalForwardMove;
+        return type == PbProtocol::ForceMove || type == PbProtocol::ForceForwardMove ||
+               type == PbProtocol::AutoForwardMove || type == PbProtocol::ForceLocalForwardMove;
     }
 
     static void Sample(const GameEntity& entity, InputStateComponent& next) {
         const InputComponent& input = *entity.inputComponent();
         const Vector2 stick = PlayerInput::StickOrMachine(entity, PlayerInput::RoundedStick(input.tmpDir));
         if (IsForced(input.MoveType) && next.ActiveActionID == PbProtocol::ESAT_Normal) next.ActiveSimCmdSend = true;
-        if (stick.Length() > 0.1f || next.ActiveActionID > PbProtocol::ESAT_Normal || next.PendingViewInput != Vector3() ||
-            next.ActiveSimCmdSend) {
+        if (stick.Length() > 0.1f || next.ActiveActionID > PbProtocol::ESAT_Normal ||
+            next.PendingViewInput != Vector3() || next.ActiveSimCmdSend) {
             QueueMove(entity, next, input.MoveType, stick);
         } else if (auto* body = entity.rigibodyComponent()) {
             body->moveDir = {};
         }
     }
 
-    static void QueueMove(const GameEntity& entity, InputStateComponent& next, PbProtocol::EInputDirType type, Vector2 stick) {
+    static void QueueMove(const GameEntity& entity, InputStateComponent& next, PbProtocol::EInputDirType type,
+                          Vector2 stick) {
         if (type == PbProtocol::ForceLocalForwardMove) {
-            const Vector3 inWorld = entity.transformComponent()->GetRotation() * Vector3{stick.x, 0, stick.y}.Normalized();
+            const Vector3 inWorld =
+                entity.transformComponent()->GetRotation() * Vector3{stick.x, 0, stick.y}.Normalized();
             stick = {inWorld.x, inWorld.z};
         }
         const auto* body = entity.rigibodyComponent();

@@ -19,8 +19,8 @@ namespace Quillory {
 class InputSystem final : public CommonSystem<GameEntity>, public IInitializeSystem, public IExecuteSystem {
 public:
     InputSystem()
-        : CommonSystem(Matcher::AllOf<InputComponent, VelocityComponent, ForwardComponent, TransformComponent, StateComponent,
-                                      LocalControlComponent, CameraComponent>()) {}
+        : CommonSystem(Matcher::AllOf<InputComponent, VelocityComponent, ForwardComponent, TransformComponent,
+                                      StateComponent, LocalControlComponent, CameraComponent>()) {}
 
     void Initialize() override { OperatorControllerNew::ReadSensitiveSwitch(); }
 
@@ -38,7 +38,8 @@ public:
             if (input.MoveType == PbProtocol::ForceForwardMove || input.MoveType == PbProtocol::ForceLocalForwardMove) {
                 return velocity.SetBase_velocity(ForcedDirection(input, *entity.transformComponent()));
             }
-            const Vector2 stick = PlayerInput::StickOrMachine(entity, input.MoveType == PbProtocol::Reverse ? -input.tmpDir : input.tmpDir);
+            const Vector2 stick = PlayerInput::StickOrMachine(
+                entity, input.MoveType == PbProtocol::Reverse ? -input.tmpDir : input.tmpDir);
             const std::optional<Vector3> direction = Direction(entity, stick);
             if (!direction) continue;
             velocity.SetBase_velocity(*direction);

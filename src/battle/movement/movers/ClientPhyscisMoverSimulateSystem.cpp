@@ -31,7 +31,8 @@ class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateN
         if (message->timeStamp == 0) return void(CreateMover(world, message->index));
 
         bool known = false;
-        for (GameEntity& entity : world.GetGroup(Matcher::AllOf<PhysicsMoverComponent, TransformComponent>()).GetEntities()) {
+        for (GameEntity& entity :
+             world.GetGroup(Matcher::AllOf<PhysicsMoverComponent, TransformComponent>()).GetEntities()) {
             if (entity.physicsMoverComponent()->Index != message->index) continue;
             UpdateMover(*message, entity);
             known = true;

@@ -35,7 +35,8 @@ float GravityOn(const GameEntity& entity) {
 
 bool MayBeThrown(const GameEntity& player) {
     const auto* body = player.rigibodyComponent();
-    return !(body && body->ActorSimState == PbProtocol::EASST_Fly) && player.inputComponent()->MoveType != PbProtocol::ForbiddenMove &&
+    return !(body && body->ActorSimState == PbProtocol::EASST_Fly) &&
+           player.inputComponent()->MoveType != PbProtocol::ForbiddenMove &&
            !HasState(player, State::SubController | State::ShakeBack) && player.transformComponent();
 }
 
@@ -77,7 +78,8 @@ void TransferAB::TakeOff(GameEntity& entity, const Vector3& from) {
     if (auto* audio = Manager::Get<AudioManager>(); audio && entity.localControlComponent()) {
         audio->PlaySoundByClipID(m_jumpMusicId, GetTransform().Position(), false, false, 0, 5);
     }
-    if (entity.inputStateComponent() && entity.HasComponent<ClientMoveListComponent>()) HandToSimulation(entity, velocity);
+    if (entity.inputStateComponent() && entity.HasComponent<ClientMoveListComponent>())
+        HandToSimulation(entity, velocity);
     if (auto* sender = entity.physicSyncSendComponent()) sender->EnableBurstMode();
     LockSkillsInFlight(entity, true);
 }
@@ -91,16 +93,18 @@ void TransferAB::HandToSimulation(const GameEntity& entity, const Vector3& veloc
     const Vector3 toPad = (GetTransform().Position() - entity.transformComponent()->GetPosition()).Normalized();
     const Quaternion facing = Quaternion::LookRotation(toPad);
     if (const Vector3 looks = facing * Vector3::Forward(); Distance(looks, toPad) > 0.00001f) {
-        Debug::LogError("Fwd error , Src = {0} , {1} , {2} , Dst = {3} , {4} , {5}", toPad.x, toPad.y, toPad.z, looks.x, looks.y, looks.z);
+        Debug::LogError("Fwd error , Src = {0} , {1} , {2} , Dst = {3} , {4} , {5}", toPad.x, toPad.y, toPad.z, looks.x,
+                        looks.y, looks.z);
     }
     const float frame = TimeManager::LogicFrameDeltaTime();
-    input.AddPendingInsertMoveCmd(ShareMove({.ActiveActionID = PbProtocol::ESAT_JumpBoard,
-                                             .Timestamp = GameCoreUtil::RoundTimeStamp(TimeManager::GetSimulationTime() + frame),
-                                             .DeltaTime = frame,
-                                             .Add_Vel = {0, velocity.y, 0},
-                                             .Base_Vel = {velocity.x, 0, velocity.z},
-                                             .Rot = facing,
-                                             .ExitActionId = startedActions}));
+    input.AddPendingInsertMoveCmd(
+        ShareMove({.ActiveActionID = PbProtocol::ESAT_JumpBoard,
+                   .Timestamp = GameCoreUtil::RoundTimeStamp(TimeManager::GetSimulationTime() + frame),
+                   .DeltaTime = frame,
+                   .Add_Vel = {0, velocity.y, 0},
+                   .Base_Vel = {velocity.x, 0, velocity.z},
+                   .Rot = facing,
+                   .ExitActionId = startedActions}));
 }
 
 template <class Fly>
@@ -111,7 +115,8 @@ void TransferAB::Advance(bool simulated, Fly&& fly) {
         TransforObj& flight = _targets[i - 1];
         GameEntity* entity = flight.entity.Get();
         const auto* transform = entity ? entity->transformComponent() : nullptr;
-        if (transform && transform->GetRoot() && FliesBySimulation(*entity) == simulated && fly(flight, *entity)) exitTransfer(*entity);
+        if (transform && transform->GetRoot() && FliesBySimulation(*entity) == simulated && fly(flight, *entity))
+            exitTransfer(*entity);
     }
 }
 

@@ -16,14 +16,15 @@ namespace Quillory {
 namespace {
 
 bool _canMerge(const Move& move) {
-    return move.ActiveActionID == PbProtocol::ESAT_Normal && !move.HadCollisionEvent && !move.SyncFlag && move.MergeID <= 0 &&
-           move.PropertyBufferIndex <= 0 && move.ExitActionId <= 0 && !move.IsServerSimCmd && move.ViewEuler == Vector3();
+    return move.ActiveActionID == PbProtocol::ESAT_Normal && !move.HadCollisionEvent && !move.SyncFlag &&
+           move.MergeID <= 0 && move.PropertyBufferIndex <= 0 && move.ExitActionId <= 0 && !move.IsServerSimCmd &&
+           move.ViewEuler == Vector3();
 }
 
 bool _isMoveStateSame(const Move& a, const Move& b) {
-    return a.DirType == b.DirType && a.CurrentActorState == b.CurrentActorState && a.ActiveActionID == b.ActiveActionID &&
-           a.CurrentMulVel == b.CurrentMulVel && a.Add_Vel == b.Add_Vel && a.Base_Vel == b.Base_Vel && a.MoveDir == b.MoveDir &&
-           a.SkillSpeed == b.SkillSpeed;
+    return a.DirType == b.DirType && a.CurrentActorState == b.CurrentActorState &&
+           a.ActiveActionID == b.ActiveActionID && a.CurrentMulVel == b.CurrentMulVel && a.Add_Vel == b.Add_Vel &&
+           a.Base_Vel == b.Base_Vel && a.MoveDir == b.MoveDir && a.SkillSpeed == b.SkillSpeed;
 }
 
 void _mergeCmd(ClientMoveListComponent& moves) {
@@ -84,11 +85,13 @@ void ClientMoveCmdSendSystem::FixedExecute() {
         FillRequest(moves, m_bEnableCmdMerge, *request);
         if (request->moveList.size() == 0) continue;
         NetManager::Instance().counters().moveCmdOut += static_cast<int>(request->moveList.size());
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_MOVECMD_REQ, std::move(request), PbProtocol::BattleService);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_MOVECMD_REQ, std::move(request),
+                                           PbProtocol::BattleService);
     }
 }
 
-void ClientMoveCmdSendSystem::FillRequest(ClientMoveListComponent& moves, bool merge, PbProtocol::C2BattleMoveCmdReq& request) {
+void ClientMoveCmdSendSystem::FillRequest(ClientMoveListComponent& moves, bool merge,
+                                          PbProtocol::C2BattleMoveCmdReq& request) {
     if (merge) _mergeCmd(moves);
     int32_t lastMergeId = 0;
     for (int32_t i = 0; i < moves.GetMoveCount(); ++i) {
@@ -109,7 +112,8 @@ void ClientMoveCmdSendSystem::CopyUserCmd(const PbProtocol::UserCmd& command, Pb
     full.timeStamp = command.timeStamp;
     full.moveDir = command.moveDir;
     PbProtocol::SkillState& skill = full.skillState.Make();
-    CompressionUtility::DecompressSkillState(command.skillState, skill.actionID, skill.inputDirType, skill.exitActionId);
+    CompressionUtility::DecompressSkillState(command.skillState, skill.actionID, skill.inputDirType,
+                                             skill.exitActionId);
     full.buffIndex = command.buffIndex;
     full.forward = command.forward;
     full.clientSimPos = command.clientSimPos;

@@ -36,7 +36,8 @@ void ClientPredictionSystem::SyncClientCmdList(const GameEntity& entity) {
     LocalPlayerSnapshotComponent* history = HistoryOfLivingPlayer(entity);
     if (!history) return;
     history->Dirty = false;
-    if (auto* moves = entity.clientMoveListComponent()) moves->RemoveProcessedMoves(history->LastMoveProcessedByServerTimeStamp);
+    if (auto* moves = entity.clientMoveListComponent())
+        moves->RemoveProcessedMoves(history->LastMoveProcessedByServerTimeStamp);
 }
 
 void ClientPredictionSystem::DoPrediction(GameEntity& entity) {
@@ -85,14 +86,16 @@ float ClientPredictionSystem::DoClientPredictionAfterSyncSnapShotFor1P(GameEntit
     return time;
 }
 
-void ClientPredictionSystem::InterpolatedClientPredictionFor1P(const Vector3& oldPos, const GameEntity& entity, float time) {
+void ClientPredictionSystem::InterpolatedClientPredictionFor1P(const Vector3& oldPos, const GameEntity& entity,
+                                                               float time) {
     const Vector3 position = entity.rigibodyComponent()->GetPosition();
     entity.localPlayerSnapshotComponent()->UpdateSyncState(ToMilliseconds(time), position);
     const float error = Distance(oldPos, position);
     if (error <= 0.1f) return;
-    GameDebug::Log(Format("<color=red>[PredictMove][{0}]Prediction Error for Local Client , Diff Distance is:{1},LocalSim Pos is "
-                          "[ {2} , {3} , {4} ],PredictMove Pos is [{5} , {6} , {7}]</color>",
-                          time, error, oldPos.x, oldPos.y, oldPos.z, position.x, position.y, position.z));
+    GameDebug::Log(
+        Format("<color=red>[PredictMove][{0}]Prediction Error for Local Client , Diff Distance is:{1},LocalSim Pos is "
+               "[ {2} , {3} , {4} ],PredictMove Pos is [{5} , {6} , {7}]</color>",
+               time, error, oldPos.x, oldPos.y, oldPos.z, position.x, position.y, position.z));
     GameDebug::DumpLogBuffer();
     DebugGraph::Log("Position Prediction Error Length", error);
 }

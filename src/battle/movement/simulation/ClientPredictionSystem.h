@@ -6,14 +6,16 @@
 
 namespace Quillory {
 
-/// New sync mode: when the server disagrees, puts the local player where it says and replays his later moves from there.
+/// New sync mode: when the server disagrees, puts the local player where it says and replays his later moves from
+/// there.
 class ClientPredictionSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     ClientPredictionSystem();
 
     void Execute() override;
 
-    /// The correction, at once. There is none without a move to replay, or while a skill moves him that allows no replay.
+    /// The correction, at once. There is none without a move to replay, or while a skill moves him that allows no
+    /// replay.
     static void DoPrediction(GameEntity& entity);
     /// Drops the moves that the server has passed, and a correction that is due.
     static void SyncClientCmdList(const GameEntity& entity);

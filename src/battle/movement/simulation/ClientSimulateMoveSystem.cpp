@@ -25,15 +25,15 @@ Vector3 BaseDirection(const Move& move, const ForwardComponent& forward) {
     const Vector3 level = Vector3{facing.x, 0, facing.z}.Normalized();
     Vector3 stick{move.MoveDir.x, 0, move.MoveDir.y};
     switch (move.DirType) {
-    case PbProtocol::ForceMove: return facing.Normalized();
-    case PbProtocol::ForceForwardMove:
-    case PbProtocol::AutoForwardMove: return level;
-    case PbProtocol::OnlyForwardMove: return stick.z > 0 ? level : Vector3();
-    case PbProtocol::ForbiddenMove: return {};
-    // Its stick is a direction in the world already.
-    case PbProtocol::ForceLocalForwardMove: return stick == Vector3() ? level : stick;
-    case PbProtocol::Reverse: stick = -stick; break;
-    default: break;
+        case PbProtocol::ForceMove: return facing.Normalized();
+        case PbProtocol::ForceForwardMove:
+        case PbProtocol::AutoForwardMove: return level;
+        case PbProtocol::OnlyForwardMove: return stick.z > 0 ? level : Vector3();
+        case PbProtocol::ForbiddenMove: return {};
+        // Its stick is a direction in the world already.
+        case PbProtocol::ForceLocalForwardMove: return stick == Vector3() ? level : stick;
+        case PbProtocol::Reverse: stick = -stick; break;
+        default: break;
     }
     Vector3 direction = move.Rot * stick.Normalized();
     if (forward.HaveEulerContaints(EulerContaints::Y)) direction.y = 0;
@@ -45,7 +45,8 @@ void NoteOutcome(Move& move, const GameEntity& entity) {
     if (!history) return;
     history->AddSyncState(move.Timestamp, entity);
     if (const auto* interrupt = entity.interruptComponent()) {
-        move.HadCollisionEvent = interrupt->HaveHitStatus(PbProtocol::EPhysicsHitType_Horizontal | PbProtocol::EPhysicsHitType_VerticalTop);
+        move.HadCollisionEvent =
+            interrupt->HaveHitStatus(PbProtocol::EPhysicsHitType_Horizontal | PbProtocol::EPhysicsHitType_VerticalTop);
     }
     move.ClientSimPos = entity.rigibodyComponent()->GetPosition();
 }
@@ -133,7 +134,8 @@ bool ClientSimulateMoveSystem::_checkPlayerOnGroundStatus(const GameEntity& enti
     if (ms_kLastPos != Vector3() && ms_kLastPos == position) return false;
     ms_kLastPos = position;
     Vector3 ground;
-    return GameCoreUtil::CheckVerticalCollision(position + Vector3{0, STEP_HEIGHT, 0}, -MoveProbes::GROUND_CHECK_LEN, ground) == 1 &&
+    return GameCoreUtil::CheckVerticalCollision(position + Vector3{0, STEP_HEIGHT, 0}, -MoveProbes::GROUND_CHECK_LEN,
+                                                ground) == 1 &&
            ground != Vector3() && position.y - ground.y > STEP_HEIGHT;
 }
 

@@ -52,10 +52,12 @@ class WorldSnapShotSyncNotifyEvent final : public NotifyEvent<WorldSnapShotSyncN
         const float time = ToSeconds(message->timeStamp);
         if (IsOutdated(time, history)) return;
         history.UpdateLastServerProcessedFrame(time);
-        if (!IsSkillEnablePredictMove(message->skillActionID)) return GameDebug::Log(history.DiffDataLog(*message, player->Index(), time));
+        if (!IsSkillEnablePredictMove(message->skillActionID))
+            return GameDebug::Log(history.DiffDataLog(*message, player->Index(), time));
 
         const SyncStateEntry1P state = StateOf(*message);
-        if (history.SearchSyncState(message->timeStamp, state.kPos) == LocalPlayerSnapshotComponent::SyncStateMatchResult::FoundMatch) {
+        if (history.SearchSyncState(message->timeStamp, state.kPos) ==
+            LocalPlayerSnapshotComponent::SyncStateMatchResult::FoundMatch) {
             ClientPredictionSystem::SyncClientCmdList(*player);
             return SkipCorrection(history);
         }

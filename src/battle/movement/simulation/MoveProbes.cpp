@@ -24,7 +24,8 @@ std::pair<Vector3, Vector3> CapsuleAt(const Vector3& feet) {
 }
 
 /// For a level step.
-bool _CheckHorizontalCollisionCapsuleCast(const GameEntity& entity, const Vector3& position, const Vector3& delta, float& stepHeight) {
+bool _CheckHorizontalCollisionCapsuleCast(const GameEntity& entity, const Vector3& position, const Vector3& delta,
+                                          float& stepHeight) {
     const float length = delta.Length() + ACTOR_SPHERE_CAST_RADIUS;
     Vector3 direction = delta.Normalized();
     const auto* body = entity.rigibodyComponent();
@@ -46,8 +47,9 @@ Vector3 AlongSurface(const Vector3& direction, const Vector3& normal) {
 bool IsCapsuleHitObstacle(const Vector3& position, const Vector3& direction, float distance) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.CapsuleCast");
     const auto [lower, upper] = CapsuleAt(position);
-    return Physics::CapsuleCastNonAlloc(lower, upper, ACTOR_CAPSULE_CAST_RADIUS, direction, Runtime::State<ProbeBuffers>().ms_kRayBuffer,
-                                        distance, {GameCoreUtil::Layer()._barrierMask}) > 0;
+    return Physics::CapsuleCastNonAlloc(lower, upper, ACTOR_CAPSULE_CAST_RADIUS, direction,
+                                        Runtime::State<ProbeBuffers>().ms_kRayBuffer, distance,
+                                        {GameCoreUtil::Layer()._barrierMask}) > 0;
 }
 
 float _handleXZCollision(const GameEntity& entity, const Vector3& position, Vector3& delta) {
@@ -55,7 +57,8 @@ float _handleXZCollision(const GameEntity& entity, const Vector3& position, Vect
     for (const int axis : {0, 2}) {
         Vector3 alone;
         alone[axis] = delta[axis];
-        if (std::abs(delta[axis]) > 0.00001f && _CheckHorizontalCollisionCapsuleCast(entity, position, alone, stepHeight)) {
+        if (std::abs(delta[axis]) > 0.00001f &&
+            _CheckHorizontalCollisionCapsuleCast(entity, position, alone, stepHeight)) {
             delta[axis] = 0;
             AddHitStatus(entity, PbProtocol::EPhysicsHitType_Horizontal);
         }
@@ -68,8 +71,9 @@ VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float del
     // Downwards it starts clear of the ground that he stands on.
     const Vector3 origin = delta < 0 ? position + Vector3{0, 2 * ACTOR_SPHERE_CAST_RADIUS, 0} : position;
     auto& hits = Runtime::State<ProbeBuffers>().ms_kRayBuffer;
-    const int count = Physics::SphereCastNonAlloc(origin, ACTOR_SPHERE_CAST_RADIUS, delta > 0 ? Vector3::Up() : Vector3::Down(), hits,
-                                                  std::abs(delta) + ACTOR_SPHERE_CAST_RADIUS, {GameCoreUtil::Layer()._obstacleMask});
+    const int count =
+        Physics::SphereCastNonAlloc(origin, ACTOR_SPHERE_CAST_RADIUS, delta > 0 ? Vector3::Up() : Vector3::Down(), hits,
+                                    std::abs(delta) + ACTOR_SPHERE_CAST_RADIUS, {GameCoreUtil::Layer()._obstacleMask});
     const RaycastHit* chosen = nullptr;
     float nearest = 1000;
     for (const RaycastHit& hit : std::span(hits).first(size_t(count))) {
@@ -83,23 +87,27 @@ VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float del
 
     // It started inside a collider.
     VerticalHit found;
-    found.met = Met(GameCoreUtil::CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0}, 10 * delta, found.point));
+    found.met = Met(GameCoreUtil::CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0},
+                                                         10 * delta, found.point));
     return found;
 }
 
 bool _checkColliderOverlap(const GameEntity& entity, const Vector3& position) {
     const auto [lower, upper] = CapsuleAt(position);
-    if (Physics::OverlapCapsuleNonAlloc(lower, upper, ACTOR_CAPSULE_CAST_RADIUS, Runtime::State<ProbeBuffers>().ms_ColliderBuffer,
+    if (Physics::OverlapCapsuleNonAlloc(lower, upper, ACTOR_CAPSULE_CAST_RADIUS,
+                                        Runtime::State<ProbeBuffers>().ms_ColliderBuffer,
                                         {GameCoreUtil::Layer()._barrierMask}) == 0) {
         return false;
     }
-    AddHitStatus(entity, PbProtocol::EPhysicsHitType_Horizontal | PbProtocol::EPhysicsHitType_VerticalBottom | PbProtocol::EPhysicsHitType_VerticalTop);
+    AddHitStatus(entity, PbProtocol::EPhysicsHitType_Horizontal | PbProtocol::EPhysicsHitType_VerticalBottom |
+                             PbProtocol::EPhysicsHitType_VerticalTop);
     return true;
 }
 
 void _checkOverlapInYDirection(const GameEntity& entity, Vector3& position) {
     if (!_checkColliderOverlap(entity, position)) return;
-    const VerticalHit top = _CheckVerticalCollisionSphereCast(position + Vector3{0, HEIGHT_PROBE_LEN, 0}, -2 * HEIGHT_PROBE_LEN);
+    const VerticalHit top =
+        _CheckVerticalCollisionSphereCast(position + Vector3{0, HEIGHT_PROBE_LEN, 0}, -2 * HEIGHT_PROBE_LEN);
     if (top.met == Met::Ground) position.y = top.point.y;
 }
 

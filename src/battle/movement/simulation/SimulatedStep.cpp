@@ -19,7 +19,11 @@ constexpr float kNoMotion = 0.00001f;
 }  // namespace
 
 SimulatedStep::SimulatedStep(GameEntity& entity, float deltaTime, bool bPredict)
-    : entity(entity), body(*entity.rigibodyComponent()), velocity(*entity.velocityComponent()), deltaTime(deltaTime), bPredict(bPredict) {}
+    : entity(entity),
+      body(*entity.rigibodyComponent()),
+      velocity(*entity.velocityComponent()),
+      deltaTime(deltaTime),
+      bPredict(bPredict) {}
 
 bool SimulatedStep::SimualtePlayerNormalMove() {
     StartFromVelocity();
@@ -60,9 +64,8 @@ void SimulatedStep::StartFromVelocity() {
 }
 
 float SimulatedStep::_computeHeightDelta() {
-    const auto height = [speed = double(velocity.Add_velocity().y), gravity = double(body.GetRealGravity().y)](double time) {
-        return speed * time + 0.5 * gravity * time * time;
-    };
+    const auto height = [speed = double(velocity.Add_velocity().y), gravity = double(body.GetRealGravity().y)](
+                            double time) { return speed * time + 0.5 * gravity * time * time; };
     const double before = velocity.InAirTime;
     velocity.InAirTime += deltaTime;
     return static_cast<float>(height(velocity.InAirTime) - height(before));
@@ -89,7 +92,8 @@ bool SimulatedStep::LimitAndTell() {
 
 void SimulatedStep::_handleXZSimNormalMove(float stepHeight) {
     using namespace MoveProbes;
-    const Vector3 origin{current.x + delta.x, current.y + (stepHeight != 0 ? stepHeight : STEP_HEIGHT), current.z + delta.z};
+    const Vector3 origin{current.x + delta.x, current.y + (stepHeight != 0 ? stepHeight : STEP_HEIGHT),
+                         current.z + delta.z};
     const VerticalHit hit = _CheckVerticalCollisionSphereCast(origin, delta.y == 0 ? -GROUND_CHECK_LEN : delta.y);
     if (hit.met == Met::Ground) AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalBottom);
     const bool falls = hit.met != Met::Ground || hit.point.y - result.y < -STEP_HEIGHT;
@@ -101,7 +105,8 @@ MoveProbes::VerticalHit SimulatedStep::ProbeInTheAir() const {
     using namespace MoveProbes;
     float reach = delta.y == 0 ? -HEIGHT_PROBE_LEN : std::copysign(UPPER_OFFSET, delta.y);
     if (delta.y < -UPPER_OFFSET) reach = delta.y - Y_CHECK_OFFSET;
-    return _CheckVerticalCollisionSphereCast(current + Vector3{0, delta.y > kNoMotion ? UP_CHECK_OFFSET : 0.01f, 0}, reach);
+    return _CheckVerticalCollisionSphereCast(current + Vector3{0, delta.y > kNoMotion ? UP_CHECK_OFFSET : 0.01f, 0},
+                                             reach);
 }
 
 void SimulatedStep::_handleYSimNormalMove() {
@@ -147,7 +152,8 @@ void SimulatedStep::Arrive() {
     // Who was told of the step may have destroyed him.
     auto* transform = entity.transformComponent();
     if (!transform) return;
-    const Vector3 place = GameCoreUtil::RoundOffPosition(MoveProbes::_checkColliderOverlap(entity, result) ? current : result);
+    const Vector3 place =
+        GameCoreUtil::RoundOffPosition(MoveProbes::_checkColliderOverlap(entity, result) ? current : result);
     body.SetPosition(place);
     transform->SetPosition(place);
 }

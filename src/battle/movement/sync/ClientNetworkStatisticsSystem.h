@@ -9,7 +9,8 @@ namespace Quillory {
 /// For a developer who gives it a place among the systems: plots the traffic.
 class ClientNetworkStatisticsSystem final : public CommonSystem<GameEntity> {
 public:
-    ClientNetworkStatisticsSystem() : CommonSystem(Matcher().AnyOf<NetPlayerSnapshotsComponent, LocalPlayerSnapshotComponent>()) {}
+    ClientNetworkStatisticsSystem()
+        : CommonSystem(Matcher().AnyOf<NetPlayerSnapshotsComponent, LocalPlayerSnapshotComponent>()) {}
 
     /// The seconds between two updates of the network's averages.
     FloatRollingAverage m_StatsDeltaTime{120};

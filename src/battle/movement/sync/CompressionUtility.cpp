@@ -38,7 +38,8 @@ Quaternion DecompressQuaternion(uint32_t Value) {
     float parts[4];
     float rest = 1;
     for (uint32_t i = 1; i < 4; ++i) {
-        const float part = static_cast<float>(Value >> (30 - 10 * i) & maxIntegerValue) / maxIntegerValueF * delta + minimum;
+        const float part =
+            static_cast<float>(Value >> (30 - 10 * i) & maxIntegerValue) / maxIntegerValueF * delta + minimum;
         parts[(largest + i) % 4] = part;
         rest -= part * part;
     }

@@ -17,7 +17,8 @@ namespace Quillory {
 class DirectSyncObjectSendSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     DirectSyncObjectSendSystem()
-        : CommonSystem(Matcher::AllOf<TransformComponent, DirectSyncObjectStateComponent, StateComponent>().NoneOf<DisabledComponent>()) {}
+        : CommonSystem(Matcher::AllOf<TransformComponent, DirectSyncObjectStateComponent, StateComponent>()
+                           .NoneOf<DisabledComponent>()) {}
 
     void FixedExecute() override {
         if (!GameCoreUtil::IsNewSyncMode()) return;
@@ -31,7 +32,8 @@ private:
     };
 
     static WirePose Rounded(const DirectSyncObjectStateComponent& pose) {
-        return {ToUnits(pose.Pos, 100), GameCoreUtil::ConvertFloat2Int32(pose.RotEuler.y, 100), ToMilliseconds(pose.fLastSyncTimeStamp)};
+        return {ToUnits(pose.Pos, 100), GameCoreUtil::ConvertFloat2Int32(pose.RotEuler.y, 100),
+                ToMilliseconds(pose.fLastSyncTimeStamp)};
     }
 
     static void SendSyncState(const GameEntity& entity) {
@@ -55,7 +57,8 @@ private:
         message->viewYRot = WrappingSubtract(now.yaw, base.yaw);
         message->timeStamp = WrappingSubtract(now.time, base.time);
         message->deltaCompressDisable = !delta;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_3PMOVESTATE_REQ, std::move(message), PbProtocol::BattleService);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_3PMOVESTATE_REQ, std::move(message),
+                                           PbProtocol::BattleService);
     }
 };
 

@@ -22,12 +22,14 @@ class DirectSyncStateNotifyEvent final : public NotifyEvent<DirectSyncStateNotif
         Vector3Int position = FromWire(*message->pos);
         int32_t yaw = message->viewYRot, time = message->timeStamp;
         if (!message->deltaCompressDisable) {
-            if (snapshots->LastTimeStamp == 0) return Debug::LogError("DeltaCompression State Not Match!!!,index = {0}", message->index);
+            if (snapshots->LastTimeStamp == 0)
+                return Debug::LogError("DeltaCompression State Not Match!!!,index = {0}", message->index);
             position = position + snapshots->LastServerPos;
             yaw = WrappingAdd(yaw, snapshots->LastViewYRot);
             time = WrappingAdd(time, snapshots->LastTimeStamp);
         }
-        snapshots->AddSyncState(ToVector(position) * 0.01f, Quaternion::Euler(0, static_cast<float>(yaw) * 0.01f, 0), ToSeconds(time));
+        snapshots->AddSyncState(ToVector(position) * 0.01f, Quaternion::Euler(0, static_cast<float>(yaw) * 0.01f, 0),
+                                ToSeconds(time));
         snapshots->UpdateLastSyncState(position, time, yaw);
     }
 };
@@ -36,7 +38,8 @@ class DirectSyncStateNotifyEvent final : public NotifyEvent<DirectSyncStateNotif
 class EntityInterpolationSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     EntityInterpolationSystem()
-        : CommonSystem(Matcher::AllOf<NetPlayerSnapshotsComponent, TransformComponent>().NoneOf<PhysicsMoverComponent>()) {}
+        : CommonSystem(
+              Matcher::AllOf<NetPlayerSnapshotsComponent, TransformComponent>().NoneOf<PhysicsMoverComponent>()) {}
 
     void Execute() override {
         if (!GameCoreUtil::IsNewSyncMode()) return;

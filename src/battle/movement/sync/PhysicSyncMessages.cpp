@@ -27,7 +27,8 @@ Vector3Int ReadRanged(ScratchBitBuffer& bits, int32_t range) {
 
 }  // namespace
 
-void SerializeDRMsgBitCompressedV2(const ActorState& actor, bool onPhysicsMover, PbProtocol::C2BattlePhysicsMoveReqBitCompress& message) {
+void SerializeDRMsgBitCompressedV2(const ActorState& actor, bool onPhysicsMover,
+                                   PbProtocol::C2BattlePhysicsMoveReqBitCompress& message) {
     const PhysicSyncState& state = actor.state;
     if (state.mTimeStamp > INT32_MAX) Debug::LogError("DR Time Stamp Overflow , Value = {0}", state.mTimeStamp);
 

@@ -19,8 +19,10 @@ struct ActorState {
 };
 
 /// Within 200 m and 30 m/s. Of the rotation only the yaw, of the acceleration only whether gravity pulls.
-void SerializeDRMsgBitCompressedV2(const ActorState& actor, bool onPhysicsMover, PbProtocol::C2BattlePhysicsMoveReqBitCompress& message);
-inline void SerializeDRMsgBitCompressed(const ActorState& actor, PbProtocol::C2BattlePhysicsMoveReqBitCompress& message) {
+void SerializeDRMsgBitCompressedV2(const ActorState& actor, bool onPhysicsMover,
+                                   PbProtocol::C2BattlePhysicsMoveReqBitCompress& message);
+inline void SerializeDRMsgBitCompressed(const ActorState& actor,
+                                        PbProtocol::C2BattlePhysicsMoveReqBitCompress& message) {
     SerializeDRMsgBitCompressedV2(actor, false, message);
 }
 ActorState ReadBitCompressedDRMsg(const PbProtocol::C2BattlePhysicsMoveReqBitCompress& message);

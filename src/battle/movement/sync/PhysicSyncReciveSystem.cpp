@@ -38,7 +38,8 @@ class PhysicSyncNotCompressedNotifyEvent final : public NotifyEvent<PhysicSyncNo
     void Handle(const Message* message) override {
         const auto actor = message ? PhysicSyncMessages::ReadPlainDRMsg(*message) : std::nullopt;
         const GameEntity* entity = actor ? GameCoreUtil::FindEntity(actor->index) : nullptr;
-        if (auto* receiver = entity ? entity->physicSyncReciveComponent() : nullptr) receiver->DrUtil.Receive(actor->state);
+        if (auto* receiver = entity ? entity->physicSyncReciveComponent() : nullptr)
+            receiver->DrUtil.Receive(actor->state);
     }
 };
 
@@ -62,7 +63,8 @@ private:
             body->SetVelocity({});
         }
         transform.SetPosition(receiver.DrUtil.CurPos());
-        if (auto* forward = entity.forwardComponent()) forward->SetEulerAngle(receiver.DrUtil.GetLastQuat().EulerAngles());
+        if (auto* forward = entity.forwardComponent())
+            forward->SetEulerAngle(receiver.DrUtil.GetLastQuat().EulerAngles());
         transform.AddLogicFrameToLerpTime();
     }
 };

@@ -23,7 +23,8 @@ namespace Quillory {
 class PhysicSyncSendSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PhysicSyncSendSystem()
-        : CommonSystem(Matcher::AllOf<TransformComponent, PhysicSyncSendComponent, StateComponent>().NoneOf<DisabledComponent>()) {}
+        : CommonSystem(Matcher::AllOf<TransformComponent, PhysicSyncSendComponent, StateComponent>()
+                           .NoneOf<DisabledComponent>()) {}
 
     void FixedExecute() override {
         if (!GameCoreUtil::IsGameProcessing()) return;
@@ -33,7 +34,8 @@ public:
 private:
     void sendPhysicSyncState_DR(GameEntity& entity) {
         const TransformComponent& transform = *entity.transformComponent();
-        if (HasState(entity, State::Dead) || !transform.GetRoot() || !entity.HasComponent<RenderTransformComponent>()) return;
+        if (HasState(entity, State::Dead) || !transform.GetRoot() || !entity.HasComponent<RenderTransformComponent>())
+            return;
         const auto* forward = entity.forwardComponent();
         if (!forward) return Debug::LogError("forwardComponent == null");
         const bool plain = GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour;
@@ -51,14 +53,16 @@ private:
     /// A longer index would arrive as that of another actor.
     bool Fits(uint64_t index, bool plain) {
         if (index < (plain ? PhysicSyncMessages::kPlainIndices : PhysicSyncMessages::kPackedIndices)) return true;
-        if (mRefused.insert(index).second) Debug::LogError("The index of actor {0} is too high to send his moves", index);
+        if (mRefused.insert(index).second)
+            Debug::LogError("The index of actor {0} is too high to send his moves", index);
         return false;
     }
 
     static void SendPlain(const PhysicSyncMessages::ActorState& actor) {
         auto message = ProtoFactory::Get<PbProtocol::C2BattlePhysicMoveReq>();
         PhysicSyncMessages::SerializeDRMsgNoBitCompress(actor, *message);
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PHYSICMOVE_REQ, std::move(message), PbProtocol::BattleService);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PHYSICMOVE_REQ, std::move(message),
+                                           PbProtocol::BattleService);
     }
 
     static void SendPacked(const PhysicSyncMessages::ActorState& actor, const GameEntity& entity) {
@@ -67,7 +71,8 @@ private:
         PhysicSyncMessages::SerializeDRMsgBitCompressedV2(actor, body && body->IsOnPhysicsMover(), *message);
         const auto* follow = entity.battleRoyaleFollowComponent();
         if (follow && HasState(entity, State::BattleRoyaleLand)) message->groundY = follow->groundY;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ, std::move(message), PbProtocol::BattleService);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ, std::move(message),
+                                           PbProtocol::BattleService);
     }
 
     std::set<uint64_t> mRefused;

@@ -12,7 +12,8 @@
 
 namespace Quillory::PVE2GamePlayUtils {
 
-bool ShootNodeUtils_ComputeProjectilePath(const Vector3& source, const Vector3& target, float h, float gravity, int32_t resolution, float& time, std::vector<Vector4>& motionPath) {
+bool ShootNodeUtils_ComputeProjectilePath(const Vector3& source, const Vector3& target, float h, float gravity,
+                                          int32_t resolution, float& time, std::vector<Vector4>& motionPath) {
     const Vector3 way = target - source;
     time = std::sqrt(-2 * h / gravity) + std::sqrt(2 * (way.y - h) / gravity);
     const Vector3 velocity{way.x / time, std::sqrt(-2 * gravity * h), way.z / time};
@@ -31,7 +32,8 @@ bool ShootNodeUtils_ComputeProjectilePath(const Vector3& source, const Vector3& 
     return true;
 }
 
-void ShootNodeUtils_CalculateParabola(const GameEntity& entity, const Vector3& shootPoint, const Vector3& facing, const ThrowParams& params, float& time, std::vector<Vector4>& motionPath) {
+void ShootNodeUtils_CalculateParabola(const GameEntity& entity, const Vector3& shootPoint, const Vector3& facing,
+                                      const ThrowParams& params, float& time, std::vector<Vector4>& motionPath) {
     time = 0;
     motionPath.clear();
     const auto* place = entity.transformComponent();
@@ -46,23 +48,29 @@ void ShootNodeUtils_CalculateParabola(const GameEntity& entity, const Vector3& s
         if (!scene) return;
         if (place->ThrowNode()) start = place->ThrowNode()->Position();
         if (const Camera* camera = scene->mainCamera()) {
-            direction = Quaternion::AngleAxis(-params.upAngleOffset, camera->GetTransform().Right()) * camera->GetTransform().Forward();
+            direction = Quaternion::AngleAxis(-params.upAngleOffset, camera->GetTransform().Right()) *
+                        camera->GetTransform().Forward();
         }
     }
     if (shootPoint != Vector3::Zero()) start = shootPoint;
-    motionPath = calculator->DrawParabolaLine(time, false, start, direction, params.velocityStart, params.radius, params.gravity, params.bounciness);
+    motionPath = calculator->DrawParabolaLine(time, false, start, direction, params.velocityStart, params.radius,
+                                              params.gravity, params.bounciness);
 }
 
-void ShootNodeUtils_AddGrenadeTransformComponent(const GameEntity& thrower, GameEntity& grenade, const std::string& modelPath) {
+void ShootNodeUtils_AddGrenadeTransformComponent(const GameEntity& thrower, GameEntity& grenade,
+                                                 const std::string& modelPath) {
     auto& place = *grenade.AddComponent<TransformComponent>();
     place.SetTransform(modelPath);
     if (const auto* hand = thrower.transformComponent()) {
         place.SetPosition(hand->ShootMuzzleNode() ? hand->ShootMuzzleNode()->Position() : hand->GetPosition());
     }
-    if (auto* effect = place.GetRoot() ? place.GetRoot()->Object().GetComponent<EffectCtrl>() : nullptr) effect->Init("", true);
+    if (auto* effect = place.GetRoot() ? place.GetRoot()->Object().GetComponent<EffectCtrl>() : nullptr)
+        effect->Init("", true);
 }
 
-GrenadeComponent& ShootNodeUtils_AddGrenadeComponent(GameEntity& thrower, GameEntity& grenade, const PbProtocol::BulletInfosData& info, std::span<const int32_t> boomActionIds, int32_t buffLevel) {
+GrenadeComponent& ShootNodeUtils_AddGrenadeComponent(GameEntity& thrower, GameEntity& grenade,
+                                                     const PbProtocol::BulletInfosData& info,
+                                                     std::span<const int32_t> boomActionIds, int32_t buffLevel) {
     auto& fuse = *grenade.AddComponent<GrenadeComponent>();
     fuse.owner = &thrower;
     fuse.buffLevel = buffLevel;
@@ -72,7 +80,8 @@ GrenadeComponent& ShootNodeUtils_AddGrenadeComponent(GameEntity& thrower, GameEn
     return fuse;
 }
 
-void ShootNodeUtils_AddGrenadeParabolaComponent(GameEntity& grenade, std::span<const Vector4> motionPath, float phaseRatio, float motionTime) {
+void ShootNodeUtils_AddGrenadeParabolaComponent(GameEntity& grenade, std::span<const Vector4> motionPath,
+                                                float phaseRatio, float motionTime) {
     grenade.AddComponent<ParabolaComponent>()->SetCurve(motionPath, phaseRatio, motionTime);
 }
 

@@ -36,7 +36,12 @@ WeaponNodeTest::WeaponNodeTest() {
     actorRow.actor_type = EActorType_Role;
     for (int32_t type = EBulletType_RAY; type <= EBulletType_BOWLING; ++type) {
         // They stay where they are made, and hurt nobody.
-        bulletRows.infos.Add({.tblId = 100 + type, .model_path = kModel, .bullet_type = type, .bullet_radius = 0.01f, .bullet_exist_time = 100, .hit_decal = kEffect});
+        bulletRows.infos.Add({.tblId = 100 + type,
+                              .model_path = kModel,
+                              .bullet_type = type,
+                              .bullet_radius = 0.01f,
+                              .bullet_exist_time = 100,
+                              .hit_decal = kEffect});
     }
     EffectType always{.infos = {{.tblId = 1}}};
     always.infos[0].lowQuality.Make().values = {1, 1, 1000, 0};
@@ -74,7 +79,8 @@ void WeaponNodeTest::Enter() {
 GameEntity& WeaponNodeTest::AddFighter(int32_t index, Who who, const Vector3& position, int32_t camp) {
     GameEntity& actor = AddActor(index, who, position);
     SceneObject& model = actor.transformComponent()->GetRoot()->Object();
-    for (const auto& [name, place] : {std::pair{"Middle", Vector3{0, 1, 0}}, {"ThrowNode", {0, 1.5f, 0}}, {"ShootMuzzleNode", {0, 1, 0.7f}}}) {
+    for (const auto& [name, place] :
+         {std::pair{"Middle", Vector3{0, 1, 0}}, {"ThrowNode", {0, 1.5f, 0}}, {"ShootMuzzleNode", {0, 1, 0.7f}}}) {
         SceneObject::Create(name, &model.GetTransform()).GetTransform().SetLocalPosition(place);
     }
     actor.transformComponent()->SetTransform(model);

@@ -28,7 +28,8 @@ struct AutoAimNodeAttribute : ActionNodeAttribute {
 class AutoAimNode final : public ActionNode<EActionNodeType_AutoAim, AutoAimNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (!actor.renderTransformComponent()) return;
-        OperatorControllerNew::Instance().SetAutoAimAttractionParam(attribute().maxDistance, attribute().attractionSpeed);
+        OperatorControllerNew::Instance().SetAutoAimAttractionParam(attribute().maxDistance,
+                                                                    attribute().attractionSpeed);
     }
 
     void OnStop() override { OperatorControllerNew::Instance().ResetAutoAimAttractionParam(); }
@@ -101,7 +102,8 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
     /// The camera owns it, since the way back outlasts the node's run.
     void TweenView(Camera& camera, float from, float to) {
         tween.Kill();
-        tween = Tween::Float(from, to, attribute().animationTime, {&camera, [&camera](float degrees) { camera.fieldOfView = degrees; }});
+        tween = Tween::Float(from, to, attribute().animationTime,
+                             {&camera, [&camera](float degrees) { camera.fieldOfView = degrees; }});
     }
 
     /// The camera's distance before; 0 for none.
@@ -142,7 +144,8 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         for (const EntityRef& enemy : mFound) {
             if (std::ssize(lockEnemyList) >= attribute().lockCnt) break;
             const auto held = std::ranges::find(unlockEnemyList, enemy, &Lock::enemy);
-            Lock& lock = lockEnemyList.emplace_back(held == unlockEnemyList.end() ? Lock{enemy, {}} : std::exchange(*held, {}));
+            Lock& lock =
+                lockEnemyList.emplace_back(held == unlockEnemyList.end() ? Lock{enemy, {}} : std::exchange(*held, {}));
             if (!lock.effect) lock.effect = AddLockEffect(*enemy);
         }
         Unlock(unlockEnemyList);
@@ -160,7 +163,9 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
 
     void Search(const GameEntity& actor) {
         LetFoundTurn();
-        const int32_t count = GameCoreUtil::OverlapScreenWithPlayerReturnCnt(actor, PositionOf(actor) + Vector3::Up() * 0.5f, attribute().lockDistance, attribute().aimScreenDistance, false, false);
+        const int32_t count = GameCoreUtil::OverlapScreenWithPlayerReturnCnt(
+            actor, PositionOf(actor) + Vector3::Up() * 0.5f, attribute().lockDistance, attribute().aimScreenDistance,
+            false, false);
         const auto& found = GameCoreUtil::Found().screenTargets;
         mFound.assign(found.begin(), found.begin() + count);
     }
@@ -177,10 +182,12 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         auto* effects = EffectLevelManager::sharedInstance();
         const auto* shell = enemy.renderTransformComponent();
         const std::string& path = attribute().lockEffectPath;
-        SceneObject* effect = effects && shell ? effects->AddEffect(path, &enemy, PositionOf(enemy), false, -1, false, 1, true) : nullptr;
+        SceneObject* effect =
+            effects && shell ? effects->AddEffect(path, &enemy, PositionOf(enemy), false, -1, false, 1, true) : nullptr;
         if (!effect) return {};
         effect->GetTransform().SetLocalScale(Vector3::One());
-        if (auto* ctrl = effect->GetComponent<EffectCtrl>()) static_cast<EffectFollowing&>(*ctrl) = {.followTransform = shell->root};
+        if (auto* ctrl = effect->GetComponent<EffectCtrl>())
+            static_cast<EffectFollowing&>(*ctrl) = {.followTransform = shell->root};
         return {path, effect};
     }
 

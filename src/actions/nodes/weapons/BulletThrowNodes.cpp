@@ -16,7 +16,8 @@ namespace {
 using namespace PbProtocol;
 
 /// None when the pool has none.
-GameEntity* LaunchBlastBullet(const BulletInfosData& row, GameEntity& actor, const Vector3& start, const Vector3& facing) {
+GameEntity* LaunchBlastBullet(const BulletInfosData& row, GameEntity& actor, const Vector3& start,
+                              const Vector3& facing) {
     GameEntity* launched = GameCoreUtil::CreateButtle(row, &actor);
     if (!launched) return nullptr;
     TransformComponent& place = *launched->transformComponent();
@@ -47,7 +48,8 @@ struct CreateBowlingBulletNodeAttribute : ActionNodeAttribute {
 };
 
 /// Launches a bullet that the physics moves.
-class CreateBowlingBulletNode final : public ActionNode<EActionNodeType_CreateBowlingBulletNode, CreateBowlingBulletNodeAttribute> {
+class CreateBowlingBulletNode final
+    : public ActionNode<EActionNodeType_CreateBowlingBulletNode, CreateBowlingBulletNodeAttribute> {
     static constexpr int kBallLayer = 10;
 
     void OnStart(GameEntity& actor) override {
@@ -60,12 +62,14 @@ class CreateBowlingBulletNode final : public ActionNode<EActionNodeType_CreateBo
     void _createBowlingBullet(const BulletInfosData& row, GameEntity& actor, const Transform& root) const {
         const auto& record = attribute();
         const Vector3 start = root.Position() + GameCoreUtil::GetRealOffset(&root, record.throwOffset);
-        const Vector3 facing = record.isAimTarget ? Scale(actionContext->actionPosition - start, {1, 0, 1}) : root.Forward();
+        const Vector3 facing =
+            record.isAimTarget ? Scale(actionContext->actionPosition - start, {1, 0, 1}) : root.Forward();
         const GameEntity* ball = LaunchBlastBullet(row, actor, start, facing.Normalized());
         if (!ball) return;
         ball->bulletComponent()->isSkill = !actionContext->isAction && record.skillId == 0;
-//PVE        ball->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
-        Roll(Shooting::RootOf(*ball)->Object(), row.bullet_radius, Quaternion::AngleAxis(record.throwAngle, root.Right()) * root.Forward() * record.force);
+        // PVE        ball->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
+        Roll(Shooting::RootOf(*ball)->Object(), row.bullet_radius,
+             Quaternion::AngleAxis(record.throwAngle, root.Right()) * root.Forward() * record.force);
     }
 
     static void Roll(SceneObject& model, float radius, const Vector3& velocity) {
@@ -88,11 +92,13 @@ struct BOSSCreateBarrageBulletNodeAttribute : ActionNodeAttribute {
     Vector2 forwardOffset;
     Vector3 bulletScale = Vector3::One();
 
-    FIELDS(BOSSCreateBarrageBulletNodeAttribute, bulletId, skillId, fireCnt, interval, posOffset, forwardOffset, bulletScale)
+    FIELDS(BOSSCreateBarrageBulletNodeAttribute, bulletId, skillId, fireCnt, interval, posOffset, forwardOffset,
+           bulletScale)
 };
 
 /// Fires a row of bullets. The server knows it by the bowling ball's kind.
-class BOSSCreateBarrageBulletNode final : public ActionNode<EActionNodeType_CreateBowlingBulletNode, BOSSCreateBarrageBulletNodeAttribute> {
+class BOSSCreateBarrageBulletNode final
+    : public ActionNode<EActionNodeType_CreateBowlingBulletNode, BOSSCreateBarrageBulletNodeAttribute> {
     void OnStart(GameEntity&) override {
         bulletInfo = Shooting::BulletRow(attribute().bulletId);
         createCnt = 0;
@@ -119,7 +125,7 @@ class BOSSCreateBarrageBulletNode final : public ActionNode<EActionNodeType_Crea
         const Vector3 facing = GameCoreUtil::GetRealForward(root, record.forwardOffset.x, record.forwardOffset.y);
         const GameEntity* bullet = LaunchBlastBullet(*bulletInfo, actor, start, facing);
         if (!bullet) return;
-//PVE        bullet->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
+        // PVE        bullet->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
         Shooting::RootOf(*bullet)->SetLocalScale(record.bulletScale);
     }
 

@@ -38,7 +38,8 @@ struct GrenadeShootNodeAttribute : ActionNodeAttribute {
     /// What starts where it goes off: an action of the thrower, and one of the scene.
     std::vector<int32_t> boomActionIds{0, 0};
 
-    FIELDS(GrenadeShootNodeAttribute, shootType, delayTime, phaseRatio, velocityStart, radius, gravity, bounciness, upAngleOffset, bOnlyTime2Boom, boomActionId, boomActionIds)
+    FIELDS(GrenadeShootNodeAttribute, shootType, delayTime, phaseRatio, velocityStart, radius, gravity, bounciness,
+           upAngleOffset, bOnlyTime2Boom, boomActionId, boomActionIds)
 };
 
 /// Throws the grenades of a weapon, which belong to the grenade system from then on.
@@ -53,10 +54,13 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
     }
 
     void OnTick(GameEntity& actor) override {
-        if (!IsArmed() || !actor.weaponComponent()->enable || actor.weaponReloadComponent()->remainCount() < 1) return End(true);
+        if (!IsArmed() || !actor.weaponComponent()->enable || actor.weaponReloadComponent()->remainCount() < 1)
+            return End(true);
         if (!mDraw.IsOver(ElapsedTime(), *actionContext)) return;
         if (TakeTurn(*actor.weaponComponent())) ShootOne(actor);
-        if (IsArmed() && actor.weaponComponent()->bulletLeftCount == 0 && attribute().shootType == GrenadeShootType::Shoot_Single) End(true);
+        if (IsArmed() && actor.weaponComponent()->bulletLeftCount == 0 &&
+            attribute().shootType == GrenadeShootType::Shoot_Single)
+            End(true);
     }
 
     void OnEnd(GameEntity& actor) override {
@@ -70,7 +74,8 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
     }
 
     bool IsArmed() const {
-        return Status() == NodeStatus::Running && entity && actionContext && entity->weaponComponent() && entity->weaponReloadComponent();
+        return Status() == NodeStatus::Running && entity && actionContext && entity->weaponComponent() &&
+               entity->weaponReloadComponent();
     }
 
     /// Whether a grenade is due, which then counts as thrown.
@@ -95,20 +100,28 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
         if (!bullet) return Debug::LogError("BulletInfosData is nil in shoot.   modelPath = {0}", bulletId);
 
         auto* mount = actor.exoskeletonComponent();
-        const Transform* barrel = mount && mount->exoskeleton ? mount->GetMuzzleNode() : Shooting::NextWeaponMuzzle(actor);
+        const Transform* barrel =
+            mount && mount->exoskeleton ? mount->GetMuzzleNode() : Shooting::NextWeaponMuzzle(actor);
         const Vector3 shootPoint = barrel ? barrel->Position() : Vector3();
-        if ((actor.isLocalPlayer() && !actionContext->isManualParabola) || actor.isAI()) CalculateParabola(actor, shootPoint);
+        if ((actor.isLocalPlayer() && !actionContext->isManualParabola) || actor.isAI())
+            CalculateParabola(actor, shootPoint);
         if (EffectCtrl* flash = Shooting::PlayMuzzleEffect(actor)) flash->InitLogicData(InkChannelOf(actor), true, 1);
         const GrenadeShootType type = attribute().shootType;
-        if (type == GrenadeShootType::Shoot_Single || type == GrenadeShootType::Shoot_Multiple) Shoot(actor, *bullet, shootPoint);
+        if (type == GrenadeShootType::Shoot_Single || type == GrenadeShootType::Shoot_Multiple)
+            Shoot(actor, *bullet, shootPoint);
     }
 
-    static int32_t InkChannelOf(const GameEntity& actor) { return GameCoreUtil::GetInkChannelByCamp(Shooting::CampOf(actor)); }
+    static int32_t InkChannelOf(const GameEntity& actor) {
+        return GameCoreUtil::GetInkChannelByCamp(Shooting::CampOf(actor));
+    }
 
     void CalculateParabola(const GameEntity& actor, const Vector3& shootPoint) const {
         const auto& record = attribute();
         const auto* facing = actor.forwardComponent();
-        PVE2GamePlayUtils::ShootNodeUtils_CalculateParabola(actor, shootPoint, facing ? facing->GetEulerAngle() : Vector3(), {record.velocityStart, record.upAngleOffset, record.radius, record.gravity, record.bounciness}, actionContext->motionTime, actionContext->motionPath);
+        PVE2GamePlayUtils::ShootNodeUtils_CalculateParabola(
+            actor, shootPoint, facing ? facing->GetEulerAngle() : Vector3(),
+            {record.velocityStart, record.upAngleOffset, record.radius, record.gravity, record.bounciness},
+            actionContext->motionTime, actionContext->motionPath);
     }
 
     void Shoot(GameEntity& actor, const BulletInfosData& bullet, const Vector3& shootPoint) {
@@ -136,17 +149,20 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
     static void AddTransformComponent(const GameEntity& actor, GameEntity& grenade, const std::string& modelPath) {
         PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeTransformComponent(actor, grenade, modelPath);
         const Transform* root = Shooting::RootOf(grenade);
-        if (auto* effect = root ? root->Object().GetComponent<EffectCtrl>() : nullptr) effect->InitLogicData(InkChannelOf(actor), true, 1);
+        if (auto* effect = root ? root->Object().GetComponent<EffectCtrl>() : nullptr)
+            effect->InitLogicData(InkChannelOf(actor), true, 1);
     }
 
     void AddParabolaComponent(GameEntity& grenade) const {
         if (actionContext->motionPath.empty()) return;
-        PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeParabolaComponent(grenade, actionContext->motionPath, attribute().phaseRatio, actionContext->motionTime);
+        PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeParabolaComponent(
+            grenade, actionContext->motionPath, attribute().phaseRatio, actionContext->motionTime);
     }
 
     void AddGrenadeComponent(GameEntity& actor, GameEntity& grenade, const BulletInfosData& bullet) const {
         const auto& record = attribute();
-        GrenadeComponent& fuse = PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeComponent(actor, grenade, bullet, record.boomActionIds, 0);
+        GrenadeComponent& fuse =
+            PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeComponent(actor, grenade, bullet, record.boomActionIds, 0);
         fuse.bOnlyTime2Boom = record.bOnlyTime2Boom;
         fuse.delayBoomTime = record.delayTime;
         fuse.boomActionID = record.boomActionId;

@@ -99,7 +99,10 @@ class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode,
         CountAttack(actor);
         if (!actor.HasComponent<LocalControlComponent>()) return;
         lockEnemy(actor);
-        StrikeAll(_target, {.sourceIndex = ActorIndex(actor), .weaponOrSkillId = Shooting::SkinId(actor), .damageType = EDamageType_Melee, .pos = PositionOf(actor)});
+        StrikeAll(_target, {.sourceIndex = ActorIndex(actor),
+                            .weaponOrSkillId = Shooting::SkinId(actor),
+                            .damageType = EDamageType_Melee,
+                            .pos = PositionOf(actor)});
     }
 
     void lockEnemy(const GameEntity& actor) {
@@ -120,7 +123,8 @@ class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode,
 
     void playAtkEffect(const GameEntity& actor, const RenderTransformComponent& shell, const std::string& path) const {
         auto* effects = EffectLevelManager::sharedInstance();
-        const SceneObject* effect = effects ? effects->AddEffect(path, &actor, shell.GetPosition(), true, -1, false, 1, true) : nullptr;
+        const SceneObject* effect =
+            effects ? effects->AddEffect(path, &actor, shell.GetPosition(), true, -1, false, 1, true) : nullptr;
         if (auto* ctrl = effect ? effect->GetComponent<EffectCtrl>() : nullptr) {
             static_cast<EffectFollowing&>(*ctrl) = {.followTransform = shell.root, .offset = attribute().effectOffset};
         }
@@ -185,13 +189,19 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
         const Vector3 origin = root->Position() + GameCoreUtil::GetRealOffset(root, attribute().offset);
         lockEnemy(actor, origin, root->Forward());
         if (!attribute().bSkllAtk) {
-            return StrikeAll(_target, {.sourceIndex = ActorIndex(actor), .weaponOrSkillId = Shooting::SkinId(actor), .damageType = EDamageType_Shoot, .pos = origin});
+            return StrikeAll(_target, {.sourceIndex = ActorIndex(actor),
+                                       .weaponOrSkillId = Shooting::SkinId(actor),
+                                       .damageType = EDamageType_Shoot,
+                                       .pos = origin});
         }
         const GameEntity* source = attribute().bControllerDamage ? ControllerOf(actor) : &actor;
         if (!source) return;
         const auto* skills = source->skillComponent();
         const int32_t skillId = skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : 0;
-        StrikeAll(_target, {.sourceIndex = ActorIndex(*source), .weaponOrSkillId = skillId, .damageType = EDamageType_Collide, .pos = origin});
+        StrikeAll(_target, {.sourceIndex = ActorIndex(*source),
+                            .weaponOrSkillId = skillId,
+                            .damageType = EDamageType_Collide,
+                            .pos = origin});
     }
 
     /// None who has no skills.
@@ -207,7 +217,9 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
             if (!CanBeStruck(actor, other)) continue;
             const Vector3 place = PositionOf(other);
             const float distance = Distance(origin, place);
-            if (distance >= reach || !GameCoreUtil::IsInFanShapeOnXZ(origin, place, forward, attribute().searchAngle, attribute().searchRange)) continue;
+            if (distance >= reach || !GameCoreUtil::IsInFanShapeOnXZ(origin, place, forward, attribute().searchAngle,
+                                                                     attribute().searchRange))
+                continue;
             if (attribute().singleAtk) {
                 _target.clear();
                 reach = distance;
@@ -220,7 +232,8 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
         const auto* data = other.actorDataComponent();
         if (!data || !data->profileData || other.Index() == 0 || &other == &actor) return false;
         const int32_t type = data->profileData->actor_type;
-        const bool thing = type == EActorType_EnergyChest || type == EActorType_SceneItem || type == EActorType_SceneInteractionItem;
+        const bool thing =
+            type == EActorType_EnergyChest || type == EActorType_SceneItem || type == EActorType_SceneInteractionItem;
         return !thing && GameCoreUtil::IsEnemyCache(actor, other) && !HasState(other, State::Dead);
     }
 

@@ -54,7 +54,8 @@ struct ParabolaDrawNodeAttribute : ActionNodeAttribute {
     float velocityRate = 1;
     ESkillSlotType skillSlot = ESkillSlotType_Weapon;
 
-    FIELDS(ParabolaDrawNodeAttribute, velocityStart, radius, gravity, bounciness, upAngleOffset, eClickType, bShowParabolaBottomRing, bottomRingPath, decalPath, decalRadius, isShowParabolaLine, velocityRate, skillSlot)
+    FIELDS(ParabolaDrawNodeAttribute, velocityStart, radius, gravity, bounciness, upAngleOffset, eClickType,
+           bShowParabolaBottomRing, bottomRingPath, decalPath, decalRadius, isShowParabolaLine, velocityRate, skillSlot)
 };
 
 /// Shows the path of a throw while it is aimed. Its stop starts the throw along that path, unless it is interrupted.
@@ -103,8 +104,10 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
         if (!place || !place->ThrowNode() || !camera || !calculator) return;
         const bool byCamera = record.eClickType != EClickType_FootBall && actor.isLocalPlayer();
         const Transform& aim = byCamera ? camera->GetTransform() : *place->GetRoot();
-        const Vector3 direction = Quaternion::AngleAxis(-record.upAngleOffset, aim.Right()) * (aim.Forward() + aim.Right() * kSideways);
-        motionPath = calculator->DrawParabolaLine(motionTime, draw, place->ThrowNode()->Position(), direction, GetStartVelocity(actor), record.radius, record.gravity, mBounciness);
+        const Vector3 direction =
+            Quaternion::AngleAxis(-record.upAngleOffset, aim.Right()) * (aim.Forward() + aim.Right() * kSideways);
+        motionPath = calculator->DrawParabolaLine(motionTime, draw, place->ThrowNode()->Position(), direction,
+                                                  GetStartVelocity(actor), record.radius, record.gravity, mBounciness);
     }
 
     float GetStartVelocity(const GameEntity& actor) const {
@@ -128,7 +131,8 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
         auto* actions = actor.actionV2Component();
         const int32_t actionId = ActionToStart(actor);
         if (!actions || HasState(actor, State::Dead)) return;
-        if (auto* input = actor.inputComponent(); input && attribute().eClickType == EClickType_FootBall) input->MoveType = PbProtocol::Normal;
+        if (auto* input = actor.inputComponent(); input && attribute().eClickType == EClickType_FootBall)
+            input->MoveType = PbProtocol::Normal;
         if (actionId == 0) return;
 
         ActionRequestData& request = actions->Add(actionId).actionRequestData;
@@ -173,7 +177,8 @@ struct PhysicsParabolaDrawNodeAttribute : ActionNodeAttribute {
 };
 
 /// Aims a throw that the physics will move, without showing it. Every stop starts the throw.
-class PhysicsParabolaDrawNode final : public ActionNode<EActionNodeType_PhysicsParabolaDrawNode, PhysicsParabolaDrawNodeAttribute> {
+class PhysicsParabolaDrawNode final
+    : public ActionNode<EActionNodeType_PhysicsParabolaDrawNode, PhysicsParabolaDrawNodeAttribute> {
     void OnTick(GameEntity& actor) override {
         const Transform* root = Shooting::RootOf(actor);
         if (!GameCoreUtil::LocalPlayer() || !root) return End(true);
@@ -193,7 +198,8 @@ class PhysicsParabolaDrawNode final : public ActionNode<EActionNodeType_PhysicsP
     void InvokeAction(const GameEntity& actor) const {
         const auto* weapon = actor.weaponComponent();
         const int32_t shootAction = weapon ? weapon->shootActionID : 0;
-        const int32_t actionId = attribute().eClickType == EClickType_Shoot ? shootAction : SkillActionIn(actor, ESkillSlotType_Weapon);
+        const int32_t actionId =
+            attribute().eClickType == EClickType_Shoot ? shootAction : SkillActionIn(actor, ESkillSlotType_Weapon);
         if (auto* actions = actor.actionV2Component(); actions && actionId != 0) actions->Add(actionId);
     }
 };
@@ -210,7 +216,8 @@ struct DrawParabolaLineByPosNodeAttribute : ActionNodeAttribute {
 };
 
 /// Leaves an arc from the actor to the action's position as the path of the nodes that follow.
-class DrawParabolaLineByPosNode final : public ActionNode<EActionNodeType_DrawParabolaLineByPosNode, DrawParabolaLineByPosNodeAttribute> {
+class DrawParabolaLineByPosNode final
+    : public ActionNode<EActionNodeType_DrawParabolaLineByPosNode, DrawParabolaLineByPosNodeAttribute> {
     static constexpr float kNavRange = 3;
 
     void OnStart(GameEntity& actor) override {
@@ -223,7 +230,8 @@ class DrawParabolaLineByPosNode final : public ActionNode<EActionNodeType_DrawPa
         const Vector3 wanted = context.actionPosition + (start - context.actionPosition).Normalized() * record.distance;
         Vector3 end = wanted;
         if (record.isNavPoint) AIUtilities::SamplePostionInNavMesh(wanted, kNavRange, end);
-        PVE2GamePlayUtils::ShootNodeUtils_ComputeProjectilePath(start, end, record.maxHeight, record.gravity, record.step, context.motionTime, context.motionPath.Make());
+        PVE2GamePlayUtils::ShootNodeUtils_ComputeProjectilePath(
+            start, end, record.maxHeight, record.gravity, record.step, context.motionTime, context.motionPath.Make());
     }
 };
 
@@ -235,9 +243,11 @@ struct SendParabolaEndToOhterActionNodeAttribute : ActionNodeAttribute {
 };
 
 /// Asks the battle service for another action at the end of the aim. Nothing starts on this client.
-class SendParabolaEndToOtherActionNode final : public ActionNode<EActionNodeType_SendParableEndToOhterActionNode, SendParabolaEndToOhterActionNodeAttribute> {
+class SendParabolaEndToOtherActionNode final
+    : public ActionNode<EActionNodeType_SendParableEndToOhterActionNode, SendParabolaEndToOhterActionNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (actionContext && actor.HasComponent<LocalControlComponent>()) SendParableEndToOhterActionMsg(actor, *actionContext);
+        if (actionContext && actor.HasComponent<LocalControlComponent>())
+            SendParableEndToOhterActionMsg(actor, *actionContext);
         End(true);
     }
 

@@ -73,7 +73,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
             const float interval = Weapon().fireRate * (1 - heat->GetCurEffectRatio());
             if (ShootWhenDue(actor, interval, interval)) addGatlinHeat();
         } else {
-            ShootWhenDue(actor, Weapon().fireRate, Weapon().bulletFireRate != 0 ? Weapon().bulletFireRate : Weapon().fireRate);
+            ShootWhenDue(actor, Weapon().fireRate,
+                         Weapon().bulletFireRate != 0 ? Weapon().bulletFireRate : Weapon().fireRate);
         }
         if (IsArmed() && IsDone()) End(true);
     }
@@ -92,7 +93,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
 
     /// Asked again after each hit and event, which may have ended the actor or his action.
     bool IsArmed() const {
-        return Status() == NodeStatus::Running && entity && actionContext && entity->weaponComponent() && entity->weaponContinueHitComponent();
+        return Status() == NodeStatus::Running && entity && actionContext && entity->weaponComponent() &&
+               entity->weaponContinueHitComponent();
     }
 
     WeaponComponent& Weapon() const { return *entity->weaponComponent(); }
@@ -140,7 +142,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         const auto& barrels = weapon.muzzleNode;
         const Transform* barrel = barrels.empty() ? nullptr : barrels[weapon.muzzleNodeIndex % barrels.size()].Get();
         const Vector3 start = barrel ? barrel->Position() : Shooting::BodyMuzzleOf(actor);
-        Vector3 end = Shooting::IsPveBattle() ? PveAimPoint(actor, start) : start + camera->GetTransform().Forward() * maxShootDistance;
+        Vector3 end = Shooting::IsPveBattle() ? PveAimPoint(actor, start)
+                                              : start + camera->GetTransform().Forward() * maxShootDistance;
         if (const auto* bullet = GetBulletInfo(actor, actor.weaponContinueHitComponent()->shootCnt)) {
             end = ShotAim{actor, weapon, *row, *bullet, start, end, maxShootDistance, 1, true}.shootPosition().end;
         }
@@ -150,7 +153,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
     Vector3 PveAimPoint(const GameEntity& actor, const Vector3& start) const {
         const auto* aiming = actor.screenAimingComponent();
         const GameEntity* target = aiming ? aiming->pveCacheEnemyTarget.Get() : nullptr;
-        return target && target->transformComponent() ? PositionOf(*target) : start + Weapon().shootDir * maxShootDistance;
+        return target && target->transformComponent() ? PositionOf(*target)
+                                                      : start + Weapon().shootDir * maxShootDistance;
     }
 
     void NoteShot(const Vector3& start, const Vector3& end) const {
@@ -188,7 +192,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
 
     void reduceRemainCount(const GameEntity& actor) {
         const EDamageType damage = attribute().damageType;
-        const bool free = damage == EDamageType_SpecialShoot || damage == EDamageType_Melee || damage == EDamageType_ContinueHit || attribute().type == ShootType::Skill_Gatlin;
+        const bool free = damage == EDamageType_SpecialShoot || damage == EDamageType_Melee ||
+                          damage == EDamageType_ContinueHit || attribute().type == ShootType::Skill_Gatlin;
         if (free || IsRemote(actor)) return;
         ++serialNum;
         Shooting::PayRound(actor);
@@ -253,7 +258,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         }
     }
 
-    void shootDisplay(GameEntity& actor, const BulletInfosData& bullet, const Vector3& start, const ShotEnd& shot, int32_t index) {
+    void shootDisplay(GameEntity& actor, const BulletInfosData& bullet, const Vector3& start, const ShotEnd& shot,
+                      int32_t index) {
         CreateBulletDisplay(actor, bullet, start, shot, index);
         PlayAtkAnimator(actor);
         if (index != 1) return;
@@ -262,7 +268,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         Shooting::TriggerShooting(actor, true, shot.end);
     }
 
-    void CreateBulletDisplay(GameEntity& actor, const BulletInfosData& bullet, const Vector3& start, const ShotEnd& shot, int32_t index) const {
+    void CreateBulletDisplay(GameEntity& actor, const BulletInfosData& bullet, const Vector3& start,
+                             const ShotEnd& shot, int32_t index) const {
         using GameCoreUtil::CreateBullet;
         GameCoreUtil::Shot fired{.shootPos = start,
                                  .damageType = attribute().damageType,
@@ -278,7 +285,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         const Vector3 way = (shot.end - fired.shootPos).Normalized();
         switch (bullet.bullet_type) {
             case EBulletType_RAY:
-                if (shot.target || actor.isLocalPlayer()) CreateBullet(bullet, &actor, shot.end, fired, shot.target.Get());
+                if (shot.target || actor.isLocalPlayer())
+                    CreateBullet(bullet, &actor, shot.end, fired, shot.target.Get());
                 break;
             case EBulletType_RPG:
             case EBulletType_DOT:

@@ -61,14 +61,17 @@ TEST_F(ShootNodeTest, HeldFireHitsAtTheWeaponsRateAndReportsItsRoundsOnce) {
     Release(player, fire);
     EXPECT_FALSE(player.weaponComponent()->isFiring);
     ASSERT_EQ(reports->size(), 1u);
-    EXPECT_EQ(std::tie((*reports)[0].actorIndex, (*reports)[0].bulletCount, (*reports)[0].weaponSkinId), std::tuple(1, 4, kSkin));
+    EXPECT_EQ(std::tie((*reports)[0].actorIndex, (*reports)[0].bulletCount, (*reports)[0].weaponSkinId),
+              std::tuple(1, 4, kSkin));
     EXPECT_EQ(player.weaponReloadComponent()->remainCount(), 26);
 
     const auto hits = TakeHits();
     ASSERT_EQ(hits.size(), 4u);
     const DamageData& last = hits.back();
-    EXPECT_EQ(std::tie(last.srcIndex, last.desIndex, last.weaponOrSkillId, last.part, last.damageType, last.serialNum, last.bulletId),
-              std::tuple(1, 3, kSkin, EActorPartType_Body, EDamageType_Shoot, 4, 100)) << "past the friend, not past the first enemy";
+    EXPECT_EQ(std::tie(last.srcIndex, last.desIndex, last.weaponOrSkillId, last.part, last.damageType, last.serialNum,
+                       last.bulletId),
+              std::tuple(1, 3, kSkin, EActorPartType_Body, EDamageType_Shoot, 4, 100))
+        << "past the friend, not past the first enemy";
     EXPECT_NEAR(last.posVerify->z, 950, 5);
     EXPECT_THAT(StepsOfShots(player, fire, 2), ElementsAre(1)) << "a new press fires no sooner";
 }
@@ -208,7 +211,9 @@ TEST_F(ShootNodeTest, InTheMonsterModeAFanOpensAroundASureFirstHit) {
     Start(bot, scatter);
     Step(5);
     std::vector<long> angles;
-    for (const EvtParam& shot : events) angles.push_back(std::lround(SignedAngle(Vector3::Forward(), shot.position - Vector3{0, 1, 0.7f}, Vector3::Up())));
+    for (const EvtParam& shot : events)
+        angles.push_back(
+            std::lround(SignedAngle(Vector3::Forward(), shot.position - Vector3{0, 1, 0.7f}, Vector3::Up())));
     EXPECT_THAT(angles, ElementsAre(0, 10, -10, 20, -20));
     EXPECT_THAT(Hits(&DamageData::desIndex), ElementsAre(2));
     EXPECT_EQ(Running(bot, scatter), 0);
@@ -225,7 +230,8 @@ TEST_F(ShootNodeTest, SurvivesAMissingBulletAndAListenerWhoEndsTheShooter) {
     EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(2, 3));
 
     skinRow.second_bullets.Make().values = {};
-    Manager::Get<EventManager>()->AddListen(Quillory_ECS_GamePlay_Shooting, {this, [&](const Event&) { bot->Destroy(); }});
+    Manager::Get<EventManager>()->AddListen(Quillory_ECS_GamePlay_Shooting,
+                                            {this, [&](const Event&) { bot->Destroy(); }});
     Step(3);
     EXPECT_FALSE(bot);
     EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(4));
@@ -246,9 +252,11 @@ TEST(ShotAimTest, SpreadFollowsTheRingsAndTheShotCount) {
     EXPECT_NEAR(inner, 5000 * 0.61, 130);
     EXPECT_NEAR(onRim, 5000 * 0.09, 80) << "a ring beyond the radii takes the last one";
 
-    const WeaponInfosData row{.start_scatter_count = 3, .scatter_value = 2, .scatter_max_value = 5, .scatter_max_value_rate = 100};
+    const WeaponInfosData row{
+        .start_scatter_count = 3, .scatter_value = 2, .scatter_max_value = 5, .scatter_max_value_rate = 100};
     WeaponComponent weapon;
-    for (const float length : {0.0f, 0.0f, 0.1f, 0.1f}) EXPECT_NEAR(ShotAim::GetRandomBulletPoint(row, weapon).Length(), length, 1e-6f);
+    for (const float length : {0.0f, 0.0f, 0.1f, 0.1f})
+        EXPECT_NEAR(ShotAim::GetRandomBulletPoint(row, weapon).Length(), length, 1e-6f);
 }
 
 }  // namespace Quillory

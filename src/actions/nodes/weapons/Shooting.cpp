@@ -55,9 +55,9 @@ void DrawWait::Begin(const GameEntity& actor) {
     const auto* row = WeaponRow(actor);
     waitTime = row ? row->draw_weapon_time : 0;
     const auto* animator = actor.animatorComponent();
-    bWaitAnim = !animator ||
-                (animator->GetIsCurrentAnimation("idle", 0) && animator->GetIsCurrentAnimation("NoAnimation", 1) &&
-                 animator->GetIsCurrentAnimation("NoAnimation", 2));
+    bWaitAnim =
+        !animator || (animator->GetIsCurrentAnimation("idle", 0) && animator->GetIsCurrentAnimation("NoAnimation", 1) &&
+                      animator->GetIsCurrentAnimation("NoAnimation", 2));
 }
 
 bool DrawWait::IsOver(float elapsedTime, const ActionV2Context& context) const {
@@ -118,7 +118,8 @@ Vector3 CameraOffsetOf(const GameEntity& actor) {
 }
 
 Vector3 FacingOf(const GameEntity& actor) {
-    if (const auto* facing = actor.forwardComponent()) return Quaternion::Euler(facing->GetEulerAngle()) * Vector3::Forward();
+    if (const auto* facing = actor.forwardComponent())
+        return Quaternion::Euler(facing->GetEulerAngle()) * Vector3::Forward();
     const Transform* root = RootOf(actor);
     return root ? root->Forward() : Vector3::Forward();
 }

@@ -37,12 +37,14 @@ struct AimHit {
     bool CanHurt() const { return target && target->CanbeHurt(); }
 };
 
-AimHit CastShot(const GameEntity& shooter, const Vector3& origin, const Vector3& direction, float length, float radius = 0) {
+AimHit CastShot(const GameEntity& shooter, const Vector3& origin, const Vector3& direction, float length,
+                float radius = 0) {
     using namespace GameCoreUtil;
     const int32_t camp = Shooting::CampOf(shooter);
     GameEntity* target = nullptr;
-    const int32_t index = radius > 0 ? InAimingScopeSphereCast(origin, direction, length, radius, camp, &shooter, target, false)
-                                     : InAimingScope(origin, direction, length, camp, &shooter, target, false);
+    const int32_t index =
+        radius > 0 ? InAimingScopeSphereCast(origin, direction, length, radius, camp, &shooter, target, false)
+                   : InAimingScope(origin, direction, length, camp, &shooter, target, false);
     if (index < 0) return {};
     const RaycastHit& hit = Found().raycastHits[index];
     return {true, target, hit.point, hit.normal};
@@ -98,9 +100,11 @@ ShotAim::Line ShotAim::SpreadRayLine() const {
     const Camera& camera = need(Shooting::MainCamera(), "main camera");
     if (std::abs(weaponRow.scatter_factor) > 0.000001f) {
         const auto* rings = Manager::Get<ProfileManager>()->GetBulletFunctionDataByID(weaponRow.bullet_range_circle);
-        const Vector2 turn = rings ? GetRandomBulletPoint(*rings) * weapon.scatter * weaponRow.scatter_factor : Vector2();
+        const Vector2 turn =
+            rings ? GetRandomBulletPoint(*rings) * weapon.scatter * weaponRow.scatter_factor : Vector2();
         const Transform& view = camera.GetTransform();
-        const Vector3 direction = Quaternion::AngleAxis(turn.y, view.Up()) * (Quaternion::AngleAxis(turn.x, view.Right()) * view.Forward());
+        const Vector3 direction =
+            Quaternion::AngleAxis(turn.y, view.Up()) * (Quaternion::AngleAxis(turn.x, view.Right()) * view.Forward());
         return {weapon.shootPos - direction * shootOffset, direction};
     }
     // The aim ahead of the first shot is no shot, and does not count towards the spread.
@@ -150,8 +154,10 @@ ShotEnd ShotAim::RPGEndPosition() const {
     }
     const Vector3 direction = Fanned(line.direction).Normalized();
     const AimHit hit = CastShot(shooter, line.origin, direction, maxShootDistance, bullet.bullet_length);
-    if (!hit.any || Shooting::IsPveBattle()) return {.end = line.origin + direction * maxShootDistance, .target = hit.target};
-    return {.end = hit.target && Shooting::RootOf(*hit.target) ? Shooting::MiddleOf(*hit.target) : hit.point, .target = hit.target};
+    if (!hit.any || Shooting::IsPveBattle())
+        return {.end = line.origin + direction * maxShootDistance, .target = hit.target};
+    return {.end = hit.target && Shooting::RootOf(*hit.target) ? Shooting::MiddleOf(*hit.target) : hit.point,
+            .target = hit.target};
 }
 
 ShotEnd ShotAim::PenetrateEndPosition() const {

@@ -99,14 +99,21 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
         Vector3& direction = actionContext->actionDirection;
         if (IsControlled(actor)) direction = camera ? camera->GetTransform().Forward() : Shooting::FacingOf(actor);
         GameEntity* met = nullptr;
-        const int32_t hit = GameCoreUtil::InAimingScope(origin, direction, _maxShootDistance, Shooting::CampOf(actor), &actor, met, false);
+        const int32_t hit = GameCoreUtil::InAimingScope(origin, direction, _maxShootDistance, Shooting::CampOf(actor),
+                                                        &actor, met, false);
         return hit >= 0 ? GameCoreUtil::Found().raycastHits[hit].point : origin + direction * _maxShootDistance;
     }
 
-    static void CreateBullet(const BulletInfosData& bullet, GameEntity& actor, const Vector3& start, const Vector3& end, GameEntity* target) {
+    static void CreateBullet(const BulletInfosData& bullet, GameEntity& actor, const Vector3& start, const Vector3& end,
+                             GameEntity* target) {
         const int32_t type = bullet.bullet_type;
-        if (type != EBulletType_RPG && type != EBulletType_DOT && type != EBulletType_TRACK && type != EBulletType_AIRWAVE) return;
-        GameCoreUtil::CreateBullet(bullet, &actor, end, {.shootPos = start, .damageType = EDamageType_Collide, .indexNum = 1, .powerRatio = 1, .isSkill = true}, target);
+        if (type != EBulletType_RPG && type != EBulletType_DOT && type != EBulletType_TRACK &&
+            type != EBulletType_AIRWAVE)
+            return;
+        GameCoreUtil::CreateBullet(
+            bullet, &actor, end,
+            {.shootPos = start, .damageType = EDamageType_Collide, .indexNum = 1, .powerRatio = 1, .isSkill = true},
+            target);
     }
 
     int32_t shootCnt = 0;

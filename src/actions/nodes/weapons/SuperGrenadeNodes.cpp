@@ -39,7 +39,8 @@ GameEntity& CreateThrown(const std::string& modelPath, const Vector3& position) 
     place.SetPosition(position);
     place.SetRotation({});
     ShowThrown(thrown, true);
-    if (auto* effect = place.GetRoot() ? place.GetRoot()->Object().GetComponent<EffectCtrl>() : nullptr) effect->Init("", true);
+    if (auto* effect = place.GetRoot() ? place.GetRoot()->Object().GetComponent<EffectCtrl>() : nullptr)
+        effect->Init("", true);
     return thrown;
 }
 
@@ -70,7 +71,8 @@ struct SuperGrenadeNodeAttribute : ActionNodeAttribute {
     /// The inner zone, the width of the normal one around it, and the power beyond.
     float innerRadius = 0, normalRadius = 0, ratio = 0;
 
-    FIELDS(SuperGrenadeNodeAttribute, grenadePerfab, flashSound, boomSound, flashEffect, boomEffect, boomRadius, delayTime, phaseRatio, skillSlot, innerRadius, normalRadius, ratio)
+    FIELDS(SuperGrenadeNodeAttribute, grenadePerfab, flashSound, boomSound, flashEffect, boomEffect, boomRadius,
+           delayTime, phaseRatio, skillSlot, innerRadius, normalRadius, ratio)
 };
 
 /// Throws a skill's grenade along the action's path. It flashes from its first touch on and goes off after a delay, or
@@ -83,9 +85,11 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
         mPathEnd = path.empty() ? std::nullopt : std::optional(path.back().Xyz());
         tLastPosition = {};
         grenadeState = GrenadeState::GS_FLY;
-        grenadeEntity = &CreateThrown(attribute().grenadePerfab, path.empty() ? Shooting::MiddleOf(actor) : path.front().Xyz());
+        grenadeEntity =
+            &CreateThrown(attribute().grenadePerfab, path.empty() ? Shooting::MiddleOf(actor) : path.front().Xyz());
         if (path.empty()) return;
-        PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeParabolaComponent(*grenadeEntity, path, attribute().phaseRatio, actionContext->motionTime);
+        PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeParabolaComponent(*grenadeEntity, path, attribute().phaseRatio,
+                                                                      actionContext->motionTime);
     }
 
     void OnTick(GameEntity& actor) override {
@@ -141,7 +145,8 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
     }
 
     void EndFlash() {
-        if (auto* audio = flashSoundTag != 0 ? Manager::Get<AudioManager>() : nullptr) audio->StopAudioByTag(flashSoundTag);
+        if (auto* audio = flashSoundTag != 0 ? Manager::Get<AudioManager>() : nullptr)
+            audio->StopAudioByTag(flashSoundTag);
         flashSoundTag = 0;
         if (const SceneObject* flash = flashEffectObj.Get()) {
             if (auto* effect = flash->GetComponent<EffectCtrl>()) effect->Pause();
@@ -166,16 +171,19 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
         const auto found = GameCoreUtil::OverlapSphereWithPlayer(at, record.boomRadius, Shooting::CampOf(actor));
         mVictims.assign(found.begin(), found.end());
         const auto* skills = actor.skillComponent();
-        DamageHit hit{.sourceIndex = ActorIndex(actor),
-                      .weaponOrSkillId = skills ? skills->GetCurrentSkillId(record.skillSlot) : 0,
-                      .damageType = record.skillSlot == ESkillSlotType_Expendable ? EDamageType_Scope : EDamageType_Collide,
-                      .pos = at,
-                      .powerRatio = 0};
+        DamageHit hit{
+            .sourceIndex = ActorIndex(actor),
+            .weaponOrSkillId = skills ? skills->GetCurrentSkillId(record.skillSlot) : 0,
+            .damageType = record.skillSlot == ESkillSlotType_Expendable ? EDamageType_Scope : EDamageType_Collide,
+            .pos = at,
+            .powerRatio = 0};
         for (const EntityRef& victim : mVictims) {
             if (!victim) continue;
             EActorPartType zone = EActorPartType_Body;
             if (record.innerRadius != 0 || record.normalRadius != 0) {
-                GameCoreUtil::BlastDamageCal(at, PositionOf(*victim), record.innerRadius, record.innerRadius + record.normalRadius, record.ratio, zone, hit.powerRatio);
+                GameCoreUtil::BlastDamageCal(at, PositionOf(*victim), record.innerRadius,
+                                             record.innerRadius + record.normalRadius, record.ratio, zone,
+                                             hit.powerRatio);
             }
             hit.part = zone;
             hit.targetIndex = ActorIndex(*victim);
@@ -206,18 +214,23 @@ struct SuperGrenade2StageNodeAttribute : ActionNodeAttribute {
     float radius = 0, gravity = 0, bounciness = 0, phaseRatio = 0;
     int32_t fragmentBoomActionId = 0;
 
-    FIELDS(SuperGrenade2StageNodeAttribute, fragmentCnt, upAngle, frangmentPath, velocitys, radius, gravity, bounciness, phaseRatio, fragmentBoomActionId)
+    FIELDS(SuperGrenade2StageNodeAttribute, fragmentCnt, upAngle, frangmentPath, velocitys, radius, gravity, bounciness,
+           phaseRatio, fragmentBoomActionId)
 };
 
 /// Flings a ring of fragments from the action's position, and starts an action where each one lands.
-class SuperGrenade2StageNode final : public ActionNode<EActionNodeType_SuperGrenade2StageNode, SuperGrenade2StageNodeAttribute>, public IPreloading {
+class SuperGrenade2StageNode final
+    : public ActionNode<EActionNodeType_SuperGrenade2StageNode, SuperGrenade2StageNodeAttribute>,
+      public IPreloading {
     struct FragmentStruct {
         /// None once it has landed.
         EntityRef fragmentEntity;
         Vector3 motionEndPoint;
     };
 
-    void Preload(ActionPreload& load) const override { load.Action(attribute().fragmentBoomActionId, attribute().fragmentCnt); }
+    void Preload(ActionPreload& load) const override {
+        load.Action(attribute().fragmentBoomActionId, attribute().fragmentCnt);
+    }
 
     void OnStart(GameEntity&) override {
         Parabola* calculator = Parabola::Instance();
@@ -244,11 +257,13 @@ class SuperGrenade2StageNode final : public ActionNode<EActionNodeType_SuperGren
         const auto& record = attribute();
         const Vector3 start = actionContext->actionPosition;
         const int32_t wholeDegrees = 360 / record.fragmentCnt * index;
-        const Vector3 direction = Quaternion::AngleAxis(record.upAngle, Vector3::Right()) * Quaternion::AngleAxis(wholeDegrees, Vector3::Up()) * Vector3::Forward();
+        const Vector3 direction = Quaternion::AngleAxis(record.upAngle, Vector3::Right()) *
+                                  Quaternion::AngleAxis(wholeDegrees, Vector3::Up()) * Vector3::Forward();
         const float speed = *EntryOfLevel(record.velocitys, index + 1);
         GameEntity& fragment = CreateThrown(record.frangmentPath, start);
         float time = 0;
-        const auto& path = calculator.DrawParabolaLine(time, false, start, direction, speed, record.radius, record.gravity, record.bounciness);
+        const auto& path = calculator.DrawParabolaLine(time, false, start, direction, speed, record.radius,
+                                                       record.gravity, record.bounciness);
         fragmentStructList.push_back({&fragment, path.back().Xyz()});
         PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeParabolaComponent(fragment, path, record.phaseRatio, time);
     }

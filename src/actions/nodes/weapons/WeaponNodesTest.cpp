@@ -76,13 +76,21 @@ TEST_F(WeaponNodesTest, SwitchesAreSetAndGivenBack) {
         {node("ForceFireNode", ""), {{"trigger", "11"}}, {}},
         {node("ForceFireNode", R"("bGrenade": true)"), {{"trigger", "10"}}, {}},
         {node("SetWeaponFireNode", ""), {{"firing", "1"}}, {{"firing", "1"}}},
-        {node("SetWeaponEnableNode", R"("enable": false, "appear": false, "autoRevert_enable": true)"), {{"weapon", "0"}, {"seen", "0"}}, {{"seen", "0"}}},
+        {node("SetWeaponEnableNode", R"("enable": false, "appear": false, "autoRevert_enable": true)"),
+         {{"weapon", "0"}, {"seen", "0"}},
+         {{"seen", "0"}}},
         {node("SensitivityNode", R"("sensitivity": 0.5)"), {{"sensitivity", "0.5"}}, {}},
     };
-    alsoNoted["trigger"] = [](const GameEntity& actor) { return Format("{0}{1}", +actor.weaponComponent()->isTrigger, +actor.weaponComponent()->isManualFire); };
+    alsoNoted["trigger"] = [](const GameEntity& actor) {
+        return Format("{0}{1}", +actor.weaponComponent()->isTrigger, +actor.weaponComponent()->isManualFire);
+    };
     alsoNoted["firing"] = [](const GameEntity& actor) { return Format("{0}", +actor.weaponComponent()->isFiring); };
-    alsoNoted["seen"] = [](const GameEntity& actor) { return Format("{0}", +actor.initialWeaponComponent()->GetAppearModel()); };
-    alsoNoted["sensitivity"] = [](const GameEntity&) { return Format("{0}", OperatorControllerNew::Instance().sensitivityValue); };
+    alsoNoted["seen"] = [](const GameEntity& actor) {
+        return Format("{0}", +actor.initialWeaponComponent()->GetAppearModel());
+    };
+    alsoNoted["sensitivity"] = [](const GameEntity&) {
+        return Format("{0}", OperatorControllerNew::Instance().sensitivityValue);
+    };
     Enter();
     for (const auto& [action, changes, lasting] : cases) ExpectRuns(action, Who::Remote, changes, lasting);
     EXPECT_EQ(OperatorControllerNew::Instance().sensitivityValue, 1);
@@ -140,7 +148,8 @@ TEST_F(WeaponNodesTest, ABulletCostEndsWithItsBattleAndOnlyAnInterruptionDropsAC
 TEST_F(WeaponNodesTest, ASwingStrikesTheLivingEnemiesInItsFanAtTheWeaponsRate) {
     const int32_t swing = Define(R"({"class": "MeleeAttackNode"})");
     const auto fight = [&](const char* attribute) {
-        return Define(Format(R"({{"class": "CloseFightNode", "durationTime": 1, "attribute": {{"searchRange": 3, {0}}}}})", attribute));
+        return Define(Format(
+            R"({{"class": "CloseFightNode", "durationTime": 1, "attribute": {{"searchRange": 3, {0}}}}})", attribute));
     };
     const int32_t nearest = fight(R"("searchAngle": 90, "singleAtk": true)");
     const int32_t allAround = fight(R"("searchAngle": 360, "bSkllAtk": true, "bControllerDamage": true)");
@@ -165,7 +174,8 @@ TEST_F(WeaponNodesTest, ASwingStrikesTheLivingEnemiesInItsFanAtTheWeaponsRate) {
     Start(summon, allAround);
     const auto hits = TakeHits();
     ASSERT_EQ(hits.size(), 3u);
-    EXPECT_EQ(std::tie(hits[2].srcIndex, hits[2].desIndex, hits[2].weaponOrSkillId, hits[2].damageType), std::tuple(1, 6, 77, EDamageType_Collide));
+    EXPECT_EQ(std::tie(hits[2].srcIndex, hits[2].desIndex, hits[2].weaponOrSkillId, hits[2].damageType),
+              std::tuple(1, 6, 77, EDamageType_Collide));
 }
 
 TEST_F(WeaponNodesTest, ASwingsLateEffectIsDroppedByAStop) {
@@ -190,7 +200,8 @@ TEST_F(WeaponNodesTest, ASwingsLateEffectIsDroppedByAStop) {
 }
 
 TEST_F(WeaponNodesTest, AZoomHoldsFireOnItsWayInAndIsUndoneFromAnywhere) {
-    const int32_t zoom = Define(R"({"class": "ZoomNode", "attribute": {"power": 2, "animationTime": 0.3, "cameraDis": 1.5}})");
+    const int32_t zoom =
+        Define(R"({"class": "ZoomNode", "attribute": {"power": 2, "animationTime": 0.3, "cameraDis": 1.5}})");
     const int32_t powerless = Define(R"({"class": "ZoomNode", "attribute": {"cameraDis": 1}})");
     Enter();
     GameEntity& player = AddFighter(1, Who::Local);
@@ -225,7 +236,9 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTheTargetsOfAVolley) {
         enemies.back()->AddComponent<RenderTransformComponent>();
         GameCoreUtil::OfScene<ActorGroupComponent>()->UpdateGroupData(index, index);
     }
-    const auto held = [&] { return std::ranges::count_if(enemies, [](auto* enemy) { return enemy->renderTransformComponent()->isLock; }); };
+    const auto held = [&] {
+        return std::ranges::count_if(enemies, [](auto* enemy) { return enemy->renderTransformComponent()->isLock; });
+    };
     Start(player, hunt);
     EXPECT_EQ(std::pair(LiveEffects(), held()), std::pair(2ul, 3l));
     player.actionV2Component()->RemoveAction(hunt, EInterruptType_Force);
@@ -238,7 +251,8 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTheTargetsOfAVolley) {
     EXPECT_EQ(std::pair(LiveEffects(), held()), std::pair(2ul, 2l));
     Step(4);
     std::vector<GameEntity*> hunted;
-    for (const GameEntity* missile : Flying<BulletComponent>()) hunted.push_back(missile->bulletComponent()->dest.Get());
+    for (const GameEntity* missile : Flying<BulletComponent>())
+        hunted.push_back(missile->bulletComponent()->dest.Get());
     EXPECT_THAT(hunted, UnorderedElementsAre(enemies[1], enemies[2]));
     Step(3);
     ASSERT_EQ(events.size(), 5u);
@@ -260,7 +274,7 @@ TEST_F(WeaponNodesTest, ABallRollsAheadWhereverItFaces) {
     const Vector3 velocity = ball.transformComponent()->GetRoot()->Object().GetComponent<Rigidbody>()->Velocity();
     EXPECT_NEAR(velocity.z, 6.93f, 0.01f);
     EXPECT_NEAR(velocity.y, 4, 0.7f);
-//PVE    EXPECT_EQ(ball.bulletComponent()->nPVELocalBulletSkillId, 5);
+    // PVE    EXPECT_EQ(ball.bulletComponent()->nPVELocalBulletSkillId, 5);
 }
 
 TEST_F(WeaponNodesTest, ABarrageCountsOnlyTheTicksWithoutABullet) {

@@ -122,7 +122,8 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
         if (!weapon) return;
         weapon->enable = attribute().enable;
         Show(actor, attribute().appear);
-        if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || Shooting::HasZoomAction(actor)) return;
+        if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || Shooting::HasZoomAction(actor))
+            return;
         weapon->isTrigger = weapon->isManualFire = false;
         GameCoreUtil::addActionRequest(actor, true, true, weapon->shutShootActionID);
     }
@@ -161,7 +162,8 @@ struct ChangeBulletCostNodeAttribute : ActionNodeAttribute {
 };
 
 /// Sets the rounds that a shot costs, for every weapon that is equipped from now on in this battle.
-class ChangeBulletCostNode final : public ActionNode<EActionNodeType_ChangeBulletCostNode, ChangeBulletCostNodeAttribute> {
+class ChangeBulletCostNode final
+    : public ActionNode<EActionNodeType_ChangeBulletCostNode, ChangeBulletCostNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (actor.weaponReloadComponent()) GameCoreUtil::Values().shootCostBulletCnt = attribute().bulletCostCnt;
         End(true);
@@ -175,7 +177,8 @@ struct ChangeContinueHitCntNodeAttribute : ActionNodeAttribute {
 };
 
 /// Sets how many attacks lead to the weapon's special hit.
-class ChangeContinueHitCntNodeNode final : public ActionNode<EActionNodeType_ChangeContinueHitCntNode, ChangeContinueHitCntNodeAttribute> {
+class ChangeContinueHitCntNodeNode final
+    : public ActionNode<EActionNodeType_ChangeContinueHitCntNode, ChangeContinueHitCntNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (auto* combo = actor.weaponContinueHitComponent()) combo->ChangeContinueHitCnt(attribute().continuHitCnt);
         End(true);
@@ -188,7 +191,8 @@ struct ChangeSkillWeaponNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeSkillWeaponNodeAttribute, changeWeaponID)
 };
 
-class ChangeSkillWeaponNode final : public ServerNode<EActionNodeType_ChangeSkillWeaponeNode, ChangeSkillWeaponNodeAttribute> {};
+class ChangeSkillWeaponNode final
+    : public ServerNode<EActionNodeType_ChangeSkillWeaponeNode, ChangeSkillWeaponNodeAttribute> {};
 
 class ChargeNode final : public ServerNode<EActionNodeType_ChargeNode> {};
 
@@ -205,7 +209,9 @@ struct ChangeWeaponActionNodeAttribute : ActionNodeAttribute {
 };
 
 /// Prepares for a weapon that the server is about to give.
-class ChangeWeaponActionNode final : public ActionNode<EActionNodeType_ChangeWeaponActionNode, ChangeWeaponActionNodeAttribute>, public IPreloading {
+class ChangeWeaponActionNode final
+    : public ActionNode<EActionNodeType_ChangeWeaponActionNode, ChangeWeaponActionNodeAttribute>,
+      public IPreloading {
     void Preload(ActionPreload& load) const override { load.ChangeWeapon(attribute().changeWeaponID); }
 
     void OnStart(GameEntity& actor) override {
@@ -268,7 +274,8 @@ struct BanWeaponOverHeatNodeAttribute : ActionNodeAttribute {
 };
 
 /// Keeps a rotary weapon from locking.
-class BanWeaponOverHeatNode final : public ActionNode<EActionNodeType_BanWeaponOverHeatNode, BanWeaponOverHeatNodeAttribute> {
+class BanWeaponOverHeatNode final
+    : public ActionNode<EActionNodeType_BanWeaponOverHeatNode, BanWeaponOverHeatNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (auto* heat = actor.weaponHeatComponent()) heat->bBanOverHeat = attribute().bBanOverHeat;
     }

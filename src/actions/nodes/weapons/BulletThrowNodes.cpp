@@ -67,7 +67,7 @@ class CreateBowlingBulletNode final
         const GameEntity* ball = LaunchBlastBullet(row, actor, start, facing.Normalized());
         if (!ball) return;
         ball->bulletComponent()->isSkill = !actionContext->isAction && record.skillId == 0;
-        // PVE        ball->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
+        ball->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
         Roll(Shooting::RootOf(*ball)->Object(), row.bullet_radius,
              Quaternion::AngleAxis(record.throwAngle, root.Right()) * root.Forward() * record.force);
     }

@@ -104,10 +104,9 @@ void OnNobody(GameEntity& player, bool enemyIsNear) {
     HoldFire(player, Color::White());
 }
 
-bool Pull(const GameEntity& player) {
+void Pull(const GameEntity& player) {
     WeaponComponent& weapon = *player.weaponComponent();
-    if (!IsSwitchedOn(weapon) || weapon.isTrigger || weapon.isManualFire || IsReloading(player)) return false;
-    return weapon.isTrigger = true;
+    if (IsSwitchedOn(weapon) && !weapon.isManualFire && !IsReloading(player)) weapon.isTrigger = true;
 }
 
 float ShootRange(const GameEntity& player) {

@@ -11,8 +11,8 @@ namespace AutoFire {
 void OnActor(GameEntity& player, const GameEntity& actor);
 /// Nobody is under it; an enemy near it keeps the weapon firing.
 void OnNobody(GameEntity& player, bool enemyIsNear);
-/// Pulls the trigger, if the weapon and the player's setting allow that and it is at rest. True when it did.
-bool Pull(const GameEntity& player);
+/// Pulls the trigger, if the weapon and the player's setting allow that and it is at rest.
+void Pull(const GameEntity& player);
 /// Metres.
 float ShootRange(const GameEntity& player);
 

@@ -20,6 +20,7 @@
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
+#include "engine/base/NotBuiltYet.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
@@ -185,9 +186,7 @@ private:
         if (!agent || !data || data->actorType != PbProtocol::EActorType_Role) return;
         const auto id = AgentIdFor(change, *data);
         const auto* row = id ? Tables().GetAIInfosDataByID(*id) : nullptr;
-        if (!row || row == agent->aIInfosData) return;
-        agent->aIInfosData = row;
-        if (const PoolObject tree = CreationUtility::GetBehaviourTree(row->btroot)) agent->ChangeNewBT(tree);
+        if (row) NotBuiltYet("AgentComponent::ChangeNewBT");
     }
 
     /// The passive skills that the weapon's stars have opened.

@@ -11,6 +11,7 @@
 #include "battle/weapons/WeaponComponent.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/base/NotBuiltYet.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
@@ -151,7 +152,7 @@ void SetWeaponModel(GameEntity& actor) {
 }
 
 void SetShaderLOD(const Material* material) {
-    if (Shader* shader = material ? material->GetShader() : nullptr) shader->maximumLOD = 100;
+    if (material) NotBuiltYet("Shader::maximumLOD");
 }
 
 }  // namespace Quillory

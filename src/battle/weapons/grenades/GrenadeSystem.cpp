@@ -1,4 +1,5 @@
 #include "actions/runner/ActionV2Component.h"
+#include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
@@ -35,7 +36,7 @@ public:
     /// One grenade goes off in a frame at most.
     void Execute() override {
         for (GameEntity& entity : GetEntities()) {
-            GrenadeComponent& grenade = *entity.grenadeComponent();
+            GrenadeComponent& grenade = *entity.grenade();
             if (grenade.active && (!grenade.owner || Advance(entity, grenade))) return AddDestory(entity, grenade);
         }
         EndOneBoomEffect();
@@ -44,7 +45,7 @@ public:
     void Cleanup() override {
         std::erase_if(mSpent, [](const EntityRef& entity) {
             if (!entity) return true;
-            if (auto* grenade = entity->grenadeComponent(); grenade && grenade->timeMark > 0) {
+            if (auto* grenade = entity->grenade(); grenade && grenade->timeMark > 0) {
                 grenade->timeMark -= Time::DeltaTime();
                 return false;
             }
@@ -65,11 +66,11 @@ private:
 
     /// True when it goes off.
     static bool Advance(GameEntity& entity, GrenadeComponent& grenade) {
-        const GameEntity* struck = LookAhead(entity, grenade);
+        GameEntity* struck = LookAhead(entity, grenade);
         if (grenade.playerCrash && !grenade.isReloading && !grenade.bOnlyTime2Boom) return true;
         if (struck && !grenade.firstCrash) {
             if (ActorTypeOf(*struck) != PbProtocol::EActorType_Role) return true;
-            Stick(entity, grenade, const_cast<GameEntity&>(*struck));
+            Stick(entity, grenade, *struck);
         }
         const auto* flight = entity.parabolaComponent();
         grenade.firstCrash |= !flight || flight->m_bEnd;

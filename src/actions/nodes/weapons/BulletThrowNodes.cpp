@@ -125,7 +125,7 @@ class BOSSCreateBarrageBulletNode final
         const Vector3 facing = GameCoreUtil::GetRealForward(root, record.forwardOffset.x, record.forwardOffset.y);
         const GameEntity* bullet = LaunchBlastBullet(*bulletInfo, actor, start, facing);
         if (!bullet) return;
-        // PVE        bullet->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
+        bullet->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
         Shooting::RootOf(*bullet)->SetLocalScale(record.bulletScale);
     }
 

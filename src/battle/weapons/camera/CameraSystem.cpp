@@ -23,6 +23,7 @@
 #include "engine/render/Camera.h"
 #include "engine/time/Time.h"
 #include "net/NetManager.h"
+#include "protocol/pool/ProtoFactory.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 

@@ -74,7 +74,8 @@ class Pve2LocalActorSummonNode final
     }
 
     void CreatePet(const GameEntity& owner) {
-        GameEntity& pet = GameCoreUtil::GetFightGame()->world().CreateEntity(PVE2GamePlayConstant::GetLocalEntityIndex());
+        GameEntity& pet =
+            GameCoreUtil::GetFightGame()->world().CreateEntity(PVE2GamePlayConstant::GetLocalEntityIndex());
         summonActorEntity = &pet;
         for (const int part : {IndexOf<StateComponent>, IndexOf<TransformComponent>, IndexOf<RenderTransformComponent>,
                                IndexOf<AnimatorComponent>, IndexOf<VelocityComponent>}) {

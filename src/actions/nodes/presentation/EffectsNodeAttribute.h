@@ -28,7 +28,8 @@ struct EffectsNodeAttribute : ActionNodeAttribute {
     bool bFollowTransformScale = false;
     /// The scale is that of the action's buff level.
     bool bEnableScaleLevelConfig = false;
-    std::vector<float> scaleLevelConfig = std::vector<float>(std::clamp(PVE2GamePlayConstant::Get().MaxSkillLevel, 0, 100));
+    std::vector<float> scaleLevelConfig =
+        std::vector<float>(std::clamp(PVE2GamePlayConstant::Get().MaxSkillLevel, 0, 100));
     /// The node lasts as long as the action says, if it does.
     bool bDurationFollowActionData = false;
     /// Degrees about the actor's right axis, then about his up axis.

@@ -94,8 +94,8 @@ public:
     void TearDown() override { mEvents.Clear(); }
 
 private:
-    void OnPause(Event& event) {
-        if (event.param) PauseAll(event.param->bParam);
+    void OnPause(const Event& event) {
+        if (event.evtParam) PauseAll(event.evtParam->bParam);
     }
 
     void PauseAll(bool pause) {

@@ -55,7 +55,7 @@ private:
     /// A ragdoll or a blow moves it.
     static bool IsCarried(const GameEntity& monster) {
         const auto* ragdoll = monster.ragdollComponent();
-        return (ragdoll && ragdoll->RAGDOLL_SIM()) || monster.aiMassAgentComponent()->IsPunchedBack();
+        return (ragdoll && ragdoll->InRagdollSim()) || monster.aiMassAgentComponent()->IsPunchedBack();
     }
 
     static bool IsDown(const GameEntity& monster) {

@@ -3,6 +3,7 @@
 #include "core/base/ProfilerSample.h"
 #include "engine/base/Debug.h"
 #include "engine/render/DebugDraw.h"
+#include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
 

@@ -73,8 +73,8 @@ void Crowd::Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner)
 
 void Crowd::PauseFlag::Listen() {
     Clear();
-    mEvents.Listen(Quillory_ECS_UI_FightGamePause, {this, [this](Event& event) {
-                                                        if (event.param) mPaused = event.param->bParam;
+    mEvents.Listen(Quillory_ECS_UI_FightGamePause, {this, [this](const Event& event) {
+                                                        if (event.evtParam) mPaused = event.evtParam->bParam;
                                                     }});
 }
 

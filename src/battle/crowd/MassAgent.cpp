@@ -2,6 +2,7 @@
 
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
 

@@ -5,6 +5,7 @@
 #include "battle/ai/MassAgentData.h"
 #include "engine/navigation/CrowdGraph.h"
 #include "engine/scene/Component.h"
+#include "engine/content/FieldList.h"
 
 namespace Quillory {
 

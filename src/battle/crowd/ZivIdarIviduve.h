@@ -21,6 +21,7 @@ public:
     void CreateResult();
     /// Waits for the search and drops what it found.
     void Abort();
+    void Drop(size_t slot);
 
 private:
     void Search(size_t from, size_t to);

@@ -8,6 +8,7 @@
 #include "engine/ragdoll/Ragdoll.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Time.h"
+#include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -67,7 +68,6 @@ private:
     /// How many the rule asks for now; none when it is not due.
     std::optional<int32_t> TakeTurn(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
     void Request(SpawnRuleData& rule, int32_t count, int64_t logicTime);
-    void DropRulesWithoutRows(SpawnRuleData& rule);
 
     std::vector<MonsterCreationRequest> monsterCreationQueue;
     /// 0 for never.
@@ -75,7 +75,7 @@ private:
     bool bPause = false;
     bool mSwitchedBirthsOff = false;
     /// Monsters whose rows were found broken.
-    std::vector<int32_t> mRefused;
+    std::set<int32_t> mRefused;
 };
 
 namespace PVE2GamePlayUtils {

@@ -34,16 +34,14 @@ void BoidsFormationComponent::Reactivate(Entity&) {
 void BoidsFormationComponent::CreateGroupFromQueue(std::span<MonsterCreationRequest> queue) {
     const ProfilerSample sample("Spawn.CreateGroupFromDict");
     for (auto& [id, wanted] : PVE2GamePlayUtils::Spawn_FetchGroupDataFromQueue(queue, false))
-        _createGroup(id, std::move(wanted));
+        _createGroup(std::move(wanted));
 }
 
-void BoidsFormationComponent::_createGroup(int64_t groupId, GroupCreationDataParams wanted) {
+void BoidsFormationComponent::_createGroup(GroupCreationDataParams wanted) {
     const std::span<const float> numbers = wanted.spawnPointList;
     const int32_t shape = numbers.empty() ? 0 : RoundToInt(numbers[0]);
     if (numbers.size() != 6) return Debug::LogError("BoidsFormationComponent spawnRuleConfig param error {0}", shape);
-    FormationGroup& group = formationGroups[groupId];
-    // Two waves of one resource hand out the same ids.
-    if (group.formation || !group.unitsEntityIndex.empty()) return;
+    FormationGroup& group = formationGroups.emplace_back();
     group.unitsEntityIndex = std::move(wanted.groupIdList);
     group.formation = MakeFormation(shape, RoundToInt(numbers[1]), numbers[2]);
     group.FormationNoise = numbers[3];
@@ -53,11 +51,11 @@ void BoidsFormationComponent::_createGroup(int64_t groupId, GroupCreationDataPar
 }
 
 void BoidsFormationComponent::OnGameEntityDestroy(const GameEntity& entity) {
-    for (auto& [id, group] : formationGroups) group.OnEntityDestroy(entity);
+    for (FormationGroup& group : formationGroups) group.OnEntityDestroy(entity);
 }
 
 void BoidsFormationComponent::CleanUpGroup() {
-    std::erase_if(formationGroups, [](const auto& entry) { return !entry.second.IsGroupActive(); });
+    std::erase_if(formationGroups, [](const FormationGroup& group) { return !group.IsGroupActive(); });
 }
 
 class FormationControlSystem final : public CommonSystem<GameEntity>,
@@ -77,7 +75,7 @@ public:
             BoidsFormationComponent& formations = *scene.boidsFormationComponent();
             const GameEntity* player = Crowd::PlacedPlayer();
             if (bGamePause || formations.formationGroups.empty() || !player) return;
-            for (auto& [id, group] : formations.formationGroups)
+            for (FormationGroup& group : formations.formationGroups)
                 group.Step(PositionOf(*player), Crowd::CameraForward(), scene.sceneGfxControlComponent());
             formations.CleanUpGroup();
         }

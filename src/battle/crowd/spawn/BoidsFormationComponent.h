@@ -1,6 +1,6 @@
 #pragma once
 
-#include <map>
+#include <vector>
 
 #include "battle/crowd/spawn/FormationGroup.h"
 #include "battle/crowd/spawn/MonsterCreationRequest.h"
@@ -10,7 +10,7 @@ namespace Quillory {
 /// The formations of a battle; on the scene entity.
 class BoidsFormationComponent final : public IComponent {
 public:
-    std::map<int64_t, FormationGroup> formationGroups;
+    std::vector<FormationGroup> formationGroups;
     float FormationDismissDistance = 5;
 
     void Reactivate(Entity&) override;
@@ -22,7 +22,7 @@ public:
     void ClearWaitGroup() { formationGroups.clear(); }
 
 private:
-    void _createGroup(int64_t groupId, GroupCreationDataParams wanted);
+    void _createGroup(GroupCreationDataParams wanted);
 };
 
 }  // namespace Quillory

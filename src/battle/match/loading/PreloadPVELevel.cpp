@@ -64,7 +64,7 @@ void CollectMonster(const GameEntity& scene, const PVE2MonsterWaveData& wave, in
         return Debug::LogError("PVE2MonsterWave {0}: level {1} has no monster {2} of its kind", wave.tblId, room.CurPveId(), place);
     if (isBoss) {
         ++needs.bosses;
-        scene.actorBornEffectComponent()->SetBossBornLogicTime(place, wave.startTimeInSeconds);
+        if (auto* entrances = scene.actorBornEffectComponent()) entrances->SetBossBornLogicTime(place, wave.startTimeInSeconds);
     }
     LoadBatlleResouce::CollectMaxCountMap(ids[place], wave.minimumMonsterCount, needs.monsters);
 }
@@ -139,7 +139,7 @@ std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
 void LoadBatlleResouce::PreloadPVELevel() {
     GameEntity& scene = need(GameCoreUtil::SceneEntity(), "scene entity");
     const SceneInfoComponent& room = *scene.sceneInfo();
-    scene.AddComponent<ActorBornEffectComponent>()->InitLevelCutsceneConfig(room.CurPveId());
+    if (auto* entrances = scene.AddComponent<ActorBornEffectComponent>()) entrances->InitLevelCutsceneConfig(room.CurPveId());
     const LevelNeeds needs = CollectWaves(scene);
     scene.sceneRagdollPoolComponent()->InitPhysxSimPool(30);
     PreloadMonsters(scene, needs.monsters);

@@ -32,7 +32,8 @@ void AIAnyPathUpdateSystem::StartFindPathLoop(const Vector3& playerPos) {
     const ProfilerSample sample("AINav.FrepareJobData");
     ZivIdarIviduve& finder = ZivIdarIviduve::Get();
     mPlayerPos = playerPos;
-    m_kPlayerLocation = finder.FindLocationWithinRange(playerPos, PVE2GamePlayConstant::Get().PlayerNavMeshSearchRadius);
+    m_kPlayerLocation =
+        finder.FindLocationWithinRange(playerPos, PVE2GamePlayConstant::Get().PlayerNavMeshSearchRadius);
     if (!m_kPlayerLocation) return Debug::LogWarning("[{0}]FindPath Abort Player Pos Invalid", Time::FrameCount());
 
     entities.clear();
@@ -90,7 +91,8 @@ void AIAnyPathUpdateSystem::SteerAll() {
         AIBoidsPath* path = m_kAgentPathCache[i].Get();
         if (!agent || !path) continue;
         if (FallsStraight(*monster)) path->HeadStraightFor(mPlayerPos);
-        if (!monster->HasComponent<StateComponent>() || HasState(*monster, State::Dead) || path->Points.empty()) continue;
+        if (!monster->HasComponent<StateComponent>() || HasState(*monster, State::Dead) || path->Points.empty())
+            continue;
         path->Advance(agent->Position(), Crowd::StopDistanceError);
         Crowd::Steer(*agent, *path, Crowd::StopDistanceError);
     }

@@ -20,7 +20,8 @@ WorldModule& Crowd::World() {
 }
 
 bool Crowd::IsAISwitchOn() {
-    const auto* bots = need(GameCoreUtil::GetFightGame(), "battle owner").aIModule().GetSingleEntity().aiSwtichComponent();
+    const auto* bots =
+        need(GameCoreUtil::GetFightGame(), "battle owner").aIModule().GetSingleEntity().aiSwtichComponent();
     return bots && bots->Switch;
 }
 

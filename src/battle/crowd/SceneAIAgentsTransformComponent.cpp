@@ -65,7 +65,8 @@ private:
     bool IsOn() const { return mModels && !BattleStart::PreloadingResource(); }
 
     void OnAdded(Group&, GameEntity& entity, int, IComponent* component) {
-        if (IsOn() && (!component || PVE2GamePlayConstant::IsLocalEntity(entity.Index()))) mModels->OnEntityAdded(entity);
+        if (IsOn() && (!component || PVE2GamePlayConstant::IsLocalEntity(entity.Index())))
+            mModels->OnEntityAdded(entity);
     }
 
     void OnRemoved(Group&, GameEntity& entity, int, IComponent*) {

@@ -17,7 +17,9 @@ public:
     void FixedExecute() override {
         for (const GameEntity& scene : GetEntities()) {
             const SceneInfoComponent& room = *scene.sceneInfo();
-            if (room.gameModeId != PbProtocol::EGameModeType_PVE || room.GetSceneStatus() != PbProtocol::ESceneStatus_Battle) return;
+            if (room.gameModeId != PbProtocol::EGameModeType_PVE ||
+                room.GetSceneStatus() != PbProtocol::ESceneStatus_Battle)
+                return;
             const int64_t logicTime = PVE2GamePlayUtils::GetServerLogicTimeSinceStart(scene);
             if (logicTime > 0) RunWaves(scene, logicTime);
         }

@@ -57,7 +57,9 @@ struct MonsterRows {
         weapon = skin ? Tables().GetWeaponInfosDataByID(skin->weaponDataId) : nullptr;
     }
 
-    bool AreWhole() const { return weapon && !ValuesOf(weapon->basic_hp).empty() && !ValuesOf(weapon->limb_damage).empty(); }
+    bool AreWhole() const {
+        return weapon && !ValuesOf(weapon->basic_hp).empty() && !ValuesOf(weapon->limb_damage).empty();
+    }
 
     const ActorInfosData* actor;
     const WeaponInfosData* weapon = nullptr;
@@ -69,7 +71,8 @@ void LogBrokenMonster(int32_t actorTblId) {
 
 double ValueOfLevel(std::span<const int32_t> values, int32_t level, const char* column) {
     if (level > std::ssize(values))
-        Debug::LogWarning("Actor {0} count is {1}, but level is {2}, so clamp idx to max", column, values.size(), level);
+        Debug::LogWarning("Actor {0} count is {1}, but level is {2}, so clamp idx to max", column, values.size(),
+                          level);
     return values[std::clamp<int64_t>(level, 1, std::ssize(values)) - 1];
 }
 
@@ -142,7 +145,9 @@ void PVE2MonsterDataComponent::AddRule(const PVE2MonsterWaveData& row, std::span
     try {
         SpawnRuleData rule;
         rule.Init(row);
-        (isNormal ? monsterSpawnRuleMap : boidsSpawnRuleMap).emplace_back(std::move(rule)).AddMonsters(row, levelMonsterIdList);
+        (isNormal ? monsterSpawnRuleMap : boidsSpawnRuleMap)
+            .emplace_back(std::move(rule))
+            .AddMonsters(row, levelMonsterIdList);
     } catch (const Error& error) {
         Debug::LogError("刷怪表配置错误，PVE2MonsterWave表【{0}】行配置错误，错误信息：{1}", row.tblId, error.what());
     }
@@ -153,7 +158,8 @@ void PVE2MonsterDataComponent::InitMonsterEntityPool(int32_t maxCount) {
     std::vector<EntityRef> made;
     for (uint64_t index = 2; std::ssize(made) < maxCount; ++index) {
         if (!world.FindEntity(index))
-            made.emplace_back(&world.CreateEntityFast(index, PVE2GamePlayConstant::MonsterEntityComponentPreloadIndices));
+            made.emplace_back(
+                &world.CreateEntityFast(index, PVE2GamePlayConstant::MonsterEntityComponentPreloadIndices));
     }
     for (const EntityRef& entity : made) entity->DestroyFast();
     monsterCreationQueue.reserve(made.size());
@@ -168,7 +174,8 @@ void PVE2MonsterDataComponent::CheckCameraEvo(int64_t logicTimeMs) {
     settings.EnableMonsterBornEffect = false;
     mSwitchedBirthsOff = true;
     if (settings.CurQuality == QualityEnum::HIGH) {
-        if (auto* quality = Manager::Get<QualityLevelManager>()) quality->SetGlobalShaderEffectLevel(false, true, false);
+        if (auto* quality = Manager::Get<QualityLevelManager>())
+            quality->SetGlobalShaderEffectLevel(false, true, false);
         scene->SetSceneLodGroup(QualityEnum::LOW);
     }
     if (CameraHelper* rig = scene->cameraHelper()) MoveCameraOut(*rig);
@@ -192,7 +199,8 @@ bool PVE2MonsterDataComponent::_doMonsterSpawn(std::vector<SpawnRuleData>& rules
     return !monsterCreationQueue.empty();
 }
 
-std::optional<int32_t> PVE2MonsterDataComponent::TakeTurn(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const {
+std::optional<int32_t> PVE2MonsterDataComponent::TakeTurn(SpawnRuleData& rule, int64_t logicTime,
+                                                          bool checkCount) const {
     const int32_t active = Monsters().count(), queued = static_cast<int32_t>(monsterCreationQueue.size());
     if (rule.IsFirstSpawnActive(logicTime)) {
         const int32_t count = rule.CheckMultiRoundSpawn(logicTime, active, queued, checkCount);
@@ -236,7 +244,8 @@ void PVE2MonsterDataComponent::Request(SpawnRuleData& rule, int32_t count, int64
 
 void PVE2MonsterDataComponent::CheckCreateActor() {
     const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
-    int32_t left = Runtime::State<GlobalConst>().CurQuality == QualityEnum::LOW ? pve.MaxSpawnPerTickLow : pve.MaxSpawnPerTick;
+    int32_t left =
+        Runtime::State<GlobalConst>().CurQuality == QualityEnum::LOW ? pve.MaxSpawnPerTickLow : pve.MaxSpawnPerTick;
     for (size_t i = monsterCreationQueue.size(); i-- > 0 && left > 0;) {
         const MonsterCreationRequest request = monsterCreationQueue[i];
         if (request.eState != CreationState::Wait) continue;
@@ -254,7 +263,8 @@ GameEntity* PVE2MonsterDataComponent::_createMonsterEntity(const MonsterCreation
         LogBrokenMonster(request.actorTblId);
         return nullptr;
     }
-    GameEntity& monster = Crowd::World().CreateEntityFast(request.entityIndex, PVE2GamePlayConstant::MonsterEntityComponentIndices);
+    GameEntity& monster =
+        Crowd::World().CreateEntityFast(request.entityIndex, PVE2GamePlayConstant::MonsterEntityComponentIndices);
     ActorDataComponent& actor = *monster.actorDataComponent();
     actor.SetData(rows.actor->actor_type, request.actorTblId, request.actorTblId, {}, 0, rows.actor->agentId, 0);
     actor.SetCamp(monsterCamp);
@@ -264,11 +274,13 @@ GameEntity* PVE2MonsterDataComponent::_createMonsterEntity(const MonsterCreation
     actor.dropExpTblId = request.spawnTbl;
 
     const auto boosted = [&](double base, float share) {
-        return PVE2GamePlayUtils::GetMonsterBoostPropertyFromTime(ToInt(base), enemyBoostBaseSec, share, ToInt(request.creationTimeMs));
+        return PVE2GamePlayUtils::GetMonsterBoostPropertyFromTime(ToInt(base), enemyBoostBaseSec, share,
+                                                                  ToInt(request.creationTimeMs));
     };
     const double health = ValueOfLevel(ValuesOf(rows.weapon->basic_hp), request.level, "basic_hp");
     const double damage = ValueOfLevel(ValuesOf(rows.weapon->limb_damage), request.level, "limb_damage");
-    SetFullProperty(actor, PROPERTY_DATA_TYPE_HP, boosted(health * GameCoreUtil::Values().ClientHpRatio, enemyHPBoostPer));
+    SetFullProperty(actor, PROPERTY_DATA_TYPE_HP,
+                    boosted(health * GameCoreUtil::Values().ClientHpRatio, enemyHPBoostPer));
     SetFullProperty(actor, PROPERTY_DATA_TYPE_SPEED, ToInt(request.speedScale * rows.weapon->brisk_speed * kUnit));
     for (const EPropertyType part : {PROPERTY_DATA_TYPE_LIMB_DMG, PROPERTY_DATA_TYPE_TRUNK_DMG})
         SetFullProperty(actor, part, boosted(damage * kUnit, enemyAttackBoostPer));
@@ -285,11 +297,13 @@ void PVE2MonsterDataComponent::DestroyMonster() {
     for (GameEntity& monster : Monsters().GetEntities()) {
         auto* actor = monster.actorDataComponent();
         auto* state = monster.stateComponent();
-        if (!actor || !state || PVE2GamePlayUtils::IsEntityDead(&monster) || actor->actorType == EActorType_Boss) continue;
+        if (!actor || !state || PVE2GamePlayUtils::IsEntityDead(&monster) || actor->actorType == EActorType_Boss)
+            continue;
         actor->bSkipClientDeadAction = true;
         state->SetNewState(EActorStatus_Destroy);
         if (actor->actorType == EActorType_Monster)
-            PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, GameCoreUtil::LocalPlayer(), {}, 1, 0, 0.5f, 0.2f, 10);
+            PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, GameCoreUtil::LocalPlayer(), {}, 1, 0, 0.5f,
+                                                               0.2f, 10);
     }
 }
 

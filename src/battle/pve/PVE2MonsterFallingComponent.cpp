@@ -36,8 +36,8 @@ void PVE2MonsterFallingComponent::StartFalling() {
     const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
     const auto* shown = monster.renderTransformComponent();
     if (auto* flight = monster.AddComponent<ParabolaComponent>()) {
-        flight->SetPhysicSim(PositionOf(monster), shown ? shown->GetForward() : Vector3::Forward(), pve.MonsterFallForce,
-                             pve.MonsterFallMass);
+        flight->SetPhysicSim(PositionOf(monster), shown ? shown->GetForward() : Vector3::Forward(),
+                             pve.MonsterFallForce, pve.MonsterFallMass);
     }
     Enter(MonsterFallingStatus::FakeFalling, PVE2GamePlayConstant::MeshAnimFall_1);
     m_fLyingStartTime = 0;

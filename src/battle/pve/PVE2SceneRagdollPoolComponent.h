@@ -15,7 +15,9 @@ class SceneObject;
 class PVE2SceneRagdollPoolComponent final : public IComponent {
 public:
     /// So many ragdolls of this model wait ready.
-    void InitPool(const std::string& /*path*/, int32_t /*count*/) { NotBuiltYet("PVE2SceneRagdollPoolComponent::InitPool"); }
+    void InitPool(const std::string& /*path*/, int32_t /*count*/) {
+        NotBuiltYet("PVE2SceneRagdollPoolComponent::InitPool");
+    }
 
     /// So many wait ready.
     void InitPhysxSimPool(int32_t count);

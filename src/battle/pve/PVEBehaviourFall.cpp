@@ -62,7 +62,8 @@ void PVEBehaviourFall::OnFixedUpdate(float seconds) {
 
     timer += seconds;
     if (endTriggered || !canEnd || timer < minTime || ragdoll.IsBlending()) return;
-    if (std::isinf(height) || height < 0.5f || body.Velocity().Length() < maxEndVelocity) End(ragdoll, !std::isinf(height));
+    if (std::isinf(height) || height < 0.5f || body.Velocity().Length() < maxEndVelocity)
+        End(ragdoll, !std::isinf(height));
 }
 
 void PVEBehaviourFall::BlendPose(Ragdoll& ragdoll, float height, float seconds) const {

@@ -26,8 +26,9 @@ public:
     float minTime = 1.5f, maxEndVelocity = 0.5f;
     RagdollEvent onEnd;
 
-    FIELDS(PVEBehaviourFall, stateName, TriggerName, transitionDuration, layer, fixedTime, raycastLayers, blendParameter,
-           writheHeight, writheYVelocity, blendSpeed, blendMappingSpeed, canEnd, minTime, maxEndVelocity, onEnd)
+    FIELDS(PVEBehaviourFall, stateName, TriggerName, transitionDuration, layer, fixedTime, raycastLayers,
+           blendParameter, writheHeight, writheYVelocity, blendSpeed, blendMappingSpeed, canEnd, minTime,
+           maxEndVelocity, onEnd)
 
     std::string_view GetTypeSpring() const override { return "PVEBehaviourFall"; }
     void SetActorEntity(GameEntity* entity) { actorEntity = entity; }

@@ -19,9 +19,9 @@ bool GameEntityDistanceSorter::operator()(const GameEntity* a, const GameEntity*
     return Distance(PositionOf(*a), playerPos) < Distance(PositionOf(*b), playerPos);
 }
 
-GameEntity* FindEnemyInCameraForwardArea(const Vector3& forward, float halfAngle, float startDistance, float endDistance,
-                                         const Vector3& playerPos, std::span<GameEntity* const> candidates,
-                                         std::vector<GameEntity*>& found) {
+GameEntity* FindEnemyInCameraForwardArea(const Vector3& forward, float halfAngle, float startDistance,
+                                         float endDistance, const Vector3& playerPos,
+                                         std::span<GameEntity* const> candidates, std::vector<GameEntity*>& found) {
     found.clear();
     for (GameEntity* candidate : candidates) {
         if (!IsTargetInBand(candidate, playerPos, startDistance, endDistance)) continue;

@@ -16,7 +16,8 @@ public:
 
     void OnStart() override {
         mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
-                      PbProtocol::Battle2CStartRoundData{.curRoundIndex = 1, .startTime = mRoom.startTime, .endTime = mRoom.endTime});
+                      PbProtocol::Battle2CStartRoundData{
+                          .curRoundIndex = 1, .startTime = mRoom.startTime, .endTime = mRoom.endTime});
     }
 
 private:
@@ -26,8 +27,9 @@ private:
         constexpr int32_t kUnchanged = 1000, kAttack = 20;
         for (const EPropertyType type :
              {PROPERTY_DATA_TYPE_DMAGE_OTHER, PROPERTY_DATA_TYPE_DMAGE_SELF, PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG,
-              PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME, PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME,
-              PROPERTY_DATA_TYPE_PVE_ADD_PICKUP_RANGE, PROPERTY_DATA_TYPE_PVE_Bullet_Speed}) {
+              PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME, PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE,
+              PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME, PROPERTY_DATA_TYPE_PVE_ADD_PICKUP_RANGE,
+              PROPERTY_DATA_TYPE_PVE_Bullet_Speed}) {
             player.SetProperty(type, kUnchanged);
         }
         player.info.equipData.Make().attackBase = kAttack;

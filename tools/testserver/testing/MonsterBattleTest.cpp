@@ -11,7 +11,8 @@
 namespace Quillory {
 
 bool MonsterBattleTest::EnterRound() {
-    return EnterBattle("monsters") && PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
+    return EnterBattle("monsters") &&
+           PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
 }
 
 bool MonsterBattleTest::EnterWaves() {

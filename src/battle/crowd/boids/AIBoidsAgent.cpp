@@ -14,7 +14,8 @@ Vector2 AIBoidsAgent::Position() const {
 }
 
 AIBoidsAgentJobData AIBoidsAgent::GetData(int32_t index) const {
-    return {index, Position(), MaxForce, MaxSpeed, Radius, SeperationGroup, Velocity, _Destination, Pushable, _Paused, _FlockingGroup};
+    return {index,    Position(),   MaxForce, MaxSpeed, Radius,        SeperationGroup,
+            Velocity, _Destination, Pushable, _Paused,  _FlockingGroup};
 }
 
 void AIBoidsAgent::SetSpeedForce(float speed, float force) {

@@ -28,8 +28,12 @@ struct AIBoidsAgentJobData {
     float ForceDivSpeed() const { return MaxSpeed > 0 ? MaxForce / MaxSpeed : 0; }
 
     bool CanAvoid(const AIBoidsAgentJobData& other) const { return other.Index != Index; }
-    bool CanFlock(const AIBoidsAgentJobData& other) const { return CanAvoid(other) && other.FlockingGroup == FlockingGroup; }
-    bool CanSeperate(const AIBoidsAgentJobData& other) const { return CanAvoid(other) && other.SeperationGroup == SeperationGroup; }
+    bool CanFlock(const AIBoidsAgentJobData& other) const {
+        return CanAvoid(other) && other.FlockingGroup == FlockingGroup;
+    }
+    bool CanSeperate(const AIBoidsAgentJobData& other) const {
+        return CanAvoid(other) && other.SeperationGroup == SeperationGroup;
+    }
     bool CanMove() const { return !Paused; }
 };
 

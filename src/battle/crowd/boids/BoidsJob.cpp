@@ -28,8 +28,9 @@ Vector3 OnFloor(Vector2 level) {
 void BoidsJob::operator()(size_t i) const {
     const AIBoidsAgentJobData& agent = Agents[i];
     if (agent.CanMove()) {
-        Impulses[i] = Seek(agent, agent.Destination) + Alignment(agent) * AlignmentWeight + Cohesion(agent) * CohesionWeight +
-                      Separation(agent) * SeperationWeight + Avoid(agent) * AvoidanceWeight;
+        Impulses[i] = Seek(agent, agent.Destination) + Alignment(agent) * AlignmentWeight +
+                      Cohesion(agent) * CohesionWeight + Separation(agent) * SeperationWeight +
+                      Avoid(agent) * AvoidanceWeight;
     } else if (agent.Pushable && PushStanding) {
         Impulses[i] = Separation(agent) * SeperationWeight;
     }

@@ -90,7 +90,8 @@ void AIDirectPathSystem::FixedExecute() {
 
 void AIAgentsTargetSystem::FixedExecute() {
     if (!Crowd::IsAISwitchOn()) return;
-    for (const GameEntity& monster : Crowd::World().GetGroup(Matcher::AllOf<IdComponent, AIMassAgentComponent>()).GetEntities()) {
+    for (const GameEntity& monster :
+         Crowd::World().GetGroup(Matcher::AllOf<IdComponent, AIMassAgentComponent>()).GetEntities()) {
         MassAgent* agent = Crowd::AgentOf(monster);
         const GameEntity* enemy = agent ? Crowd::NearestRole(agent->Position()) : nullptr;
         if (!enemy) continue;

@@ -38,7 +38,8 @@ void AINavPathJobSystem::Slot::UpdateQueryStatusJob(int32_t maxIterations) {
     if (status == NavSearchStatus::InProgress) return;
     outcome = Failed;
     if (status != NavSearchStatus::Success) return;
-    const auto straight = PathUtils::FindStraightPath(*query->Mesh(), data.from, data.to, query->EndFindPath(), std::min(maxPathSize, kMostCorners));
+    const auto straight = PathUtils::FindStraightPath(*query->Mesh(), data.from, data.to, query->EndFindPath(),
+                                                      std::min(maxPathSize, kMostCorners));
     outcome = straight ? Found : Unresolved;
     if (!straight) return;
     for (const StraightPathCorner& corner : *straight) corners.push_back(corner.location.position);
@@ -79,7 +80,8 @@ int32_t AINavPathJobSystem::GetKey(int32_t fromX, int32_t fromZ, int32_t toX, in
     return static_cast<int32_t>((fromX * width + fromZ + toX) * width + toZ);
 }
 
-void AINavPathJobSystem::RequestPath(uint64_t id, const Vector3& from, const Vector3& to, AIBoidsPath& path, uint32_t areaMask) {
+void AINavPathJobSystem::RequestPath(uint64_t id, const Vector3& from, const Vector3& to, AIBoidsPath& path,
+                                     uint32_t areaMask) {
     const int32_t key = GetKey(ToInt(from.x), ToInt(from.z), ToInt(to.x), ToInt(to.z));
     if (UseCache && cachedPaths.contains(key)) path.InitFromWayPoints(cachedPaths.at(key));
     else QueryQueue.push_back({id, key, from, to, areaMask});
@@ -102,7 +104,9 @@ void AINavPathJobSystem::TakeSlots() {
     for (; !QueryQueue.empty() && takenSlots.size() < MaxQueries; QueryQueue.pop_front()) {
         const PathQueryData& request = QueryQueue.front();
         if (UseCache && cachedPaths.contains(request.key)) OnSuccessQuery(request.id, cachedPaths.at(request.key));
-        else takenSlots.push_back({request, MaxPathSize, std::make_unique<NavMeshQuery>(Navigation::Mesh(), MaxPathSize)});
+        else
+            takenSlots.push_back(
+                {request, MaxPathSize, std::make_unique<NavMeshQuery>(Navigation::Mesh(), MaxPathSize)});
     }
 }
 

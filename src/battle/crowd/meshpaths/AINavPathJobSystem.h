@@ -13,7 +13,10 @@ namespace Quillory {
 
 /// Leads the crowd to the player by searches that run in jobs, some steps of each in a fixed step, and remembers the
 /// paths. No battle runs it: who wants it calls its phases.
-class AINavPathJobSystem final : public ISystem, public ISetupSystem, public IFixedExecuteSystem, public ITearDownSystem {
+class AINavPathJobSystem final : public ISystem,
+                                 public ISetupSystem,
+                                 public IFixedExecuteSystem,
+                                 public ITearDownSystem {
 public:
     bool UseCache = true;
     /// Searches at once; the others wait.
@@ -30,7 +33,8 @@ public:
     /// Different requests can have the same.
     int32_t GetKey(int32_t fromX, int32_t fromZ, int32_t toX, int32_t toZ) const;
     /// Fills the path at once when it is known, else later that of the entity with this index.
-    void RequestPath(uint64_t id, const Vector3& from, const Vector3& to, AIBoidsPath& path, uint32_t areaMask = kAllAreas);
+    void RequestPath(uint64_t id, const Vector3& from, const Vector3& to, AIBoidsPath& path,
+                     uint32_t areaMask = kAllAreas);
     void UpdatePathQueryAsync();
     size_t PendingCount() const { return QueryQueue.size(); }
     size_t CachedCount() const { return cachedPaths.size(); }

@@ -23,7 +23,8 @@ struct PulledString {
     void Add(size_t polygon, const Vector3& position) {
         if (IsFull()) return;
         const bool isLink = mesh.IsLink(polygons[polygon]);
-        corners.push_back({{position, polygons[polygon]}, isLink ? StraightPathFlags::OffMeshConnection : StraightPathFlags::None});
+        corners.push_back(
+            {{position, polygons[polygon]}, isLink ? StraightPathFlags::OffMeshConnection : StraightPathFlags::None});
     }
 
     /// Adds the ends of the links on the way, then the corner.
@@ -48,14 +49,16 @@ struct FunnelEdge {
 
 std::optional<std::vector<StraightPathCorner>> PathUtils::FindStraightPath(const NavMesh& mesh, const Vector3& startPos,
                                                                            const Vector3& endPos,
-                                                                           std::span<const NavPolygon> polygons, size_t maxCount) {
+                                                                           std::span<const NavPolygon> polygons,
+                                                                           size_t maxCount) {
     if (polygons.empty() || !mesh.IsValid(polygons.front())) return std::nullopt;
     PulledString string{mesh, polygons, maxCount, {{{startPos, polygons.front()}, StraightPathFlags::Start}}};
     Vector3 apex = startPos;
     size_t apexIndex = 0;
     FunnelEdge left, right;
     for (size_t i = 1; polygons.size() >= 2 && i <= polygons.size(); ++i) {
-        const auto portal = i == polygons.size() ? std::pair(endPos, endPos) : mesh.Portal(polygons[i - 1], polygons[i]);
+        const auto portal =
+            i == polygons.size() ? std::pair(endPos, endPos) : mesh.Portal(polygons[i - 1], polygons[i]);
         if (!portal) return std::nullopt;
         Vector3 toLeft = portal->first - apex, toRight = portal->second - apex;
         if (Perp2D(toLeft, toRight) < 0) std::swap(toLeft, toRight);

@@ -67,7 +67,8 @@ public:
 
     void SetUp() override {
         bGamePause.Listen();
-        mEvents.Subscribe(Quillory_ECS_GamePlay_OnGameEntityDestroy, Bind<&FormationControlSystem::OnGameEntityDestroy>(this));
+        mEvents.Subscribe(Quillory_ECS_GamePlay_OnGameEntityDestroy,
+                          Bind<&FormationControlSystem::OnGameEntityDestroy>(this));
     }
 
     void FixedExecute() override {

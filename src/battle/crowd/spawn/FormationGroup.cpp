@@ -47,7 +47,8 @@ void FormationGroup::GatherUnits() {
     });
 }
 
-void FormationGroup::InitFormation(const Vector3& playerPos, const Vector3& playerFwd, SceneGfxControlComponent* births) {
+void FormationGroup::InitFormation(const Vector3& playerPos, const Vector3& playerFwd,
+                                   SceneGfxControlComponent* births) {
     const ProfilerSample sample("FS.InitPos");
     if (formation) mShape = formation->GetPositions(static_cast<int32_t>(units.size()));
     if (mShape.size() < units.size())

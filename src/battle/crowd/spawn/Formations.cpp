@@ -87,7 +87,8 @@ Vector3 UnitFormationHelper::GetNoise(float factor) {
 std::vector<Vector3> FormationPositioner::GetAlignedPositions(int32_t unitCount, const IFormation& formation,
                                                               const Vector3& targetPosition, float targetAngle) {
     std::vector<Vector3> positions = formation.GetPositions(unitCount);
-    for (Vector3& position : positions) position = targetPosition + RotatePointAroundPivot(position, {}, {0, targetAngle, 0});
+    for (Vector3& position : positions)
+        position = targetPosition + RotatePointAroundPivot(position, {}, {0, targetAngle, 0});
     return positions;
 }
 

@@ -28,7 +28,8 @@ struct RectangleFormation final : IFormation {
 };
 
 struct TriangleFormation final : IFormation {
-    TriangleFormation(float apart, bool center, bool pivot) : spacing(apart), centerUnits(center), pivotInMiddle(pivot) {}
+    TriangleFormation(float apart, bool center, bool pivot)
+        : spacing(apart), centerUnits(center), pivotInMiddle(pivot) {}
     std::vector<Vector3> GetPositions(int32_t unitCount) const override;
 
     float spacing;

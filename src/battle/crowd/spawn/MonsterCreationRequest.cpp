@@ -8,7 +8,8 @@ namespace Quillory {
 std::map<int64_t, GroupCreationDataParams> PVE2GamePlayUtils::Spawn_FetchGroupDataFromQueue(
     std::span<MonsterCreationRequest> queue, bool bNormalGroup) {
     const ProfilerSample sample("Spawn.FetchGroupDataFromQueue");
-    const auto isOfKind = bNormalGroup ? PVE2GamePlayConstant::IsNormalSpawnGroupId : PVE2GamePlayConstant::IsBoidSpawnGroupId;
+    const auto isOfKind =
+        bNormalGroup ? PVE2GamePlayConstant::IsNormalSpawnGroupId : PVE2GamePlayConstant::IsBoidSpawnGroupId;
     std::map<int64_t, GroupCreationDataParams> groups;
     for (MonsterCreationRequest& request : queue) {
         const auto resource = static_cast<int32_t>(request.groupId / PVE2GamePlayConstant::SPAWNID_ENLARGE);

@@ -14,7 +14,8 @@ namespace Quillory {
 
 void NormalSpawnComponent::CreateGroupFromQueue(std::span<MonsterCreationRequest> queue) {
     const ProfilerSample sample("Spawn.CreateGroupFromDict");
-    for (auto& [id, wanted] : PVE2GamePlayUtils::Spawn_FetchGroupDataFromQueue(queue, true)) _createGroup(std::move(wanted));
+    for (auto& [id, wanted] : PVE2GamePlayUtils::Spawn_FetchGroupDataFromQueue(queue, true))
+        _createGroup(std::move(wanted));
 }
 
 void NormalSpawnComponent::_createGroup(GroupCreationDataParams wanted) {
@@ -64,11 +65,13 @@ private:
             // The first is made last.
             if (group.unitsEntityIndex.empty() || !GameCoreUtil::FindEntity(group.unitsEntityIndex.front())) continue;
             for (const uint64_t index : std::exchange(group.unitsEntityIndex, {}))
-                group.Init(GameCoreUtil::FindEntity(index), playerPos, Crowd::CameraForward(), scene.sceneGfxControlComponent());
+                group.Init(GameCoreUtil::FindEntity(index), playerPos, Crowd::CameraForward(),
+                           scene.sceneGfxControlComponent());
             group.SetEntityShowTime();
             spawns.positionPendingInitList.push_back(std::exchange(group, {}));
         }
-        std::erase_if(spawns.pendingSpawnGroups, [](const SpawnGroup& group) { return group.unitsEntityIndex.empty(); });
+        std::erase_if(spawns.pendingSpawnGroups,
+                      [](const SpawnGroup& group) { return group.unitsEntityIndex.empty(); });
     }
 };
 

@@ -25,7 +25,8 @@ public:
 
     void AddSpawnPointData(const SpawnPointData& point);
     /// Draws the monster's place, or else takes one of the scene's birth areas.
-    void Init(GameEntity* entity, const Vector3& playerPos, const Vector3& cameraForward, SceneGfxControlComponent* births);
+    void Init(GameEntity* entity, const Vector3& playerPos, const Vector3& cameraForward,
+              SceneGfxControlComponent* births);
     void SetEntityShowTime();
     /// A game time.
     double GetEntityShowTime() const { return entityShowTime; }

@@ -20,8 +20,12 @@ public:
     explicit WaveNumbers(std::string_view text) : mText(text), mParts(SplitFields(text, '|')) {}
 
     size_t Count() const { return mParts.size(); }
-    int32_t Whole(size_t place) const { return Checked(place < Count() ? ParseInteger<int32_t>(mParts[place]) : std::nullopt, place); }
-    float Real(size_t place) const { return Checked(place < Count() ? ParseDecimal<float>(mParts[place]) : std::nullopt, place); }
+    int32_t Whole(size_t place) const {
+        return Checked(place < Count() ? ParseInteger<int32_t>(mParts[place]) : std::nullopt, place);
+    }
+    float Real(size_t place) const {
+        return Checked(place < Count() ? ParseDecimal<float>(mParts[place]) : std::nullopt, place);
+    }
     float Milliseconds(size_t place) const { return Real(place) * PVE2GamePlayConstant::MILLI_ENLARGE; }
 
 private:
@@ -45,7 +49,8 @@ std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
         for (size_t i = 0; i < numbers.Count(); ++i) points.push_back(numbers.Real(i));
     }
     // No group would show such monsters, and they would count against every other wave.
-    const bool fits = PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) ? points.size() % 5 == 0 : points.size() == 6;
+    const bool fits =
+        PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) ? points.size() % 5 == 0 : points.size() == 6;
     if (!fits) throw Error(Format("its spawn points have {0} numbers", points.size()));
     return points;
 }
@@ -79,14 +84,17 @@ void SpawnRuleData::Init(const PbProtocol::PVE2MonsterWaveData& row) {
     ResetMultiRoundSpawn(0);
 }
 
-void SpawnRuleData::AddMonsters(const PbProtocol::PVE2MonsterWaveData& row, std::span<const int32_t> levelMonsterIdList) {
+void SpawnRuleData::AddMonsters(const PbProtocol::PVE2MonsterWaveData& row,
+                                std::span<const int32_t> levelMonsterIdList) {
     for (const std::string& text : ValuesOf(row.monsterSpawnConfig)) {
         const WaveNumbers entry(text);
         if (entry.Count() != 3) continue;
         int32_t place = entry.Whole(0);
         if (place >= std::ssize(levelMonsterIdList)) {
-            Debug::LogWarning("PveInfo表配置错误，关卡怪物ID配置数量为{0}，但是刷怪表{1}配置了第{2}个怪物，超出了怪物配置数量，强制改为0",
-                              levelMonsterIdList.size(), row.tblId, place);
+            Debug::LogWarning(
+                "PveInfo表配置错误，关卡怪物ID配置数量为{0}，但是刷怪表{1}配置了第{2}"
+                "个怪物，超出了怪物配置数量，强制改为0",
+                levelMonsterIdList.size(), row.tblId, place);
             place = 0;
         }
         if (place < 0 || levelMonsterIdList.empty()) throw Error(Format("the level has no monster {0}", place));
@@ -145,7 +153,8 @@ int32_t SpawnRuleData::_getCurRoundSpawnCount() const {
 
 void SpawnRuleData::ResetMultiRoundSpawn(int64_t curMs) {
     const int64_t interval = firstActive_SpawnIntervalMS, total = firstActive_SpawnTotalTimeMS;
-    firstActive_SpawnTotalRound = interval <= 0 || total == interval ? 1 : ToInt(static_cast<double>(std::max<int64_t>(total, 0) / interval + 1));
+    firstActive_SpawnTotalRound =
+        interval <= 0 || total == interval ? 1 : ToInt(static_cast<double>(std::max<int64_t>(total, 0) / interval + 1));
     firstActive_CurSpawnRound = 0;
     firstActive_LastSpawnTime = 0;
     lastSpawnTimeMs = curMs;

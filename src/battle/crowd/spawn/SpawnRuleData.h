@@ -53,7 +53,8 @@ struct SpawnRuleData {
     /// Whether a round is due.
     bool IsFirstSpawnActive(int64_t curMs) const;
     /// Takes the next round, and gives its monsters.
-    int32_t CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCount, int32_t creationQueueCount, bool bCheckActiveCount);
+    int32_t CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCount, int32_t creationQueueCount,
+                                 bool bCheckActiveCount);
     void ResetMultiRoundSpawn(int64_t curMs);
     /// Counts a regular spawn.
     void ActiveSpawn(int64_t curMs);

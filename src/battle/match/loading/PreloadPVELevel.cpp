@@ -54,17 +54,22 @@ void CollectMonster(const GameEntity& scene, const PVE2MonsterWaveData& wave, in
     const SceneInfoComponent& room = *scene.sceneInfo();
     const bool isOfServer = wave.resId >= Pve::MonsterNormalSpawnIdEnd && wave.resId < Pve::MonsterBoidSpawnIdStart;
     const bool isBoss = isOfServer && wave.resId >= Pve::EliteMonsterSpawnIdEnd;
-    const auto& ids = isBoss ? room.CurrentLevelBossIdList : isOfServer ? room.CurrentLevelEliteIdList : room.CurrentLevelMonsterIdList;
+    const auto& ids = isBoss       ? room.CurrentLevelBossIdList
+                      : isOfServer ? room.CurrentLevelEliteIdList
+                                   : room.CurrentLevelMonsterIdList;
     if (place >= std::ssize(room.CurrentLevelMonsterIdList)) place = 0;
     if (isBoss && place >= std::ssize(ids)) {
-        Debug::LogError("BOSS配置数量不匹配，刷怪表索引{0}，关卡表只有{1}个 , PveId = {2} , tblId = {3} ", place, ids.size(), room.CurPveId(), wave.tblId);
+        Debug::LogError("BOSS配置数量不匹配，刷怪表索引{0}，关卡表只有{1}个 , PveId = {2} , tblId = {3} ", place,
+                        ids.size(), room.CurPveId(), wave.tblId);
         place = 0;
     }
     if (place < 0 || place >= std::ssize(ids))
-        return Debug::LogError("PVE2MonsterWave {0}: level {1} has no monster {2} of its kind", wave.tblId, room.CurPveId(), place);
+        return Debug::LogError("PVE2MonsterWave {0}: level {1} has no monster {2} of its kind", wave.tblId,
+                               room.CurPveId(), place);
     if (isBoss) {
         ++needs.bosses;
-        if (auto* entrances = scene.actorBornEffectComponent()) entrances->SetBossBornLogicTime(place, wave.startTimeInSeconds);
+        if (auto* entrances = scene.actorBornEffectComponent())
+            entrances->SetBossBornLogicTime(place, wave.startTimeInSeconds);
     }
     LoadBatlleResouce::CollectMaxCountMap(ids[place], wave.minimumMonsterCount, needs.monsters);
 }
@@ -75,7 +80,8 @@ LevelNeeds CollectWaves(const GameEntity& scene) {
     const auto range = level ? PVE2MonsterDataComponent::WaveRangeOf(*level) : std::nullopt;
     if (!range) {
         const bool hasText = level && !ValuesOf(level->monsterId).empty();
-        LogManager::Log(Format("monster id config is error , len = {0}", hasText ? SplitFields(ValuesOf(level->monsterId).front(), '|').size() : 0));
+        LogManager::Log(Format("monster id config is error , len = {0}",
+                               hasText ? SplitFields(ValuesOf(level->monsterId).front(), '|').size() : 0));
         Debug::LogError("PveInfo {0} names no waves to load", room.CurPveId());
         return {};
     }
@@ -89,8 +95,8 @@ LevelNeeds CollectWaves(const GameEntity& scene) {
             LoadBatlleResouce::CollectMaxCountMap(*amount, wave.minimumMonsterCount, needs.experience);
     }
     if (needs.bosses != std::ssize(room.CurrentLevelBossIdList)) {
-        Debug::LogError("BOSS配置数量不匹配，刷怪表只有{0}个，关卡表有{1}个 , PveId = {2} , ResId {3}-{4}", needs.bosses,
-                        room.CurrentLevelBossIdList.size(), room.CurPveId(), range->first, range->second);
+        Debug::LogError("BOSS配置数量不匹配，刷怪表只有{0}个，关卡表有{1}个 , PveId = {2} , ResId {3}-{4}",
+                        needs.bosses, room.CurrentLevelBossIdList.size(), room.CurPveId(), range->first, range->second);
     }
     return needs;
 }
@@ -112,7 +118,8 @@ void ReserveOrbs(const WaveCounts& experience) {
 /// Those open from the start or by the levels up to this one, and what they evolve into.
 std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
     std::vector<int32_t> skills;
-    if (const auto* row = Tables().GetPVE2GameConfigDataByName("pve_default_skill_weapon"); row && !row->valueStr.empty()) {
+    if (const auto* row = Tables().GetPVE2GameConfigDataByName("pve_default_skill_weapon");
+        row && !row->valueStr.empty()) {
         for (const std::string_view text : SplitFields(row->valueStr, ',')) {
             if (const auto id = ParseInteger<int32_t>(text)) skills.push_back(*id);
             else Debug::LogError("pve_default_skill_weapon: \"{0}\" is no number", text);
@@ -139,7 +146,8 @@ std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
 void LoadBatlleResouce::PreloadPVELevel() {
     GameEntity& scene = need(GameCoreUtil::SceneEntity(), "scene entity");
     const SceneInfoComponent& room = *scene.sceneInfo();
-    if (auto* entrances = scene.AddComponent<ActorBornEffectComponent>()) entrances->InitLevelCutsceneConfig(room.CurPveId());
+    if (auto* entrances = scene.AddComponent<ActorBornEffectComponent>())
+        entrances->InitLevelCutsceneConfig(room.CurPveId());
     const LevelNeeds needs = CollectWaves(scene);
     scene.sceneRagdollPoolComponent()->InitPhysxSimPool(30);
     PreloadMonsters(scene, needs.monsters);
@@ -163,13 +171,16 @@ void LoadBatlleResouce::PreloadMonsters(const GameEntity& scene, const std::map<
         if (!row) continue;
         most = std::max(most, count);
         ReserveForLevel(Util::GetModelPathFromActorId(id, false), count);
-        for (const std::string& path : {row->renderModel_path, row->model_path}) CollectMaxCountMap(path, count, models);
+        for (const std::string& path : {row->renderModel_path, row->model_path})
+            CollectMaxCountMap(path, count, models);
         for (const int32_t action : {row->templateId, row->templateId3}) CollectMaxCountMap(action, count, actions);
         if (!row->death_ragdoll_path.empty())
-            scene.sceneRagdollPoolComponent()->InitPool(row->death_ragdoll_path, PVE2GamePlayConstant::GetMaxRagdollCount());
+            scene.sceneRagdollPoolComponent()->InitPool(row->death_ragdoll_path,
+                                                        PVE2GamePlayConstant::GetMaxRagdollCount());
         const auto* mind = row->agentId > 0 ? Tables().GetAIInfosDataByID(row->agentId) : nullptr;
         if (mind && mind->btroot > 0) CollectMaxCountMap(mind->btroot, count, trees);
-        if (row->actor_type == EActorType_Elite || row->actor_type == EActorType_Boss) ReserveArmedAnimator(*row, count);
+        if (row->actor_type == EActorType_Elite || row->actor_type == EActorType_Boss)
+            ReserveArmedAnimator(*row, count);
     }
     for (const auto& [path, count] : models) ReserveForLevel(path, count);
     scene.monsterDataComponent()->InitMonsterEntityPool(most);

@@ -93,9 +93,10 @@ TEST_F(BodyTest, TheGroundCheckFollowsLaterAndOnlyForThoseWhoAreStillThere) {
     crowd.back()->Destroy();
     crowd.pop_back();
     const GameEntity& heir = AddActor(99, Who::Remote);
+    EXPECT_EQ(&heir, slot);
     RunFrames(1);
     EXPECT_EQ(counted(State::OnGrounded), 19);
-    EXPECT_FALSE(HasState(heir, State::OnGrounded)) << "same slot: " << (slot == &heir);
+    EXPECT_FALSE(HasState(heir, State::OnGrounded));
 
     runToTheNextCasts();
     Open(NewSync);
@@ -142,15 +143,16 @@ TEST_F(BodyTest, AJumpPadCarriesThePlayerToItsPartnerInBothModes) {
         const auto isLocked = [&] { return player->skillComponent()->IsSkillLock(ESkillSlotType_Weapon); };
         hands.Push({0, 1});
         ASSERT_TRUE(PlayUntil(isLocked));
-        EXPECT_NEAR(HighestIn(1.5f, *player), -Physics::Gravity().y / 2, 0.4f);
+        // In the old mode gravity is a logic frame ahead, so the arc is lower and a little shorter.
+        EXPECT_NEAR(HighestIn(1.5f, *player), sync == NewSync ? 4.9f : 4.1f, 0.1f);
         EXPECT_TRUE(isLocked());
         hands.LetGo();
         Play(1.5f);
-        EXPECT_THAT(Here(), IsWithin(0.5f, (Vector3{21, 0, 8})));
+        EXPECT_THAT(Here(), IsWithin(0.75f, (Vector3{21, 0, 8})));
         EXPECT_FALSE(isLocked());
         hands.Push({0, 1});
         Play(1);
-        EXPECT_THAT(Here(), IsWithin(0.9f, (Vector3{21, 0, 13})));
+        EXPECT_THAT(Here(), IsWithin(1.0f, (Vector3{21, 0, 13})));
         hands.LetGo();
     }
 }

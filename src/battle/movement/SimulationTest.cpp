@@ -116,8 +116,8 @@ private:
     }
 
     void JumpAgainstTheCeiling() {
-        Steering::Jump(*player, 8);
-        EXPECT_NEAR(HighestIn(0.3f, *player), 0.8f, 0.25f);
+        Steering::Jump(*player, 5);
+        EXPECT_NEAR(HighestIn(0.4f, *player), 0.69f, 0.002f) << "three steps up";
         EXPECT_TRUE(HasState(*player, State::Jump));
         Play(1);
         EXPECT_EQ(Here().y, 0);

@@ -34,9 +34,9 @@ protected:
 
     /// The messages of each step of that tour.
     template <class Message>
-    std::vector<std::vector<Message>> RecordTour(int32_t mode, int32_t messageId) {
+    std::vector<std::vector<Message>> RecordTour(int32_t mode, std::vector<Message>& sent) {
         Open(NewSync, mode);
-        auto& sent = Listen<Message>(messageId);
+        sent.clear();
         GameEntity& bot = AddRole(kDriven, Tour(0));
         bot.AddComponent<PhysicSyncSendComponent>();
         std::vector<std::vector<Message>> steps;
@@ -52,9 +52,11 @@ protected:
     /// A second client is played a tour with late stamps, and then one of another driver whose clock is earlier.
     template <class Message>
     void ExpectFollowsTours(int32_t mode, int32_t requestId, int32_t notifyId) {
-        const auto early = RecordTour<Message>(mode, requestId);
+        Open(NewSync, mode);
+        auto& sent = Listen<Message>(requestId);
+        const auto early = RecordTour(mode, sent);
         Play(10);
-        const auto late = RecordTour<Message>(mode, requestId);
+        const auto late = RecordTour(mode, sent);
         Open(NewSync, mode);
         GameEntity& shown = AddRole(kDriven, Tour(0));
         shown.AddComponent<PhysicSyncReciveComponent>();
@@ -142,10 +144,11 @@ TEST_F(SyncTest, ARemotePlayerMovesInEveryFrameWaitsAndCatchesUp) {
 }
 
 TEST_F(SyncTest, ABallIsSentAsItIsAndAnotherObjectByDifferences) {
+    Open(NewSync);
+    auto& sent = Listen<Battle2C3PMoveStateNotify>(MSGID_C2BATTLE_3PMOVESTATE_REQ);
     for (const bool isBall : {true, false}) {
         SCOPED_TRACE(isBall);
         Open(NewSync);
-        auto& sent = Listen<Battle2C3PMoveStateNotify>(MSGID_C2BATTLE_3PMOVESTATE_REQ);
         GameEntity& own = AddRole(kDriven, {5, 0, 5});
         own.AddComponent<DirectSyncObjectStateComponent>();
         if (isBall) own.AddComponent(IndexOf<FootBallComponent>);
@@ -158,7 +161,7 @@ TEST_F(SyncTest, ABallIsSentAsItIsAndAnotherObjectByDifferences) {
         ASSERT_EQ(sent.size(), 40u);
         EXPECT_EQ(std::ranges::count(sent, true, &Battle2C3PMoveStateNotify::deltaCompressDisable), isBall ? 40 : 1);
 
-        const auto messages = sent;
+        const auto messages = std::exchange(sent, {});
         Open(NewSync);
         GameEntity& shown = AddRole(kDriven, {5, 0, 5});
         shown.AddComponent<NetPlayerSnapshotsComponent>();

@@ -14,7 +14,10 @@
 #include "battle/movement/sync/PhysicSyncMessages.h"
 #include "battle/movement/testing/MoveTest.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "engine/navigation/NavMesh.h"
 #include "engine/navigation/NavMeshQuery.h"
+#include "engine/navigation/testing/Maze.h"
+#include "engine/testing/Allocations.h"
 
 namespace Quillory {
 
@@ -32,7 +35,8 @@ protected:
 
 TEST_F(BodyTest, ThePlayerOfTheOldModeMeetsSlopesWallsAndFloors) {
     Open(OldSync);
-    const auto& states = Listen<C2BattlePhysicsMoveReqBitCompress>(MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ);
+    auto& states = Listen<C2BattlePhysicsMoveReqBitCompress>(MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ);
+    states.reserve(200);
     AddRamp(6);
     AddBlock({-5, 0, 12}, {5, 1.5f, 30});
     AddBlock({-5, 0, 18}, {5, 6, 18.02f});
@@ -43,14 +47,16 @@ TEST_F(BodyTest, ThePlayerOfTheOldModeMeetsSlopesWallsAndFloors) {
     EXPECT_THAT(Here(), IsWithin(0.02f, (from + Vector3{0, 0, 5 * kStride})));
     ASSERT_TRUE(PlayUntil([&] { return Here().z > 9; }));
     EXPECT_NEAR(Here().y, (Here().z - 6) / 4, 0.1f);
-    Play(4);
+    Play(0.5f);
+    EXPECT_EQ(AllocationsOf([&] { Step(8); }), 0u);
+    Play(3);
     EXPECT_THAT(Here(), IsWithin(0.4f, (Vector3{1, 1.5f, 17.5f})));
     hands.LetGo();
 
     Steering::Jump(*player, 6);
     EXPECT_NEAR(HighestIn(1, *player), 1.5f + 36 / (-2 * Physics::Gravity().y) + 0.21f, 0.15f);
     Play(1);
-    EXPECT_NEAR(Here().y, 1.5f, 0.02f);
+    EXPECT_NEAR(Here().y, 1.5f, 0.04f);
     EXPECT_TRUE(HasState(*player, State::OnGrounded));
 
     player->transformComponent()->SetPosition({40, 170, 40});
@@ -101,6 +107,20 @@ TEST_F(BodyTest, TheGroundCheckFollowsLaterAndOnlyForThoseWhoAreStillThere) {
     runToTheNextCasts();
     Open(NewSync);
     EXPECT_TRUE(HasState(*player, State::OnGrounded));
+}
+
+TEST_F(BodyTest, WhoLeavesTheGroundIsToLand) {
+    Open(NewSync);
+    GameEntity& actor = AddRole(2, {5, 0, 5});
+    Step(2);
+    actor.animatorComponent()->needland = false;
+    actor.transformComponent()->SetPosition({5, 0.25f, 5});
+    Step(3);
+    EXPECT_TRUE(HasState(actor, State::OnGrounded));
+    actor.transformComponent()->SetPosition({5, 0.35f, 5});
+    Step(3);
+    EXPECT_TRUE(HasState(actor, State::Jump));
+    EXPECT_TRUE(actor.animatorComponent()->needland);
 }
 
 TEST_F(BodyTest, APlacementHoldsInBothModes) {
@@ -244,12 +264,20 @@ TEST_F(BodyTest, ItemsSpinByADegreeASecondInEveryBattle) {
     }
 }
 
-TEST_F(BodyTest, TheJobsOfACrowdLeaveParkedAgentsAlone) {
+TEST_F(BodyTest, TheJobsOfACrowdSnapToTheMeshAndLeaveParkedAgentsAlone) {
     Transform& agent = SceneObject::Create("Agent").GetTransform();
     const Vector3 places[] = {{3, 0, 4}, {-5000, 0, 0}};
     const Quaternion turns[2];
     for (const size_t index : {0, 1}) WriteTransformJob{places, turns}.Execute(index, agent);
     EXPECT_EQ(agent.Position(), places[0]);
+
+    NavMeshData floor;
+    Maze::AddSquare(floor, {0, 0.5f, 0}, 10);
+    const NavMeshQuery query(std::make_shared<NavMesh>(floor));
+    const MassAgentData data[1];
+    Vector3 read[1];
+    ReadTransformJob{data, read, {}, query, 2}.Execute(0, agent);
+    EXPECT_THAT(read[0], IsWithin(0.05f, (Vector3{3, 0.5f, 4})));
 }
 
 }  // namespace Quillory

@@ -53,6 +53,7 @@ protected:
         if (isFirst) {
             AddBlock({-150, -2, -150}, {150, 0, 150});
             PutStickIntoItsWindow();
+            PbProtocolPool::InitPbProtocolPool();
         }
         GameCoreUtil::SetNewSyncMode(sync == NewSync);
         Physics::SetAutoSimulation(true);

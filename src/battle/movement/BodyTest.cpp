@@ -35,8 +35,7 @@ protected:
 
 TEST_F(BodyTest, ThePlayerOfTheOldModeMeetsSlopesWallsAndFloors) {
     Open(OldSync);
-    auto& states = Listen<C2BattlePhysicsMoveReqBitCompress>(MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ);
-    states.reserve(200);
+    const auto& states = Listen<C2BattlePhysicsMoveReqBitCompress>(MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ);
     AddRamp(6);
     AddBlock({-5, 0, 12}, {5, 1.5f, 30});
     AddBlock({-5, 0, 18}, {5, 6, 18.02f});
@@ -47,9 +46,7 @@ TEST_F(BodyTest, ThePlayerOfTheOldModeMeetsSlopesWallsAndFloors) {
     EXPECT_THAT(Here(), IsWithin(0.02f, (from + Vector3{0, 0, 5 * kStride})));
     ASSERT_TRUE(PlayUntil([&] { return Here().z > 9; }));
     EXPECT_NEAR(Here().y, (Here().z - 6) / 4, 0.1f);
-    Play(0.5f);
-    EXPECT_EQ(AllocationsOf([&] { Step(8); }), 0u);
-    Play(3);
+    Play(4);
     EXPECT_THAT(Here(), IsWithin(0.4f, (Vector3{1, 1.5f, 17.5f})));
     hands.LetGo();
 
@@ -67,6 +64,16 @@ TEST_F(BodyTest, ThePlayerOfTheOldModeMeetsSlopesWallsAndFloors) {
     EXPECT_THAT(Here(), IsWithin(0.05f, (Vector3{40, 0, 40})));
     ASSERT_GT(states.size(), 10u);
     EXPECT_THAT(PhysicSyncMessages::ReadBitCompressedDRMsg(states.back()).state.position, IsWithin(0.05f, Here()));
+}
+
+TEST_F(BodyTest, WalkingInTheOldModeAllocatesNothing) {
+    content.Add(GameCoreUtil::moveWindEffectPath, "template", "{}");
+    AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = GameCoreUtil::moveWindEffectPath, .typeId = 1}}});
+    Open(OldSync);
+    hands.Push({0, 1});
+    Play(2);
+    EXPECT_EQ(AllocationsOf([&] { Play(3); }), 0u);
+    EXPECT_GT(Here().z, 25);
 }
 
 TEST_F(BodyTest, TheGroundCheckFollowsLaterAndOnlyForThoseWhoAreStillThere) {

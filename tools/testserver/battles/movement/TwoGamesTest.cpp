@@ -106,7 +106,7 @@ TEST_F(WalkingTest, ThePadsOfTheArenaThrowOntoTheTerraces) {
     for (const float side : {1.0f, -1.0f}) {
         server.options.newSyncMode = side > 0;
         ASSERT_TRUE(EnterBattle());
-        LocalPlayer().transformComponent()->SetPosition(Vector3{23, 0, 12.5f} * side);
+        LocalPlayer().transformComponent()->SetPosition(Vector3{23.8f, 0, 12.5f} * side);
         Play(2.5f);
         EXPECT_LT(Distance(PlaceOf(LocalPlayer()), {3.5f * side, 1.5f, 18.5f * side}), 1.2f) << side;
         ASSERT_TRUE(LeaveBattle());

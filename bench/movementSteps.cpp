@@ -19,6 +19,7 @@
 #include "core/events/EventManager.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "engine/physics/Layers.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Time.h"
 #include "protocol/profile/ProfileManager.h"
@@ -86,7 +87,8 @@ void AskAlongTheWalk() {
             Physics::Raycast(from + lower, Vector3::Down(), 30, {layers._obstacleMask}, &hits[0]);
             Physics::CapsuleCastNonAlloc(from + lower, from + upper, 0.1f, axis, hits, 0.347f, {layers._barrierMask});
         }
-        Physics::SphereCastNonAlloc(to + Vector3{0, 0.5f, 0}, 0.1f, Vector3::Down(), hits, 30.1f, {layers._obstacleMask});
+        Physics::SphereCastNonAlloc(to + Vector3{0, 0.5f, 0}, 0.1f, Vector3::Down(), hits, 30.1f,
+                                    {layers._obstacleMask});
         for (const Vector3& at : {from, to}) {
             Physics::OverlapCapsuleNonAlloc(at + lower, at + upper, 0.1f, colliders, {layers._barrierMask});
         }
@@ -105,7 +107,8 @@ void SimulatedStepToItsQueries(benchmark::State& state) {
         asked = std::min(asked, SecondsOf(AskAlongTheWalk));
     }
     const Vector3 expected = kWalkStart + Vector3{0.05f + 16 * 0.247f, 0, 16 * 0.247f};
-    if (Distance(player.transformComponent()->GetPosition(), expected) > 0.02f) state.SkipWithError("he went elsewhere");
+    if (Distance(player.transformComponent()->GetPosition(), expected) > 0.02f)
+        state.SkipWithError("he went elsewhere");
     state.counters["ratio"] = walked / asked;
     state.counters["steps a correction"] = corrected / walked * kReplayedMoves;
     FrameLoop::Shutdown();

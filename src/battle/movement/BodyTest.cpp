@@ -1,3 +1,4 @@
+#include "battle/GameValues.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
@@ -80,7 +81,8 @@ TEST_F(BodyTest, TheGroundCheckFollowsLaterAndOnlyForThoseWhoAreStillThere) {
     Open(NewSync);
     AddBlock({10, 0, -20}, {20, 3, 20});
     std::vector<EntityRef> crowd;
-    for (int32_t index = 2; index < 22; ++index) crowd.emplace_back(&AddRole(index, {19, 3, static_cast<float>(index - 10)}));
+    for (int32_t index = 2; index < 22; ++index)
+        crowd.emplace_back(&AddRole(index, {19, 3, static_cast<float>(index - 10)}));
     const auto moveAll = [&](const Vector3& way) {
         for (const EntityRef& actor : crowd) actor->transformComponent()->SetPosition(PlaceOf(*actor.Get()) + way);
     };
@@ -192,14 +194,17 @@ TEST_F(BodyTest, APlatformGoesThereAndBackWithWhoStandsOnIt) {
     proxy.MoveSpeed = 10;
     proxy.PathList = &SceneObject::Create("Path").AddComponent<MovePathList>();
     for (const Vector3& way : {Vector3(), Vector3{3, 0, 0}, Vector3{3, 0, 4}}) {
-        proxy.PathList->transforms.emplace_back(&SceneObject::Create("Point").GetTransform())->SetPosition(kStart + way);
+        proxy.PathList->transforms.emplace_back(&SceneObject::Create("Point").GetTransform())
+            ->SetPosition(kStart + way);
     }
     int32_t time = 0;
     const auto drive = [&](int32_t from, int32_t to) {
         for (int32_t step = 0; step < 35; ++step) {
             for (const int32_t index : {7, 8}) {
-                Receive(MSGID_BATTLE2C_PHYSICSMOVERUPDATE_NOTIFY, Battle2CPhysicsMoverUpdateNotify{
-                    .index = index, .timeStamp = time + 66, .pathStep = from + (to - from) * std::min(step, 25) / 25});
+                Receive(MSGID_BATTLE2C_PHYSICSMOVERUPDATE_NOTIFY,
+                        Battle2CPhysicsMoverUpdateNotify{.index = index,
+                                                         .timeStamp = time + 66,
+                                                         .pathStep = from + (to - from) * std::min(step, 25) / 25});
             }
             time += 66;
             Step();

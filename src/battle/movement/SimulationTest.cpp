@@ -143,7 +143,8 @@ TEST_F(SimulationTest, AcknowledgedWalkingKeepsTheListShortAndAllocatesNothing) 
         const size_t now = AllocationsOf([&] { RunFrames(1); });
         if (frame >= 60) allocations += now;
         if (!moves.LastUserCmd) continue;
-        Receive(MSGID_BATTLE2C_USERMOVEACK_NOTIFY, Battle2CUserMoveAckNotify{.timeStamp = moves.LastUserCmd->timeStamp});
+        Receive(MSGID_BATTLE2C_USERMOVEACK_NOTIFY,
+                Battle2CUserMoveAckNotify{.timeStamp = moves.LastUserCmd->timeStamp});
         ASSERT_LE(moves.GetMoveCount(), 1);
     }
     EXPECT_GT(Here().z, 20);
@@ -168,12 +169,14 @@ TEST_F(SimulationTest, ACorrectionReplaysTheLaterMoves) {
     EXPECT_EQ(player->velocityComponent()->Base_velocity(), Vector3());
 
     Report(commands.at(1), -7000);
-    Receive(MSGID_BATTLE2C_MOVESTATE_NOTIFY, Battle2CMoveStateNotify{.timeStamp = commands.at(4).timeStamp, .skillActionID = 1});
+    Receive(MSGID_BATTLE2C_MOVESTATE_NOTIFY,
+            Battle2CMoveStateNotify{.timeStamp = commands.at(4).timeStamp, .skillActionID = 1});
     RunFrames(1);
     Report(commands.at(5), -7000);
     Receive(MSGID_BATTLE2C_USERMOVEACK_NOTIFY, Battle2CUserMoveAckNotify{.timeStamp = commands.at(6).timeStamp});
     Play(0.2f);
-    EXPECT_THAT(Here(), IsWithin(0.0005f, corrected)) << "outdated, without a place, and overtaken by an acknowledgement";
+    EXPECT_THAT(Here(), IsWithin(0.0005f, corrected))
+        << "outdated, without a place, and overtaken by an acknowledgement";
 }
 
 TEST_F(SimulationTest, AgreeingStatesCorrectNothingHoursAfterTheStart) {
@@ -246,8 +249,12 @@ TEST_F(SimulationTest, SkillsMoveHimAndReachTheServerWithTheirKind) {
 
     for (const float speed : {0.0f, 5.0f}) {
         player->velocityComponent()->SetMultiply_velocity({speed, speed, speed});
-        player->inputStateComponent()->AddPendingInsertMoveCmd(ShareMove({.ActiveActionID = ESAT_JumpBoard,
-            .Timestamp = TimeManager::GetSimulationTime() + 0.07f, .DeltaTime = 0.07f, .Add_Vel = {0, gravity, 0}, .Base_Vel = {4, 0, 0}}));
+        player->inputStateComponent()->AddPendingInsertMoveCmd(
+            ShareMove({.ActiveActionID = ESAT_JumpBoard,
+                       .Timestamp = TimeManager::GetSimulationTime() + 0.07f,
+                       .DeltaTime = 0.07f,
+                       .Add_Vel = {0, gravity, 0},
+                       .Base_Vel = {4, 0, 0}}));
         const float x = Here().x;
         EXPECT_NEAR(HighestIn(2.5f, *player), gravity / 2, 0.02f);
         EXPECT_NEAR(Here().x - x, speed == 0 ? 0 : 8, 0.3f);
@@ -261,8 +268,11 @@ TEST_F(SimulationTest, OnlyLikeAndPlainStepsAreMerged) {
     ClientMoveListComponent moves;
     for (int32_t step = 1; step <= 5; ++step) {
         const auto at = static_cast<float>(step);
-        moves.AddMove(Move{.MoveDir = {0.5f, -1}, .ActiveActionID = ESAT_Normal, .Timestamp = at,
-                           .PropertyBufferIndex = step == 3 ? 3 : 0, .ClientSimPos = {at, -0.5f, 2.25f}});
+        moves.AddMove(Move{.MoveDir = {0.5f, -1},
+                           .ActiveActionID = ESAT_Normal,
+                           .Timestamp = at,
+                           .PropertyBufferIndex = step == 3 ? 3 : 0,
+                           .ClientSimPos = {at, -0.5f, 2.25f}});
     }
     C2BattleMoveCmdReq request;
     ClientMoveCmdSendSystem::FillRequest(moves, true, request);

@@ -20,14 +20,17 @@ protected:
     static constexpr int32_t kDriven = 2;
 
     void SendPose(int32_t step, const Vector3& at) {
-        Battle2C3PMoveStateNotify pose{.index = kDriven, .timeStamp = 1000 + step * 200 / 3, .deltaCompressDisable = true};
+        Battle2C3PMoveStateNotify pose{
+            .index = kDriven, .timeStamp = 1000 + step * 200 / 3, .deltaCompressDisable = true};
         pose.pos.Make() = {RoundToInt(at.x * 100), RoundToInt(at.y * 100), RoundToInt(at.z * 100)};
         Receive(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, pose);
     }
 
     /// Of a bot that walks, turns, jumps and stops.
     static Vector3 Tour(int step) {
-        const auto part = [&](int first, int count) { return static_cast<float>(std::clamp(step - first, 0, count)) / 15; };
+        const auto part = [&](int first, int count) {
+            return static_cast<float>(std::clamp(step - first, 0, count)) / 15;
+        };
         const float flight = part(40, 15);
         return {5 + 5 * part(25, 40), 4.9f * flight * (1 - flight), 5 + 5 * part(5, 20)};
     }
@@ -81,11 +84,13 @@ protected:
 };
 
 TEST_F(SyncTest, AReckonedBotFollowsThePackedForm) {
-    ExpectFollowsTours<C2BattlePhysicsMoveReqBitCompress>(EGameModeType_KillEvent, MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ, MSGID_BATTLE2C_PHYSICMOVE_NOTIFY);
+    ExpectFollowsTours<C2BattlePhysicsMoveReqBitCompress>(
+        EGameModeType_KillEvent, MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ, MSGID_BATTLE2C_PHYSICMOVE_NOTIFY);
 }
 
 TEST_F(SyncTest, AReckonedBotFollowsThePlainForm) {
-    ExpectFollowsTours<C2BattlePhysicMoveReq>(EGameModeType_Parkour, MSGID_C2BATTLE_PHYSICMOVE_REQ, MSGID_BATTLE2C_PHYSICMOVE_NOTCOMPRESSED_NOTIFY);
+    ExpectFollowsTours<C2BattlePhysicMoveReq>(EGameModeType_Parkour, MSGID_C2BATTLE_PHYSICMOVE_REQ,
+                                              MSGID_BATTLE2C_PHYSICMOVE_NOTCOMPRESSED_NOTIFY);
 }
 
 TEST_F(SyncTest, WhoRestsIsSentEverySixteenStepsAndAnIndexThatDoesNotFitNever) {
@@ -185,12 +190,15 @@ TEST_F(SyncTest, BrokenMessagesMoveNobodyElseAndEndNothing) {
     const int32_t extremes[] = {1, INT32_MAX, INT32_MIN, -1, 0, INT32_MAX, INT32_MAX};
     for (const int32_t index : {1, kDriven, 77, -1}) {
         Receive(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, Battle2C3PMoveStateNotify{.index = index});
-        Receive(MSGID_BATTLE2C_PHYSICMOVE_NOTCOMPRESSED_NOTIFY, C2BattlePhysicMoveReq{.accelerationVelocityYIndex = index});
+        Receive(MSGID_BATTLE2C_PHYSICMOVE_NOTCOMPRESSED_NOTIFY,
+                C2BattlePhysicMoveReq{.accelerationVelocityYIndex = index});
         for (const int32_t value : extremes) {
-            Battle2C3PMoveStateNotify pose{.index = index, .viewYRot = value, .timeStamp = value, .deltaCompressDisable = value == 1};
+            Battle2C3PMoveStateNotify pose{
+                .index = index, .viewYRot = value, .timeStamp = value, .deltaCompressDisable = value == 1};
             pose.pos.Make() = {value, value, value};
             Receive(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, pose);
-            C2BattlePhysicMoveReq state{.accelerationVelocityYIndex = (value & ~0x3FFF) | index, .dirValue = uint32_t(value),
+            C2BattlePhysicMoveReq state{.accelerationVelocityYIndex = (value & ~0x3FFF) | index,
+                                        .dirValue = uint32_t(value),
                                         .timeStamp = value < 0 ? INT64_MIN : INT64_MAX};
             state.velocity = state.pos = pose.pos;
             Receive(MSGID_BATTLE2C_PHYSICMOVE_NOTCOMPRESSED_NOTIFY, state);
@@ -203,7 +211,8 @@ TEST_F(SyncTest, BrokenMessagesMoveNobodyElseAndEndNothing) {
 }
 
 TEST_F(SyncTest, ThePackedWordsHaveTheirBitsWherePeersLookForThem) {
-    const PhysicSyncState state{0x12345678, {-5.145f, 7.812f, 250}, Quaternion::Euler(0, -120.15f, 0), {2.5f, 15, -35}, {0, -9.81f, 0}};
+    const PhysicSyncState state{
+        0x12345678, {-5.145f, 7.812f, 250}, Quaternion::Euler(0, -120.15f, 0), {2.5f, 15, -35}, {0, -9.81f, 0}};
     C2BattlePhysicsMoveReqBitCompress packed;
     PhysicSyncMessages::SerializeDRMsgBitCompressedV2({37, state}, true, packed);
     EXPECT_EQ(packed.bitBuffer1, 6235ull | 6650ull << 14 | 12799ull << 28 | 480ull << 42 | 37ull << 52 | 1ull << 63);

@@ -125,7 +125,8 @@ private:
     static void PutStickIntoItsWindow() {
         const auto stick = ObjectTemplate::Parse(R"({"Canvas": {}, "GraphicRaycaster": {}, "children": [
             {"name": "Joystick", "rect": {"anchor": "bottom-left", "pivot": [0.5, 0.5], "at": [270, 250], "size": [280, 280]},
-             "Image": {}, "MyJoystick": {}}]})", "stick");
+             "Image": {}, "MyJoystick": {}}]})",
+                                                 "stick");
         const LentObject window(InputComponent::_prefabTPCRelativePath);
         stick->Instantiate(&window->GetTransform());
     }

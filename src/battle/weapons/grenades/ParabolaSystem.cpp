@@ -7,7 +7,6 @@
 #include "core/events/Subscriptions.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
-#include "engine/base/NotBuiltYet.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
@@ -56,7 +55,7 @@ private:
         Place(entity, flight.UpdatePhysicsSimPos());
         entity.transformComponent()->SetLerpTime(0);
         if (!flight.m_bEnd || entity.HasComponent<PVE2MonsterFallingComponent>()) return;
-        if (entity.meshAnimatorComponent()) NotBuiltYet("MeshAnimatorComponent::PlayDirectAnim");
+        if (auto* animator = entity.meshAnimatorComponent()) animator->PlayDirectAnim(PVE2GamePlayConstant::MeshAnimFallEnd_1);
     }
 
     Subscriptions mEvents;

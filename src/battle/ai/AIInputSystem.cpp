@@ -20,6 +20,7 @@
 #include "ecs/world/GameSystems.h"
 #include "engine/math/Random.h"
 #include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
 
 namespace Quillory {

@@ -8,6 +8,10 @@ void AIMassAgentComponent::HeadStraightFor(const Vector3&) {
     NotBuiltYet("AIMassAgentComponent::HeadStraightFor");
 }
 
+void AIMassAgentComponent::InitAgentComponent(GameEntity&) {
+    NotBuiltYet("AIMassAgentComponent::InitAgentComponent");
+}
+
 REGISTER_ENTITY_COMPONENT(AIMassAgentComponent)
 
 }  // namespace Quillory

@@ -17,6 +17,7 @@ public:
     MassAgent massAgent;
     bool isDisableAILogic = false;
 
+    void InitAgentComponent(GameEntity& entity);
     /// If it has a path, this becomes its only point and its destination.
     void HeadStraightFor(const Vector3& position);
 };

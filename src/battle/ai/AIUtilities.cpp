@@ -12,6 +12,7 @@
 #include "battle/queries/RayQueries.h"
 #include "battle/queries/Regions.h"
 #include "battle/weapons/WeaponComponent.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 
 namespace Quillory::AIUtilities {

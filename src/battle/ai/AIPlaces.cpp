@@ -1,6 +1,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/MoveAreas.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/queries/RayQueries.h"
 #include "engine/math/Random.h"
 #include "engine/navigation/NavMeshAgent.h"

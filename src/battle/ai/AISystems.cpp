@@ -9,6 +9,7 @@
 #include "battle/ai/AISwitchComponent.h"
 #include "battle/ai/AgentComponent.h"
 #include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "core/events/Subscriptions.h"
 #include "ecs/framework/CommonSystem.h"
 #include "protocol/messages/TablesAToF.h"

@@ -6,6 +6,8 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/PoisonCircleComponent.h"
 #include "battle/match/TagSceneItemTypeComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "protocol/messages/Enums.h"

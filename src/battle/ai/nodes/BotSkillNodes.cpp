@@ -1,6 +1,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/ai/nodes/BotTask.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/time/Time.h"

@@ -5,6 +5,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/match/FootBallComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {

@@ -3,6 +3,7 @@
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/ai/nodes/Walking.h"
+#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/movement/SmoothRotateComponent.h"
 #include "battle/movement/TransformComponent.h"

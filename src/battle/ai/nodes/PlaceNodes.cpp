@@ -5,6 +5,7 @@
 #include "battle/ai/MoveAreas.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/render/DebugDraw.h"
 #include "protocol/messages/TablesAToF.h"

@@ -4,6 +4,7 @@
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/ai/nodes/Walking.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "engine/navigation/NavMeshAgent.h"
 #include "engine/render/DebugDraw.h"
@@ -208,8 +209,6 @@ bool SeekTarget::FireOnTheWay() {
     const float mainDistance = main && main->transformComponent() ? DistanceTo(*main) : INFINITY;
     if (near && mainDistance > DistanceTo(*near)) return fireAt(near, FiresAtNear);
     if (main && main->CanbeHurt() && inRange(main)) return fireAt(main, near ? FiresAtMainInstead : FiresAtMain);
-    // Else the trigger would stay pulled after the last enemy has left his range.
-    AIUtilities::CeaseFire(Bot(), *entity.Get());
     return false;
 }
 

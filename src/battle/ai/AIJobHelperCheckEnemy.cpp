@@ -72,11 +72,11 @@ struct AIJobHelperCheckEnemy::FindEnemyJob {
 
     bool IsWanted(const FindEnemyJobData& slot) const {
         switch (searchType) {
-        case SearchType::Enemy: return IsEnemy(slot);
-        case SearchType::FootBall: return slot.state == static_cast<uint32_t>(State::FootBall) && IsEnemy(slot);
-        case SearchType::SceneItem: return slot.eActorType == EActorType_SceneItem;
-        case SearchType::Door: return slot.eActorType == EActorType_Door;
-        case SearchType::Weapon: return slot.bIsWeapon;
+            case SearchType::Enemy: return IsEnemy(slot);
+            case SearchType::FootBall: return slot.state == static_cast<uint32_t>(State::FootBall) && IsEnemy(slot);
+            case SearchType::SceneItem: return slot.eActorType == EActorType_SceneItem;
+            case SearchType::Door: return slot.eActorType == EActorType_Door;
+            case SearchType::Weapon: return slot.bIsWeapon;
         }
         return false;
     }

@@ -69,9 +69,7 @@ class AIRunSystem final : public CommonSystem<AIEntity>, public IInitializeSyste
 public:
     AIRunSystem() : CommonSystem(Matcher::AllOf<IdComponent, AILogicComponent, AIContextComponent>()) {}
 
-    void Initialize() override {
-        mEvents.Listen(Quillory_ECS_UI_DamageInfo, Bind<&AIRunSystem::OnEventHandler>(this));
-    }
+    void Initialize() override { mEvents.Listen(Quillory_ECS_UI_DamageInfo, Bind<&AIRunSystem::OnEventHandler>(this)); }
 
     void Execute() override {
         if (!AISwitches().Switch) return;
@@ -95,7 +93,9 @@ private:
         AIContextComponent* context = attacker && victim && victim->isAI() ? AIContextOf(*victim) : nullptr;
         if (!context) return;
         const GameEntity* target = context->target.Get();
-        const auto distanceTo = [&](const GameEntity& other) { return Distance(PositionOf(*victim), PositionOf(other)); };
+        const auto distanceTo = [&](const GameEntity& other) {
+            return Distance(PositionOf(*victim), PositionOf(other));
+        };
         if (target && target->transformComponent() && distanceTo(*target) < distanceTo(*attacker)) return;
         context->attackIndex = damage->iParam;
     }

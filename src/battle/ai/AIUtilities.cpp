@@ -65,7 +65,8 @@ std::optional<Matcher> GetEnemyMatcherForAI(const GameEntity* player) {
 void Face2Position(const Vector3& begin, const Vector3& end, GameEntity& player, int nCompIndex, bool bImmediate) {
     constexpr int32_t kDegreesAFrame = 15;
     if (bImmediate) {
-        if (auto* facing = player.forwardComponent()) facing->SetEulerAngle(Quaternion::LookRotation(end).EulerAngles());
+        if (auto* facing = player.forwardComponent())
+            facing->SetEulerAngle(Quaternion::LookRotation(end).EulerAngles());
         return;
     }
     if (!(Angle(begin, end) > 0)) return;
@@ -91,7 +92,8 @@ bool Fire2Enemy(const GameEntity* target, GameEntity& player, float range, const
         return false;
     }
 
-    if (FiresOnTheMove(context->navigationType)) context->SetActionState(AIActionState::Fire | AIActionState::RunAndHit);
+    if (FiresOnTheMove(context->navigationType))
+        context->SetActionState(AIActionState::Fire | AIActionState::RunAndHit);
     if (auto* weapon = player.weaponComponent()) weapon->isTrigger = true;
     Face2Position({}, direction, player, IndexOf<SmoothRotateComponent>, true);
     return true;

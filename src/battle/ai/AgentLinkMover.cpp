@@ -29,12 +29,12 @@ void AgentLinkMover::Update() {
 bool AgentLinkMover::Cross(const Vector3& end) {
     constexpr float kJumpHeight = 0.8f;
     switch (m_Method) {
-    case OffMeshLinkMoveMethod::Teleport: break;
-    case OffMeshLinkMoveMethod::NormalSpeed:
-        GetTransform().SetPosition(MoveTowards(GetTransform().Position(), end, mAgent->speed * Time::DeltaTime()));
-        return GetTransform().Position() == end;
-    case OffMeshLinkMoveMethod::Parabola: return Fly(end, kJumpHeight * 4 * (mPart - mPart * mPart), 1);
-    case OffMeshLinkMoveMethod::Curve: return Fly(end, m_Curve.Evaluate(mPart), 0.5f);
+        case OffMeshLinkMoveMethod::Teleport: break;
+        case OffMeshLinkMoveMethod::NormalSpeed:
+            GetTransform().SetPosition(MoveTowards(GetTransform().Position(), end, mAgent->speed * Time::DeltaTime()));
+            return GetTransform().Position() == end;
+        case OffMeshLinkMoveMethod::Parabola: return Fly(end, kJumpHeight * 4 * (mPart - mPart * mPart), 1);
+        case OffMeshLinkMoveMethod::Curve: return Fly(end, m_Curve.Evaluate(mPart), 0.5f);
     }
     return true;
 }

@@ -129,7 +129,8 @@ public:
 private:
     bool Check() override {
         const AIContextComponent& mind = Mind();
-        const bool standsToFire = mind.CheckActionState(AIActionState::Fire) && !mind.CheckActionState(AIActionState::RunAndHit);
+        const bool standsToFire =
+            mind.CheckActionState(AIActionState::Fire) && !mind.CheckActionState(AIActionState::RunAndHit);
         return !standsToFire && !mind.CheckActionState(AIActionState::Idle) && !AISwitches().StopMove;
     }
 };
@@ -149,9 +150,11 @@ private:
     bool Check() override {
         const GameEntity* target = Mind().target.Get();
         if (!targetBB.Get() || (target ? !target->transformComponent() : !player->forwardComponent())) return false;
-        const Vector3 direction = target ? (PositionOf(*target) - Position()).Normalized() : AIUtilities::FacingOf(Bot());
+        const Vector3 direction =
+            target ? (PositionOf(*target) - Position()).Normalized() : AIUtilities::FacingOf(Bot());
         GameEntity* hit = nullptr;
-        GameCoreUtil::InAimingScope(AIUtilities::MiddleOf(Bot()), direction, ShootDistance_, Actor().Camp, &Bot(), hit, false);
+        GameCoreUtil::InAimingScope(AIUtilities::MiddleOf(Bot()), direction, ShootDistance_, Actor().Camp, &Bot(), hit,
+                                    false);
         return hit != nullptr;
     }
 

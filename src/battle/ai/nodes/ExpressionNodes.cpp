@@ -69,7 +69,8 @@ private:
         if (!audio) return;
         const Vector3 place = Position() + GameCoreUtil::GetRealOffset(player->transformComponent()->GetRoot(), offset);
         _tag = b2D ? audio->Play2DVoiceByClipID(clipId, true, loop)
-                   : audio->PlaySoundByClipID(clipId, place, loop, !player->isLocalPlayer(), maxDistance, kFullVolumeWithin);
+                   : audio->PlaySoundByClipID(clipId, place, loop, !player->isLocalPlayer(), maxDistance,
+                                              kFullVolumeWithin);
     }
 
     void Update() override {

@@ -33,7 +33,8 @@ private:
         if (motionPath.empty()) Debug::LogError("kick ball motionPath is empty");
         if (motionPath.empty() || !player->actionV2Component()) return End(false);
 
-        ActionRequestData& kick = player->actionV2Component()->Add(ConfiguredNumber("football_shoot")).actionRequestData;
+        ActionRequestData& kick =
+            player->actionV2Component()->Add(ConfiguredNumber("football_shoot")).actionRequestData;
         kick.dataMask |= ActionMask::Position | ActionMask::Motion;
         kick.actionData.position = motionPath.back().Xyz();
         kick.actionData.motionPath.Make().assign(motionPath.begin(), motionPath.end());

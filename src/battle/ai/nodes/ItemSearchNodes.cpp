@@ -43,11 +43,14 @@ private:
 
     GameEntity* Find() {
         if (eType != SearchMethodType::NEAREST) {
-            const auto lies = [](const GameEntity& item) { return HasActorRow(item) && !AIUtilities::IsAppearing(item); };
+            const auto lies = [](const GameEntity& item) {
+                return HasActorRow(item) && !AIUtilities::IsAppearing(item);
+            };
             return DrawFrom(ItemsOfBattle(), lies);
         }
         if (mSearch.Collect()) return mSearch.Helper()->GetNeareastEntity();
-        if (!mSearch.IsPending()) mSearch.Start(*this, ItemsOfBattle(), _searchAngle, _searchRange, SearchType::SceneItem);
+        if (!mSearch.IsPending())
+            mSearch.Start(*this, ItemsOfBattle(), _searchAngle, _searchRange, SearchType::SceneItem);
         return nullptr;
     }
 
@@ -104,7 +107,8 @@ class SearchWeapon final : public KindSearch {
 public:
     FIELDS_AND_BASE(SearchWeapon, KindSearch)
 
-    SearchWeapon() : KindSearch("BTree2:SearchWeapon", BBNAME_TARGET_WEAPON, SearchType::Weapon, NavigationType::Weapon) {}
+    SearchWeapon()
+        : KindSearch("BTree2:SearchWeapon", BBNAME_TARGET_WEAPON, SearchType::Weapon, NavigationType::Weapon) {}
 
     std::string Info() const override { return target ? "找到武器" : "搜寻武器中..."; }
 
@@ -117,7 +121,8 @@ class SearchEnergyV2 final : public KindSearch {
 public:
     FIELDS_AND_BASE(SearchEnergyV2, KindSearch, actorId)
 
-    SearchEnergyV2() : KindSearch("BTree2:SearchEnergyV2", BBNAME_TARGET, SearchType::SceneItem, NavigationType::Energy) {}
+    SearchEnergyV2()
+        : KindSearch("BTree2:SearchEnergyV2", BBNAME_TARGET, SearchType::SceneItem, NavigationType::Energy) {}
 
     std::string Info() const override {
         return target ? Format("搜寻能量块-目标{0},武器id：{1}", RemarkOf(*target.Get()), actorId) : "搜寻能量块";
@@ -125,7 +130,9 @@ public:
 
 private:
     bool IsOfKind(const GameEntity& item) const override { return AIUtilities::IsOfRow(item, actorId); }
-    GameEntity* ResultOf(const AIJobHelperCheckEnemy& search) const override { return search.GetNeareastEntity(actorId); }
+    GameEntity* ResultOf(const AIJobHelperCheckEnemy& search) const override {
+        return search.GetNeareastEntity(actorId);
+    }
 
     int32_t actorId = 9;
 };

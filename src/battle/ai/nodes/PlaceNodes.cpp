@@ -51,7 +51,8 @@ public:
 private:
     void Execute() override {
         _areaIndex = -1;
-        const MoveAreasInfo* areas = Mind().navigationType == NavigationType::None ? WayPoints().GetAreasInfo() : nullptr;
+        const MoveAreasInfo* areas =
+            Mind().navigationType == NavigationType::None ? WayPoints().GetAreasInfo() : nullptr;
         if (!areas) return End(false);
         const int32_t index = Choose(*areas);
         Vector3 point;
@@ -60,7 +61,8 @@ private:
     }
 
     bool Suits(const MoveAreaNode& area) const {
-        const bool allowed = area._isPublicAllAI || (Row() && std::ranges::count(area._moveabelAiList, Row()->tblId) > 0);
+        const bool allowed =
+            area._isPublicAllAI || (Row() && std::ranges::count(area._moveabelAiList, Row()->tblId) > 0);
         return area._areaType == _areaType && allowed && (area._camp == 0 || area._camp == Actor().Camp);
     }
 

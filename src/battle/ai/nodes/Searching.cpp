@@ -47,15 +47,15 @@ void Nearest::Offer(GameEntity& candidate) {
 
 const Group<GameEntity>* CandidatesFor(const BotOfNode& bot, SearchType type) {
     switch (type) {
-    case SearchType::Enemy:
-        if (const auto matcher = AIUtilities::GetEnemyMatcherForAI(bot.player.Get()))
-            return &BotOfNode::World().GetGroup(*matcher);
-        Debug::LogError("Can't Get Matcher for Group!!!!AI will Freeze!!!!");
-        break;
-    case SearchType::FootBall: return &AllWith<FootBallComponent>();
-    case SearchType::SceneItem: return &ItemsOfBattle();
-    case SearchType::Door: return &AllWith<TagDoorTypeComponent>();
-    case SearchType::Weapon: break;
+        case SearchType::Enemy:
+            if (const auto matcher = AIUtilities::GetEnemyMatcherForAI(bot.player.Get()))
+                return &BotOfNode::World().GetGroup(*matcher);
+            Debug::LogError("Can't Get Matcher for Group!!!!AI will Freeze!!!!");
+            break;
+        case SearchType::FootBall: return &AllWith<FootBallComponent>();
+        case SearchType::SceneItem: return &ItemsOfBattle();
+        case SearchType::Door: return &AllWith<TagDoorTypeComponent>();
+        case SearchType::Weapon: break;
     }
     return nullptr;
 }

@@ -177,7 +177,8 @@ void SeekTarget::FollowPath() {
 
     if (bCheckShoot && FireOnTheWay()) return;
     if (!Mind().CheckActionState(AIActionState::BanRotation))
-        AIUtilities::Face2Position(AIUtilities::FacingOf(Bot()), next - Position(), Bot(), IndexOf<SmoothRotateComponent>, false);
+        AIUtilities::Face2Position(AIUtilities::FacingOf(Bot()), next - Position(), Bot(),
+                                   IndexOf<SmoothRotateComponent>, false);
     code = Moving;
 }
 

@@ -60,7 +60,8 @@ private:
     bool Look() override {
         if (!mSearch.Helper() || !m_kEnemyEntityGroup) return false;
         if (eMethodType != SearchMethodType::NEAREST && eSearchType != SearchType::FootBall) {
-            Take(DrawFrom(*m_kEnemyEntityGroup, [&](const GameEntity& other) { return Qualifies(other) && Sees(other); }));
+            Take(DrawFrom(*m_kEnemyEntityGroup,
+                          [&](const GameEntity& other) { return Qualifies(other) && Sees(other); }));
         } else if (!mSearch.IsPending()) {
             mSearch.Start(*this, *m_kEnemyEntityGroup, _searchAngle, _searchRange, eSearchType);
         } else if (mSearch.Collect()) {
@@ -115,7 +116,9 @@ private:
         if (WantsItems()) _checkItemActorId = ConfiguredNumber(WantsHat() ? "cowboy_hat_actorid" : "gold_coin_actorid");
     }
 
-    bool Look() override { return (WantsItems() && SeesItem()) || (eSearchType != SearchType::GoldCoinOnly && SeesCarrier()); }
+    bool Look() override {
+        return (WantsItems() && SeesItem()) || (eSearchType != SearchType::GoldCoinOnly && SeesCarrier());
+    }
 
     bool Sees(const GameEntity& other) const {
         return InFan(other, _searchAngle, _searchMaxRange) && DistanceTo(other) >= static_cast<float>(_searchMinRange);
@@ -132,7 +135,8 @@ private:
     bool SeesCarrier() const {
         for (const GameEntity& other : PlayersOfBattle().GetEntities()) {
             if (!IsLivingEnemy(other)) continue;
-            const bool carries = WantsHat() ? HasState(other, State::CowBoy) : other.actorDataComponent()->score > _coinNum;
+            const bool carries =
+                WantsHat() ? HasState(other, State::CowBoy) : other.actorDataComponent()->score > _coinNum;
             if (carries && Sees(other)) return true;
         }
         return false;

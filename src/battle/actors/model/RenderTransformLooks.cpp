@@ -119,6 +119,7 @@ void RenderTransformComponent::SetRenderMode(ShadowCastingMode mode) {
 
 void RenderTransformComponent::RestoreLooks() {
     if (!characterMaterialList.empty()) ChangeMaterial(nullptr, false);
+    for (const auto& material : characterMaterialList) Util::WearOwnShader(material.Get());
     SetMaterialRenderingMode(RenderingMode::Opaque, 1);
     if (std::exchange(isFadeState, false)) RevertAlpha();
     for (const auto* renderers : {&actorRendererList, &mMaterialOwners}) {

@@ -89,7 +89,8 @@ struct DRThresholdNodeAttribute : ActionNodeAttribute {
     float CVelocityMagThreshold = PhysicSyncSendComponent::CVelocityMagThreshold;
     float CVelocityDotThreshold = PhysicSyncSendComponent::CVelocityDotThreshold;
     bool isRecover = true;
-    FIELDS(DRThresholdNodeAttribute, CMaxPosError, CMaxRotError, CVelocityMagThreshold, CVelocityDotThreshold, isRecover)
+    FIELDS(DRThresholdNodeAttribute, CMaxPosError, CMaxRotError, CVelocityMagThreshold, CVelocityDotThreshold,
+           isRecover)
 };
 
 /// How far the others' reckoning of the actor may be off before his place is sent.

@@ -47,7 +47,8 @@ class CameraAnimationNode final : public ActionNode<EActionNodeType_CameraAnimat
     }
 
     void Play(const std::string& clip, float seconds) const {
-        auto curves = clip.empty() ? nullptr : AssetPaths::Load<CameraAnimationInfo>(Format(CameraAnimationInfo::kPath, clip));
+        auto curves =
+            clip.empty() ? nullptr : AssetPaths::Load<CameraAnimationInfo>(Format(CameraAnimationInfo::kPath, clip));
         if (curves && !curves->posX.Keys().empty())
             helper->SetCameraAnimtionInfo(TimeManager::GetSimulationTime(), seconds, std::move(curves));
     }

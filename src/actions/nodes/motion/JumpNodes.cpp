@@ -110,9 +110,9 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
     void Strike(const GameEntity& actor) const {
         const auto& record = attribute();
         SkillMovement::QueueAction(actor, record.triggerActionId);
-        SkillMovement::Detonate(actor, {PositionOf(actor), record.boomRedius, record.innerRadius,
-                                        record.innerRadius + record.normalRadius, record.damageRatio,
-                                        EDamageType_Scope});
+        SkillMovement::Detonate(
+            actor, {PositionOf(actor), record.boomRedius, record.innerRadius, record.innerRadius + record.normalRadius,
+                    record.damageRatio, EDamageType_Scope});
     }
 
     Subscriptions mEvents;
@@ -155,7 +155,9 @@ class JumpByParabolaNode final : public ActionNode<EActionNodeType_JumpByParabol
         body->noGravityLock = false;
     }
 
-    static bool IsOwnBot(const GameEntity& actor) { return actor.isAI() && actor.HasComponent<LocalControlComponent>(); }
+    static bool IsOwnBot(const GameEntity& actor) {
+        return actor.isAI() && actor.HasComponent<LocalControlComponent>();
+    }
 };
 
 struct BattleRoyaleLandNodeAttribute : ActionNodeAttribute {

@@ -67,9 +67,8 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
     }
 
     bool SampleAhead(const TransformComponent& place) {
-        return AIUtilities::SamplePostionInNavMeshMaxDistance(place.GetPosition(), place.GetForward(),
-                                                              attribute().maxDistance, attribute().height,
-                                                              NavMeshPosition);
+        return AIUtilities::SamplePostionInNavMeshMaxDistance(
+            place.GetPosition(), place.GetForward(), attribute().maxDistance, attribute().height, NavMeshPosition);
     }
 
     bool SampleAim(const TransformComponent& place, const Transform& eye) {
@@ -110,7 +109,8 @@ class ChangeAIToNavMeshNode final
 
     void OnEnd(GameEntity& actor) override {
         if (!GameCoreUtil::GetFightGame()->aIModule().FindEntity(actor.Index())) return;
-        if (auto* bot = actor.agentComponent(); bot && actor.transformComponent()) bot->ChangeToNavMesh(PositionOf(actor));
+        if (auto* bot = actor.agentComponent(); bot && actor.transformComponent())
+            bot->ChangeToNavMesh(PositionOf(actor));
     }
 };
 

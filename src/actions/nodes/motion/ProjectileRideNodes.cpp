@@ -75,8 +75,8 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
     void Explode(const GameEntity& actor, Vector3 at) const {
         const auto& record = attribute();
         if (record.explosion_sound > 0) PlayNodeSound(record.explosion_sound, at, true);
-        SceneObject* effect =
-            EffectLevelManager::sharedInstance()->AddEffect(record.explosion_effect, &actor, at, true, -1, false, 1, true);
+        SceneObject* effect = EffectLevelManager::sharedInstance()->AddEffect(record.explosion_effect, &actor, at, true,
+                                                                              -1, false, 1, true);
         if (auto* parts = effect ? effect->GetComponent<AreaRandomCtrl>() : nullptr) parts->Play();
         SkillMovement::Detonate(actor, {at, static_cast<float>(record.explosion_radius), record.innerRadius,
                                         record.normalRadius, record.reduceRatio, EDamageType_Collide});
@@ -103,7 +103,8 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
         actorInfo = Tables().GetBulletInfosDataByID(attribute().propertyId);
         bulletEntity = actorInfo ? GameCoreUtil::CreateSkillButtle(*actorInfo) : nullptr;
         if (!Flight() || !bulletEntity->transformComponent()) return;
-        if (Transform* root = bulletEntity->transformComponent()->GetRoot()) root->SetLocalScale(attribute().bulletScale);
+        if (Transform* root = bulletEntity->transformComponent()->GetRoot())
+            root->SetLocalScale(attribute().bulletScale);
         Flight()->SetCurve(actionContext->motionPath, attribute().phaseRatio, actionContext->motionTime);
         if (const auto sounds = ValuesOf(actorInfo->shoot_sound); !sounds.empty())
             PlayNodeSound(sounds[Random::Range(0, static_cast<int32_t>(sounds.size()))], PositionOf(actor), false);
@@ -131,7 +132,8 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
     void LookAround(const GameEntity& actor) {
         const auto* data = actor.actorDataComponent();
         if (!data) return;
-        const auto near = GameCoreUtil::OverlapSphereWithPlayer(PositionOf(actor), actorInfo->bullet_radius, data->Camp);
+        const auto near =
+            GameCoreUtil::OverlapSphereWithPlayer(PositionOf(actor), actorInfo->bullet_radius, data->Camp);
         if (!near.empty()) mFound = near.front();
     }
 

@@ -106,7 +106,8 @@ class ActorFresnalNode final : public ActionNode<EActionNodeType_ActorFresnalNod
 
     void OnStop() override {
         SwitchOff();
-        if (auto* routines = Manager::Get<CoroutineManager>()) routines->StopCoroutine(std::exchange(_frameUpdateCO, {}));
+        if (auto* routines = Manager::Get<CoroutineManager>())
+            routines->StopCoroutine(std::exchange(_frameUpdateCO, {}));
     }
 
     Routine Pulse() {
@@ -134,7 +135,8 @@ class ActorFresnalNode final : public ActionNode<EActionNodeType_ActorFresnalNod
     void WriteRim(float seconds) const {
         const auto& record = attribute();
         if (Look() && IsRim())
-            Look()->SetFresnelProperty(record.color, record.powCurve.Evaluate(seconds), record.insCurve.Evaluate(seconds));
+            Look()->SetFresnelProperty(record.color, record.powCurve.Evaluate(seconds),
+                                       record.insCurve.Evaluate(seconds));
     }
 
     void SwitchOff() const {

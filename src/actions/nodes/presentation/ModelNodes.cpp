@@ -62,7 +62,8 @@ class ChangeRenderTransformNode final
         if (!variant) return End(true);
         mHidden = &shown->ModelNode->Object();
         mHidden->SetActive(false);
-        variant->GetTransform().SetParent(shown->ChangeRendererNode ? shown->ChangeRendererNode.Get() : shown->GetRoot());
+        variant->GetTransform().SetParent(shown->ChangeRendererNode ? shown->ChangeRendererNode.Get()
+                                                                    : shown->GetRoot());
         Util::InitTransformValue(&variant->GetTransform());
         auto* animators = actor.animatorComponent();
         if (auto* own = variant->GetComponentInChildren<Animator>(); own && animators)
@@ -186,7 +187,8 @@ class ChangeActorColliderNode final
     }
 
     void Change(GameEntity& actor, float sign) const {
-        actor.rigibodyComponent()->ChangeActorColliderSize(sign * attribute().sizeScale, sign * attribute().centerOffset);
+        actor.rigibodyComponent()->ChangeActorColliderSize(sign * attribute().sizeScale,
+                                                           sign * attribute().centerOffset);
         RaiseEvent(Quillory_ECS_UI_PlayerSizeChange, [&](EvtParam& param) {
             param.eParam = &actor;
             param.fParam = sign * (attribute().centerOffset.y + 0.2f);

@@ -107,9 +107,9 @@ class XRaySelfNode final : public ActionNode<EActionNodeType_XRaySelfNode, XRayS
     bool RunsAgain(const GameEntity& actor) const {
         const auto* actions = actor.actionV2Component();
         if (!actions || !actionContext) return false;
-        return std::ranges::any_of(actions->GetRuningActionBTsByActionId(actionContext->actionID), [&](const auto& tree) {
-            return actionContext != &tree->actionContext && !tree->isStop();
-        });
+        return std::ranges::any_of(
+            actions->GetRuningActionBTsByActionId(actionContext->actionID),
+            [&](const auto& tree) { return actionContext != &tree->actionContext && !tree->isStop(); });
     }
 };
 

@@ -129,6 +129,9 @@ void RenderTransformComponent::RestoreLooks() {
             renderer->properties.Clear();
         }
     }
+    for (const auto& renderer : rendererList) {
+        if (renderer) renderer->SetEnabled(true);
+    }
     for (const auto& [object, own] : mOriginal.layers) {
         if (object) object->SetLayer(own);
     }

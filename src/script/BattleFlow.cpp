@@ -24,11 +24,18 @@
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "render/quality/QualityLevelManager.h"
+#include "render/audio/AudioManager.h"
 #include "render/cameras/URPCamera.h"
+#include "render/effects/EffectLevelManager.h"
+#include "render/effects/FootprintManager.h"
+#include "render/paint/SplatManager.h"
+#include "render/quality/OcclusionMeshRenders.h"
+#include "render/quality/QualityLevelManager.h"
+#include "render/skins/CreateSkinTool.h"
 #include "script/ScriptServices.h"
 #include "ui/framework/stages/StageManager.h"
 #include "protocol/messages/Enums.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory::Util {
 
@@ -41,13 +48,8 @@ struct StageLayers {
     std::vector<std::string> UICameraLayerInGameover = {"PackageUI", "UI", "Player_Light"};
 };
 
-Camera* StageCamera() {
-    const SceneObject* object = SceneObject::FindWithTag("StageCamera");
-    return object ? object->GetComponent<Camera>() : nullptr;
-}
-
 void ShowOnStage(std::vector<std::string> StageLayers::*layers) {
-    Camera* camera = StageCamera();
+    Camera* camera = UIManager::UICamera();
     if (!camera) return;
     camera->cullingMask = 0;
     for (const std::string& name : Runtime::State<StageLayers>().*layers) {
@@ -112,7 +114,7 @@ void EnterBattle(const std::string& scene, const std::vector<std::string>& resPa
     Physics::SetAutoSimulation(true);
     Physics::SetAutoSyncTransforms(false);
     ShowOnStage(&StageLayers::UICameraLayerIngame);
-    if (Camera* camera = StageCamera()) camera->renderType = CameraRenderType::Overlay;
+    if (Camera* camera = UIManager::UICamera()) camera->renderType = CameraRenderType::Overlay;
     SetDebugActive(false);
 }
 
@@ -129,7 +131,10 @@ void DestroyBattleData() {
     if (FightGame* battle = GameCoreUtil::GetFightGame()) battle->DestoryAll();
     NotBuiltYet("Parabola::Release");
     MessagePacker::ClearPBWriterCache();
-    NotBuiltYet("AudioManager::ClearAll");
+    if (auto* audio = Manager::Get<AudioManager>()) audio->ClearAll();
+    if (auto* effects = EffectLevelManager::sharedInstance()) effects->ClearExitBattle();
+    OcclusionMeshRenderMaterial::ClearWhenChangeScene();
+    SplatManager::DestroySingleton();
     NotBuiltYet("CollectableItemManager::Clear");
     NotBuiltYet("PathFindingManager::Clear");
     MassEventManager::GetInstance().ClearPool();
@@ -140,7 +145,8 @@ void DestroyBattleData() {
 
 void AssetsPoolClearAll() {
     if (auto* timelines = TimelineManager::Instance()) timelines->ReleaseMemory();
-    NotBuiltYet("FootprintManager::ReleaseMemory");
+    if (auto* footprints = FootprintManager::Instance()) footprints->ReleaseMemory();
+    if (auto* skins = CreateSkinTool::Instance()) skins->ReleaseMemory();
     if (auto* pools = AssetPoolManager::Instance()) pools->ReleaseMemory();
 }
 

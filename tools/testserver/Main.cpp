@@ -14,6 +14,7 @@
 #include "protocol/profile/ProfileManager.h"
 #include "testserver/TestServer.h"
 #include "engine/base/Runtime.h"
+#include "engine/base/Debug.h"
 
 namespace {
 
@@ -53,6 +54,7 @@ std::optional<TestServing::ServerOptions> ReadOptions(std::span<char*> words) {
 }
 
 void LoadTables(const std::string& installed) {
+    Debug::SetFilter(LogLevel::Warning);
     Folders::SetApplicationData(installed);
     Folders::SetPersistentData(installed + "/no-downloads");
     if (!Bundles::Init()) throw Error("there is no packed content in " + installed);

@@ -215,7 +215,7 @@ void Room::Step(int64_t time) {
 void Room::StepOpening() {
     if (!mOpenedAt) return;
     const bool hasOpening = options.opening && modeRow.timeline_time > 0;
-    const int64_t shown = *mOpenedAt + int64_t{modeRow.timeline_time} * 1000;
+    const int64_t shown = *mOpenedAt + int64_t{modeRow.timeline_time} * 1000 + 1000;
     const auto isThere = [&](const Player& player) {
         return player.left || (hasOpening ? player.ready : player.entered);
     };

@@ -11,13 +11,20 @@ Battle = {}
 
 -- The battle's scene is still making way for the lobby's.
 local returning = false
+-- By mode: the battles since the game was started.
+local played = {}
+
+-- The game asks this, and shows its tips in the first battles of a mode.
+function BattleDataGetBattleModelRound(mode)
+    return played[mode] or 0
+end
 
 function Battle.IsIdle()
     return not Battle.current and not returning
 end
 
 local function Connect(current)
-    Util.ConnectServer(Network.Battle, current.match.url, current.match.port, current.protocol)
+    Network.Connect(Network.Battle, current.match.url, current.match.port, current.protocol)
 end
 
 function Battle.Join(kind, match, protocol)
@@ -49,7 +56,7 @@ function Battle.Leave()
         Battle.After(0.05, Util.BackToLobby)
     else
         Battle.current = nil
-        Util.DisConnect(Network.Battle)
+        Network.Disconnect(Network.Battle)
     end
 end
 
@@ -115,6 +122,7 @@ function Stages.BattleStage.OnEnter(scenePath, roomId, mode, weather)
     local current = Battle.current
     if not current then return end
     current.staged, returning = true, false
+    played[mode] = BattleDataGetBattleModelRound(mode) + 1
     Battle.Listen(EVENT_SCORE, function(_, told) current.scores[told.iParam] = told.iParam2 end)
     Battle.Listen(EVENT_READY, function()
         BattleWindows.ShowHud(mode)

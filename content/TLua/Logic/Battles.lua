@@ -25,8 +25,6 @@ function Battles.Server()
     if host then return host, tonumber(port), prefixes > 0 and Network.Kcp or Network.Tcp end
 end
 
-Battles.testServer = Battles.Server()
-
 function Battles.Find(name)
     for _, battle in ipairs(Battles.list) do
         if battle.name == name then return battle end
@@ -36,7 +34,7 @@ end
 -- The battle cannot be had. The key names a text of "Common".
 function Battles.Fail(key)
     wanted = nil
-    Util.DisConnect(Network.Lobby)
+    Network.Disconnect(Network.Lobby)
     local texts = Util.GetManager("LocalizationManager")
     local autoplay = Util.GetTestSettings()
     if autoplay == "" then
@@ -54,12 +52,12 @@ function Battles.Start(name)
     if not battle then return Battles.Fail("battle_unknown") end
     -- Asking again gives up a wait for other players.
     wanted = nil
-    Util.DisConnect(Network.Lobby)
+    Network.Disconnect(Network.Lobby)
     wanted = battle
     if battle.Ask then return battle.Ask() end
     local host, port = Battles.Server()
     if not host then return Battles.Fail("battle_no_server") end
-    Util.ConnectServer(Network.Lobby, host, port, Network.Tcp)
+    Network.Connect(Network.Lobby, host, port, Network.Tcp)
 end
 
 Network.onLink[Network.Lobby] = function(isConnected)
@@ -75,7 +73,7 @@ Network.On(MATCH_RESULT, "Battle2OthersSceneInfoRes", function(match)
     wanted = nil
     local protocol = Network.Tcp
     if battle.needsServer then
-        Util.DisConnect(Network.Lobby)
+        Network.Disconnect(Network.Lobby)
         Util.OnLoginLobby(0, match.playerId, match.timeStamp)
         protocol = select(3, Battles.Server())
     end

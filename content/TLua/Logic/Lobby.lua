@@ -3,6 +3,7 @@
 Lobby = Windows.Define("LobbyWindow")
 
 local OFFLINE_PLAYER = 1
+local MUSIC = 9
 
 local looks = {
     tutorial = {icon = "IconStar", sprite = "ButtonGreen"},
@@ -37,12 +38,16 @@ function Stages.StartupStage.OnEnter()
     end)
 end
 
-function Stages.MainStage.OnEnter() Windows.Show("LobbyWindow") end
+function Stages.MainStage.OnEnter()
+    Windows.Show("LobbyWindow")
+    Util.PlayMusicByClipID(MUSIC)
+end
 
 function Lobby:OnCreateView()
     self.bound = {}
     self:OnClick("About", function() NotifyPopup.Show(Lang("lobby_about_title"), Lang("lobby_about")) end)
     self:OnClick("Quit", function() Util.OnClickBack() end)
+    self:OnClick("Hero", function() self:Cheer() end)
 
     local texts, menu = Util.GetManager("LocalizationManager"), self:Get("Language", "Dropdown")
     local languages = texts:GetOptions()
@@ -86,3 +91,13 @@ function Lobby:FillEntry(cell, battle, iconPath)
     self.bound[cell] = self.bound[cell] or self:OnClick(".", function(entry) Battles.Start(entry.name) end, cell)
 end
 
+function Lobby:Cheer()
+    local hero = SceneObject.Find("Hero")
+    if not hero or self.cheers then return end
+    self.cheers = StartCoroutine(function()
+        Util.SetModelAnimatorParameter_Lobby(4, hero, "ShowUp", 1)
+        WaitForSeconds(1.5)
+        if not IsNull(hero) then Util.SetModelAnimatorParameter_Lobby(4, hero, "ShowUp", 0) end
+        self.cheers = nil
+    end)
+end

@@ -8,6 +8,7 @@
 Windows = {}
 
 local FADE_SECONDS = 0.15
+local CLICK_SOUND = 6
 
 local classes, open = {}, {}
 local View = {}
@@ -39,6 +40,7 @@ end
 
 function View:OnClick(path, action, from)
     return Util.AddButtonClickEvent(self:Get(path, "Button", from), function(object)
+        Util.PlaySoundByClipID(CLICK_SOUND)
         action(object)
     end)
 end
@@ -55,17 +57,16 @@ end
 
 function View:Hide() Windows.Hide(self.name) end
 
--- Fades the window, and lets its child "Panel" pop. The game asks the second function each frame whether it is over.
+-- Fades the window, and lets its child "Panel" pop up. The game asks the second function each frame whether it is over.
 function View:Fade(shows)
     local group, panel = self:Get(".", "CanvasGroup"), self.root.transform:Find("Panel")
     local passed = 0
-    self.fade = shows
     local function Step(seconds)
-        if self.fade ~= shows then return true end
+        if self.window:IsLogicShow() ~= shows then return true end
         passed = math.min(passed + seconds / FADE_SECONDS, 1)
         local part = shows and passed or 1 - passed
         group.alpha = part
-        if panel then panel.localScale = Vector3.New(1, 1, 1) * (1 - 0.15 * (1 - part) ^ 2) end
+        if panel and shows then panel.localScale = Vector3.New(1, 1, 1) * (1 - 0.15 * (1 - part) ^ 2) end
         return passed == 1
     end
     return function() Step(0) end, function() return Step(Time.unscaledDeltaTime) end

@@ -31,6 +31,7 @@
 #include "render/effects/FootprintManager.h"
 #include "render/effects/GlobalParticlePoolManager.h"
 #include "render/quality/QualityLevelManager.h"
+#include "render/skins/CreateSkinTool.h"
 #include "engine/ui/DefaultMaterials.h"
 #include "engine/ui/graphics/VideoPlayer.h"
 #include "ui/framework/localization/LocalizationManager.h"

@@ -16,13 +16,11 @@ public:
 struct PlainManager {};
 
 class GameServer final : public LaterManager<Component> {};
-class CreateSkinTool final : public LaterManager<PlainManager> {};
 class NoticeManager final : public LaterManager<Component> {};
 class LocalSDKManager final : public LaterManager<Component> {};
 class AttributionManager final : public LaterManager<Component> {};
 class PingIPAddressManager final : public LaterManager<PlainManager> {};
 
-class GlobalSkinDataCache final : public MonoSingletion<GlobalSkinDataCache> {};
 class CollectableItemManager final : public MonoSingletion<CollectableItemManager> {};
 class PathFindingManager final : public MonoSingletion<PathFindingManager> {};
 

@@ -18,6 +18,7 @@
 #include "platform/http/WebRequest.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "engine/text/TextGenerator.h"
+#include "render/skins/GlobalSkinDataCache.h"
 #include "ui/framework/texts/TMPTextPool.h"
 
 namespace Quillory {

@@ -9,6 +9,7 @@
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
 #include "battle/actors/model/ModelLooks.h"
+#include "battle/actors/model/ModelLooks.h"
 #include "battle/GameValues.h"
 #include "core/CoreServices.h"
 #include "core/lua/ScriptPaths.h"
@@ -120,6 +121,7 @@ void WireLayers() {
         if (auto* audio = AudioManager::sharedInstance()) audio->StopAudioByTag(tag);
     };
     windows.setUpCamera = [](Camera& camera) {
+        Util::SetCameraRendererBySceneName(&camera);
         camera.Object().GetOrAddComponent<URPCamera>().OnStart(CameraRenderType::Overlay);
     };
     Runtime::State<BattleServices>().addEffect = [](const std::string& path, GameEntity& owner, const Vector3& position,

@@ -25,7 +25,7 @@
 #include "protocol/messages/TablesQToW.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/framework/windows/UIManager.h"
-#include "engine/base/NotBuiltYet.h"
+#include "battle/actors/views/ActorView.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/pool/ProtoFactory.h"
 
@@ -205,7 +205,9 @@ void InitBattleComponent::SendTimeLineFinishReq() {
     }
     constexpr int32_t kLastDaylight = 4;
     if (!self || GetEntity()->sceneComponent()->CurrentWeatherID <= kLastDaylight) return;
-    NotBuiltYet("ActorView::ShowFollowSpotLight");
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const auto* render = player ? player->renderTransformComponent() : nullptr;
+    if (render && render->actorView) render->actorView->TogglePlayerSpotLight(true);
 }
 
 void InitBattleComponent::InternalDestroy() {

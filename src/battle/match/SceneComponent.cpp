@@ -10,7 +10,6 @@
 #include "core/managers/AppParams.h"
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
-#include "engine/base/NotBuiltYet.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/AssetRef.h"
 #include "engine/render/Quality.h"
@@ -87,7 +86,7 @@ void SceneComponent::SetUpCamera() {
     if (Camera* camera = Camera::Main()) {
         mMainCamera = camera;
         initFov = camera->fieldOfView;
-        NotBuiltYet("Util::SetCameraRendererBySceneName");
+        Util::SetCameraRendererBySceneName(camera);
         if (!camera->GetComponent<URPCamera>())
             camera->Object().AddComponent<URPCamera>().OnStart(CameraRenderType::Base);
         if (!AppParams::OpenRender) camera->SetEnabled(false);

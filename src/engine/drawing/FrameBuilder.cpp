@@ -102,8 +102,13 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
 void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
     const Eye eye{camera.GetTransform().Position(), camera.GetTransform().Rotation(), camera.orthographic};
     mQueue.Gather(camera, eye);
-    // The interface is never scaled or smoothed.
-    if (&target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() && !mQueue.HasScreenCanvas()) {
+    if (camera.colorBuffer) {
+        AddScene(camera, eye, *camera.colorBuffer);
+        PlannedPass last = mWriter.Pass();
+        last.target = {&target};
+        mWriter.Resume(last, "After").clearDepth = true;
+        // The interface is never scaled or smoothed.
+    } else if (&target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() && !mQueue.HasScreenCanvas()) {
         const Resolution size = Screen::SceneResolution();
         RenderTexture& scene = mScene.Sized(size.width, size.height);
         AddScene(camera, eye, scene);
@@ -123,7 +128,7 @@ void FrameBuilder::AddScene(const Camera& camera, const Eye& eye, RenderTexture&
     PassValues values = ValuesOf(camera);
     RenderTexture* shadowMap = base && !replaced ? mShadows.Add(camera, values) : nullptr;
 
-    PlannedPass& pass = mWriter.Begin(base ? "Scene" : "Overlay", {&target}, values);
+    PlannedPass& pass = mWriter.Begin(base ? "Scene" : "Overlay", {&target, camera.colorBuffer ? camera.depthBuffer.get() : nullptr}, values);
     pass.shadowMap = shadowMap;
     pass.clearDepth = camera.clear != CameraClear::Nothing;
     if (ClearsColor(camera)) pass.clearColor = camera.backgroundColor;

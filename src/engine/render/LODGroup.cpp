@@ -1,6 +1,7 @@
 #include "engine/render/LODGroup.h"
 
 #include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/EnabledList.h"
 
@@ -39,7 +40,7 @@ size_t LODGroup::LevelFor(const Camera& camera) {
     if (forcedLevel >= 0) return std::min<size_t>(forcedLevel, levels.size());
     if (size == 0) RecalculateBounds();
     const Vector3 scale = Abs(GetTransform().LossyScale());
-    const float tall = size * std::max({scale.x, scale.y, scale.z});
+    const float tall = Quality::Current().DetailBias() * size * std::max({scale.x, scale.y, scale.z});
     const float seen =
         camera.HeightAt(Distance(camera.GetTransform().Position(), GetTransform().TransformPoint(center)));
     return std::ranges::find_if(levels, [&](const LOD& level) { return tall >= level.height * seen; }) - levels.begin();
@@ -56,6 +57,32 @@ void LODGroup::HideOtherLevels(const Camera& camera, uint64_t culling) {
     // A renderer may stand in several levels.
     for (const LOD& level : levels) mark(level, culling);
     if (shown < levels.size()) mark(levels[shown], 0);
+}
+
+void OcclusionPortal::OnEnable() {
+    EnabledList<OcclusionPortal>::Add(*this);
+}
+
+void OcclusionPortal::OnDisable() {
+    EnabledList<OcclusionPortal>::Remove(*this);
+}
+
+bool OcclusionPortal::Hides(const Bounds& bounds, const Vector3& eye) const {
+    if (open) return false;
+    const Vector3 from = GetTransform().InverseTransformPoint(eye) - box.center, half = box.Size() / 2;
+    // What a box hides is convex, so the corners decide: the way to each must lead in and out again.
+    for (int corner = 0; corner < 8; ++corner) {
+        const Vector3 sides{corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f};
+        const Vector3 way = GetTransform().InverseTransformPoint(bounds.center + Scale(bounds.Size(), sides)) - box.center - from;
+        float in = 0, out = 1;
+        for (const auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
+            const float a = (-(half.*axis) - from.*axis) / (way.*axis), b = (half.*axis - from.*axis) / (way.*axis);
+            in = std::max(in, std::min(a, b));
+            out = std::min(out, std::max(a, b));
+        }
+        if (!(in > 0 && in <= out && out < 0.999f)) return false;
+    }
+    return true;
 }
 
 REGISTER_COMPONENT(LODGroup)

@@ -48,12 +48,21 @@ private:
     size_t mLevel = 0;
 };
 
-/// An opening, such as a door, through which one can see or not.
+/// An opening, such as a door. While it is closed, cameras with occlusion culling leave out what lies wholly behind it.
 class OcclusionPortal final : public Component {
 public:
     bool open = true;
 
-    FIELDS(OcclusionPortal, open)
+    /// The box that fills it, in its object's space.
+    Bounds box;
+
+    FIELDS(OcclusionPortal, open, box)
+
+    bool Hides(const Bounds& bounds, const Vector3& eye) const;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 }  // namespace Quillory

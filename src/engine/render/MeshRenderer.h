@@ -24,6 +24,8 @@ public:
     Ref<Transform> rootBone;
     /// 0 to 100, by the index of the blend shape.
     std::vector<float> blendShapeWeights;
+    /// 1, 2 or 4: at most so many move a vertex, whatever the quality allows.
+    int32_t bonesPerVertex = 4;
 
     FIELDS_AND_BASE(SkinnedMeshRenderer, Renderer, mesh, bones, rootBone, blendShapeWeights)
 

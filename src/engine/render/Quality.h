@@ -56,6 +56,9 @@ public:
     /// Brought into 0 to 3.
     void SetLevel(int level) { mLevel = std::clamp(level, 0, kHighestLevel); }
 
+    /// The lower levels take models for smaller than they are, and so show coarser details.
+    float DetailBias() const { return std::min(1.0f, 0.5f + 0.25f * float(mLevel)); }
+
     /// None until one is installed.
     RenderPipelineAsset* Pipeline() const { return mPipeline.Get(); }
     /// Takes over its shadow distance.

@@ -57,13 +57,17 @@ void RenderNotices::Cull(Camera& camera) {
     const Frustum frustum(camera.ProjectionMatrix() * camera.WorldToCameraMatrix());
     const Vector3 eye = camera.GetTransform().Position();
     const float shadowDistance = Quality::Current().shadowDistance;
+    const auto& portals = EnabledList<OcclusionPortal>::All();
+    const auto isBehindPortal = [&](const Bounds& bounds) {
+        return camera.useOcclusionCulling && !camera.orthographic && std::ranges::any_of(portals, [&](const OcclusionPortal* portal) { return portal->Hides(bounds, eye); });
+    };
     camera.mVisible.clear();
     camera.mCasters.clear();
     for (Renderer* renderer : renderers) {
         if (renderer->mHiddenIn == culling || !camera.Sees(renderer->Object().Layer())) continue;
         const CulledRenderer found{renderer, renderer->WorldBounds()};
         const ShadowCastingMode mode = renderer->shadowCastingMode;
-        if (mode != ShadowCastingMode::ShadowsOnly && frustum.Intersects(found.bounds))
+        if (mode != ShadowCastingMode::ShadowsOnly && frustum.Intersects(found.bounds) && !isBehindPortal(found.bounds))
             camera.mVisible.push_back(found);
         if (mode != ShadowCastingMode::Off && Distance(found.bounds.ClosestPoint(eye), eye) < shadowDistance) {
             camera.mCasters.push_back(found);

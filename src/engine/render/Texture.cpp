@@ -17,6 +17,27 @@ size_t BytesPerPixel(GraphicsFormat format) {
     }
 }
 
+PixelBlock BlockOf(GraphicsFormat format) {
+    using enum GraphicsFormat;
+    switch (format) {
+        case BC1:
+        case ETC1_RGB:
+        case ETC2_RGB: return {4, 8};
+        case BC3:
+        case ETC2_RGBA8:
+        case ASTC_4x4: return {4, 16};
+        case ASTC_5x5: return {5, 16};
+        case ASTC_6x6: return {6, 16};
+        case ASTC_8x8: return {8, 16};
+        default: return {1, BytesPerPixel(format)};
+    }
+}
+
+size_t LevelBytes(GraphicsFormat format, int width, int height) {
+    const auto [side, bytes] = BlockOf(format);
+    return (width + side - 1) / side * ((height + side - 1) / side) * bytes;
+}
+
 Texture::Texture(const AssetSource& source) : SharedAsset(source.title), mFile(source.file), mBytes(source.bytes) {
     const auto header = TakeHeader<Header>(mBytes);
     if (header.width > kLongest || header.height > kLongest) throw Error("a picture of impossible size");
@@ -24,7 +45,7 @@ Texture::Texture(const AssetSource& source) : SharedAsset(source.title), mFile(s
     mHeight = static_cast<int>(header.height);
 }
 
-Texture::Texture(int width, int height, GraphicsFormat format) : mFormat(format) {
+Texture::Texture(int width, int height, GraphicsFormat format, int mipCount) : mMipCount(std::clamp(mipCount, 1, 17)), mFormat(format) {
     Resize(width, height);
 }
 
@@ -56,7 +77,9 @@ void Texture::Decode() const {
 std::span<const uint8_t> Texture::Pixels() const {
     const size_t count = size_t(mWidth) * mHeight;
     if (!mPixels.empty() || count == 0 || count > kMostPixels) return mPixels;
-    mFile ? Decode() : mPixels.resize(count * BytesPerPixel(mFormat));
+    size_t bytes = 0;
+    for (int level = 0; level < mMipCount; ++level) bytes += LevelBytes(mFormat, std::max(1, mWidth >> level), std::max(1, mHeight >> level));
+    mFile ? Decode() : mPixels.resize(bytes);
     return mPixels;
 }
 

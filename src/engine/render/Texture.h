@@ -16,9 +16,27 @@ enum class GraphicsFormat : int32_t {
     B10G11R11_UFloatPack32 = 74,
     /// Depth alone.
     D24_UNorm = 91,
+    /// These are stored in square blocks of pixels.
+    BC1 = 97,
+    BC3 = 101,
+    ETC1_RGB = 114,
+    ETC2_RGB = 116,
+    ETC2_RGBA8 = 120,
+    ASTC_4x4 = 130,
+    ASTC_5x5 = 132,
+    ASTC_6x6 = 134,
+    ASTC_8x8 = 136,
 };
 
+/// The unit in which a format is stored: one pixel, or a compressed square of them.
+struct PixelBlock {
+    size_t side, bytes;
+};
+PixelBlock BlockOf(GraphicsFormat format);
+/// For formats that are not compressed.
 size_t BytesPerPixel(GraphicsFormat format);
+/// Of one picture of that size.
+size_t LevelBytes(GraphicsFormat format, int width, int height);
 
 enum class FilterMode { Point, Bilinear, Trilinear };
 enum class TextureWrap { Repeat, Clamp };
@@ -39,8 +57,8 @@ public:
     };
 
     explicit Texture(const AssetSource& source);
-    /// All its bytes are 0.
-    Texture(int width, int height, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm);
+    /// All its bytes are 0. Each further level follows in its pixels, half as wide and high; the device reads the first.
+    Texture(int width, int height, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm, int mipCount = 1);
     virtual ~Texture() = default;
 
     /// One pixel, shared by all.
@@ -52,6 +70,7 @@ public:
     int Width() const { return mWidth; }
     int Height() const { return mHeight; }
     GraphicsFormat Format() const { return mFormat; }
+    int MipCount() const { return mMipCount; }
     /// Changes with every write.
     uint32_t Revision() const { return mRevision; }
     /// The picture file, as it was drawn; empty for a texture made in code.
@@ -81,6 +100,7 @@ private:
 
     int mWidth = 0;
     int mHeight = 0;
+    int mMipCount = 1;
     GraphicsFormat mFormat = GraphicsFormat::R8G8B8A8_UNorm;
     uint32_t mRevision = 1;
     std::shared_ptr<const void> mFile;

@@ -32,8 +32,7 @@ protected:
         std::multiset<std::string> all;
         for (const SceneObject* root : SceneObject::Roots()) List(root->GetTransform(), all);
         for (const BundleInfo& info : Bundles::manifest()->All()) {
-            if (const auto bundle = Bundles::Find(info.name))
-                all.insert(Format("{0} x {1}", info.name, bundle->references));
+            if (const auto bundle = Bundles::Find(info.name)) all.insert(Format("{0} x {1}", info.name, bundle->references));
         }
         return all;
     }
@@ -52,9 +51,7 @@ protected:
     }
 
     void Note(std::initializer_list<int32_t> events) {
-        for (const int32_t id : events)
-            Manager::Get<EventManager>()->AddListen(
-                id, {this, [this](const Event& event) { noted.push_back(event.evtName); }});
+        for (const int32_t id : events) Manager::Get<EventManager>()->AddListen(id, {this, [this](const Event& event) { noted.push_back(event.evtName); }});
     }
     static bool InOpening() { return TimelineManager::Instance()->m_kTimelineState == ETP_Playing; }
     TestServing::Player& Player() { return Room().players[0]; }
@@ -67,6 +64,51 @@ private:
         for (const Transform* child : node.Children()) List(*child, all);
     }
 };
+
+TEST_F(BattleRoadTest, TenBattlesLeaveNothingBehind) {
+    server.options.bots = 3;
+    std::multiset<std::string> afterFirst;
+    for (int battle = 0; battle < 10; ++battle) {
+        server.options.newSyncMode = battle % 2 == 1;
+        ASSERT_TRUE(EnterBattle());
+        EXPECT_TRUE(Physics::AutoSimulation());
+        EXPECT_FALSE(Manager::Get<UIManager>()->UICamera()->Sees(Layers::NameToLayer("Weapon")));
+        EXPECT_TRUE(GameCoreUtil::FindEntity(4));
+        ASSERT_TRUE(LeaveBattle());
+        EXPECT_TRUE(Player().left);
+        ExpectLobby();
+        // The first one makes what the game keeps for all of them.
+        if (battle == 0) afterFirst = Holdings();
+    }
+    EXPECT_THAT(AddedSince(afterFirst), IsEmpty());
+    for (const std::string& held : afterFirst) EXPECT_THAT(held, ::testing::Not(::testing::ContainsRegex("map/arena|Action_|ModelNode")));
+}
+
+TEST_F(BattleRoadTest, MayBeLeftInEveryFrameOfItsLoading) {
+    server.options.opening = true;
+    ASSERT_TRUE(EnterBattle());
+    ASSERT_TRUE(LeaveBattle());
+    Play(11);  // The lobby's hero loads his clips when he first needs them.
+    const auto before = Holdings();
+    bool sawOpening = false;
+    for (int frames = 0; !sawOpening; ++frames) {
+        SCOPED_TRACE(frames);
+        ASSERT_LT(frames, 60);
+        AskForBattle();
+        ASSERT_TRUE(PlayUntil([] { return Stage() == "BattleStage"; }));
+        RunFrames(frames);
+        sawOpening = InOpening();
+        Eval("Util.BackToLobby()");
+        ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.IsIdle()") == "true"; }));
+        ExpectLobby();
+    }
+    Note({Quillory_ECS_UI_TriggerAnimation, Quillory_ECS_UI_TimeLineMaskAnim});
+    Play(11);
+    EXPECT_THAT(noted, IsEmpty());
+    EXPECT_THAT(AddedSince(before), IsEmpty());
+    ExpectLobby();
+    EXPECT_TRUE(EnterBattle());
+}
 
 TEST_F(BattleRoadTest, ASecondLoadTakesThePlaceOfTheFirst) {
     AskForBattle();
@@ -82,6 +124,53 @@ TEST_F(BattleRoadTest, ASecondLoadTakesThePlaceOfTheFirst) {
     EXPECT_FALSE(Player().entered) << "the first one's function would have asked for the actors";
 }
 
+TEST_F(BattleRoadTest, TheFightWaitsForTheTimelineAndTheServer) {
+    StartGame();
+    Note({Quillory_ECS_UI_FightGameInitOver, Quillory_ECS_UI_TriggerBattleStartAnimation, Quillory_ECS_UI_PartsOnGet});
+    for (const bool serverWaits : {true, false}) {
+        server.options.opening = serverWaits;
+        AskForBattle();
+        ASSERT_TRUE(PlayUntil(&InOpening));
+        GameCoreUtil::OfScene<InitBattleComponent>()->AddPendingChooseSkillEvent(Quillory_ECS_UI_PartsOnGet);
+        Play(1);
+        EXPECT_EQ(Room().status, serverWaits ? 7 : 9);
+        EXPECT_TRUE(Battle().Pause() && !Battle().UnlockMove && !Util::Shared().isSceneInitOver);
+        EXPECT_GT(Camera::Main()->GetTransform().Position().x, 20) << "looks at the opponents";
+        ASSERT_TRUE(PlayUntil(&GameCoreUtil::IsGameProcessing, 3));
+        EXPECT_EQ(Player().counts[MSGID_C2BATTLE_ENTERWAIT_REQ], serverWaits ? 2 : 0);
+        EXPECT_THAT(std::exchange(noted, {}), ElementsAre(25, 112, 120));
+        ASSERT_TRUE(LeaveBattle());
+    }
+}
+
+TEST_F(BattleRoadTest, ComesBackAfterABrokenLink) {
+    server.options.bots = 2;
+    ASSERT_TRUE(EnterBattle());
+    const EntityRef stays = &EntityOf(2);
+    GameCoreUtil::Values().alterBulletCnt = 3;
+    Note({Quillory_ECS_UI_Reconnect, Quillory_ECS_UI_FightGameInitOver});
+    server.CutLink(Player());
+    Room().Remove(3);
+    ASSERT_TRUE(PlayUntil([] { return !GameCoreUtil::FindEntity(3); }));
+    EXPECT_THAT(noted, ElementsAre(92));
+    EXPECT_EQ(Player().counts[MSGID_C2BATTLE_ENTERROOM_REQ], 2);
+    EXPECT_TRUE(stays && GameCoreUtil::IsGameProcessing());
+    EXPECT_EQ(GameCoreUtil::Values().alterBulletCnt, 3);
+}
+
+TEST_F(BattleRoadTest, WhoComesBackBeforeTheOpeningSeesItOnlyIfTheOthersStillDo) {
+    for (const bool othersWatch : {true, false}) {
+        server.options.opening = othersWatch;
+        AskForBattle();
+        ASSERT_TRUE(PlayUntil([] { return Battle().isRuning(); }));
+        Battle().isReconnect = true;
+        ASSERT_TRUE(PlayUntil([] { return GameCoreUtil::LocalPlayer(); }));
+        EXPECT_EQ(InOpening(), othersWatch);
+        EXPECT_TRUE(PlayUntil(&GameCoreUtil::IsGameProcessing, othersWatch ? 4 : 0.2f));
+        ASSERT_TRUE(LeaveBattle());
+    }
+}
+
 TEST_F(BattleRoadTest, RefusesARoomThatItCannotRead) {
     StartGame();
     for (const char* body : {"'\\8'", "pb.encode('Battle2CRoomInfoNotify', {sceneTblId = 987})"}) {
@@ -94,9 +183,7 @@ TEST_F(BattleRoadTest, RefusesARoomThatItCannotRead) {
 
 TEST_F(BattleRoadTest, AMissingSceneFreesTheWayForTheNext) {
     StartGame();
-    Eval(
-        "Util.LoadLevel('Nowhere', 1, function() first = 'wrong' end) Util.LoadLevel('Yard', 1, function() first = "
-        "'early' end)");
+    Eval("Util.LoadLevel('Nowhere', 1, function() first = 'wrong' end) Util.LoadLevel('Yard', 1, function() first = 'early' end)");
     Play(1);
     EXPECT_THAT(TakeErrors(), ::testing::Contains("LoadLevel Twice!! The First doesn't Load Finished. name: Yard"));
     Eval("Util.LoadLevel('Yard', 1, function(roots) first = first or roots[1].name error('mine', 0) end)");

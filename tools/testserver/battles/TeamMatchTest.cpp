@@ -17,12 +17,62 @@ using namespace PbProtocol;
 class TeamMatchTest : public SampleBattleTest {
 protected:
     static std::string TextOf(const char* window, const char* path) {
-        return need(need(SceneObject::Find(window), window).GetTransform().Find(path), path)
-            .Object()
-            .GetComponent<Label>()
-            ->GetText();
+        return need(need(SceneObject::Find(window), window).GetTransform().Find(path), path).Object().GetComponent<Label>()->GetText();
     }
 };
+
+TEST_F(TeamMatchTest, KillsCountUntilTheResult) {
+    server.options.puppets = 1;
+    server.options.kcp = true;
+    server.options.loss = 0.1;
+    ASSERT_TRUE(EnterBattle());
+    const auto isDead = [] { return LocalPlayer().stateComponent()->HaveState(State::Dead); };
+    const std::string hit = Encode(C2BDamageInfoReq{.damageList = {{.srcIndex = 2, .desIndex = 1, .part = EActorPartType_Body}}});
+    for (int shot = 0; shot < 200; ++shot) Room().Receive(Room().players[1], MSGID_C2BATTLE_DAMAGEINFO_REQ, hit);
+    ASSERT_TRUE(PlayUntil(isDead));
+    ASSERT_TRUE(PlayUntil([&] { return !isDead(); }, 8));
+    Play(0.5f);
+    EXPECT_TRUE(LocalPlayer().actorDataComponent()->IsHpFull());
+    EXPECT_EQ(GameCoreUtil::OfScene<SceneScoreComponent>()->GetScore().Of(2), 1);
+    EXPECT_EQ(need(GameCoreUtil::GetSceneInfo()->GetActorBattleByIndex(1), "numbers").deathCnt, 1);
+
+    while (Room().status == ESceneStatus_Battle) {
+        Room().Hurt({.srcIndex = 1, .desIndex = 2, .damage = 1'000'000});
+        Room().Revive(*Room().Find(2));
+    }
+    Play(5);
+    EXPECT_EQ(TextOf("NewGameOverWindow", "Panel/Title"), "Victory!");
+    EXPECT_EQ(TextOf("NewGameOverWindow", "Panel/Own/Score"), "15");
+    EXPECT_TRUE(LeaveBattle());
+}
+
+TEST_F(TeamMatchTest, PassesOnWhatOneDoesToTheOthers) {
+    server.options.puppets = 2;
+    ASSERT_TRUE(EnterBattle());
+    TestServing::Player &sender = Room().players[1], &other = Room().players[2];
+    const auto take = [](TestServing::Player& player, int32_t id) {
+        std::vector<std::string> bodies;
+        for (const auto& frame : player.outbox) {
+            if (frame.id == id) bodies.push_back(frame.body);
+        }
+        std::erase_if(player.outbox, [id](const auto& frame) { return frame.id == id; });
+        return bodies;
+    };
+    UserCmd step{.timeStamp = 700};
+    step.clientSimPos.Make() = {.x = 12'340, .z = -1000};
+    UserCmd confirm{.timeStamp = 770, .skillState = 38};
+    confirm.clientSimPos.Make();
+    Room().Receive(sender, MSGID_C2BATTLE_MOVECMD_REQ, Encode(C2BattleMoveCmdReq{.moveList = {step, confirm}}));
+    EXPECT_EQ(Decode<Battle2CUserMoveAckNotify>(take(sender, MSGID_BATTLE2C_USERMOVEACK_NOTIFY).at(0)).timeStamp, 770);
+    Play(1);
+    const auto poses = take(other, MSGID_BATTLE2C_3PMOVESTATE_NOTIFY);
+    ASSERT_GT(poses.size(), 3u) << "repeated while he stands";
+    for (const std::string& pose : poses) EXPECT_EQ(Decode<Battle2C3PMoveStateNotify>(pose).pos->x, 1234);
+    EXPECT_TRUE(take(sender, MSGID_BATTLE2C_3PMOVESTATE_NOTIFY).empty());
+
+    Room().Receive(sender, MSGID_C2BATTLE_EXIT_ROOM_REQ, "");
+    EXPECT_TRUE(PlayUntil([] { return !GameCoreUtil::FindEntity(2); }));
+}
 
 TEST_F(TeamMatchTest, PlaysItselfAndQuits) {
     server.options.bots.reset();
@@ -33,6 +83,16 @@ TEST_F(TeamMatchTest, PlaysItselfAndQuits) {
     ASSERT_TRUE(PlayUntil([] { return Application::Current().quitRequested; }));
     EXPECT_THAT(TakeLog(), ::testing::Contains(::testing::ContainsRegex("autoplay mode1: [a-z]+ [0-9]+:[0-9]+")));
     EXPECT_EQ(Stage(), "MainStage");
+}
+
+TEST_F(TeamMatchTest, TheLobbySaysWhenTheServerIsOff) {
+    StartGame();
+    Settings::Set("test-server", Format("127.0.0.1:{0}", TestServing::TestServer().Port()));
+    Eval("Battles.Start('mode1')");
+    Play(6);
+    EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "The test server does not answer.");
+    TakeErrors();
+    EXPECT_TRUE(EnterBattle());
 }
 
 }  // namespace Quillory

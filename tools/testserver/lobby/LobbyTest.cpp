@@ -70,6 +70,17 @@ TEST_F(LobbyTest, StartsABattleOnceAndSaysWhenItCannot) {
     EXPECT_EQ(Eval("return started"), "mode1");
 }
 
+TEST_F(LobbyTest, KeepsOneAgeTip) {
+    Eval("Util.OpenAgeTipWindow()");
+    const Ref<SceneObject> tip = SceneObject::Find("AgeTipPopup");
+    ASSERT_TRUE(Tap("AgeTipPopup/Panel/Close"));
+    EXPECT_FALSE(tip->ActiveSelf());
+    Eval("Util.OpenAgeTipWindow()");
+    EXPECT_EQ(tip, SceneObject::Find("AgeTipPopup"));
+    Eval("Util.DestroyAgeTipWindow()");
+    EXPECT_FALSE(tip);
+}
+
 TEST_F(LobbyTest, ShowsATipForAMoment) {
     Manager::Get<UIManager>()->ShowWindow("ErrorTip", true, {12345});
     Manager::Get<UIManager>()->ShowWindow("LoadingWindow", true);

@@ -28,6 +28,9 @@ GlFormat FormatOf(GraphicsFormat format) {
         case GraphicsFormat::R32_SFloat: return {GL_R32F, GL_RED, GL_FLOAT};
         case GraphicsFormat::B10G11R11_UFloatPack32:
             return {GL_R11F_G11F_B10F, GL_RGB, GL_UNSIGNED_INT_10F_11F_11F_REV};
+        case GraphicsFormat::ETC1_RGB:
+        case GraphicsFormat::ETC2_RGB: return {GL_COMPRESSED_RGB8_ETC2};
+        case GraphicsFormat::ETC2_RGBA8: return {GL_COMPRESSED_RGBA8_ETC2_EAC};
         default: return {};
     }
 }
@@ -90,7 +93,7 @@ void GlTextures::Allocate(Copy& copy, const Texture& texture) const {
     copy.levels = !target && stored == GL_RGBA8 && (!texture.File().empty() || texture.filter == FilterMode::Trilinear);
     const int levels = copy.levels ? int(std::bit_width(unsigned(std::max(width, height)))) : 1;
     if (stored) copy.color = NewTexture(stored, width, height, levels);
-    if (!target || !stored) return;
+    if (!target || !FormatOf(texture.Format()).type) return;
     // New memory may hold anything.
     const std::vector<uint8_t> zeros(size_t(width) * height * BytesPerPixel(texture.Format()));
     const GlFormat format = FormatOf(texture.Format());
@@ -105,11 +108,16 @@ GlTextures::Copy& GlTextures::Fresh(const Texture& texture) {
     if (target || !copy.color) return copy;
 
     const auto pixels = texture.Pixels();
-    if (pixels.size() < size_t(copy.width) * copy.height * BytesPerPixel(texture.Format())) return copy;
+    const size_t bytes = LevelBytes(texture.Format(), copy.width, copy.height);
+    if (pixels.size() < bytes) return copy;
     const GlFormat format = FormatOf(texture.Format());
     glActiveTexture(kUploadUnit);
     glBindTexture(GL_TEXTURE_2D, copy.color);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.channels, format.type, pixels.data());
+    if (format.type) {
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.channels, format.type, pixels.data());
+    } else {
+        glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.stored, GLsizei(bytes), pixels.data());
+    }
     if (copy.levels) glGenerateMipmap(GL_TEXTURE_2D);
     texture.DropPixels();
     return copy;
@@ -184,7 +192,7 @@ bool GlTextures::BindTarget(const PassTarget& target, bool toRead) {
 
 bool GlTextures::CanRenderTo(GraphicsFormat format) {
     if (format == GraphicsFormat::D24_UNorm) return true;
-    if (!FormatOf(format).stored) return false;
+    if (!FormatOf(format).type) return false;
     const GLuint probe = NewTexture(FormatOf(format).stored, 4, 4);
     const bool complete = AttachToFrame(GL_DRAW_FRAMEBUFFER, mDrawFrame, probe, 0, false);
     glDeleteTextures(1, &probe);

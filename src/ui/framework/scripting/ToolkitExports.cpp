@@ -54,6 +54,7 @@ SCRIPT_CLASS(Slider) {
 
 SCRIPT_CLASS(Dropdown) {
     exports.Property<&Dropdown::Value, &Dropdown::SetValue>("value");
+    exports.Function<&Dropdown::Show>();
     exports.Function<&Dropdown::AddOption>();
     exports.Function<&Dropdown::ClearOptions>();
 }

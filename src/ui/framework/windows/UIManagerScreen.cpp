@@ -27,7 +27,7 @@ constexpr std::string_view kBuiltInRoot = R"({
   "name": "UIRoot", "layer": "UI", "rect": "fill",
   "Canvas": {"camera": "UICamera"}, "CanvasScaler": {"referenceResolution": [1920, 1080]}, "GraphicRaycaster": {},
   "children": [
-    {"name": "UICamera", "position": [0, 0, -100],
+    {"name": "UICamera", "tag": "StageCamera", "position": [0, 0, -100],
      "Camera": {"orthographic": true, "clear": "depth", "renderType": "overlay", "cullingMask": 0, "depth": 1}},
     {"name": "RaycastMask", "rect": "fill", "Canvas": {"overrideSorting": true, "sortingOrder": 30000},
      "GraphicRaycaster": {}, "TouchCatcher": {}, "CanvasGroup": {"blocksRaycasts": false}}

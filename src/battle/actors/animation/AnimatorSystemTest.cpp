@@ -1,0 +1,109 @@
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/animation/AreaRandomCtrl.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/actors/testing/ActorTest.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/events/RaiseEvent.h"
+
+namespace Quillory {
+
+class AnimatorSystemTest : public ActorTest {
+protected:
+    /// Too short for a fixed step, which would move him.
+    void Glance() { RunFrames(1, 0.0001f); }
+};
+
+TEST_F(AnimatorSystemTest, WalksAreSeenFromTheActor) {
+    Enter();
+    GameEntity& hero = Spawn(2, kHero, 1);
+    AnimatorComponent& body = *hero.animatorComponent();
+    body.needGround = false;
+    const struct {
+        Vector3 facing, move, axes;
+    } cases[] = {{{0, 0, 0}, {0, 0, 1}, {0, 1, 1}},      {{0, 0, 0}, {0, 0, -1}, {0, -1, -1}},
+                 {{0, 0, 0}, {1, 0, 1}, {1, 1, 1}},      {{0, 0, 0}, {-1, 0, -1}, {1, -1, -1}},
+                 {{0, 90, 0}, {0, 0, 1}, {-1, 0, 1}},    {{0, 0, 0}, {0.5f, 0, 1}, {0.5f, 1, 1}},
+                 {{0, 0, 0}, {0.02f, 5, 0.02f}, {0, 0, 1}}, {{60, 0, 0}, {0, 0, 1}, {0, 1, 1}},
+                 {{90, 0, 0}, {0, 0, 1}, {0, 0, 1}}};
+    for (const auto& one : cases) {
+        hero.transformComponent()->SetRotation(Quaternion::Euler(one.facing));
+        hero.rigibodyComponent()->moveDir = one.move;
+        Glance();
+        const Vector3 axes{body.GetFloat("AxisX"), body.GetFloat("AxisZ"), body.GetFloat("MoveScale")};
+        EXPECT_LT(Distance(axes, one.axes), 1e-4f) << &one - cases;
+    }
+}
+
+TEST_F(AnimatorSystemTest, LandsOnlyOnTheGroundAndRestsAfterAWhile) {
+    Enter();
+    GameEntity& hero = Spawn(2, kHero, 1);
+    AnimatorComponent& body = *hero.animatorComponent();
+    body.needland = true;
+    hero.stateComponent()->RemoveState(State::OnGrounded);
+    Glance();
+    EXPECT_TRUE(body.needland);
+    hero.stateComponent()->AddState(State::OnGrounded);
+    Glance();
+    EXPECT_TRUE(body.GetIsCurrentAnimation("jump03", 0));
+
+    body.Play("idle", 0);
+    Step(44);
+    EXPECT_EQ(body.GetFloat("IdleRest"), 0);
+    Step(4);
+    EXPECT_EQ(body.GetFloat("IdleRest"), 1);
+    body.Play("atk", 1);
+    Step();
+    EXPECT_EQ(body.GetFloat("IdleRest"), 0);
+}
+
+TEST_F(AnimatorSystemTest, NoPauseFreezesABodyForGood) {
+    Enter();
+    const Ref<Animator> stays = Spawn(2, kHero, 1).animatorComponent()->actorAnimator;
+    const Ref<Animator> goes = Spawn(3, kHero, 1).animatorComponent()->actorAnimator;
+    const auto pause = [](bool on) { RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = on; }); };
+    stays->speed = 2;
+    pause(true);
+    pause(true);
+    Find(3)->Destroy();
+    EXPECT_EQ(std::pair(stays->speed, goes->speed), std::pair(0.0f, 1.0f));
+    pause(false);
+    EXPECT_EQ(stays->speed, 2);
+}
+
+TEST_F(AnimatorSystemTest, TheLobbyControllerOfTheGameOverStaysOutOfTheNextBattle) {
+    content.Add("Test/Cheer", "controller", R"({"layers": {"Base": {"states": {"cheer": {}}}}})")
+        .Add("Prefab/Avatars/AnimatorController/AC_Hero_Lobby", "template", R"({"Animator": {"controller": "Test/Cheer"}})");
+    Enter();
+    const Ref<Animator> hero = Spawn(2, kHero, 1).animatorComponent()->actorAnimator;
+    const AnimatorComponent& boss = *Spawn(3, kBoss, 0).animatorComponent();
+    battle->TransitionBTAction();
+    EXPECT_TRUE(hero->HasState(0, "cheer") && boss.GetIsCurrentAnimation("idle", 0));
+    Enter();
+    EXPECT_TRUE(hero->HasState(0, "idle"));
+}
+
+TEST_F(AnimatorSystemTest, AnAreaEffectsOldDelaysSpareItsNextUse) {
+    const std::string part = R"("Animation": {"playAutomatically": false, "clips": [{"name": "Ani_YanWuDan_01", "length": 9, "tracks": {}},
+                                                                                   {"name": "Ani_YanWuDan_02", "length": 9, "tracks": {}}]}})";
+    content.Add("Test/Smoke", "template", R"({"AreaRandomCtrl": {"lifetime": 2, "disappearTime": 1, "realtivePath": "Test/Smoke",
+        "animations": ["A", "B"], "transforms": ["B"], "vector3s": [[3, 1, 0]]}, "children": [{"name": "A", )" + part + R"(, {"name": "B", )" + part + "]}");
+    Enter();
+    auto& smoke = *Util::AllocatedGmaeObject("Test/Smoke")->GetComponent<AreaRandomCtrl>();
+    smoke.GetTransform().SetPosition({});
+    smoke.Play();
+    EXPECT_LT(Distance(smoke.transforms[0]->Position(), {3, 1, 0}), 0.15f);
+    EXPECT_TRUE(smoke.animations[0]->IsPlaying() && !smoke.animations[1]->IsPlaying());
+    Step(12);
+    smoke.Play();
+    Step(12);
+    EXPECT_TRUE(smoke.animations[1]->IsPlaying("Ani_YanWuDan_01"));
+    Step(12);
+    EXPECT_TRUE(smoke.animations[1]->IsPlaying("Ani_YanWuDan_02"));
+    Step(8);
+    EXPECT_FALSE(smoke.animations[1]->IsPlaying());
+    EXPECT_EQ(Util::AllocatedGmaeObject("Test/Smoke"), &smoke.Object());
+}
+
+}  // namespace Quillory

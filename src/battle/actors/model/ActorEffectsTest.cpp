@@ -1,0 +1,100 @@
+#include "battle/UtilState.h"
+#include "battle/actors/model/OcclusionCullingComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/model/SpecilContainerComponent.h"
+#include "battle/actors/model/XRayList.h"
+#include "battle/actors/testing/ActorTest.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/render/Camera.h"
+#include "render/cameras/XRayRendererCollecion.h"
+#include "render/effects/EffectLevelManager.h"
+#include "render/quality/OcclusionMeshRenders.h"
+
+namespace Quillory {
+
+class ActorEffectsTest : public ActorTest {
+protected:
+    ActorEffectsTest() { content.Add("Test/Spark", "template", R"({"EffectCtrl": {"lifetime": 0.1}})"); }
+
+    static size_t Sparks() { return EffectLevelManager::sharedInstance()->LiveCount("Test/Spark"); }
+};
+
+TEST_F(ActorEffectsTest, AtItsCapAnEffectLastsLongerInPlaceOfANewOne) {
+    Enter();
+    SpecilContainerComponent& effects = *Spawn(2, kHero, 1).specilContainerComponent();
+    for (const float seconds : {1.0f, 1.0f, 2.0f}) {
+        SpecilData& spark = effects.AddSpecilData("Test/Spark");
+        spark.position = {seconds, 0, 0};
+        spark.lifeTime = seconds;
+        spark.MaxCount = 2;
+    }
+    effects.AddSpecilData("");
+    effects.AddSpecilData("Test/Unknown");
+    Step(10);
+    EXPECT_EQ(Sparks(), 2u);
+    Step(10);
+    ASSERT_EQ(Sparks(), 1u);
+    EXPECT_EQ(effects.SpecilContainer["Test/Spark"][0].gameObject->GetTransform().Position().x, 1);
+    Step(15);
+    EXPECT_EQ(Sparks(), 0u);
+}
+
+TEST_F(ActorEffectsTest, EffectsFollowUntilTheirActorOrWhatTheyFollowGoes) {
+    Enter();
+    GameEntity& hero = Spawn(2, kHero, 1);
+    GameEntity& other = Spawn(3, kHero, 1);
+    SpecilContainerComponent& effects = *hero.specilContainerComponent();
+    SpecilData& spark = effects.AddSpecilData("Test/Spark");
+    spark.isFollow = true;
+    spark.parent = other.renderTransformComponent()->GetRoot();
+    spark.lifeTime = 9;
+    EffectCtrl* single = effects.AddSingleEffect("Test/Spark", hero);
+    EXPECT_TRUE(single && single == effects.AddSingleEffect("Test/Spark", hero));
+    Step(5);
+    ASSERT_EQ(Sparks(), 2u);
+    EXPECT_NEAR(effects.SpecilContainer["Test/Spark"][0].gameObject->GetTransform().Position().x, 3, 0.01f);
+    other.Destroy();
+    Step();
+    EXPECT_EQ(Sparks(), 1u);
+    hero.Destroy();
+    EXPECT_EQ(Sparks(), 0u);
+}
+
+TEST_F(ActorEffectsTest, AWallIsSeenThroughWhileItHidesThePlayer) {
+    Enter();
+    SceneObject& eye = SceneObject::Create("Camera");
+    eye.SetTag(Camera::kMainTag);
+    const Camera& camera = eye.AddComponent<Camera>();
+    eye.GetTransform().SetPosition({1, 1, -8});
+    SceneObject& wall = SceneObject::Create("Wall");
+    wall.SetLayer(Layers::NameToLayer("Decorate"));
+    wall.AddComponent<BoxCollider>().SetBox({0, 0, -4}, {8, 40, 1});
+    const auto& door = wall.AddComponent<OcclusionMeshRenders>().occlusionPortal.emplace_back(&wall.AddComponent<OcclusionPortal>());
+    door->open = false;
+    GameEntity& player = SpawnPlayer();
+    Step(4);
+    EXPECT_FALSE(door->open);
+
+    Util::Shared().openOcclusionCulling = true;
+    for (const auto& [z, hidden] : {std::pair{-8.0f, true}, {8.0f, false}, {-8.0f, true}}) {
+        eye.GetTransform().SetPosition({1, 1, z});
+        Step(4);
+        EXPECT_EQ(std::pair(door->open, camera.useOcclusionCulling), std::pair(hidden, !hidden));
+    }
+    player.Destroy();
+    EXPECT_FALSE(door->open);
+}
+
+TEST_F(ActorEffectsTest, OnlyEnemiesShowThroughWalls) {
+    Enter();
+    const GameEntity &enemy = Spawn(2, kHero, 1), &ally = Spawn(3, kHero, 2);
+    Renderer& skin = *enemy.renderTransformComponent()->actorRendererList.at(0);
+    GameCoreUtil::AddRenderToXRayList(enemy, skin);
+    GameCoreUtil::AddRenderToXRayList(ally, *ally.renderTransformComponent()->actorRendererList.at(0));
+    EXPECT_EQ(XRayRendererCollecion::RendererList(), std::vector{Ref(&skin)});
+    GameCoreUtil::RemoveRenderFromXRayList(enemy, skin);
+    EXPECT_TRUE(XRayRendererCollecion::RendererList().empty());
+}
+
+}  // namespace Quillory

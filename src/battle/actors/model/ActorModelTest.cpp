@@ -1,0 +1,180 @@
+#include "assets/Assets.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/actors/animation/AnimatorEventListener.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/actors/model/ChangeSkinComponent.h"
+#include "battle/actors/model/LobbyModels.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/testing/ActorTest.h"
+#include "battle/actors/views/ActorView.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/RenderTexture.h"
+#include "engine/ui/graphics/RawImage.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class ActorModelTest : public ActorTest {
+protected:
+    static Renderer& SkinOf(const GameEntity& entity) {
+        return *entity.renderTransformComponent()->actorModel->GetComponentInChildren<Renderer>(true);
+    }
+};
+
+TEST_F(ActorModelTest, FollowsTheLogicEvenlyAndStaysWhileThatIsParked) {
+    Enter();
+    const GameEntity& hero = Spawn(2, kHero, 1);
+    TransformComponent& logic = *hero.transformComponent();
+    const RenderTransformComponent& shown = *hero.renderTransformComponent();
+    logic.SetPosition({6, 0, 0});
+    logic.SetLerpTime(0.04f);
+    for (const float x : {3.0f, 4.0f, 5.0f, 6.0f, 6.0f}) {
+        RunFrames(1, 0.01f);
+        EXPECT_NEAR(shown.GetPosition().x, x, 0.01f);
+    }
+    logic.SetPosition(AssetPool::OutScreenPosition);
+    RunFrames(1, 0.01f);
+    EXPECT_NEAR(shown.GetPosition().x, 6, 0.01f);
+}
+
+TEST_F(ActorModelTest, APooledBodyKeepsNoLookOfItsLastActor) {
+    Enter();
+    GameEntity& enemy = Spawn(2, kHero, 1);
+    RenderTransformComponent& shown = *enemy.renderTransformComponent();
+    Renderer& skin = SkinOf(enemy);
+    const auto& listener = *shown.actorModel->GetComponent<AnimatorEventListener>();
+    const Material* own = skin.SharedMaterial();
+    EXPECT_NE(skin.Object().Layer(), GameCoreUtil::Layer()._player_layer);
+    shown.SetMaterialRenderingMode(Util::RenderingMode::Transparent, 0.3f);
+    shown.ChangeMaterial(std::make_shared<Material>("Ghost"), true);
+    shown.SetFresnelProperty(Color::White(), 1, 2);
+    shown.ChangeBaseColor(Color::Black());
+    EXPECT_EQ(skin.SharedMaterial()->ShaderName(), "Ghost");
+    EXPECT_EQ(skin.properties.GetFloat("_FresnalIntensity"), 2);
+    shown.SetActive(false);
+    shown.actorRendererList.clear();
+    enemy.Destroy();
+    EXPECT_FALSE(listener.actorView);
+
+    const GameEntity& player = SpawnPlayer();
+    ASSERT_EQ(&SkinOf(player), &skin);
+    EXPECT_EQ(skin.SharedMaterial(), own);
+    EXPECT_EQ(std::pair(own->GetFloat("_FadeAlpha"), own->renderQueue), std::pair(1.0f, 2015));
+    EXPECT_TRUE(skin.properties.IsEmpty() && skin.IsActiveAndEnabled());
+    EXPECT_EQ(skin.Object().Layer(), GameCoreUtil::Layer()._player_layer);
+    EXPECT_EQ(listener.Object().GetComponents<AnimatorEventListener>().size(), 1u);
+    EXPECT_EQ(listener.actorView, player.renderTransformComponent()->actorView);
+}
+
+TEST_F(ActorModelTest, AModelThatTheClosingSceneTookComesBackWholeOrNotAtAll) {
+    for (const bool stageGoes : {false, true, false}) {
+        Enter();
+        const RenderTransformComponent& shown = *Spawn(2, kHero, 1).renderTransformComponent();
+        ASSERT_TRUE(shown.ModelNode && shown.actorModel);
+        SceneObject& stage = SceneObject::Create("Stage");
+        EXPECT_TRUE(Util::GetModel(2, &stage) && !Util::GetModel(3, &stage));
+        EXPECT_TRUE(shown.actorModel->GetTransform().IsChildOf(stage.GetTransform()));
+        if (stageGoes) stage.DestroyImmediate();
+    }
+}
+
+TEST_F(ActorModelTest, ASummonedRoleHasItsOwnersBody) {
+    Enter();
+    GameCoreUtil::GetSceneInfo()->_actorList.push_back({.actorItemId = kHero, .playerIndex = 2});
+    ActorInfo copy = Record(7, kImp, 1), orphan = Record(8, kImp, 1);
+    copy.actorBaseData->actorType = orphan.actorBaseData->actorType = EActorType_SummonRole;
+    copy.actorBaseData->ownIndex = 2;
+    Send({copy, orphan});
+    EXPECT_EQ(Find(7)->renderTransformComponent()->actorId, kHero);
+    EXPECT_TRUE(Find(7)->renderTransformComponent()->actorModel->GetComponent<AnimatorEventListener>()->actorView);
+    EXPECT_FALSE(Find(8)->renderTransformComponent()->GetRoot());
+}
+
+TEST_F(ActorModelTest, WearsNoTwoSkinsOnOnePart) {
+    SkinInfos skins;
+    const auto add = [&](int32_t id, std::vector<int32_t> parts, int32_t bound = 0, int32_t classify = 0) {
+        SkinInfosData& row = skins.infos.Add() = {.tblId = id, .classify = classify};
+        row.part.Make().values = std::move(parts);
+        if (bound != 0) row.binds_parts.Make().values = {bound};
+    };
+    add(1, {1}), add(2, {2}), add(3, {2, 3}), add(4, {3}), add(5, {5}, 6), add(6, {6}), add(7, {6}, 6), add(8, {8}, 0, 5), add(9, {9}, 77, 5);
+    AddTable(skins);
+    AddTable(GameConfig{.infos = {{.name = "default_head_decoration_skin_id", .valueStr = "Imp|x|Hero|1|Hero|8|odd"}}});
+    actorRows.infos[0].default_skin.Make().values = {1, 2, 404};
+    Enter();
+    const std::pair<std::vector<int32_t>, std::vector<int32_t>> cases[] = {
+        {{}, {1, 2, 8}}, {{3, 404}, {1, 3, 8}}, {{3, 4}, {1, 4, 8}}, {{5}, {1, 2, 6, 5, 8}}, {{7}, {1, 2, 7, 8}}, {{9}, {1, 2, 9}}};
+    int32_t index = 1;
+    for (const auto& [chosen, worn] : cases) {
+        ActorInfo record = Record(++index, kHero, 1);
+        for (const int32_t id : chosen) record.equipSkin.Add().itemId = id;
+        Send({record, Record(index, kHero, 1)});
+        std::vector<int32_t> ids;
+        for (const auto* row : Find(index)->changeSkinComponent()->GetFinalSkinData()) ids.push_back(row->tblId);
+        EXPECT_EQ(ids, worn);
+    }
+}
+
+TEST_F(ActorModelTest, LobbyModelsLeaveNothingBehind) {
+    actorRows.infos[kImp - 1].model_path_lobby = "Test/Missing";
+    Enter();
+    const size_t roots = SceneObject::Roots().size();
+    auto& image = SceneObject::Create("Image").AddComponent<RawImage>();
+    std::weak_ptr<RenderTexture> picture;
+    for (int i = 0; i < 20; ++i) {
+        SceneObject& stage = SceneObject::Create("Stage");
+        const auto model = Util::CreateUIModel(kHero, &stage);
+        model->gameObject->SetLayerOfTree(GameCoreUtil::Layer().SceneItemLayer_);
+        Util::CreateCameraRender(&image, &stage.GetTransform(), {});
+        EXPECT_TRUE(picture.expired());
+        Step();
+        const Camera& camera = *stage.GetComponentInChildren<Camera>();
+        EXPECT_EQ(camera.Visible().size(), 1u);
+        EXPECT_EQ(image.MainTexture(), camera.target.get());
+        picture = camera.target;
+        model->Destroy();
+        EXPECT_EQ(stage.GetTransform().ChildCount(), 1u);
+        stage.Destroy();
+        Step();
+    }
+    Step(5);
+    EXPECT_EQ(SceneObject::Roots().size(), roots + 1);
+    EXPECT_FALSE(Assets::Find("Test/Body") || Assets::Find("Test/Stand") || Assets::Find("Test/Cloth"));
+
+    EXPECT_FALSE(Util::CreateUIModel(99, nullptr) || Util::CreateUIModel(kImp, nullptr));
+    EXPECT_EQ(TakeErrors(), (std::vector<std::string>{"actorId invalid ,actorId = 99", "CreateActorRenderModel failed"}));
+}
+
+TEST_F(ActorModelTest, PathsLeadToTheFormsForBattles) {
+    content.Add("Test/Body_Game", "template", "{}").Add("Test/Gun_game", "template", "{}");
+    actorRows.infos[kImp - 1].actor_model_path = "BakedAnimatorMesh/BakedAnimatorMesh";
+    Enter();
+    EXPECT_EQ(Util::GetModelPathFromActorId(kHero, true), "Test/Body_Game");
+    EXPECT_EQ(Util::GetModelPathFromActorId(kImp, true), "BakedAnimatorShader/BakedAnimatorShader");
+    EXPECT_EQ(Util::GetModelPathIngame("Test/Gun", true), "Test/Gun_game");
+    SceneObject* model = Util::AllocatedActorModel(kHero);
+    Util::DeallocatedGameObject(kHero, model);
+    EXPECT_EQ(Util::LoadActorModel("Test/Body", nullptr, "Again"), model);
+    EXPECT_EQ(Util::GetTankColor(7), Color::White());
+    EXPECT_THROW(Util::SetMeshColor(nullptr, {}), Error);
+}
+
+TEST_F(ActorModelTest, PartsAreBoundToTheMainSkeleton) {
+    content.Add("Test/Doll", "template", R"({"SkinCtrl": {"main": "Main", "skins": ["Coat"]}, "children": [
+        {"name": "Main", "children": [{"name": "Arm"}]},
+        {"name": "Coat", "SkinnedMeshRenderer": {"bones": ["Coat/Arm", "Coat/Tail"]}, "children": [{"name": "Arm"}, {"name": "Tail"}]}]})");
+    Enter();
+    SceneObject& doll = *Util::AllocatedGmaeObject("Test/Doll");
+    Step();
+    const auto& bones = Util::GetSkinnedMeshRendererInChildren(&doll)->bones;
+    EXPECT_EQ(bones[0], doll.GetTransform().Find("Main/Arm"));
+    EXPECT_EQ(bones[1], doll.GetTransform().Find("Coat/Tail"));
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Can't find Tail in bones"});
+}
+
+}  // namespace Quillory

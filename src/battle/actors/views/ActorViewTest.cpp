@@ -1,0 +1,240 @@
+#include "battle/actors/views/ActorView.h"
+
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/boards/BloodValueManager.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/testing/ActorTest.h"
+#include "battle/actors/views/CameraEffects.h"
+#include "battle/actors/views/FloatTextView.h"
+#include "battle/actors/views/ItemView.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/RenderTexture.h"
+#include "engine/render/ShaderGlobals.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class ActorViewTest : public ActorTest {
+protected:
+    static ActorView& ViewOf(const GameEntity& entity) { return *entity.renderTransformComponent()->actorView; }
+
+    template <class Part>
+    static bool Near(const Ref<Part>& part) {
+        return part->GetTransform().Position().Length() < 100;
+    }
+
+    /// The fill and the opacity as the shader reads them.
+    static Vector2 Drawn(const Ref<BillboardAtlas>& bar) {
+        const MeshData& mesh = bar->GetComponent<MeshRenderer>()->mesh->Data();
+        const auto [left, right] = std::ranges::minmax(mesh.uv[0], {}, &Vector2::x);
+        const float cut = ShaderGlobals::Values().GetFloatArray("_BloodValue")[ToInt(mesh.uv[1].at(0).x)];
+        return {InverseLerp(left.x, right.x, cut), ShaderGlobals::Values().GetFloatArray("_BloodAlpha")[ToInt(mesh.uv[1][0].y)]};
+    }
+
+    void Hit(EventDefine event, int32_t source, int32_t target, int32_t part) {
+        RaiseEvent(event, [&](EvtParam& param) {
+            param.iParam = source;
+            param.iParam2 = target;
+            param.iParam4 = 10;
+            param.iParam5 = part;
+        });
+    }
+};
+
+TEST_F(ActorViewTest, OnePooledModelServesPlayerEnemyAndFriend) {
+    content.Add("Data/battleEmoji", "data", R"({"emojiCfgList": [{"emojiId": 3}]})");
+    Enter();
+    GameEntity& player = SpawnPlayer();
+    const Ref<ActorView> view = &ViewOf(player);
+    EXPECT_FALSE(Near(view->_playerName) || Near(view->_bloodUpdate));
+    RaiseEvent(Quillory_ECS_UI_PlayerSizeChange, [&](EvtParam& param) { param.eParam = &player, param.fParam = 3; });
+    view->SetEmojiInfo(3);
+    EXPECT_TRUE(view->emojiInfoRoot->ActiveSelf());
+    player.Destroy();
+
+    GameEntity& enemy = Spawn(2, kHero, 1);
+    ASSERT_EQ(view, &ViewOf(enemy));
+    SendProperty(2, PROPERTY_DATA_TYPE_HP, 25, 100);
+    Step();
+    EXPECT_EQ(view->_playerName->GetText(), "Actor 2");
+    EXPECT_EQ(view->_playerName->GetColor(), (Color{1, 0, 0, 0}));
+    EXPECT_NEAR(view->_playerName->GetTransform().Position().y, 2, 0.01f);
+    EXPECT_TRUE(Near(view->_enemyBloodUpdate) && !Near(view->_bloodUpdate) && !view->emojiInfoRoot->ActiveSelf());
+    EXPECT_EQ(Drawn(view->_enemyBloodUpdate), (Vector2{0.25f, 0}));
+    view->SetEnemyHideInfoShowStatus(true);
+    SendStatus(2, EActorStatus_Dead);
+    Step();
+    EXPECT_FALSE(Near(view->_playerName));
+    enemy.Destroy();
+
+    ASSERT_EQ(view, &ViewOf(Spawn(3, kHero, 2)));
+    for (int step = 0; step < 50; ++step, Step()) {
+        EXPECT_EQ(Drawn(view->_bloodUpdate), (Vector2{1, 1}));
+        EXPECT_EQ(view->_playerName->GetColor(), (Color{0, 0, 1, 1}));
+    }
+    EXPECT_EQ(view->_playerName->GetText(), "Actor 3");
+    EXPECT_TRUE(Near(view->_playerName) && Near(view->_bloodUpdate) && !Near(view->_enemyBloodUpdate));
+}
+
+TEST_F(ActorViewTest, AnEnemysBarFadesInAndOutAlsoWhenHeIsHitWhileItFades) {
+    Enter();
+    ActorView& view = ViewOf(Spawn(2, kHero, 1));
+    ItemView& thing = *Spawn(3, kBarrel, 1).renderTransformComponent()->itemView;
+    for (HealthView* one : std::initializer_list<HealthView*>{&view, &thing}) {
+        const auto opacity = [&] { return Drawn(one->_enemyBloodUpdate).y; };
+        EXPECT_EQ(opacity(), 0);
+        one->SetEnemyHideInfoShowStatus(true);
+        Step(2);
+        EXPECT_TRUE(opacity() > 0 && opacity() < 1);
+        Step(26);
+        EXPECT_EQ(opacity(), 1);
+        Step(5);
+        EXPECT_LT(opacity(), 1);
+        one->SetEnemyHideInfoShowStatus(true);
+        Step(15);
+        EXPECT_EQ(opacity(), 1);
+        Step(30);
+        EXPECT_EQ(opacity(), 0);
+    }
+}
+
+TEST_F(ActorViewTest, TheTrailStaysOnlyWhileTheBarIsSeen) {
+    Enter();
+    ActorView& view = ViewOf(Spawn(2, kHero, 1));
+    const auto trailAfter = [&](int32_t health, int32_t max = 100) {
+        view.SetHP(health, max, true);
+        return view._damageUpdate->GetBillboardVal();
+    };
+    EXPECT_NEAR(trailAfter(80), 0.8f, 1e-5f);
+    view.SetEnemyHideInfoShowStatus(true);
+    EXPECT_NEAR(trailAfter(50), 0.8f, 1e-5f);
+    EXPECT_NEAR(trailAfter(0, 0), 0.8f, 1e-5f);
+    EXPECT_NEAR(trailAfter(90), 0.9f, 1e-5f);
+
+    trailAfter(30);
+    view.dmgEffectCtrl = &SceneObject::Create("Flash").AddComponent<EffectCtrl>();
+    view.bloodDmgAnimTime = 0.5f;
+    Step(12);
+    EXPECT_NEAR(view._damageUpdate->GetBillboardVal(), 0.3f, 1e-5f);
+    EXPECT_FALSE(Near(view._damageUpdate));
+}
+
+TEST_F(ActorViewTest, SlotsLastForAnyNumberOfActorsAndNeverServeTwo) {
+    Enter();
+    const ActorView& stays = ViewOf(Spawn(1, kHero, 2));
+    SendProperty(1, PROPERTY_DATA_TYPE_HP, 50, 100);
+    for (int32_t index = 2; index < 300; ++index) {
+        GameEntity& other = Spawn(index, kHero, 1);
+        ASSERT_EQ(Drawn(ViewOf(other)._enemyBloodUpdate), (Vector2{1, 0}));
+        other.Destroy();
+    }
+    EXPECT_EQ(Drawn(stays._bloodUpdate), (Vector2{0.5f, 1}));
+}
+
+TEST_F(ActorViewTest, DivideLinesComeAndGoWithoutTakingTheBarsSlot) {
+    AddTable(GameConfig{.infos = {{.name = "blood_divide_line_num", .valueInt = 25}}});
+    content.Add("Prefab/Game/SceneHpDivideLine", "template", R"({"MeshRenderer": {"mesh": "Builtin/Quad"}, "BillboardAtlas": {}})");
+    Enter();
+    ActorView& view = ViewOf(Spawn(2, kHero, 1));
+    view.SetHpDivideLine(true);
+    const auto& parts = view._hpInfo->Children();
+    ASSERT_EQ(parts.size(), 4u + 3u);
+    EXPECT_EQ(parts[4]->LocalPosition().x, -0.25f);
+    EXPECT_EQ(parts[6]->Object().GetComponent<BillboardAtlas>()->GetBillboardAlpha(), 0);
+    view.ClearDivideLine();
+    EXPECT_EQ(parts.size(), 4u);
+    EXPECT_EQ(view._enemyBloodUpdate->GetBillboardAlpha(), 0);
+}
+
+TEST_F(ActorViewTest, HitsMakeActorsFlinchAndThingsOnlyForThePlayer) {
+    Enter();
+    SpawnPlayer();
+    AnimatorComponent& hero = *Spawn(2, kHero, 1).animatorComponent();
+    AnimatorComponent& barrel = *Spawn(3, kBarrel, 0).animatorComponent();
+    Hit(Quillory_ECS_UI_DamageInfoIgnoreAI, 1, 2, EActorPartType_Head);
+    Hit(Quillory_ECS_UI_DamageInfoIgnoreAI, 1, 2, EActorPartType_Body);
+    EXPECT_TRUE(hero.GetBool("Hurt1") && !hero.GetBool("Hurt2"));
+    Step(4);
+    Hit(Quillory_ECS_UI_DamageInfoIgnoreAI, 1, 2, EActorPartType_Body);
+    EXPECT_TRUE(hero.GetBool("Hurt2"));
+
+    Hit(Quillory_ECS_UI_DamageInfo, 2, 3, EActorPartType_Body);
+    EXPECT_FALSE(barrel.GetBool("Hurt1"));
+    Hit(Quillory_ECS_UI_DamageInfo, 1, 3, EActorPartType_Body);
+    EXPECT_TRUE(barrel.GetBool("Hurt1"));
+}
+
+TEST_F(ActorViewTest, ScoreShadowAndBoardFollowTheMode) {
+    Enter(EGameModeType_Parkour);
+    const Ref<ActorView> view = &ViewOf(Spawn(2, kHero, 1));
+    EXPECT_FALSE(view->isActive || Near(view->_playerName));
+
+    Enter(EGameModeType_DropEntity);
+    GameEntity& bot = Spawn(2, kHero, 1);
+    ASSERT_EQ(view, &ViewOf(bot));
+    EXPECT_TRUE(Near(view->_playerName) && !Near(view->_EnergyNum));
+    bot.actorDataComponent()->score = 4;
+    RaiseEvent(Quillory_ECS_UI_DropEntityInfo, [](EvtParam& param) { param.iParam = 2; });
+    EXPECT_EQ(view->_EnergyNum->GetText(), "4");
+    EXPECT_TRUE(Near(view->_EnergyNum) && Near(view->_energyBgAtlas));
+
+    bot.stateComponent()->AddState(State::BattleRoyaleLand);
+    EXPECT_FALSE(Near(view->_shadow));
+    bot.stateComponent()->RemoveState(State::BattleRoyaleLand);
+    EXPECT_TRUE(Near(view->_shadow));
+
+    const std::set bones{view->GetRandomSkillBone(), view->GetRandomSkillBone(), view->GetRandomSkillBone()};
+    EXPECT_EQ(bones.size(), 3u);
+    HealthView::PlayHideInfoDotweenScale(*view->_hpInfo, 0.25f, 0.2f, false);
+    Step(5);
+    EXPECT_EQ(view->_hpInfo->LocalScale(), (Vector3{1, 0.25f, 1}));
+    EXPECT_FALSE(view->_hpInfo->Object().ActiveSelf());
+}
+
+TEST_F(ActorViewTest, BoardsFaceTheCameraAndGrowWithTheirDistance) {
+    Enter();
+    SceneObject& camera = SceneObject::Create("Camera");
+    camera.SetTag(Camera::kMainTag);
+    camera.AddComponent<Camera>();
+    camera.GetTransform().SetPositionAndRotation({12, 2, 0}, Quaternion::Euler(0, -90, 0));
+    PlayerInfoRotation& board = *ViewOf(Spawn(2, kHero, 1))._playerInfoRootRotation;
+    board.scaleRate = 0.05f;
+    Step();
+    EXPECT_LT(Distance(board.GetTransform().Forward(), Vector3::Left()), 0.01f);
+    EXPECT_LT(Distance(board.GetTransform().Up(), Vector3::Up()), 0.01f);
+    EXPECT_NEAR(board.finalScale, 1.5f, 0.01f);
+}
+
+TEST_F(ActorViewTest, AFloatingTextRisesAndGoesBackToItsPool) {
+    content.Add(FloatTextView::kPath, "template", R"({"FloatTextView": {"textView": ["Head", "Body"], "scaleRate": 0.1},
+        "children": [{"name": "Head", "SceneText": {}}, {"name": "Body", "SceneText": {}}]})");
+    Enter();
+    SpawnPlayer();
+    auto& text = *Util::AllocatedGmaeObject(FloatTextView::kPath)->GetComponent<FloatTextView>();
+    text.GetTransform().SetPosition({31, 0, 0});
+    text.Show("12", 1, false);
+    Step(10);
+    EXPECT_TRUE(Near(text.textView[1]) && !Near(text.textView[0]));
+    EXPECT_NEAR(text.GetTransform().Position().y, 0.5f, 0.06f);
+    EXPECT_EQ(text.GetTransform().LocalScale().x, 2);
+    Step(8);
+    EXPECT_EQ(Util::AllocatedGmaeObject(FloatTextView::kPath), &text.Object());
+}
+
+TEST_F(ActorViewTest, AScreenEffectShowsWhatItsCameraDraws) {
+    content.Add("Test/Screen", "template", R"({"ScreenRTEffects": {"destImage": "Image", "_camera": "Eye", "size": [64, 32]},
+        "children": [{"name": "Image", "RawImage": {}}, {"name": "Eye", "Camera": {}}]})");
+    Enter();
+    auto& effects = *Util::AllocatedGmaeObject("Test/Screen")->GetComponent<ScreenRTEffects>();
+    Step();
+    effects.PlayScreenEffects();
+    EXPECT_EQ(effects._camera->PixelWidth(), 64);
+    EXPECT_EQ(effects.destImage->MainTexture(), effects._camera->target.get());
+}
+
+}  // namespace Quillory

@@ -1,0 +1,32 @@
+#include "render/cameras/CanvasScaleForPackageUI.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "ui/framework/windows/UIManager.h"
+
+namespace Quillory {
+
+void CanvasScaleForPackageUI::Init() {
+    if (uiRootCamera) planeDistance = uiRootCamera->GetTransform().Position().z;
+    if (uiRootCamera && !uiRootCanvasScaler) uiRootCanvasScaler = uiRootCamera->GetComponent<CanvasScaler>();
+    if (!uiRootCanvasScaler) return;
+    match = uiRootCanvasScaler->match;
+    scaleMode = uiRootCanvasScaler->mode;
+    matchMode = uiRootCanvasScaler->screenMatch;
+    referenceResolution = uiRootCanvasScaler->referenceResolution;
+}
+
+void CanvasScaleForPackageUI::Start() {
+    SyncPackageUISettings(UIManager::RootCanvas());
+}
+
+void CanvasScaleForPackageUI::SyncPackageUISettings(const Canvas* stage) const {
+    auto* scaler = stage ? stage->GetComponent<CanvasScaler>() : nullptr;
+    if (!scaler) return;
+    scaler->referenceResolution = {std::trunc(referenceResolution.x), std::trunc(referenceResolution.y)};
+    scaler->mode = scaleMode;
+    scaler->screenMatch = matchMode;
+}
+
+REGISTER_COMPONENT(CanvasScaleForPackageUI)
+
+}  // namespace Quillory

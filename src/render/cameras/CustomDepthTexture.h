@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/render/Camera.h"
+#include "engine/render/CommandList.h"
+
+namespace Quillory {
+
+/// Lets the main camera draw into targets of its own, and gives all shaders its depth as "_LastDepthTexture".
+class CustomDepthTexture final : public Component {
+public:
+    /// From now until it is switched off.
+    void SetCameraTargets();
+    /// Image effects bring the picture to the screen themselves.
+    void OnImageEffectsChanged(bool bEnable);
+
+protected:
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Ref<Camera> Camera_;
+    std::shared_ptr<RenderTexture> depthRT, colorRT, depthTex;
+    const std::shared_ptr<CommandList> _cbDepth = std::make_shared<CommandList>("CommandBuffer_DepthBuffer");
+    const std::shared_ptr<CommandList> _cbColor = std::make_shared<CommandList>("MainColor Blit");
+};
+
+}  // namespace Quillory

@@ -1,0 +1,72 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/views/ActorView.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+
+using SampleActorsTest = SampleBattleTest;
+
+TEST_F(SampleActorsTest, EveryActorAppearsAndGoes) {
+    ASSERT_TRUE(EnterBattle());
+    std::vector<EntityRef> actors;
+    float x = -20;
+    for (const auto& row : Tables().GetActorInfosInfos()) {
+        TestServing::Actor& added = Room().Add(row.tblId, 2, {x += 2, 0, 0});
+        added.info.actorBaseData->ownIndex = 1;
+        Room().Tell(added, PbProtocol::EActorInfoParseType_All);
+        Play(0.3f);
+        const GameEntity& entity = *actors.emplace_back(&EntityOf(added.info.index));
+        const RenderTransformComponent& shown = *entity.renderTransformComponent();
+        ASSERT_TRUE(shown.GetRoot()) << row.name;
+        EXPECT_TRUE(shown.actorModel || row.name == "WeaponDrop") << row.name;
+        EXPECT_LT(Distance(shown.GetPosition(), {x, 0, 0}), 1) << row.name;
+        Room().Remove(added.info.index);
+    }
+    Play(3);
+    for (const EntityRef& actor : actors) EXPECT_FALSE(actor) << actor->actorDataComponent()->profileData->name;
+}
+
+TEST_F(SampleActorsTest, PlayersDieAndComeBack) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterBattle());
+    for (const auto& [killer, killed] : {std::pair{2, 1}, {1, 2}}) {
+        const GameEntity& victim = EntityOf(killed);
+        const ActionV2Component& actions = *victim.actionV2Component();
+        Room().Hurt({.srcIndex = killer, .desIndex = killed, .damage = 10'000});
+        ASSERT_TRUE(PlayUntil([&] { return actions.GetSameActionIdRuningCount(actions.deadAction) == 1; }, 2));
+        EXPECT_FALSE(victim.CanbeHurt());
+        ASSERT_TRUE(PlayUntil([&] { return victim.CanbeHurt(); }));
+        Play(1.5f);
+        EXPECT_EQ(actions.GetSameActionIdRuningCount(actions.deadAction), 0);
+        EXPECT_TRUE(victim.actorDataComponent()->IsHpFull());
+        EXPECT_TRUE(LocalPlayer().localControlComponent()->Moveable);
+    }
+    EXPECT_NEAR(EntityOf(2).renderTransformComponent()->actorView->_enemyBloodUpdate->GetBillboardVal(), 1, 1e-4f);
+}
+
+TEST_F(SampleActorsTest, AScriptShowsALobbyModelManyTimesOver) {
+    StartGame();
+    const size_t objects = SceneObject::Roots().size();
+    EXPECT_EQ(Eval(R"(
+        local name
+        for i = 1, 20 do
+            local model = Util.CreateUIModel(1001, nil)
+            Util.SetModelAnimatorParameter_Lobby(4, model.gameObject, "ShowUp", 1)
+            name = model.actorInfo.avatarId
+            model:Destroy()
+        end
+        return name)"),
+              "Hero");
+    EXPECT_EQ(SceneObject::Roots().size(), objects);
+}
+
+}  // namespace Quillory

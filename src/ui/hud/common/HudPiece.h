@@ -35,4 +35,19 @@ private:
     LentObject mLoan;
 };
 
+/// Such an object, reached through one of its components. False also when the template lacks that.
+template <class View>
+class HudCell {
+public:
+    HudCell() = default;
+    HudCell(std::string path, Transform* parent) : mPiece(std::move(path), parent), mView(mPiece.GetComponent<View>()) {}
+
+    explicit operator bool() const { return static_cast<bool>(mView); }
+    View* operator->() const { return &*mView; }
+
+private:
+    HudPiece mPiece;
+    Ref<View> mView;
+};
+
 }  // namespace Quillory

@@ -7,7 +7,10 @@
 #include "battle/game/FightGame.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "engine/text/SceneText.h"
+#include "engine/time/Time.h"
 #include "engine/timeline/PlayableDirector.h"
+#include "engine/ui/graphics/Image.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/localization/LocalizationManager.h"
@@ -33,6 +36,18 @@ void Place(Transform* place, bool inView) {
 
 void Fill(const Ref<Image>& image, float part) {
     if (image) image->SetFillAmount(part);
+}
+
+void Fade(Graphic& graphic, float alpha) {
+    if (dynamic_cast<SceneText*>(&graphic)) graphic.SetColor(graphic.GetColor().WithAlpha(alpha));
+    else graphic.SetDrawAlpha(alpha);
+}
+
+bool IsDue(double& last, double seconds) {
+    const double now = Time::RealtimeSinceStartup();
+    if (now - last <= seconds) return false;
+    last = now;
+    return true;
 }
 
 void Play(const Ref<PlayableDirector>& director) {

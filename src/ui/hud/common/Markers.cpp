@@ -1,8 +1,10 @@
 #include "ui/hud/common/Markers.h"
 
 #include "battle/GameValues.h"
+#include "battle/movement/TransformComponent.h"
 #include "engine/application/Screen.h"
 #include "engine/render/Camera.h"
+#include "ui/hud/common/HudUtil.h"
 
 namespace Quillory {
 
@@ -46,6 +48,13 @@ float GetAngle(Vector3 forward, Vector3 way) {
     forward.y = way.y = 0;
     const float angle = Angle(forward, way);
     return Cross(forward, way).y >= 0 ? -angle : angle;
+}
+
+std::optional<float> AngleTo(const GameEntity* other) {
+    const auto* own = OfPlayer<TransformComponent>();
+    const auto* place = other ? other->GetComponent<TransformComponent>() : nullptr;
+    if (!own || !place || !place->GetRoot()) return std::nullopt;
+    return GetAngle(own->GetForward(), place->GetPosition() - own->GetPosition());
 }
 
 }  // namespace HudUtil

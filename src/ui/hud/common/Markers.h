@@ -7,6 +7,7 @@
 namespace Quillory {
 
 class Camera;
+class GameEntity;
 
 /// Where things of the world stand on the HUD: in its units, from the middle of the screen.
 namespace HudUtil {
@@ -33,6 +34,8 @@ Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vect
 
 /// Degrees on the level from `forward` to `way`: negative to the right, positive to the left.
 float GetAngle(Vector3 forward, Vector3 way);
+/// The same from the local player to another; none where either has no place.
+std::optional<float> AngleTo(const GameEntity* other);
 
 }  // namespace HudUtil
 

@@ -1,12 +1,14 @@
 #pragma once
 
 #include "core/events/Subscriptions.h"
+#include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/IUIController.h"
 #include "ui/hud/common/WidgetListeners.h"
 
 namespace Quillory {
 
-/// Base of the controllers of one class of view. What `OnShow` puts into `mEvents` and `mWidgets` ends with the hide.
+/// Base of the controllers of one class of view. What `Attach` puts into `mEvents` and `mWidgets` ends with the hide.
+/// With a view of another class, and after `OnDestroy`, none of the three steps below is called.
 template <class View>
 class UIController : public IUIController, public Tracked {
 public:
@@ -14,13 +16,16 @@ public:
     UIController(const UIController&) = delete;
     virtual ~UIController() = default;
 
-    /// A view of another class leaves it without one, and nothing is set up.
-    void CreateView(IUIView& view) override {
+    void CreateView(IUIView& view) final {
         m_View = dynamic_cast<View*>(&view);
         if (m_View) SetUp();
     }
-    virtual void OnShow() {}
-    void Update() override {}
+    void OnShow() {
+        if (m_View) Attach();
+    }
+    void Update() final {
+        if (m_View) Tick();
+    }
     void OnHide() override {
         mEvents.Clear();
         mWidgets.Clear();
@@ -29,17 +34,21 @@ public:
     virtual void OnDestroy() { m_View = nullptr; }
 
 protected:
+    /// Once, at each show, and in each frame until the hide.
     virtual void SetUp() {}
+    virtual void Attach() {}
+    virtual void Tick() {}
 
     Ref<View> m_View;
     Subscriptions mEvents;
     WidgetListeners mWidgets;
 };
 
-/// The parameters of an event; empty ones for an event without.
-inline const EvtParam& ParamOf(const Event& event) {
-    static const EvtParam none;
-    return event.evtParam ? *event.evtParam : none;
+/// One step for several controllers, in this order: `Each(CONTROLLER_STEP(OnShow()), mTips, mTimer)`.
+template <class Step, class... Controllers>
+void Each(const Step& step, Controllers&... controllers) {
+    (step(controllers), ...);
 }
+#define CONTROLLER_STEP(call) [&](auto& controller) { controller.call; }
 
 }  // namespace Quillory

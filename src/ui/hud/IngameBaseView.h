@@ -9,7 +9,7 @@
 #include "ui/framework/states/AnimationOperation.h"
 #include "ui/framework/states/TagStateOperation.h"
 #include "ui/hud/buttons/SkillItemView.h"
-#include "ui/hud/health/DamageNumView.h"
+#include "ui/hud/health/BloodView.h"
 #include "ui/hud/tips/BuffViews.h"
 
 namespace Quillory {
@@ -17,7 +17,7 @@ namespace Quillory {
 class FPS;
 
 /// The elements of the main battle window. One that the template lacks is left out of the picture.
-class IngameBaseView final : public DamageNumView {
+class IngameBaseView final : public BloodView {
 public:
     Ref<Transform> root, skillRoot, emojiRoot;
     /// Holds what actions load into the HUD.
@@ -25,15 +25,9 @@ public:
     Ref<AnimationOperation> windowAnimation;
     Ref<PlayableDirector> anim_TimeLineMaskClose, anim_TimeLineMaskOpen;
 
-    Ref<Image> PlayerHpBarImage, Img_Shield, Image_HeadTopIcon;
+    Ref<Image> Image_HeadTopIcon;
     AssetRef<Sprite> blueHpBarSprite, yellowHpBarSprite, redHpBarSprite;
-    Ref<SceneObject> Gobj_ShieldIcon, Blood;
-    /// Two that play when the health gets low, and one for its recovery.
-    std::vector<Ref<PlayableDirector>> BloodAnim;
-    Ref<PlayableDirector> anim_BloodPack;
-    /// Front, back, left, right; the marks go on with front left, front right, back left and back right.
-    std::vector<Ref<PlayableDirector>> HitTipsAnim;
-    std::vector<Ref<SceneObject>> HitTips;
+    Ref<SceneObject> Gobj_ShieldIcon;
 
     Ref<SceneObject> JumpBtn, ZoomBtn, JetBtn, JetBtnCoverBG, SettingBtn, PauseBtn, ReloadBtn, FireButton, ThrowBtn, thumbBtn, btn_CancelFollow;
     std::vector<Ref<SkillItemView>> SkillItems;
@@ -94,7 +88,7 @@ public:
     std::vector<Ref<Image>> m_kPingIconList;
     std::vector<Color> m_kPingColorList;
 
-    FIELDS_AND_BASE(IngameBaseView, DamageNumView, root, skillRoot, emojiRoot, fullEffectRoot, windowAnimation, anim_TimeLineMaskClose, anim_TimeLineMaskOpen, PlayerHpBarImage, Img_Shield, Image_HeadTopIcon, blueHpBarSprite, yellowHpBarSprite, redHpBarSprite, Gobj_ShieldIcon, Blood, BloodAnim, anim_BloodPack, HitTipsAnim, HitTips, JumpBtn, ZoomBtn, JetBtn, JetBtnCoverBG, SettingBtn, PauseBtn, ReloadBtn, FireButton, ThrowBtn, thumbBtn, btn_CancelFollow, SkillItems, CancelSkillButton, JetBtnIcon, JetBtnCover, RemainCountMask, ReloadCDImage, JetBtnEndDoTween, Throw_CD, Tag_LeftFire, Tag_RightFire, JoystickStatic, RightJoystick, Scopes, MeleeChargeSlider, ChargeSliderNode, Gobj_Heat, Gobj_HeatDesc, buffTimeObj, MeleeCharge, ChargeSlider, Slider_Heat, buffTimeSlider, buffTimeIcon, SkillDurationSlider, Rtf_HeatIcon, Tag_HeatSlider, Gobj_SubController, Slider_SubController, Text_SubControllerHp, PhraseBtn, PhraseMenu, PhraseClosePanel, Btn_EmojiBtn, Gobj_EmojiMenu, Btn_EmojiClosePanel, PhraseParent, PhraseMarkPointTips, Trans_EmojiItemRoot, PhraseOpenImage, PhraseBtnMask, Img_EmojiOpenImage, Img_EmojiBtnMask, StartPositions, phraseScrollRect, Panel_Voice, VoiceBtnList, Panel_Mic, Btn_VoiceSpeaker, Btn_VoiceMic, Btn_SoundOpen, Btn_SoundClose, Btn_MicOpen, Btn_MicClose, Grid_VoiceItem, TimerRoot, AnimKillTips, ObjFirstKillTip, ObjKillTip, tsKillTip, KillNumIcons, buffTipsDeltaTime, buffEntryView, passiveSkillIcon, passiveSkillBuffTips, m_kBuffGroupTf, Trans_LockTargetTips, baseHeight, rate, friendTipsMinHeight, friendTipsMaxHeight, Wifi_Button, m_kFPSText, m_kPingText, m_kPingIconList, m_kPingColorList)
+    FIELDS_AND_BASE(IngameBaseView, BloodView, root, skillRoot, emojiRoot, fullEffectRoot, windowAnimation, anim_TimeLineMaskClose, anim_TimeLineMaskOpen, Image_HeadTopIcon, blueHpBarSprite, yellowHpBarSprite, redHpBarSprite, Gobj_ShieldIcon, JumpBtn, ZoomBtn, JetBtn, JetBtnCoverBG, SettingBtn, PauseBtn, ReloadBtn, FireButton, ThrowBtn, thumbBtn, btn_CancelFollow, SkillItems, CancelSkillButton, JetBtnIcon, JetBtnCover, RemainCountMask, ReloadCDImage, JetBtnEndDoTween, Throw_CD, Tag_LeftFire, Tag_RightFire, JoystickStatic, RightJoystick, Scopes, MeleeChargeSlider, ChargeSliderNode, Gobj_Heat, Gobj_HeatDesc, buffTimeObj, MeleeCharge, ChargeSlider, Slider_Heat, buffTimeSlider, buffTimeIcon, SkillDurationSlider, Rtf_HeatIcon, Tag_HeatSlider, Gobj_SubController, Slider_SubController, Text_SubControllerHp, PhraseBtn, PhraseMenu, PhraseClosePanel, Btn_EmojiBtn, Gobj_EmojiMenu, Btn_EmojiClosePanel, PhraseParent, PhraseMarkPointTips, Trans_EmojiItemRoot, PhraseOpenImage, PhraseBtnMask, Img_EmojiOpenImage, Img_EmojiBtnMask, StartPositions, phraseScrollRect, Panel_Voice, VoiceBtnList, Panel_Mic, Btn_VoiceSpeaker, Btn_VoiceMic, Btn_SoundOpen, Btn_SoundClose, Btn_MicOpen, Btn_MicClose, Grid_VoiceItem, TimerRoot, AnimKillTips, ObjFirstKillTip, ObjKillTip, tsKillTip, KillNumIcons, buffTipsDeltaTime, buffEntryView, passiveSkillIcon, passiveSkillBuffTips, m_kBuffGroupTf, Trans_LockTargetTips, baseHeight, rate, friendTipsMinHeight, friendTipsMaxHeight, Wifi_Button, m_kFPSText, m_kPingText, m_kPingIconList, m_kPingColorList)
 
     /// Bound by `CreateView`.
     HudText PlayerHpBarText, RemainCount, ReloadCDTime, passiveSkillTipsText;

@@ -25,7 +25,7 @@ constexpr int64_t kMostDivideLines = 200;
 }  // namespace
 
 void BloodController::SetUp() {
-    mMain = dynamic_cast<IngameBaseView*>(m_View.Get());
+    mMain = dynamic_cast<BloodView*>(m_View.Get());
     if (mMain) HudUtil::Show(mMain->Blood, false);
     _isPVE = HudUtil::GameMode() == PbProtocol::EGameModeType_PVE;
     if (!_isPVE) SetHpBarDivideLine(true);

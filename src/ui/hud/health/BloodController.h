@@ -2,13 +2,13 @@
 
 #include <array>
 
-#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/health/BloodView.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/health/DamageNumbers.h"
 
 namespace Quillory {
 
-/// What the player sees of damage: the numbers of his hits and, with the main view, the marks on the side from which
+/// What the player sees of damage: the numbers of his hits and, with a `BloodView`, the marks on the side from which
 /// he is hit, the lines on his bar and the red edge of low health.
 class BloodController final : public UIController<DamageNumView> {
 public:
@@ -33,7 +33,7 @@ private:
     void onDamageInfoHandler(const EvtParam& told);
 
     /// None with another view.
-    Ref<IngameBaseView> mMain;
+    Ref<BloodView> mMain;
     bool _isPVE = false;
     /// 1 while the health is low.
     int32_t level = 0;

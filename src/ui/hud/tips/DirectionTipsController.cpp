@@ -64,7 +64,7 @@ void DirectionTipsController::OnDestroy() {
 
 void DirectionTipsController::Tick() {
     if (!directionTips || !directionTips->directionObject) return;
-    if (const auto position = Precondition()) UpdateTipsDirection(*position);
+    if (const auto position = Precondition()) directionTips->UpdateTipsDirection(*position);
     else HudUtil::Place(directionTips->directionObject.Get(), false);
 }
 
@@ -115,23 +115,23 @@ std::optional<Vector3> DirectionTipsController::CowBattleCondition() const {
     return std::nullopt;
 }
 
-void DirectionTipsController::UpdateTipsDirection(const Vector3& position) {
+void DirectionTips::UpdateTipsDirection(const Vector3& position) {
     const Camera* camera = HudUtil::MainCamera();
     const auto* player = HudUtil::OfPlayer<TransformComponent>();
-    if (!camera || !player) return;
+    if (!camera || !player || !directionObject) return;
     const Vector3 seen = camera->WorldToViewportPoint(position), way = position - camera->GetTransform().Position();
     const bool isAhead = Dot(player->GetForward(), {way.x, 0, way.z}) >= 0;
     const bool isSeen = isAhead && seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1;
 
-    Transform& pointer = *directionTips->directionObject;
+    Transform& pointer = *directionObject;
     HudUtil::Place(&pointer, !isSeen);
     if (isSeen) return pointer.SetLocalRotation({});
     const float angle = isAhead ? GetAngle(*camera, *player, position) : HudUtil::GetAngle(player->GetForward(), position - player->GetPosition());
     pointer.SetEulerAngles({0, 0, angle});
-    if (const auto& icon = directionTips->directionIcon) icon->GetTransform().SetLocalEulerAngles({0, 0, -angle});
+    if (const auto& icon = directionIcon) icon->GetTransform().SetLocalEulerAngles({0, 0, -angle});
 }
 
-float DirectionTipsController::GetAngle(const Camera& camera, const TransformComponent& player, const Vector3& position) {
+float DirectionTips::GetAngle(const Camera& camera, const TransformComponent& player, const Vector3& position) {
     const Transform& eye = camera.GetTransform();
     const Vector3 away = eye.Forward() - (position - eye.Position()).Normalized();
     const float aside = Dot(away, player.GetRight());

@@ -23,6 +23,13 @@ public:
     Ref<Transform> FootballTip1, FootballTip2, FootballTip3;
 
     FIELDS(DirectionTips, TipsID, directionObject, directionIcon, FootballTip1, FootballTip2, FootballTip3)
+
+    /// Turns the pointer to that place, or hides it while the place is on the screen.
+    void UpdateTipsDirection(const Vector3& position);
+
+private:
+    /// For what is ahead of the player.
+    static float GetAngle(const Camera& camera, const TransformComponent& player, const Vector3& position);
 };
 
 /// The pointer to the mode's objective, while that is off the screen.
@@ -45,10 +52,6 @@ private:
     std::optional<Vector3> PVECondition(const SceneComponent& scene) const;
     std::optional<Vector3> FootBallCondition() const;
     std::optional<Vector3> CowBattleCondition() const;
-
-    void UpdateTipsDirection(const Vector3& position);
-    /// For what is ahead of the player.
-    static float GetAngle(const Camera& camera, const TransformComponent& player, const Vector3& position);
 
     double OpenTime = 0;
     HudPiece tipsObject;

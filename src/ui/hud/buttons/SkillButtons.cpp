@@ -34,7 +34,7 @@ bool HasBuffOfAction(const GameEntity& entity, int32_t actionId) {
     const auto* weapon = entity.GetComponent<InitialWeaponComponent>();
     const auto* buffs = entity.GetComponent<BuffComponent>();
     if (!action || !weapon || !buffs) return false;
-    const std::string ids = HudUtil::At(action->skillBuffList, int64_t(weapon->GetStarLv()) - 1);
+    const std::string ids = HudUtil::At(action->actionConfigData.skillBuffList, int64_t(weapon->GetStarLv()) - 1);
     return std::ranges::any_of(SplitFields(ids, '|'), [&](std::string_view id) {
         return buffs->CheckHaveBuff(ParseInteger<int32_t>(id).value_or(0), static_cast<int32_t>(entity.Index()));
     });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animation.h"
+#include "engine/render/Renderer.h"
 #include "engine/text/Label.h"
 #include "engine/tween/Tween.h"
 

@@ -68,7 +68,7 @@ void PhraseItemView::OnClickPhraseItemHandler() {
     }
     auto request = ProtoFactory::Get<PbProtocol::C2BattleUsePhraseReq>();
     request->phraseTblId = row->tblId;
-    auto& point = request->markPointPosition.emplace();
+    auto& point = request->markPointPosition.Make();
     point.x = ToInt(mark.x * 100);
     point.y = ToInt(mark.y * 100);
     point.z = ToInt(mark.z * 100);

@@ -86,7 +86,7 @@ void FlyingBulletsToTheirQueries(benchmark::State& state) {
             GameEntity* struck = nullptr;
             for (const Vector3& place : places) GameCoreUtil::InAimingScope(place, Vector3::Forward(), row.bullet_speed * kFrame, 1, &shooter, struck, false);
         }));
-        flown = std::min(flown, SecondsOf([&] { battle.world().Execute(); }));
+        flown = std::min(flown, SecondsOf([&] { battle.world().ExecuteSystems(); }));
     }
     if (PositionOf(*rockets[0]).z < 30 || !rockets[0]->bulletComponent()->active) state.SkipWithError("the rockets did not fly");
     state.counters["ratio"] = flown / asked;

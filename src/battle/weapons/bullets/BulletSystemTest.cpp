@@ -191,7 +191,6 @@ TEST_F(BulletSystemTest, AWarmPoolAllocatesNothing) {
 TEST_F(BulletSystemTest, TheJobMoverEndsRaysAtTheSamePlaces) {
     Jobs::UseThreads(true);
     BulletJobSystem mover;
-    battle->world().AddGroup(mover);
     mover.SetUp();
     std::vector<GameEntity*> rays;
     for (int i = 0; i < 200; ++i) rays.push_back(&Fire(EBulletType_RAY, i == 0 ? far : nullptr));
@@ -210,7 +209,6 @@ TEST_F(BulletSystemTest, TheJobMoverEndsRaysAtTheSamePlaces) {
     EXPECT_NEAR(PositionOf(*rays[199]).z, 10.5f, 0.001f);
     EXPECT_THAT(Hits(), ::testing::UnorderedElementsAre(Hit{2, kHead}, Hit{2, kHead}, Hit{3, kHead}));
     EXPECT_THAT(TakeErrors(), ElementsAre("Resize Bullet Job System Buffer to:400"));
-    battle->world().RemoveGroup(mover);
 }
 
 }  // namespace

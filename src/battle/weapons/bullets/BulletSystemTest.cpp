@@ -2,6 +2,7 @@
 #include "battle/GameValues.h"
 #include "battle/actors/model/SpecilContainerComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/ForwardComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/BulletComponent.h"
 #include "battle/weapons/BulletPool.h"

@@ -55,7 +55,7 @@ TEST_F(SceneCamerasTest, TheLobbyModelWalksToBedAndBackUnlessTheBagIsOpen) {
         {"name": "Hero", "LobbyPlayerControl": {"waypoint": ["A", "Bed"], "MinRandTime": 1, "MaxRandTime": 1}, "children": [
           {"name": "Node", "children": [{"name": "character", "children": [{"name": "ModelNode", "Animator": {"controller": "Test/Moves"}}]}]}]}]})");
     const Transform& hero = *lobby.GetTransform().Find("Hero");
-    const Animator& animator = *lobby.GetComponentInChildren<Animator>();
+    Animator& animator = *lobby.GetComponentInChildren<Animator>();
     Step(31);
     EXPECT_NEAR(hero.Position().x, 1.5f, 0.2f);
     Step(30);

@@ -50,6 +50,11 @@ protected:
         ASSERT_TRUE(EnterBattle());
         OperatorControllerNew::Instance().autoFire = 1;
         LocalPlayer().transformComponent()->SetPosition({-20, 0, 0});
+        for (const int32_t puppet : {2, 3}) {
+            // They stand where the test puts them.
+            EntityOf(puppet).RemoveComponent<PhysicSyncReciveComponent>();
+            EntityOf(puppet).transformComponent()->SetPosition({-29, 0, 2.0f * puppet});
+        }
         Look(0);
         Play(1);
     }
@@ -89,6 +94,8 @@ protected:
 
 TEST_F(SampleWeaponsTest, AHeldTriggerEmptiesTheMagazineReloadsAndFiresOn) {
     Enter();
+    // With a scope it would wait for the next press.
+    LocalPlayer().weaponZoomComponent()->SetZoomActionID(0);
     Hold(true);
     const double start = Time::Now();
     ASSERT_TRUE(PlayUntil([] { return Rounds().remainCount() == 0; }, 8));
@@ -301,20 +308,29 @@ TEST_F(SampleWeaponsTest, EveryWeaponHurtsAndLeavesNothingBehind) {
     }
 }
 
-TEST_F(SampleWeaponsTest, DISABLED_Measure) {
+//MEASURE
+extern "C" int backtrace(void**,int);
+extern "C" void __sanitizer_symbolize_pc(void*,const char*,char*,size_t);
+thread_local bool gOn=false; std::map<std::vector<void*>,int> gStacks;
+TEST_F(SampleWeaponsTest, Measure) {
     Enter();
+    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t){ if(!gOn) return; gOn=false; {std::vector<void*> s(26); s.resize(backtrace(s.data(),26)); ++gStacks[s];} gOn=true;}, [](const volatile void*){});
     for (const Arms arms : {Rifle, Rocket, Flamer, Laser, Railgun, Seeker, Wave, Bowler, Blade, Inker}) {
         Take(arms);
-        Play(3);
-        const auto idle = AllocationsOf([&] { Play(10); });
-        const auto fire = [&](int n) { for (int i = 0; i < n; ++i) { Hold(true); Play(0.8f); Hold(false); Play(0.2f); } };
-        fire(10);
+        const auto fire = [&](int n) { for (int i = 0; i < n; ++i) { Room().Find(2)->SetProperty(PROPERTY_DATA_TYPE_HP, 100000); Room().endTime+=1000; Hold(true); Play(0.8f); Hold(false); Play(0.2f); } };
+        PutUnderCrossHair(2, 4);
+        fire(6); Play(3);
         const auto before = Battle().world().GetGroup(Matcher::AllOf<TransformComponent>()).count();
-        const auto firing = AllocationsOf([&] { fire(10); });
-        Play(4);
-        std::printf("MEASURE %d idle %zu firing %zu entities %d\n", int(arms), idle, firing, int(Battle().world().GetGroup(Matcher::AllOf<TransformComponent>()).count() - before));
+        gOn=true; fire(6); gOn=false;
+        Play(3);
+        std::printf("MEASURE %d entities %d\n", int(arms), int(Battle().world().GetGroup(Matcher::AllOf<TransformComponent>()).count() - before));
     }
+    std::map<std::string,int> by; std::map<void*,std::string> names;
+    for (auto& [s,n]:gStacks){ std::string k; int c=0; bool srv=false; for(void* p:s){ auto& t=names[p]; if(t.empty()){char b[3000]; __sanitizer_symbolize_pc(p,"%f",b,sizeof b); t=b;} if(t.find("TestServing")!=t.npos) srv=true; if(t.starts_with("Quillory::")&&t.find("Test")==t.npos&&c++<3) k+=t.substr(10,std::min<size_t>(t.find('(',24),70)-10)+" < ";} by[srv?"server":k]+=n;}
+    for(auto&[k,n]:by) std::printf("ALLOC %d %s\n",n,k.c_str());
+    FAIL();
 }
+//END
 
 }  // namespace
 

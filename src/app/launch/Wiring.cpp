@@ -130,6 +130,7 @@ void WireLayers() {
             effects->AddEffect(path, &owner, position, forward, true);
     };
     Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
+    Runtime::State<BattleServices>().backToLobby = &Util::BackToLobby;
 
     Runtime::State<ScriptServices>().setDebugActive = &SetDebugActive;
 

@@ -1,4 +1,5 @@
-#include "actions/nodes/summons/SummonNode.h"
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/items/SummonNodeAttribute.h"
 #include "actions/runner/ActionV2CachePool.h"
 #include "actions/tree/TreeOwner.h"
 #include "battle/BattleWorld.h"

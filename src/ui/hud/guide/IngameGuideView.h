@@ -1,21 +1,18 @@
 #pragma once
 
-#include "engine/content/FieldList.h"
-#include "engine/scene/Component.h"
+#include "engine/animation/Animation.h"
+#include "engine/text/Label.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/widgets/Button.h"
+#include "engine/ui/widgets/Slider.h"
+#include "engine/ui/widgets/Toggle.h"
+#include "ui/framework/joystick/MyJoystick.h"
+#include "ui/framework/states/AnimationOperation.h"
+#include "ui/framework/states/TagStateOperation.h"
+#include "ui/hud/buttons/Button_CD.h"
 #include "ui/hud/common/IUIView.h"
 
 namespace Quillory {
-
-class Animation;
-class AnimationOperation;
-class Button;
-class Button_CD;
-class Image;
-class Label;
-class MyJoystick;
-class Slider;
-class TagStateOperation;
-class Toggle;
 
 /// The panel on which the player chooses whether his weapon fires by itself.
 class ShootGuideView final : public Component {
@@ -24,7 +21,7 @@ public:
     Ref<TagStateOperation> autoShootTag, manualShootTag;
     Ref<Button> selectButton;
 
-    static const FieldList& Fields();
+    FIELDS(ShootGuideView, autoShootToggle, manualShootToggle, autoShootTag, manualShootTag, selectButton)
 };
 
 /// The widgets of the tutorial's window.
@@ -59,7 +56,12 @@ public:
     /// Seconds from the window's show until the HUD opens and the stick is free.
     float CorssHairDelayTime = 4.5f;
 
-    static const FieldList& Fields();
+    FIELDS(IngameGuideView, fullEffectRoot, DamageNumRoot, KillViewContentTf, TipsRoot, MyKillTips1, MyKillTips2,
+           MykillTipsAnim1, MykillTipsAnim2, MykillTipsText1, MykillTipsText2, PlayerHpBarImage, PlayerHpBarText, Blood,
+           Bloodlayer1, Bloodlayer2, Bloodlayer3, JumpBtn, FireBtn, ZoomBtn, SkillBtn, Skill_Fly_Cancel, Skill_Transfer,
+           Skill_CD, SkillBtnIcon, SkillBtnIcon2, SettingBtn, ReloadBtn, SkipBtn, JoystickStatic, RightJoystick,
+           ContinuousKillTips, ContinuousKillNum, RemainCount, ReloadCDTime, RemainCountMask, ReloadCDImage,
+           SkillDurationSlider, WinWaitTimeFinishObj, ViewAnimation, shootGuideView, CorssHairDelayTime)
 
     void CreateView(SceneObject&) override {}
     void DestroyView() override {}

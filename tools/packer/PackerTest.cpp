@@ -174,9 +174,9 @@ TEST_F(PackerTest, PacksFromAnywhere) {
 }
 
 TEST_F(PackerTest, FollowsLinksThatLeadSomewhere) {
-    Put(Folders::PersistentData() + "/shared/Words.txt", "shared");
-    fs::create_directory_symlink("../shared", mContent + "Shared");
-    fs::create_symlink("../../shared/Words.txt", mContent + "Data/Words.txt");
+    Put(Folders::PersistentData() + "/common/Words.txt", "shared");
+    fs::create_directory_symlink("../common", mContent + "Shared");
+    fs::create_symlink("../../common/Words.txt", mContent + "Data/Words.txt");
     fs::create_symlink("nowhere", mContent + ".#lock");
     PackAll();
     StartAssets();

@@ -3,17 +3,20 @@
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
+#include "battle/weapons/OperatorController.h"
+#include "battle/weapons/OperatorControllerNew.h"
 #include "core/events/RaiseEvent.h"
 #include "core/base/ProfilerFactory.h"
 #include "engine/input/Keyboard.h"
 #include "engine/base/Runtime.h"
-#include "engine/files/Preferences.h"
 #include "net/NetManager.h"
 #include "protocol/messages/Battle.h"
 
 namespace Quillory {
 
 void GameCoreECS::Start() {
+    OperatorController::Instance().Start();
+    OperatorControllerNew::Instance().Start();
     if (const auto& update = VersionUpdateUtil::Get().resUpdateManager) update->Clear();
 }
 
@@ -27,7 +30,8 @@ void GameCoreECS::Update() {
 }
 
 void GameCoreECS::OnDestroy() {
-    Preferences::Save();
+    OperatorController::Instance().OnDestroy();
+    OperatorControllerNew::Instance().OnDestroy();
     NetManager::Instance().UnRegisterMsg(PbProtocol::MSGID_BATTLE2C_ROOMINFO_NOTIFY);
 }
 

@@ -1,18 +1,67 @@
 #pragma once
 
+#include "ecs/world/GameEntity.h"
+#include "engine/content/FieldList.h"
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
 namespace Quillory {
 
-/// On the battle's camera: leads it after an actor.
+struct CameraAnimationInfo;
+
+/// On the battle's camera: the rig by which the `CameraSystem` leads it after an actor. Metres and degrees.
 class CameraHelper final : public Component {
 public:
-    /// What it turns about, seen from the actor.
+    /// Behind the pivot, and what is added to the actor's pitch; the same while the scene has a camera target.
+    float cameraDist = 3, cameraAngle = 30;
+    float cameraBossDist = 8, cameraBossAngle = 15;
+    /// The pivot, seen from the actor.
     Vector3 cameraOffset;
-    /// What a running animation of the camera adds.
+    /// What animations add; it stays when they end.
     float cameraAnimDisOffset = 0;
     Vector3 cameraAnimPosOffset;
+    /// A shake: along the camera's up for axis 1, else along its right.
+    float amplitude = 0;
+    int32_t axis = 0;
+    /// The player's drags do not turn the view.
+    bool banRotation = false;
+    bool isFocus = false;
+    /// Only stored.
+    float cameraSmooth = 0.001f, cameraRotSppedX = 15, cameraRotSppedY = 20, cameraRotInitLimits = 0.1f;
+    /// The layers that the camera draws.
+    std::vector<std::string> MainCameraCullingMask = BattleLayers();
+
+    FIELDS(CameraHelper, cameraDist, cameraAngle, cameraBossDist, cameraBossAngle, cameraOffset, cameraSmooth,
+           cameraRotSppedX, cameraRotSppedY, cameraRotInitLimits, MainCameraCullingMask)
+
+    /// Whom camera and controls follow in place of the local player; none for him.
+    GameEntity* GetSubCamTarget() const { return subCameraTarget.Get(); }
+    void SetSubCamTarget(GameEntity* target) { subCameraTarget = target; }
+    void ResetCameraDist() { cameraDist = initcameraDist; }
+    void SetFocus(bool focus) { isFocus = focus; }
+
+    /// From that simulation time on, for so many seconds. One that runs is brought to its end first.
+    void SetCameraAnimtionInfo(float startTime, float animTime, std::shared_ptr<const CameraAnimationInfo> info);
+    void UpdateCameraAnimation();
+    /// The animation ends at 1.
+    void SetProgress(float progress);
+
+protected:
+    void Awake() override { initcameraDist = cameraDist; }
+    void Start() override;
+    void Update() override;
+
+private:
+    static std::vector<std::string> BattleLayers();
+
+    float initcameraDist = 3;
+    EntityRef subCameraTarget;
+
+    std::shared_ptr<const CameraAnimationInfo> _cameraAnimationInfo;
+    Vector3 _startOffset;
+    /// How far the animation was from `_startOffset` at its last step; 0 ahead of the first.
+    float _disOffest = 0;
+    float _animStartTime = 0, _animTime = 0;
 };
 
 }  // namespace Quillory

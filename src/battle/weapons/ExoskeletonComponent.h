@@ -1,20 +1,62 @@
 #pragma once
 
+#include <vector>
+
+#include "assets/pools/Loan.h"
 #include "ecs/world/BattleTurns.h"
 #include "engine/scene/Transform.h"
+#include "protocol/messages/Forward.h"
+#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 
 class Animator;
 
-/// The armour that a skill builds around an actor.
+/// The model that some weapons mount on their actor, with its barrels and their flashes.
 class ExoskeletonComponent final : public IComponent, public IBattleTurns {
 public:
+    static constexpr int32_t effectCnt = 5;
+
     /// None while he wears none.
     Ref<Transform> exoskeleton;
     Ref<Animator> animatorController;
+    /// Counts the barrels that were handed out.
+    uint32_t curIndex = 0;
 
-    void OnGameOver(GameEntity&) override;
+    /// What the next frame builds.
+    void SetData(const PbProtocol::WeaponInfosData& weapon, const PbProtocol::WeaponSkinData& skin);
+    bool GetDirty() const { return dirty; }
+    void SetDirty(bool value) { dirty = value; }
+    /// In place of the last weapon's. False when there is none now.
+    bool Rebuild(Transform& mount);
+
+    /// The barrels in turn; none without any.
+    Transform* GetMuzzleNode();
+    /// The next flash that does not play, if any; and the object of the one that was handed out last.
+    EffectCtrl* GetMuzzleEffect();
+    SceneObject* GetMuzzleEffectObject() const;
+
+    void InternalDestroy() override { ClearModel(); }
+    void OnGameOver(GameEntity&) override { ResetComponent(*this); }
+
+private:
+    struct Flash {
+        LentObject object;
+        Ref<EffectCtrl> ctrl;
+    };
+
+    void InitModel(Transform& model);
+    void MakeFlashes(Transform& pool);
+    void ClearModel();
+
+    const PbProtocol::WeaponInfosData* mWeapon = nullptr;
+    std::string effectPath;
+    bool dirty = false;
+
+    EffectHandle mModel;
+    std::vector<Ref<Transform>> shootMuzzleNodes;
+    std::vector<Flash> effects;
+    size_t preEffectIndex = 0;
 };
 
 }  // namespace Quillory

@@ -1,11 +1,103 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 
+#include "assets/pools/AssetPool.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/UtilState.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/actors/model/XRayList.h"
 #include "battle/combat/buffs/BuffParams.h"
-#include "engine/base/NotBuiltYet.h"
-#include "engine/math/Numbers.h"
+#include "battle/weapons/OperatorControllerNew.h"
 #include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "engine/render/Material.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/profile/TableValues.h"
+#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
+
+namespace {
+
+int32_t CheckedWeaponFlag(int32_t flag) {
+    if (flag >= 0 && flag < PbProtocol::EPlayerUseWeaponFlag_End) return flag;
+    Debug::LogError("There is no weapon flag {0}", flag);
+    return PbProtocol::EPlayerUseWeaponFlag_Main;
+}
+
+}  // namespace
+
+InitialWeaponComponent::InitialWeaponComponent() = default;
+InitialWeaponComponent::~InitialWeaponComponent() = default;
+
+void InitialWeaponComponent::Reactivate(Entity&) {
+    auto* tables = Manager::Get<ProfileManager>();
+    const auto* row = tables ? tables->GetPVE2GameConfigDataByName("default_weapon_skill") : nullptr;
+    defaultWeaponId = row ? row->valueInt : 0;
+}
+
+void InitialWeaponComponent::SetData(const PbProtocol::ActorEquipWeaponData& data) {
+    if (std::exchange(overLay, data.overLay) != data.overLay) isOverLayChange = true;
+    level = data.weaponLevel;
+    starLv = data.weaponStarLv;
+    currentFlag = CheckedWeaponFlag(data.weaponFlag);
+    if (std::exchange(skinId, data.weaponSkinId) == data.weaponSkinId) return;
+
+    skillId = data.skillId;
+    pveMainWeaponAttackBase = data.attackBase;
+    isOverLayChange = true;
+    const auto* skin = Tables().GetWeaponSkinDataByID(skinId);
+    const auto* weapon = skin ? Tables().GetWeaponInfosDataByID(skin->weaponDataId) : nullptr;
+    if (!weapon) return Debug::LogError("Weapon skin {0} has no {1} row", skinId, skin ? "weapon" : "skin");
+
+    TakeRows(*skin, *weapon);
+    curAppearModel = true;
+    isWeaponChange = true;
+    if (GetEntity()->isLocalPlayer()) OperatorControllerNew::Instance().autoFireDelay = weapon->autofire_delay;
+}
+
+void InitialWeaponComponent::TakeRows(const PbProtocol::WeaponSkinData& skin,
+                                      const PbProtocol::WeaponInfosData& weapon) {
+    ProfileManager& tables = Tables();
+    weaponSkinData = &skin;
+    weaponInfosData = &weapon;
+    starUpgradeInfosData = tables.GetStarUpgradeInfosDataByID(weapon.tblId);
+    skillInfosData = tables.GetSkillInfosDataByID(skillId);
+    const int32_t mode = GameCoreUtil::GameModelId();
+    if (mode != PbProtocol::EGameModeType_BattleRoyale && mode != PbProtocol::EGameModeType_BattleRoyaleMulti)
+        sub_skillInfosData = tables.GetSkillInfosDataByID(weapon.skill_sub);
+
+    pve2WeaponInfosData = tables.GetPVE2WeaponInfosDataByID(weapon.tblId);
+    if (!pve2WeaponInfosData) return;
+    const auto rates = ValuesOf(pve2WeaponInfosData->pve_damageDecay_rate);
+    damageDecayList.assign(rates.begin(), rates.end());
+    damageDecayInterval = pve2WeaponInfosData->pve_damgeDecay_distance_interval;
+    pveDamageRatioHead = pve2WeaponInfosData->pve_bullet_head_damage_ratio;
+    pveDamageRatioBody = pve2WeaponInfosData->pve_bullet_body_damage_ratio;
+}
+
+int32_t InitialWeaponComponent::GetSkillID() const {
+    return weaponInfosData ? weaponInfosData->skill : 0;
+}
+
+int32_t InitialWeaponComponent::GetSubskillID() const {
+    return weaponInfosData ? weaponInfosData->skill_sub : 0;
+}
+
+int32_t InitialWeaponComponent::GetWeaponSkinSkillActionId() const {
+    return skillInfosData ? skillInfosData->skill_actionid : 0;
+}
+
+int32_t InitialWeaponComponent::GetWeaponSkinSubskillActionId() const {
+    return sub_skillInfosData ? sub_skillInfosData->skill_actionid : 0;
+}
+
+float InitialWeaponComponent::GetReloadTriggerInterval() const {
+    return weaponInfosData ? weaponInfosData->reload_triger_interval : 0;
+}
 
 void InitialWeaponComponent::AddKillInfo(int32_t actorType) {
     ++killCount;
@@ -14,53 +106,115 @@ void InitialWeaponComponent::AddKillInfo(int32_t actorType) {
 
 void InitialWeaponComponent::AddSkillDamageStat(int32_t id, int32_t damage) {
     const PbProtocol::BuffInfosData* buff = BuffRow(id);
-    const int32_t source = id == skinId ? defaultWeaponId : buff ? buff->damage_resource : 0;
-    int32_t& total = skillDamageStat[source != 0 ? source : id];
+    const int32_t named = id == skinId ? defaultWeaponId : buff ? buff->damage_resource : 0;
+    const int32_t source = named != 0 ? named : id;
+    int32_t& total = skillDamageStat[source];
     total = ToInt(static_cast<double>(total) + damage);
+    skillDPSDict[source] += static_cast<float>(damage);
 }
 
-void InitialWeaponComponent::SetTotalSkillDamageStat(const RecordList<PbProtocol::SkillDamageData>&) {
-    NotBuiltYet("InitialWeaponComponent::SetTotalSkillDamageStat");
+void InitialWeaponComponent::PrintSkillDPSStat(float elapsedTime) {
+    for (const auto& [id, damage] : skillDPSDict) Debug::Log("DPS {0}: {1:F1}", id, damage / elapsedTime);
+    skillDPSDict.clear();
+}
+
+void InitialWeaponComponent::SetTotalSkillDamageStat(const RecordList<PbProtocol::SkillDamageData>& list) {
+    double sum = 0;
+    for (const PbProtocol::SkillDamageData& entry : list) {
+        totalSkillDamage[entry.skillId] = entry.damage;
+        sum += entry.damage;
+    }
+    Util::Shared().totalDamage = totalDamage = ToInt(sum);
+}
+
+int32_t InitialWeaponComponent::GetSkillDamageStat(int32_t id) const {
+    const auto found = totalSkillDamage.find(id);
+    return found == totalSkillDamage.end() ? 0 : found->second;
+}
+
+void InitialWeaponComponent::AddWeaponMaterial(const std::string& path, Material& material) {
+    weaponMaterial[path].emplace_back(&material);
+}
+
+void InitialWeaponComponent::AddMuzzleModel(const std::string& path, SceneObject& effect) {
+    muzzleModel.emplace_back(path, &effect);
+}
+
+void InitialWeaponComponent::SetWeaponTip(const std::string& path, SceneObject* effect) {
+    if (mTip) mTip->Remove();
+    mTip = effect ? std::make_unique<EffectHandle>(path, effect) : nullptr;
+}
+
+SceneObject* InitialWeaponComponent::WeaponTipGfx() const {
+    return mTip ? mTip->Get() : nullptr;
+}
+
+const std::vector<Ref<SceneObject>>* InitialWeaponComponent::GetWeaponModelList(const std::string& path) const {
+    const auto found = weaponModel.find(path);
+    return found == weaponModel.end() ? nullptr : &found->second;
+}
+
+void InitialWeaponComponent::ClearModel() {
+    try {
+        SetMaterialRenderingMode(Util::RenderingMode::Opaque, 1);
+        weaponMaterial.clear();
+        // The flashes first: they hang on the models.
+        for (EffectHandle& flash : muzzleModel) {
+            if (SceneObject* object = flash.Get()) object->GetTransform().SetParent(nullptr);
+            flash.Remove();
+        }
+        muzzleModel.clear();
+        for (const auto& [path, models] : weaponModel) {
+            for (const Ref<SceneObject>& model : models) {
+                if (!model) continue;
+                model->GetTransform().SetParent(nullptr);
+                Util::DeallocatedGameObject(path, model.Get());
+            }
+        }
+        weaponModel.clear();
+        SetWeaponTip({}, nullptr);
+    } catch (const std::exception&) {
+        Debug::LogError("ClearModel Error");
+    }
+}
+
+void InitialWeaponComponent::IsAppearModel(bool show) {
+    const auto place = [show](SceneObject* object) {
+        if (object) object->GetTransform().SetLocalPosition(show ? Vector3() : AssetPool::OutScreenPosition);
+    };
+    for (const auto& [path, models] : weaponModel) {
+        for (const Ref<SceneObject>& model : models) place(model.Get());
+    }
+    for (const EffectHandle& flash : muzzleModel) place(flash.Get());
+    curAppearModel = show;
+}
+
+void InitialWeaponComponent::SetMaterialRenderingMode(Util::RenderingMode mode, float alpha) {
+    if (mode != kRenderingMode) Fade(mode, alpha);
+}
+
+void InitialWeaponComponent::Fade(Util::RenderingMode mode, float alpha) {
+    kRenderingMode = mode;
+    for (const auto& [path, materials] : weaponMaterial) {
+        for (const AssetRef<Material>& material : materials) Util::FadeMaterial(material.Get(), mode, alpha);
+    }
+}
+
+void InitialWeaponComponent::ChangeModelLayer(bool isRay, int32_t layer) {
+    const auto list = isRay ? GameCoreUtil::AddRenderToXRayList : GameCoreUtil::RemoveRenderFromXRayList;
+    for (const auto& [path, models] : weaponModel) {
+        for (const Ref<SceneObject>& model : models) {
+            if (!model) continue;
+            if (auto* renderer = model->GetComponent<Renderer>()) list(*GetEntity(), *renderer);
+            model->SetLayer(layer);
+        }
+    }
 }
 
 void InitialWeaponComponent::OnGameOver(GameEntity&) {
-    NotBuiltYet("InitialWeaponComponent::OnGameOver");
-}
-
-void InitialWeaponComponent::SetData(const PbProtocol::ActorEquipWeaponData&) {
-    NotBuiltYet("InitialWeaponComponent::SetData");
-}
-
-int32_t InitialWeaponComponent::GetSkillID() const {
-    NotBuiltYet("InitialWeaponComponent::GetSkillID");
-    return 0;
-}
-
-int32_t InitialWeaponComponent::GetSubskillID() const {
-    NotBuiltYet("InitialWeaponComponent::GetSubskillID");
-    return 0;
-}
-
-int32_t InitialWeaponComponent::GetWeaponSkinSkillActionId() const {
-    NotBuiltYet("InitialWeaponComponent::GetWeaponSkinSkillActionId");
-    return 0;
-}
-
-int32_t InitialWeaponComponent::GetWeaponSkinSubskillActionId() const {
-    NotBuiltYet("InitialWeaponComponent::GetWeaponSkinSubskillActionId");
-    return 0;
-}
-
-void InitialWeaponComponent::IsAppearModel(bool) {
-    NotBuiltYet("InitialWeaponComponent::IsAppearModel");
-}
-
-void InitialWeaponComponent::SetMaterialRenderingMode(Util::RenderingMode, float) {
-    NotBuiltYet("InitialWeaponComponent::SetMaterialRenderingMode");
-}
-
-void InitialWeaponComponent::RevertAlpha() {
-    NotBuiltYet("InitialWeaponComponent::RevertAlpha");
+    IsAppearModel(false);
+    RevertAlpha();
+    ResetComponent(*this);
 }
 
 REGISTER_ENTITY_COMPONENT(InitialWeaponComponent)

@@ -1,18 +1,34 @@
 #pragma once
 
-#include "ecs/world/GameEntity.h"
+#include "ecs/world/GameComponents.h"
 
 namespace Quillory {
 
-/// Of a weapon that is charged before it fires.
+/// Keeps an action running while the tutorial's input holds a charge. Other battles charge through the
+/// `WeaponComponent`.
 class WeaponChargeComponent final : public IComponent {
 public:
-    /// Seconds; 0 for a weapon that does not charge.
+    int32_t GetChargeActionID() const { return chargeActionID; }
+    void SetChargeActionID(int32_t id) { chargeActionID = id; }
+    /// Seconds; 0 or less for a weapon that does not charge.
     float GetChargeTime() const { return chargeTime; }
     void SetChargeTime(float seconds) { chargeTime = seconds; }
+    float ChargeDamageRatio() const { return chargeDamageRatio; }
+    void SetChargeDamageRatio(float ratio) { chargeDamageRatio = ratio; }
+
+    /// The input is held, and a cancel; the next fixed step handles them in this order.
+    bool IsTriggerCharging() const { return isTriggerCharging; }
+    void SetIsTriggerCharging(bool held) { isTriggerCharging = held; }
+    bool IsNeedCancel() const { return isNeedCancel; }
+    void SetIsNeedCancel(bool cancel) { isNeedCancel = cancel; }
+    /// The action was asked for and not removed.
+    bool IsCharging() const { return isCharging; }
+    void SetIsCharging(bool charging) { isCharging = charging; }
 
 private:
-    float chargeTime = 0;
+    int32_t chargeActionID = 0;
+    float chargeTime = 0, chargeDamageRatio = 0;
+    bool isTriggerCharging = false, isNeedCancel = false, isCharging = false;
 };
 
 }  // namespace Quillory

@@ -1,11 +1,62 @@
 #include "battle/weapons/WeaponComponent.h"
 
-#include "engine/base/NotBuiltYet.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/weapons/OperatorController.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "protocol/messages/TablesQToW.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/Enums.h"
+#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 
-void WeaponComponent::OnGameOver(GameEntity&) {
-    NotBuiltYet("WeaponComponent::OnGameOver");
+void WeaponComponent::SetWeaponParam(const PbProtocol::WeaponInfosData& info) {
+    if (GetEntity()->isLocalPlayer()) {
+        auto& settings = OperatorControllerNew::Instance();
+        if (settings._Smoothing == 0) OperatorController::Instance().ResetWeaponBasic(&info);
+        else settings.ResetWeaponBasic(&info);
+        settings.ResetWeapon(&info);
+    }
+    if (const auto* actor = GetEntity()->actorDataComponent()) {
+        fireRate = actor->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_FIRING) / 10000.0f;
+        magazine = actor->maxMagazine;
+    }
+    shootActionID = info.templateId;
+    shutShootActionID = info.templateId3;
+    parabolaActionID = info.parabola_action_id;
+    bulletFireRate = info.bullet_fire_rate;
+    autoShoot = info.auto_fire;
+    zoomThenFire = info.zoom_then_fire;
+    isFireByRightUp = info.is_fire_by_right;
+    bfireCloseZoom = info.fire_close_sight;
+    isTrigger = isFiring = isParabola = false;
+    enable = true;
+
+    chargeTimeMin = info.charge_time_min * 1000;
+    chargeTimeMax = info.charge_time_max * 1000;
+    chargeDisplayDelayTime = info.charge_display_delay * 1000;
+    chargeShootActionID = info.charge_action_id;
+    chargeDisplayActionID = info.chargediplay_action_id;
+    chargeOverActionID = info.chargeover_action_id;
+}
+
+void WeaponComponent::SetEffectCtrl(const SceneObject& flash) {
+    effect = flash.GetComponentInChildren<EffectCtrl>(true);
+    if (effect) effects.push_back(effect);
+}
+
+void WeaponComponent::requestCancelShootAction(bool isForceCancel) {
+    if (!isForceCancel && !isFiring) return;
+    auto* actions = GetEntity()->actionV2Component();
+    if (!actions || actions->GetSameActionIdRuningCount(shootActionID) == 0) return;
+    actions->Add(shutShootActionID);
+    isFiring = false;
+}
+
+int32_t WeaponComponent::GetOwnerCamp() const {
+    const auto* actor = GetEntity()->actorDataComponent();
+    return actor ? actor->Camp : -1;
 }
 
 REGISTER_ENTITY_COMPONENT(WeaponComponent)

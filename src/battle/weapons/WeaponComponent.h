@@ -1,35 +1,83 @@
 #pragma once
 
+#include <vector>
+
 #include "ecs/world/BattleTurns.h"
 #include "engine/math/Vector.h"
+#include "protocol/messages/Forward.h"
 
 namespace Quillory {
 
-/// The trigger of an actor's weapon.
+class EffectCtrl;
+class SceneObject;
+class Transform;
+
+/// How an actor's weapon fires, and the state that input, aiming, camera and the shoot action share. The shot itself
+/// is that action's work. Times are game seconds unless they say otherwise.
 class WeaponComponent final : public IComponent, public IBattleTurns {
 public:
     /// The weapon may be used.
     bool enable = true;
     /// Fire is asked for now, and by the player's own hand.
     bool isTrigger = false, isManualFire = false;
-    /// The action of the shot, and of the aimed throw, was started and not stopped.
+    /// The action of the shot, and of the aimed throw, was asked for and not stopped.
     bool isFiring = false, isParabola = false;
-    /// Seconds between two shots, and the game time of the last one.
-    float fireRate = 0, lastShootTime = 0;
-    int32_t magazine = 0;
 
+    /// The actions that fire, that cease fire, and that aim a throw (0 for none).
+    int32_t shootActionID = 0, shutShootActionID = 0, parabolaActionID = 0;
+    /// Between two shots, and between the bullets of one; 0 fires those at once.
+    float fireRate = 0, bulletFireRate = 0;
+    int32_t magazine = 0;
+    /// It takes part in auto-fire, and does so only while zoomed.
+    bool autoShoot = false, zoomThenFire = true;
+    /// It fires on release; a shot ends the zoom.
+    bool isFireByRightUp = false, bfireCloseZoom = false;
+
+    /// Written by the shoot action.
+    double lastShootTime = 0, bulletLastShootTime = 0;
+    int32_t bulletLeftCount = 0, bulletShootCount = 0;
+    EntityRef laserBullet;
+    /// Since when auto-fire has had no target; 0 while it has one.
+    double autoFire = 0;
+    /// The radius of the cross-hair.
+    float scatter = 0;
+
+    /// The charged attack (0 for a weapon without one), and what shows the charge and its end.
+    int32_t chargeShootActionID = 0, chargeDisplayActionID = 0, chargeOverActionID = 0;
+    /// Milliseconds of holding: until a release is charged, until it fires by itself, until it shows.
+    float chargeTimeMin = 0, chargeTimeMax = 0, chargeDisplayDelayTime = 0;
     /// When the charge was begun, on the server's clock; 0 while it is not held.
     int64_t pressDownTimeStamp = 0;
     /// Milliseconds for which it was held.
     float chargeTime = 0;
     /// 0 idle, 1 shown as charging, 2 shown as full.
     int32_t chargeState = 0;
+    /// It has fired by itself, so that the next fire gives nothing.
     bool isForceChargeAtk = false;
 
+    /// The local player's aim, as the camera wrote it in the last frame.
+    Vector3 shootPos, shootDir;
+    Vector2 shootRecoilAngle;
+    /// Towards the enemy that a skill has marked.
+    Vector3 autoAimShootDir;
     /// The spread of the last shot on the screen.
     Vector2 shootRandomOffsetPixel;
 
-    void OnGameOver(GameEntity&) override;
+    /// Used in turn.
+    std::vector<Ref<Transform>> muzzleNode;
+    int32_t muzzleNodeIndex = 0;
+    /// The muzzle flashes, of which a shot plays the first idle one, and the one that was added last.
+    std::vector<Ref<EffectCtrl>> effects;
+    Ref<EffectCtrl> effect;
+
+    void SetWeaponParam(const PbProtocol::WeaponInfosData& info);
+    void SetEffectCtrl(const SceneObject& flash);
+    /// Starts the action that ceases fire, if the shoot action runs.
+    void requestCancelShootAction(bool isForceCancel);
+    /// -1 for what has none.
+    int32_t GetOwnerCamp() const;
+
+    void OnGameOver(GameEntity&) override { enable = false; }
 };
 
 }  // namespace Quillory

@@ -1,14 +1,32 @@
 #pragma once
 
-#include "ecs/world/GameEntity.h"
-#include "engine/base/NotBuiltYet.h"
+#include "ecs/world/GameComponents.h"
+#include "protocol/messages/Forward.h"
 
 namespace Quillory {
 
-/// Counts the attacks towards a combo.
+enum class EContinueHitStage { Normal = 1, ContinuHit = 2 };
+
+/// Counts the attacks towards a combo: after so many, the next one is the weapon's special hit. No pause breaks it.
 class WeaponContinueHitComponent final : public IComponent {
 public:
-    void Recover() { NotBuiltYet("WeaponContinueHitComponent::Recover"); }
+    /// The special hit, and what shows that it is due.
+    int32_t hitActionId = 0, hitEffectActionId = 0;
+    /// 0 for a weapon without a combo.
+    int32_t continueHitCnt = 0;
+    float hitCoolDown = 0;
+
+    int32_t shootCnt = 0;
+    double lastShootTime = 0;
+    EContinueHitStage hitStage = EContinueHitStage::Normal, lastHitStage = EContinueHitStage::Normal;
+
+    void SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info);
+    void ChangeContinueHitCnt(int32_t hitCnt) { continueHitCnt = hitCnt; }
+    void AddShootCnt();
+    /// Back to the normal stage; a running effect action stays.
+    void Recover();
+    /// Lights the local player's fire button while the special hit is due.
+    void TellHud() const;
 };
 
 }  // namespace Quillory

@@ -1,15 +1,76 @@
 #pragma once
 
-#include "ecs/world/GameEntity.h"
-#include "engine/base/NotBuiltYet.h"
+#include <vector>
+
+#include "assets/pools/Loan.h"
+#include "core/events/Subscriptions.h"
+#include "ecs/world/GameComponents.h"
+#include "engine/math/Color.h"
+#include "protocol/messages/Forward.h"
 
 namespace Quillory {
 
-/// The local player's cross-hair.
+class ICrossHairHud;
+
+/// The local player's cross-hair: owns its object until the battle is decided, and passes on what the battle makes of
+/// it. Without that object nothing shows, and shots have no spread.
 class WeaponCrossHairComponent final : public IComponent {
 public:
-    void ShowCrossHair() { NotBuiltYet("WeaponCrossHairComponent::ShowCrossHair"); }
-    void HideCrossHair() { NotBuiltYet("WeaponCrossHairComponent::HideCrossHair"); }
+    static constexpr const char* gameHudPath = "Prefab/Game/GameHud";
+
+    void SetParameter(const PbProtocol::WeaponSkinData& skin, const PbProtocol::WeaponInfosData& weapon);
+    void SetCross(const std::string& path);
+
+    /// These wait for the next fixed step.
+    void SetCrossHairColor(const Color& color) { crossHairColor = color; }
+    const Color& GetCrossHairColor() const { return crossHairColor; }
+    void SetIsShowCannotFireImage(bool show) { isShowCannotFireImage = show; }
+    bool GetIsShowCannotFireImage() const { return isShowCannotFireImage; }
+    void SetMoving(bool moving) { isMovingDirty |= std::exchange(isMoving, moving) != moving; }
+
+    /// That step hands them on.
+    void HandleShootingStatus();
+    void HandleMovingStatus();
+    void IsShowCannotFireImage();
+    void ChangeColor();
+
+    /// The spread at the distance of what he aims at.
+    float GetCrossHairRadius() const;
+    float CrossBaseDistance() const { return crossBaseDistance; }
+    void UpdateCrossHair(float deltaTime);
+    /// Shows the progress of a reload of so many seconds.
+    void PlayChangeClip(float seconds);
+    /// Counted: each hide needs its show.
+    void ShowCrossHair();
+    void HideCrossHair();
+
+    void Reactivate(Entity&) override;
+    void InternalDestroy() override { ClearHUD(); }
+
+private:
+    ICrossHairHud* Hud() const { return mHudObject.Get() ? hudCrosshairMgr : nullptr; }
+    void CreateHUD();
+    void ClearHUD();
+
+    void SwitchCrossHair(const Event& event);
+    void OnHideCrossHair(const Event& event);
+    void GameOver(const Event&) { ClearHUD(); }
+    void HitTarget(const Event&);
+    void Shooting(const Event& event);
+    void SetCrossShow(const Event& event);
+
+    LentObject mHudObject;
+    ICrossHairHud* hudCrosshairMgr = nullptr;
+    Subscriptions mEvents;
+    /// Why events have hidden it.
+    std::vector<int32_t> mHideReasons;
+
+    std::string uiPrefab, uiPrefabOpen;
+    float crossBaseDistance = 0, crossDistanceRadiusMax = 0;
+    Color crossHairColor = Color::White(), lastColor = Color::White();
+    bool isShowCannotFireImage = false;
+    bool isShooting = false, isShootingDirty = false;
+    bool isMoving = false, isMovingDirty = false;
 };
 
 }  // namespace Quillory

@@ -7,12 +7,14 @@ namespace Quillory {
 /// The trigger of the local player's melee attack. Times are game times; 0 for none.
 class WeaponMeleeComponent final : public IComponent {
 public:
+    /// It has struck, and its fire interval has not passed.
     bool isMeleeTriger = false;
+    double lastTriger = 0;
     bool isCharge = false;
-    float lastTriger = 0;
     float chargeValue = 0;
-    float pressDown = 0;
-    float pressUp = 0;
+    /// A press with both strikes once.
+    double pressDown = 0;
+    double pressUp = 0;
 };
 
 }  // namespace Quillory

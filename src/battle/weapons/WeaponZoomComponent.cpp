@@ -1,6 +1,31 @@
 #include "battle/weapons/WeaponZoomComponent.h"
 
+#include "actions/runner/ActionV2Component.h"
+#include "core/events/RaiseEvent.h"
+
 namespace Quillory {
+
+void WeaponZoomComponent::SetIsZooming(bool value) {
+    if (value == isZooming) return;
+    const Ref self(this);
+    RaiseEvent(Quillory_ECS_UI_ZoomChange, [&](EvtParam& param) {
+        param.eParam = GetEntity();
+        param.bParam = value;
+    });
+    if (self) isZooming = value;
+}
+
+void WeaponZoomComponent::ZoomIn() {
+    if (isZooming) return;
+    if (auto* actions = GetEntity()->actionV2Component()) actions->Add(zoomActionID).isInterrupt = false;
+    SetIsZooming(true);
+}
+
+void WeaponZoomComponent::ZoomOut() {
+    if (zoomActionID <= 0 || !isZooming) return;
+    if (auto* actions = GetEntity()->actionV2Component()) actions->Add(cancelZoomActionID);
+    SetIsZooming(false);
+}
 
 REGISTER_ENTITY_COMPONENT(WeaponZoomComponent)
 

@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <cmath>
 #include <optional>
 
 #include "core/strings/TextParts.h"
@@ -26,6 +27,16 @@ std::optional<Real> ParseDecimal(std::string_view text) {
     text = Trim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     Real number = 0;
+    const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (failure != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return std::nullopt;
+    return number;
+}
+
+/// The same for a finite number with a fraction or an exponent.
+inline std::optional<float> ParseReal(std::string_view text) {
+    text = Trim(text);
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    float number = 0;
     const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (failure != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return std::nullopt;
     return number;

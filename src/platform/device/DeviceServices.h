@@ -19,6 +19,8 @@ struct DeviceServices {
 
     /// Seconds that the preset vibrates.
     Delegate<float(const std::string& preset)> hapticDuration;
+    /// The player lets the device vibrate.
+    bool hapticsEnabled = true;
 
     /// Takes code that changes the running program. It must check who signed it; none is put in here.
     Delegate<void(std::string_view code)> loadCodePatch;

@@ -18,6 +18,7 @@ public:
     /// Degrees: the direction of a line, the sweep of an arc.
     float selfEular = 0;
     Color graphColor{1, 1, 1, 1};
+    std::vector<Vector3> polylinePath;
     /// In whose space a figure of the scene is drawn.
     Ref<Transform> targetTransform;
 

@@ -42,7 +42,7 @@ class WeaponCoolDownConditionNode final
         }
         const auto* zoom = actor.weaponZoomComponent();
         return attribute().type == WeaponCoolDownNodeType::Interval &&
-               (weapon->fireRate < 0.5f || (zoom && zoom->isZooming) ||
+               (weapon->fireRate < 0.5f || (zoom && zoom->IsZooming()) ||
                 static_cast<float>(Time::Now()) - weapon->lastShootTime >= weapon->fireRate);
     }
 };

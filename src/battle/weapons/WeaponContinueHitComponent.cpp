@@ -1,0 +1,37 @@
+#include "battle/weapons/WeaponContinueHitComponent.h"
+
+#include "protocol/messages/TablesQToW.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/world/GameEntity.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+void WeaponContinueHitComponent::SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info) {
+    hitActionId = info.continue_hit_action;
+    hitEffectActionId = info.continue_hit_effect_action;
+    continueHitCnt = info.continue_hit_cnt;
+    hitCoolDown = info.continue_hit_cooldown;
+}
+
+void WeaponContinueHitComponent::AddShootCnt() {
+    ++shootCnt;
+    lastShootTime = Time::Now();
+}
+
+void WeaponContinueHitComponent::Recover() {
+    shootCnt = 0;
+    lastShootTime = 0;
+    hitStage = lastHitStage = EContinueHitStage::Normal;
+    TellHud();
+}
+
+void WeaponContinueHitComponent::TellHud() const {
+    if (!GetEntity()->isLocalPlayer()) return;
+    RaiseEvent(Quillory_ECS_UI_FireButtonStateChange,
+               [&](EvtParam& param) { param.bParam = hitStage != EContinueHitStage::Normal; });
+}
+
+REGISTER_ENTITY_COMPONENT(WeaponContinueHitComponent)
+
+}  // namespace Quillory

@@ -1,5 +1,5 @@
 #include "battle/weapons/OperatorControllerNew.h"
-#include "engine/application/PlayerPrefs.h"
+#include "engine/files/Preferences.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/guide/GuideControllers.h"
 
@@ -28,7 +28,7 @@ class Guide_ShootController final : public GuidePart {
         const Ref<Toggle>& automatic = m_View->shootGuideView->autoShootToggle;
         const int32_t fireMode = automatic && automatic->IsOn() ? 0 : 1;
         OperatorControllerNew::Instance().autoFire = fireMode;
-        PlayerPrefs::SetInt("FireMode", fireMode);
+        Preferences::SetInt("FireMode", fireMode);
     }
 };
 

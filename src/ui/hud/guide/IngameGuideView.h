@@ -6,7 +6,7 @@
 #include "engine/ui/widgets/Button.h"
 #include "engine/ui/widgets/Slider.h"
 #include "engine/ui/widgets/Toggle.h"
-#include "ui/framework/joystick/MyJoystick.h"
+#include "ui/framework/listeners/MyJoystick.h"
 #include "ui/framework/states/AnimationOperation.h"
 #include "ui/framework/states/TagStateOperation.h"
 #include "ui/hud/buttons/Button_CD.h"

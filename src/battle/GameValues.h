@@ -47,7 +47,7 @@ struct SharedValues {
     /// More logic frames without interpolation make a remote actor jump to its newest state.
     int32_t EntityInterpMaxSkipFrameCount = 0;
 
-    /// Rounds spent for a shot.
+    /// Rounds spent for a shot. Unlike the others, it is 1 again after a battle.
     int32_t shootCostBulletCnt = 1;
     /// Of summoned roles; -1 until it is read from the game config.
     int32_t visionDeadAction = -1;

@@ -11,6 +11,7 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
+#include "render/PlayHelpers.h"
 
 namespace Quillory {
 
@@ -81,9 +82,12 @@ TEST_F(BattleQueriesTest, PlaysClipsAndShowsCameras) {
         EXPECT_EQ(Eval(std::string("Util.") + code), "");
         EXPECT_NEAR(door->LocalPosition().x, x, 0.01f) << code;
     }
-    Eval("Util.PlayAnimation(clips, 'Open', function() calls = (calls or 0) + 1 end, 0.5, true)");
+    Eval("calls = 0 function Counter() return function() calls = calls + 1 end end");
+    Util::PlayAnimationLua(door->Object().GetComponent<Animation>(), "Open",
+                           Manager::Get<LuaManager>()->InvokeLuaFunction<ScriptFunction>("Counter"), 0.6f, false);
+    Eval("Util.PlayAnimation(clips, 'Open', Counter(), 0.5, true)");
     RunFrames(20);
-    EXPECT_EQ(Eval("return calls"), "1");
+    EXPECT_EQ(Eval("return calls"), "2");
     EXPECT_TRUE(door);
     RunFrames(12);
     EXPECT_FALSE(door);

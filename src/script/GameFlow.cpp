@@ -11,6 +11,7 @@
 #include "battle/game/FightGame.h"
 #include "battle/game/TimeManager.h"
 #include "engine/application/Application.h"
+#include "engine/base/NotBuiltYet.h"
 #include "platform/device/DeviceServices.h"
 #include "platform/http/WebRequest.h"
 #include "platform/telemetry/DataPostManager.h"
@@ -107,6 +108,7 @@ void Quit() {
     if (auto* scripts = Manager::Get<LuaManager>()) scripts->TellQuit();
     Bundles::WriteBundleUseCount();
     if (device.addToCrashReport) device.addToCrashReport("Launcher QuitGame");
+    if (Application::Current().platform == Platform::Android) NotBuiltYet("Util::MoveTaskToBack");
     Application::Quit();
 }
 

@@ -9,6 +9,10 @@ namespace Quillory {
 class RagdollComponent final : public IComponent {
 public:
     void InitDeathRagdoll(const std::string& /*path*/) { NotBuiltYet("RagdollComponent::InitDeathRagdoll"); }
+    bool InRagdollSim() const {
+        NotBuiltYet("RagdollComponent::InRagdollSim");
+        return false;
+    }
 };
 
 }  // namespace Quillory

@@ -1,6 +1,7 @@
 #include "battle/game/FightGame.h"
 
 #include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
 #include "battle/ai/AISwitchComponent.h"
 #include "battle/combat/actor/EntitySurvivalComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -67,6 +68,7 @@ void FightGame::DestoryAll() {
     if (mWorld) mWorld->InternalDestroy();
     localPlayer = nullptr;
     GameCoreUtil::ClearBulletPool();
+    GameCoreUtil::Values().shootCostBulletCnt = 1;
 }
 
 void FightGame::FixedUpdate() {

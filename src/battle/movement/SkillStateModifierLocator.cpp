@@ -1,6 +1,6 @@
 #include "battle/movement/SkillStateModifierLocator.h"
 
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/MovementHelpers.h"
 #include "battle/game/TimeManager.h"
 #include "battle/movement/ClientMoveListComponent.h"
 #include "battle/movement/InputComponent.h"
@@ -76,10 +76,7 @@ struct SkillStateModifier {
             velocity.InAirTime = move.DeltaTime;
         }
         Launch();
-        const Ref<StateComponent> state = entity.stateComponent();
-        if (bPredict || !state || !state->HaveState(State::OnGrounded)) return;
-        state->RemoveState(State::OnGrounded);
-        if (state) state->AddState(State::Jump);
+        if (!bPredict && HasState(entity, State::OnGrounded)) SwapState(entity, State::OnGrounded, State::Jump);
     }
 
     void SuperJump() {

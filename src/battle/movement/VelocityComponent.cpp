@@ -1,9 +1,15 @@
 #include "battle/movement/VelocityComponent.h"
 
 #include "battle/SyncRounding.h"
-#include "engine/base/NotBuiltYet.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
+
+VelocityComponent::VelocityComponent() = default;
+VelocityComponent::~VelocityComponent() = default;
 
 void VelocityComponent::SetBase_velocity(const Vector3& direction) {
     SetPart(_base_velocity, GameCoreUtil::RoundOffFoward(direction));
@@ -20,11 +26,22 @@ void VelocityComponent::MathVelocity() {
 }
 
 void VelocityComponent::AddBackEffect() {
-    NotBuiltYet("VelocityComponent::AddBackEffect");
+    const GameEntity& entity = *GetEntity();
+    const auto* transform = entity.transformComponent();
+    const auto* render = entity.renderTransformComponent();
+    auto* effects = EffectLevelManager::sharedInstance();
+    if ((backEffect && *backEffect) || !transform || !render || !effects) return;
+    static const std::string path = backEffectPath;
+    SceneObject* effect = effects->AddEffect(path, &entity, transform->GetPosition(), true, -1, false, 1, true);
+    if (!effect) return;
+    backEffect = std::make_unique<EffectHandle>(path, effect);
+    if (EffectCtrl* control = backEffect->Ctrl()) {
+        static_cast<EffectFollowing&>(*control) = {.followTransform = render->GetRoot(), .offset = {0, -0.1f, 0}};
+    }
 }
 
 void VelocityComponent::RemoveBackEffect() {
-    backEffect = nullptr;
+    if (const auto effect = std::move(backEffect)) effect->Remove();
 }
 
 REGISTER_ENTITY_COMPONENT(VelocityComponent)

@@ -5,11 +5,14 @@
 
 namespace Quillory {
 
-class SceneObject;
+class EffectHandle;
 
 /// The parts of an entity's velocity, in metres a second: add + (multiply + skill) * base, by axis, to the millimetre.
 class VelocityComponent final : public IComponent, public IBattleTurns {
 public:
+    VelocityComponent();
+    ~VelocityComponent() override;
+
     static constexpr const char* backEffectPath = "PrefabManagement/High/Common/GFX_Zombie_SlowDown";
 
     /// The factor that waits for the end of a jump board's flight, and the one put aside for a replay.
@@ -52,7 +55,7 @@ private:
 
     Vector3 _velocity, _base_velocity, _add_velocity, _skill_velocity;
     Vector3 _multiply_velocity = Vector3::One();
-    Ref<SceneObject> backEffect;
+    std::unique_ptr<EffectHandle> backEffect;
 };
 
 }  // namespace Quillory

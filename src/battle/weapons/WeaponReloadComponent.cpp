@@ -69,7 +69,7 @@ void WeaponReloadComponent::RemoveReloadTriggerBullet(int32_t serialNum) {
 
 void WeaponReloadComponent::TriggerReloadBullets() {
     for (const auto& [serial, bullet] : reloadTriggerBulletDic) {
-        if (auto* grenade = bullet ? bullet->grenadeComponent() : nullptr) grenade->isReloading = true;
+        if (auto* grenade = bullet ? bullet->grenade() : nullptr) grenade->isReloading = true;
         waitTriggerBulletQueue.push_back(bullet);
     }
     reloadTriggerBulletDic.clear();
@@ -81,7 +81,7 @@ void WeaponReloadComponent::ReleaseNextBullet() {
     const EntityRef bullet = waitTriggerBulletQueue.front();
     waitTriggerBulletQueue.erase(waitTriggerBulletQueue.begin());
     nextTrigerTime += trigerInterval;
-    if (auto* grenade = bullet ? bullet->grenadeComponent() : nullptr) {
+    if (auto* grenade = bullet ? bullet->grenade() : nullptr) {
         grenade->bNeedTriger = true;
         grenade->isReloading = false;
     }

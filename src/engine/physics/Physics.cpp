@@ -16,6 +16,11 @@ struct DoneJob final : Job {
     void Wait() override {}
 };
 
+/// Serves the next batch too, once nobody holds it.
+struct LastBatch {
+    std::shared_ptr<DoneJob> job;
+};
+
 }  // namespace
 
 SceneObject* RaycastHit::Object() const {
@@ -72,7 +77,13 @@ JobHandle Physics::CastBatch(std::span<const CastCommand> commands, std::span<Ra
         PhysicsWorld::Get().Cast(Between(command.origin, command.origin, command.radius), command.direction,
                                  results.subspan(i, 1), command.length, {command.layers}, StartInside::Ignored);
     }
-    return JobHandle(std::make_shared<DoneJob>());
+    auto& job = Runtime::State<LastBatch>().job;
+    if (job.use_count() == 1) {
+        *job = DoneJob();
+    } else {
+        job = std::make_shared<DoneJob>();
+    }
+    return JobHandle(job);
 }
 
 void Physics::SetGravity(const Vector3& gravity) {

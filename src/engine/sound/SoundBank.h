@@ -33,6 +33,7 @@ public:
     /// Heard alike everywhere. False when the bus refuses it or the sound has no clip.
     bool Play(float volume);
     bool PlayAt(const Vector3& place, float volume);
+    void MoveTo(const Vector3& place) { mVoice.place = place; }
     void Stop() { mVoice.Stop(); }
     void Pause() { mVoice.Pause(); }
     void Resume() { mVoice.Resume(); }

@@ -19,6 +19,8 @@ void ActorSoundCtrl::Init(GameEntity* gameEntity) {
 
 void ActorSoundCtrl::Uinit() {
     mOwner = nullptr;
+    // The tags begin anew with each battle.
+    playingSoundId = 0;
     if (auto* events = Manager::Get<EventManager>()) {
         events->RemoveListen(Quillory_ECS_UI_KillInfo, Bind<&ActorSoundCtrl::OnEventHandler>(this));
     }

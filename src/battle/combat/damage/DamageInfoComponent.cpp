@@ -6,7 +6,8 @@
 #include "battle/GameValues.h"
 #include "battle/SyncRounding.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "engine/base/NotBuiltYet.h"
+#include "battle/actors/views/ActorView.h"
+#include "battle/actors/views/ItemView.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/damage/LocalDamageReqComponent.h"
 #include "battle/game/FightGame.h"
@@ -61,7 +62,8 @@ void FillShootParams(const GameEntity& player, vector4& params) {
 void RevealHitEnemy(const GameEntity& target) {
     const auto* look = target.renderTransformComponent();
     if (!look || !target.actorDataComponent() || !target.actorDataComponent()->IsEnemy) return;
-    NotBuiltYet("HealthView::SetEnemyHideInfoShowStatus");
+    if (look->actorView) look->actorView->SetEnemyHideInfoShowStatus(true);
+    else if (look->itemView) look->itemView->SetEnemyHideInfoShowStatus(true);
 }
 
 uint32_t LastMoveMilliseconds(const GameEntity& actor) {

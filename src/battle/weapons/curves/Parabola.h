@@ -5,12 +5,12 @@
 #include "engine/content/AssetRef.h"
 #include "engine/content/FieldList.h"
 #include "engine/math/Vector.h"
+#include "engine/render/Material.h"
 #include "engine/scene/Component.h"
 
 namespace Quillory {
 
 class LineRenderer;
-class Material;
 
 /// Works out the path of a throw that bounces off the ground, and draws it; on the scene's object "ParabolaNode".
 ///

@@ -50,15 +50,6 @@ private:
     Ref<Slider> slider;
 };
 
-/// A frame after its start, its scroll view stands at the top and the right end.
-class AutoScrollToTop final : public Component {
-    void Start() override { StartCoroutine(Scroll()); }
-    Routine Scroll() {
-        co_await NextFrame{};
-        if (auto* view = GetComponent<ScrollRect>()) view->SetNormalizedPosition({1, 1});
-    }
-};
-
 /// Shows its object when `activeSelf` is true for the guest's channel, or false for any other. It looks at its own
 /// field, not at the channel in use.
 class ActiveInChannel final : public Component {
@@ -137,7 +128,6 @@ public:
 
 REGISTER_COMPONENT(UI_Slider)
 REGISTER_COMPONENT(AutoSetSliderValueTo)
-REGISTER_COMPONENT(AutoScrollToTop)
 REGISTER_COMPONENT(ActiveInChannel)
 REGISTER_COMPONENT(CustomImage)
 REGISTER_COMPONENT(ResetBattleEmojiAtlasParams)

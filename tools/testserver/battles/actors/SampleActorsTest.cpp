@@ -1,4 +1,5 @@
 #include "actions/runner/ActionV2Component.h"
+#include "battle/actors/info/PreCreateActorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/views/ActorView.h"
 #include "battle/combat/actor/ActorDataComponent.h"
@@ -33,6 +34,30 @@ TEST_F(SampleActorsTest, EveryActorAppearsAndGoes) {
     }
     Play(3);
     for (const EntityRef& actor : actors) EXPECT_FALSE(actor) << actor->actorDataComponent()->profileData->name;
+}
+
+TEST_F(SampleActorsTest, AnAnnouncedActorIsCompletedAndThenUpdated) {
+    using namespace PbProtocol;
+    ASSERT_TRUE(EnterBattle());
+    TestServing::Actor& coming = Room().Add(1002, 2, {4, 0, 2});
+    coming.info.agentData.Make() = {.controlId = 77};
+    Room().SendAll(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY,
+                   Battle2CPreCreateActorInfoNotify{.createTimeList = {Room().now}, .actorInfoList = {coming.info}});
+    Play(0.2f);
+    const EntityRef entity = &EntityOf(coming.Index());
+    EXPECT_FALSE(entity->renderTransformComponent());
+
+    Room().Tell(coming, EActorInfoParseType_All);
+    Play(0.3f);
+    ASSERT_TRUE(entity && entity->renderTransformComponent()->actorModel);
+    EXPECT_FALSE(entity->preCreateActorComponent());
+
+    Room().Hurt({.srcIndex = 1, .desIndex = coming.Index(), .damage = 30});
+    Play(0.2f);
+    const ActorDataComponent& actor = *entity->actorDataComponent();
+    EXPECT_EQ(actor.curHp, actor.maxHp - 30);
+    EXPECT_NEAR(entity->renderTransformComponent()->actorView->_enemyBloodUpdate->GetBillboardVal(),
+                1 - 30.0f / actor.maxHp, 1e-4f);
 }
 
 TEST_F(SampleActorsTest, PlayersDieAndComeBack) {

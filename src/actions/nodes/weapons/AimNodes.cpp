@@ -1,0 +1,212 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "battle/BattleWorld.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
+#include "engine/tween/Tween.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct AutoAimNodeAttribute : ActionNodeAttribute {
+    float maxDistance = 0, attractionSpeed = 0;
+
+    FIELDS(AutoAimNodeAttribute, maxDistance, attractionSpeed)
+};
+
+/// Aims for the local player while it runs, whoever's action it is.
+class AutoAimNode final : public ActionNode<EActionNodeType_AutoAim, AutoAimNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (!actor.renderTransformComponent()) return;
+        OperatorControllerNew::Instance().SetAutoAimAttractionParam(attribute().maxDistance,
+                                                                    attribute().attractionSpeed);
+    }
+
+    void OnStop() override { OperatorControllerNew::Instance().ResetAutoAimAttractionParam(); }
+};
+
+struct SensitivityNodeAttribute : ActionNodeAttribute {
+    float sensitivity = 0;
+
+    FIELDS(SensitivityNodeAttribute, sensitivity)
+};
+
+/// Sets how fast drags turn the view. It takes back what it added, so that a change in between stays.
+class SensitivityNode final : public ActionNode<EActionNodeType_SensitivityNode, SensitivityNodeAttribute> {
+    void OnStart(GameEntity&) override {
+        float& sensitivity = OperatorControllerNew::Instance().sensitivityValue;
+        _offset = attribute().sensitivity - sensitivity;
+        sensitivity += _offset;
+    }
+
+    void OnStop() override { OperatorControllerNew::Instance().sensitivityValue -= std::exchange(_offset, 0); }
+
+    float _offset = 0;
+};
+
+struct ZoomNodeAttribute : ActionNodeAttribute {
+    /// What the field of view is divided by, in so many seconds.
+    float power = 0, animationTime = 0;
+    /// Metres of the camera behind the actor.
+    float cameraDis = 0;
+
+    FIELDS(ZoomNodeAttribute, power, animationTime, cameraDis)
+};
+
+/// Narrows the local player's view while it runs. He cannot fire on the way in.
+class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        Camera* camera = Shooting::MainCamera();
+        if (!actor.isLocalPlayer() || !camera) return FinishAtOnce();
+        if (CameraHelper* rig = Shooting::CameraRig()) maskDis = std::exchange(rig->cameraDist, attribute().cameraDis);
+        EnableWeapon(actor, false);
+        TweenView(*camera, NormalView(), NormalView() / (attribute().power > 0 ? attribute().power : 1));
+        tween.OnComplete({camera, [zoomer = entity] {
+                              if (zoomer) Arrive(*zoomer);
+                          }});
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (tween.IsPlaying()) EnableWeapon(actor, true);
+        tween.Kill();
+        if (Camera* camera = Shooting::MainCamera()) TweenView(*camera, camera->fieldOfView, NormalView());
+        if (CameraHelper* rig = Shooting::CameraRig(); rig && maskDis != 0) rig->cameraDist = maskDis;
+        maskDis = 0;
+        if (auto* zoom = actor.weaponZoomComponent()) {
+            zoom->SetIsTriggerZoom(false);
+            zoom->SetIsZooming(false);
+        }
+    }
+
+    static float NormalView() { return GameCoreUtil::OfScene<SceneComponent>()->initFov; }
+
+    static void EnableWeapon(const GameEntity& actor, bool enable) {
+        if (auto* weapon = actor.weaponComponent()) weapon->enable = enable;
+    }
+
+    static void Arrive(const GameEntity& actor) {
+        EnableWeapon(actor, true);
+        if (auto* zoom = actor.weaponZoomComponent()) zoom->SetIsZooming(true);
+    }
+
+    /// The camera owns it, since the way back outlasts the node's run.
+    void TweenView(Camera& camera, float from, float to) {
+        tween.Kill();
+        tween = Tween::Float(from, to, attribute().animationTime,
+                             {&camera, [&camera](float degrees) { camera.fieldOfView = degrees; }});
+    }
+
+    /// The camera's distance before; 0 for none.
+    float maskDis = 0;
+    Tween tween;
+};
+
+struct CancelZoomNodeAttribute : ActionNodeAttribute {
+    float animationTime = 0;
+
+    FIELDS(CancelZoomNodeAttribute, animationTime)
+};
+
+/// Only succeeds: the stop of the `ZoomNode` undoes a zoom.
+class CancelZoomNode final : public ServerNode<EActionNodeType_CancelZoomNode, CancelZoomNodeAttribute, kUsualNode> {};
+
+struct LockEnemyNodeAttribute : ActionNodeAttribute {
+    /// Pixels from the centre of a screen 1080 high, and metres from the actor.
+    float aimScreenDistance = 0, lockDistance = 0;
+    int32_t lockCnt = 0;
+    std::string lockEffectPath;
+
+    FIELDS(LockEnemyNodeAttribute, aimScreenDistance, lockDistance, lockCnt, lockEffectPath)
+};
+
+/// Marks enemies near the middle of the local player's screen. Unless it is interrupted, those who are marked at its
+/// stop become the action's targets.
+class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, LockEnemyNodeAttribute> {
+    struct Lock {
+        EntityRef enemy;
+        EffectHandle effect;
+    };
+
+    void OnTick(GameEntity& actor) override {
+        if (!actor.isLocalPlayer() || !actor.transformComponent()) return End(true);
+        Search(actor);
+        std::swap(lockEnemyList, unlockEnemyList);
+        for (const EntityRef& enemy : mFound) {
+            if (std::ssize(lockEnemyList) >= attribute().lockCnt) break;
+            const auto held = std::ranges::find(unlockEnemyList, enemy, &Lock::enemy);
+            Lock& lock =
+                lockEnemyList.emplace_back(held == unlockEnemyList.end() ? Lock{enemy, {}} : std::exchange(*held, {}));
+            if (!lock.effect) lock.effect = AddLockEffect(*enemy);
+        }
+        Unlock(unlockEnemyList);
+    }
+
+    void OnStop() override {
+        if (actionContext && actionContext->interruptType == EInterruptType_None) {
+            for (const Lock& lock : lockEnemyList) {
+                if (lock.enemy) actionContext->targetDatas.push_back({.index = ActorIndex(*lock.enemy)});
+            }
+        }
+        Unlock(lockEnemyList);
+        LetFoundTurn();
+    }
+
+    void Search(const GameEntity& actor) {
+        LetFoundTurn();
+        const int32_t count = GameCoreUtil::OverlapScreenWithPlayerReturnCnt(
+            actor, PositionOf(actor) + Vector3::Up() * 0.5f, attribute().lockDistance, attribute().aimScreenDistance,
+            false, false);
+        const auto& found = GameCoreUtil::Found().screenTargets;
+        mFound.assign(found.begin(), found.begin() + count);
+    }
+
+    /// The search holds the facing of everybody whom it finds.
+    void LetFoundTurn() {
+        for (const EntityRef& enemy : mFound) {
+            if (auto* shell = enemy ? enemy->renderTransformComponent() : nullptr) shell->isLock = false;
+        }
+        mFound.clear();
+    }
+
+    EffectHandle AddLockEffect(const GameEntity& enemy) const {
+        auto* effects = EffectLevelManager::sharedInstance();
+        const auto* shell = enemy.renderTransformComponent();
+        const std::string& path = attribute().lockEffectPath;
+        SceneObject* effect =
+            effects && shell ? effects->AddEffect(path, &enemy, PositionOf(enemy), false, -1, false, 1, true) : nullptr;
+        if (!effect) return {};
+        effect->GetTransform().SetLocalScale(Vector3::One());
+        if (auto* ctrl = effect->GetComponent<EffectCtrl>())
+            static_cast<EffectFollowing&>(*ctrl) = {.followTransform = shell->root};
+        return {path, effect};
+    }
+
+    static void Unlock(std::vector<Lock>& locks) {
+        for (Lock& lock : locks) lock.effect.Remove();
+        locks.clear();
+    }
+
+    /// The second holds the locks of the last tick while they are sorted out.
+    std::vector<Lock> lockEnemyList, unlockEnemyList;
+    std::vector<EntityRef> mFound;
+};
+
+}  // namespace
+
+REGISTER_NODE(AutoAimNode)
+REGISTER_NODE(SensitivityNode)
+REGISTER_NODE(ZoomNode)
+REGISTER_NODE(CancelZoomNode)
+REGISTER_NODE(LockEnemyNode)
+
+}  // namespace Quillory

@@ -1,0 +1,143 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/BulletComponent.h"
+#include "battle/weapons/BulletPool.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// None when the pool has none.
+GameEntity* LaunchBlastBullet(const BulletInfosData& row, GameEntity& actor, const Vector3& start,
+                              const Vector3& facing) {
+    GameEntity* launched = GameCoreUtil::CreateButtle(row, &actor);
+    if (!launched) return nullptr;
+    TransformComponent& place = *launched->transformComponent();
+    place.SetForward(facing);
+    place.SetPosition(start);
+    BulletComponent& bullet = *launched->bulletComponent();
+    bullet.bulletInfo = &row;
+    bullet.distance = facing.Length();
+    bullet.startPosition = start;
+    bullet.damageType = EDamageType_Blast;
+    bullet.SetTransform(place.GetRoot(), row.model_path);
+    return launched;
+}
+
+struct CreateBowlingBulletNodeAttribute : ActionNodeAttribute {
+    int32_t bulletId = 0;
+    /// Degrees of pitch; below 0 is up.
+    float throwAngle = 0;
+    /// The ball faces the action's position. It leaves along the actor's forward all the same.
+    bool isAimTarget = false;
+    /// Metres a second.
+    float force = 0;
+    /// Of the monster mode; 0 for none.
+    int32_t skillId = 0;
+    Vector3 throwOffset;
+
+    FIELDS(CreateBowlingBulletNodeAttribute, bulletId, throwAngle, isAimTarget, force, skillId, throwOffset)
+};
+
+/// Launches a bullet that the physics moves.
+class CreateBowlingBulletNode final
+    : public ActionNode<EActionNodeType_CreateBowlingBulletNode, CreateBowlingBulletNodeAttribute> {
+    static constexpr int kBallLayer = 10;
+
+    void OnStart(GameEntity& actor) override {
+        const auto* row = Shooting::BulletRow(attribute().bulletId);
+        const Transform* root = Shooting::RootOf(actor);
+        if (row && root) _createBowlingBullet(*row, actor, *root);
+        End(true);
+    }
+
+    void _createBowlingBullet(const BulletInfosData& row, GameEntity& actor, const Transform& root) const {
+        const auto& record = attribute();
+        const Vector3 start = root.Position() + GameCoreUtil::GetRealOffset(&root, record.throwOffset);
+        const Vector3 facing =
+            record.isAimTarget ? Scale(actionContext->actionPosition - start, {1, 0, 1}) : root.Forward();
+        const GameEntity* ball = LaunchBlastBullet(row, actor, start, facing.Normalized());
+        if (!ball) return;
+        ball->bulletComponent()->isSkill = !actionContext->isAction && record.skillId == 0;
+        // PVE        ball->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
+        Roll(Shooting::RootOf(*ball)->Object(), row.bullet_radius,
+             Quaternion::AngleAxis(record.throwAngle, root.Right()) * root.Forward() * record.force);
+    }
+
+    static void Roll(SceneObject& model, float radius, const Vector3& velocity) {
+        model.SetLayer(kBallLayer);
+        if (!model.GetComponent<Collider>()) model.AddComponent<SphereCollider>().SetSphere({}, radius);
+        Rigidbody* body = model.GetComponent<Rigidbody>();
+        if (!body) body = &model.AddComponent<Rigidbody>();
+        body->SetUseGravity(true);
+        body->SetVelocity(velocity);
+    }
+};
+
+struct BOSSCreateBarrageBulletNodeAttribute : ActionNodeAttribute {
+    int32_t bulletId = 0, skillId = 0;
+    /// Bullets, and the seconds between them.
+    int32_t fireCnt = 0;
+    float interval = 0;
+    /// Along the actor's axes; and degrees of yaw and pitch.
+    Vector3 posOffset;
+    Vector2 forwardOffset;
+    Vector3 bulletScale = Vector3::One();
+
+    FIELDS(BOSSCreateBarrageBulletNodeAttribute, bulletId, skillId, fireCnt, interval, posOffset, forwardOffset,
+           bulletScale)
+};
+
+/// Fires a row of bullets. The server knows it by the bowling ball's kind.
+class BOSSCreateBarrageBulletNode final
+    : public ActionNode<EActionNodeType_CreateBowlingBulletNode, BOSSCreateBarrageBulletNodeAttribute> {
+    void OnStart(GameEntity&) override {
+        bulletInfo = Shooting::BulletRow(attribute().bulletId);
+        createCnt = 0;
+        if (!bulletInfo) End(true);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (createCnt == 0) {
+            _createBarrageBullet(actor);
+        } else if (createCnt < attribute().fireCnt && shootElapsedTime >= attribute().interval) {
+            _createBarrageBullet(actor);
+            shootElapsedTime = 0;
+        } else {
+            shootElapsedTime += ActionDeltaTime();
+        }
+        if (createCnt == attribute().fireCnt) End(true);
+    }
+
+    void _createBarrageBullet(GameEntity& actor) {
+        ++createCnt;
+        const auto& record = attribute();
+        const Transform* root = Shooting::RootOf(actor);
+        const Vector3 start = PositionOf(actor) + GameCoreUtil::GetRealOffset(root, record.posOffset);
+        const Vector3 facing = GameCoreUtil::GetRealForward(root, record.forwardOffset.x, record.forwardOffset.y);
+        const GameEntity* bullet = LaunchBlastBullet(*bulletInfo, actor, start, facing);
+        if (!bullet) return;
+        // PVE        bullet->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
+        Shooting::RootOf(*bullet)->SetLocalScale(record.bulletScale);
+    }
+
+    const BulletInfosData* bulletInfo = nullptr;
+    int32_t createCnt = 0;
+    /// Since the last bullet; it carries over into the next run.
+    float shootElapsedTime = 0;
+};
+
+}  // namespace
+
+REGISTER_NODE(CreateBowlingBulletNode)
+REGISTER_NODE(BOSSCreateBarrageBulletNode)
+
+}  // namespace Quillory

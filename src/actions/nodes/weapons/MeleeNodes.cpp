@@ -1,0 +1,248 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/queries/Regions.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponContinueHitComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "engine/base/Debug.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// The same blow for each of them who is still there.
+void StrikeAll(const std::vector<EntityRef>& victims, DamageHit blow) {
+    blow.part = EActorPartType_Body;
+    blow.powerRatio = 0;
+    for (const EntityRef& victim : victims) {
+        if (!victim) continue;
+        blow.targetIndex = ActorIndex(*victim);
+        ReportHit(blow);
+    }
+}
+
+void CountAttack(const GameEntity& actor) {
+    if (auto* combo = actor.weaponContinueHitComponent()) combo->AddShootCnt();
+}
+
+enum class MeleeAtackType { Sustained, Disposable };
+
+struct MeleeAttackNodeAttribute : ActionNodeAttribute {
+    MeleeAtackType atkType = MeleeAtackType::Disposable;
+    /// Milliseconds from the hit to the swing's effect and sound.
+    float effectDelayTime = 0;
+    Vector3 effectOffset;
+
+    FIELDS(MeleeAttackNodeAttribute, atkType, effectDelayTime, effectOffset)
+};
+
+/// Swings the weapon at its rate, and strikes every enemy in its fan.
+class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode, MeleeAttackNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (!actor.weaponComponent()) return FinishAtOnce();
+        const auto* row = Shooting::WeaponRow(actor);
+        curRange = row ? row->shoot_range : 0;
+        curAngle = row ? row->fire_angle : 0;
+        bFirstAtk = true;
+        shootSounds.Clear();
+    }
+
+    void OnTick(GameEntity& actor) override {
+        auto* weapon = actor.weaponComponent();
+        if (!weapon) return End(true);
+        const double now = Time::Now();
+        if (bFirstAtk ? now - weapon->lastShootTime >= weapon->fireRate : now >= nextAtkTime) {
+            nextAtkTime = (bFirstAtk ? now : nextAtkTime) + weapon->fireRate;
+            bFirstAtk = false;
+            weapon->lastShootTime = now;
+            Attack(actor);
+        }
+        if (entity && dealyTime != 0 && now >= dealyTime) {
+            dealyTime = 0;
+            ShowSwing(actor);
+        }
+        if (attribute().atkType == MeleeAtackType::Disposable && dealyTime == 0) End(true);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        dealyTime = 0;
+        auto* weapon = actor.weaponComponent();
+        if (!weapon) return;
+        weapon->isFiring = false;
+        if (weapon->isFireByRightUp) weapon->isTrigger = false;
+    }
+
+    void Attack(const GameEntity& actor) {
+        if (attribute().effectDelayTime != 0) dealyTime = Time::Now() + attribute().effectDelayTime / 1000;
+        doDamage(actor);
+        if (entity && attribute().effectDelayTime == 0) ShowSwing(actor);
+    }
+
+    void doDamage(const GameEntity& actor) {
+        CountAttack(actor);
+        if (!actor.HasComponent<LocalControlComponent>()) return;
+        lockEnemy(actor);
+        StrikeAll(_target, {.sourceIndex = ActorIndex(actor),
+                            .weaponOrSkillId = Shooting::SkinId(actor),
+                            .damageType = EDamageType_Melee,
+                            .pos = PositionOf(actor)});
+    }
+
+    void lockEnemy(const GameEntity& actor) {
+        _target.clear();
+        for (GameEntity& other : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+            if (GameCoreUtil::InAimingScopeFan(actor, other, curRange, curAngle)) _target.push_back(&other);
+        }
+    }
+
+    void ShowSwing(const GameEntity& actor) {
+        const auto* shell = actor.renderTransformComponent();
+        const auto* skin = Shooting::SkinRow(actor);
+        const auto* swing = shell && skin ? Shooting::BulletRow(skin->closefight_model) : nullptr;
+        if (!swing) return;
+        playAtkEffect(actor, *shell, swing->bullet_fire_gfx);
+        shootSounds.PlayNext(*swing, actor, shell->GetPosition());
+    }
+
+    void playAtkEffect(const GameEntity& actor, const RenderTransformComponent& shell, const std::string& path) const {
+        auto* effects = EffectLevelManager::sharedInstance();
+        const SceneObject* effect =
+            effects ? effects->AddEffect(path, &actor, shell.GetPosition(), true, -1, false, 1, true) : nullptr;
+        if (auto* ctrl = effect ? effect->GetComponent<EffectCtrl>() : nullptr) {
+            static_cast<EffectFollowing&>(*ctrl) = {.followTransform = shell.root, .offset = attribute().effectOffset};
+        }
+    }
+
+    std::vector<EntityRef> _target;
+    /// Metres and degrees.
+    float curRange = 0, curAngle = 0;
+    bool bFirstAtk = true;
+    /// Game times; the second is that of the effect that is pending, or 0.
+    double nextAtkTime = 0, dealyTime = 0;
+    Shooting::SoundCycle shootSounds;
+};
+
+struct CloseFightNodeAttribute : ActionNodeAttribute {
+    /// The whole fan in degrees, and its radius.
+    float searchAngle = 0, searchRange = 0;
+    /// Only the nearest.
+    bool singleAtk = false;
+    /// Of the fan's apex, along the actor's axes.
+    Vector3 offset;
+    /// One strike of a skill, without the weapon; which counts for the actor's owner.
+    bool bSkllAtk = false, bControllerDamage = false;
+
+    FIELDS(CloseFightNodeAttribute, searchAngle, searchRange, singleAtk, offset, bSkllAtk, bControllerDamage)
+};
+
+/// Strikes the enemies in a fan of its own: at the weapon's rate, or once for a skill.
+class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, CloseFightNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (attribute().bSkllAtk) return;
+        if (auto* weapon = actor.weaponComponent()) weapon->isFiring = true;
+        else Debug::LogError("CloseFightNode WeaponComponent = nil");
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (attribute().bSkllAtk) {
+            fight(actor);
+            return End(true);
+        }
+        auto* weapon = actor.weaponComponent();
+        if (!weapon) return End(true);
+        if (stop(actor, *weapon) || Time::Now() - weapon->lastShootTime < weapon->fireRate) return;
+        weapon->lastShootTime = Time::Now();
+        fight(actor);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        auto* weapon = actor.weaponComponent();
+        if (weapon && !attribute().bSkllAtk) weapon->isTrigger = weapon->isFiring = false;
+    }
+
+    static bool stop(const GameEntity& actor, const WeaponComponent& weapon) {
+        const auto* rounds = actor.weaponReloadComponent();
+        return !Shooting::IsSyncedFromAfar(actor) && rounds && (rounds->remainCount() < 1 || !weapon.enable);
+    }
+
+    void fight(const GameEntity& actor) {
+        CountAttack(actor);
+        const Transform* root = Shooting::RootOf(actor);
+        if (!root) return;
+        const Vector3 origin = root->Position() + GameCoreUtil::GetRealOffset(root, attribute().offset);
+        lockEnemy(actor, origin, root->Forward());
+        if (!attribute().bSkllAtk) {
+            return StrikeAll(_target, {.sourceIndex = ActorIndex(actor),
+                                       .weaponOrSkillId = Shooting::SkinId(actor),
+                                       .damageType = EDamageType_Shoot,
+                                       .pos = origin});
+        }
+        const GameEntity* source = attribute().bControllerDamage ? ControllerOf(actor) : &actor;
+        if (!source) return;
+        const auto* skills = source->skillComponent();
+        const int32_t skillId = skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : 0;
+        StrikeAll(_target, {.sourceIndex = ActorIndex(*source),
+                            .weaponOrSkillId = skillId,
+                            .damageType = EDamageType_Collide,
+                            .pos = origin});
+    }
+
+    /// None who has no skills.
+    static const GameEntity* ControllerOf(const GameEntity& actor) {
+        const GameEntity* owner = GameCoreUtil::FindEntity(actor.ownIndex());
+        return owner && owner->skillComponent() ? owner : nullptr;
+    }
+
+    void lockEnemy(const GameEntity& actor, const Vector3& origin, const Vector3& forward) {
+        _target.clear();
+        float reach = attribute().searchRange;
+        for (GameEntity& other : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+            if (!CanBeStruck(actor, other)) continue;
+            const Vector3 place = PositionOf(other);
+            const float distance = Distance(origin, place);
+            if (distance >= reach || !GameCoreUtil::IsInFanShapeOnXZ(origin, place, forward, attribute().searchAngle,
+                                                                     attribute().searchRange))
+                continue;
+            if (attribute().singleAtk) {
+                _target.clear();
+                reach = distance;
+            }
+            _target.push_back(&other);
+        }
+    }
+
+    static bool CanBeStruck(const GameEntity& actor, const GameEntity& other) {
+        const auto* data = other.actorDataComponent();
+        if (!data || !data->profileData || other.Index() == 0 || &other == &actor) return false;
+        const int32_t type = data->profileData->actor_type;
+        const bool thing =
+            type == EActorType_EnergyChest || type == EActorType_SceneItem || type == EActorType_SceneInteractionItem;
+        return !thing && GameCoreUtil::IsEnemyCache(actor, other) && !HasState(other, State::Dead);
+    }
+
+    std::vector<EntityRef> _target;
+};
+
+}  // namespace
+
+REGISTER_NODE(MeleeAttackNode)
+REGISTER_NODE(CloseFightNode)
+
+}  // namespace Quillory

@@ -1,0 +1,271 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "actions/runner/ActionMessages.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/BattleWorld.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/pve/ShootNodeUtils.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/curves/Parabola.h"
+#include "core/managers/Manager.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/ProfileManager.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// What an aim starts when it is let go.
+enum EClickType : int32_t { EClickType_Shoot = 1, EClickType_Skill = 2, EClickType_FootBall = 3 };
+
+int32_t SkillActionIn(const GameEntity& actor, ESkillSlotType slot) {
+    const auto* skills = actor.skillComponent();
+    return skills ? skills->GetCurrentSkillActionId(slot) : 0;
+}
+
+void ClearAimLine() {
+    if (Parabola* calculator = Parabola::Instance()) calculator->ClearLine();
+}
+
+struct ParabolaDrawNodeAttribute : ActionNodeAttribute {
+    float velocityStart = 0, radius = 0, gravity = 0, bounciness = 0, upAngleOffset = 15;
+    EClickType eClickType = EClickType_Shoot;
+    /// A ring and a decal where the path ends.
+    bool bShowParabolaBottomRing = false;
+    std::string bottomRingPath, decalPath;
+    float decalRadius = 0;
+    /// Without a line it throws at once.
+    bool isShowParabolaLine = true;
+    /// The part of his speed that a running kicker gives the ball.
+    float velocityRate = 1;
+    ESkillSlotType skillSlot = ESkillSlotType_Weapon;
+
+    FIELDS(ParabolaDrawNodeAttribute, velocityStart, radius, gravity, bounciness, upAngleOffset, eClickType,
+           bShowParabolaBottomRing, bottomRingPath, decalPath, decalRadius, isShowParabolaLine, velocityRate, skillSlot)
+};
+
+/// Shows the path of a throw while it is aimed. Its stop starts the throw along that path, unless it is interrupted.
+class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNode, ParabolaDrawNodeAttribute> {
+    /// The throw leaves a little to the right of the aim.
+    static constexpr float kSideways = 0.05f;
+
+    void OnStart(GameEntity& actor) override {
+        if (!actor.HasComponent<RenderTransformComponent>()) return FinishAtOnce();
+        if (attribute().bShowParabolaBottomRing) {
+            bottomRing = AddMark(actor, attribute().bottomRingPath);
+            decal = AddMark(actor, attribute().decalPath);
+        }
+        if (decal) Quality::Current().depthTexture = true;
+        mBounciness = decal ? 0 : attribute().bounciness;
+    }
+
+    void OnTick(GameEntity& actor) override {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (!player || !player->weaponComponent() || !attribute().isShowParabolaLine) return End(true);
+        CalculateParabola(actor, true);
+        SetBottomRing();
+    }
+
+    void OnStop() override {
+        if (entity && !attribute().isShowParabolaLine) CalculateParabola(*entity, false);
+        bottomRing.Remove();
+        decal.Remove();
+        if (entity && actionContext && actionContext->interruptType == EInterruptType_None) InvokeAction(*entity);
+        ClearAimLine();
+        Quality::Current().depthTexture = false;
+        motionPath.clear();
+    }
+
+    static EffectHandle AddMark(const GameEntity& actor, const std::string& path) {
+        auto* effects = EffectLevelManager::sharedInstance();
+        if (!effects) return {};
+        return {path, effects->AddEffect(path, &actor, PositionOf(actor), false, -1, false, 1, true)};
+    }
+
+    void CalculateParabola(const GameEntity& actor, bool draw) {
+        const auto& record = attribute();
+        const auto* place = actor.transformComponent();
+        const Camera* camera = Shooting::MainCamera();
+        Parabola* calculator = Parabola::Instance();
+        if (!place || !place->ThrowNode() || !camera || !calculator) return;
+        const bool byCamera = record.eClickType != EClickType_FootBall && actor.isLocalPlayer();
+        const Transform& aim = byCamera ? camera->GetTransform() : *place->GetRoot();
+        const Vector3 direction =
+            Quaternion::AngleAxis(-record.upAngleOffset, aim.Right()) * (aim.Forward() + aim.Right() * kSideways);
+        motionPath = calculator->DrawParabolaLine(motionTime, draw, place->ThrowNode()->Position(), direction,
+                                                  GetStartVelocity(actor), record.radius, record.gravity, mBounciness);
+    }
+
+    float GetStartVelocity(const GameEntity& actor) const {
+        const auto* motion = attribute().eClickType == EClickType_FootBall ? actor.velocityComponent() : nullptr;
+        const Vector3 velocity = motion ? motion->Velocity() : Vector3();
+        if (Dot(actor.transformComponent()->GetForward(), velocity) <= 0.1f) return attribute().velocityStart;
+        return attribute().velocityStart + Vector2{velocity.x, velocity.z}.Length() * attribute().velocityRate;
+    }
+
+    void SetBottomRing() const {
+        if (!actionContext || motionPath.empty()) return;
+        const Vector3 landing = actionContext->actionPosition = motionPath.back().Xyz();
+        if (SceneObject* ring = bottomRing.Get()) ring->GetTransform().SetPosition(landing);
+        if (SceneObject* mark = decal.Get()) {
+            mark->GetTransform().SetPosition(landing);
+            mark->GetTransform().SetLocalScale(Vector3::One() * attribute().decalRadius);
+        }
+    }
+
+    void InvokeAction(const GameEntity& actor) const {
+        auto* actions = actor.actionV2Component();
+        const int32_t actionId = ActionToStart(actor);
+        if (!actions || HasState(actor, State::Dead)) return;
+        if (auto* input = actor.inputComponent(); input && attribute().eClickType == EClickType_FootBall)
+            input->MoveType = PbProtocol::Normal;
+        if (actionId == 0) return;
+
+        ActionRequestData& request = actions->Add(actionId).actionRequestData;
+        request.dataMask = ActionMask::Motion;
+        if (attribute().eClickType != EClickType_Shoot) {
+            request.dataMask |= ActionMask::Position;
+            request.actionData.position = actionContext->actionPosition;
+        }
+        if (motionPath.empty()) return;
+        request.actionData.motionPath = motionPath;
+        request.actionData.motionTime = motionTime;
+        request.actionData.isManualParabola = true;
+    }
+
+    /// 0 for none.
+    int32_t ActionToStart(const GameEntity& actor) const {
+        if (attribute().eClickType == EClickType_Skill) return SkillActionIn(actor, attribute().skillSlot);
+        if (attribute().eClickType == EClickType_FootBall) {
+            const auto* row = Manager::Get<ProfileManager>()->GetGameConfigDataByName("football_shoot");
+            return row ? row->valueInt : 0;
+        }
+        const auto* weapon = actor.weaponComponent();
+        const auto* rounds = actor.weaponReloadComponent();
+        if (!weapon || !weapon->enable || (rounds && rounds->IsReloading())) return 0;
+        return Time::Now() - weapon->lastShootTime < weapon->fireRate ? 0 : weapon->shootActionID;
+    }
+
+    /// A copy: others use the calculator between the last tick and the stop.
+    std::vector<Vector4> motionPath;
+    float motionTime = 0;
+    /// A path with a decal ends where it first lands.
+    float mBounciness = 0;
+    EffectHandle bottomRing, decal;
+};
+
+struct PhysicsParabolaDrawNodeAttribute : ActionNodeAttribute {
+    /// The impulse along the view, and the speed upwards.
+    float force = 0, max_vertical_vel = 0;
+    EClickType eClickType = EClickType_Shoot;
+
+    FIELDS(PhysicsParabolaDrawNodeAttribute, force, max_vertical_vel, eClickType)
+};
+
+/// Aims a throw that the physics will move, without showing it. Every stop starts the throw.
+class PhysicsParabolaDrawNode final
+    : public ActionNode<EActionNodeType_PhysicsParabolaDrawNode, PhysicsParabolaDrawNodeAttribute> {
+    void OnTick(GameEntity& actor) override {
+        const Transform* root = Shooting::RootOf(actor);
+        if (!GameCoreUtil::LocalPlayer() || !root) return End(true);
+        const Camera* camera = Shooting::MainCamera();
+        const auto* body = actor.rigibodyComponent();
+        Parabola* calculator = Parabola::Instance();
+        if (!camera || !body || !(body->GetMass() > 0) || !calculator) return;
+        const Vector3 push = camera->GetTransform().Forward() * attribute().force / body->GetMass();
+        calculator->DrawPhysicsParabolaLine(*root, {push.x, attribute().max_vertical_vel, push.z});
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        InvokeAction(actor);
+        ClearAimLine();
+    }
+
+    void InvokeAction(const GameEntity& actor) const {
+        const auto* weapon = actor.weaponComponent();
+        const int32_t shootAction = weapon ? weapon->shootActionID : 0;
+        const int32_t actionId =
+            attribute().eClickType == EClickType_Shoot ? shootAction : SkillActionIn(actor, ESkillSlotType_Weapon);
+        if (auto* actions = actor.actionV2Component(); actions && actionId != 0) actions->Add(actionId);
+    }
+};
+
+struct DrawParabolaLineByPosNodeAttribute : ActionNodeAttribute {
+    /// Metres: short of the target, and of the apex above the start. Gravity is below 0.
+    float distance = 0, maxHeight = 0, gravity = 0;
+    /// It ends on the navigation mesh.
+    bool isNavPoint = false;
+    /// The pieces of the path.
+    int32_t step = 0;
+
+    FIELDS(DrawParabolaLineByPosNodeAttribute, distance, maxHeight, gravity, isNavPoint, step)
+};
+
+/// Leaves an arc from the actor to the action's position as the path of the nodes that follow.
+class DrawParabolaLineByPosNode final
+    : public ActionNode<EActionNodeType_DrawParabolaLineByPosNode, DrawParabolaLineByPosNodeAttribute> {
+    static constexpr float kNavRange = 3;
+
+    void OnStart(GameEntity& actor) override {
+        if (actor.transformComponent()) CalculateParabola(PositionOf(actor), *actionContext);
+        End(true);
+    }
+
+    void CalculateParabola(const Vector3& start, ActionV2Context& context) const {
+        const auto& record = attribute();
+        const Vector3 wanted = context.actionPosition + (start - context.actionPosition).Normalized() * record.distance;
+        Vector3 end = wanted;
+        if (record.isNavPoint) AIUtilities::SamplePostionInNavMesh(wanted, kNavRange, end);
+        PVE2GamePlayUtils::ShootNodeUtils_ComputeProjectilePath(
+            start, end, record.maxHeight, record.gravity, record.step, context.motionTime, context.motionPath.Make());
+    }
+};
+
+struct SendParabolaEndToOhterActionNodeAttribute : ActionNodeAttribute {
+    int32_t actionId = 0;
+    bool bAction = false;
+
+    FIELDS(SendParabolaEndToOhterActionNodeAttribute, actionId, bAction)
+};
+
+/// Asks the battle service for another action at the end of the aim. Nothing starts on this client.
+class SendParabolaEndToOtherActionNode final
+    : public ActionNode<EActionNodeType_SendParableEndToOhterActionNode, SendParabolaEndToOhterActionNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (actionContext && actor.HasComponent<LocalControlComponent>())
+            SendParableEndToOhterActionMsg(actor, *actionContext);
+        End(true);
+    }
+
+    void SendParableEndToOhterActionMsg(const GameEntity& actor, ActionV2Context& context) const {
+        if (context.actionPosition == Vector3::Zero()) context.actionPosition = PositionOf(actor);
+        auto request = ActionMessages::NewRequest(attribute().actionId, actor);
+        request->isAction = attribute().bAction;
+        request->actionData->pos.Make() = ActionMessages::PackPosition(context.actionPosition);
+        request->actionData->dir.Make() = ActionMessages::PackDirection(context.actionDirection);
+        ActionMessages::Send(std::move(request));
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(ParabolaDrawNode)
+REGISTER_NODE(PhysicsParabolaDrawNode)
+REGISTER_NODE(DrawParabolaLineByPosNode)
+REGISTER_NODE(SendParabolaEndToOtherActionNode)
+
+}  // namespace Quillory

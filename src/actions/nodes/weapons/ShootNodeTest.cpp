@@ -1,0 +1,262 @@
+#include "actions/nodes/testing/WeaponNodeTest.h"
+#include "actions/nodes/weapons/ShotAim.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/weapons/BulletComponent.h"
+#include "battle/weapons/ScreenAimingComponent.h"
+#include "battle/weapons/WeaponChargeComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponHeatComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/time/Time.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
+class ShootNodeTest : public WeaponNodeTest {
+protected:
+    int32_t Shoot(const std::string& attribute = {}) {
+        return Define(R"({"class": "ShootNode", "attribute": {)" + attribute + "}}");
+    }
+
+    /// Starts the action, and gives the steps, from 0, in which the actor fired.
+    std::vector<int> StepsOfShots(GameEntity& actor, int32_t actionId, int steps) {
+        std::vector<int> fired;
+        actor.actionV2Component()->Add(actionId);
+        for (int step = 0; step < steps; ++step) {
+            const double before = actor.weaponComponent()->lastShootTime;
+            Step();
+            if (actor.weaponComponent()->lastShootTime != before) fired.push_back(step);
+        }
+        return fired;
+    }
+
+    template <class Field>
+    std::vector<Field> Hits(Field DamageData::*field) {
+        std::vector<Field> values;
+        for (const DamageData& hit : TakeHits()) values.push_back(hit.*field);
+        return values;
+    }
+
+    static void Release(GameEntity& actor, int32_t actionId) {
+        actor.actionV2Component()->RemoveAction(actionId, EInterruptType_None);
+    }
+};
+
+TEST_F(ShootNodeTest, HeldFireHitsAtTheWeaponsRateAndReportsItsRoundsOnce) {
+    const int32_t fire = Shoot();
+    Enter();
+    GameEntity& player = AddFighter(1, Who::Local);
+    AddFighter(2, Who::Remote, {0, 0, 5}, 2);
+    AddFighter(3, Who::Remote, {0, 0, 10});
+    AddFighter(4, Who::Remote, {0, 0, 15});
+    EXPECT_THAT(StepsOfShots(player, fire, 10), ElementsAre(0, 3, 6, 9));
+    EXPECT_THAT(*reports, IsEmpty());
+    Release(player, fire);
+    EXPECT_FALSE(player.weaponComponent()->isFiring);
+    ASSERT_EQ(reports->size(), 1u);
+    EXPECT_EQ(std::tie((*reports)[0].actorIndex, (*reports)[0].bulletCount, (*reports)[0].weaponSkinId),
+              std::tuple(1, 4, kSkin));
+    EXPECT_EQ(player.weaponReloadComponent()->remainCount(), 26);
+
+    const auto hits = TakeHits();
+    ASSERT_EQ(hits.size(), 4u);
+    const DamageData& last = hits.back();
+    EXPECT_EQ(std::tie(last.srcIndex, last.desIndex, last.weaponOrSkillId, last.part, last.damageType, last.serialNum,
+                       last.bulletId),
+              std::tuple(1, 3, kSkin, EActorPartType_Body, EDamageType_Shoot, 4, 100))
+        << "past the friend, not past the first enemy";
+    EXPECT_NEAR(last.posVerify->z, 950, 5);
+    EXPECT_THAT(StepsOfShots(player, fire, 2), ElementsAre(1)) << "a new press fires no sooner";
+}
+
+TEST_F(ShootNodeTest, ABotHitsWithoutAReportAndARemotePlayerOnlyShowsHisShot) {
+    const int32_t once = Shoot(R"("type": 1)");
+    Enter();
+    AddFighter(1, Who::Local, {0, 0, 10});
+    auto& events = Watch(Quillory_ECS_GamePlay_Shooting);
+    GameEntity& bot = AddFighter(2, Who::Bot);
+    Start(bot, once);
+    EXPECT_THAT(Hits(&DamageData::desIndex), ElementsAre(1));
+    EXPECT_EQ(bot.weaponReloadComponent()->remainCount(), 29);
+
+    GameEntity& remote = AddFighter(3, Who::Remote, {0, 0, 5});
+    auto& flash = SceneObject::Create("Flash").AddComponent<EffectCtrl>();
+    remote.weaponComponent()->effects = {nullptr, &flash};
+    const size_t bullets = Flying<BulletComponent>().size();
+    Start(remote, once, [](ActionRequestData& request) {
+        request.dataMask = ActionMask::Position | ActionMask::Direction;
+        request.actionData = {.position = {0, 1, 6}, .direction = {0, 0, 7}};
+    });
+    ASSERT_EQ(events.size(), 2u);
+    EXPECT_EQ(events[1].position, Vector3(0, 1, 13));
+    EXPECT_TRUE(flash.IsStarted());
+    EXPECT_LE(Flying<BulletComponent>().size(), bullets);
+    EXPECT_THAT(TakeHits(), IsEmpty());
+    EXPECT_EQ(remote.weaponReloadComponent()->remainCount(), 30);
+    EXPECT_THAT(*reports, IsEmpty());
+}
+
+TEST_F(ShootNodeTest, AVolleyPaysOnceAndABurstForEachBullet) {
+    const int32_t fire = Shoot();
+    Enter();
+    GameEntity& player = AddFighter(1, Who::Local);
+    AddFighter(2, Who::Remote, {0, 0, 10});
+    weaponRow.fire_bullet_count = 3;
+    EXPECT_THAT(StepsOfShots(player, fire, 4), ElementsAre(0, 3));
+    Release(player, fire);
+    EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(1, 2, 3, 4, 5, 6));
+    EXPECT_EQ(reports->back().bulletCount, 2);
+
+    player.weaponReloadComponent()->Reload();
+    player.weaponComponent()->fireRate = 0.39f;
+    player.weaponComponent()->bulletFireRate = 0.13f;
+    Step(6);
+    EXPECT_THAT(StepsOfShots(player, fire, 15), ElementsAre(0, 2, 4, 10, 12, 14));
+    Release(player, fire);
+    EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(1, 5, 9, 10, 14, 18));
+    EXPECT_EQ(reports->back().bulletCount, 6);
+}
+
+TEST_F(ShootNodeTest, WaitsForTheDrawAndForRoundsAndLeavesADecalOnAWall) {
+    const int32_t fire = Shoot();
+    Enter();
+    GameEntity& player = AddFighter(1, Who::Local);
+    AddFighter(2, Who::Remote, {0, 0, 10});
+    AddWall(5);
+    weaponRow.draw_weapon_time = 0.25f;
+    player.weaponReloadComponent()->CorrectConsumeBullet(2, 30);
+    EXPECT_THAT(StepsOfShots(player, fire, 14), ElementsAre(4, 7));
+    EXPECT_EQ(Running(player, fire), 1);
+    EXPECT_THAT(TakeHits(), IsEmpty());
+    EXPECT_EQ(LiveEffects(), 2u);
+    player.weaponComponent()->enable = false;
+    Step();
+    EXPECT_EQ(Running(player, fire), 0);
+}
+
+TEST_F(ShootNodeTest, ARotaryWeaponSpeedsUpWithItsHeatAndSpendsNothing) {
+    const int32_t fire = Shoot(R"("type": 2)");
+    Enter();
+    GameEntity& player = AddFighter(1, Who::Local);
+    player.weaponComponent()->fireRate = 0.39f;
+    auto& heat = *player.AddComponent<WeaponHeatComponent>();
+    heat.addCnt = 1;
+    heat.thresholdCnt = 2;
+    heat.maxHeatCnt = 100;
+    heat.effectRatio = 1.0f / 3;
+    EXPECT_THAT(StepsOfShots(player, fire, 15), ElementsAre(0, 6, 10, 12, 14));
+    EXPECT_EQ(player.weaponReloadComponent()->remainCount(), 30);
+}
+
+TEST_F(ShootNodeTest, OnlyTheFirstPelletOfAChargedShotIsCharged) {
+    const int32_t charged = Shoot(R"("type": 4)");
+    Enter();
+    GameEntity& player = AddFighter(1, Who::Local);
+    AddFighter(2, Who::Remote, {0, 0, 10});
+    player.AddComponent<WeaponChargeComponent>()->SetChargeTime(1);
+    weaponRow.fire_bullet_count = 2;
+    Start(player, charged, [](ActionRequestData& request) { request.powerRatio = 2.5f; });
+    EXPECT_THAT(Hits(&DamageData::powerRatio), ElementsAre(2.5f, 1));
+    EXPECT_EQ(Running(player, charged), 0);
+}
+
+TEST_F(ShootNodeTest, ABeamIsOneBulletThatHitsTheHeadAboveHalfAMetre) {
+    const int32_t fire = Shoot();
+    Enter();
+    skinRow.bullet_model = BulletOf(EBulletType_LASER);
+    GameEntity& bot = AddFighter(1, Who::Bot);
+    GameEntity& enemy = AddFighter(2, Who::Local, {0, 0.4f, 10});
+    Start(bot, fire);
+    const EntityRef beam = bot.weaponComponent()->laserBullet;
+    enemy.transformComponent()->SetPosition({0, 0.6f, 10});
+    Step(3);
+    EXPECT_THAT(Hits(&DamageData::part), ElementsAre(EActorPartType_Head, EActorPartType_Body));
+    EXPECT_THAT(Flying<BulletComponent>(), ElementsAre(beam.Get()));
+}
+
+TEST_F(ShootNodeTest, ARocketFliesAtTheMiddleOfItsTargetAndItsRequestSaysSo) {
+    const int32_t fire = Define(R"({"class": "Parallel", "children": [
+        {"class": "ShootNode", "attribute": {"type": 1}}, {"class": "TriggerNode", "attribute": {"dataMask": 6}}]})");
+    Enter();
+    auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    skinRow.bullet_model = BulletOf(EBulletType_RPG);
+    AddFighter(2, Who::Local, {0.25f, 0, 10});
+    Start(AddFighter(1, Who::Bot), fire);
+    ASSERT_EQ(Flying<BulletComponent>().size(), 1u);
+    const BulletComponent& rocket = *Flying<BulletComponent>()[0]->bulletComponent();
+    EXPECT_EQ(rocket.endPosition, Vector3(0.25f, 1, 10));
+    EXPECT_NEAR(rocket.startPosition.z, 0.6f, 0.001f);
+    ASSERT_EQ(requests.size(), 1u);
+    const auto& way = *requests[0].actionData->dir;
+    EXPECT_EQ(std::tuple(way.x, way.y, way.z), std::tuple(125, 100, 1030));
+    EXPECT_THAT(TakeHits(), IsEmpty());
+}
+
+TEST_F(ShootNodeTest, InTheMonsterModeAFanOpensAroundASureFirstHit) {
+    const int32_t scatter = Shoot(R"("type": 5)");
+    Enter();
+    GameCoreUtil::SetGameModelId(EGameModeType_PVE);
+    auto& events = Watch(Quillory_ECS_GamePlay_Shooting);
+    GameEntity& bot = AddFighter(1, Who::Bot);
+    bot.AddComponent<ScreenAimingComponent>()->pveCacheEnemyTarget = &AddFighter(2, Who::Remote, {9, 0, -9}, 2);
+    bot.weaponComponent()->bulletFireRate = 0.06f;
+    weaponRow.pve_scatter_angle.Make().values = {10, 20};
+    Start(bot, scatter);
+    Step(5);
+    std::vector<long> angles;
+    for (const EvtParam& shot : events)
+        angles.push_back(
+            std::lround(SignedAngle(Vector3::Forward(), shot.position - Vector3{0, 1, 0.7f}, Vector3::Up())));
+    EXPECT_THAT(angles, ElementsAre(0, 10, -10, 20, -20));
+    EXPECT_THAT(Hits(&DamageData::desIndex), ElementsAre(2));
+    EXPECT_EQ(Running(bot, scatter), 0);
+}
+
+TEST_F(ShootNodeTest, SurvivesAMissingBulletAndAListenerWhoEndsTheShooter) {
+    const int32_t fire = Shoot();
+    Enter();
+    weaponRow.fire_bullet_count = 3;
+    skinRow.second_bullets.Make().values = {999, 100, 100};
+    const EntityRef bot = &AddFighter(1, Who::Bot);
+    AddFighter(2, Who::Local, {0, 0, 10});
+    Start(*bot, fire);
+    EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(2, 3));
+
+    skinRow.second_bullets.Make().values = {};
+    Manager::Get<EventManager>()->AddListen(Quillory_ECS_GamePlay_Shooting,
+                                            {this, [&](const Event&) { bot->Destroy(); }});
+    Step(3);
+    EXPECT_FALSE(bot);
+    EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(4));
+}
+
+TEST(ShotAimTest, SpreadFollowsTheRingsAndTheShotCount) {
+    BulletFunctionData rings;
+    EXPECT_EQ(ShotAim::GetRandomBulletPoint(rings), Vector2());
+    rings.upper_radii.Make().values = {5, 15};
+    rings.chances.Make().values = {60, 30, 10};
+    int inner = 0, onRim = 0;
+    for (int shot = 0; shot < 5000; ++shot) {
+        const float radius = ShotAim::GetRandomBulletPoint(rings).Length();
+        ASSERT_LE(radius, 1.5001f);
+        inner += radius <= 0.5f;
+        onRim += radius > 1.4999f;
+    }
+    EXPECT_NEAR(inner, 5000 * 0.61, 130);
+    EXPECT_NEAR(onRim, 5000 * 0.09, 80) << "a ring beyond the radii takes the last one";
+
+    const WeaponInfosData row{
+        .start_scatter_count = 3, .scatter_value = 2, .scatter_max_value = 5, .scatter_max_value_rate = 100};
+    WeaponComponent weapon;
+    for (const float length : {0.0f, 0.0f, 0.1f, 0.1f})
+        EXPECT_NEAR(ShotAim::GetRandomBulletPoint(row, weapon).Length(), length, 1e-6f);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,209 @@
+#include "actions/nodes/weapons/Shooting.h"
+
+#include "actions/runner/ActionV2Context.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/ExoskeletonComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/math/Random.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "protocol/profile/ProfileManager.h"
+#include "render/audio/AudioManager.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory::Shooting {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// Metres within which a shot has its full volume.
+constexpr float kSoundMinDistance = 5;
+
+void Restart(EffectCtrl& flash) {
+    flash.Pause();
+    flash.Init("", true);
+}
+
+}  // namespace
+
+void SoundCycle::PlayNext(const BulletInfosData& bullet, const GameEntity& shooter, const Vector3& position) {
+    if (mLeft.empty() && bullet.shoot_sound) mLeft = bullet.shoot_sound->values;
+    if (mLeft.empty()) return;
+    const auto drawn = mLeft.begin() + Random::Range(0, static_cast<int32_t>(mLeft.size()));
+    PlaySound(*drawn, shooter, position);
+    mLeft.erase(drawn);
+}
+
+void DrawWait::Begin(const GameEntity& actor) {
+    const auto* row = WeaponRow(actor);
+    waitTime = row ? row->draw_weapon_time : 0;
+    const auto* animator = actor.animatorComponent();
+    bWaitAnim =
+        !animator || (animator->GetIsCurrentAnimation("idle", 0) && animator->GetIsCurrentAnimation("NoAnimation", 1) &&
+                      animator->GetIsCurrentAnimation("NoAnimation", 2));
+}
+
+bool DrawWait::IsOver(float elapsedTime, const ActionV2Context& context) const {
+    return !bWaitAnim || context.isRepeat || elapsedTime >= waitTime;
+}
+
+const WeaponInfosData* WeaponRow(const GameEntity& actor) {
+    const auto* loadout = actor.initialWeaponComponent();
+    return loadout ? loadout->GetWeaponInfosData() : nullptr;
+}
+
+const WeaponSkinData* SkinRow(const GameEntity& actor) {
+    const auto* loadout = actor.initialWeaponComponent();
+    return loadout ? loadout->GetWeaponSkinData() : nullptr;
+}
+
+int32_t SkinId(const GameEntity& actor) {
+    const auto* loadout = actor.initialWeaponComponent();
+    return loadout ? loadout->GetSkinId() : 0;
+}
+
+const BulletInfosData* BulletRow(int32_t bulletId) {
+    return need(Manager::Get<ProfileManager>(), "config tables").GetBulletInfosDataByID(bulletId);
+}
+
+int32_t CampOf(const GameEntity& actor) {
+    const auto* data = actor.actorDataComponent();
+    return data ? data->Camp : -1;
+}
+
+bool IsSyncedFromAfar(const GameEntity& actor) {
+    return GameCoreUtil::IsNewSyncMode() ? actor.HasComponent<NetPlayerSnapshotsComponent>()
+                                         : actor.HasComponent<PhysicSyncReciveComponent>();
+}
+
+bool HasZoomAction(const GameEntity& actor) {
+    const auto* zoom = actor.weaponZoomComponent();
+    return zoom && zoom->GetZoomActionID() > 0;
+}
+
+bool IsPveBattle() {
+    return GameCoreUtil::GameModelId() == EGameModeType_PVE;
+}
+
+Camera* MainCamera() {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    return scene ? scene->mainCamera() : nullptr;
+}
+
+CameraHelper* CameraRig() {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    return scene ? scene->cameraHelper() : nullptr;
+}
+
+Vector3 CameraOffsetOf(const GameEntity& actor) {
+    const CameraHelper* rig = CameraRig();
+    return rig ? GameCoreUtil::GetRealOffset(RootOf(actor), rig->cameraOffset) : Vector3();
+}
+
+Vector3 FacingOf(const GameEntity& actor) {
+    if (const auto* facing = actor.forwardComponent())
+        return Quaternion::Euler(facing->GetEulerAngle()) * Vector3::Forward();
+    const Transform* root = RootOf(actor);
+    return root ? root->Forward() : Vector3::Forward();
+}
+
+Vector3 MiddleOf(const GameEntity& actor) {
+    return RootOf(actor) ? actor.transformComponent()->MiddleNode()->Position() : Vector3();
+}
+
+Transform* RootOf(const GameEntity& actor) {
+    const auto* place = actor.transformComponent();
+    return place ? place->GetRoot() : nullptr;
+}
+
+Vector3 BodyMuzzleOf(const GameEntity& actor) {
+    const auto* place = actor.transformComponent();
+    return place && place->ShootMuzzleNode() ? place->ShootMuzzleNode()->Position() : PositionOf(actor);
+}
+
+Transform* NextWeaponMuzzle(const GameEntity& actor) {
+    auto* weapon = actor.weaponComponent();
+    const auto* loadout = actor.initialWeaponComponent();
+    if (!weapon || weapon->muzzleNode.empty() || !loadout || !loadout->GetAppearModel()) return nullptr;
+    return weapon->muzzleNode[weapon->muzzleNodeIndex++ % weapon->muzzleNode.size()].Get();
+}
+
+uint32_t PlaySound(int32_t clipId, const GameEntity& maker, const Vector3& position, bool loop) {
+    auto* audio = Manager::Get<AudioManager>();
+    return audio ? audio->PlaySoundByClipID(clipId, position, loop, !maker.isLocalPlayer(), 0, kSoundMinDistance) : 0;
+}
+
+EffectCtrl* PlayMuzzleEffect(const GameEntity& actor) {
+    const auto* weapon = actor.weaponComponent();
+    if (!weapon) return nullptr;
+    for (const Ref<EffectCtrl>& flash : weapon->effects) {
+        if (!flash || flash->IsPlaying()) continue;
+        Restart(*flash);
+        return flash.Get();
+    }
+    return nullptr;
+}
+
+void PlayExoskeletonFlash(const GameEntity& actor, const Vector3& position) {
+    auto* mount = actor.exoskeletonComponent();
+    EffectCtrl* flash = mount && mount->exoskeleton ? mount->GetMuzzleEffect() : nullptr;
+    if (!flash) return;
+    if (SceneObject* object = mount->GetMuzzleEffectObject()) object->GetTransform().SetPosition(position);
+    Restart(*flash);
+}
+
+void TriggerShooting(GameEntity& shooter, bool fires, const Vector3& end) {
+    RaiseEvent(Quillory_ECS_GamePlay_Shooting, [&](EvtParam& param) {
+        param.eParam = &shooter;
+        param.position = end;
+        param.bParam = fires;
+    });
+}
+
+int32_t BeginFiring(const GameEntity& actor) {
+    WeaponComponent& weapon = need(actor.weaponComponent(), "weapon");
+    weapon.bulletLeftCount = 0;
+    weapon.isFiring = true;
+    weapon.bulletShootCount = 0;
+    auto* rounds = actor.weaponReloadComponent();
+    if (!rounds) return 0;
+    rounds->CostBulletCount = 0;
+    return weapon.magazine - rounds->remainCount();
+}
+
+void PayRound(const GameEntity& actor) {
+    auto* rounds = actor.weaponReloadComponent();
+    if (!rounds) return;
+    const auto* loadout = actor.initialWeaponComponent();
+    rounds->CostBulletCount += rounds->GetShootBulletCost(loadout ? loadout->GetFlag() : EPlayerUseWeaponFlag_Main);
+    rounds->ReduceRemainCount();
+}
+
+void ReportBulletsUsed(const GameEntity& actor) {
+    auto* rounds = actor.weaponReloadComponent();
+    if (!actor.isLocalPlayer() || !rounds || rounds->CostBulletCount <= 0) return;
+    auto request = ProtoFactory::Get<C2BattleConsumeBulletReq>();
+    request->actorIndex = ActorIndex(actor);
+    request->bulletCount = std::exchange(rounds->CostBulletCount, 0);
+    request->weaponSkinId = SkinId(actor);
+    NetManager::Instance().SendMessage(MSGID_C2BATTLE_CONSUMEBULLET_REQ, std::move(request), BattleService);
+}
+
+}  // namespace Quillory::Shooting

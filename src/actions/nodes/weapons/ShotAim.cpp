@@ -1,0 +1,228 @@
+#include "actions/nodes/weapons/ShotAim.h"
+
+#include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/weapons/ScreenAimingComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "core/managers/Manager.h"
+#include "engine/math/Random.h"
+#include "engine/render/Camera.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using GameCoreUtil::shootOffset;
+
+namespace {
+
+constexpr float kSpreadScale = 0.1f;
+/// Metres above an actor's position from which a beam hits his head.
+constexpr float kHeadZone = 0.5f;
+
+/// The nearest hit along a line, copied out of the shared buffer.
+struct AimHit {
+    bool any = false;
+    GameEntity* target = nullptr;
+    Vector3 point, normal;
+
+    bool CanHurt() const { return target && target->CanbeHurt(); }
+};
+
+AimHit CastShot(const GameEntity& shooter, const Vector3& origin, const Vector3& direction, float length,
+                float radius = 0) {
+    using namespace GameCoreUtil;
+    const int32_t camp = Shooting::CampOf(shooter);
+    GameEntity* target = nullptr;
+    const int32_t index =
+        radius > 0 ? InAimingScopeSphereCast(origin, direction, length, radius, camp, &shooter, target, false)
+                   : InAimingScope(origin, direction, length, camp, &shooter, target, false);
+    if (index < 0) return {};
+    const RaycastHit& hit = Found().raycastHits[index];
+    return {true, target, hit.point, hit.normal};
+}
+
+const Transform& ViewOfShooter() {
+    return need(Shooting::MainCamera(), "main camera").GetTransform();
+}
+
+}  // namespace
+
+ShotEnd ShotAim::shootPosition() const {
+    switch (bullet.bullet_type) {
+        case EBulletType_RAY: return RayEndPosition();
+        case EBulletType_RPG:
+        case EBulletType_AIRWAVE: return RPGEndPosition();
+        case EBulletType_LASER: return LaserEndPosition();
+        case EBulletType_PENETRATE: return PenetrateEndPosition();
+        default: return {.end = defaultEnd};
+    }
+}
+
+ShotEnd ShotAim::RayEndPosition() const {
+    const Line line = RayLine();
+    const bool firstOfBurst = bulletsPerPull == weapon.bulletLeftCount;
+    if (IsPveRole() && (firstOfBurst || (isPreCalculation && weapon.bulletLeftCount == 0))) return HitCachedTarget();
+
+    const Vector3 direction = Fanned(line.direction);
+    const AimHit hit = CastShot(shooter, line.origin, direction, maxShootDistance);
+    if (!hit.any) return {.end = start + direction * maxShootDistance};
+    if (isPreCalculation) return {.end = defaultEnd, .target = hit.target};
+    return {.end = hit.point,
+            .target = hit.target,
+            .part = hit.CanHurt() ? EActorPartType_Body : EActorPartType_None,
+            .hitPoint = hit.point,
+            .hitScenery = !hit.target,
+            .normal = hit.normal};
+}
+
+ShotAim::Line ShotAim::RayLine() const {
+    if (!shooter.isLocalPlayer()) return {Shooting::MiddleOf(shooter), Shooting::FacingOf(shooter)};
+    if (!Shooting::IsPveBattle()) {
+        if (!HasAutoAimTarget()) return SpreadRayLine();
+        return {weapon.shootPos - weapon.autoAimShootDir * shootOffset, weapon.autoAimShootDir};
+    }
+    const GameEntity* target = CachedTarget();
+    if (!target) return {};
+    return {Shooting::BodyMuzzleOf(shooter) - shooter.transformComponent()->GetForward() * shootOffset,
+            PositionOf(*target) - PositionOf(shooter)};
+}
+
+ShotAim::Line ShotAim::SpreadRayLine() const {
+    const Camera& camera = need(Shooting::MainCamera(), "main camera");
+    if (std::abs(weaponRow.scatter_factor) > 0.000001f) {
+        const auto* rings = Manager::Get<ProfileManager>()->GetBulletFunctionDataByID(weaponRow.bullet_range_circle);
+        const Vector2 turn =
+            rings ? GetRandomBulletPoint(*rings) * weapon.scatter * weaponRow.scatter_factor : Vector2();
+        const Transform& view = camera.GetTransform();
+        const Vector3 direction =
+            Quaternion::AngleAxis(turn.y, view.Up()) * (Quaternion::AngleAxis(turn.x, view.Right()) * view.Forward());
+        return {weapon.shootPos - direction * shootOffset, direction};
+    }
+    // The aim ahead of the first shot is no shot, and does not count towards the spread.
+    const Vector2 offset = isPreCalculation ? Vector2() : GetRandomBulletPoint(weaponRow, weapon);
+    weapon.shootRandomOffsetPixel = offset;
+    const Vector2 centre = GameCoreUtil::Values().ScreenCenter;
+    const float depth = camera.WorldToScreenPoint(weapon.shootPos).z;
+    const Vector3 near = camera.ScreenToWorldPoint({centre.x, centre.y, depth});
+    const Vector3 direction = (camera.ScreenToWorldPoint({centre.x, centre.y, depth + 1}) - near).Normalized();
+    return {near + Vector3{offset.x, offset.y, 0} - direction * shootOffset, direction};
+}
+
+ShotEnd ShotAim::LaserEndPosition() const {
+    if (IsPveRole()) {
+        ShotEnd shot = HitCachedTarget();
+        if (shot.part != EActorPartType_None) shot.end = shot.hitPoint;
+        return shot;
+    }
+    const Line line = LaserLine();
+    const AimHit hit = CastShot(shooter, line.origin, line.direction, maxShootDistance);
+    if (!hit.any) return {.end = defaultEnd};
+    ShotEnd shot{.end = hit.point, .target = hit.target, .hitPoint = hit.point};
+    if (hit.CanHurt() && !isPreCalculation) {
+        const bool aimedForHim = shooter.isLocalPlayer() && HasAutoAimTarget();
+        const bool high = hit.point.y - PositionOf(*hit.target).y > kHeadZone;
+        shot.part = high && !aimedForHim ? EActorPartType_Head : EActorPartType_Body;
+    }
+    return shot;
+}
+
+ShotAim::Line ShotAim::LaserLine() const {
+    if (!shooter.isLocalPlayer()) return {Shooting::MiddleOf(shooter), Shooting::FacingOf(shooter)};
+    if (const GameEntity* target = CachedTarget()) {
+        const Vector3 muzzle = Shooting::BodyMuzzleOf(shooter);
+        return {muzzle, PositionOf(*target) - muzzle};
+    }
+    return {PositionOf(shooter) + Shooting::CameraOffsetOf(shooter),
+            HasAutoAimTarget() ? weapon.autoAimShootDir : ViewOfShooter().Forward()};
+}
+
+ShotEnd ShotAim::RPGEndPosition() const {
+    Line line{start, Shooting::FacingOf(shooter)};
+    if (const GameEntity* target = CachedTarget()) {
+        line.direction = PositionOf(*target) - PositionOf(shooter);
+    } else if (!shooter.isAI()) {
+        line = {start + Shooting::CameraOffsetOf(shooter), ViewOfShooter().Forward()};
+    }
+    const Vector3 direction = Fanned(line.direction).Normalized();
+    const AimHit hit = CastShot(shooter, line.origin, direction, maxShootDistance, bullet.bullet_length);
+    if (!hit.any || Shooting::IsPveBattle())
+        return {.end = line.origin + direction * maxShootDistance, .target = hit.target};
+    return {.end = hit.target && Shooting::RootOf(*hit.target) ? Shooting::MiddleOf(*hit.target) : hit.point,
+            .target = hit.target};
+}
+
+ShotEnd ShotAim::PenetrateEndPosition() const {
+    if (isPreCalculation || !Shooting::IsPveBattle()) return {.end = defaultEnd};
+    Line line{start, Shooting::FacingOf(shooter)};
+    if (const GameEntity* target = CachedTarget()) {
+        line.direction = PositionOf(*target) - PositionOf(shooter);
+        line.origin -= line.direction * shootOffset;
+    }
+    return {.end = line.origin + Fanned(line.direction).Normalized() * maxShootDistance};
+}
+
+// In a burst: straight, then each angle to the right and to the left.
+Vector3 ShotAim::Fanned(const Vector3& direction) const {
+    const int32_t place = bulletsPerPull - weapon.bulletLeftCount - 1;
+    const auto angles = ValuesOf(weaponRow.pve_scatter_angle);
+    if (angles.empty() || place < 0) return direction;
+    const auto angle = static_cast<float>(angles[place / 2 % angles.size()]);
+    return Quaternion::AngleAxis(place % 2 == 1 ? -angle : angle, shooter.transformComponent()->GetUp()) * direction;
+}
+
+GameEntity* ShotAim::CachedTarget() const {
+    const auto* aiming = shooter.screenAimingComponent();
+    GameEntity* target = aiming ? aiming->pveCacheEnemyTarget.Get() : nullptr;
+    return target && target->transformComponent() ? target : nullptr;
+}
+
+bool ShotAim::HasAutoAimTarget() const {
+    const auto* aiming = shooter.screenAimingComponent();
+    return aiming && aiming->autoAimTarget;
+}
+
+bool ShotAim::IsPveRole() const {
+    const auto* data = shooter.actorDataComponent();
+    return Shooting::IsPveBattle() && data && data->profileData && data->profileData->actor_type == EActorType_Role;
+}
+
+ShotEnd ShotAim::HitCachedTarget() const {
+    GameEntity* target = CachedTarget();
+    if (!target || isPreCalculation) return {.end = defaultEnd, .target = target};
+    return {.end = defaultEnd, .target = target, .part = EActorPartType_Body, .hitPoint = PositionOf(*target)};
+}
+
+Vector2 ShotAim::GetRandomBulletPoint(const BulletFunctionData& rings) {
+    const auto radii = ValuesOf(rings.upper_radii), chances = ValuesOf(rings.chances);
+    if (radii.empty()) return {};
+    const auto radiusOf = [&](size_t ring) { return radii[std::min(ring, radii.size() - 1)] * kSpreadScale; };
+
+    const int32_t roll = Random::Range(0, 100);
+    size_t ring = 0;
+    for (int64_t sum = 0; ring < chances.size(); ++ring) {
+        sum += chances[ring];
+        if (sum >= roll) break;
+    }
+    if (ring == 0 || ring == chances.size()) return Random::InsideUnitCircle() * radiusOf(0);
+    const Vector2 way = Random::InsideUnitCircle().Normalized();
+    return way * Random::Range(radiusOf(ring - 1), radiusOf(ring));
+}
+
+Vector2 ShotAim::GetRandomBulletPoint(const WeaponInfosData& row, WeaponComponent& weapon) {
+    const int32_t shot = ++weapon.bulletShootCount;
+    if (shot < row.start_scatter_count) return {};
+    float amount = std::min(row.scatter_value * shot, row.scatter_max_value);
+    if (Random::Range(0, 100) >= row.scatter_max_value_rate) amount *= Random::Value();
+    return (Random::InsideUnitCircle().Normalized() * amount).Normalized() * kSpreadScale;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+#include "engine/math/Vector.h"
+#include "protocol/messages/Forward.h"
+
+namespace Quillory {
+
+class WeaponComponent;
+
+/// Where one bullet ends, and what it meets.
+struct ShotEnd {
+    Vector3 end;
+    EntityRef target;
+    /// The `PbProtocol::EActorPartType` at which the target is hurt at once, and the place; 0 for no hurt.
+    int32_t part = 0;
+    Vector3 hitPoint;
+    /// A ray has met the scenery at its end, which faces this way.
+    bool hitScenery = false;
+    Vector3 normal;
+};
+
+/// Aims one bullet of the local player or of a bot, and makes its hit test. It hurts nobody and shows nothing.
+struct ShotAim {
+    const GameEntity& shooter;
+    WeaponComponent& weapon;
+    const PbProtocol::WeaponInfosData& weaponRow;
+    const PbProtocol::BulletInfosData& bullet;
+    /// The muzzle, and where a bullet that is not aimed ends.
+    Vector3 start, defaultEnd;
+    /// Metres.
+    float maxShootDistance = 0;
+    int32_t bulletsPerPull = 1;
+    /// The aim ahead of the first shot, for the action's request.
+    bool isPreCalculation = false;
+
+    ShotEnd shootPosition() const;
+
+    /// A point in one of the rings, which is drawn by their chances.
+    static Vector2 GetRandomBulletPoint(const PbProtocol::BulletFunctionData& rings);
+    /// Counts the shot. The offset is 0.1 long, or nothing.
+    static Vector2 GetRandomBulletPoint(const PbProtocol::WeaponInfosData& row, WeaponComponent& weapon);
+
+private:
+    struct Line {
+        Vector3 origin, direction;
+    };
+
+    ShotEnd RayEndPosition() const;
+    ShotEnd LaserEndPosition() const;
+    ShotEnd RPGEndPosition() const;
+    ShotEnd PenetrateEndPosition() const;
+
+    Line RayLine() const;
+    Line SpreadRayLine() const;
+    Line LaserLine() const;
+    Vector3 Fanned(const Vector3& direction) const;
+
+    /// The enemy that the monster mode aims at for him; none without a place.
+    GameEntity* CachedTarget() const;
+    bool HasAutoAimTarget() const;
+    /// A player in the monster mode, who needs no ray to hit.
+    bool IsPveRole() const;
+    ShotEnd HitCachedTarget() const;
+};
+
+}  // namespace Quillory

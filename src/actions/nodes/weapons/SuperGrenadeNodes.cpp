@@ -1,0 +1,288 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "actions/runner/ActionV2Component.h"
+#include "assets/pools/Loan.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/ByLevel.h"
+#include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/ShootNodeUtils.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/queries/Regions.h"
+#include "battle/weapons/ParabolaComponent.h"
+#include "battle/weapons/curves/Parabola.h"
+#include "core/managers/Manager.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+#include "render/audio/AudioManager.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+void ShowThrown(const GameEntity& thrown, bool show) {
+    if (Transform* root = Shooting::RootOf(thrown)) root->Object().SetActive(show);
+}
+
+GameEntity& CreateThrown(const std::string& modelPath, const Vector3& position) {
+    GameEntity& thrown = GameCoreUtil::GetFightGame()->world().CreateEntity();
+    auto& place = *thrown.AddComponent<TransformComponent>();
+    place.SetTransform(modelPath);
+    place.SetPosition(position);
+    place.SetRotation({});
+    ShowThrown(thrown, true);
+    if (auto* effect = place.GetRoot() ? place.GetRoot()->Object().GetComponent<EffectCtrl>() : nullptr)
+        effect->Init("", true);
+    return thrown;
+}
+
+/// Its model goes back to the pool as it came.
+void DestroyThrown(EntityRef& thrown) {
+    GameEntity* gone = std::exchange(thrown, nullptr).Get();
+    if (!gone) return;
+    ShowThrown(*gone, true);
+    const Transform* root = Shooting::RootOf(*gone);
+    if (auto* effect = root ? root->Object().GetComponent<EffectCtrl>() : nullptr) effect->Pause();
+    gone->Destroy();
+}
+
+bool HasLanded(const GameEntity& thrown) {
+    const auto* flight = thrown.parabolaComponent();
+    return flight && flight->m_bEnd;
+}
+
+struct SuperGrenadeNodeAttribute : ActionNodeAttribute {
+    std::string grenadePerfab;
+    int32_t flashSound = 0, boomSound = 0;
+    std::string flashEffect, boomEffect;
+    float boomRadius = 0;
+    /// Seconds from the flash to the explosion, and how fast the path is played.
+    float delayTime = 0, phaseRatio = 0;
+    /// Whose skill the damage is.
+    ESkillSlotType skillSlot = ESkillSlotType_Weapon;
+    /// The inner zone, the width of the normal one around it, and the power beyond.
+    float innerRadius = 0, normalRadius = 0, ratio = 0;
+
+    FIELDS(SuperGrenadeNodeAttribute, grenadePerfab, flashSound, boomSound, flashEffect, boomEffect, boomRadius,
+           delayTime, phaseRatio, skillSlot, innerRadius, normalRadius, ratio)
+};
+
+/// Throws a skill's grenade along the action's path. It flashes from its first touch on and goes off after a delay, or
+/// at once when the node is stopped.
+class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNode, SuperGrenadeNodeAttribute> {
+    enum class GrenadeState { GS_FLY = 1, GS_FLASH = 2 };
+
+    void OnStart(GameEntity& actor) override {
+        const auto& path = actionContext->motionPath;
+        mPathEnd = path.empty() ? std::nullopt : std::optional(path.back().Xyz());
+        tLastPosition = {};
+        grenadeState = GrenadeState::GS_FLY;
+        grenadeEntity =
+            &CreateThrown(attribute().grenadePerfab, path.empty() ? Shooting::MiddleOf(actor) : path.front().Xyz());
+        if (path.empty()) return;
+        PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeParabolaComponent(*grenadeEntity, path, attribute().phaseRatio,
+                                                                      actionContext->motionTime);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (!grenadeEntity) return End(true);
+        const Vector3 at = PositionOf(*grenadeEntity);
+        if (grenadeState == GrenadeState::GS_FLY) {
+            if (Touches(actor, at) || HasLanded(*grenadeEntity)) BeginFlash(actor, at);
+        } else if (Time::Now() - flashStartTime < attribute().delayTime) {
+            MoveFlash(at);
+        } else {
+            Boom(actor);
+            End(true);
+        }
+    }
+
+    void OnStop() override {
+        if (mPathEnd && actionContext) actionContext->actionPosition = *mPathEnd;
+        if (mPathEnd && entity && grenadeEntity && !isBoom) Boom(*entity);
+        DestroyThrown(grenadeEntity);
+        EndFlash();
+        isBoom = false;
+    }
+
+    bool Touches(const GameEntity& actor, const Vector3& at) {
+        const Transform* root = Shooting::RootOf(actor);
+        const Vector3 way = tLastPosition == Vector3::Zero() && root ? root->Forward() : at - tLastPosition;
+        tLastPosition = at;
+        GameEntity* touched = nullptr;
+        return GameCoreUtil::InAimingScope(at, way, 1, Shooting::CampOf(actor), &actor, touched, false) >= 0;
+    }
+
+    void BeginFlash(const GameEntity& actor, const Vector3& at) {
+        AddFlashEffect(at);
+        if (attribute().flashSound != 0) flashSoundTag = Shooting::PlaySound(attribute().flashSound, actor, at, true);
+        flashStartTime = Time::Now();
+        grenadeState = GrenadeState::GS_FLASH;
+    }
+
+    void AddFlashEffect(const Vector3& at) {
+        ShowThrown(*grenadeEntity, false);
+        if (!attribute().flashEffect.empty()) flashEffectObj = LentObject(attribute().flashEffect);
+        SceneObject* flash = flashEffectObj.Get();
+        if (!flash) return;
+        flash->GetTransform().SetPosition(at);
+        if (auto* effect = flash->GetComponent<EffectCtrl>()) effect->Init(attribute().flashEffect, true);
+        if (auto* particles = flash->GetComponent<ParticleSystem>()) particles->Play();
+    }
+
+    void MoveFlash(const Vector3& at) const {
+        if (SceneObject* flash = flashEffectObj.Get()) flash->GetTransform().SetPosition(at);
+        const auto* audio = flashSoundTag != 0 ? Manager::Get<AudioManager>() : nullptr;
+        if (SoundInstance* sound = audio ? audio->FindAudioByTag(flashSoundTag) : nullptr) sound->MoveTo(at);
+    }
+
+    void EndFlash() {
+        if (auto* audio = flashSoundTag != 0 ? Manager::Get<AudioManager>() : nullptr)
+            audio->StopAudioByTag(flashSoundTag);
+        flashSoundTag = 0;
+        if (const SceneObject* flash = flashEffectObj.Get()) {
+            if (auto* effect = flash->GetComponent<EffectCtrl>()) effect->Pause();
+            if (auto* particles = flash->GetComponent<ParticleSystem>()) particles->Stop();
+        }
+        flashEffectObj = {};
+    }
+
+    void Boom(const GameEntity& actor) {
+        isBoom = true;
+        const Vector3 at = PositionOf(*grenadeEntity);
+        if (Shooting::RootOf(*grenadeEntity)) {
+            if (attribute().boomSound != 0) Shooting::PlaySound(attribute().boomSound, actor, at);
+            auto* effects = EffectLevelManager::sharedInstance();
+            if (effects) effects->AddEffect(attribute().boomEffect, grenadeEntity.Get(), at, true, -1, false, 1, true);
+        }
+        if (actor.isLocalPlayer()) inDamageScope(actor, at);
+    }
+
+    void inDamageScope(const GameEntity& actor, const Vector3& at) {
+        const auto& record = attribute();
+        const auto found = GameCoreUtil::OverlapSphereWithPlayer(at, record.boomRadius, Shooting::CampOf(actor));
+        mVictims.assign(found.begin(), found.end());
+        const auto* skills = actor.skillComponent();
+        DamageHit hit{
+            .sourceIndex = ActorIndex(actor),
+            .weaponOrSkillId = skills ? skills->GetCurrentSkillId(record.skillSlot) : 0,
+            .damageType = record.skillSlot == ESkillSlotType_Expendable ? EDamageType_Scope : EDamageType_Collide,
+            .pos = at,
+            .powerRatio = 0};
+        for (const EntityRef& victim : mVictims) {
+            if (!victim) continue;
+            EActorPartType zone = EActorPartType_Body;
+            if (record.innerRadius != 0 || record.normalRadius != 0) {
+                GameCoreUtil::BlastDamageCal(at, PositionOf(*victim), record.innerRadius,
+                                             record.innerRadius + record.normalRadius, record.ratio, zone,
+                                             hit.powerRatio);
+            }
+            hit.part = zone;
+            hit.targetIndex = ActorIndex(*victim);
+            ReportHit(hit);
+        }
+    }
+
+    EntityRef grenadeEntity;
+    GrenadeState grenadeState = GrenadeState::GS_FLY;
+    /// None without a path.
+    std::optional<Vector3> mPathEnd;
+    /// Zero ahead of the first tick.
+    Vector3 tLastPosition;
+    double flashStartTime = 0;
+    LentObject flashEffectObj;
+    uint32_t flashSoundTag = 0;
+    bool isBoom = false;
+    std::vector<EntityRef> mVictims;
+};
+
+struct SuperGrenade2StageNodeAttribute : ActionNodeAttribute {
+    int32_t fragmentCnt = 0;
+    /// The tilt of their ring about the world's right axis.
+    float upAngle = 0;
+    std::string frangmentPath;
+    /// One for each fragment; the last serves those beyond.
+    std::vector<float> velocitys;
+    float radius = 0, gravity = 0, bounciness = 0, phaseRatio = 0;
+    int32_t fragmentBoomActionId = 0;
+
+    FIELDS(SuperGrenade2StageNodeAttribute, fragmentCnt, upAngle, frangmentPath, velocitys, radius, gravity, bounciness,
+           phaseRatio, fragmentBoomActionId)
+};
+
+/// Flings a ring of fragments from the action's position, and starts an action where each one lands.
+class SuperGrenade2StageNode final
+    : public ActionNode<EActionNodeType_SuperGrenade2StageNode, SuperGrenade2StageNodeAttribute>,
+      public IPreloading {
+    struct FragmentStruct {
+        /// None once it has landed.
+        EntityRef fragmentEntity;
+        Vector3 motionEndPoint;
+    };
+
+    void Preload(ActionPreload& load) const override {
+        load.Action(attribute().fragmentBoomActionId, attribute().fragmentCnt);
+    }
+
+    void OnStart(GameEntity&) override {
+        Parabola* calculator = Parabola::Instance();
+        if (!calculator || attribute().velocitys.empty()) return;
+        for (int32_t index = 0; index < attribute().fragmentCnt; ++index) CreateFragment(*calculator, index);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        for (FragmentStruct& fragment : fragmentStructList) {
+            if (!fragment.fragmentEntity || !HasLanded(*fragment.fragmentEntity)) continue;
+            TriggerFragmentBoomAction(actor.actionV2Component(), fragment.motionEndPoint);
+            DestroyThrown(fragment.fragmentEntity);
+        }
+        std::erase_if(fragmentStructList, [](const FragmentStruct& fragment) { return !fragment.fragmentEntity; });
+        if (fragmentStructList.empty()) End(true);
+    }
+
+    void OnStop() override {
+        for (FragmentStruct& fragment : fragmentStructList) DestroyThrown(fragment.fragmentEntity);
+        fragmentStructList.clear();
+    }
+
+    void CreateFragment(Parabola& calculator, int32_t index) {
+        const auto& record = attribute();
+        const Vector3 start = actionContext->actionPosition;
+        const int32_t wholeDegrees = 360 / record.fragmentCnt * index;
+        const Vector3 direction = Quaternion::AngleAxis(record.upAngle, Vector3::Right()) *
+                                  Quaternion::AngleAxis(wholeDegrees, Vector3::Up()) * Vector3::Forward();
+        const float speed = *EntryOfLevel(record.velocitys, index + 1);
+        GameEntity& fragment = CreateThrown(record.frangmentPath, start);
+        float time = 0;
+        const auto& path = calculator.DrawParabolaLine(time, false, start, direction, speed, record.radius,
+                                                       record.gravity, record.bounciness);
+        fragmentStructList.push_back({&fragment, path.back().Xyz()});
+        PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeParabolaComponent(fragment, path, record.phaseRatio, time);
+    }
+
+    void TriggerFragmentBoomAction(ActionV2Component* actions, const Vector3& landing) const {
+        if (!actions) return;
+        ActionCommandV2& command = actions->Add(attribute().fragmentBoomActionId);
+        command.isInterrupt = false;
+        command.isRepeat = true;
+        command.actionRequestData.dataMask = ActionMask::Position;
+        command.actionRequestData.actionData.position = landing;
+    }
+
+    std::vector<FragmentStruct> fragmentStructList;
+};
+
+}  // namespace
+
+REGISTER_NODE(SuperGrenadeNode)
+REGISTER_NODE(SuperGrenade2StageNode)
+
+}  // namespace Quillory

@@ -1,0 +1,330 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "actions/runner/ActionRequests.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/combat/ActionConfigManager.h"
+#include "battle/combat/ByLevel.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponContinueHitComponent.h"
+#include "battle/weapons/WeaponCrossHairComponent.h"
+#include "battle/weapons/WeaponHeatComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "core/strings/ParseNumber.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+#include "render/audio/AudioManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// Refills the magazine when the reload time is over; not when it is stopped before.
+class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
+    void OnStart(GameEntity& actor) override {
+        const Ref<WeaponReloadComponent> rounds = actor.weaponReloadComponent();
+        if (!rounds || !actor.weaponComponent()) return;
+        if (auto* crossHair = actor.weaponCrossHairComponent(); crossHair && actor.isLocalPlayer()) {
+            const auto left = static_cast<float>(TimeLeft(*rounds));
+            crossHair->PlayChangeClip(left);
+            RaiseEvent(Quillory_ECS_UI_Reload, [&](EvtParam& param) { param.fParam = left; });
+        }
+        if (entity) Shooting::ReportBulletsUsed(actor);
+        // Whoever has heard of it may have ended the action, whose stop must stay the last word.
+        if (Status() != NodeStatus::Running || !entity || !rounds) return;
+        PlayChangeSound(actor);
+        rounds->SetIsReloading(true);
+        rounds->TriggerReloadBullets();
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (auto* rounds = actor.weaponReloadComponent()) {
+            if (TimeLeft(*rounds) > 0) return;
+            if (actor.weaponComponent()) rounds->Reload();
+        }
+        End(true);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (auto* rounds = actor.weaponReloadComponent()) rounds->SetIsReloading(false);
+    }
+
+    static double TimeLeft(const WeaponReloadComponent& rounds) {
+        return rounds.ReloadTime() - (Time::Now() - rounds.StartReloadTime());
+    }
+
+    static void PlayChangeSound(const GameEntity& actor) {
+        auto* audio = Manager::Get<AudioManager>();
+        const auto* skin = Shooting::SkinRow(actor);
+        if (audio && skin) audio->PlaySoundByClipID(skin->audio_change, PositionOf(actor), false, false, 0, 5);
+    }
+};
+
+struct ForceFireNodeAttribute : ActionNodeAttribute {
+    /// The fire does not count as the player's own.
+    bool bGrenade = false;
+
+    FIELDS(ForceFireNodeAttribute, bGrenade)
+};
+
+/// Holds the trigger while it runs.
+class ForceFireNode final : public ActionNode<EActionNodeType_ForceFireNode, ForceFireNodeAttribute> {
+    void OnTick(GameEntity& actor) override {
+        if (auto* weapon = actor.weaponComponent(); weapon && weapon->enable) Hold(*weapon, true);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (auto* weapon = actor.weaponComponent()) Hold(*weapon, false);
+    }
+
+    void Hold(WeaponComponent& weapon, bool held) const {
+        weapon.isTrigger = held;
+        if (!attribute().bGrenade) weapon.isManualFire = held;
+    }
+};
+
+struct SetWeaponFireNodeAttribute : ActionNodeAttribute {
+    bool enable = true;
+
+    FIELDS(SetWeaponFireNodeAttribute, enable)
+};
+
+/// Marks the weapon as firing or not, at its start and once more at its stop. The server knows it by this kind.
+class SetWeaponFireNode final : public ActionNode<EActionNodeType_SetWeaponEnableNode, SetWeaponFireNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (auto* weapon = actor.weaponComponent()) weapon->isFiring = attribute().enable;
+    }
+
+    void OnEnd(GameEntity& actor) override { OnStart(actor); }
+};
+
+struct SetWeaponEnableNodeAttribute : ActionNodeAttribute {
+    /// The weapon may be used, and is seen.
+    bool enable = true, appear = true;
+    /// The stop sets the opposite.
+    bool autoRevert_enable = false, autoRevert_appear = false;
+
+    FIELDS(SetWeaponEnableNodeAttribute, enable, appear, autoRevert_enable, autoRevert_appear)
+};
+
+/// Switches the weapon and its model on or off.
+class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEnableNode, SetWeaponEnableNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        auto* weapon = actor.weaponComponent();
+        if (!weapon) return;
+        weapon->enable = attribute().enable;
+        Show(actor, attribute().appear);
+        if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || Shooting::HasZoomAction(actor))
+            return;
+        weapon->isTrigger = weapon->isManualFire = false;
+        GameCoreUtil::addActionRequest(actor, true, true, weapon->shutShootActionID);
+    }
+
+    // A reconnection equips the actor anew.
+    void OnTick(GameEntity& actor) override {
+        auto* weapon = actor.weaponComponent();
+        if (!weapon || !GameCoreUtil::GetFightGame()->isReconnect) return;
+        weapon->enable = attribute().enable;
+        const auto* loadout = actor.initialWeaponComponent();
+        if (loadout && loadout->GetAppearModel() != attribute().appear) Show(actor, attribute().appear);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        auto* weapon = actor.weaponComponent();
+        if (!weapon) return;
+        if (attribute().autoRevert_enable) weapon->enable = !attribute().enable;
+        if (attribute().autoRevert_appear) Show(actor, !attribute().appear);
+    }
+
+    static void Show(const GameEntity& actor, bool show) {
+        if (auto* loadout = actor.initialWeaponComponent()) loadout->IsAppearModel(show);
+    }
+
+    static bool FiresRockets(const GameEntity& actor) {
+        const auto* skin = Shooting::SkinRow(actor);
+        const auto* bullet = skin ? Shooting::BulletRow(skin->bullet_model) : nullptr;
+        return bullet && bullet->bullet_type == EBulletType_RPG;
+    }
+};
+
+struct ChangeBulletCostNodeAttribute : ActionNodeAttribute {
+    int32_t bulletCostCnt = 0;
+
+    FIELDS(ChangeBulletCostNodeAttribute, bulletCostCnt)
+};
+
+/// Sets the rounds that a shot costs, for every weapon that is equipped from now on in this battle.
+class ChangeBulletCostNode final
+    : public ActionNode<EActionNodeType_ChangeBulletCostNode, ChangeBulletCostNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (actor.weaponReloadComponent()) GameCoreUtil::Values().shootCostBulletCnt = attribute().bulletCostCnt;
+        End(true);
+    }
+};
+
+struct ChangeContinueHitCntNodeAttribute : ActionNodeAttribute {
+    int32_t continuHitCnt = 0;
+
+    FIELDS(ChangeContinueHitCntNodeAttribute, continuHitCnt)
+};
+
+/// Sets how many attacks lead to the weapon's special hit.
+class ChangeContinueHitCntNodeNode final
+    : public ActionNode<EActionNodeType_ChangeContinueHitCntNode, ChangeContinueHitCntNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (auto* combo = actor.weaponContinueHitComponent()) combo->ChangeContinueHitCnt(attribute().continuHitCnt);
+        End(true);
+    }
+};
+
+struct ChangeSkillWeaponNodeAttribute : ActionNodeAttribute {
+    int32_t changeWeaponID = 0;
+
+    FIELDS(ChangeSkillWeaponNodeAttribute, changeWeaponID)
+};
+
+class ChangeSkillWeaponNode final
+    : public ServerNode<EActionNodeType_ChangeSkillWeaponeNode, ChangeSkillWeaponNodeAttribute> {};
+
+class ChargeNode final : public ServerNode<EActionNodeType_ChargeNode> {};
+
+struct ChangeWeaponActionNodeAttribute : ActionNodeAttribute {
+    /// The bit of `dataMask` with which the next weapon keeps the rounds that are left. All else is the server's.
+    static constexpr int32_t kKeepRounds = 32;
+
+    int32_t changeWeaponID = 0;
+    int32_t dataMask = 0, dataMask_Revert = 0;
+    bool bChangeSkill = false;
+    EPlayerUseWeaponFlag changeWeaponType = EPlayerUseWeaponFlag_Skill;
+
+    FIELDS(ChangeWeaponActionNodeAttribute, changeWeaponID, dataMask, dataMask_Revert, bChangeSkill, changeWeaponType)
+};
+
+/// Prepares for a weapon that the server is about to give.
+class ChangeWeaponActionNode final
+    : public ActionNode<EActionNodeType_ChangeWeaponActionNode, ChangeWeaponActionNodeAttribute>,
+      public IPreloading {
+    void Preload(ActionPreload& load) const override { load.ChangeWeapon(attribute().changeWeaponID); }
+
+    void OnStart(GameEntity& actor) override {
+        auto* loadout = actor.initialWeaponComponent();
+        if (loadout && (attribute().dataMask & attribute().kKeepRounds)) loadout->bResetMagazine = false;
+        End(true);
+    }
+};
+
+/// `Skill` takes the action's parameter for the weapon's level in place of the record's amount.
+enum class AddHeatType { Normal, Skill };
+
+struct WeaponHeatRageNodeAttribute : ActionNodeAttribute {
+    /// The weapon fires at its fastest; else it takes more heat before it locks.
+    bool bRage = false;
+    int32_t addHeatCnt = 0;
+    AddHeatType addType = AddHeatType::Normal;
+    bool bRevert = false;
+
+    FIELDS(WeaponHeatRageNodeAttribute, bRage, addHeatCnt, addType, bRevert)
+};
+
+/// Makes a rotary weapon faster, or lets it fire for longer.
+class WeaponHeatRageNode final : public ActionNode<EActionNodeType_WeaponHeatRageNode, WeaponHeatRageNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        auto* heat = actor.weaponHeatComponent();
+        if (!heat) return;
+        if (attribute().bRage) {
+            heat->bRage = true;
+            return;
+        }
+        if (attribute().addType == AddHeatType::Normal) addHeatCnt = attribute().addHeatCnt;
+        if (attribute().addType == AddHeatType::Skill) addHeatCnt = SkillAmount(actor);
+        heat->maxHeatCnt += addHeatCnt;
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        auto* heat = actor.weaponHeatComponent();
+        if (!heat || !attribute().bRevert) return;
+        if (attribute().bRage) heat->bRage = false;
+        else heat->maxHeatCnt -= addHeatCnt;
+    }
+
+    int32_t SkillAmount(const GameEntity& actor) const {
+        const auto* loadout = actor.initialWeaponComponent();
+        const auto* config = ActionConfigManager::sharedInstance().FindActionDataConfig(actionContext->actionID);
+        if (!config || (!loadout && !actor.HasComponent<SkillComponent>())) return 0;
+        const std::string* text = EntryOfLevel(config->actionConfigData.skillParams, loadout ? loadout->GetLevel() : 1);
+        return text ? ParseInteger<int32_t>(*text).value_or(0) : 0;
+    }
+
+    int32_t addHeatCnt = 0;
+};
+
+struct BanWeaponOverHeatNodeAttribute : ActionNodeAttribute {
+    bool bBanOverHeat = false;
+    bool bRevert = false;
+
+    FIELDS(BanWeaponOverHeatNodeAttribute, bBanOverHeat, bRevert)
+};
+
+/// Keeps a rotary weapon from locking.
+class BanWeaponOverHeatNode final
+    : public ActionNode<EActionNodeType_BanWeaponOverHeatNode, BanWeaponOverHeatNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (auto* heat = actor.weaponHeatComponent()) heat->bBanOverHeat = attribute().bBanOverHeat;
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        auto* heat = actor.weaponHeatComponent();
+        if (heat && attribute().bRevert) heat->bBanOverHeat = !attribute().bBanOverHeat;
+    }
+};
+
+struct RecoilChangeNodeAttribute : ActionNodeAttribute {
+    int32_t recoilInitSpeed = 0, recoilGForce = 0;
+    bool bRevert = false;
+
+    FIELDS(RecoilChangeNodeAttribute, recoilInitSpeed, recoilGForce, bRevert)
+};
+
+/// Changes nothing; it runs on for an actor who has recoil.
+class RecoilChangeNode final : public ActionNode<EActionNodeType_RecoilChangeNode, RecoilChangeNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (!actor.HasComponent<ScreenAimingComponent>()) End(true);
+    }
+};
+
+/// Drops the charge that is held when its action is interrupted.
+class ClearChargeDataNode final : public ActionNode<EActionNodeType_ClearChargeDataNode> {
+    void OnEnd(GameEntity& actor) override {
+        auto* weapon = actor.weaponComponent();
+        if (!weapon || !actionContext || actionContext->interruptType == EInterruptType_None) return;
+        weapon->pressDownTimeStamp = 0;
+        weapon->chargeState = 0;
+        weapon->isManualFire = weapon->isTrigger = false;
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(ReloadNode)
+REGISTER_NODE(ForceFireNode)
+REGISTER_NODE(SetWeaponFireNode)
+REGISTER_NODE(SetWeaponEnableNode)
+REGISTER_NODE(ChangeBulletCostNode)
+REGISTER_NODE(ChangeContinueHitCntNodeNode)
+REGISTER_NODE(ChangeSkillWeaponNode)
+REGISTER_NODE(ChargeNode)
+REGISTER_NODE(ChangeWeaponActionNode)
+REGISTER_NODE(WeaponHeatRageNode)
+REGISTER_NODE(BanWeaponOverHeatNode)
+REGISTER_NODE(RecoilChangeNode)
+REGISTER_NODE(ClearChargeDataNode)
+
+}  // namespace Quillory

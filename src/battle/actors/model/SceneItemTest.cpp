@@ -1,0 +1,53 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/testing/ActorTest.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/TagSceneItemTypeComponent.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+using SceneItemTest = ActorTest;
+
+TEST_F(SceneItemTest, ShowsItsRowsModelWhileThePlayerIsNear) {
+    constexpr int32_t kGun = 6;
+    actorRows.infos.Add() = {.tblId = kGun,
+                             .actor_type = EActorType_SceneItem,
+                             .model_path = "Test/Spot",
+                             .renderModel_path = "Test/Pedestal"};
+    PickUpItemInfos items{.infos = {{.tblId = kGun,
+                                     .pick_gfx_size = 3,
+                                     .sceneitem_drop_type = 3,
+                                     .sceneitem_Level = 2,
+                                     .sceneitem_path = "Test/Gun",
+                                     .sceneitem_size = 2}}};
+    items.infos[0].sceneitem_offset_Pos.Make().y = 50;
+    AddTable(items);
+    content.Add("Test/Spot", "template", "{}")
+        .Add("Test/Gun", "template", "{}")
+        .Add("Test/Pedestal", "template", R"({"children": [
+        {"name": "GFXNode", "children": [{"name": "Bottom"}]}, {"name": "AnimationNode", "children": [{"name": "WeaponNode"}]}]})");
+    Enter();
+    const SceneInfosData hidesFarItems{.trigger_visible_dis = true};
+    GameCoreUtil::GetSceneInfo()->sceneInfosData = &hidesFarItems;
+    SpawnPlayer();
+    const GameEntity &near = Spawn(30, kGun, 0), &far = Spawn(32, kGun, 0);
+    Step(20);
+
+    const TagSceneItemTypeComponent& item = *near.tagSceneItemTypeComponent();
+    const Ref<SceneObject> gun = item.modelObj();
+    ASSERT_TRUE(gun);
+    EXPECT_EQ(item.SceneItemLv(), 3);
+    EXPECT_EQ(gun->GetTransform().LocalPosition(), Vector3(0, 0.5f, 0));
+    EXPECT_EQ(gun->GetTransform().LocalScale(), Vector3::One() * 2);
+    EXPECT_EQ(gun->Layer(), GameCoreUtil::Layer().SceneItemLayer_);
+    EXPECT_EQ(far.tagSceneItemTypeComponent()->modelObj()->Layer(), GameCoreUtil::Layer().PoolItemLayer_);
+
+    const Ref<Transform> node = item.ModelNode;
+    battle->DestoryAll();
+    EXPECT_EQ(node->ChildCount(), 0u);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+
+namespace Quillory {
+
+class GameEntity;
+class RigibodyComponent;
+class TransformComponent;
+class VelocityComponent;
+
+/// One fixed step of an actor whom this client moves by his body. The physics lets him fall and pushes him out of
+/// walls.
+class BodyStep {
+public:
+    /// He has a body, a velocity and a transform.
+    explicit BodyStep(GameEntity& entity);
+
+    /// Checked against slopes and barriers, or else, for an actor whom a tree drives, straight on.
+    void Run(bool controlled);
+
+private:
+    void SlowBackwardStep();
+    void ControlledStep();
+    void FollowSlope();
+    bool BreakThroughParkourWall();
+    /// A flyer stops for a barrier within so many metres; 0 for others.
+    void StepFreely(float lookAhead);
+    void StepBlocked();
+    void EndLaunch();
+    void FindLandingGround();
+    void DrivenStep();
+    void FaceDestination(const Vector3& from, Vector2 destination);
+    void Rise();
+
+    GameEntity& entity;
+    RigibodyComponent& body;
+    VelocityComponent& velocity;
+    TransformComponent& transform;
+    const float frameTime;
+    /// Where he stands, and his step.
+    Vector3 position, delta;
+};
+
+}  // namespace Quillory

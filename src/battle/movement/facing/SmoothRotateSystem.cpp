@@ -1,0 +1,66 @@
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/SmoothRotateComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/input/PlayerInput.h"
+#include "battle/weapons/CameraHelper.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+/// Each frame: a facing turns a little further towards its destination.
+class SmoothRotateSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
+public:
+    SmoothRotateSystem()
+        : CommonSystem(Matcher::AllOf<TransformComponent, ForwardComponent, SmoothRotateComponent>()) {}
+
+    void Execute() override {
+        for (GameEntity& entity : GetEntities()) {
+            if (entity.transformComponent()->GetRoot() && !Turn(entity))
+                entity.RemoveComponent<SmoothRotateComponent>();
+        }
+    }
+
+private:
+    /// The pitch from -90 to 90.
+    static Vector3 AnglesOf(const Vector3& direction) {
+        Vector3 angles = Quaternion::LookRotation(direction).EulerAngles();
+        if (angles.x > 180) angles.x -= 360;
+        return angles;
+    }
+
+    /// The player's camera looks down from his facing, and it is the camera that shall look there.
+    static Vector3 Destination(const GameEntity& entity, const Vector3& direction) {
+        const CameraHelper* camera = entity.isAI() ? nullptr : PlayerInput::BattleCamera();
+        if (!camera) return direction;
+        return Quaternion::Euler(AnglesOf(direction) - Vector3{camera->cameraAngle, 0, 0}) * Vector3::Forward();
+    }
+
+    /// False when the turn is over.
+    static bool Turn(const GameEntity& entity) {
+        SmoothRotateComponent& turn = *entity.smoothRotateComponent();
+        ForwardComponent& forward = *entity.forwardComponent();
+        if (turn.DstFwd == Vector3() || !turn.DstFwd.Finite()) return false;
+        const Vector3 from = Quaternion::Euler(forward.GetEulerAngle()) * Vector3::Forward();
+        const Vector3 to = Destination(entity, turn.DstFwd);
+        const float angle = Angle(from, to);
+        if (angle == 0) return false;
+        turn.CurrentRotate = std::min(angle, static_cast<float>(turn.RotatePerFrame));
+
+        Vector3 current = AnglesOf(from), target = AnglesOf(to);
+        if (target.y - current.y > 180) {
+            target.y -= 360;
+        } else if (current.y - target.y > 180) {
+            current.y -= 360;
+        }
+        Vector3 next = Lerp(current, target, turn.CurrentRotate / angle);
+        if (next.y < 0) next.y += 360;
+        forward.SetEulerAngle(next);
+        return turn.CurrentRotate < angle;
+    }
+};
+
+REGISTER_SYSTEM(SmoothRotateSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <span>
+
+#include "battle/ai/MassAgentData.h"
+#include "engine/math/Quaternion.h"
+
+namespace Quillory {
+
+class NavMeshQuery;
+class Transform;
+
+/// Copies the poses of a crowd out of their transforms, onto the navigation mesh. Main thread only.
+struct ReadTransformJob {
+    std::span<const MassAgentData> Agents;
+    /// Either may be empty.
+    std::span<Vector3> Positions;
+    std::span<Quaternion> Rotations;
+    const NavMeshQuery& meshQuery;
+    float NavMeshSearchDistance = 0;
+
+    void Execute(size_t index, const Transform& transform) const;
+};
+
+/// And back, but for agents that are parked.
+struct WriteTransformJob {
+    std::span<const Vector3> Positions;
+    std::span<const Quaternion> Rotations;
+
+    void Execute(size_t index, Transform& transform) const;
+};
+
+}  // namespace Quillory

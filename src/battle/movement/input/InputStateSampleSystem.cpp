@@ -1,0 +1,87 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/game/TimeManager.h"
+#include "battle/movement/ClientMoveListComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/input/PlayerInput.h"
+#include "battle/movement/sync/CompressionUtility.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+
+namespace Quillory {
+
+/// Each fixed step of the new sync mode: makes a move of the stick, the view and what skills have handed over.
+class InputStateSampleSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    InputStateSampleSystem()
+        : CommonSystem(Matcher::AllOf<InputComponent, ForwardComponent, InputStateComponent, ClientMoveListComponent,
+                                      TransformComponent, LocalControlComponent>()) {}
+
+    void FixedExecute() override {
+        if (!GameCoreUtil::IsNewSyncMode() || !GameCoreUtil::IsGameProcessing()) return;
+        for (GameEntity& entity : GetEntities()) {
+            if (!PlayerInput::IsSteered(entity)) continue;
+            entity.transformComponent()->AddLogicFrameToLerpTime();
+            LocalControlComponent& control = *entity.localControlComponent();
+            InputStateComponent& next = *entity.inputStateComponent();
+            if (std::exchange(control.Confirmable, true) && control.Moveable) Sample(entity, next);
+            _checkInsertMoveCmd(next);
+        }
+    }
+
+private:
+    static bool IsForced(PbProtocol::EInputDirType type) {
+        return type == PbProtocol::ForceMove || type == PbProtocol::ForceForwardMove ||
+               type == PbProtocol::AutoForwardMove || type == PbProtocol::ForceLocalForwardMove;
+    }
+
+    static void Sample(const GameEntity& entity, InputStateComponent& next) {
+        const InputComponent& input = *entity.inputComponent();
+        const Vector2 stick = PlayerInput::StickOrMachine(entity, PlayerInput::RoundedStick(input.tmpDir));
+        if (IsForced(input.MoveType) && next.ActiveActionID == PbProtocol::ESAT_Normal) next.ActiveSimCmdSend = true;
+        if (stick.Length() > 0.1f || next.ActiveActionID > PbProtocol::ESAT_Normal ||
+            next.PendingViewInput != Vector3() || next.ActiveSimCmdSend) {
+            QueueMove(entity, next, input.MoveType, stick);
+        } else if (auto* body = entity.rigibodyComponent()) {
+            body->moveDir = {};
+        }
+    }
+
+    static void QueueMove(const GameEntity& entity, InputStateComponent& next, PbProtocol::EInputDirType type,
+                          Vector2 stick) {
+        if (type == PbProtocol::ForceLocalForwardMove) {
+            const Vector3 inWorld =
+                entity.transformComponent()->GetRotation() * Vector3{stick.x, 0, stick.y}.Normalized();
+            stick = {inWorld.x, inWorld.z};
+        }
+        const auto* body = entity.rigibodyComponent();
+        next.AddPendingMoveCmd(entity.clientMoveListComponent()->AddMove(Move{
+            .MoveDir = stick,
+            .ActiveActionID = next.ActiveActionID,
+            .Timestamp = TimeManager::GetSimulationTime(),
+            .Add_Vel = next.PendingAddVel,
+            .SkillSpeed = next.PendingSkillSpeed,
+            .ViewEuler = next.PendingViewInput,
+            .DirType = type,
+            .Rot = ShownRotation(entity),
+            .ExitActionId = CompressionUtility::CompressActionId(next.ActionTblIds),
+            .IsServerSimCmd = body && body->SimulateFreeFall,
+        }));
+        if (next.PendingSkillSpeed != Vector3()) next.bPendingSkillSpeedisAddCmd = true;
+        next.ClearPendingStates();
+    }
+
+    static void _checkInsertMoveCmd(InputStateComponent& next) {
+        next.SortPendingInsertMove();
+        for (const SharedMove& move : next.GetPendingInsertMoves()) next.AddPendingMoveCmd(move);
+        next.ClearPendingInsertMove();
+    }
+};
+
+REGISTER_SYSTEM(InputStateSampleSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,105 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AIInputComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/input/PlayerInput.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+/// Each frame of the old sync mode, and for an entity that has taken the controls over: the stick sets his direction,
+/// a drag turns his view.
+class InputSystem final : public CommonSystem<GameEntity>, public IInitializeSystem, public IExecuteSystem {
+public:
+    InputSystem()
+        : CommonSystem(Matcher::AllOf<InputComponent, VelocityComponent, ForwardComponent, TransformComponent,
+                                      StateComponent, LocalControlComponent, CameraComponent>()) {}
+
+    void Initialize() override { OperatorControllerNew::ReadSensitiveSwitch(); }
+
+    void Execute() override {
+        const FightGame* battle = GameCoreUtil::GetFightGame();
+        if (!battle || battle->Pause() || !battle->UnlockMove || count() == 0) return;
+        const CameraHelper* camera = PlayerInput::BattleCamera();
+        if (GameCoreUtil::IsNewSyncMode() && !(camera && camera->GetSubCamTarget())) return;
+        const bool mayTurn = !(camera && camera->banRotation) && !IsParkour();
+
+        for (GameEntity& entity : GetEntities()) {
+            if (!PlayerInput::IsSteered(entity)) continue;
+            InputComponent& input = *entity.inputComponent();
+            VelocityComponent& velocity = *entity.velocityComponent();
+            if (input.MoveType == PbProtocol::ForceForwardMove || input.MoveType == PbProtocol::ForceLocalForwardMove) {
+                return velocity.SetBase_velocity(ForcedDirection(input, *entity.transformComponent()));
+            }
+            const Vector2 stick = PlayerInput::StickOrMachine(
+                entity, input.MoveType == PbProtocol::Reverse ? -input.tmpDir : input.tmpDir);
+            const std::optional<Vector3> direction = Direction(entity, stick);
+            if (!direction) continue;
+            velocity.SetBase_velocity(*direction);
+            TurnView(entity, mayTurn ? DominantAxis(PlayerInput::ScreenDelta()) : Vector2());
+        }
+    }
+
+private:
+    static bool IsParkour() { return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour; }
+
+    static Vector2 DominantAxis(Vector2 delta) {
+        return std::abs(delta.x) >= std::abs(delta.y) ? Vector2{delta.x, 0} : Vector2{0, delta.y};
+    }
+
+    static Vector3 InWorld(const TransformComponent& transform, Vector2 stick) {
+        return transform.GetRotation() * Vector3{stick.x, 0, stick.y}.Normalized();
+    }
+
+    static Vector3 ForcedDirection(InputComponent& input, const TransformComponent& transform) {
+        if (input.MoveType == PbProtocol::ForceForwardMove) return transform.GetForward();
+        if (input.cacheDir == Vector3()) {
+            input.cacheDir = input.tmpDir == Vector2() ? transform.GetForward() : InWorld(transform, input.tmpDir);
+        }
+        return input.cacheDir;
+    }
+
+    /// None when the stick would count, and he has no model to which it relates.
+    static std::optional<Vector3> Direction(const GameEntity& entity, Vector2 stick) {
+        const InputComponent& input = *entity.inputComponent();
+        const TransformComponent& transform = *entity.transformComponent();
+        if (IsParkour()) {
+            const float snapped = std::abs(stick.x) < 0.1f ? 0 : std::copysign(1.0f, stick.x);
+            stick = {input.isContinuous ? stick.x : snapped, 1};
+        } else if (input.MoveType == PbProtocol::ForbiddenMove) {
+            return Vector3();
+        } else if (input.MoveType == PbProtocol::OnlyForwardMove) {
+            return stick.y > 0 ? transform.GetForward() : Vector3();
+        } else if (input.MoveType == PbProtocol::ForceMove) {
+            return transform.GetForward();
+        }
+        if (!transform.GetRoot()) return {};
+        Vector3 direction = InWorld(transform, stick);
+        if (entity.forwardComponent()->HaveEulerContaints(EulerContaints::Y)) direction.y = 0;
+        return direction.Normalized();
+    }
+
+    static void TurnView(GameEntity& entity, Vector2 delta) {
+        if (PlayerInput::IsPlayedByMachine(entity)) {
+            if (delta == Vector2()) {
+                delta = std::exchange(entity.aiInputComponent()->aiTmpScreenVec, {});
+            } else {
+                GameCoreUtil::SetAutoBattle(false);
+            }
+        }
+        if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE) delta.y = 0;
+        auto& controller = OperatorControllerNew::Instance();
+        if (delta.Length() >= controller._RotInitLen) OperatorControllerNew::ProcessViewInput(entity, delta);
+    }
+};
+
+REGISTER_SYSTEM(InputSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,67 @@
+#include "battle/movement/input/PlayerInput.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/SyncRounding.h"
+#include "battle/ai/AIInputComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "engine/application/Screen.h"
+#include "engine/input/Touches.h"
+
+namespace Quillory {
+
+namespace PlayerInput {
+
+namespace {
+
+bool TurnsTheView(const Touch& touch) {
+    const auto width = static_cast<float>(Screen::Width()), height = static_cast<float>(Screen::Height());
+    const auto [x, y] = touch.position;
+    if (x < 0.4f * width || (touch.phase != TouchPhase::Stationary && touch.phase != TouchPhase::Moved)) return false;
+    const bool overMenu = x > 0.7f * width && x < 0.9f * width && y > 0.43f * height && y < 0.87f * height;
+    return !(overMenu && GameCoreUtil::Values().isOpenPhraseMenu);
+}
+
+}  // namespace
+
+bool IsSteered(const GameEntity& entity) {
+    const InputComponent* input = entity.inputComponent();
+    return input && !input->isSubController && !HasState(entity, State::Dead);
+}
+
+Vector2 ScreenDelta() {
+    if (OperatorControllerNew::Instance().mode != 1 || GameCoreUtil::Values().isDragPhraseMenu) return {};
+    for (const Touch& touch : Touches::All()) {
+        if (TurnsTheView(touch)) return touch.deltaPosition / static_cast<float>(Screen::Height()) * 1080;
+    }
+    return {};
+}
+
+Vector2 RoundedStick(Vector2 stick) {
+    const Vector3 rounded = GameCoreUtil::Round2EF({stick.x, stick.y, 0});
+    return {rounded.x, rounded.y};
+}
+
+bool IsPlayedByMachine(const GameEntity& entity) {
+    return GameCoreUtil::IsAutoBattle() && entity.aiInputComponent();
+}
+
+Vector2 StickOrMachine(const GameEntity& entity, Vector2 stick) {
+    if (!IsPlayedByMachine(entity)) return stick;
+    if (stick == Vector2()) return RoundedStick(entity.aiInputComponent()->tmpDir);
+    GameCoreUtil::SetAutoBattle(false);
+    return stick;
+}
+
+CameraHelper* BattleCamera() {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    return scene ? scene->cameraHelper() : nullptr;
+}
+
+}  // namespace PlayerInput
+
+}  // namespace Quillory

@@ -1,0 +1,44 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/input/PlayerInput.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameEntity.h"
+#include "ecs/world/GameSystems.h"
+
+namespace Quillory {
+
+/// Each frame of the new sync mode: a drag turns the view, and the next move says so.
+class ViewInputSampleSystem final : public CommonSystem<GameEntity>, public IInitializeSystem, public IExecuteSystem {
+public:
+    ViewInputSampleSystem()
+        : CommonSystem(Matcher::AllOf<InputComponent, InputStateComponent, ClientMoveListComponent, TransformComponent,
+                                      ForwardComponent, LocalControlComponent>()) {}
+
+    void Initialize() override { OperatorControllerNew::ReadSensitiveSwitch(); }
+
+    void Execute() override {
+        if (!GameCoreUtil::IsNewSyncMode()) return;
+        for (GameEntity& entity : GetEntities()) {
+            if (!PlayerInput::IsSteered(entity)) continue;
+            InputStateComponent& next = *entity.inputStateComponent();
+            const ForwardComponent& forward = *entity.forwardComponent();
+            next.PendingViewInput = TurnView(entity).Length() > 0.00001f ? forward.GetEulerAngle() : Vector3();
+        }
+    }
+
+private:
+    /// By how many degrees.
+    static Vector3 TurnView(GameEntity& entity) {
+        auto& controller = OperatorControllerNew::Instance();
+        const Vector2 delta = PlayerInput::ScreenDelta();
+        if (delta.Length() < controller._RotInitLen) return {};
+        if (delta != Vector2() && PlayerInput::IsPlayedByMachine(entity)) GameCoreUtil::SetAutoBattle(false);
+        return OperatorControllerNew::ProcessViewInput(entity, delta);
+    }
+};
+
+REGISTER_SYSTEM(ViewInputSampleSystem)
+
+}  // namespace Quillory

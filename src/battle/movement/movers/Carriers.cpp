@@ -1,0 +1,97 @@
+#include "battle/movement/movers/Carriers.h"
+
+#include <algorithm>
+
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/PhysicSyncSendComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/QueryBuffers.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+namespace {
+
+Transform* RootOfRider(const GameEntity* entity) {
+    const auto* transform = entity ? entity->transformComponent() : nullptr;
+    return transform ? transform->GetRoot() : nullptr;
+}
+
+const GameEntity* OwnActor(Collider& collider) {
+    const GameEntity* entity = GameCoreUtil::EntityOf(&collider);
+    return entity && (entity->isLocalPlayer() || entity->isAI()) ? entity : nullptr;
+}
+
+template <class Item, class Value>
+void EraseFirstRider(std::vector<Item>& items, const Value& value) {
+    if (const auto found = std::find(items.begin(), items.end(), value); found != items.end()) items.erase(found);
+}
+
+}  // namespace
+
+void PhysicsMoverConnector::OnTriggerEnter(Collider& other) {
+    const GameEntity* entity = GameCoreUtil::EntityOf(&other);
+    Transform* root = RootOfRider(entity);
+    // The platform is an entity too.
+    if (!root || GetTransform().IsChildOf(*root)) return;
+    root->SetParent(&GetTransform());
+    if (auto* body = entity->rigibodyComponent()) body->SetOnPhysicsMover(true);
+    if (auto* sender = entity->physicSyncSendComponent()) sender->EnableBurstMode();
+}
+
+void PhysicsMoverConnector::OnTriggerExit(Collider& other) {
+    const GameEntity* entity = GameCoreUtil::EntityOf(&other);
+    Transform* root = RootOfRider(entity);
+    // He may have stepped onto the next one meanwhile.
+    if (!root || root->Parent() != &GetTransform()) return;
+    root->SetParent(nullptr);
+    if (auto* body = entity->rigibodyComponent()) body->SetOnPhysicsMover(false);
+    if (auto* sender = entity->physicSyncSendComponent()) sender->ResetThreshold();
+}
+
+void OnTriggerTransport::OnTriggerEnter(Collider& other) {
+    if (Transform* root = RootOfRider(GameCoreUtil::EntityOf(&other))) _transportData.emplace_back(root);
+}
+
+void OnTriggerTransport::OnTriggerExit(Collider& other) {
+    if (const Transform* root = RootOfRider(GameCoreUtil::EntityOf(&other))) EraseFirstRider(_transportData, root);
+}
+
+void OnTriggerTransport::UpdatePos() {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene || !scene->running) return;
+    const Vector3 changPos = GetTransform().Position() - lastPos;
+    lastPos = GetTransform().Position();
+    std::erase(_transportData, nullptr);
+    for (const Ref<Transform>& target : _transportData) target->Translate(changPos, Space::World);
+}
+
+bool TransferDest::IsCatchContains(uint64_t index) const {
+    return std::ranges::count(gameEntityCatch, index) > 0;
+}
+
+void TransferDest::RemoveCatch(uint64_t index) {
+    EraseFirstRider(gameEntityCatch, index);
+}
+
+void TransferDest::OnTriggerEnter(Collider& other) {
+    const GameEntity* entity = partner ? OwnActor(other) : nullptr;
+    if (!entity || IsCatchContains(entity->Index()) || partner->IsCatchContains(entity->Index())) return;
+    gameEntityCatch.push_back(entity->Index());
+    partner->gameEntityCatch.push_back(entity->Index());
+}
+
+void TransferDest::OnTriggerExit(Collider& other) {
+    const GameEntity* entity = partner ? OwnActor(other) : nullptr;
+    if (!entity) return;
+    RemoveCatch(entity->Index());
+    partner->RemoveCatch(entity->Index());
+}
+
+REGISTER_COMPONENT(PhysicsMoverConnector)
+REGISTER_COMPONENT(OnTriggerTransport)
+REGISTER_COMPONENT(TransferDest)
+
+}  // namespace Quillory

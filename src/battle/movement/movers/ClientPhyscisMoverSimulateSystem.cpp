@@ -1,0 +1,88 @@
+#include "battle/movement/movers/ClientPhyscisMoverSimulateSystem.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/movement/NetPlayerSnapshotsComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/movers/PhysicsMoverComponent.h"
+#include "battle/movement/movers/PhysicsMoverProxy.h"
+#include "ecs/world/GameSystems.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+void PlacePlatform(const GameEntity& entity, const Vector3& position, float lerpTime) {
+    entity.transformComponent()->SetPosition(position);
+    entity.transformComponent()->SetLerpTime(lerpTime);
+}
+
+}  // namespace
+
+/// How far a platform has come on its round trip. Its first mention makes its entity.
+class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateNotifyEvent> {
+    void Handle(const Message* message) override {
+        const FightGame* battle = GameCoreUtil::GetFightGame();
+        if (!message || !battle) return;
+        WorldModule& world = battle->world();
+        if (message->timeStamp == 0) return void(CreateMover(world, message->index));
+
+        bool known = false;
+        for (GameEntity& entity :
+             world.GetGroup(Matcher::AllOf<PhysicsMoverComponent, TransformComponent>()).GetEntities()) {
+            if (entity.physicsMoverComponent()->Index != message->index) continue;
+            UpdateMover(*message, entity);
+            known = true;
+        }
+        if (!known) UpdateMover(*message, CreateMover(world, message->index));
+    }
+
+    static GameEntity& CreateMover(WorldModule& world, int32_t index) {
+        GameEntity& entity = world.CreateEntity();
+        entity.AddComponentByActorType(PbProtocol::EActorType_PhysicsMover);
+        PhysicsMoverComponent& mover = *entity.physicsMoverComponent();
+        mover.Index = index;
+        const auto proxies = SceneObject::FindObjectsOfType<PhysicsMoverProxy>();
+        const auto found = std::ranges::find(proxies, index, &PhysicsMoverProxy::Index);
+        if (found == proxies.end() || !mover.InitPhysicsMover(**found)) return entity;
+
+        const PhysicsMoverProxy& proxy = **found;
+        entity.transformComponent()->SetTransform(proxy.Object());
+        if (!proxy.RenderModelPath.empty()) entity.renderTransformComponent()->SetTransform(proxy.RenderModelPath);
+        entity.netPlayerSnapshotsComponent()->AddSyncState(mover.CurrentPos, {}, 0);
+        return entity;
+    }
+
+    static void UpdateMover(const Message& message, const GameEntity& entity) {
+        PhysicsMoverComponent& mover = *entity.physicsMoverComponent();
+        mover.UpdatePathStep(static_cast<float>(message.pathStep) * 1e-5f);
+        entity.netPlayerSnapshotsComponent()->AddSyncState(mover.CurrentPos, {}, ToSeconds(message.timeStamp));
+    }
+};
+
+ClientPhyscisMoverSimulateSystem::ClientPhyscisMoverSimulateSystem()
+    : CommonSystem(Matcher::AllOf<TransformComponent, PhysicsMoverComponent, NetPlayerSnapshotsComponent>()) {}
+
+void ClientPhyscisMoverSimulateSystem::FixedExecute() {
+    const float serverFrame = ToSeconds(TimeManager::GetServerLogicFrameDeltaTime());
+    for (GameEntity& entity : GetEntities()) {
+        NetPlayerSnapshotsComponent& snapshots = *entity.netPlayerSnapshotsComponent();
+        snapshots.SetInterpParameters(2, serverFrame);
+        if (snapshots.Play()) PlacePlatform(entity, snapshots.SyncPos, serverFrame);
+    }
+}
+
+void ClientPhyscisMoverSimulateSystem::UpdatePosLocalPrediction(const GameEntity& entity) {
+    auto* mover = entity.physicsMoverComponent();
+    if (!mover || !entity.transformComponent()) return;
+    mover->UpdatePos(TimeManager::LogicFrameDeltaTime());
+    if (mover->CurrentPos != Vector3()) PlacePlatform(entity, mover->CurrentPos, TimeManager::LogicFrameDeltaTime());
+}
+
+REGISTER_NOTIFY_EVENT(PhysicsMoverStateNotifyEvent)
+REGISTER_SYSTEM(ClientPhyscisMoverSimulateSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,74 @@
+#include "battle/movement/movers/PhysicsMoverComponent.h"
+
+#include "battle/movement/movers/PhysicsMoverProxy.h"
+#include "battle/movement/sync/Vector3Int.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+bool PhysicsMoverComponent::InitPhysicsMover(const PhysicsMoverProxy& proxy) {
+    Index = proxy.Index;
+    m_fMoveSpeed = proxy.MoveSpeed;
+    std::vector<Vector3> places;
+    if (proxy.PathList) {
+        for (const Ref<Transform>& point : proxy.PathList->transforms) {
+            if (point) places.push_back(GameCoreUtil::Round2EF(point->Position()));
+        }
+    }
+    if (places.empty()) {
+        Debug::LogError("The moving platform {0} has no path", Index);
+        return false;
+    }
+    InitPath(std::move(places));
+    return true;
+}
+
+void PhysicsMoverComponent::InitPath(std::vector<Vector3> places) {
+    for (size_t i = places.size() - 1; i > 0; --i) places.push_back(places[i - 1]);
+    PathPointList.clear();
+    PathLength = PathStep = 0;
+    ClientTime = 0;
+    CurrentPos = places.front();
+    for (const Vector3& place : places) {
+        if (!PathPointList.empty()) PathLength += Distance(PathPointList.back().kPos, place);
+        PathPointList.push_back({.kPos = place, .fPathLength = PathLength});
+    }
+    for (PathPoint& point : PathPointList) point.fStep = PathLength > 0 ? point.fPathLength / PathLength : 0;
+}
+
+size_t PhysicsMoverComponent::_findSegementIndex(float step) const {
+    size_t segment = 0;
+    while (segment + 2 < PathPointList.size() && PathPointList[segment + 1].fStep < step) ++segment;
+    return segment;
+}
+
+void PhysicsMoverComponent::UpdatePathStep(float step) {
+    PathStep = step;
+    MoveAlongPath(0);
+}
+
+bool PhysicsMoverComponent::MoveAlongPath(float seconds) {
+    if (PathStep < 0 || PathStep >= 1 || PathLength <= 0) return false;
+    const size_t segment = _findSegementIndex(PathStep);
+    const PathPoint &from = PathPointList[segment], &to = PathPointList[segment + 1];
+    PathStep += m_fMoveSpeed * seconds / PathLength;
+    if (PathStep < to.fStep) {
+        CurrentPos = from.kPos + (to.kPos - from.kPos).Normalized() * (PathLength * PathStep - from.fPathLength);
+    } else if (PathStep >= 1) {
+        PathStep = 0;
+        CurrentPos = to.kPos;
+    } else {
+        const PathPoint& next = PathPointList[std::min(segment + 2, PathPointList.size() - 1)];
+        CurrentPos = to.kPos + (next.kPos - to.kPos).Normalized() * ((PathStep - to.fStep) * PathLength);
+    }
+    return true;
+}
+
+void PhysicsMoverComponent::UpdatePos(float seconds) {
+    ClientTime += ToMilliseconds(seconds);
+    MoveAlongPath(seconds);
+}
+
+REGISTER_ENTITY_COMPONENT(PhysicsMoverComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,166 @@
+#include "battle/movement/movers/TransferAB.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/PhysicSyncSendComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/SkillStateModifierLocator.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/sync/CompressionUtility.h"
+#include "battle/queries/QueryBuffers.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "render/audio/AudioManager.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Then the pad only keeps the time of the flight.
+bool FliesBySimulation(const GameEntity& entity) {
+    return GameCoreUtil::IsNewSyncMode() && !IsSubControllerActor(entity);
+}
+
+float GravityOn(const GameEntity& entity) {
+    const auto* body = entity.rigibodyComponent();
+    return (body ? body->GetRealGravity() : Physics::Gravity()).y;
+}
+
+bool MayBeThrown(const GameEntity& player) {
+    const auto* body = player.rigibodyComponent();
+    return !(body && body->ActorSimState == PbProtocol::EASST_Fly) &&
+           player.inputComponent()->MoveType != PbProtocol::ForbiddenMove &&
+           !HasState(player, State::SubController | State::ShakeBack) && player.transformComponent();
+}
+
+void SetInFlight(const GameEntity& entity, bool flying) {
+    if (auto* body = entity.rigibodyComponent()) {
+        body->SetIsGravity(!flying);
+        body->SetVelocity({});
+        body->SetOnPhysicsMover(flying);
+    }
+    if (auto* control = entity.localControlComponent()) control->Moveable = !flying;
+}
+
+/// Comes last: who hears of it may end the battle.
+void LockSkillsInFlight(GameEntity& entity, bool locked) {
+    auto* skills = entity.skillComponent();
+    if (!skills || !entity.isLocalPlayer()) return;
+    skills->SetSkillLockState(locked, PbProtocol::ESkillSlotType_Weapon);
+    skills->SetSkillLockState(locked, PbProtocol::ESkillSlotType_Expendable);
+    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, [&](EvtParam& param) {
+        param.eParam = &entity;
+        param.iParam = static_cast<int32_t>(entity.Index());
+    });
+}
+
+}  // namespace
+
+void TransferAB::OnTriggerEnter(Collider& other) {
+    GameEntity* entity = partner && time > 0 ? GameCoreUtil::EntityOf(&other) : nullptr;
+    if (!entity || !entity->isLocalPlayer() || existObj(*entity) || !MayBeThrown(*entity)) return;
+    AddHitStatus(*entity, PbProtocol::EPhysicsHitType_JumpBoard);
+    if (const Vector3 from = entity->transformComponent()->GetPosition(); from != Vector3()) TakeOff(*entity, from);
+}
+
+void TransferAB::TakeOff(GameEntity& entity, const Vector3& from) {
+    Vector3 velocity = (partner->GetTransform().Position() + offset - from) / time;
+    velocity.y -= 0.5f * GravityOn(entity) * time;
+    _targets.push_back({&entity, velocity, TimeManager::LogicFrameDeltaTime()});
+    SetInFlight(entity, true);
+    if (auto* audio = Manager::Get<AudioManager>(); audio && entity.localControlComponent()) {
+        audio->PlaySoundByClipID(m_jumpMusicId, GetTransform().Position(), false, false, 0, 5);
+    }
+    if (entity.inputStateComponent() && entity.HasComponent<ClientMoveListComponent>())
+        HandToSimulation(entity, velocity);
+    if (auto* sender = entity.physicSyncSendComponent()) sender->EnableBurstMode();
+    LockSkillsInFlight(entity, true);
+}
+
+void TransferAB::HandToSimulation(const GameEntity& entity, const Vector3& velocity) const {
+    InputStateComponent& input = *entity.inputStateComponent();
+    const int32_t startedActions = CompressionUtility::CompressActionId(input.ActionTblIds);
+    input.ClearPendingStates();
+    if (auto* parts = entity.velocityComponent()) parts->InAirTime = 0;
+
+    const Vector3 toPad = (GetTransform().Position() - entity.transformComponent()->GetPosition()).Normalized();
+    const Quaternion facing = Quaternion::LookRotation(toPad);
+    if (const Vector3 looks = facing * Vector3::Forward(); Distance(looks, toPad) > 0.00001f) {
+        Debug::LogError("Fwd error , Src = {0} , {1} , {2} , Dst = {3} , {4} , {5}", toPad.x, toPad.y, toPad.z, looks.x,
+                        looks.y, looks.z);
+    }
+    const float frame = TimeManager::LogicFrameDeltaTime();
+    input.AddPendingInsertMoveCmd(
+        ShareMove({.ActiveActionID = PbProtocol::ESAT_JumpBoard,
+                   .Timestamp = GameCoreUtil::RoundTimeStamp(TimeManager::GetSimulationTime() + frame),
+                   .DeltaTime = frame,
+                   .Add_Vel = {0, velocity.y, 0},
+                   .Base_Vel = {velocity.x, 0, velocity.z},
+                   .Rot = facing,
+                   .ExitActionId = startedActions}));
+}
+
+template <class Fly>
+void TransferAB::Advance(bool simulated, Fly&& fly) {
+    // A landing shortens the list, and may end the scene.
+    const Ref<TransferAB> alive = this;
+    for (size_t i = _targets.size(); alive && i > 0; i = alive ? std::min(i - 1, _targets.size()) : 0) {
+        TransforObj& flight = _targets[i - 1];
+        GameEntity* entity = flight.entity.Get();
+        const auto* transform = entity ? entity->transformComponent() : nullptr;
+        if (transform && transform->GetRoot() && FliesBySimulation(*entity) == simulated && fly(flight, *entity))
+            exitTransfer(*entity);
+    }
+}
+
+void TransferAB::FixedUpdate() {
+    Advance(true, [this](TransforObj& flight, const GameEntity& entity) {
+        const float frame = TimeManager::LogicFrameDeltaTime();
+        flight.time += frame;
+        if (flight.time <= time + 2 * frame) return false;
+        auto* velocity = entity.velocityComponent();
+        if (velocity && velocity->TmpMultiply_velocity != Vector3()) velocity->CopyTmpMultiplyVelocity();
+        return true;
+    });
+}
+
+void TransferAB::Update() {
+    Advance(false, [this](TransforObj& flight, const GameEntity& entity) {
+        const float frame = Time::DeltaTime();
+        flight.time = std::min(flight.time + frame, time);
+        const Vector3 gravity{0, GravityOn(entity) * flight.time, 0};
+        TransformComponent& transform = *entity.transformComponent();
+        transform.SetPosition(transform.GetPosition() + flight.velocity * frame + gravity * frame);
+        return flight.time >= time;
+    });
+}
+
+bool TransferAB::existObj(const GameEntity& entity) {
+    std::erase_if(_targets, [](const TransforObj& flight) {
+        const bool broken = !flight.entity || !flight.entity->transformComponent();
+        if (broken) Debug::LogError("_targets.RemoveAt");
+        return broken;
+    });
+    return std::ranges::any_of(_targets, [&](const TransforObj& flight) { return flight.entity == &entity; });
+}
+
+void TransferAB::exitTransfer(GameEntity& entity) {
+    if (existObj(entity)) std::erase_if(_targets, [&](const TransforObj& flight) { return flight.entity == &entity; });
+    SetInFlight(entity, false);
+    if (entity.localControlComponent() && entity.isLocalPlayer() && FliesBySimulation(entity)) {
+        if (auto* velocity = entity.velocityComponent()) velocity->SetBase_velocity({});
+        SkillStateModifierLocator::ExistSkillSim(entity, 0, false);
+    }
+    LockSkillsInFlight(entity, false);
+}
+
+REGISTER_COMPONENT(TransferAB)
+
+}  // namespace Quillory

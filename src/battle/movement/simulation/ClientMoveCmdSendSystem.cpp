@@ -1,0 +1,125 @@
+#include "battle/movement/simulation/ClientMoveCmdSendSystem.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/movement/ClientMoveListComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/sync/CompressionUtility.h"
+#include "battle/movement/sync/WireVectors.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+#include "net/NetManager.h"
+#include "net/NetworkConnectionCounters.h"
+#include "protocol/pool/ProtoFactory.h"
+
+namespace Quillory {
+
+namespace {
+
+bool _canMerge(const Move& move) {
+    return move.ActiveActionID == PbProtocol::ESAT_Normal && !move.HadCollisionEvent && !move.SyncFlag &&
+           move.MergeID <= 0 && move.PropertyBufferIndex <= 0 && move.ExitActionId <= 0 && !move.IsServerSimCmd &&
+           move.ViewEuler == Vector3();
+}
+
+bool _isMoveStateSame(const Move& a, const Move& b) {
+    return a.DirType == b.DirType && a.CurrentActorState == b.CurrentActorState &&
+           a.ActiveActionID == b.ActiveActionID && a.CurrentMulVel == b.CurrentMulVel && a.Add_Vel == b.Add_Vel &&
+           a.Base_Vel == b.Base_Vel && a.MoveDir == b.MoveDir && a.SkillSpeed == b.SkillSpeed;
+}
+
+void _mergeCmd(ClientMoveListComponent& moves) {
+    for (int32_t i = 0; i + 1 < moves.GetMoveCount(); ++i) {
+        Move &first = *moves.GetMoveAt(i), &second = *moves.GetMoveAt(i + 1);
+        if (_canMerge(first) && _canMerge(second) && _isMoveStateSame(first, second)) {
+            first.MergeID = second.MergeID = moves.CurrentMergeID++;
+        }
+    }
+}
+
+void ToHundredths(float x, float y, PbProtocol::svector2& wire) {
+    wire.x = GameCoreUtil::ConvertFloat2Int32(x, 100);
+    wire.y = GameCoreUtil::ConvertFloat2Int32(y, 100);
+}
+
+void FillUserCmd(const Move& move, PbProtocol::UserCmd& command) {
+    if (const int32_t type = move.ActiveActionID; type > 64) {
+        Debug::LogError("If SkillActionType > 64 will be truncated!!!,Current Value = {0}", type);
+    }
+    const Vector3 angles = move.Rot.EulerAngles();
+    ToHundredths(angles.x, angles.y, command.actorEulerRot.Make());
+    command.timeStamp = ToMilliseconds(move.Timestamp);
+    ToHundredths(move.MoveDir.x, move.MoveDir.y, command.moveDir.Make());
+    command.skillState = CompressionUtility::CompressSkillState(move.ActiveActionID, move.DirType, move.ExitActionId);
+    command.buffIndex = move.PropertyBufferIndex << 2;
+    ToWire(move.Forward, command.forward.Make());
+    ToWire(ToUnits(move.ClientSimPos, 1000), command.clientSimPos.Make());
+    command.deltaCompressDisable = true;
+    command.isConfirmReset = move.isConfirmReset;
+}
+
+/// The last command but one takes the facing, time and place of the last, which goes.
+void _mergeCmdForSend(RecordList<PbProtocol::UserCmd>& commands) {
+    const size_t last = commands.size() - 1;
+    PbProtocol::UserCmd& both = commands[last - 1];
+    both.actorEulerRot = commands[last].actorEulerRot;
+    both.timeStamp = commands[last].timeStamp;
+    both.clientSimPos = commands[last].clientSimPos;
+    both.buffIndex = CompressionUtility::CompressBuffIndexAndFixFrameMask(both.buffIndex >> 2, 1);
+    commands.RemoveAt(last);
+}
+
+}  // namespace
+
+ClientMoveCmdSendSystem::ClientMoveCmdSendSystem()
+    : CommonSystem(Matcher::AllOf<ClientMoveListComponent, VelocityComponent, TransformComponent>()) {}
+
+void ClientMoveCmdSendSystem::FixedExecute() {
+    if (!GameCoreUtil::IsNewSyncMode()) return;
+    const bool due = m_fElapsedTime >= STATS_UPDATE_TIME;
+    m_fElapsedTime = (due ? 0 : m_fElapsedTime) + Time::FixedDeltaTime();
+    if (!due) return;
+    for (GameEntity& entity : GetEntities()) {
+        ClientMoveListComponent& moves = *entity.clientMoveListComponent();
+        if (HasState(entity, State::Dead) || !moves.HasMoves()) continue;
+        auto request = ProtoFactory::Get<PbProtocol::C2BattleMoveCmdReq>();
+        FillRequest(moves, m_bEnableCmdMerge, *request);
+        if (request->moveList.size() == 0) continue;
+        NetManager::Instance().counters().moveCmdOut += static_cast<int>(request->moveList.size());
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_MOVECMD_REQ, std::move(request),
+                                           PbProtocol::BattleService);
+    }
+}
+
+void ClientMoveCmdSendSystem::FillRequest(ClientMoveListComponent& moves, bool merge,
+                                          PbProtocol::C2BattleMoveCmdReq& request) {
+    if (merge) _mergeCmd(moves);
+    int32_t lastMergeId = 0;
+    for (int32_t i = 0; i < moves.GetMoveCount(); ++i) {
+        const SharedMove move = moves.GetMoveAt(i);
+        if (std::exchange(move->SyncFlag, true)) continue;
+        PbProtocol::UserCmd& command = request.moveList.Add();
+        FillUserCmd(*move, command);
+        moves.InitLastMoveCmd();
+        CopyUserCmd(command, *moves.LastUserCmd);
+        moves.LastSentMoveCmd = move;
+        if (move->MergeID > 0 && move->MergeID == lastMergeId) _mergeCmdForSend(request.moveList);
+        lastMergeId = move->MergeID;
+    }
+}
+
+void ClientMoveCmdSendSystem::CopyUserCmd(const PbProtocol::UserCmd& command, PbProtocol::UserCmdFull& full) {
+    full.actorEulerRot = command.actorEulerRot;
+    full.timeStamp = command.timeStamp;
+    full.moveDir = command.moveDir;
+    PbProtocol::SkillState& skill = full.skillState.Make();
+    CompressionUtility::DecompressSkillState(command.skillState, skill.actionID, skill.inputDirType,
+                                             skill.exitActionId);
+    full.buffIndex = command.buffIndex;
+    full.forward = command.forward;
+    full.clientSimPos = command.clientSimPos;
+    full.deltaCompressDisable = command.deltaCompressDisable;
+}
+
+REGISTER_SYSTEM(ClientMoveCmdSendSystem)
+
+}  // namespace Quillory

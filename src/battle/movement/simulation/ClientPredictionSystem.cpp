@@ -1,0 +1,110 @@
+#include "battle/movement/simulation/ClientPredictionSystem.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/movement/ClientMoveListComponent.h"
+#include "battle/movement/LocalPlayerSnapshotComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/simulation/ClientSimulateMoveSystem.h"
+#include "core/log/GameDebug.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/render/DebugDraw.h"
+
+namespace Quillory {
+
+namespace {
+
+/// None for any but a local player who lives.
+LocalPlayerSnapshotComponent* HistoryOfLivingPlayer(const GameEntity& entity) {
+    return entity.isLocalPlayer() && !HasState(entity, State::Dead) ? entity.localPlayerSnapshotComponent() : nullptr;
+}
+
+}  // namespace
+
+ClientPredictionSystem::ClientPredictionSystem()
+    : CommonSystem(Matcher::AllOf<ClientMoveListComponent, LocalControlComponent, LocalPlayerSnapshotComponent>()) {}
+
+void ClientPredictionSystem::Execute() {
+    if (!GameCoreUtil::IsNewSyncMode()) return;
+    for (GameEntity& entity : GetEntities()) {
+        if (entity.localPlayerSnapshotComponent()->Dirty) DoPrediction(entity);
+    }
+}
+
+void ClientPredictionSystem::SyncClientCmdList(const GameEntity& entity) {
+    LocalPlayerSnapshotComponent* history = HistoryOfLivingPlayer(entity);
+    if (!history) return;
+    history->Dirty = false;
+    if (auto* moves = entity.clientMoveListComponent())
+        moves->RemoveProcessedMoves(history->LastMoveProcessedByServerTimeStamp);
+}
+
+void ClientPredictionSystem::DoPrediction(GameEntity& entity) {
+    LocalPlayerSnapshotComponent* history = HistoryOfLivingPlayer(entity);
+    if (!history) return;
+    history->Dirty = false;
+    auto* moves = entity.clientMoveListComponent();
+    if (!moves) return Debug::LogError("MoveList is null for 1P!!!");
+    if (!moves->RemoveProcessedMoves(history->LastMoveProcessedByServerTimeStamp) || !moves->HasMoves()) return;
+    auto* body = entity.rigibodyComponent();
+    auto* velocity = entity.velocityComponent();
+    if (!body || !velocity || !IsSkillEnablePredictMove(body->ActiveActionId)) return;
+
+    const Vector3 oldPos = body->GetPosition(), oldBaseVelocity = velocity->Base_velocity();
+    const PbProtocol::EActorSimStateType oldSimState = body->ActorSimState;
+    SetSyncState(entity);
+    InterpolatedClientPredictionFor1P(oldPos, entity, DoClientPredictionAfterSyncSnapShotFor1P(entity));
+    body->ActorSimState = oldSimState;
+    velocity->SetBase_velocity(oldBaseVelocity);
+}
+
+void ClientPredictionSystem::SetSyncState(const GameEntity& entity) {
+    const SyncStateEntry1P& server = entity.localPlayerSnapshotComponent()->SyncedServerActorState;
+    RigibodyComponent& body = *entity.rigibodyComponent();
+    body.SetPosition(server.kPos);
+    body.SimulateFreeFall = server.bSimulateFreeFall;
+    body.ActorSimState = server.eActorSimState;
+    entity.velocityComponent()->SetAdd_velocity(server.kAddVel);
+    entity.velocityComponent()->InAirTime = server.jumpInAirTime;
+}
+
+float ClientPredictionSystem::DoClientPredictionAfterSyncSnapShotFor1P(GameEntity& entity) {
+    const ClientMoveListComponent& moves = *entity.clientMoveListComponent();
+    float time = 0;
+    // The landing of a flight adds a move.
+    for (int32_t i = 0; i < moves.GetMoveCount(); ++i) {
+        const SharedMove move = moves.GetMoveAt(i);
+        move->PredictPlay = true;
+        if (!ClientSimulateMoveSystem::ProcessMove(*move, entity, true)) continue;
+        ClientSimulateMoveSystem::SimualtePlayerMovement(entity, move->DeltaTime, true);
+        time = move->Timestamp;
+        if (move->ActiveActionID == PbProtocol::ESAT_Normal && move->CurrentMulVel != Vector3()) {
+            entity.velocityComponent()->CopyPredictTmpMultiplyVelocity();
+        }
+    }
+    return time;
+}
+
+void ClientPredictionSystem::InterpolatedClientPredictionFor1P(const Vector3& oldPos, const GameEntity& entity,
+                                                               float time) {
+    const Vector3 position = entity.rigibodyComponent()->GetPosition();
+    entity.localPlayerSnapshotComponent()->UpdateSyncState(ToMilliseconds(time), position);
+    const float error = Distance(oldPos, position);
+    if (error <= 0.1f) return;
+    GameDebug::Log(
+        Format("<color=red>[PredictMove][{0}]Prediction Error for Local Client , Diff Distance is:{1},LocalSim Pos is "
+               "[ {2} , {3} , {4} ],PredictMove Pos is [{5} , {6} , {7}]</color>",
+               time, error, oldPos.x, oldPos.y, oldPos.z, position.x, position.y, position.z));
+    GameDebug::DumpLogBuffer();
+    DebugGraph::Log("Position Prediction Error Length", error);
+}
+
+void ClientPredictionSystem::DrawBaselineWithLocalSimPos(const Vector3& serverPos, const Vector3& predictedPos) {
+    DebugGraph::Log("服务器位置", serverPos);
+    DebugGraph::Log("客户端本地预测位置", predictedPos);
+}
+
+REGISTER_SYSTEM(ClientPredictionSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,144 @@
+#include "battle/movement/simulation/ClientSimulateMoveSystem.h"
+
+#include "actions/runner/InterruptComponent.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/movement/ClientMoveListComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/LocalPlayerSnapshotComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/SkillStateModifierLocator.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/simulation/SimulatedStep.h"
+#include "battle/queries/RayQueries.h"
+#include "ecs/world/GameSystems.h"
+
+namespace Quillory {
+
+namespace {
+
+Vector3 BaseDirection(const Move& move, const ForwardComponent& forward) {
+    const Vector3 facing = move.Rot * Vector3::Forward();
+    const Vector3 level = Vector3{facing.x, 0, facing.z}.Normalized();
+    Vector3 stick{move.MoveDir.x, 0, move.MoveDir.y};
+    switch (move.DirType) {
+        case PbProtocol::ForceMove: return facing.Normalized();
+        case PbProtocol::ForceForwardMove:
+        case PbProtocol::AutoForwardMove: return level;
+        case PbProtocol::OnlyForwardMove: return stick.z > 0 ? level : Vector3();
+        case PbProtocol::ForbiddenMove: return {};
+        // Its stick is a direction in the world already.
+        case PbProtocol::ForceLocalForwardMove: return stick == Vector3() ? level : stick;
+        case PbProtocol::Reverse: stick = -stick; break;
+        default: break;
+    }
+    Vector3 direction = move.Rot * stick.Normalized();
+    if (forward.HaveEulerContaints(EulerContaints::Y)) direction.y = 0;
+    return direction.Normalized();
+}
+
+void NoteOutcome(Move& move, const GameEntity& entity) {
+    auto* history = entity.localPlayerSnapshotComponent();
+    if (!history) return;
+    history->AddSyncState(move.Timestamp, entity);
+    if (const auto* interrupt = entity.interruptComponent()) {
+        move.HadCollisionEvent =
+            interrupt->HaveHitStatus(PbProtocol::EPhysicsHitType_Horizontal | PbProtocol::EPhysicsHitType_VerticalTop);
+    }
+    move.ClientSimPos = entity.rigibodyComponent()->GetPosition();
+}
+
+}  // namespace
+
+ClientSimulateMoveSystem::ClientSimulateMoveSystem()
+    : CommonSystem(Matcher::AllOf<InputStateComponent, RigibodyComponent, VelocityComponent, LocalControlComponent,
+                                  LocalPlayerSnapshotComponent, StateComponent, TransformComponent>()) {}
+
+void ClientSimulateMoveSystem::FixedExecute() {
+    if (!GameCoreUtil::IsNewSyncMode() || !GameCoreUtil::IsGameProcessing()) return;
+    for (GameEntity& entity : GetEntities()) {
+        if (HasState(entity, State::Dead) || !entity.clientMoveListComponent()) continue;
+        if (entity.inputStateComponent()->HasValidMove()) {
+            _handlePendingMoves(entity);
+        } else if (entity.rigibodyComponent()->SimulateFreeFall) {
+            _handleSimCmd(entity, false);
+        } else if (_checkPlayerOnGroundStatus(entity)) {
+            SkillStateModifierLocator::HandleFreeFall(entity);
+            _handleSimCmd(entity, true);
+        }
+    }
+}
+
+void ClientSimulateMoveSystem::_handlePendingMoves(GameEntity& entity) {
+    const EntityRef alive = &entity;
+    InputStateComponent& input = *entity.inputStateComponent();
+    bool allListed = true;
+    for (size_t i = 0; i < input.GetPendingMoves().size(); ++i) {
+        const SharedMove move = input.GetPendingMoves()[i];
+        allListed = allListed && move->Add2MoveList;
+        entity.clientMoveListComponent()->AddMove(move);
+        ExecuteCmd(*move, entity);
+        if (!alive) return;
+    }
+    input.ClearPendingMove();
+    // The direction of a jump board outlasts its move.
+    if (allListed) entity.velocityComponent()->SetBase_velocity({});
+}
+
+void ClientSimulateMoveSystem::ExecuteCmd(Move& move, GameEntity& entity) {
+    if (!ProcessMove(move, entity, false)) return;
+    SimualtePlayerMovement(entity, move.DeltaTime, false);
+    NoteOutcome(move, entity);
+}
+
+bool ClientSimulateMoveSystem::ProcessMove(Move& move, GameEntity& entity, bool bPredict) {
+    auto* velocity = entity.velocityComponent();
+    const auto* forward = entity.forwardComponent();
+    if (!velocity || !forward) return false;
+    const ProcessMoveCmdStatus status = SkillStateModifierLocator::ProcessMoveCmd(entity, move, bPredict);
+    if (status != ProcessMoveCmdStatus::PMCS_NORMAL) return status == ProcessMoveCmdStatus::PMCS_SKIP_BASE_VEL;
+    const Vector3 direction = BaseDirection(move, *forward);
+    if (!bPredict) move.Forward = ToUnits(direction, 1000);
+    velocity->SetBase_velocity(direction);
+    return true;
+}
+
+bool ClientSimulateMoveSystem::SimualtePlayerMovement(GameEntity& entity, float deltaTime, bool bPredict) {
+    const auto* body = entity.rigibodyComponent();
+    if (!body || body->isRigidbodyNull() || !entity.velocityComponent() || HasState(entity, State::Dead)) return false;
+    if (const auto* agent = entity.agentComponent(); agent && !agent->isDisableAILogic && entity.isAI()) return false;
+    SimulatedStep step(entity, deltaTime, bPredict);
+    return body->ActorSimState == PbProtocol::EASST_Fly ? step.SimulatePlayerFly() : step.SimualtePlayerNormalMove();
+}
+
+void ClientSimulateMoveSystem::_handleSimCmd(GameEntity& entity, bool started) {
+    if (!SimualtePlayerMovement(entity, TimeManager::LogicFrameDeltaTime(), false)) return;
+    auto* moves = entity.clientMoveListComponent();
+    if (!moves) return;
+    const float now = TimeManager::GetSimulationTime();
+    const SharedMove move = !started ? moves->AddServerSimCmd(now, ShownRotation(entity))
+                                     : moves->AddMove(Move{.ActiveActionID = PbProtocol::ESAT_FreeFall,
+                                                           .Timestamp = now,
+                                                           .ViewEuler = entity.inputStateComponent()->PendingViewInput,
+                                                           .Rot = ShownRotation(entity)});
+    NoteOutcome(*move, entity);
+}
+
+bool ClientSimulateMoveSystem::_checkPlayerOnGroundStatus(const GameEntity& entity) {
+    using MoveProbes::STEP_HEIGHT;
+    if (!entity.isLocalPlayer() || HasState(entity, State::OnGrounded)) return false;
+    const Vector3 position = entity.rigibodyComponent()->GetPosition();
+    if (ms_kLastPos != Vector3() && ms_kLastPos == position) return false;
+    ms_kLastPos = position;
+    Vector3 ground;
+    return GameCoreUtil::CheckVerticalCollision(position + Vector3{0, STEP_HEIGHT, 0}, -MoveProbes::GROUND_CHECK_LEN,
+                                                ground) == 1 &&
+           ground != Vector3() && position.y - ground.y > STEP_HEIGHT;
+}
+
+REGISTER_SYSTEM(ClientSimulateMoveSystem)
+
+}  // namespace Quillory

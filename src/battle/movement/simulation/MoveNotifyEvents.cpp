@@ -1,0 +1,91 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/game/FightGame.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/game/TimeManager.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/LocalPlayerSnapshotComponent.h"
+#include "battle/movement/Move.h"
+#include "battle/movement/simulation/ClientPredictionSystem.h"
+#include "battle/movement/sync/WireVectors.h"
+#include "core/log/GameDebug.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The local player, if he is the one entity that is simulated.
+GameEntity* SimulatedPlayer() {
+    const FightGame* battle = GameCoreUtil::GetFightGame();
+    if (!battle) return nullptr;
+    const auto& simulated = battle->world().GetGroup(Matcher::AllOf<LocalPlayerSnapshotComponent>());
+    for (GameEntity& entity : simulated.GetEntities()) {
+        if (simulated.count() == 1 && entity.isLocalPlayer()) return &entity;
+    }
+    return nullptr;
+}
+
+void SkipCorrection(LocalPlayerSnapshotComponent& history) {
+    history.Dirty = false;
+    ++history.SkipCorrectionCount;
+}
+
+}  // namespace
+
+/// The server has taken the moves up to a time.
+class UserMoveCmdAckNotifyEvent final : public NotifyEvent<UserMoveCmdAckNotifyEvent> {
+    void Handle(const Message* message) override {
+        const GameEntity* player = message ? SimulatedPlayer() : nullptr;
+        if (!player) return;
+        LocalPlayerSnapshotComponent& history = *player->localPlayerSnapshotComponent();
+        history.UpdateLastServerProcessedFrame(ToSeconds(message->timeStamp));
+        ClientPredictionSystem::SyncClientCmdList(*player);
+        SkipCorrection(history);
+    }
+};
+
+/// The same, with where they have led in its simulation.
+class WorldSnapShotSyncNotifyEvent final : public NotifyEvent<WorldSnapShotSyncNotifyEvent> {
+    void Handle(const Message* message) override {
+        const GameEntity* player = message && message->pos ? SimulatedPlayer() : nullptr;
+        if (!player) return;
+        LocalPlayerSnapshotComponent& history = *player->localPlayerSnapshotComponent();
+        const float time = ToSeconds(message->timeStamp);
+        if (IsOutdated(time, history)) return;
+        history.UpdateLastServerProcessedFrame(time);
+        if (!IsSkillEnablePredictMove(message->skillActionID))
+            return GameDebug::Log(history.DiffDataLog(*message, player->Index(), time));
+
+        const SyncStateEntry1P state = StateOf(*message);
+        if (history.SearchSyncState(message->timeStamp, state.kPos) ==
+            LocalPlayerSnapshotComponent::SyncStateMatchResult::FoundMatch) {
+            ClientPredictionSystem::SyncClientCmdList(*player);
+            return SkipCorrection(history);
+        }
+        history.SyncedServerActorState = state;
+        const auto* control = player->localControlComponent();
+        history.Dirty = control && control->Moveable;
+        if (!history.Dirty) SkipCorrection(history);
+    }
+
+    /// The moves since then are gone, and a replay without them would pull him back. Progress that lies in the future
+    /// was wrong, and outdates nothing.
+    static bool IsOutdated(float time, const LocalPlayerSnapshotComponent& history) {
+        const float progress = history.LastMoveProcessedByServerTimeStamp;
+        return time < progress && progress <= TimeManager::GetSimulationTime();
+    }
+
+    static SyncStateEntry1P StateOf(const Message& message) {
+        return {.fTimeStamp = ToSeconds(message.timeStamp),
+                .kPos = ToVector(FromWire(*message.pos)) * 0.001f,
+                .kRot = {0, 0, 0, 0},
+                .kAddVel = {0, static_cast<float>(message.verticalSpeed) * 0.001f, 0},
+                .jumpInAirTime = ToSeconds(message.jumpInAirTime),
+                .eActorSimState = static_cast<PbProtocol::EActorSimStateType>(message.actorSimState),
+                .bSimulateFreeFall = message.bSimulateFreeFall};
+    }
+};
+
+REGISTER_NOTIFY_EVENT(UserMoveCmdAckNotifyEvent)
+REGISTER_NOTIFY_EVENT(WorldSnapShotSyncNotifyEvent)
+
+}  // namespace Quillory

@@ -1,0 +1,116 @@
+#include "battle/movement/simulation/MoveProbes.h"
+
+#include "battle/GameLayers.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "core/base/ProfilerFactory.h"
+
+namespace Quillory {
+
+namespace MoveProbes {
+
+namespace {
+
+struct ProbeBuffers {
+    std::array<RaycastHit, 8> ms_kRayBuffer;
+    std::array<Ref<Collider>, 8> ms_ColliderBuffer;
+};
+
+/// The centres of its two spheres.
+std::pair<Vector3, Vector3> CapsuleAt(const Vector3& feet) {
+    const Vector3 lower = feet + Vector3{0, ACTOR_CAPSULE_CENTER_Y_OFFSET + ACTOR_XZ_CHECK_OFFSET, 0};
+    return {lower, lower + Vector3{0, ACTOR_CAPSULE_CAST_HEIGHT, 0}};
+}
+
+/// For a level step.
+bool _CheckHorizontalCollisionCapsuleCast(const GameEntity& entity, const Vector3& position, const Vector3& delta,
+                                          float& stepHeight) {
+    const float length = delta.Length() + ACTOR_SPHERE_CAST_RADIUS;
+    Vector3 direction = delta.Normalized();
+    const auto* body = entity.rigibodyComponent();
+    const bool walks = body && body->ActorSimState == PbProtocol::EASST_Normal && !body->SimulateFreeFall;
+    if (Vector3 normal; walks && GameCoreUtil::GetVerticalCollisionSurfaceNormal(position, -GROUND_CHECK_LEN, normal)) {
+        direction = AlongSurface(direction, normal);
+        const float rise = std::abs(length * direction.y);
+        if (rise > STEP_HEIGHT && rise > stepHeight) stepHeight = rise;
+    }
+    return IsCapsuleHitObstacle(position, direction, length);
+}
+
+}  // namespace
+
+Vector3 AlongSurface(const Vector3& direction, const Vector3& normal) {
+    return Quaternion::AngleAxis(90, normal) * Cross(direction, normal).Normalized();
+}
+
+bool IsCapsuleHitObstacle(const Vector3& position, const Vector3& direction, float distance) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.CapsuleCast");
+    const auto [lower, upper] = CapsuleAt(position);
+    return Physics::CapsuleCastNonAlloc(lower, upper, ACTOR_CAPSULE_CAST_RADIUS, direction,
+                                        Runtime::State<ProbeBuffers>().ms_kRayBuffer, distance,
+                                        {GameCoreUtil::Layer()._barrierMask}) > 0;
+}
+
+float _handleXZCollision(const GameEntity& entity, const Vector3& position, Vector3& delta) {
+    float stepHeight = 0;
+    for (const int axis : {0, 2}) {
+        Vector3 alone;
+        alone[axis] = delta[axis];
+        if (std::abs(delta[axis]) > 0.00001f &&
+            _CheckHorizontalCollisionCapsuleCast(entity, position, alone, stepHeight)) {
+            delta[axis] = 0;
+            AddHitStatus(entity, PbProtocol::EPhysicsHitType_Horizontal);
+        }
+    }
+    return stepHeight;
+}
+
+VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float delta) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.SphereCast");
+    // Downwards it starts clear of the ground that he stands on.
+    const Vector3 origin = delta < 0 ? position + Vector3{0, 2 * ACTOR_SPHERE_CAST_RADIUS, 0} : position;
+    auto& hits = Runtime::State<ProbeBuffers>().ms_kRayBuffer;
+    const int count =
+        Physics::SphereCastNonAlloc(origin, ACTOR_SPHERE_CAST_RADIUS, delta > 0 ? Vector3::Up() : Vector3::Down(), hits,
+                                    std::abs(delta) + ACTOR_SPHERE_CAST_RADIUS, {GameCoreUtil::Layer()._obstacleMask});
+    const RaycastHit* chosen = nullptr;
+    float nearest = 1000;
+    for (const RaycastHit& hit : std::span(hits).first(size_t(count))) {
+        if (const float distance = Distance(hit.point, origin); distance < nearest) {
+            nearest = distance;
+            chosen = &hit;
+        }
+    }
+    if (!chosen) return {};
+    if (chosen->point != Vector3()) return {origin.y - chosen->point.y < 0 ? Met::Ceiling : Met::Ground, chosen->point};
+
+    // It started inside a collider.
+    VerticalHit found;
+    found.met = Met(GameCoreUtil::CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0},
+                                                         10 * delta, found.point));
+    return found;
+}
+
+bool _checkColliderOverlap(const GameEntity& entity, const Vector3& position) {
+    const auto [lower, upper] = CapsuleAt(position);
+    if (Physics::OverlapCapsuleNonAlloc(lower, upper, ACTOR_CAPSULE_CAST_RADIUS,
+                                        Runtime::State<ProbeBuffers>().ms_ColliderBuffer,
+                                        {GameCoreUtil::Layer()._barrierMask}) == 0) {
+        return false;
+    }
+    AddHitStatus(entity, PbProtocol::EPhysicsHitType_Horizontal | PbProtocol::EPhysicsHitType_VerticalBottom |
+                             PbProtocol::EPhysicsHitType_VerticalTop);
+    return true;
+}
+
+void _checkOverlapInYDirection(const GameEntity& entity, Vector3& position) {
+    if (!_checkColliderOverlap(entity, position)) return;
+    const VerticalHit top =
+        _CheckVerticalCollisionSphereCast(position + Vector3{0, HEIGHT_PROBE_LEN, 0}, -2 * HEIGHT_PROBE_LEN);
+    if (top.met == Met::Ground) position.y = top.point.y;
+}
+
+}  // namespace MoveProbes
+
+}  // namespace Quillory

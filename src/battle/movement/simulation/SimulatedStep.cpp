@@ -1,0 +1,161 @@
+#include "battle/movement/simulation/SimulatedStep.h"
+
+#include "battle/SyncRounding.h"
+#include "battle/game/TimeManager.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/SkillStateModifierLocator.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Metres, or metres a second, that count as none.
+constexpr float kNoMotion = 0.00001f;
+
+}  // namespace
+
+SimulatedStep::SimulatedStep(GameEntity& entity, float deltaTime, bool bPredict)
+    : entity(entity),
+      body(*entity.rigibodyComponent()),
+      velocity(*entity.velocityComponent()),
+      deltaTime(deltaTime),
+      bPredict(bPredict) {}
+
+bool SimulatedStep::SimualtePlayerNormalMove() {
+    StartFromVelocity();
+    const bool vertical = std::abs(velocity.Velocity().y) > kNoMotion || body.SimulateFreeFall;
+    if (vertical) delta.y = _computeHeightDelta();
+    if (!body.IsUseGravity()) body.SetVelocity({});
+    if (!LimitAndTell()) return false;
+
+    const float stepHeight = MoveProbes::_handleXZCollision(entity, current, delta);
+    result = current + delta;
+    body.SimulateFreeFall ? _handleYSimNormalMove() : _handleXZSimNormalMove(stepHeight);
+    Arrive();
+    return vertical;
+}
+
+bool SimulatedStep::SimulatePlayerFly() {
+    StartFromVelocity();
+    const float climb = velocity.Add_velocity().y;
+    const bool landing = climb < 0 && (body.SimulateFreeFall || climb < -kNoMotion);
+    if (landing) delta.y = climb * deltaTime;
+    if (climb > kNoMotion) delta.y = _computeHeightDeltaFly();
+    if (!LimitAndTell()) return false;
+
+    MoveProbes::_handleXZCollision(entity, current, delta);
+    result = current + delta;
+    if (body.SimulateFreeFall || std::abs(delta.y) > 0.001f) _handleYSimFly(landing);
+    Arrive();
+    return true;
+}
+
+void SimulatedStep::StartFromVelocity() {
+    current = body.GetPosition();
+    MoveProbes::_checkOverlapInYDirection(entity, current);
+    for (const int axis : {0, 1, 2}) {
+        delta[axis] = static_cast<float>(GameCoreUtil::Round4EF(double(deltaTime) * double(velocity.Velocity()[axis])));
+    }
+    body.moveDir = velocity.Velocity() * deltaTime;
+}
+
+float SimulatedStep::_computeHeightDelta() {
+    const auto height = [speed = double(velocity.Add_velocity().y), gravity = double(body.GetRealGravity().y)](
+                            double time) { return speed * time + 0.5 * gravity * time * time; };
+    const double before = velocity.InAirTime;
+    velocity.InAirTime += deltaTime;
+    return static_cast<float>(height(velocity.InAirTime) - height(before));
+}
+
+// He rises ever slower, and hovers at the top.
+float SimulatedStep::_computeHeightDeltaFly() {
+    const float speed = velocity.Add_velocity().y;
+    Vector3 slower = velocity.Add_velocity() + body.GetRealGravity() * deltaTime;
+    if (slower.y < kNoMotion) {
+        slower.y = 0;
+        body.SimulateFreeFall = false;
+    }
+    velocity.SetAdd_velocity(slower);
+    return deltaTime * speed;
+}
+
+bool SimulatedStep::LimitAndTell() {
+    if (const float limit = MaxHeight(); current.y + delta.y >= limit) delta.y = limit - current.y;
+    if (delta == Vector3()) return false;
+    if (!bPredict) TellLocalPlayerMoves(entity);
+    return true;
+}
+
+void SimulatedStep::_handleXZSimNormalMove(float stepHeight) {
+    using namespace MoveProbes;
+    const Vector3 origin{current.x + delta.x, current.y + (stepHeight != 0 ? stepHeight : STEP_HEIGHT),
+                         current.z + delta.z};
+    const VerticalHit hit = _CheckVerticalCollisionSphereCast(origin, delta.y == 0 ? -GROUND_CHECK_LEN : delta.y);
+    if (hit.met == Met::Ground) AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalBottom);
+    const bool falls = hit.met != Met::Ground || hit.point.y - result.y < -STEP_HEIGHT;
+    if (falls) SkillStateModifierLocator::HandleFreeFall(entity);
+    result.y = falls ? current.y : hit.point.y;
+}
+
+MoveProbes::VerticalHit SimulatedStep::ProbeInTheAir() const {
+    using namespace MoveProbes;
+    float reach = delta.y == 0 ? -HEIGHT_PROBE_LEN : std::copysign(UPPER_OFFSET, delta.y);
+    if (delta.y < -UPPER_OFFSET) reach = delta.y - Y_CHECK_OFFSET;
+    return _CheckVerticalCollisionSphereCast(current + Vector3{0, delta.y > kNoMotion ? UP_CHECK_OFFSET : 0.01f, 0},
+                                             reach);
+}
+
+void SimulatedStep::_handleYSimNormalMove() {
+    const MoveProbes::VerticalHit hit = ProbeInTheAir();
+    if (hit.met == MoveProbes::Met::Ground) _handleHitGround(hit.point.y);
+    if (hit.met != MoveProbes::Met::Ceiling) return;
+    result.y = current.y;
+    velocity.SetAdd_velocity({});
+    velocity.InAirTime = deltaTime;
+    AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalTop);
+}
+
+void SimulatedStep::_handleYSimFly(bool landing) {
+    const MoveProbes::VerticalHit hit = ProbeInTheAir();
+    if (hit.met == MoveProbes::Met::Nothing) return;
+    result.y = current.y;
+    if (hit.met == MoveProbes::Met::Ceiling) {
+        velocity.SetAdd_velocity({});
+        AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalTop);
+    } else if (landing) {
+        _handleHitGround(hit.point.y);
+        SkillStateModifierLocator::ExistSkillSim(entity, 0, true);
+    }
+}
+
+void SimulatedStep::_handleHitGround(float height) {
+    velocity.SetAdd_velocity({});
+    velocity.InAirTime = 0;
+    auto* input = entity.inputStateComponent();
+    if (input && body.SimulateFreeFall && body.ActiveActionId == PbProtocol::ESAT_Jump) input->ActiveSimCmdSend = false;
+    TimeManager::ChangeLogicFrameTime(TimeManager::NewSyncFixedUpdateMode::NormalMode);
+    body.SimulateFreeFall = false;
+    body.ActiveActionId = PbProtocol::ESAT_Normal;
+    if (!bPredict && HasState(entity, State::Jump)) {
+        SwapState(entity, State::Jump, State::OnGrounded);
+        RequestLanding(entity);
+    }
+    result.y = height;
+    AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalBottom);
+}
+
+void SimulatedStep::Arrive() {
+    // Who was told of the step may have destroyed him.
+    auto* transform = entity.transformComponent();
+    if (!transform) return;
+    const Vector3 place =
+        GameCoreUtil::RoundOffPosition(MoveProbes::_checkColliderOverlap(entity, result) ? current : result);
+    body.SetPosition(place);
+    transform->SetPosition(place);
+}
+
+}  // namespace Quillory

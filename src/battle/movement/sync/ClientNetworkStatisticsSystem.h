@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/base/FloatRollingAverage.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameEntity.h"
+
+namespace Quillory {
+
+/// For a developer who gives it a place among the systems: plots the traffic.
+class ClientNetworkStatisticsSystem final : public CommonSystem<GameEntity> {
+public:
+    ClientNetworkStatisticsSystem()
+        : CommonSystem(Matcher().AnyOf<NetPlayerSnapshotsComponent, LocalPlayerSnapshotComponent>()) {}
+
+    /// The seconds between two updates of the network's averages.
+    FloatRollingAverage m_StatsDeltaTime{120};
+
+    /// By the second; 0 as long as no time is known.
+    void DrawCompactStats() const;
+    void DrawCounters() const;
+};
+
+/// The remote players, for a developer's drawings.
+class NetPlayerDebugRenderSystem final : public CommonSystem<GameEntity> {
+public:
+    NetPlayerDebugRenderSystem() : CommonSystem(Matcher::AllOf<NetPlayerSnapshotsComponent>()) {}
+};
+
+}  // namespace Quillory

@@ -1,0 +1,56 @@
+#include "battle/movement/sync/CompressionUtility.h"
+
+#include "engine/base/Debug.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+namespace CompressionUtility {
+
+namespace {
+
+/// No part but the largest lies outside.
+constexpr float minimum = -0.70710653f, delta = 1.4142131f;
+constexpr uint32_t maxIntegerValue = 1023;
+constexpr float maxIntegerValueF = 1023;
+
+}  // namespace
+
+uint32_t CompressQuaternion(const Quaternion& rotation) {
+    if (rotation == Quaternion()) return 0;
+    const float parts[] = {rotation.x, rotation.y, rotation.z, rotation.w};
+    uint32_t largest = 0;
+    for (uint32_t i = 1; i < 4; ++i) {
+        if (std::abs(parts[i]) > std::abs(parts[largest])) largest = i;
+    }
+    const float sign = parts[largest] >= 0 ? 1.0f : -1.0f;
+    uint32_t packed = largest;
+    for (uint32_t i = 1; i < 4; ++i) {
+        const float share = Clamp01((sign * parts[(largest + i) % 4] - minimum) / delta);
+        packed = packed << 10 | static_cast<uint32_t>(ToInt(std::floor(share * maxIntegerValueF + 0.5f)));
+    }
+    return packed;
+}
+
+Quaternion DecompressQuaternion(uint32_t Value) {
+    if (Value == 0) return {};
+    const uint32_t largest = Value >> 30;
+    float parts[4];
+    float rest = 1;
+    for (uint32_t i = 1; i < 4; ++i) {
+        const float part =
+            static_cast<float>(Value >> (30 - 10 * i) & maxIntegerValue) / maxIntegerValueF * delta + minimum;
+        parts[(largest + i) % 4] = part;
+        rest -= part * part;
+    }
+    if (rest < 0) {
+        Debug::LogWarning("Quaternion Decompression Failed NaN!! Valus is {0}", Value);
+        return {};
+    }
+    parts[largest] = std::sqrt(rest);
+    return {parts[0], parts[1], parts[2], parts[3]};
+}
+
+}  // namespace CompressionUtility
+
+}  // namespace Quillory

@@ -1,0 +1,67 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/game/TimeManager.h"
+#include "battle/movement/DirectSyncObjectStateComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/sync/WireVectors.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/base/Debug.h"
+#include "net/NetManager.h"
+#include "protocol/pool/ProtoFactory.h"
+
+namespace Quillory {
+
+/// New sync mode: sends the pose of this client's objects in each step in which it has changed.
+class DirectSyncObjectSendSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    DirectSyncObjectSendSystem()
+        : CommonSystem(Matcher::AllOf<TransformComponent, DirectSyncObjectStateComponent, StateComponent>()
+                           .NoneOf<DisabledComponent>()) {}
+
+    void FixedExecute() override {
+        if (!GameCoreUtil::IsNewSyncMode()) return;
+        for (GameEntity& entity : GetEntities()) SendSyncState(entity);
+    }
+
+private:
+    struct WirePose {
+        Vector3Int position;
+        int32_t yaw = 0, time = 0;
+    };
+
+    static WirePose Rounded(const DirectSyncObjectStateComponent& pose) {
+        return {ToUnits(pose.Pos, 100), GameCoreUtil::ConvertFloat2Int32(pose.RotEuler.y, 100),
+                ToMilliseconds(pose.fLastSyncTimeStamp)};
+    }
+
+    static void SendSyncState(const GameEntity& entity) {
+        const TransformComponent& transform = *entity.transformComponent();
+        if (HasState(entity, State::Dead) || !transform.GetRoot()) return;
+        const auto* forward = entity.forwardComponent();
+        if (!forward) return Debug::LogError("forwardComponent == null");
+        DirectSyncObjectStateComponent& sent = *entity.directSyncObjectStateComponent();
+        if (transform.GetPosition() == sent.Pos && forward->GetEulerAngle() == sent.RotEuler) return;
+
+        const bool delta = std::exchange(sent.DeltaCompress, true) && !entity.HasComponent<FootBallComponent>();
+        const WirePose base = delta ? Rounded(sent) : WirePose();
+        sent.Pos = transform.GetPosition();
+        sent.RotEuler = forward->GetEulerAngle();
+        sent.fLastSyncTimeStamp = TimeManager::GetSimulationTime();
+        const WirePose now = Rounded(sent);
+
+        auto message = ProtoFactory::Get<PbProtocol::Battle2C3PMoveStateNotify>();
+        message->index = static_cast<int32_t>(entity.Index());
+        ToWire(now.position - base.position, message->pos.Make());
+        message->viewYRot = WrappingSubtract(now.yaw, base.yaw);
+        message->timeStamp = WrappingSubtract(now.time, base.time);
+        message->deltaCompressDisable = !delta;
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_3PMOVESTATE_REQ, std::move(message),
+                                           PbProtocol::BattleService);
+    }
+};
+
+REGISTER_SYSTEM(DirectSyncObjectSendSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,65 @@
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/NetPlayerSnapshotsComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/sync/WireVectors.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+/// The pose of a remote player or of another client's object, or its difference to the last one.
+class DirectSyncStateNotifyEvent final : public NotifyEvent<DirectSyncStateNotifyEvent> {
+    void Handle(const Message* message) override {
+        const GameEntity* entity = message && message->pos ? GameCoreUtil::FindEntity(message->index) : nullptr;
+        auto* snapshots = entity && !entity->isLocalPlayer() ? entity->netPlayerSnapshotsComponent() : nullptr;
+        if (!snapshots) return;
+
+        Vector3Int position = FromWire(*message->pos);
+        int32_t yaw = message->viewYRot, time = message->timeStamp;
+        if (!message->deltaCompressDisable) {
+            if (snapshots->LastTimeStamp == 0)
+                return Debug::LogError("DeltaCompression State Not Match!!!,index = {0}", message->index);
+            position = position + snapshots->LastServerPos;
+            yaw = WrappingAdd(yaw, snapshots->LastViewYRot);
+            time = WrappingAdd(time, snapshots->LastTimeStamp);
+        }
+        snapshots->AddSyncState(ToVector(position) * 0.01f, Quaternion::Euler(0, static_cast<float>(yaw) * 0.01f, 0),
+                                ToSeconds(time));
+        snapshots->UpdateLastSyncState(position, time, yaw);
+    }
+};
+
+/// New sync mode: plays these poses back, each frame.
+class EntityInterpolationSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
+public:
+    EntityInterpolationSystem()
+        : CommonSystem(
+              Matcher::AllOf<NetPlayerSnapshotsComponent, TransformComponent>().NoneOf<PhysicsMoverComponent>()) {}
+
+    void Execute() override {
+        if (!GameCoreUtil::IsNewSyncMode()) return;
+        for (GameEntity& entity : GetEntities()) SmoothPosition(entity, *entity.netPlayerSnapshotsComponent());
+    }
+
+private:
+    static void SmoothPosition(const GameEntity& entity, NetPlayerSnapshotsComponent& snapshots) {
+        if (!snapshots.Play()) return;
+        entity.transformComponent()->SetPosition(snapshots.SyncPos);
+        entity.transformComponent()->SetLerpTime(0);
+        if (auto* body = entity.rigibodyComponent()) {
+            body->moveDir = snapshots.MoveDir;
+            body->SetVelocity({});
+        }
+        if (auto* forward = entity.forwardComponent()) forward->SetEulerAngle(snapshots.SyncedRotInEulerAngle);
+    }
+};
+
+REGISTER_NOTIFY_EVENT(DirectSyncStateNotifyEvent)
+REGISTER_SYSTEM(EntityInterpolationSystem)
+
+}  // namespace Quillory

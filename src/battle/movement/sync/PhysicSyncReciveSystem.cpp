@@ -1,0 +1,76 @@
+#include "battle/BattleWorld.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/PhysicSyncReciveComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/sync/PhysicSyncMessages.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+
+namespace Quillory {
+
+/// The packed state of an actor that another client drives.
+class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
+    void Handle(const Message* message) override {
+        if (!message) return;
+        auto [index, state] = PhysicSyncMessages::ReadBitCompressedDRMsg(*message);
+        const GameEntity* entity = GameCoreUtil::FindEntity(index);
+        if (!entity) return;
+        if (HasState(*entity, State::BattleRoyaleLand)) TellFollower(index, state.velocity);
+        if (const auto* body = entity->rigibodyComponent(); body && state.accelerationVelocity != Vector3()) {
+            state.accelerationVelocity = body->IsGravity() ? body->GetRealGravity() : Vector3();
+        }
+        if (auto* receiver = entity->physicSyncReciveComponent()) receiver->DrUtil.Receive(state);
+    }
+
+    static void TellFollower(int32_t index, const Vector3& velocity) {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        auto* follow = player ? player->battleRoyaleFollowComponent() : nullptr;
+        if (follow && follow->followIndex == index) follow->SetFollowerMoving(true, velocity);
+    }
+};
+
+/// The same in the parkour mode.
+class PhysicSyncNotCompressedNotifyEvent final : public NotifyEvent<PhysicSyncNotCompressedNotifyEvent> {
+    void Handle(const Message* message) override {
+        const auto actor = message ? PhysicSyncMessages::ReadPlainDRMsg(*message) : std::nullopt;
+        const GameEntity* entity = actor ? GameCoreUtil::FindEntity(actor->index) : nullptr;
+        if (auto* receiver = entity ? entity->physicSyncReciveComponent() : nullptr)
+            receiver->DrUtil.Receive(actor->state);
+    }
+};
+
+/// Moves the actors of other clients to where they are reckoned to be.
+class PhysicSyncReciveSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    PhysicSyncReciveSystem() : CommonSystem(Matcher::AllOf<TransformComponent, PhysicSyncReciveComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) _updateThirdActorPos(entity);
+    }
+
+private:
+    static void _updateThirdActorPos(const GameEntity& entity) {
+        PhysicSyncReciveComponent& receiver = *entity.physicSyncReciveComponent();
+        if (HasState(entity, State::Dead) || !receiver.DrUtil.HasPose()) return;
+        receiver.CalcPos();
+        TransformComponent& transform = *entity.transformComponent();
+        if (auto* body = entity.rigibodyComponent()) {
+            body->moveDir = receiver.DrUtil.CurPos() - transform.GetPosition();
+            body->SetVelocity({});
+        }
+        transform.SetPosition(receiver.DrUtil.CurPos());
+        if (auto* forward = entity.forwardComponent())
+            forward->SetEulerAngle(receiver.DrUtil.GetLastQuat().EulerAngles());
+        transform.AddLogicFrameToLerpTime();
+    }
+};
+
+REGISTER_NOTIFY_EVENT(PhysicSyncNotifyEvent)
+REGISTER_NOTIFY_EVENT(PhysicSyncNotCompressedNotifyEvent)
+REGISTER_SYSTEM(PhysicSyncReciveSystem)
+
+}  // namespace Quillory

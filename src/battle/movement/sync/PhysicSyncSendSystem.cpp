@@ -1,0 +1,83 @@
+#include <set>
+
+#include "battle/GameCoreUtil.h"
+#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/PhysicSyncSendComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/sync/PhysicSyncMessages.h"
+#include "battle/movement/sync/WireVectors.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/base/Debug.h"
+#include "engine/time/Time.h"
+#include "net/NetManager.h"
+#include "net/NetworkConnectionCounters.h"
+#include "protocol/pool/ProtoFactory.h"
+
+namespace Quillory {
+
+/// Tells the peers of the actors that this client drives, whenever their reckoning would go wrong.
+class PhysicSyncSendSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    PhysicSyncSendSystem()
+        : CommonSystem(Matcher::AllOf<TransformComponent, PhysicSyncSendComponent, StateComponent>()
+                           .NoneOf<DisabledComponent>()) {}
+
+    void FixedExecute() override {
+        if (!GameCoreUtil::IsGameProcessing()) return;
+        for (GameEntity& entity : GetEntities()) sendPhysicSyncState_DR(entity);
+    }
+
+private:
+    void sendPhysicSyncState_DR(GameEntity& entity) {
+        const TransformComponent& transform = *entity.transformComponent();
+        if (HasState(entity, State::Dead) || !transform.GetRoot() || !entity.HasComponent<RenderTransformComponent>())
+            return;
+        const auto* forward = entity.forwardComponent();
+        if (!forward) return Debug::LogError("forwardComponent == null");
+        const bool plain = GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour;
+        if (!Fits(entity.Index(), plain)) return;
+
+        PhysicSyncMessages::ActorState actor{static_cast<int32_t>(entity.Index())};
+        const Quaternion facing = Quaternion::Euler(forward->GetEulerAngle());
+        if (!entity.physicSyncSendComponent()->TickNotifyRemote(transform.GetPosition(), facing, actor.state)) return;
+        actor.state.mTimeStamp = ToMilliseconds(static_cast<float>(Time::FixedNow()));
+        actor.state.rotation = ShownRotation(entity).Normalized();
+        ++NetManager::Instance().counters().drCmdOut;
+        plain ? SendPlain(actor) : SendPacked(actor, entity);
+    }
+
+    /// A longer index would arrive as that of another actor.
+    bool Fits(uint64_t index, bool plain) {
+        if (index < (plain ? PhysicSyncMessages::kPlainIndices : PhysicSyncMessages::kPackedIndices)) return true;
+        if (mRefused.insert(index).second)
+            Debug::LogError("The index of actor {0} is too high to send his moves", index);
+        return false;
+    }
+
+    static void SendPlain(const PhysicSyncMessages::ActorState& actor) {
+        auto message = ProtoFactory::Get<PbProtocol::C2BattlePhysicMoveReq>();
+        PhysicSyncMessages::SerializeDRMsgNoBitCompress(actor, *message);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PHYSICMOVE_REQ, std::move(message),
+                                           PbProtocol::BattleService);
+    }
+
+    static void SendPacked(const PhysicSyncMessages::ActorState& actor, const GameEntity& entity) {
+        auto message = ProtoFactory::Get<PbProtocol::C2BattlePhysicsMoveReqBitCompress>();
+        const auto* body = entity.rigibodyComponent();
+        PhysicSyncMessages::SerializeDRMsgBitCompressedV2(actor, body && body->IsOnPhysicsMover(), *message);
+        const auto* follow = entity.battleRoyaleFollowComponent();
+        if (follow && HasState(entity, State::BattleRoyaleLand)) message->groundY = follow->groundY;
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ, std::move(message),
+                                           PbProtocol::BattleService);
+    }
+
+    std::set<uint64_t> mRefused;
+};
+
+REGISTER_SYSTEM(PhysicSyncSendSystem)
+
+}  // namespace Quillory

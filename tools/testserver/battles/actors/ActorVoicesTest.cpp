@@ -1,0 +1,73 @@
+#include "battle/BattleWorld.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/views/ActorSoundCtrl.h"
+#include "core/events/RaiseEvent.h"
+#include "render/PlayHelpers.h"
+#include "render/audio/AudioManager.h"
+#include "render/audio/TemplateSounds.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+using ::testing::UnorderedElementsAre;
+
+class ActorVoicesTest : public SampleBattleTest {
+protected:
+    /// Rows of the sample's sounds.
+    static constexpr int32_t kBlast = 3, kPick = 5, kAlarm = 7, kVoice = 8;
+
+    static AudioManager& Audio() { return *AudioManager::sharedInstance(); }
+
+    static std::vector<int32_t> Playing() {
+        std::vector<int32_t> clips;
+        for (uint32_t tag = 1; tag < 100; ++tag) {
+            if (const SoundInstance* sound = Audio().FindAudioByTag(tag)) clips.push_back(sound->clipId);
+        }
+        return clips;
+    }
+
+    static std::vector<int32_t> AfterKill(int32_t killer, int32_t killed, int32_t streak) {
+        RaiseEvent(Quillory_ECS_UI_KillInfo, [&](EvtParam& param) {
+            param.iParam = killer;
+            param.iParam2 = killed;
+            param.iParam5 = streak;
+        });
+        return Playing();
+    }
+};
+
+TEST_F(ActorVoicesTest, FirstKillsAndDeathsCutInAndStreaksWait) {
+    ASSERT_TRUE(EnterBattle());
+    RenderTransformComponent& shown = *LocalPlayer().renderTransformComponent();
+    auto& voice = shown.actorModel->GetOrAddComponent<ActorSoundCtrl>();
+    voice.firstKillSoundIDPool = {kVoice};
+    voice.killSoundIdPool = {kAlarm};
+    voice.deadSoundIdPool = {kBlast, kPick};
+    shown.BindActorSounds();
+    Audio().ClearAll();
+
+    EXPECT_THAT(AfterKill(1, 2, 2), IsEmpty());
+    EXPECT_THAT(AfterKill(1, 2, 3), ElementsAre(kAlarm));
+    EXPECT_THAT(AfterKill(1, 2, 1), ElementsAre(kVoice));
+    EXPECT_THAT(AfterKill(1, 2, 6), ElementsAre(kVoice));
+    for (int round = 0; round < 3; ++round) {
+        EXPECT_THAT((std::vector{AfterKill(2, 1, 1), AfterKill(2, 1, 1)}),
+                    UnorderedElementsAre(ElementsAre(kBlast), ElementsAre(kPick)));
+    }
+
+    Audio().ClearAll();
+    voice.continuousKillTimes = 0;
+    EXPECT_THAT(AfterKill(1, 2, 3), IsEmpty());
+
+    std::vector<int32_t> bag;
+    voice.PlayRandomSound2D(bag, {kAlarm}, true);
+    auto& called = shown.actorModel->AddComponent<animationAudio>();
+    called.triggerType = animationAudio::TriggerType::UserCall;
+    called.audioIdList = {kPick, kBlast};
+    Util::PlaySoundByUserCall(shown.actorModel.Get());
+    EXPECT_THAT(Playing(), ElementsAre(kAlarm, kPick));
+}
+
+}  // namespace Quillory

@@ -46,6 +46,7 @@ void ActionV2Context::UpdateData(const ActionRequestData& request, bool repeat) 
     if (request.dataMask & ActionMask::Motion) {
         motionPath = data.motionPath;
         motionTime = data.motionTime;
+        isManualParabola = data.isManualParabola;
     }
 }
 

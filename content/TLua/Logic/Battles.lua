@@ -12,6 +12,7 @@ Battles = {
         require("Logic.Fishing"),
         require("Logic.Range"),
         {name = "mode1", mode = 1, scene = 101, needsServer = true},
+        {name = "monsters", mode = 4, scene = 112, needsServer = true},
     },
 }
 

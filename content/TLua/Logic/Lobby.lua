@@ -47,7 +47,7 @@ function Lobby:OnCreateView()
     self.bound = {}
     self:OnClick("About", function() NotifyPopup.Show(Lang("lobby_about_title"), Lang("lobby_about")) end)
     self:OnClick("Quit", function() Util.OnClickBack() end)
-    self:OnClick("Hero", function() self:Cheer() end)
+    self:OnClick("HeroTouch", function() self:Cheer() end)
 
     local texts, menu = Util.GetManager("LocalizationManager"), self:Get("Language", "Dropdown")
     local languages = texts:GetOptions()

@@ -39,6 +39,7 @@
 #include "ui/framework/stages/StageManager.h"
 #include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/windows/UIManager.h"
+#include "battle/crowd/ZivIdarIviduve.h"
 
 namespace Quillory {
 
@@ -96,7 +97,7 @@ void AppLauncher::OnInitGameManager() {
     need(TMPTextPool::Instance(), "TMPTextPool").Init();
     GlobalParticlePoolManager::CreateSingleton();
     CollectableItemManager::CreateSingleton();
-    PathFindingManager::CreateSingleton();
+    ZivIdarIviduve::CreateSingleton();
     Post(FDT_OnInitGameManager, "End");
 }
 

@@ -211,6 +211,9 @@ void InitBattleComponent::SendTimeLineFinishReq() {
 }
 
 void InitBattleComponent::InternalDestroy() {
+    // It would never end by itself.
+    if (auto* schedules = Manager::Get<SchedularManager>())
+        schedules->RemoveSchedule(Bind<&InitBattleComponent::WatchTimeline>(this));
     // Or the next battle's camera would wait for a timeline that is gone.
     if (mDirector) mDirector->Stop();
     if (auto* timelines = TimelineManager::Instance()) timelines->m_kTimelineState = ETP_NotPlay;

@@ -23,6 +23,8 @@ void NetPlayerSnapshotsComponent::AddSyncState(const Vector3& position, Quaterni
         pose.fLerpValue = 1;
     }
     m_kSyncStateHistoryBuffer.reserve(size_t(SyncBufferSize));
+    // So many wait that the ring is full: playback gives way, or it would run on into older poses.
+    if (Count() == SyncBufferSize && m_nCurrentSyncedFrameIdx == m_nCurrentSimulatedFrame) PassSegment();
     if (Count() < SyncBufferSize) m_kSyncStateHistoryBuffer.emplace_back();
     m_kSyncStateHistoryBuffer[size_t(m_nCurrentSyncedFrameIdx)] = pose;
     m_nCurrentSyncedFrameIdx = (m_nCurrentSyncedFrameIdx + 1) % SyncBufferSize;
@@ -103,6 +105,12 @@ float NetPlayerSnapshotsComponent::SegmentDuration(float frameTime) {
     return std::max(0.1f, m_fNetSyncTimeScale.value_or(1)) * duration;
 }
 
+void NetPlayerSnapshotsComponent::PassSegment() {
+    Pose(0).bInterp = Pose(1).bInterp = true;
+    --m_nUnInterpFrameCount;
+    m_nCurrentSimulatedFrame = (m_nCurrentSimulatedFrame + 1) % SyncBufferSize;
+}
+
 void NetPlayerSnapshotsComponent::Interpolate() {
     if (!m_bLerp) {
         MoveDir = {};
@@ -115,9 +123,8 @@ void NetPlayerSnapshotsComponent::Interpolate() {
     const float t = ServerPlayerLerpTime / duration;
     SyncStateEntry &before = Pose(0), &from = Pose(1), &to = Pose(2);
     if (t >= 1) {
-        NeedReSimulate = before.bInterp = from.bInterp = true;
-        --m_nUnInterpFrameCount;
-        m_nCurrentSimulatedFrame = (m_nCurrentSimulatedFrame + 1) % SyncBufferSize;
+        PassSegment();
+        NeedReSimulate = true;
         ServerPlayerLerpTime = std::fmod(ServerPlayerLerpTime, duration);
         m_bLerp = false;
         return;

@@ -62,6 +62,7 @@ private:
     /// Starts a segment or stops the playback.
     void UpdateSimFrame();
     void Interpolate();
+    void PassSegment();
     float SegmentDuration(float frameTime);
     bool _IsInterpBufferReady() const;
     void _handle3PStopFrame();

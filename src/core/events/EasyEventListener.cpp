@@ -3,7 +3,11 @@
 namespace Quillory {
 
 void EasyEventListener::AddListen(int32_t evtName, const EventDelegate& cb, const Tracked* refObj) {
-    if (cb && !IsExist(evtName, cb, refObj)) _dic[evtName].Add({cb, refObj ? refObj->GetLife() : Life()});
+    if (!cb || IsExist(evtName, cb, refObj)) return;
+    StableList<EventItem>& list = _dic[evtName];
+    // Or those of an event that never comes would pile up, battle after battle.
+    list.RemoveFirst([](const EventItem& item) { return item.Gone(); });
+    list.Add({cb, refObj ? refObj->GetLife() : Life()});
 }
 
 bool EasyEventListener::IsExist(int32_t evtName, const EventDelegate& cb, const Tracked* refObj) {

@@ -33,7 +33,7 @@ protected:
 };
 
 TEST_F(LobbyTest, OpensTheNoticeAndAsksBeforeItQuits) {
-    ASSERT_TRUE(Tap("LobbyWindow/Hero"));
+    ASSERT_TRUE(Tap("LobbyWindow/HeroTouch"));
     ASSERT_TRUE(Tap("LobbyWindow/About"));
     EXPECT_EQ(TextOf("NotifyPopup", "Panel/Title"), "Welcome!");
     EXPECT_FALSE(Tap("LobbyWindow/About") || Tap("NotifyPopup/Panel/Buttons/Cancel"));

@@ -30,7 +30,7 @@ void SampleBattleTest::TearDown() {
 
 void SampleBattleTest::StepServer() {
     constexpr int64_t kFirstMoment = 1'700'000'000'000;
-    server.Step(kFirstMoment + std::llround(clock.Steady() * 1000));
+    if (serves) server.Step(kFirstMoment + std::llround(clock.Steady() * 1000));
 }
 
 void SampleBattleTest::StartGame() {

@@ -38,6 +38,8 @@ protected:
 
     /// Set its `options` ahead of a battle. The local player is actor 1, of camp 1.
     TestServing::TestServer server;
+    /// Off in a forked game, which plays against the server of its parent.
+    bool serves = true;
 
 private:
     void StepServer();

@@ -31,6 +31,8 @@ TEST_F(ActorModelTest, FollowsTheLogicEvenlyAndStaysWhileThatIsParked) {
     const GameEntity& hero = Spawn(2, kHero, 1);
     TransformComponent& logic = *hero.transformComponent();
     const RenderTransformComponent& shown = *hero.renderTransformComponent();
+    // It goes by the length of the frame before.
+    RunFrames(1, 0.01f);
     logic.SetPosition({6, 0, 0});
     logic.SetLerpTime(0.04f);
     for (const float x : {3.0f, 4.0f, 5.0f, 6.0f, 6.0f}) {
@@ -102,13 +104,15 @@ TEST_F(ActorModelTest, WearsNoTwoSkinsOnOnePart) {
         row.part.Make().values = std::move(parts);
         if (bound != 0) row.binds_parts.Make().values = {bound};
     };
-    add(1, {1}), add(2, {2}), add(3, {2, 3}), add(4, {3}), add(5, {5}, 6), add(6, {6}), add(7, {6}, 6), add(8, {8}, 0, 5), add(9, {9}, 77, 5);
+    add(1, {1}), add(2, {2}), add(3, {2, 3}), add(4, {3}), add(5, {5}, 6), add(6, {6}), add(7, {6}, 6),
+        add(8, {8}, 0, 5), add(9, {9}, 77, 5);
     AddTable(skins);
     AddTable(GameConfig{.infos = {{.name = "default_head_decoration_skin_id", .valueStr = "Imp|x|Hero|1|Hero|8|odd"}}});
     actorRows.infos[0].default_skin.Make().values = {1, 2, 404};
     Enter();
-    const std::pair<std::vector<int32_t>, std::vector<int32_t>> cases[] = {
-        {{}, {1, 2, 8}}, {{3, 404}, {1, 3, 8}}, {{3, 4}, {1, 4, 8}}, {{5}, {1, 2, 6, 5, 8}}, {{7}, {1, 2, 7, 8}}, {{9}, {1, 2, 9}}};
+    const std::pair<std::vector<int32_t>, std::vector<int32_t>> cases[] = {{{}, {1, 2, 8}},     {{3, 404}, {1, 3, 8}},
+                                                                           {{3, 4}, {1, 4, 8}}, {{5}, {1, 2, 6, 5, 8}},
+                                                                           {{7}, {1, 2, 7, 8}}, {{9}, {1, 2, 9}}};
     int32_t index = 1;
     for (const auto& [chosen, worn] : cases) {
         ActorInfo record = Record(++index, kHero, 1);
@@ -147,7 +151,8 @@ TEST_F(ActorModelTest, LobbyModelsLeaveNothingBehind) {
     EXPECT_FALSE(Assets::Find("Test/Body") || Assets::Find("Test/Stand") || Assets::Find("Test/Cloth"));
 
     EXPECT_FALSE(Util::CreateUIModel(99, nullptr) || Util::CreateUIModel(kImp, nullptr));
-    EXPECT_EQ(TakeErrors(), (std::vector<std::string>{"actorId invalid ,actorId = 99", "CreateActorRenderModel failed"}));
+    EXPECT_EQ(TakeErrors(),
+              (std::vector<std::string>{"actorId invalid ,actorId = 99", "CreateActorRenderModel failed"}));
 }
 
 TEST_F(ActorModelTest, PathsLeadToTheFormsForBattles) {

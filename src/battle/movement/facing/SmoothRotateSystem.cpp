@@ -34,7 +34,10 @@ private:
     static Vector3 Destination(const GameEntity& entity, const Vector3& direction) {
         const CameraHelper* camera = entity.isAI() ? nullptr : PlayerInput::BattleCamera();
         if (!camera) return direction;
-        return Quaternion::Euler(AnglesOf(direction) - Vector3{camera->cameraAngle, 0, 0}) * Vector3::Forward();
+        Vector3 angles = AnglesOf(direction);
+        // Beyond the zenith he would face the other way.
+        angles.x = std::clamp(angles.x - camera->cameraAngle, -89.0f, 89.0f);
+        return Quaternion::Euler(angles) * Vector3::Forward();
     }
 
     /// False when the turn is over.

@@ -1,5 +1,6 @@
 #include "battle/movement/sync/CompressionUtility.h"
 
+#include "battle/movement/sync/LossyCompressionUtil.h"
 #include "engine/base/Debug.h"
 #include "engine/math/Numbers.h"
 
@@ -49,6 +50,22 @@ Quaternion DecompressQuaternion(uint32_t Value) {
     }
     parts[largest] = std::sqrt(rest);
     return {parts[0], parts[1], parts[2], parts[3]};
+}
+
+bool TestCompressionSkillState() {
+    int32_t actionID = 0, inputDirType = 0, exitActionId = 0;
+    DecompressSkillState(CompressSkillState(60, 5, 170), actionID, inputDirType, exitActionId);
+    return actionID == 60 && inputDirType == 5 && exitActionId == 170;
+}
+
+bool TestCompression() {
+    using namespace LossyCompressionUtil;
+    const Quaternion rotation = Quaternion::Euler(10, 10, 30);
+    const Vector3 position{-5.145f, 7.812f, 21.765f}, velocity{2.5f, 15, -10};
+    return Dot(DecompressQuaternion(CompressQuaternion(rotation)), rotation) > 0.9999f &&
+           BitsRequired(-6400, 6399) == 14 && BitsRequired(-480, 479) == 10 && BitsRequired(0, 719) == 10 &&
+           Distance(RestorePositionVector3(QuantizedPositionVector3(position)), position) < 0.03f &&
+           RestoreVelocityVector3(QuantizedVelocityVector3(velocity)) == velocity && QuantizedYawDeg(-120.15f) == 480;
 }
 
 }  // namespace CompressionUtility

@@ -37,6 +37,10 @@ uint32_t CompressQuaternion(const Quaternion& rotation);
 /// Not quite of length 1.
 Quaternion DecompressQuaternion(uint32_t Value);
 
+/// For a developer: whether samples survive the way there and back.
+bool TestCompressionSkillState();
+bool TestCompression();
+
 }  // namespace CompressionUtility
 
 }  // namespace Quillory

@@ -20,15 +20,15 @@ protected:
 
     static AudioManager& Audio() { return *AudioManager::sharedInstance(); }
 
-    static std::vector<int32_t> Playing() {
-        std::vector<int32_t> clips;
+    static std::vector<std::string> Playing() {
+        std::vector<std::string> clips;
         for (uint32_t tag = 1; tag < 100; ++tag) {
-            if (const SoundInstance* sound = Audio().FindAudioByTag(tag)) clips.push_back(sound->clipId);
+            if (const SoundInstance* sound = Audio().FindAudioByTag(tag)) clips.push_back(sound->GetSound()->name);
         }
         return clips;
     }
 
-    static std::vector<int32_t> AfterKill(int32_t killer, int32_t killed, int32_t streak) {
+    static std::vector<std::string> AfterKill(int32_t killer, int32_t killed, int32_t streak) {
         RaiseEvent(Quillory_ECS_UI_KillInfo, [&](EvtParam& param) {
             param.iParam = killer;
             param.iParam2 = killed;
@@ -49,12 +49,12 @@ TEST_F(ActorVoicesTest, FirstKillsAndDeathsCutInAndStreaksWait) {
     Audio().ClearAll();
 
     EXPECT_THAT(AfterKill(1, 2, 2), IsEmpty());
-    EXPECT_THAT(AfterKill(1, 2, 3), ElementsAre(kAlarm));
-    EXPECT_THAT(AfterKill(1, 2, 1), ElementsAre(kVoice));
-    EXPECT_THAT(AfterKill(1, 2, 6), ElementsAre(kVoice));
+    EXPECT_THAT(AfterKill(1, 2, 3), ElementsAre("Alarm"));
+    EXPECT_THAT(AfterKill(1, 2, 1), ElementsAre("Voice"));
+    EXPECT_THAT(AfterKill(1, 2, 6), ElementsAre("Voice"));
     for (int round = 0; round < 3; ++round) {
         EXPECT_THAT((std::vector{AfterKill(2, 1, 1), AfterKill(2, 1, 1)}),
-                    UnorderedElementsAre(ElementsAre(kBlast), ElementsAre(kPick)));
+                    UnorderedElementsAre(ElementsAre("Blast"), ElementsAre("Pick")));
     }
 
     Audio().ClearAll();
@@ -67,7 +67,7 @@ TEST_F(ActorVoicesTest, FirstKillsAndDeathsCutInAndStreaksWait) {
     called.triggerType = animationAudio::TriggerType::UserCall;
     called.audioIdList = {kPick, kBlast};
     Util::PlaySoundByUserCall(shown.actorModel.Get());
-    EXPECT_THAT(Playing(), ElementsAre(kAlarm, kPick));
+    EXPECT_THAT(Playing(), ElementsAre("Alarm", "Pick"));
 }
 
 }  // namespace Quillory

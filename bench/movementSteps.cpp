@@ -1,0 +1,123 @@
+#include <benchmark/benchmark.h>
+
+#include "Timing.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/movement/ClientMoveListComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/LocalPlayerSnapshotComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/simulation/ClientPredictionSystem.h"
+#include "battle/movement/simulation/ClientSimulateMoveSystem.h"
+#include "core/CoreServices.h"
+#include "core/events/EventManager.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/time/Time.h"
+#include "protocol/profile/ProfileManager.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int kReplayedMoves = 16;
+constexpr Vector3 kWalkStart{1, 0, 1};
+
+void AddWalkBlock(const Vector3& middle, const Vector3& size) {
+    SceneObject& block = SceneObject::Create("Block");
+    block.SetLayer(Layers::NameToLayer("Ground"));
+    block.AddComponent<BoxCollider>().SetBox(middle, size);
+}
+
+/// On a floor between a hundred crates.
+GameEntity& MakeWalker() {
+    Time::SetFixedDeltaTime(1.0f / 15);
+    Runtime::State<CoreServices>().assetBytes = [](const std::string&) { return std::optional(std::string()); };
+    GameCoreUtil::InitConstants();
+    auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
+    managers.RegisterManager<EventManager>("global");
+    managers.RegisterManager<ProfileManager>("global");
+    managers.RegisterManager<FightGame>("global");
+    managers.Init();
+    AddWalkBlock({0, -1, 0}, {100, 2, 100});
+    for (int i = 0; i < 100; ++i) AddWalkBlock(Vector3(i % 10 * 8 - 40, 0.5f, i / 10 * 8 - 36), Vector3::One());
+
+    GameEntity& player = Manager::Get<FightGame>()->world().CreateEntity(1);
+    player.AddComponent(std::vector{IndexOf<TransformComponent>, IndexOf<RigibodyComponent>, IndexOf<VelocityComponent>,
+                                    IndexOf<ForwardComponent>, IndexOf<StateComponent>, IndexOf<InputComponent>,
+                                    IndexOf<InputStateComponent>, IndexOf<ClientMoveListComponent>,
+                                    IndexOf<LocalPlayerSnapshotComponent>});
+    SceneObject& model = SceneObject::Create("Player");
+    model.SetLayer(Layers::NameToLayer("Player_NoCollision"));
+    model.AddComponent<CapsuleCollider>();
+    player.transformComponent()->SetTransform(model);
+    player.rigibodyComponent()->SetRigidbody(&model.AddComponent<Rigidbody>());
+    player.rigibodyComponent()->SetKinematic(true);
+    player.velocityComponent()->SetMultiply_velocity({5, 5, 5});
+    return player;
+}
+
+void WalkAslant(GameEntity& player) {
+    ClientMoveListComponent& moves = *player.clientMoveListComponent();
+    moves.Clear();
+    player.rigibodyComponent()->SetPosition(kWalkStart);
+    for (int step = 1; step <= kReplayedMoves; ++step) {
+        const Move move{.MoveDir = {0.71f, 0.71f}, .ActiveActionID = PbProtocol::ESAT_Normal, .Timestamp = float(step)};
+        ClientSimulateMoveSystem::ExecuteCmd(*moves.AddMove(move), player);
+    }
+}
+
+/// The seven questions of each of those steps, put to the engine directly.
+void AskAlongTheWalk() {
+    std::array<RaycastHit, 8> hits;
+    std::array<Ref<Collider>, 8> colliders;
+    const auto& layers = GameCoreUtil::Layer();
+    const Vector3 lower{0, 0.3f, 0}, upper{0, 0.78f, 0}, stride{0.247f, 0, 0.247f};
+    for (int step = 0; step < kReplayedMoves; ++step) {
+        const Vector3 from = kWalkStart + stride * float(step), to = from + stride;
+        for (const Vector3& axis : {Vector3::Right(), Vector3::Forward()}) {
+            Physics::Raycast(from + lower, Vector3::Down(), 30, {layers._obstacleMask}, &hits[0]);
+            Physics::CapsuleCastNonAlloc(from + lower, from + upper, 0.1f, axis, hits, 0.347f, {layers._barrierMask});
+        }
+        Physics::SphereCastNonAlloc(to + Vector3{0, 0.5f, 0}, 0.1f, Vector3::Down(), hits, 30.1f,
+                                    {layers._obstacleMask});
+        for (const Vector3& at : {from, to}) {
+            Physics::OverlapCapsuleNonAlloc(at + lower, at + upper, 0.1f, colliders, {layers._barrierMask});
+        }
+    }
+}
+
+void SimulatedStepToItsQueries(benchmark::State& state) {
+    Runtime::Reset();
+    Debug::SetConsole(false);
+    GameEntity& player = MakeWalker();
+    player.localPlayerSnapshotComponent()->SyncedServerActorState.kPos = kWalkStart + Vector3{0.05f, 0, 0};
+    double walked = 1e9, asked = 1e9, corrected = 1e9;
+    for (auto _ : state) {
+        walked = std::min(walked, SecondsOf([&] { WalkAslant(player); }));
+        corrected = std::min(corrected, SecondsOf([&] { ClientPredictionSystem::DoPrediction(player); }));
+        asked = std::min(asked, SecondsOf(AskAlongTheWalk));
+    }
+    const Vector3 expected = kWalkStart + Vector3{0.05f + 16 * 0.247f, 0, 16 * 0.247f};
+    if (Distance(player.transformComponent()->GetPosition(), expected) > 0.02f)
+        state.SkipWithError("he went elsewhere");
+    state.counters["ratio"] = walked / asked;
+    state.counters["steps a correction"] = corrected / walked * kReplayedMoves;
+    FrameLoop::Shutdown();
+    Runtime::Reset();
+    Debug::SetConsole(true);
+}
+
+BENCHMARK(SimulatedStepToItsQueries)->Iterations(2000);
+
+}  // namespace
+
+}  // namespace Quillory

@@ -1,0 +1,9 @@
+#include "battle/match/FootBallComponent.h"
+
+#include "ecs/world/GameEntity.h"
+
+namespace Quillory {
+
+REGISTER_ENTITY_COMPONENT(FootBallComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,135 @@
+#pragma once
+
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/testing/ActorTest.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/testing/Steering.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/Physics.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+MATCHER_P2(IsWithin, metres, place, Format("lies within {0} of {1} {2} {3}", metres, place.x, place.y, place.z)) {
+    *result_listener << Format("at {0} {1} {2}", arg.x, arg.y, arg.z);
+    return Distance(arg, place) <= metres;
+}
+
+/// Base of the tests of movement: a wide floor at height 0, two frames a step, and a player with a speed of 5 who
+/// faces along z.
+class MoveTest : public ActorTest {
+protected:
+    enum Sync { OldSync, NewSync };
+    static constexpr Vector3 kStart{1, 0, 1};
+    /// Of one step at that speed.
+    static constexpr float kStride = 0.35f;
+
+    MoveTest() {
+        Screen::SetSize(1920, 1080);
+        PbProtocol::SceneInfos scenes;
+        for (int32_t mode = 1; mode <= 11; ++mode) {
+            scenes.infos.Add() = {.tblId = mode, .scene_path = "Harbour", .game_mode_id = mode};
+            scenes.infos[size_t(mode - 1)].Max_heigth = 180;
+        }
+        AddTable(scenes);
+        for (PbProtocol::ActorInfosData& row : actorRows.infos) {
+            row.lock_x_axis = true;
+            row.templateId = 0;
+        }
+    }
+
+    /// Ends a battle that runs.
+    void Open(Sync sync, int32_t mode = PbProtocol::EGameModeType_KillEvent) {
+        const bool isFirst = !battle;
+        Enter(mode);
+        if (isFirst) {
+            AddBlock({-150, -2, -150}, {150, 0, 150});
+            PutStickIntoItsWindow();
+            PbProtocolPool::InitPbProtocolPool();
+        }
+        GameCoreUtil::SetNewSyncMode(sync == NewSync);
+        Physics::SetAutoSimulation(true);
+        battle->UnlockMove = true;
+        player = &AddRole(1, kStart, kPlayerId);
+        player->velocityComponent()->SetMultiply_velocity({5, 5, 5});
+        Play(0.4f);
+    }
+
+    GameEntity& AddRole(int32_t index, const Vector3& place, int64_t playerId = 0) {
+        PbProtocol::ActorInfo record = Record(index, kHero, 2, playerId);
+        record.posData = Placement(place);
+        Send({record});
+        Step();
+        return need(Find(index), "role");
+    }
+
+    void Place(int32_t index, const Vector3& place) {
+        PbProtocol::ActorInfo record{.index = index, .parseType = PbProtocol::EActorInfoParseType_Position};
+        record.posData = Placement(place);
+        Send({record});
+    }
+
+    static BoxCollider& AddBlock(const Vector3& low, const Vector3& high, const char* layer = "Ground") {
+        SceneObject& block = SceneObject::Create("Block");
+        block.SetLayer(Layers::NameToLayer(layer));
+        block.GetTransform().SetPosition((low + high) / 2);
+        auto& box = block.AddComponent<BoxCollider>();
+        box.SetBox({}, high - low);
+        return box;
+    }
+    /// Rises by 1.5 m on the 6 m behind that z.
+    static void AddRamp(float z) {
+        Transform& ramp = AddBlock({-5, -1, 0}, {5, 0, std::hypot(6.0f, 1.5f)}).GetTransform();
+        const Quaternion tilt = Quaternion::LookRotation({0, 1.5f, 6});
+        ramp.SetPositionAndRotation(Vector3{0, 0.75f, z + 3} + tilt * Vector3{0, -0.5f, 0}, tilt);
+    }
+
+    void Play(float seconds) { RunFrames(static_cast<int>(std::lround(seconds * 30))); }
+    /// False after 20 seconds.
+    template <class Test>
+    [[nodiscard]] bool PlayUntil(Test&& test) {
+        for (int frame = 0; frame < 600 && !test(); ++frame) RunFrames(1);
+        return test();
+    }
+    /// The greatest height of the actor meanwhile.
+    float HighestIn(float seconds, const GameEntity& actor) {
+        float highest = PlaceOf(actor).y;
+        for (long frame = std::lround(seconds * 30); frame > 0; --frame) {
+            RunFrames(1);
+            highest = std::max(highest, PlaceOf(actor).y);
+        }
+        return highest;
+    }
+
+    static Vector3 PlaceOf(const GameEntity& actor) { return actor.transformComponent()->GetPosition(); }
+    Vector3 Here() const { return PlaceOf(*player); }
+
+    GameEntity* player = nullptr;
+    Steering hands{[this] { RunFrames(1); }};
+
+private:
+    static decltype(PbProtocol::ActorInfo::posData) Placement(const Vector3& place) {
+        decltype(PbProtocol::ActorInfo::posData) placement;
+        placement.Make().pos.Make() = {RoundToInt(place.x * 100), RoundToInt(place.y * 100), RoundToInt(place.z * 100)};
+        return placement;
+    }
+
+    static void PutStickIntoItsWindow() {
+        const auto stick = ObjectTemplate::Parse(R"({"Canvas": {}, "GraphicRaycaster": {}, "children": [
+            {"name": "Joystick", "rect": {"anchor": "bottom-left", "pivot": [0.5, 0.5], "at": [270, 250], "size": [280, 280]},
+             "Image": {}, "MyJoystick": {}}]})",
+                                                 "stick");
+        const LentObject window(InputComponent::_prefabTPCRelativePath);
+        stick->Instantiate(&window->GetTransform());
+    }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "engine/application/Screen.h"
+#include "engine/base/Delegate.h"
+#include "engine/input/Touches.h"
+
+namespace Quillory {
+
+/// A test's thumb on the stick.
+class Steering {
+public:
+    explicit Steering(Delegate<void()> runFrame) : mRunFrame(std::move(runFrame)) {}
+
+    /// Sideways and forward. It stays there until `LetGo`.
+    void Push(Vector2 direction) {
+        const float scale = static_cast<float>(Screen::Height()) / 1080;
+        const Vector2 middle = Vector2{270, 250} * scale;
+        if (!Touches::Find(kThumb)) {
+            Touches::Press(kThumb, middle);
+            mRunFrame();
+        }
+        Touches::Move(kThumb, middle + direction * 80);
+        mRunFrame();
+    }
+    void LetGo() {
+        Touches::Release(kThumb);
+        mRunFrame();
+        mRunFrame();
+    }
+
+    /// As the jump's action does it, in either sync mode.
+    static void Jump(const GameEntity& player, float speed) {
+        auto* next = player.inputStateComponent();
+        if (!next) return player.velocityComponent()->SetAdd_velocity({0, speed, 0});
+        next->ActiveActionID = PbProtocol::ESAT_Jump;
+        next->PendingAddVel = {0, speed, 0};
+    }
+
+private:
+    static constexpr int32_t kThumb = 0;
+    Delegate<void()> mRunFrame;
+};
+
+}  // namespace Quillory

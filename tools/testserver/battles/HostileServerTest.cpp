@@ -1,0 +1,128 @@
+#include <random>
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/game/NotifyEvents.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/codec/ReadSteps.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// Fills messages with numbers that mean something to a battle, and with the extremes of their kinds.
+class NonsenseWriter {
+public:
+    explicit NonsenseWriter(int seed) : mRandom(seed) {}
+
+    int Pick(size_t count) { return static_cast<int>(mRandom() % count); }
+
+    std::string Body(const MessageType& type) {
+        const AnyMessage message = ProtoFactory::Get(type);
+        Fill(type, message.Get());
+        ByteBuffer bytes;
+        Encode(type, message.Get(), bytes);
+        return std::string(bytes.View());
+    }
+
+private:
+    void Fill(const MessageType& type, void* message) {
+        for (const Field& field : type.fields) {
+            for (int left = field.repeated ? Pick(4) : Pick(6) != 0; left > 0; --left) {
+                Dispatch(field, [&]<FieldKind kind, bool repeated>() { FillOne<kind, repeated>(field, message); });
+            }
+        }
+    }
+
+    template <FieldKind kind, bool repeated>
+    void FillOne(const Field& field, void* message) {
+        if constexpr (kind == FieldKind::Record) Fill(*field.record, TakeRecord(field, message));
+        else if constexpr (kind >= FieldKind::String && repeated) return;
+        else if constexpr (kind >= FieldKind::String) As<Value<kind>>(message, field.offset) = std::string("{9}<b\xff");
+        else if constexpr (repeated)
+            As<std::vector<Value<kind>>>(message, field.offset).push_back(Number<Value<kind>>(field));
+        else As<Value<kind>>(message, field.offset) = Number<Value<kind>>(field);
+    }
+
+    template <class T>
+    T Number(const Field& field) {
+        using Limits = std::numeric_limits<T>;
+        const std::string_view name = field.name;
+        if (name == "sceneStatus") return static_cast<T>(ESceneStatus_Battle);
+        if (name == "parseType") return static_cast<T>(Pick(2) * Pick(2048));
+        if (name == "actorTblId" || name == "actorItemId") return static_cast<T>(AnyActorRow());
+        if (Pick(4) != 0) return static_cast<T>(Pick(Pick(2) ? 5 : 18));
+        const T extremes[] = {T(-1),
+                              Limits::max(),
+                              Limits::lowest(),
+                              Limits::quiet_NaN(),
+                              Limits::infinity(),
+                              static_cast<T>(Pick(100'000))};
+        return extremes[Pick(std::size(extremes))];
+    }
+
+    int32_t AnyActorRow() {
+        std::vector<int32_t> ids = {-1};
+        for (const auto& row : Tables().GetActorInfosInfos()) ids.push_back(row.tblId);
+        return ids[Pick(ids.size())];
+    }
+
+    std::mt19937 mRandom;
+};
+
+#define HANDLED_MESSAGE(Class, MessageId, MessageClass) {MessageId, &MessageClass::Schema},
+const std::pair<int32_t, const MessageType*> kHandledMessages[] = {
+    ACTION_INFO_EVENTS(HANDLED_MESSAGE) CHARACTOR_EVENTS(HANDLED_MESSAGE) SCENE_INFO_EVENTS(HANDLED_MESSAGE)};
+#undef HANDLED_MESSAGE
+
+}  // namespace
+
+/// Nonsense may be complained of, but nothing may break off over it.
+class HostileServerTest : public SampleBattleTest {
+protected:
+    HostileServerTest() {
+        Debug::Subscribe(
+            Bind<void(std::string_view, std::string_view, LogLevel), &HostileServerTest::FailOnException>(this));
+    }
+
+private:
+    void FailOnException(std::string_view text, std::string_view place, LogLevel level) {
+        if (level == LogLevel::Exception) ADD_FAILURE() << text << " " << place;
+    }
+};
+
+TEST_F(HostileServerTest, NonsenseCostsNeitherAFrameNorTheNextBattle) {
+    server.options.puppets = 2;
+    for (int seed = 0; seed < 4; ++seed) {
+        SCOPED_TRACE(seed);
+        server.options.newSyncMode = seed % 2 == 1;
+        ASSERT_TRUE(EnterBattle());
+        EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
+        NonsenseWriter writer(seed);
+        for (int frame = 0; frame < 90; ++frame) {
+            Room().SendAll(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, writer.Body(Battle2CActorInfoNotify::Schema));
+            for (int sent = 0; sent < 6; ++sent) {
+                const auto [id, type] = kHandledMessages[writer.Pick(std::size(kHandledMessages))];
+                Room().SendAll(id, writer.Body(*type));
+            }
+            RunFrames(1);
+        }
+
+        TestServing::Actor& sound = Room().actors[500] = Room().Add(1001, 2, {3, 0, 4});
+        sound.info.index = 500;
+        Room().Tell(sound, EActorInfoParseType_All);
+        Play(0.3f);
+        EXPECT_TRUE(EntityOf(500).renderTransformComponent()->actorModel);
+        ASSERT_TRUE(LeaveBattle());
+        TakeErrors();
+    }
+}
+
+}  // namespace Quillory

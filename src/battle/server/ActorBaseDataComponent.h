@@ -3,6 +3,7 @@
 #include "battle/server/WorldModule.h"
 #include "engine/math/Quaternion.h"
 #include "protocol/messages/Battle.h"
+#include "protocol/messages/Forward.h"
 
 namespace Quillory::LocalServer {
 

@@ -4,6 +4,7 @@
 
 #include "battle/server/WorldModule.h"
 #include "protocol/messages/Battle.h"
+#include "protocol/messages/Forward.h"
 
 namespace Quillory::LocalServer {
 

@@ -56,7 +56,7 @@ float UnpackAngle(int32_t value) {
 }
 
 void PlaceSummoned(ActorBaseDataComponent& base, const C2BattleActionReq& request, float distance) {
-    const ActionData* data = request.actionData.Get();
+    const auto* data = request.actionData.Get();
     const svector3* dir = data && (request.dataMask & ActionMask::Direction) ? data->dir.Get() : nullptr;
     const svector3* pos = data && (request.dataMask & ActionMask::Position) ? data->pos.Get() : nullptr;
     if (dir) base.setQuaternion(Quaternion::Euler(UnpackAngle(dir->x), UnpackAngle(dir->y), UnpackAngle(dir->z)));

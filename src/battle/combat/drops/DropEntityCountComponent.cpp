@@ -11,6 +11,7 @@
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

@@ -17,7 +17,7 @@ protected:
         if (!targetObject) targetObject = SceneObject::Find(name);
         const GameEntity* player = GameCoreUtil::LocalPlayer();
         const Transform* root = player && player->transformComponent() ? player->transformComponent()->GetRoot() : nullptr;
-        const Camera* camera = MainCamera() ? MainCamera() : Camera::Main();
+        const Camera* camera = HudUtil::MainCamera() ? HudUtil::MainCamera() : Camera::Main();
         if (root && targetObject && camera) Point(*camera, *root, targetObject->GetTransform().Position());
     }
 
@@ -48,8 +48,8 @@ private:
         const bool shown = IsInView(camera.WorldToViewportPoint(target)) && Dot(forward, dir) >= 0 &&
                            Quillory::Angle(forward, dir) > Angle;
         const bool isRight = Cross(forward, dir).y > 0;
-        Show(left, shown && !isRight);
-        Show(right, shown && isRight);
+        HudUtil::Show(left, shown && !isRight);
+        HudUtil::Show(right, shown && isRight);
     }
 
     std::string TargetName;
@@ -74,7 +74,7 @@ private:
         Vector3 viewport = camera.WorldToViewportPoint(target);
         const float DotVal = Dot(player.Forward(), (target - camera.GetTransform().Position()).Normalized());
         const bool faced = IsInView(viewport) && DotVal >= kFacing;
-        Place(root.Get(), !faced);
+        HudUtil::Place(root.Get(), !faced);
         if (faced) return;
 
         // What lies behind the camera is projected mirrored.

@@ -32,7 +32,7 @@ uint32_t Speak(int32_t clipId) {
 }
 
 void ShowAll(const std::vector<Ref<SceneObject>>& objects, bool shown) {
-    for (const Ref<SceneObject>& object : objects) Show(object, shown);
+    for (const Ref<SceneObject>& object : objects) HudUtil::Show(object, shown);
 }
 
 }  // namespace
@@ -66,7 +66,7 @@ private:
             animation->Stop();
             animation->Play();
         }
-        if (tipsText && !tips.empty()) tipsText->SetText(Localize(tips, "Common"));
+        if (tipsText && !tips.empty()) tipsText->SetText(HudUtil::Localize(tips, "Common"));
     }
 
     int32_t uILocalEvent = Quillory_ECS_UI_SwitchIngameGuideStep;
@@ -190,7 +190,7 @@ private:
         if (scheduler) scheduler->RemoveSchedule(Bind<&IngameGuideDelayActive::DoSetActive>(this));
     }
 
-    void DoSetActive(float) { Show(obj, active); }
+    void DoSetActive(float) { HudUtil::Show(obj, active); }
 
     bool active = true;
     /// Milliseconds.

@@ -50,7 +50,7 @@ private:
         m_LaterUpdateTime = Time::Now();
         const bool ours = m_PlayerDataModel && ParamOf(event).iParam == m_PlayerDataModel->LocalPlayerCampId;
         AudioManager* audio = AudioManager::sharedInstance();
-        if (audio) audio->Play2DVoiceByClipID(ConfigInt(ours ? "achivegoal_self" : "achivegoal_enemy"));
+        if (audio) audio->Play2DVoiceByClipID(HudUtil::ConfigInt(ours ? "achivegoal_self" : "achivegoal_enemy"));
     }
 
     static void Cheer() {
@@ -61,7 +61,7 @@ private:
         animator->SetTrigger("Victory");
     }
 
-    void Update() override {
+    void Tick() override {
         if (!isStartCountDown || Time::Now() - m_LaterUpdateTime < m_UpdateInternal) return;
         currentTime = std::max(currentTime - 1, 0);
         m_LaterUpdateTime = Time::Now();

@@ -33,46 +33,40 @@ namespace {
 
 constexpr int32_t kJumpActionId = 29, transferActionId = 70;
 
-template <class T>
-T* OfPlayer() {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
-    return player ? player->GetComponent<T>() : nullptr;
-}
-
 /// An id below 1 stops the action of its absolute value.
 void addSkillRequest(int32_t id, bool maejure) {
-    auto* actions = OfPlayer<ActionV2Component>();
+    auto* actions = HudUtil::OfPlayer<ActionV2Component>();
     if (actions) (id >= 1 ? actions->Add(id) : actions->Remove(-id)).isInterrupt = maejure;
 }
 
 void SetTrigger(bool held) {
-    if (auto* weapon = OfPlayer<WeaponComponent>()) weapon->isTrigger = held;
+    if (auto* weapon = HudUtil::OfPlayer<WeaponComponent>()) weapon->isTrigger = held;
 }
 
 void SetZoom(bool held) {
-    if (auto* zoom = OfPlayer<WeaponZoomComponent>()) zoom->SetIsTriggerZoom(held);
+    if (auto* zoom = HudUtil::OfPlayer<WeaponZoomComponent>()) zoom->SetIsTriggerZoom(held);
 }
 
 void _onReload() {
-    auto* reload = OfPlayer<WeaponReloadComponent>();
+    auto* reload = HudUtil::OfPlayer<WeaponReloadComponent>();
     if (reload && !reload->IsReloading()) reload->SetIsTriggerReload(true);
 }
 
 void _onSettings() {
-    const auto* zoom = OfPlayer<WeaponZoomComponent>();
+    const auto* zoom = HudUtil::OfPlayer<WeaponZoomComponent>();
     if (zoom && !zoom->IsZooming()) Manager::Get<UIManager>()->ShowWindow("InGameSettingsWindow", true);
 }
 
 bool IsControllable() {
-    const auto* control = OfPlayer<LocalControlComponent>();
+    const auto* control = HudUtil::OfPlayer<LocalControlComponent>();
     return control && control->Controllable;
 }
 
 /// None unless the player holds a melee weapon.
 WeaponMeleeComponent* HeldMelee() {
-    const auto* loadout = OfPlayer<InitialWeaponComponent>();
+    const auto* loadout = HudUtil::OfPlayer<InitialWeaponComponent>();
     const bool holds = loadout && loadout->weaponInfosData && loadout->weaponInfosData->type == EWeaponType_Melee;
-    return holds ? OfPlayer<WeaponMeleeComponent>() : nullptr;
+    return holds ? HudUtil::OfPlayer<WeaponMeleeComponent>() : nullptr;
 }
 
 bool MayUseSkills() {
@@ -90,7 +84,7 @@ void Guide_InteractiveController::SetUp() {
     ReadSkill();
 
     // The tracker runs only for a slot.
-    auto& slot = m_View->Object().GetOrAddComponent<SkillItemView>();
+    auto& slot = (m_View->SkillBtn ? *m_View->SkillBtn : m_View->Object()).GetOrAddComponent<SkillItemView>();
     slot.skillType = ESkillSlotType_Weapon;
     const Ref<Button_CD> display = m_View->Skill_CD;
     const auto _onSkillCDing = [display](SkillItemView&, float progress) {
@@ -132,21 +126,21 @@ void Guide_InteractiveController::BindButtons() {
     }
 }
 
-void Guide_InteractiveController::Update() {
+void Guide_InteractiveController::Tick() {
     if (_skillCDBtn) _skillCDBtn->Update();
 }
 
 void Guide_InteractiveController::OnRightTouchStart() {
-    if (!IsControllable() || !OfPlayer<WeaponComponent>()) return;
+    if (!IsControllable() || !HudUtil::OfPlayer<WeaponComponent>()) return;
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
     if (WeaponMeleeComponent* melee = HeldMelee()) {
         melee->pressDown = Time::Now();
         melee->pressUp = 0;
         return;
     }
-    auto* weapon = OfPlayer<WeaponComponent>();
+    auto* weapon = HudUtil::OfPlayer<WeaponComponent>();
     if (!weapon || weapon->isFireByRightUp) return;
-    auto* charge = OfPlayer<WeaponChargeComponent>();
+    auto* charge = HudUtil::OfPlayer<WeaponChargeComponent>();
     const bool charges = charge && charge->GetChargeTime() > 0;
     weapon->isManualFire = true;
     weapon->isTrigger = !charges;
@@ -154,18 +148,18 @@ void Guide_InteractiveController::OnRightTouchStart() {
 }
 
 void Guide_InteractiveController::OnRightTouchUp() {
-    auto* weapon = OfPlayer<WeaponComponent>();
+    auto* weapon = HudUtil::OfPlayer<WeaponComponent>();
     if (!weapon) return;
     if (WeaponMeleeComponent* melee = HeldMelee()) {
         if (IsControllable()) melee->pressUp = Time::Now();
     } else if (!weapon->isFireByRightUp) {
         // Also while he has no control, or it would fire on by itself.
         weapon->isTrigger = weapon->isManualFire = false;
-        if (auto* charge = OfPlayer<WeaponChargeComponent>()) charge->SetIsTriggerCharging(false);
+        if (auto* charge = HudUtil::OfPlayer<WeaponChargeComponent>()) charge->SetIsTriggerCharging(false);
     } else if (IsControllable() && weapon->fireRate <= Time::Now() - weapon->lastShootTime &&
-               Util::Shared().isSceneInitOver && !IsDead(*GameCoreUtil::LocalPlayer())) {
+               Util::Shared().isSceneInitOver && !HudUtil::IsDead(*GameCoreUtil::LocalPlayer())) {
         weapon->isTrigger = true;
-        const auto* zoom = OfPlayer<WeaponZoomComponent>();
+        const auto* zoom = HudUtil::OfPlayer<WeaponZoomComponent>();
         if (zoom && zoom->GetZoomActionID() > 0) weapon->isManualFire = true;
     }
 }
@@ -219,7 +213,7 @@ void Guide_InteractiveController::_StartSkillBtnCD() {
 
 void Guide_InteractiveController::_onRemoveBuffStartCD(const Event& event) {
     const BuffInfosData* buff = Tables().GetBuffInfosDataByID(ParamOf(event).iParam);
-    if (!buff || !skillInfo || !skillComponent || !IsLocalPlayer(ParamOf(event).eParam)) return;
+    if (!buff || !skillInfo || !skillComponent || !HudUtil::IsLocalPlayer(ParamOf(event).eParam)) return;
     if (buff->restored_skillid != skillComponent->GetCurrentSkillActionId(ESkillSlotType_Weapon)) return;
     _skillCDBtn->RemoveState(SkillBtnState::Cancel);
     if (RecoverTime() == 0) return;
@@ -234,7 +228,7 @@ void Guide_InteractiveController::OnSkillCoolDown(const Event&) {
 }
 
 void Guide_InteractiveController::OnSkillChange(const Event& event) {
-    if (!IsLocalPlayer(ParamOf(event).eParam)) return;
+    if (!HudUtil::IsLocalPlayer(ParamOf(event).eParam)) return;
     ReadSkill();
     if (LacksEnergy()) return StartCoolDown();
     _skillCDBtn->ResetCD();
@@ -242,11 +236,11 @@ void Guide_InteractiveController::OnSkillChange(const Event& event) {
 }
 
 void Guide_InteractiveController::ReadSkill() {
-    skillComponent = OfPlayer<SkillComponent>();
+    skillComponent = HudUtil::OfPlayer<SkillComponent>();
     skillInfo = skillComponent ? skillComponent->GetSkillInfosData(ESkillSlotType_Weapon) : nullptr;
     skillActionId = skillComponent ? skillComponent->GetCurrentSkillActionId(ESkillSlotType_Weapon) : 0;
     if (!skillInfo || !m_View->SkillBtn) return;
-    Show(m_View->SkillBtn, true);
+    HudUtil::Show(m_View->SkillBtn, true);
     for (Image* icon : {m_View->SkillBtnIcon.Get(), m_View->SkillBtnIcon2.Get()}) {
         if (!icon) continue;
         Util::SetImage(icon, skillInfo->icon_path);
@@ -266,9 +260,9 @@ void Guide_InteractiveController::_drawSkillCDStart() const {
 }
 
 void Guide_InteractiveController::ShowPlainSkillButton() const {
-    Show(m_View->Skill_Fly_Cancel, false);
-    Show(m_View->Skill_Transfer, false);
-    Show(m_View->SkillBtnIcon2, true);
+    HudUtil::Show(m_View->Skill_Fly_Cancel, false);
+    HudUtil::Show(m_View->Skill_Transfer, false);
+    HudUtil::Show(m_View->SkillBtnIcon2, true);
 }
 
 bool Guide_InteractiveController::LacksEnergy() const {

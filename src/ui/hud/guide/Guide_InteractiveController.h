@@ -17,9 +17,9 @@ public:
 
     void OnHide() override {}
     void CloseView() override { GuidePart::OnHide(); }
-    void Update() override;
 
 private:
+    void Tick() override;
     void SetUp() override;
     void BindButtons();
 

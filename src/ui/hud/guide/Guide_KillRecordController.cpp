@@ -34,27 +34,27 @@ private:
     void OnHide() override {}
     void CloseView() override { mEvents.Clear(); }
 
-    void Update() override {
+    void Tick() override {
         for (Info& line : m_List) line.lifetime -= Time::DeltaTime();
         std::erase_if(m_List, [](const Info& line) { return line.lifetime <= 0; });
     }
 
     void _onEventHandler(const Event& event) {
         const EvtParam& kill = ParamOf(event);
-        if (IsLocalPlayerIndex(kill.iParam)) Say("killenemy");
-        if (IsLocalPlayerIndex(kill.iParam2)) Say("bekilled");
+        if (HudUtil::IsLocalPlayerIndex(kill.iParam)) Say("killenemy");
+        if (HudUtil::IsLocalPlayerIndex(kill.iParam2)) Say("bekilled");
         const Player* victim = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(kill.iParam2) : nullptr;
         if (!victim || !m_View) return;
 
         const Player* killer = m_PlayerDataModel->FindPlayer(kill.iParam);
-        if (kill.iParam3 == ConfigInt("poison_kill", -1)) return AddLoneLine(*victim, "Sprites/InGame/UI_finght_kill_icon_9");
+        if (kill.iParam3 == HudUtil::ConfigInt("poison_kill", -1)) return AddLoneLine(*victim, "Sprites/InGame/UI_finght_kill_icon_9");
         if (!killer || killer == victim) return AddLoneLine(*victim, "Sprites/InGame/ICON_killedIcon");
         _addKillInfo(*killer, *victim, kill.iParam3 != 0 ? Tables().GetWeaponInfosDataByID(kill.iParam3) : nullptr);
         if (killer->PlayerIndex == m_PlayerDataModel->LocalPlayerIndex) _showMyKillTips(victim->PlayerName);
     }
 
     static void Say(std::string_view configName) {
-        if (AudioManager* audio = AudioManager::sharedInstance()) audio->Play2DVoiceByClipID(ConfigInt(configName));
+        if (AudioManager* audio = AudioManager::sharedInstance()) audio->Play2DVoiceByClipID(HudUtil::ConfigInt(configName));
     }
 
     bool IsFriend(const Player& player) const { return player.CampIndex == m_PlayerDataModel->LocalPlayerCampId; }
@@ -83,10 +83,10 @@ private:
         HudPiece piece("Prefab/UI/Ingame/KillText", m_View->KillViewContentTf.Get());
         SceneObject* line = piece.Get();
         if (!line) return nullptr;
-        ShowChild(line, "Killer", withKiller);
-        ShowChild(line, "KillText_BG_Self", background == Background::Self);
-        ShowChild(line, "KillText_BG_Enemy", background == Background::Enemy);
-        ShowChild(line, "KillText_BG_Poison", background == Background::Poison);
+        HudUtil::ShowChild(line, "Killer", withKiller);
+        HudUtil::ShowChild(line, "KillText_BG_Self", background == Background::Self);
+        HudUtil::ShowChild(line, "KillText_BG_Enemy", background == Background::Enemy);
+        HudUtil::ShowChild(line, "KillText_BG_Poison", background == Background::Poison);
         if (auto* animation = line->GetComponent<Animation>()) animation->Play();
         m_List.push_back({std::move(piece)});
         return line;

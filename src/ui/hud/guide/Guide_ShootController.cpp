@@ -9,7 +9,7 @@ namespace {
 
 /// The panel of the fire mode. It stays bound while the window is hidden.
 class Guide_ShootController final : public GuidePart {
-    void OnShow() override {
+    void Attach() override {
         const ShootGuideView* panel = m_View ? m_View->shootGuideView.Get() : nullptr;
         if (!panel) return;
         mWidgets.Clear();
@@ -21,7 +21,7 @@ class Guide_ShootController final : public GuidePart {
     void CloseView() override { mWidgets.Clear(); }
 
     void Follow(const Ref<Toggle>& toggle, const Ref<TagStateOperation>& tag) {
-        if (toggle) mWidgets.Add(*toggle, toggle->onValueChanged, {this, [tag](bool on) { SetState(tag, on ? 1 : 0); }});
+        if (toggle) mWidgets.Add(*toggle, toggle->onValueChanged, {this, [tag](bool on) { HudUtil::SetState(tag, on ? 1 : 0); }});
     }
 
     void OnClickSelect() {

@@ -12,7 +12,7 @@
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
 #include "ui/framework/visibility/Visibility.h"
-#include "ui/hud/buttons/HUDUIChangableBtn.h"
+#include "battle/HUDUIChangableBtn.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/guide/GuideController.h"
 #include "ui/hud/guide/Guide_InteractiveController.h"
@@ -50,8 +50,8 @@ int32_t SwitchButton(const Ref<SceneObject>& button, bool active) {
 }  // namespace
 
 void IngameGuideWindow::OnCreateView(const ScriptValues& args) {
-    m_PlayerDataModel = Argument<std::shared_ptr<PlayerDataModel>>(args, 0);
-    m_TimeInfoModel = Argument<std::shared_ptr<TimeInfoModel>>(args, 1);
+    m_PlayerDataModel = HudUtil::ModelAt<PlayerDataModel>(args, 0);
+    m_TimeInfoModel = HudUtil::ModelAt<TimeInfoModel>(args, 1);
     m_IngameGuideView = &need(gameObject()->GetComponent<IngameGuideView>(), "IngameGuideView");
 
     auto buttons = std::make_unique<Guide_InteractiveController>();
@@ -76,9 +76,9 @@ void IngameGuideWindow::OnCreateView(const ScriptValues& args) {
 
 void IngameGuideWindow::OnShow(const ScriptValues&) {
     if (!m_IngameGuideView) return;
-    for (const auto& controller : mControllers) controller->OnShow();
     // A show may come to a window that is shown.
     UnscheduleUpdate();
+    for (const auto& controller : mControllers) controller->OnShow();
     ScheduleUpdate();
     for (const EventDefine event :
          {Quillory_ECS_UI_Player_GameOver, Quillory_ECS_UI_UIChangeByAction, Quillory_ECS_UI_HpChange,
@@ -124,7 +124,7 @@ void IngameGuideWindow::Update(float deltaTime) {
     }
     if (!m_IngameGuideView) return;
     if (m_ContinuousShow && (m_ContinuousKillTime += deltaTime) >= m_ContinuousKillCountTotalTime) {
-        Show(m_IngameGuideView->ContinuousKillTips, false);
+        HudUtil::Show(m_IngameGuideView->ContinuousKillTips, false);
         m_ContinuousShow = false;
         m_ContinuousKillTime = 0;
     }
@@ -137,8 +137,8 @@ void IngameGuideWindow::StartReloadCD(float deltaTime) {
     const IngameGuideView& view = *m_IngameGuideView;
     leftReloadTime -= deltaTime;
     const bool runs = leftReloadTime > 0;
-    Fill(view.RemainCountMask, 1);
-    Fill(view.ReloadCDImage, runs ? Ratio(totalReloadTime - leftReloadTime, totalReloadTime) : 0);
+    HudUtil::Fill(view.RemainCountMask, 1);
+    HudUtil::Fill(view.ReloadCDImage, runs ? HudUtil::Ratio(totalReloadTime - leftReloadTime, totalReloadTime) : 0);
     if (view.ReloadCDTime) view.ReloadCDTime->SetTextFormat(runs ? "{0:f1}S" : "", leftReloadTime);
 }
 
@@ -155,7 +155,7 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
             break;
         case Quillory_ECS_UI_WeaponRemainRefresh:
             if (view.RemainCount) view.RemainCount->SetTextFormat("{0}/{1}", param.iParam, param.iParam2);
-            Fill(view.RemainCountMask, Ratio(static_cast<double>(param.iParam2) - param.iParam, param.iParam2));
+            HudUtil::Fill(view.RemainCountMask, HudUtil::Ratio(static_cast<double>(param.iParam2) - param.iParam, param.iParam2));
             break;
         case Quillory_ECS_UI_HpChange:
             if (m_PlayerDataModel && param.iParam == m_PlayerDataModel->LocalPlayerIndex) {
@@ -169,10 +169,10 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
                 mEffects.Hide(param.sParam, false);
             }
             break;
-        case Quillory_ECS_UI_OnTouchStart: Show(view.JoystickStatic, false); break;
-        case Quillory_ECS_UI_OnTouchUp: Show(view.JoystickStatic, true); break;
+        case Quillory_ECS_UI_OnTouchStart: HudUtil::Show(view.JoystickStatic, false); break;
+        case Quillory_ECS_UI_OnTouchUp: HudUtil::Show(view.JoystickStatic, true); break;
         case Quillory_ECS_UI_PlayerContinuousKilling: ShowContinuousKill(param.iParam); break;
-        case Quillory_ECS_UI_SkillDurationSlider: Show(view.SkillDurationSlider, param.bParam); break;
+        case Quillory_ECS_UI_SkillDurationSlider: HudUtil::Show(view.SkillDurationSlider, param.bParam); break;
         case Quillory_ECS_UI_SkillDurationSliderUpdate:
             if (view.SkillDurationSlider) view.SkillDurationSlider->SetValue(param.fParam);
             break;
@@ -181,13 +181,13 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
 }
 
 void IngameGuideWindow::UpdateHpBar(int32_t max, int32_t now) const {
-    Fill(m_IngameGuideView->PlayerHpBarImage, Ratio(now, max));
+    HudUtil::Fill(m_IngameGuideView->PlayerHpBarImage, HudUtil::Ratio(now, max));
     if (m_IngameGuideView->PlayerHpBarText) m_IngameGuideView->PlayerHpBarText->SetTextFormat("{0}/{1}", now, max);
 }
 
 void IngameGuideWindow::ShowContinuousKill(int32_t count) {
     if (count < 1) return;
-    Show(m_IngameGuideView->ContinuousKillTips, true);
+    HudUtil::Show(m_IngameGuideView->ContinuousKillTips, true);
     if (m_IngameGuideView->ContinuousKillNum) m_IngameGuideView->ContinuousKillNum->SetTextFormat("{0}", count);
     m_ContinuousShow = true;
 }
@@ -196,7 +196,7 @@ int32_t IngameGuideWindow::UIChangeFromAction(int32_t btn, bool active) {
     if (!m_IngameGuideView) return 0;
     const IngameGuideView& view = *m_IngameGuideView;
     const auto showCancel = [&] {
-        Show(view.SkillBtnIcon2, !active);
+        HudUtil::Show(view.SkillBtnIcon2, !active);
         return SwitchButton(view.Skill_Fly_Cancel, active);
     };
     switch (static_cast<HUDUIChangableBtn>(btn)) {

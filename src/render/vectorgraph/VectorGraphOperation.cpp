@@ -32,10 +32,11 @@ void LogFigure(const VectorGraphDrawer& drawer) {
                                       "Triangle", "SolidTriangle", "ScneLine", "PolyLine"};
     const Vector3& at = drawer.offset;
     const Color& color = drawer.graphColor;
-    Debug::LogError("DrawShapes:offset({0}, {1}, {2})     color:RGBA({3}, {4}, {5}, {6})     radius:{7}     length:{8}"
-                    "     type:{9}",
-                    at.x, at.y, at.z, color.r, color.g, color.b, color.a, drawer.radius, drawer.length,
-                    kNames[static_cast<size_t>(drawer.type)]);
+    Debug::LogError(
+        "DrawShapes:offset({0}, {1}, {2})     color:RGBA({3}, {4}, {5}, {6})     radius:{7}     length:{8}"
+        "     type:{9}",
+        at.x, at.y, at.z, color.r, color.g, color.b, color.a, drawer.radius, drawer.length,
+        kNames[static_cast<size_t>(drawer.type)]);
 }
 
 }  // namespace

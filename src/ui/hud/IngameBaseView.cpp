@@ -23,7 +23,8 @@ void IngameBaseView::CreateView(SceneObject& window) {
 
     m_kBuffItemList.clear();
     if (!m_kBuffGroupTf) return;
-    for (const Transform* child : m_kBuffGroupTf->Children()) m_kBuffItemList.emplace_back(child->Object().GetComponent<BuffItemView>());
+    for (const Transform* child : m_kBuffGroupTf->Children())
+        m_kBuffItemList.emplace_back(child->Object().GetComponent<BuffItemView>());
 }
 
 void IngameBaseView::DestroyView() {

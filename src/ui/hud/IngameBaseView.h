@@ -19,7 +19,8 @@ class FPS;
 /// The buttons, sticks and weapon gauges of the main battle window.
 class IngameControlsView : public BloodView {
 public:
-    Ref<SceneObject> JumpBtn, ZoomBtn, JetBtn, JetBtnCoverBG, SettingBtn, PauseBtn, ReloadBtn, FireButton, ThrowBtn, thumbBtn, btn_CancelFollow;
+    Ref<SceneObject> JumpBtn, ZoomBtn, JetBtn, JetBtnCoverBG, SettingBtn, PauseBtn, ReloadBtn, FireButton, ThrowBtn,
+        thumbBtn, btn_CancelFollow;
     std::vector<Ref<SkillItemView>> SkillItems;
     Ref<Button> CancelSkillButton;
     Ref<Image> JetBtnIcon, JetBtnCover, RemainCountMask, ReloadCDImage;
@@ -38,7 +39,12 @@ public:
     Ref<RectTransform> Rtf_HeatIcon;
     Ref<TagStateOperation> Tag_HeatSlider;
 
-    FIELDS_AND_BASE(IngameControlsView, BloodView, JumpBtn, ZoomBtn, JetBtn, JetBtnCoverBG, SettingBtn, PauseBtn, ReloadBtn, FireButton, ThrowBtn, thumbBtn, btn_CancelFollow, SkillItems, CancelSkillButton, JetBtnIcon, JetBtnCover, RemainCountMask, ReloadCDImage, JetBtnEndDoTween, Throw_CD, Tag_LeftFire, Tag_RightFire, JoystickStatic, RightJoystick, Scopes, MeleeChargeSlider, ChargeSliderNode, Gobj_Heat, Gobj_HeatDesc, buffTimeObj, MeleeCharge, ChargeSlider, Slider_Heat, buffTimeSlider, buffTimeIcon, SkillDurationSlider, Rtf_HeatIcon, Tag_HeatSlider)
+    FIELDS_AND_BASE(IngameControlsView, BloodView, JumpBtn, ZoomBtn, JetBtn, JetBtnCoverBG, SettingBtn, PauseBtn,
+                    ReloadBtn, FireButton, ThrowBtn, thumbBtn, btn_CancelFollow, SkillItems, CancelSkillButton,
+                    JetBtnIcon, JetBtnCover, RemainCountMask, ReloadCDImage, JetBtnEndDoTween, Throw_CD, Tag_LeftFire,
+                    Tag_RightFire, JoystickStatic, RightJoystick, Scopes, MeleeChargeSlider, ChargeSliderNode,
+                    Gobj_Heat, Gobj_HeatDesc, buffTimeObj, MeleeCharge, ChargeSlider, Slider_Heat, buffTimeSlider,
+                    buffTimeIcon, SkillDurationSlider, Rtf_HeatIcon, Tag_HeatSlider)
 };
 
 /// The elements of the main battle window. One that the template lacks is left out of the picture.
@@ -94,7 +100,17 @@ public:
     std::vector<Ref<Image>> m_kPingIconList;
     std::vector<Color> m_kPingColorList;
 
-    FIELDS_AND_BASE(IngameBaseView, IngameControlsView, root, skillRoot, emojiRoot, fullEffectRoot, windowAnimation, anim_TimeLineMaskClose, anim_TimeLineMaskOpen, Image_HeadTopIcon, blueHpBarSprite, yellowHpBarSprite, redHpBarSprite, Gobj_ShieldIcon, Gobj_SubController, Slider_SubController, Text_SubControllerHp, PhraseBtn, PhraseMenu, PhraseClosePanel, Btn_EmojiBtn, Gobj_EmojiMenu, Btn_EmojiClosePanel, PhraseParent, PhraseMarkPointTips, Trans_EmojiItemRoot, PhraseOpenImage, PhraseBtnMask, Img_EmojiOpenImage, Img_EmojiBtnMask, StartPositions, phraseScrollRect, Panel_Voice, VoiceBtnList, Panel_Mic, Btn_VoiceSpeaker, Btn_VoiceMic, Btn_SoundOpen, Btn_SoundClose, Btn_MicOpen, Btn_MicClose, Grid_VoiceItem, TimerRoot, AnimKillTips, ObjFirstKillTip, ObjKillTip, tsKillTip, KillNumIcons, buffTipsDeltaTime, buffEntryView, passiveSkillIcon, passiveSkillBuffTips, m_kBuffGroupTf, Trans_LockTargetTips, baseHeight, rate, friendTipsMinHeight, friendTipsMaxHeight, Wifi_Button, m_kFPSText, m_kPingText, m_kPingIconList, m_kPingColorList)
+    FIELDS_AND_BASE(IngameBaseView, IngameControlsView, root, skillRoot, emojiRoot, fullEffectRoot, windowAnimation,
+                    anim_TimeLineMaskClose, anim_TimeLineMaskOpen, Image_HeadTopIcon, blueHpBarSprite,
+                    yellowHpBarSprite, redHpBarSprite, Gobj_ShieldIcon, Gobj_SubController, Slider_SubController,
+                    Text_SubControllerHp, PhraseBtn, PhraseMenu, PhraseClosePanel, Btn_EmojiBtn, Gobj_EmojiMenu,
+                    Btn_EmojiClosePanel, PhraseParent, PhraseMarkPointTips, Trans_EmojiItemRoot, PhraseOpenImage,
+                    PhraseBtnMask, Img_EmojiOpenImage, Img_EmojiBtnMask, StartPositions, phraseScrollRect, Panel_Voice,
+                    VoiceBtnList, Panel_Mic, Btn_VoiceSpeaker, Btn_VoiceMic, Btn_SoundOpen, Btn_SoundClose, Btn_MicOpen,
+                    Btn_MicClose, Grid_VoiceItem, TimerRoot, AnimKillTips, ObjFirstKillTip, ObjKillTip, tsKillTip,
+                    KillNumIcons, buffTipsDeltaTime, buffEntryView, passiveSkillIcon, passiveSkillBuffTips,
+                    m_kBuffGroupTf, Trans_LockTargetTips, baseHeight, rate, friendTipsMinHeight, friendTipsMaxHeight,
+                    Wifi_Button, m_kFPSText, m_kPingText, m_kPingIconList, m_kPingColorList)
 
     /// Bound by `CreateView`.
     HudText PlayerHpBarText, RemainCount, ReloadCDTime, passiveSkillTipsText;

@@ -36,7 +36,8 @@
 namespace Quillory {
 
 struct IngameBaseWindow::Controllers {
-    explicit Controllers(const HudModels& models) : killTips(models.players), weapon(models.weapon), bars(models.players) {}
+    explicit Controllers(const HudModels& models)
+        : killTips(models.players), weapon(models.weapon), bars(models.players) {}
 
     KillTipsController killTips;
     WeaponController weapon;
@@ -58,7 +59,8 @@ struct IngameBaseWindow::Controllers {
     /// Those that listen only while the window is shown.
     template <class Step>
     void EachShown(const Step& step) {
-        Each(step, killTips, interactive, phrase, emoji, weapon, banners, blood, streaks, voice, lockTips, buffs, bars, link);
+        Each(step, killTips, interactive, phrase, emoji, weapon, banners, blood, streaks, voice, lockTips, buffs, bars,
+             link);
     }
 };
 
@@ -75,7 +77,9 @@ void IngameBaseWindow::OnCreateView(const ScriptValues& args) {
     mControllers = std::make_unique<Controllers>(mModels);
     view.CreateView(*gameObject());
     Controllers& all = *mControllers;
-    Each(CONTROLLER_STEP(CreateView(view)), all.killTips, all.interactive, all.phrase, all.emoji, all.deviceInfo, all.directionTips, all.weapon, all.streaks, all.charge, all.banners, all.blood, all.voice, all.lockTips, all.buffs, all.bars, all.link);
+    Each(CONTROLLER_STEP(CreateView(view)), all.killTips, all.interactive, all.phrase, all.emoji, all.deviceInfo,
+         all.directionTips, all.weapon, all.streaks, all.charge, all.banners, all.blood, all.voice, all.lockTips,
+         all.buffs, all.bars, all.link);
 
     if (!HudUtil::OfPlayer<ActorDataComponent>()) return;
     friendVioceID = HudUtil::ConfigInt("achivegoal_self");
@@ -116,7 +120,8 @@ void IngameBaseWindow::Listen() {
 
 void IngameBaseWindow::Update(float) {
     Controllers& all = *mControllers;
-    Each(CONTROLLER_STEP(Update()), all.killTips, all.interactive, all.phrase, all.emoji, all.weapon, all.directionTips, all.streaks, all.charge, all.banners, all.blood, all.voice, all.lockTips, all.buffs, all.link);
+    Each(CONTROLLER_STEP(Update()), all.killTips, all.interactive, all.phrase, all.emoji, all.weapon, all.directionTips,
+         all.streaks, all.charge, all.banners, all.blood, all.voice, all.lockTips, all.buffs, all.link);
     UpdateMusic();
 }
 
@@ -131,10 +136,12 @@ void IngameBaseWindow::OnCloseView() {
     if (!m_IngameView) return;
     OnHide();
     Controllers& all = *mControllers;
-    Each(CONTROLLER_STEP(CloseView()), all.killTips, all.interactive, all.phrase, all.emoji, all.deviceInfo, all.directionTips, all.weapon, all.streaks, all.charge, all.voice, all.lockTips);
+    Each(CONTROLLER_STEP(CloseView()), all.killTips, all.interactive, all.phrase, all.emoji, all.deviceInfo,
+         all.directionTips, all.weapon, all.streaks, all.charge, all.voice, all.lockTips);
     GameCoreUtil::Values().isShowFishCountDown = false;
     mDynamic.Clear();
-    Each(CONTROLLER_STEP(OnDestroy()), all.killTips, all.weapon, all.interactive, all.phrase, all.emoji, all.deviceInfo, all.directionTips, all.streaks, all.charge, all.banners, all.lockTips);
+    Each(CONTROLLER_STEP(OnDestroy()), all.killTips, all.weapon, all.interactive, all.phrase, all.emoji, all.deviceInfo,
+         all.directionTips, all.streaks, all.charge, all.banners, all.lockTips);
     all.blood.CloseView();
     std::exchange(m_IngameView, nullptr)->DestroyView();
     mModels = {};
@@ -171,7 +178,8 @@ void IngameBaseWindow::OnUIChange(const EvtParam& told) {
     UIChangeFromAction(static_cast<HUDUIChangableBtn>(told.iParam), told.bParam, told.iParam2, told.sParam);
 }
 
-void IngameBaseWindow::UIChangeFromAction(HUDUIChangableBtn button, bool active, int32_t coolDown, const std::string& textKey) {
+void IngameBaseWindow::UIChangeFromAction(HUDUIChangableBtn button, bool active, int32_t coolDown,
+                                          const std::string& textKey) {
     using enum HUDUIChangableBtn;
     using HudUtil::Show;
     const IngameBaseView& view = *m_IngameView;
@@ -179,7 +187,9 @@ void IngameBaseWindow::UIChangeFromAction(HUDUIChangableBtn button, bool active,
     switch (button) {
         case Jump: return Show(view.JumpBtn, active);
         case Fly: all.interactive.isTriggerFly = active; return ShowSkillCancel(active);
-        case Jet: all.interactive._jetCDBtn.m_CoolDownTotalTime = static_cast<float>(coolDown); return Show(view.JetBtn, active);
+        case Jet:
+            all.interactive._jetCDBtn.m_CoolDownTotalTime = static_cast<float>(coolDown);
+            return Show(view.JetBtn, active);
         case Vehicle: return ShowSkillCancel(active);
         case ExtraBtn: return ShowExtraButton(active, textKey);
         case Fir:
@@ -211,7 +221,8 @@ void IngameBaseWindow::ShowExtraButton(bool shown, const std::string& textKey) {
     if (!item) return;
     HudUtil::Show(item->ExtraSkillBtn, shown);
     if (textKey.empty()) return;
-    if (const std::string text = HudUtil::Localize(textKey, "Ingame"); !text.empty()) item->ExtraSkillBtnDesc.SetText(text);
+    if (const std::string text = HudUtil::Localize(textKey, "Ingame"); !text.empty())
+        item->ExtraSkillBtnDesc.SetText(text);
 }
 
 void IngameBaseWindow::ShowSkillButtons(bool shown) {
@@ -234,7 +245,8 @@ void IngameBaseWindow::LoadToDynamic(const EvtParam& told) {
 }
 
 void IngameBaseWindow::FadeRestingStick(const Event& event) {
-    if (const auto& stick = m_IngameView->JoystickStatic) stick->SetAlpha(event.evtName == Quillory_ECS_UI_OnTouchUp ? 1 : 0);
+    if (const auto& stick = m_IngameView->JoystickStatic)
+        stick->SetAlpha(event.evtName == Quillory_ECS_UI_OnTouchUp ? 1 : 0);
 }
 
 void IngameBaseWindow::SetSkillDurationSliderActive(const EvtParam& told) {
@@ -290,11 +302,15 @@ void IngameBaseWindow::UpdateMusic() {
 void IngameBaseWindow::_onLostConnectExit() {
     const OwnedDelegate<void()> _lostConnectExit{this, [this] { _sendExitSceneReq(false); }};
     if (auto* lua = Manager::Get<LuaManager>())
-        lua->CallFunction("NotifyPopup.Show", HudUtil::Localize("Lost_Connection_Battle_Tips", "Common"), ScriptValue(), _lostConnectExit);
+        lua->CallFunction("NotifyPopup.Show", HudUtil::Localize("Lost_Connection_Battle_Tips", "Common"), ScriptValue(),
+                          _lostConnectExit);
 }
 
 void IngameBaseWindow::_sendExitSceneReq(bool send) {
-    if (send) NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_EXIT_ROOM_REQ, ProtoFactory::Get<PbProtocol::C2BattleExitRoomReq>(), PbProtocol::BattleService);
+    if (send)
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_EXIT_ROOM_REQ,
+                                           ProtoFactory::Get<PbProtocol::C2BattleExitRoomReq>(),
+                                           PbProtocol::BattleService);
     StopClock();
 }
 

@@ -76,7 +76,8 @@ ScoreModel ScoresOf(SceneInfoComponent& scene, int32_t index, int32_t ownCamp) {
 
 std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int32_t index, int32_t camp) {
     std::vector<PlayerDataModel::PlayerData> players;
-    for (const auto& actor : scene.GetActorNormalInfoList()) players.push_back({actor.index, actor.name, actor.camp, actor.weaponSkinId});
+    for (const auto& actor : scene.GetActorNormalInfoList())
+        players.push_back({actor.index, actor.name, actor.camp, actor.weaponSkinId});
     const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
     const int64_t id = group && group->actors.contains(index) ? group->actors.at(index).globalId : 0;
     return std::make_shared<PlayerDataModel>(id, index, camp, 1, players);
@@ -136,7 +137,8 @@ void IngameWindowSerializer::ShowIngameWindow(int32_t rankScore) {
     const Ref<SceneInfoComponent> scene = GameCoreUtil::GetSceneInfo();
     if (!models || !AppParams::OpenRender || !windows || !scene->gameModeInfosData) return;
 
-    for (const int32_t index : ValuesOf(scene->gameModeInfosData->loadPrefabIndex)) OpenModeWindow(*windows, index, models);
+    for (const int32_t index : ValuesOf(scene->gameModeInfosData->loadPrefabIndex))
+        OpenModeWindow(*windows, index, models);
     windows->CreateWindow("IngamePVERebirthWindow");
     if (scene && scene->ChangeWeapon()) windows->CreateWindow("ChangeWeaponWindow", {ChangeWeaponSerialize()});
 }
@@ -159,7 +161,8 @@ void IngameWindowSerializer::ShowIngamePointSelectWindow(int32_t rankScore) {
 }
 
 bool IngameWindowSerializer::_checkSceneStatus() {
-    return !HudUtil::IsReconnect() || GameCoreUtil::GetSceneInfo()->GetSceneStatus() <= PbProtocol::ESceneStatus_SelectAreaLock;
+    return !HudUtil::IsReconnect() ||
+           GameCoreUtil::GetSceneInfo()->GetSceneStatus() <= PbProtocol::ESceneStatus_SelectAreaLock;
 }
 
 std::shared_ptr<ChangeWeaponModel> IngameWindowSerializer::ChangeWeaponSerialize() {

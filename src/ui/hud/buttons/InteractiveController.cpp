@@ -19,7 +19,8 @@ namespace {
 
 void requestCancelShootAction(const GameEntity& entity, const WeaponComponent& weapon) {
     auto* actions = entity.GetComponent<ActionV2Component>();
-    if (actions && actions->GetSameActionIdRuningCount(weapon.shootActionID) != 0) actions->Add(weapon.shutShootActionID);
+    if (actions && actions->GetSameActionIdRuningCount(weapon.shootActionID) != 0)
+        actions->Add(weapon.shutShootActionID);
 }
 
 /// For a press that closes the menus: the controlled entity, if he answers.
@@ -32,7 +33,8 @@ GameEntity* TakePress() {
 }  // namespace
 
 InteractiveController::InteractiveController()
-    : _throwCDbtn(nullptr, Bind<&InteractiveController::DrawThrow>(this), Bind<&InteractiveController::DrawThrowReady>(this)),
+    : _throwCDbtn(nullptr, Bind<&InteractiveController::DrawThrow>(this),
+                  Bind<&InteractiveController::DrawThrowReady>(this)),
       _jetCDBtn(nullptr, Bind<&InteractiveController::DrawJet>(this), Bind<&InteractiveController::OnJetReady>(this)) {}
 
 void InteractiveController::SetUp() {
@@ -112,7 +114,8 @@ void InteractiveController::_onReload() {
 
 void InteractiveController::_onZoomStart() {
     const GameEntity* entity = TakePress();
-    if (auto* zoom = entity ? entity->GetComponent<WeaponZoomComponent>() : nullptr) zoom->SetIsTriggerZoom(!zoom->IsTriggerZoom());
+    if (auto* zoom = entity ? entity->GetComponent<WeaponZoomComponent>() : nullptr)
+        zoom->SetIsTriggerZoom(!zoom->IsTriggerZoom());
 }
 
 void InteractiveController::_onSettings() {

@@ -34,7 +34,7 @@ bool HasBuffOfAction(const GameEntity& entity, int32_t actionId) {
     const auto* weapon = entity.GetComponent<InitialWeaponComponent>();
     const auto* buffs = entity.GetComponent<BuffComponent>();
     if (!action || !weapon || !buffs) return false;
-    const std::string ids = HudUtil::At(action->skillBuffList, int64_t(weapon->GetStarLv()) - 1);
+    const std::string ids = HudUtil::At(action->actionConfigData.skillBuffList, int64_t(weapon->GetStarLv()) - 1);
     return std::ranges::any_of(SplitFields(ids, '|'), [&](std::string_view id) {
         return buffs->CheckHaveBuff(ParseInteger<int32_t>(id).value_or(0), static_cast<int32_t>(entity.Index()));
     });
@@ -47,11 +47,13 @@ bool checkChargeCntSkillCanUse(const GameEntity& entity, SkillItemView& item) {
     if (now - item.SkillCDBtn->preChargeUseTime < item.skillInfo->charge_cnt_interval) return false;
     item.SkillCDBtn->preChargeUseTime = now;
     const auto* actions = entity.GetComponent<ActionV2Component>();
-    return actions && actions->GetRuningActionBTsByActionId(item.skillActionId).empty() && !HasBuffOfAction(entity, item.skillActionId);
+    return actions && actions->GetRuningActionBTsByActionId(item.skillActionId).empty() &&
+           !HasBuffOfAction(entity, item.skillActionId);
 }
 
 void StopAiming(GameEntity* entity, const SkillItemView& item) {
-    if (entity && item.skillInfo->Parable_action != 0) GameCoreUtil::removeAction(*entity, item.skillInfo->Parable_action, PbProtocol::EInterruptType_Force);
+    if (entity && item.skillInfo->Parable_action != 0)
+        GameCoreUtil::removeAction(*entity, item.skillInfo->Parable_action, PbProtocol::EInterruptType_Force);
 }
 
 void _restSkillBtnStage(CoolDownSkillButton& timer) {
@@ -76,7 +78,8 @@ SkillItemView* SkillButtons::ItemOf(const SceneObject& pressed) const {
 }
 
 SkillItemView* SkillButtons::ItemOf(const EvtParam& told) const {
-    return (told.iParam == PbProtocol::ESkillSlotType_Expendable ? m_View->ExpendableSkill : m_View->WeaponSkillItem).Get();
+    return (told.iParam == PbProtocol::ESkillSlotType_Expendable ? m_View->ExpendableSkill : m_View->WeaponSkillItem)
+        .Get();
 }
 
 void SkillButtons::SetUp() {
@@ -125,7 +128,8 @@ void SkillButtons::_onSkillStart(SceneObject& pressed) {
 
     HudUtil::EndCharge(*entity);
     if (!item || !entity) return;
-    if (auto* interrupts = entity->GetComponent<InterruptComponent>(); interrupts && item->Slot() == PbProtocol::ESkillSlotType_Expendable)
+    if (auto* interrupts = entity->GetComponent<InterruptComponent>();
+        interrupts && item->Slot() == PbProtocol::ESkillSlotType_Expendable)
         interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_ATKInterrupt);
     if (timer.HaveState(Cancel)) {
         SkillSlot(*item).OnCancelled();
@@ -152,7 +156,9 @@ void SkillButtons::_onSkillEnd(SceneObject& pressed) {
     CoolDownSkillButton& timer = *item->SkillCDBtn;
     const PbProtocol::SkillInfosData& row = *item->skillInfo;
     if (row.isPress) return _restSkillBtnStage(timer);
-    if (Time::FrameCount() - timer.preTriggerFrame < kLeastHeldFrames || !timer.HaveState(Holder) || timer.HaveState(Lock)) return;
+    if (Time::FrameCount() - timer.preTriggerFrame < kLeastHeldFrames || !timer.HaveState(Holder) ||
+        timer.HaveState(Lock))
+        return;
     timer.RemoveState(Holder);
 
     const EntityRef entity = HudUtil::ControlledEntity();
@@ -169,7 +175,8 @@ void SkillButtons::_onSkillEnd(SceneObject& pressed) {
 void SkillButtons::_onSkillExtraBtnStart(SceneObject& pressed) {
     const Ref<SkillItemView> item = ItemOf(pressed);
     HudUtil::CloseMenus();
-    if (!item || !item->skillInfo || item->ExtarSkillLock || !HudUtil::IsControllable(GameCoreUtil::LocalPlayer())) return;
+    if (!item || !item->skillInfo || item->ExtarSkillLock || !HudUtil::IsControllable(GameCoreUtil::LocalPlayer()))
+        return;
     auto* actions = HudUtil::ControlledEntity()->GetComponent<ActionV2Component>();
     if (!actions) return;
     actions->Add(item->skillInfo->extra_actionid).isInterrupt = true;
@@ -180,7 +187,8 @@ void SkillButtons::onClickCancelSkill() {
     HudUtil::Show(m_View->CancelSkillButton, false);
     ForEachActive([](SkillItemView& item) {
         CoolDownSkillButton& timer = *item.SkillCDBtn;
-        const bool spent = timer.HaveState(SkillBtnState::CoolDowning) && (timer.maxUseCnt == 0 || timer.canUseCnt == 0);
+        const bool spent =
+            timer.HaveState(SkillBtnState::CoolDowning) && (timer.maxUseCnt == 0 || timer.canUseCnt == 0);
         if (item.skillInfo->isPress || spent) return;
         timer.RemoveState(SkillBtnState::Holder);
         StopAiming(HudUtil::ControlledEntity(), item);
@@ -194,7 +202,8 @@ void SkillButtons::_doSkill(const EvtParam& told) {
 }
 
 void SkillButtons::_keyboardDoSkill(const EvtParam& told) {
-    if (const auto& item = m_View->WeaponSkillItem) told.bParam ? _onSkillStart(item->Object()) : _onSkillEnd(item->Object());
+    if (const auto& item = m_View->WeaponSkillItem)
+        told.bParam ? _onSkillStart(item->Object()) : _onSkillEnd(item->Object());
 }
 
 void SkillButtons::OnSkillChange() {
@@ -209,7 +218,8 @@ void SkillButtons::OnEnergy() {
 }
 
 void SkillButtons::OnUses(const EvtParam& told) {
-    if (HudUtil::IsLocalPlayer(told.eParam)) ForEachActive([](SkillItemView& item) { SkillSlot(item).ShowUses(SkillSlot(item).Uses()); });
+    if (HudUtil::IsLocalPlayer(told.eParam))
+        ForEachActive([](SkillItemView& item) { SkillSlot(item).ShowUses(SkillSlot(item).Uses()); });
 }
 
 void SkillButtons::OnLockChange() {

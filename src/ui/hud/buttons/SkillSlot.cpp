@@ -50,7 +50,9 @@ void SkillSlot::MakeTimer() {
     const auto onEnd = [](SkillItemView& item) {
         if (item.IsActive()) SkillSlot(item)._onSkillCDEnd();
     };
-    mItem.SkillCDBtn = std::make_unique<CoolDownSkillButton>(&mItem, OwnedDelegate<void(SkillItemView&, float)>{&mItem, _onSkillCDing}, OwnedDelegate<void(SkillItemView&)>{&mItem, onEnd});
+    mItem.SkillCDBtn =
+        std::make_unique<CoolDownSkillButton>(&mItem, OwnedDelegate<void(SkillItemView&, float)>{&mItem, _onSkillCDing},
+                                              OwnedDelegate<void(SkillItemView&)>{&mItem, onEnd});
     mItem.ShowPlain();
 }
 

@@ -40,7 +40,8 @@ template <class View>
 class HudCell {
 public:
     HudCell() = default;
-    HudCell(std::string path, Transform* parent) : mPiece(std::move(path), parent), mView(mPiece.GetComponent<View>()) {}
+    HudCell(std::string path, Transform* parent)
+        : mPiece(std::move(path), parent), mView(mPiece.GetComponent<View>()) {}
 
     explicit operator bool() const { return static_cast<bool>(mView); }
     View* operator->() const { return &*mView; }

@@ -4,6 +4,7 @@
 
 #include "battle/BattleWorld.h"
 #include "core/lua/ScriptValue.h"
+#include "core/managers/Manager.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {

@@ -15,7 +15,8 @@ void IngamePlayerInfoView::InitPlayerInfo(const GameEntity& entity, bool isSameS
     if (!GameCoreUtil::LocalPlayer()) return;
     HudUtil::Show(m_kSelfTag, HudUtil::IsLocalPlayer(&entity));
     const auto* actor = entity.GetComponent<ActorDataComponent>();
-    if (const auto* row = actor ? Tables().GetActorInfosDataByID(actor->actorTblId) : nullptr) Util::SetImage(m_kIcon.Get(), row->iconIngame);
+    if (const auto* row = actor ? Tables().GetActorInfosDataByID(actor->actorTblId) : nullptr)
+        Util::SetImage(m_kIcon.Get(), row->iconIngame);
 }
 
 void IngamePlayerInfoView::StartTimer(int32_t seconds) {

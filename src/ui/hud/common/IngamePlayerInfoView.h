@@ -15,7 +15,8 @@ public:
     Ref<Label> m_kDeathTimeTxt, m_kTargetNumTxt;
     Color m_kTargetNum_RedColor, m_kTargetNum_BlueColor, m_kTargetNum_HigentColor;
 
-    FIELDS(IngamePlayerInfoView, m_kIcon, m_kSelfTag, m_kBlueBg, m_kRedBg, m_kDeathMask, m_kDeathTimeTxt, m_kTargetNumTxt, m_kTargetNum_RedColor, m_kTargetNum_BlueColor, m_kTargetNum_HigentColor)
+    FIELDS(IngamePlayerInfoView, m_kIcon, m_kSelfTag, m_kBlueBg, m_kRedBg, m_kDeathMask, m_kDeathTimeTxt,
+           m_kTargetNumTxt, m_kTargetNum_RedColor, m_kTargetNum_BlueColor, m_kTargetNum_HigentColor)
 
     /// Seconds until he comes back; below 1 while none are counted.
     int32_t m_kReviveTime = 0;

@@ -34,7 +34,8 @@ void FPS::FpsSample::Update(float frameTime) {
     if (mMinTime < 0.01f) mMinTime = 0.001f;
     mMaxTime = std::max(mMaxTime, frameTime);
     const float usual = (mThreeFrameTimes[0] + mThreeFrameTimes[1] + mThreeFrameTimes[2]) / 3;
-    if (mTotal > 3 && frameTime >= usual * 1.5f) ++(frameTime >= MOVIE_FRAMETIME2 ? Jank2 : frameTime >= MOVIE_FRAMETIME1 ? Jank1 : Jank0);
+    if (mTotal > 3 && frameTime >= usual * 1.5f)
+        ++(frameTime >= MOVIE_FRAMETIME2 ? Jank2 : frameTime >= MOVIE_FRAMETIME1 ? Jank1 : Jank0);
     mThreeFrameTimes[mTotal++ % 3] = frameTime;
 }
 

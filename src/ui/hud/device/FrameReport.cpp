@@ -60,7 +60,8 @@ void SendFpsToServer(int64_t battleId) {
     report->eventStr = FrameReportOf(battleId);
     report->playerId = battle->localPlayerId;
     report->eventId = kFrameRateEvent;
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_TALOG_REPORT, std::move(report), PbProtocol::LobbyService);
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_TALOG_REPORT, std::move(report),
+                                       PbProtocol::LobbyService);
 }
 
 }  // namespace Quillory

@@ -13,7 +13,8 @@ void LinkDisplay::SetUp() {
     const auto* row = Tables().GetGameConfigDataByName("ping_value");
     if (!row) return;
     const auto parts = SplitFields(row->valueStr, '|');
-    for (size_t i = 0; i < std::min(parts.size(), m_kPingValues.size()); ++i) m_kPingValues[i] = ParseInteger<int32_t>(parts[i]).value_or(0);
+    for (size_t i = 0; i < std::min(parts.size(), m_kPingValues.size()); ++i)
+        m_kPingValues[i] = ParseInteger<int32_t>(parts[i]).value_or(0);
 }
 
 void LinkDisplay::Attach() {
@@ -33,7 +34,8 @@ void LinkDisplay::refreshPing(const EvtParam& told) {
 }
 
 void LinkDisplay::refreshFPS() {
-    if (HudUtil::IsDue(m_kLastFPSRecordTime, 1) && m_View->m_kFPSText) m_View->m_kFPSText->SetTextFormat("FPS:{0}", FPS::Value());
+    if (HudUtil::IsDue(m_kLastFPSRecordTime, 1) && m_View->m_kFPSText)
+        m_View->m_kFPSText->SetTextFormat("FPS:{0}", FPS::Value());
 }
 
 }  // namespace Quillory

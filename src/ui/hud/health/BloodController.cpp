@@ -103,7 +103,8 @@ void BloodController::ShowDamageNum(const EvtParam& told) {
 }
 
 void BloodController::ShowPVEDamageNum(const EvtParam& told) {
-    if (GameEntity* target = GameCoreUtil::FindEntity(static_cast<int64_t>(told.ulParam))) mNumbers.ShowOver(*target, told.iParam, told.iParam2);
+    if (GameEntity* target = GameCoreUtil::FindEntity(static_cast<int64_t>(told.ulParam)))
+        mNumbers.ShowOver(*target, told.iParam, told.iParam2);
 }
 
 void BloodController::onDamageInfoHandler(const EvtParam& told) {

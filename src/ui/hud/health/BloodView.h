@@ -29,7 +29,8 @@ public:
     std::vector<Ref<PlayableDirector>> HitTipsAnim;
     std::vector<Ref<SceneObject>> HitTips;
 
-    FIELDS_AND_BASE(BloodView, DamageNumView, PlayerHpBarImage, Img_Shield, Blood, BloodAnim, anim_BloodPack, HitTipsAnim, HitTips)
+    FIELDS_AND_BASE(BloodView, DamageNumView, PlayerHpBarImage, Img_Shield, Blood, BloodAnim, anim_BloodPack,
+                    HitTipsAnim, HitTips)
 };
 
 }  // namespace Quillory

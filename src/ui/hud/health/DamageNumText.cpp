@@ -9,7 +9,8 @@
 
 namespace Quillory {
 
-void FloatingNumber::Begin(const Ref<Label>& text, const Ref<Animation>& animation, std::string_view str, const Color& color) {
+void FloatingNumber::Begin(const Ref<Label>& text, const Ref<Animation>& animation, std::string_view str,
+                           const Color& color) {
     mText = text;
     currentFrameCount = 0;
     mAlpha = 1;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animation.h"
+#include "engine/render/Renderer.h"
 #include "engine/text/Label.h"
 #include "engine/tween/Tween.h"
 
@@ -38,7 +39,8 @@ public:
     int32_t startHeadAlphaChangeFrameCount = 0, stopHeadAlphaChangeFrameCount = 0;
     int32_t startBodyAlphaChangeFrameCount = 0, stopBodyAlphaChangeFrameCount = 0;
 
-    FIELDS(DamageNumText, headText, bodyText, headAnimation, bodyAnimation, startHeadAlphaChangeFrameCount, stopHeadAlphaChangeFrameCount, startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount)
+    FIELDS(DamageNumText, headText, bodyText, headAnimation, bodyAnimation, startHeadAlphaChangeFrameCount,
+           stopHeadAlphaChangeFrameCount, startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount)
 
     void Show(std::string_view str, bool head);
 
@@ -63,7 +65,8 @@ public:
     Vector3 worldSpaceTweenOffset;
     float worldSpaceTweenTime = 0.5f;
 
-    FIELDS(DamageNumTextPVE, bodyText, bodyRender, bodyAnimation, startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, faceToCamera, worldSpaceTweenOffset, worldSpaceTweenTime)
+    FIELDS(DamageNumTextPVE, bodyText, bodyRender, bodyAnimation, startBodyAlphaChangeFrameCount,
+           stopBodyAlphaChangeFrameCount, faceToCamera, worldSpaceTweenOffset, worldSpaceTweenTime)
 
     /// Of a damage level, from 1; white for one without.
     static Color32 ColorOf(int32_t level);

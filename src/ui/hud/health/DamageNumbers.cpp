@@ -31,7 +31,8 @@ Number* DamageNumbers::Take(const char* path, Transform* parent, const Vector3& 
 }
 
 void DamageNumbers::GiveBack(FloatingNumber& number) {
-    std::erase_if(mLive, [object = &number.Object()](const HudPiece& piece) { return !piece || piece.Get() == object; });
+    std::erase_if(mLive,
+                  [object = &number.Object()](const HudPiece& piece) { return !piece || piece.Get() == object; });
 }
 
 void DamageNumbers::Clear() {
@@ -50,7 +51,8 @@ const std::string& DamageNumbers::SpritesOf(int32_t damage, int32_t level) {
 }
 
 void DamageNumbers::DamageTips(Transform* root, int32_t damage, bool head) {
-    if (auto* number = Take<DamageNumText>("Prefab/UI/Ingame/DamageNumText", root, NextOffset())) number->Show(Format("-{0}", damage), head);
+    if (auto* number = Take<DamageNumText>("Prefab/UI/Ingame/DamageNumText", root, NextOffset()))
+        number->Show(Format("-{0}", damage), head);
 }
 
 void DamageNumbers::DamageTipsPVE(Transform* root, int32_t damage, int32_t level) {

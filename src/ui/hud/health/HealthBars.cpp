@@ -44,7 +44,9 @@ void HealthBars::UpdateHpBar(int32_t max, int32_t now) {
     view.PlayerHpBarText.SetTextFormat("{0}", now);
     const int32_t level = ratio > 0.6f ? 0 : ratio > 0.25f ? 1 : 2;
     if (std::exchange(hpLevel, level) == level || !view.PlayerHpBarImage) return;
-    view.PlayerHpBarImage->SetSprite(level == 0 ? view.blueHpBarSprite : level == 1 ? view.yellowHpBarSprite : view.redHpBarSprite);
+    view.PlayerHpBarImage->SetSprite(level == 0   ? view.blueHpBarSprite
+                                     : level == 1 ? view.yellowHpBarSprite
+                                                  : view.redHpBarSprite);
 }
 
 void HealthBars::UpdataSpBar(int32_t max, int32_t now) {
@@ -56,7 +58,8 @@ void HealthBars::SetSubControllerHp(const EvtParam& told) {
     if (!HudUtil::IsLocalPlayerIndex(told.iParam)) return;
     const int32_t max = told.iParam2, value = told.iParam3;
     if (value <= 0) HudUtil::Show(m_View->Gobj_SubController, false);
-    if (const auto& text = m_View->Text_SubControllerHp) text->SetTextFormat("{0}", ToInt(std::floor(HudUtil::Ratio(value * 100.0, max))));
+    if (const auto& text = m_View->Text_SubControllerHp)
+        text->SetTextFormat("{0}", ToInt(std::floor(HudUtil::Ratio(value * 100.0, max))));
 }
 
 void HealthBars::SetSubControllerSlider(const EvtParam& told) {
@@ -67,7 +70,8 @@ void HealthBars::SetSubControllerSlider(const EvtParam& told) {
 }
 
 void HealthBars::SetSubControllerInfo(const EvtParam& told) {
-    if (told.eParam && HudUtil::IsLocalPlayerIndex(told.eParam->ownIndex())) HudUtil::Show(m_View->Gobj_SubController, told.bParam);
+    if (told.eParam && HudUtil::IsLocalPlayerIndex(told.eParam->ownIndex()))
+        HudUtil::Show(m_View->Gobj_SubController, told.bParam);
 }
 
 }  // namespace Quillory

@@ -46,7 +46,8 @@ private:
     Vector3 GetPosition(float angle) const {
         const Vector2 half = HudUtil::ReferenceSize() / 2;
         const Vector2 way{-std::sin(angle * kDegreesToRadians), std::cos(angle * kDegreesToRadians)};
-        const float reach = HudUtil::Ratio(1, std::max(HudUtil::Ratio(std::abs(way.x), half.x), HudUtil::Ratio(std::abs(way.y), half.y)));
+        const float reach = HudUtil::Ratio(
+            1, std::max(HudUtil::Ratio(std::abs(way.x), half.x), HudUtil::Ratio(std::abs(way.y), half.y)));
         return {way.x * reach * WidthRangeRatio, way.y * reach * HeightRangeRatio, 0};
     }
 

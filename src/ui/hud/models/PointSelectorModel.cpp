@@ -2,7 +2,8 @@
 
 namespace Quillory {
 
-PointSelectorModel::PointSelectorModel(int32_t localIndex, int32_t localCamp, const std::vector<SelectorData>& selectors)
+PointSelectorModel::PointSelectorModel(int32_t localIndex, int32_t localCamp,
+                                       const std::vector<SelectorData>& selectors)
     : localPlayerIndex(localIndex), localPlayerCampId(localCamp) {
     for (const SelectorData& selector : selectors) {
         const auto [kept, isNew] = pointSelectors.emplace(selector.playerIndex, selector);

@@ -21,7 +21,8 @@ void DrawVoicePanel(const Ref<SceneObject>& panel, const Ref<Button>& button, bo
 }
 
 void TickChoice(const Ref<Button>& choice, bool chosen) {
-    if (choice && choice->GetTransform().ChildCount() > 0) choice->GetTransform().Children().front()->Object().SetActive(chosen);
+    if (choice && choice->GetTransform().ChildCount() > 0)
+        choice->GetTransform().Children().front()->Object().SetActive(chosen);
 }
 
 void DrawMuted(const Ref<Button>& button, const Ref<Button>& on, const Ref<Button>& off, bool mute) {
@@ -92,8 +93,9 @@ void BattleVoiceController::Attach() {
     // What is drawn waits for the service's next report.
     const auto chooses = [this](const Ref<Button>& button, const char* key, const bool* drawn, bool mute) {
         mWidgets.OnClick(button, {this, [this, key, drawn, mute] {
-            if (*drawn != mute) Preferences::SetInt(key + std::to_string(localPlayerId), mute);
-        }});
+                                      if (*drawn != mute)
+                                          Preferences::SetInt(key + std::to_string(localPlayerId), mute);
+                                  }});
     };
     toggles(view.Btn_VoiceSpeaker, Panel::Room);
     toggles(view.Btn_VoiceMic, Panel::Microphone);
@@ -159,11 +161,13 @@ void BattleVoiceController::DrawVocieMicState(bool mute) {
 }
 
 void BattleVoiceController::SetOtherVocieOn(int32_t playerId, bool mute) {
-    if (const auto* member = GetVoiceData(playerId); member && member->voiceItemView) member->voiceItemView->SetMuteUI(mute);
+    if (const auto* member = GetVoiceData(playerId); member && member->voiceItemView)
+        member->voiceItemView->SetMuteUI(mute);
 }
 
 void BattleVoiceController::OtherPlayerVoiceOn(int32_t playerId, bool speaks) {
-    if (const auto* member = GetVoiceData(playerId); member && member->voiceItemView) member->voiceItemView->SetSpeaker(speaks);
+    if (const auto* member = GetVoiceData(playerId); member && member->voiceItemView)
+        member->voiceItemView->SetSpeaker(speaks);
 }
 
 REGISTER_COMPONENT(IngameVoiceItemView)

@@ -16,7 +16,8 @@ namespace Quillory {
 
 void BattleEmojiItemView::InitView(int32_t emojiId) {
     EmojiId = emojiId;
-    if (const auto* row = Tables().GetFaceInfosDataByID(emojiId)) faceObj = HudPiece(row->AssetPath, Trans_EmojiRoot.Get());
+    if (const auto* row = Tables().GetFaceInfosDataByID(emojiId))
+        faceObj = HudPiece(row->AssetPath, Trans_EmojiRoot.Get());
 }
 
 void BattleEmojiItemView::DestroyView() {
@@ -31,12 +32,14 @@ void BattleEmojiItemView::onClickSendEmoji() {
     const GameEntity* player = GameCoreUtil::LocalPlayer();
     if (!player) return;
     request->playerIndex = static_cast<int64_t>(player->Index());
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_SENDEMOJI_REQ, std::move(request), PbProtocol::BattleService);
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_SENDEMOJI_REQ, std::move(request),
+                                       PbProtocol::BattleService);
 }
 
 void EmojiController::SetUp() {
     const IngameBaseView& view = *m_View;
-    mMenu = {view.Gobj_EmojiMenu, view.Btn_EmojiClosePanel, view.Img_EmojiOpenImage, view.Img_EmojiBtnMask, static_cast<float>(HudUtil::ConfigInt("battleemoji_cd_time", 3))};
+    mMenu = {view.Gobj_EmojiMenu, view.Btn_EmojiClosePanel, view.Img_EmojiOpenImage, view.Img_EmojiBtnMask,
+             static_cast<float>(HudUtil::ConfigInt("battleemoji_cd_time", 3))};
     CreateEmojiItem();
 }
 

@@ -13,7 +13,8 @@ namespace Quillory {
 
 void PhraseController::SetUp() {
     const IngameBaseView& view = *m_View;
-    mMenu = {view.PhraseMenu, view.PhraseClosePanel, view.PhraseOpenImage, view.PhraseBtnMask, static_cast<float>(HudUtil::ConfigInt("phrase_cooling_Time", 2))};
+    mMenu = {view.PhraseMenu, view.PhraseClosePanel, view.PhraseOpenImage, view.PhraseBtnMask,
+             static_cast<float>(HudUtil::ConfigInt("phrase_cooling_Time", 2))};
     markPointExistTime = HudUtil::ConfigInt("mark_point_exist_time", 3);
     CreatePhraseItem();
 }
@@ -59,7 +60,8 @@ void PhraseController::UsePhrase(const EvtParam& told) {
     if (!row) return;
     CreateScreenPhrase(*row, told.iParam2, told.iParam3);
     if (MarkPointTipsView::IsMark(told.position)) MarkScenePosition(told.position, told.lParam);
-    if (auto* audio = Manager::Get<AudioManager>(); audio && row->music != 0) audio->Play2DVoiceByClipID(row->music, true);
+    if (auto* audio = Manager::Get<AudioManager>(); audio && row->music != 0)
+        audio->Play2DVoiceByClipID(row->music, true);
 }
 
 Transform* PhraseController::NextAnchor() {
@@ -101,16 +103,20 @@ void PhraseController::Tick() {
 
 void PhraseController::UpdateScreenPhrase() {
     auto& lines = screenPhraseViews;
-    if (!lines.empty() && lines.front()->leftTime + screenPhraseExistTime < Time::RealtimeSinceStartup()) lines.erase(lines.begin());
+    if (!lines.empty() && lines.front()->leftTime + screenPhraseExistTime < Time::RealtimeSinceStartup())
+        lines.erase(lines.begin());
 }
 
 void PhraseController::UpdateMarkPoint() {
     auto& marks = markPointTipsList;
     if (marks.size() > kMostMarks) marks.erase(marks.begin());
-    if (!marks.empty() && marks.front()->StartTime + markPointExistTime < Time::RealtimeSinceStartup()) marks.erase(marks.begin());
+    if (!marks.empty() && marks.front()->StartTime + markPointExistTime < Time::RealtimeSinceStartup())
+        marks.erase(marks.begin());
     const Camera* camera = marks.empty() ? nullptr : HudUtil::MainCamera();
     if (!camera) return;
-    for (const auto& mark : marks) mark->GetTransform().SetLocalPosition(HudUtil::PointOnHud(*camera, mark->markPointPosition).value_or(AssetPool::OutScreenPosition));
+    for (const auto& mark : marks)
+        mark->GetTransform().SetLocalPosition(
+            HudUtil::PointOnHud(*camera, mark->markPointPosition).value_or(AssetPool::OutScreenPosition));
 }
 
 }  // namespace Quillory

@@ -34,9 +34,11 @@ Vector3 GetAimingPosition(const GameEntity& player) {
     const auto* weapon = player.GetComponent<WeaponComponent>();
     if (!camera || !weapon) return {};
     const Vector2 middle = GameCoreUtil::Values().ScreenCenter;
-    const Vector3 from = camera->ScreenToWorldPoint({middle.x, middle.y, camera->WorldToScreenPoint(weapon->shootPos).z});
+    const Vector3 from =
+        camera->ScreenToWorldPoint({middle.x, middle.y, camera->WorldToScreenPoint(weapon->shootPos).z});
     GameEntity* target = nullptr;
-    const int32_t hit = GameCoreUtil::InAimingScope(from, weapon->shootDir, GameCoreUtil::GetPlayerCamp(), &player, target, false);
+    const int32_t hit =
+        GameCoreUtil::InAimingScope(from, weapon->shootDir, GameCoreUtil::GetPlayerCamp(), &player, target, false);
     if (target) return FeetOf(*target);
     return hit < 0 ? Vector3() : GameCoreUtil::Found().raycastHits[hit].point;
 }
@@ -53,7 +55,9 @@ void PhraseItemView::SetData(const PbProtocol::PhraseData* row) {
     phraseData = row;
     if (!row || !content) return;
     content->SetText(HudUtil::Localize(row->txt, "Ingame"));
-    content->SetColor(row->text_type == kDefencePhrase ? defenseColor : row->text_type == kAttackPhrase ? attackColor : normalColor);
+    content->SetColor(row->text_type == kDefencePhrase  ? defenseColor
+                      : row->text_type == kAttackPhrase ? attackColor
+                                                        : normalColor);
 }
 
 void PhraseItemView::OnClickPhraseItemHandler() {
@@ -68,13 +72,14 @@ void PhraseItemView::OnClickPhraseItemHandler() {
     }
     auto request = ProtoFactory::Get<PbProtocol::C2BattleUsePhraseReq>();
     request->phraseTblId = row->tblId;
-    auto& point = request->markPointPosition.emplace();
+    auto& point = request->markPointPosition.Make();
     point.x = ToInt(mark.x * 100);
     point.y = ToInt(mark.y * 100);
     point.z = ToInt(mark.z * 100);
     request->sendPlayerIndex = static_cast<int64_t>(player->Index());
     request->phraseType = PbProtocol::EphraseType_P2Camp;
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_USE_PHRASE, std::move(request), PbProtocol::BattleService);
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_USE_PHRASE, std::move(request),
+                                       PbProtocol::BattleService);
 }
 
 void ScreenPhraseView::SetData(const PbProtocol::PhraseData& row, int32_t first, int32_t second) {

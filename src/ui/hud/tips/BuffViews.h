@@ -34,9 +34,11 @@ private:
 /// The banners of gained buffs.
 class BuffEntryView final : public Component {
 public:
-    Ref<AnimationOperation> HPAnimation, ATKAnimation, SPDAnimation, JumpAnimation, ShieldAnimation, RecoverAnimation, PassiveSkillAnimation;
+    Ref<AnimationOperation> HPAnimation, ATKAnimation, SPDAnimation, JumpAnimation, ShieldAnimation, RecoverAnimation,
+        PassiveSkillAnimation;
 
-    FIELDS(BuffEntryView, HPAnimation, ATKAnimation, SPDAnimation, JumpAnimation, ShieldAnimation, RecoverAnimation, PassiveSkillAnimation)
+    FIELDS(BuffEntryView, HPAnimation, ATKAnimation, SPDAnimation, JumpAnimation, ShieldAnimation, RecoverAnimation,
+           PassiveSkillAnimation)
 
     /// Of a `PbProtocol::EBuffTipsType`; may be none.
     AnimationOperation* BannerOf(int32_t type) const;

@@ -20,7 +20,9 @@ void CommonLockTipsController::Assign(size_t marker, const LockTarget& lock) {
     m_lockTargets[marker] = lock;
     Transform* place = m_View->Trans_LockTargetTips[marker].Get();
     if (!lock.target) HudUtil::Place(place, false);
-    else if (place) HudUtil::SetState(place->Object().GetComponent<TagStateOperation>(), HudUtil::IsLocalPlayerIndex(lock.playerIndex) ? 0 : 1);
+    else if (place)
+        HudUtil::SetState(place->Object().GetComponent<TagStateOperation>(),
+                          HudUtil::IsLocalPlayerIndex(lock.playerIndex) ? 0 : 1);
 }
 
 std::optional<size_t> CommonLockTipsController::getEmptyLockTip() {
@@ -65,12 +67,15 @@ Vector3 CommonLockTipsController::UpdateTipsPosition(size_t marker) const {
     const auto* own = HudUtil::OfPlayer<TransformComponent>();
     const auto* logic = target->GetComponent<TransformComponent>();
     const auto* shell = target->GetComponent<RenderTransformComponent>();
-    if (!camera || !own || !logic || !shell || HudUtil::IsDead(*target) || HudUtil::IsDead(*GameCoreUtil::LocalPlayer())) return AssetPool::OutScreenPosition;
+    if (!camera || !own || !logic || !shell || HudUtil::IsDead(*target) ||
+        HudUtil::IsDead(*GameCoreUtil::LocalPlayer()))
+        return AssetPool::OutScreenPosition;
 
     const auto ahead = std::ranges::count(std::span(m_lockTargets).subspan(marker + 1), target, &LockTarget::target);
     const IngameBaseView& view = *m_View;
     return HudUtil::MarkerOverActor(*camera, own->GetForward(), logic->GetPosition(), shell->GetPosition(),
-                                    {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight}, kStackStep * static_cast<float>(ahead));
+                                    {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight},
+                                    kStackStep * static_cast<float>(ahead));
 }
 
 }  // namespace Quillory

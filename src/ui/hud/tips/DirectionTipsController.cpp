@@ -40,7 +40,8 @@ void DirectionTipsController::InitData() {
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!scene) return Debug::LogError("DirectionTipsController scene == null");
     OpenTime = Time::RealtimeSinceStartup();
-    if (!scene->gameModeInfosData) return Debug::LogError("DirectionTipsController sceneInfoComponent.gameModeInfosData == null");
+    if (!scene->gameModeInfosData)
+        return Debug::LogError("DirectionTipsController sceneInfoComponent.gameModeInfosData == null");
     const std::string& path = scene->gameModeInfosData->direction_tips_path;
     if (!m_View->TimerRoot || path.empty()) return;
     tipsObject = HudPiece(path, m_View->TimerRoot.Get());
@@ -99,7 +100,8 @@ std::optional<Vector3> DirectionTipsController::FootBallCondition() const {
     if (!ball || HudUtil::IsDead(*GameCoreUtil::LocalPlayer())) return std::nullopt;
     const DirectionTips& tips = *directionTips;
     const Vector3 middle = tips.directionIcon ? tips.directionIcon->GetTransform().LocalPosition() : Vector3();
-    for (const auto& [icon, camp] : {std::pair(tips.FootballTip1, None), {tips.FootballTip2, Friend}, {tips.FootballTip3, Enemy}}) {
+    for (const auto& [icon, camp] :
+         {std::pair(tips.FootballTip1, None), {tips.FootballTip2, Friend}, {tips.FootballTip3, Enemy}}) {
         if (icon) icon->SetLocalPosition(camp == ball->curFootballCamp ? middle : AssetPool::OutScreenPosition);
     }
     return PlaceOfObjective(*footBallEntity);
@@ -129,7 +131,8 @@ void DirectionTips::Turn(Transform& pointer, Image* icon, const Vector3& positio
 
     HudUtil::Place(&pointer, !isSeen);
     if (isSeen) return pointer.SetLocalRotation({});
-    const float angle = isAhead ? GetAngle(*camera, *player, position) : HudUtil::GetAngle(player->GetForward(), position - player->GetPosition());
+    const float angle = isAhead ? GetAngle(*camera, *player, position)
+                                : HudUtil::GetAngle(player->GetForward(), position - player->GetPosition());
     pointer.SetEulerAngles({0, 0, angle});
     if (icon) icon->GetTransform().SetLocalEulerAngles({0, 0, -angle});
 }

@@ -63,7 +63,8 @@ void KillTipsController::_InitKillTips(const Info& info) {
 
 void KillTipsController::DrawStreak(int32_t count) {
     const auto draw = [this](int place, int32_t digit) {
-        Util::SetImage(HudUtil::At(m_View->KillNumIcons, place).Get(), Format("Sprites/Kill/UI_Ingame_Kill_{0}", digit + 2));
+        Util::SetImage(HudUtil::At(m_View->KillNumIcons, place).Get(),
+                       Format("Sprites/Kill/UI_Ingame_Kill_{0}", digit + 2));
     };
     HudUtil::Show(HudUtil::At(m_View->KillNumIcons, 1), count >= 10);
     draw(0, count >= 10 ? count / 10 : count);
@@ -76,11 +77,14 @@ void ContinuousKillTipsController::Attach() {
 
 void ContinuousKillTipsController::HandleBattleInfoChange(const EvtParam& told) {
     SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-    if (!scene || scene->gameModeId == PbProtocol::EGameModeType_CowBoy || scene->gameModeId == PbProtocol::EGameModeType_CowBoyMulti) return;
+    if (!scene || scene->gameModeId == PbProtocol::EGameModeType_CowBoy ||
+        scene->gameModeId == PbProtocol::EGameModeType_CowBoyMulti)
+        return;
     const GameEntity* entity = GameCoreUtil::FindEntity(told.iParam);
     const auto* numbers = scene->GetActorBattleByIndex(told.iParam);
     auto* actions = entity ? entity->GetComponent<ActionV2Component>() : nullptr;
-    if (actions && numbers && numbers->continuousKillCount >= kLeastStreak) actions->Add(kStreakAction).isInterrupt = true;
+    if (actions && numbers && numbers->continuousKillCount >= kLeastStreak)
+        actions->Add(kStreakAction).isInterrupt = true;
 }
 
 void ContinuousKillTipsView::CreateView(SceneObject&) {

@@ -22,7 +22,9 @@ public:
         labelRoot->SetActive(true);
         if (!text) FindText();
         const OperatorController& aim = OperatorController::Instance();
-        if (text) text->SetTextFormat("{0:F2}", LerpUnclamped(aim.minhorizontalValue, aim.maxhorizontalValue, slider->Value()) * 100);
+        if (text)
+            text->SetTextFormat("{0:F2}",
+                                LerpUnclamped(aim.minhorizontalValue, aim.maxhorizontalValue, slider->Value()) * 100);
     }
     void HideSensitivity() {
         if (labelRoot) labelRoot->SetActive(false);

@@ -28,7 +28,8 @@ const PbProtocol::WeaponInfosData* WeaponRowOf(const GameEntity* entity) {
 void TakeSpeedOfScope(int32_t type) {
     OperatorControllerNew& aim = OperatorControllerNew::Instance();
     if (aim._Smoothing == 0) return OperatorController::Instance().ResetHorizontalValue(type);
-    const float part = HudUtil::Ratio(aim.Camera2_InitXSpeed - aim.Camera2_MinXSpeed, aim.Camera2_MaxXSpeed - aim.Camera2_MinXSpeed);
+    const float part =
+        HudUtil::Ratio(aim.Camera2_InitXSpeed - aim.Camera2_MinXSpeed, aim.Camera2_MaxXSpeed - aim.Camera2_MinXSpeed);
     aim.ResetSensitivityValue(type);
     aim.Camera2_InitXSpeed = LerpUnclamped(aim.Camera2_MinXSpeed, aim.Camera2_MaxXSpeed, part);
     aim.Camera2_InitYSpeed = LerpUnclamped(aim.Camera2_MinYSpeed, aim.Camera2_MaxYSpeed, part);
@@ -122,7 +123,8 @@ void WeaponController::_enableScope(int32_t type) {
 
 void WeaponController::_disableScopes() {
     for (const auto& scope : m_View->Scopes) {
-        if (scope && scope->Object().ActiveSelf()) scope->PlayCloseAnimation(Bind<&WeaponController::ScopeEnableCallBack>(this));
+        if (scope && scope->Object().ActiveSelf())
+            scope->PlayCloseAnimation(Bind<&WeaponController::ScopeEnableCallBack>(this));
     }
     LeaveSpeedOfScope(std::exchange(scopType, 0));
 }
@@ -165,7 +167,8 @@ void WeaponController::EndBuff() {
 }
 
 void WeaponController::DrawHeat() {
-    if (const auto* heat = HudUtil::OfPlayer<WeaponHeatComponent>()) SetWeaponHeatSlider(heat->heatCnt, static_cast<float>(heat->maxHeatCnt));
+    if (const auto* heat = HudUtil::OfPlayer<WeaponHeatComponent>())
+        SetWeaponHeatSlider(heat->heatCnt, static_cast<float>(heat->maxHeatCnt));
 }
 
 void WeaponController::SetWeaponHeatSlider(float value, float maxValue) {
@@ -193,7 +196,9 @@ void ChargeController::OnCharge(const EvtParam& told) {
 }
 
 void ChargeController::Tick() {
-    if (maxChargeTime != 0) HudUtil::Fill(m_View->ChargeSlider, HudUtil::Ratio(double(TimeManager::GetServerTime() - startChargeTime), maxChargeTime));
+    if (maxChargeTime != 0)
+        HudUtil::Fill(m_View->ChargeSlider,
+                      HudUtil::Ratio(double(TimeManager::GetServerTime() - startChargeTime), maxChargeTime));
 }
 
 }  // namespace Quillory

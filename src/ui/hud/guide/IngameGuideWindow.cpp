@@ -213,7 +213,7 @@ int32_t IngameGuideWindow::UIChangeFromAction(int32_t btn, bool active) {
 
 void IngameGuideWindow::_sendExitSceneReq(bool isReq) {
     if (isReq) {
-        NetManager::Instance().SendMessage(MSGID_C2BATTLE_EXITROOM_REQ, ProtoFactory::Get<C2BattleExitRoomReq>(), BattleService);
+        NetManager::Instance().SendMessage(MSGID_C2BATTLE_EXIT_ROOM_REQ, ProtoFactory::Get<C2BattleExitRoomReq>(), BattleService);
     }
     if (m_TimeInfoModel) m_TimeInfoModel->SetSceneRunning(false);
 }

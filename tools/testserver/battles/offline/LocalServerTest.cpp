@@ -7,7 +7,6 @@
 namespace Quillory {
 namespace {
 
-using ::testing::Contains;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
@@ -17,7 +16,6 @@ protected:
     void SetUp() override {
         StartGame();
         Eval(R"(
-            local pb = require("pb")
             local function Long(bytes) return Util.Fixed64StringToString(bytes) end
             local function Actor(actor)
                 local health = actor.propertyData[1]
@@ -45,9 +43,11 @@ protected:
                 [65574] = {"B2CBattleForResCoolDown", function(m) return "end " .. m.priorityCamp end},
             }
             heard = {}
-            function OnPeerMsg(_, body, id)
-                table.insert(heard, readers[id][2](pb.decode(readers[id][1], body)))
-                if onHeard then onHeard() end
+            for id, reader in pairs(readers) do
+                Network.On(id, reader[1], function(message)
+                    table.insert(heard, reader[2](message))
+                    if onHeard then onHeard() end
+                end)
             end
             function Heard()
                 local text = table.concat(heard, "; ")

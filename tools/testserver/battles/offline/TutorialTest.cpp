@@ -19,11 +19,11 @@ namespace {
 
 using ::testing::ElementsAre;
 
-/// Plays with touches alone: a thumb on the stick, a finger that turns the view, and one for the buttons.
+/// Plays with touches alone: a thumb on the stick, and a finger for the buttons that also turns the view.
 class TutorialTest : public SampleBattleTest {
 protected:
-    static constexpr int32_t kRival = 1004, kBarrel = 3001, kFish = 2001;
-    static constexpr int kViewFinger = 1, kButtonFinger = 2;
+    static constexpr int32_t kRival = 1005, kBarrel = 3001, kFish = 2001;
+    static constexpr int kButtonFinger = 1;
 
     void SetUp() override {
         StartGame();
@@ -52,9 +52,7 @@ protected:
         const Transform& eye = Camera::Main()->GetTransform();
         const Vector3 wanted = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
         const Vector2 drag{std::clamp(DeltaAngle(now.y, wanted.y), -15.f, 15.f), -DeltaAngle(now.x, wanted.x)};
-        ui.PressAt(Vector2{0.62f * Screen::Width(), 0.6f * Screen::Height()}, kViewFinger);
-        ui.Move(drag * 1.5f, 1, kViewFinger);
-        ui.Release(kViewFinger);
+        ui.Move(drag, 1, kButtonFinger);
     }
 
     /// Walks to what the function names, while it names something and the step lasts.
@@ -78,7 +76,6 @@ protected:
         ASSERT_TRUE(ui.Press("Weapon/FireStick", kButtonFinger));
         for (int tries = 0; tries < 400 && Step() == step; ++tries) {
             const GameEntity* target = Find(row);
-            if (target && tries % 20 == 0) printf("DBG %d hp %d at %.1f %.1f eye %.1f %.1f me %d\n", tries, target->actorDataComponent()->curHp, PositionOf(*target).x, PositionOf(*target).z, Camera::Main()->GetTransform().EulerAngles().x, Camera::Main()->GetTransform().EulerAngles().y, LocalPlayer().actorDataComponent()->curHp);
             target ? LookTowards(target->transformComponent()->MiddleNode()->Position()) : RunFrames(1);
         }
         ui.Release(kButtonFinger);

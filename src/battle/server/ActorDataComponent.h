@@ -19,7 +19,8 @@ public:
     int32_t curEnergyValue = 0;
     int32_t score = 0;
     int32_t weaponLevel = 1;
-    /// Game times in seconds: of the last hit, the last healing, his end (0 for none), the last refill or use of energy.
+    /// Game times in seconds: of the last hit, the last healing, his end (0 for none), the last refill or use of
+    /// energy.
     double hurtTimeMark = 0;
     double autoTimeMark = 0;
     double lifeTime = 0;

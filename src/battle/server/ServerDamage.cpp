@@ -106,7 +106,8 @@ void Resolve(DamageData& hit) {
 
     const ActorDataComponent& attacker = *source->actorDataComponent();
     const int32_t weaponSkinId = attacker.weaponSkinId;
-    const int32_t property = hit.part == EActorPartType_Head ? PROPERTY_DATA_TYPE_HEAD_DMG : PROPERTY_DATA_TYPE_LIMB_DMG;
+    const int32_t property =
+        hit.part == EActorPartType_Head ? PROPERTY_DATA_TYPE_HEAD_DMG : PROPERTY_DATA_TYPE_LIMB_DMG;
     hit.damage = attacker.GetProperty(property, true) / 1000;
     Hurt(*target, hit.damage);
 

@@ -52,7 +52,8 @@ private:
         const bool fishing = mode == EGameModeType_DropEntity || mode == EGameModeType_NewGuide;
         GameEntity* actor = fishing || mode == EGameModeType_PVE ? GameCoreUtil::FindEntity(held.index) : nullptr;
         if (!actor) return;
-        const bool advises = fishing && actor->isLocalPlayer() && Util::Shared().isSceneInitOver && scene->openGuideTips;
+        const bool advises =
+            fishing && actor->isLocalPlayer() && Util::Shared().isSceneInitOver && scene->openGuideTips;
 
         if (ActorDataComponent* data = actor->actorDataComponent()) data->score = held.count;
         RaiseEvent(Quillory_ECS_UI_DropEntityInfo, [&](EvtParam& param) {
@@ -60,7 +61,8 @@ private:
             param.eParam = actor;
             param.iParam2 = held.count;
         });
-        if (advises) ShowGuideTip(held.count == 0 ? "tutorial_fish_2" : held.count == 1 ? "tutorial_fish_3" : "tutorial_fish_4");
+        if (advises)
+            ShowGuideTip(held.count == 0 ? "tutorial_fish_2" : held.count == 1 ? "tutorial_fish_3" : "tutorial_fish_4");
     }
 };
 

@@ -56,7 +56,8 @@ void DropEntityRefreshComponent::Refresh() {
     }
 }
 
-void DropEntityRefreshComponent::CreateDropEntityRefreshAtlas(Point& point, const Vector3& position, float refreshTime) {
+void DropEntityRefreshComponent::CreateDropEntityRefreshAtlas(Point& point, const Vector3& position,
+                                                              float refreshTime) {
     LentObject object(refreshObjPath);
     auto* marker = PartOf<DropEntityRefreshInfo>(object);
     if (!marker) return;

@@ -16,7 +16,8 @@ protected:
     void Point(const std::string& name) {
         if (!targetObject) targetObject = SceneObject::Find(name);
         const GameEntity* player = GameCoreUtil::LocalPlayer();
-        const Transform* root = player && player->transformComponent() ? player->transformComponent()->GetRoot() : nullptr;
+        const Transform* root =
+            player && player->transformComponent() ? player->transformComponent()->GetRoot() : nullptr;
         const Camera* camera = HudUtil::MainCamera() ? HudUtil::MainCamera() : Camera::Main();
         if (root && targetObject && camera) Point(*camera, *root, targetObject->GetTransform().Position());
     }

@@ -53,7 +53,8 @@ class Guide_DirTipsController final : public GuidePart {
         for (int slot = 0; slot < std::ssize(positions); ++slot) {
             Transform* pointer = HudUtil::At(tips->directionObject, slot).Get();
             if (pointer && positions[slot]) {
-                DirectionTips::Turn(*pointer, HudUtil::At(tips->directionIcon, slot).Get(), *positions[slot] + Vector3::Up());
+                DirectionTips::Turn(*pointer, HudUtil::At(tips->directionIcon, slot).Get(),
+                                    *positions[slot] + Vector3::Up());
             } else {
                 HudUtil::Place(pointer, false);
             }

@@ -191,7 +191,8 @@ void Guide_InteractiveController::CancelSkill() {
 void Guide_InteractiveController::_onSkillEnd() {
     if (Time::FrameCount() == _skillCDBtn->preTriggerFrame || !_skillCDBtn->HaveState(SkillBtnState::Holder)) return;
     _skillCDBtn->RemoveState(SkillBtnState::Holder);
-    if (!MayUseSkills() || _skillCDBtn->HaveState(SkillBtnState::CoolDowning) || !skillInfo || skillInfo->isPress) return;
+    if (!MayUseSkills() || _skillCDBtn->HaveState(SkillBtnState::CoolDowning) || !skillInfo || skillInfo->isPress)
+        return;
     addSkillRequest(skillInfo->Parable_action != 0 ? -skillInfo->Parable_action : skillActionId, true);
     _skillCDBtn->preTriggerFrame = 0;
     _StartSkillBtnCD();

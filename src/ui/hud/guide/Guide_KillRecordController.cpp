@@ -47,14 +47,16 @@ private:
         if (!victim || !m_View) return;
 
         const Player* killer = m_PlayerDataModel->FindPlayer(kill.iParam);
-        if (kill.iParam3 == HudUtil::ConfigInt("poison_kill", -1)) return AddLoneLine(*victim, "Sprites/InGame/UI_finght_kill_icon_9");
+        if (kill.iParam3 == HudUtil::ConfigInt("poison_kill", -1))
+            return AddLoneLine(*victim, "Sprites/InGame/UI_finght_kill_icon_9");
         if (!killer || killer == victim) return AddLoneLine(*victim, "Sprites/InGame/ICON_killedIcon");
         _addKillInfo(*killer, *victim, kill.iParam3 != 0 ? Tables().GetWeaponInfosDataByID(kill.iParam3) : nullptr);
         if (killer->PlayerIndex == m_PlayerDataModel->LocalPlayerIndex) _showMyKillTips(victim->PlayerName);
     }
 
     static void Say(std::string_view configName) {
-        if (AudioManager* audio = AudioManager::sharedInstance()) audio->Play2DVoiceByClipID(HudUtil::ConfigInt(configName));
+        if (AudioManager* audio = AudioManager::sharedInstance())
+            audio->Play2DVoiceByClipID(HudUtil::ConfigInt(configName));
     }
 
     bool IsFriend(const Player& player) const { return player.CampIndex == m_PlayerDataModel->LocalPlayerCampId; }

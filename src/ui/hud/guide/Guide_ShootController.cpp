@@ -21,7 +21,9 @@ class Guide_ShootController final : public GuidePart {
     void CloseView() override { mWidgets.Clear(); }
 
     void Follow(const Ref<Toggle>& toggle, const Ref<TagStateOperation>& tag) {
-        if (toggle) mWidgets.Add(*toggle, toggle->onValueChanged, {this, [tag](bool on) { HudUtil::SetState(tag, on ? 1 : 0); }});
+        if (toggle)
+            mWidgets.Add(*toggle, toggle->onValueChanged,
+                         {this, [tag](bool on) { HudUtil::SetState(tag, on ? 1 : 0); }});
     }
 
     void OnClickSelect() {

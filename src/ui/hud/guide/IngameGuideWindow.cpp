@@ -106,7 +106,8 @@ void IngameGuideWindow::OnHide() {
     RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     mEvents.Clear();
     auto* scheduler = Manager::Get<SchedularManager>();
-    if (const auto pending = std::exchange(m_schedule, nullptr); pending && scheduler) scheduler->RemoveSchedule(pending);
+    if (const auto pending = std::exchange(m_schedule, nullptr); pending && scheduler)
+        scheduler->RemoveSchedule(pending);
 }
 
 // The controllers go with the window, at the end of the frame: one of them may be what closes it.
@@ -155,7 +156,8 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
             break;
         case Quillory_ECS_UI_WeaponRemainRefresh:
             if (view.RemainCount) view.RemainCount->SetTextFormat("{0}/{1}", param.iParam, param.iParam2);
-            HudUtil::Fill(view.RemainCountMask, HudUtil::Ratio(static_cast<double>(param.iParam2) - param.iParam, param.iParam2));
+            HudUtil::Fill(view.RemainCountMask,
+                          HudUtil::Ratio(static_cast<double>(param.iParam2) - param.iParam, param.iParam2));
             break;
         case Quillory_ECS_UI_HpChange:
             if (m_PlayerDataModel && param.iParam == m_PlayerDataModel->LocalPlayerIndex) {
@@ -201,7 +203,9 @@ int32_t IngameGuideWindow::UIChangeFromAction(int32_t btn, bool active) {
     };
     switch (static_cast<HUDUIChangableBtn>(btn)) {
         case HUDUIChangableBtn::Jump: return SwitchButton(view.JumpBtn, active);
-        case HUDUIChangableBtn::Fly: showCancel(); return std::exchange(m_InteractiveController->isTriggerFly, active) ? 1 : -1;
+        case HUDUIChangableBtn::Fly:
+            showCancel();
+            return std::exchange(m_InteractiveController->isTriggerFly, active) ? 1 : -1;
         case HUDUIChangableBtn::Vehicle: return showCancel();
         case HUDUIChangableBtn::ExtraBtn: return SwitchButton(view.Skill_Transfer, active);
         case HUDUIChangableBtn::Fir: return SwitchButton(view.FireBtn, active);
@@ -213,7 +217,8 @@ int32_t IngameGuideWindow::UIChangeFromAction(int32_t btn, bool active) {
 
 void IngameGuideWindow::_sendExitSceneReq(bool isReq) {
     if (isReq) {
-        NetManager::Instance().SendMessage(MSGID_C2BATTLE_EXIT_ROOM_REQ, ProtoFactory::Get<C2BattleExitRoomReq>(), BattleService);
+        NetManager::Instance().SendMessage(MSGID_C2BATTLE_EXIT_ROOM_REQ, ProtoFactory::Get<C2BattleExitRoomReq>(),
+                                           BattleService);
     }
     if (m_TimeInfoModel) m_TimeInfoModel->SetSceneRunning(false);
 }

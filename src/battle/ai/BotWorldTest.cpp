@@ -203,12 +203,12 @@ TEST_F(BotWorldTest, ControlDecidesTheComponents) {
 TEST_F(BotWorldTest, AParkourRunnerStepsRoundABarrierAndJumpsAtAClosedOne) {
     DefineAs(29, R"({"class": "KeepRunningNode", "durationTime": 600000})");
     DefineAs(235, R"({"class": "KeepRunningNode", "durationTime": 100})");
-    AddBox({-20, 1, 0}, {0.5f, 2, 1.6f});
+    AddBox({-18.5f, 1, 0}, {0.5f, 2, 1.6f});
     AddBox({0, 1, 0}, {0.5f, 2, 60});
     Open(EGameModeType_Parkour);
     const GameEntity& runner = AddBot(1, kIdle, 1, {-30, 0, 0});
     runner.forwardComponent()->SetEulerAngle({0, 90, 0});
-    ASSERT_TRUE(StepUntil([&] { return PositionOf(runner).x > -20.5f; }));
+    ASSERT_TRUE(StepUntil([&] { return PositionOf(runner).x > -19; }));
     EXPECT_GT(std::abs(PositionOf(runner).z), 0.8f);
     EXPECT_EQ(Running(runner, 29), 0);
     ASSERT_TRUE(StepUntil([&] { return Running(runner, 29) == 1; }));

@@ -2,9 +2,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/ai/AIContextComponent.h"
 #include "battle/ai/AgentComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
-#include "battle/weapons/WeaponComponent.h"
 #include "core/events/Subscriptions.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
@@ -33,8 +31,6 @@ protected:
             for (auto& [camp, score] : Room().scores) kills += std::exchange(score, 0);
             for (const auto& [index, actor] : Room().actors) {
                 if (actor.IsRole()) Note(records[index], EntityOf(index), kEvery);
-                if (getenv("TRACE") && actor.IsRole()) { auto& e = EntityOf(index); auto p = PositionOf(e); auto* m = AIContextOf(e);
-                  printf("%.1f #%d (%.1f %.2f %.1f) hp %d st %x trig %d mag %d nav %d tgt %d off %d hits %d\n", played, index, p.x, p.y, p.z, e.actorDataComponent()->curHp, (unsigned)e.stateComponent()->GetState(), e.weaponComponent()->isTrigger, e.weaponComponent()->magazine, m ? (int)m->navigationType : -1, m && m->target ? (int)m->target->Index() : 0, e.agentComponent() ? e.agentComponent()->isDisableAILogic : -1, records[index].hits); }
             }
         }
         mEvents.Clear();
@@ -44,6 +40,15 @@ protected:
         int count = 0;
         for ([[maybe_unused]] const AIEntity& mind : Battle().aIModule().GetEntities()) ++count;
         return count;
+    }
+
+    /// One of camp 2 with that row of AIInfos, or a thing.
+    GameEntity& Add(int32_t item, int32_t row, const Vector3& place) {
+        TestServing::Actor& actor = Room().Add(item, 2, place);
+        actor.info.actorBaseData.Make().agentId = row;
+        Room().Tell(actor, actor.info.parseType);
+        Play(0.2f);
+        return EntityOf(actor.Index());
     }
 
     std::map<int32_t, Record> records;
@@ -69,14 +74,37 @@ TEST_F(SampleBotsTest, TenBotsFight) {
     server.options.bots = 10;
     server.options.battleSeconds = 1000;
     ASSERT_TRUE(EnterBattle());
-    Watch(getenv("SECS") ? atoi(getenv("SECS")) : 30);
+    Watch(30);
     for (int32_t bot = 2; bot <= 11; ++bot) {
-        printf("bot %d way %.1f hits %d stand %.1f kills %d\n", bot, records[bot].way, records[bot].hits, records[bot].longestStand, Room().Find(bot)->record.killCount);
         EXPECT_GT(records[bot].way, 20) << bot;
         EXPECT_GT(records[bot].hits, 0) << bot;
         EXPECT_LT(records[bot].longestStand, 10) << bot;
     }
     EXPECT_GT(kills, 2);
+}
+
+TEST_F(SampleBotsTest, EachKindGoesForWhatHeIsAfter) {
+    constexpr int32_t kBot = 1002, kFish = 2001, kBall = 5001, kCollector = 3, kStriker = 4, kCompanion = 5;
+    ASSERT_TRUE(EnterBattle());
+    const auto comesTo = [&](const GameEntity& bot, const Vector3& place, float within) {
+        return PlayUntil([&] { return Distance(PositionOf(bot), place) < within; }, 12);
+    };
+    const int32_t fish = ActorIndex(Add(kFish, 0, {21, 0, 10}));
+    const GameEntity& collector = Add(kBot, kCollector, {25, 0, 0});
+    EXPECT_TRUE(comesTo(collector, {21, 0, 10}, 1));
+    for (const int32_t gone : {fish, ActorIndex(collector)}) Room().Remove(gone);
+
+    const int32_t ball = ActorIndex(Add(kBall, 0, {-15, 0, 0}));
+    const GameEntity& striker = Add(kBot, kStriker, {-21, 0, 10});
+    EXPECT_TRUE(comesTo(striker, {-15, 0, 0}, 1));
+    striker.stateComponent()->AddState(State::FootBall);
+    EXPECT_TRUE(comesTo(striker, {-32.6f, 0, 0}, 11));
+    for (const int32_t gone : {ball, ActorIndex(striker)}) Room().Remove(gone);
+
+    // The player only stands there.
+    const int32_t companion = ActorIndex(Add(kBot, kCompanion, {-21, 0, 0}));
+    Watch(3);
+    EXPECT_GT(records[companion].hits, 0);
 }
 
 TEST_F(SampleBotsTest, ABotThinksAndIsSentOnlyWhileHeIsOurs) {

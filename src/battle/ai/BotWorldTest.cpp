@@ -66,8 +66,10 @@ TEST_F(BotWorldTest, BotsOfOneStepTakeFourLanes) {
 }
 
 TEST_F(BotWorldTest, CrossesALinkInEachWayAndWalksOn) {
-    const int32_t patrol = AddRow(R"({"class": "Sequence", "children": [{"class": "SearchGoalV2"}, {"class": "SeekTarget", "eSeekType": 2}]})");
-    content.Add("MapInfos/Harbour_areas", "data", R"({"_infos": [{"_pos": [52, 0, 0], "_size": [1, 1, 1], "_camp": 2, "_isGoal": true}]})");
+    const int32_t patrol = AddRow(
+        R"({"class": "Sequence", "children": [{"class": "SearchGoalV2"}, {"class": "SeekTarget", "eSeekType": 2}]})");
+    content.Add("MapInfos/Harbour_areas", "data",
+                R"({"_infos": [{"_pos": [52, 0, 0], "_size": [1, 1, 1], "_camp": 2, "_isGoal": true}]})");
     AddBox({50, -0.5f, 0}, {12, 1, 12});
     auto& link = SceneObject::Create("Link").AddComponent<NavigationLink>();
     link.start = {39, 0, 0};
@@ -157,7 +159,8 @@ TEST_F(BotWorldTest, RemembersAnAttackerUnlessHisTargetIsNearer) {
 }
 
 TEST_F(BotWorldTest, ControlDecidesTheComponents) {
-    actorRows.infos.Add() = {.tblId = 9, .actor_type = EActorType_FootBall, .model_path = "Test/Logic", .renderModel_path = "Test/Thing"};
+    actorRows.infos.Add() = {
+        .tblId = 9, .actor_type = EActorType_FootBall, .model_path = "Test/Logic", .renderModel_path = "Test/Thing"};
     botRows.infos.Add() = {.tblId = 60};
     struct Case {
         int32_t mode, actor, row;
@@ -165,9 +168,10 @@ TEST_F(BotWorldTest, ControlDecidesTheComponents) {
         bool byAI, newSync;
         std::vector<int> parts;
     };
-    const int local = IndexOf<LocalControlComponent>, sends = IndexOf<PhysicSyncSendComponent>, agent = IndexOf<AgentComponent>,
-              reckoned = IndexOf<PhysicSyncReciveComponent>, snapshots = IndexOf<NetPlayerSnapshotsComponent>,
-              direct = IndexOf<DirectSyncObjectStateComponent>, crowd = IndexOf<AIMassAgentComponent>;
+    const int local = IndexOf<LocalControlComponent>, sends = IndexOf<PhysicSyncSendComponent>,
+              agent = IndexOf<AgentComponent>, reckoned = IndexOf<PhysicSyncReciveComponent>,
+              snapshots = IndexOf<NetPlayerSnapshotsComponent>, direct = IndexOf<DirectSyncObjectStateComponent>,
+              crowd = IndexOf<AIMassAgentComponent>;
     const Case cases[] = {
         {1, kHero, kIdle, kPlayerId, true, true, {local, sends, agent}},
         {1, kHero, kIdle, kOtherClient, true, true, {reckoned}},

@@ -120,7 +120,8 @@ TEST_F(BotNodesTest, SearchesChooseWhatTheModeIsAbout) {
         return found ? ActorIndex(*MindOf(bot).navigateTarget.Get()) : 0;
     };
     const auto coin = [&](int method, int most) {
-        return finds("SearchGoldCoinV2", Format(R"({0}, "eMethodType": {1}, "_coinNum": {2})", everywhere, method, most));
+        return finds("SearchGoldCoinV2",
+                     Format(R"({0}, "eMethodType": {1}, "_coinNum": {2})", everywhere, method, most));
     };
     EXPECT_EQ(finds("SearchFootBallV2", everywhere), 3);
     EXPECT_EQ(finds("SearchCowboyHatV2", everywhere), 3);
@@ -132,7 +133,8 @@ TEST_F(BotNodesTest, SearchesChooseWhatTheModeIsAbout) {
     EXPECT_EQ(finds("SearchPropV2"), 4);
     AddItem(5, kHat, {0, 0, -30});
     AddItem(6, 0, {30, 0, 0}).AddComponent<FootBallComponent>();
-    EXPECT_EQ((std::array{coin(0, 2), coin(1, 2), coin(2, 2), coin(3, 2), coin(4, 2), coin(1, 3)}), (std::array{4, 3, 3, 4, 3, 4}));
+    EXPECT_EQ((std::array{coin(0, 2), coin(1, 2), coin(2, 2), coin(3, 2), coin(4, 2), coin(1, 3)}),
+              (std::array{4, 3, 3, 4, 3, 4}));
     EXPECT_EQ(finds("SearchCowboyHatV2"), 5);
     EXPECT_EQ(finds("SearchFootBallV2"), 6);
     EXPECT_EQ(finds("SearchEnergyV2", R"("actorId": 21)"), 5);
@@ -219,7 +221,8 @@ TEST_F(BotNodesTest, ConditionsAnswerAtTheirLimits) {
         {"CheckIsFootBallOwnerV2", "", false},
         {"CheckFootBallOwnerIsEnemyV2", "", false},
     };
-    for (const auto& [name, fields, holds] : cases) EXPECT_EQ(Succeeds(bot, Node(name, fields)), holds) << name << fields;
+    for (const auto& [name, fields, holds] : cases)
+        EXPECT_EQ(Succeeds(bot, Node(name, fields)), holds) << name << fields;
 
     bot.actorDataComponent()->curHp = bot.actorDataComponent()->maxHp = 0;
     EXPECT_FALSE(Succeeds(bot, Node("CheckHpWithSelfV2")));
@@ -279,7 +282,8 @@ TEST_F(BotNodesTest, SkillsAndFacesBecomeCommands) {
     BoardOf(bot).Set("TargetEntity", &AddPuppet(2, 2, {0, 0, 6}));
     Step(20);
 
-    TreeOwner& skill = Probe(bot, Node("IsPVEUseSkillCondition", R"("skillId": 4, "_interval": 0.1, "setTargetPos": true)"));
+    TreeOwner& skill =
+        Probe(bot, Node("IsPVEUseSkillCondition", R"("skillId": 4, "_interval": 0.1, "setTargetPos": true)"));
     EXPECT_TRUE(Succeeds(skill));
     EXPECT_EQ(LastCommand(bot).actionRequestData.actionData.targetDatas.at(0).index, 2);
     EXPECT_NEAR(LastCommand(bot).actionRequestData.actionData.position.z, 6, 0.01f);

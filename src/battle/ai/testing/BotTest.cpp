@@ -106,7 +106,8 @@ bool BotTest::StepUntil(const std::function<bool()>& test, float seconds) {
 }
 
 TreeOwner& BotTest::Probe(const GameEntity& bot, const std::string& node) {
-    const auto made = ObjectTemplate::Parse(R"({"TreeOwner": {"graph": {"repeat": true, "root": )" + node + "}}}", "probe");
+    const auto made =
+        ObjectTemplate::Parse(R"({"TreeOwner": {"graph": {"repeat": true, "root": )" + node + "}}}", "probe");
     TreeOwner& owner = *need(made.get(), "probe").Instantiate().GetComponent<TreeOwner>();
     owner.SetBlackboard(&BoardOf(bot));
     owner.StartTree();

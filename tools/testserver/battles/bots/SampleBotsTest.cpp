@@ -25,7 +25,8 @@ protected:
     /// Plays a match that no score ends, and notes what the bots do.
     void Watch(float seconds) {
         constexpr float kEvery = 0.5f;
-        mEvents.Listen(Quillory_ECS_UI_DamageInfo, {this, [this](const Event& hit) { ++records[hit.evtParam->iParam].hits; }});
+        mEvents.Listen(Quillory_ECS_UI_DamageInfo,
+                       {this, [this](const Event& hit) { ++records[hit.evtParam->iParam].hits; }});
         for (float played = 0; played < seconds; played += kEvery) {
             Play(kEvery);
             for (auto& [camp, score] : Room().scores) kills += std::exchange(score, 0);
@@ -124,7 +125,9 @@ TEST_F(SampleBotsTest, ABotThinksAndIsSentOnlyWhileHeIsOurs) {
             Room().players[1].outbox.clear();
             Play(1.5f);
             const bool ours = driver == 0;
-            const auto isBotState = [](const TestServing::Frame& frame) { return frame.id == MSGID_BATTLE2C_PHYSICMOVE_NOTIFY; };
+            const auto isBotState = [](const TestServing::Frame& frame) {
+                return frame.id == MSGID_BATTLE2C_PHYSICMOVE_NOTIFY;
+            };
             EXPECT_EQ(Minds(), ours ? 1 : 0);
             EXPECT_EQ(Distance(PositionOf(EntityOf(kBot)), before) > 1, ours);
             EXPECT_EQ(EntityOf(kBot).HasComponent<PhysicSyncSendComponent>(), ours);

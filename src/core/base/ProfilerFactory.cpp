@@ -31,7 +31,9 @@ StopwatchProfiler* ProfilerFactory::GetProfiler(std::string_view name) {
 }
 
 ProfilerScope ProfilerFactory::GetAndStartProfiler(std::string_view name, std::string_view args) {
-    auto* profiler = args.empty() ? GetProfiler(name) : GetProfiler(std::string(name).append(args));
+    // Keeps its memory from call to call.
+    static std::string joined;
+    auto* profiler = GetProfiler(args.empty() ? name : joined.assign(name).append(args));
     if (profiler) profiler->Start();
     return ProfilerScope(profiler);
 }

@@ -27,7 +27,6 @@
 #include "ecs/world/DisabledComponent.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
-#include "engine/testing/Allocations.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
@@ -287,6 +286,7 @@ TEST_F(SampleWeaponsTest, EveryWeaponHurtsAndLeavesNothingBehind) {
     for (const Arms arms : {Rifle, Rocket, Flamer, Laser, Railgun, Seeker, Wave, Bowler, Blade, Inker}) {
         SCOPED_TRACE(arms);
         Take(arms);
+        Play(Weapon().fireRate);
         Room().Find(2)->SetProperty(PROPERTY_DATA_TYPE_HP, 100);
         PutUnderCrossHair(2, 4);
         if (arms == Blade || arms == Bowler) EntityOf(2).transformComponent()->SetPosition({-18, 0, 0});
@@ -307,30 +307,6 @@ TEST_F(SampleWeaponsTest, EveryWeaponHurtsAndLeavesNothingBehind) {
         EXPECT_GT(Weapon().lastShootTime, last) << press;
     }
 }
-
-//MEASURE
-extern "C" int backtrace(void**,int);
-extern "C" void __sanitizer_symbolize_pc(void*,const char*,char*,size_t);
-thread_local bool gOn=false; std::map<std::vector<void*>,int> gStacks;
-TEST_F(SampleWeaponsTest, Measure) {
-    Enter();
-    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t){ if(!gOn) return; gOn=false; {std::vector<void*> s(26); s.resize(backtrace(s.data(),26)); ++gStacks[s];} gOn=true;}, [](const volatile void*){});
-    for (const Arms arms : {Rifle, Rocket, Flamer, Laser, Railgun, Seeker, Wave, Bowler, Blade, Inker}) {
-        Take(arms);
-        const auto fire = [&](int n) { for (int i = 0; i < n; ++i) { Room().Find(2)->SetProperty(PROPERTY_DATA_TYPE_HP, 100000); Room().endTime+=1000; Hold(true); Play(0.8f); Hold(false); Play(0.2f); } };
-        PutUnderCrossHair(2, 4);
-        fire(6); Play(3);
-        const auto before = Battle().world().GetGroup(Matcher::AllOf<TransformComponent>()).count();
-        gOn=true; fire(6); gOn=false;
-        Play(3);
-        std::printf("MEASURE %d entities %d\n", int(arms), int(Battle().world().GetGroup(Matcher::AllOf<TransformComponent>()).count() - before));
-    }
-    std::map<std::string,int> by; std::map<void*,std::string> names;
-    for (auto& [s,n]:gStacks){ std::string k; int c=0; bool srv=false; for(void* p:s){ auto& t=names[p]; if(t.empty()){char b[3000]; __sanitizer_symbolize_pc(p,"%f",b,sizeof b); t=b;} if(t.find("TestServing")!=t.npos) srv=true; if(t.starts_with("Quillory::")&&t.find("Test")==t.npos&&c++<3) k+=t.substr(10,std::min<size_t>(t.find('(',24),70)-10)+" < ";} by[srv?"server":k]+=n;}
-    for(auto&[k,n]:by) std::printf("ALLOC %d %s\n",n,k.c_str());
-    FAIL();
-}
-//END
 
 }  // namespace
 

@@ -83,7 +83,9 @@ TEST_F(CrowdMovementTest, OneWalksFarOffRunsNearerAndNeverTurnsBack) {
         Step();
         const float way = Distance(PositionOf(monster), before);
         ASSERT_LE(PositionOf(monster).z, before.z + 1e-4f) << step;
-        if (step == 30) EXPECT_NEAR(way * 15, 3, 0.02f);
+        if (step == 30) {
+EXPECT_NEAR(way * 15, 3, 0.02f);
+}
         longest = std::max(longest, way);
     }
     EXPECT_NEAR(longest * 15, 4.5f, 0.02f);

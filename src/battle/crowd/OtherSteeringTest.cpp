@@ -49,7 +49,9 @@ TEST_F(OtherSteeringTest, AFlockComesToTheNearestRoleKeepsApartAndStops) {
     for (int step = 0; step < 120; ++step) {
         steering.FixedExecute();
         for (GameEntity* boid : flock) boid->transformComponent()->SetPosition(PositionOf(*boid) + boid->velocityComponent()->Base_velocity() / 15);
-        if (step == 20) EXPECT_GT(Distance(PositionOf(*flock[0]), PositionOf(*flock[1])), 0.9f);
+        if (step == 20) {
+EXPECT_GT(Distance(PositionOf(*flock[0]), PositionOf(*flock[1])), 0.9f);
+}
     }
     for (const GameEntity* boid : flock) EXPECT_LT(Distance(PositionOf(*boid), {-22, 0, -22}), 3);
     EXPECT_TRUE(std::ranges::any_of(flock, [](GameEntity* boid) { return !boid->aiBoidsAgentComponent()->boidsAgent->CanMove(); }));

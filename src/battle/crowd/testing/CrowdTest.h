@@ -9,6 +9,8 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "protocol/messages/TablesGToP.h"
+#include "battle/GameCoreUtil.h"
+#include "engine/time/Time.h"
 
 namespace Quillory {
 

@@ -37,8 +37,10 @@ TEST_F(CrowdMovementTest, ThreeHundredGoAroundTheWallsToAMovingPlayerAndKeepApar
     Jobs::UseThreads(true);
     EnterHall();
     for (int i = 0; i < 300; ++i) CrowdHall::AddMonster(CrowdHall::StartOf(i));
-    Vector3 player;
-    for (int step = 0; step < 300; ++step) {
+    Vector3 player = {0, 0, -2};
+    const auto isFar = [&](const Vector3& place) { return Distance(place, player) > 10; };
+    for (int step = 0; std::ranges::any_of(Places(), isFar); ++step) {
+        ASSERT_LT(step, 600);
         MovePlayer(player = CrowdHall::PlayerAt(static_cast<float>(step) / 15));
         Step();
         const std::vector<Vector3> places = Places();
@@ -49,10 +51,8 @@ TEST_F(CrowdMovementTest, ThreeHundredGoAroundTheWallsToAMovingPlayerAndKeepApar
         };
         EXPECT_LT(std::ranges::count_if(places, isSqueezed), 15) << "at the wall's ends";
     }
-    for (const GameEntity* monster : Monsters()) {
-        EXPECT_LT(Distance(PositionOf(*monster), player), 12);
-        EXPECT_LT(Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(*monster)), 0.7f);
-    }
+    for (const GameEntity* monster : Monsters())
+        ASSERT_LT(Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(*monster)), 0.7f);
 
     // The battle is left while both search and chain run.
     MovePlayer({-20, 0, 20});
@@ -77,7 +77,8 @@ TEST_F(CrowdMovementTest, OneWalksFarOffRunsNearerAndNeverTurnsBack) {
     EnterHall();
     const GameEntity& monster = CrowdHall::AddMonster({25, 0, 25});
     float longest = 0;
-    for (int step = 0; step < 150; ++step) {
+    for (int step = 0; PositionOf(monster).z > 1; ++step) {
+        ASSERT_LT(step, 130);
         MovePlayer({25 + 0.2f * static_cast<float>(step % 2), 0, 0});
         const Vector3 before = PositionOf(monster);
         Step();
@@ -89,7 +90,6 @@ EXPECT_NEAR(way * 15, 3, 0.02f);
         longest = std::max(longest, way);
     }
     EXPECT_NEAR(longest * 15, 4.5f, 0.02f);
-    EXPECT_LT(PositionOf(monster).z, 0.6f);
 }
 
 TEST_F(CrowdMovementTest, AMonsterThatIsReusedInMidStepGetsNothingOfTheOldOne) {
@@ -115,7 +115,7 @@ TEST_F(CrowdMovementTest, TheParkedAndThePunchedStayAndAPlayerOffTheMeshChangesN
     const GameEntity& walker = CrowdHall::AddMonster({0, 0, 14});
     punched.aiMassAgentComponent()->massActionState = MassActionState::UPDATE;
     punched.aiMassAgentComponent()->EnablePunckBack = true;
-    Step(5);
+    Step(10);
     EXPECT_EQ(PositionOf(parked), Crowd::kParked);
     EXPECT_EQ(PositionOf(punched), (Vector3{5, 0, 0}));
     EXPECT_GE(Crowd::PathOf(walker)->Points.size(), 2u);

@@ -1,34 +1,44 @@
+#include "battle/ActorFacts.h"
+#include "battle/weapons/CameraHelper.h"
+#include "core/managers/Manager.h"
 #include "engine/application/Screen.h"
 #include "engine/device/gl/GlDevice.h"
 #include "engine/device/gl/Painter.h"
 #include "engine/device/window/DesktopWindow.h"
 #include "engine/drawing/FrameBuilder.h"
 #include "engine/render/Camera.h"
+#include "render/quality/QualityLevelManager.h"
 #include "testserver/testing/MonsterBattleTest.h"
 
 namespace Quillory {
 
 using CrowdPictureTest = MonsterBattleTest;
 
-TEST_F(CrowdPictureTest, ThreeHundredMonstersFitIntoAFramesTriangles) {
+TEST_F(CrowdPictureTest, ThreeHundredMonstersAroundThePlayerFitIntoAFramesTriangles) {
     DesktopWindow window(DesktopWindow::Kind::Unseen, {16, 16});  //TMP
     GlDevice device;  //TMP
     Painter painter(device);  //TMP
     painter.resting = true;  //TMP
     Screen::SetSize(1280, 720);
+    StartGame();
+    Manager::Get<QualityLevelManager>()->SetQuality(2, 1, 1, 1, 0, 0);
     ASSERT_TRUE(EnterEmptyCave());
-    PlacePlayer({0, 0, -18});
-    SpawnCrowd(300);
+    // As far out as the camera goes for a swarm.
+    Camera::Main()->GetTransform().SetPositionAndRotation({0.8f, 5, -12.2f}, Quaternion::Euler(28, 0, 0));
+    if (auto* rig = Camera::Main()->GetComponent<CameraHelper>()) std::tie(rig->cameraDist, rig->cameraAngle) = std::pair(7, 28);
+    for (int i = 0; i < 300; ++i)
+        SpawnMonster(PositionOf(LocalPlayer()) + Quaternion::Euler(0, 137.5f * i, 0) * Vector3::Forward() * (0.5f * std::sqrt(i + 9.0f)));
+
     FrameBuilder frames;
-    for (int second = 1; second <= 6; ++second) {
-        Play(1);
+    for (int second = 1; second <= 3; ++second) {
+        Play(second == 1 ? 0.3f : 1.5f);
         // The first plan also has the shadows of the scenery, which are kept.
         frames.Frame();
         size_t triangles = 0;
         for (const PlannedDraw& draw : frames.Frame().draws) triangles += draw.range.count / 3;
-        printf("triangles %zu\n", triangles); painter.SaveScreenshot(Format("/tmp/crowd/p{0}.png", second));  //TMP
+        printf("triangles %zu\n", triangles); if (second != 2) painter.SaveScreenshot(Format("/tmp/crowd/p{0}.png", second));  //TMP
         EXPECT_LT(triangles, 130'000u) << second;
-        EXPECT_GT(triangles, 30'000u) << second;
+        EXPECT_GT(triangles, 40'000u) << second;
     }
     ADD_FAILURE();  //TMP
 }

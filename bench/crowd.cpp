@@ -26,6 +26,7 @@
 #include "protocol/Allocations.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/profile/ProfileManager.h"
+#include "core/events/MassEventManager.h"
 
 namespace Quillory {
 
@@ -56,6 +57,7 @@ public:
         managers.RegisterManager<FightGame>("global");
         managers.RegisterManager<AssetPoolManager>("global");
         managers.Init();
+        MassEventManager::GetInstance().InitObjectPool(100, 128);
         Time::SetFixedDeltaTime(kCrowdStep);
         Time::SetMaximumDeltaTime(kCrowdStep);
         Physics::SetAutoSimulation(true);

@@ -10,6 +10,9 @@
 #include "battle/pve/PVESearchEnemyUtils.h"
 #include "core/managers/GlobalConst.h"
 #include "engine/render/Camera.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/match/loading/LoadBatlleResouce.h"
+#include "battle/crowd/MassAgent.h"
 
 namespace Quillory {
 
@@ -144,6 +147,47 @@ TEST_F(SpawningTest, EachShapeAppearsAheadMarchesAndBreaksUpAlsoAfterABattleLeft
         EXPECT_TRUE(GameCoreUtil::OfScene<BoidsFormationComponent>()->formationGroups.empty());
         EXPECT_FALSE(Monsters()[5]->HasComponent<FormationUnitComponent>());
     }
+}
+
+TEST_F(SpawningTest, TheFirstWarningMovesTheCameraOutOnceAndOnlyThisBattleLosesItsBirthEffects) {
+    AddTable(PbProtocol::PVE2GameConfig{.infos = {{.tblId = 1, .name = "pve_evo_camera_dist_change", .valueStr = "9|40|0.5"}}});
+    GlobalConst& settings = Runtime::State<GlobalConst>();
+    settings.CurQuality = QualityEnum::MIDDLE;
+    WaveRow warning = Wave(1, 0, "1|0|0", kAhead);
+    warning.startTimeInSeconds = warning.warningType = 1;
+    EnterWith({warning});
+    SceneObject& camera = SceneObject::Create("Camera");
+    camera.SetTag("MainCamera");
+    camera.AddComponent<Camera>();
+    CameraHelper& rig = camera.AddComponent<CameraHelper>();
+    Play(0.8f);
+    EXPECT_EQ(rig.cameraDist, 3);
+    Play(1);
+    EXPECT_EQ(std::pair(rig.cameraDist, rig.cameraAngle), std::pair(9.0f, 40.0f));
+    EXPECT_FALSE(settings.EnableMonsterBornEffect);
+    rig.cameraDist = 4;
+    Play(1);
+    EXPECT_EQ(rig.cameraDist, 4);
+    battle->DestoryAll();
+    EXPECT_TRUE(settings.EnableMonsterBornEffect);
+}
+
+TEST_F(SpawningTest, TheLoadingKeepsTheLargestWaveReadyAndPassesOverBrokenEntries) {
+    WaveRow broken = Wave(3, 50, "1|0|0", kAhead);
+    broken.monsterSpawnConfig.Make().strlist = {"x|0|1"};
+    PbProtocol::PveInfo levels{.infos = {{.tblId = 1}}};
+    levels.infos[0].monsterId.Make().strlist = {"1|12000"};
+    AddTable(levels);
+    AddTable(PbProtocol::PVE2MonsterWave{.infos = {Wave(1, 3, "", kAhead), Wave(2, 5, "", kAhead), broken, Wave(12000, 1, "", kAhead), Wave(25000, 70, "", kAhead)}});
+    EnterHall();
+    ZivIdarIviduve::Get().Clear();
+    GameCoreUtil::GetSceneInfo()->curPveId = 1;
+    GameCoreUtil::GetSceneInfo()->CurrentLevelMonsterIdList = {CrowdHall::kGrunt};
+
+    battle->StartCoroutine(LoadBatlleResouce::Instance().LoadPVEData());
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("PVE2MonsterWave 3"), HasSubstr("PVE2MonsterWave 12000")));
+    EXPECT_EQ(SceneObject::FindObjectsOfType<MassAgent>(true).size(), 5u);
+    EXPECT_GT(ZivIdarIviduve::Get().Graph().TriangleCount(), 0);
 }
 
 TEST_F(SpawningTest, WarmingThePoolsSparesTheActorsThatAreThere) {

@@ -2,9 +2,6 @@
 #include "battle/weapons/CameraHelper.h"
 #include "core/managers/Manager.h"
 #include "engine/application/Screen.h"
-#include "engine/device/gl/GlDevice.h"
-#include "engine/device/gl/Painter.h"
-#include "engine/device/window/DesktopWindow.h"
 #include "engine/drawing/FrameBuilder.h"
 #include "engine/render/Camera.h"
 #include "render/quality/QualityLevelManager.h"
@@ -15,10 +12,6 @@ namespace Quillory {
 using CrowdPictureTest = MonsterBattleTest;
 
 TEST_F(CrowdPictureTest, ThreeHundredMonstersAroundThePlayerFitIntoAFramesTriangles) {
-    DesktopWindow window(DesktopWindow::Kind::Unseen, {16, 16});  //TMP
-    GlDevice device;  //TMP
-    Painter painter(device);  //TMP
-    painter.resting = true;  //TMP
     Screen::SetSize(1280, 720);
     StartGame();
     Manager::Get<QualityLevelManager>()->SetQuality(2, 1, 1, 1, 0, 0);
@@ -36,11 +29,9 @@ TEST_F(CrowdPictureTest, ThreeHundredMonstersAroundThePlayerFitIntoAFramesTriang
         frames.Frame();
         size_t triangles = 0;
         for (const PlannedDraw& draw : frames.Frame().draws) triangles += draw.range.count / 3;
-        printf("triangles %zu\n", triangles); if (second != 2) painter.SaveScreenshot(Format("/tmp/crowd/p{0}.png", second));  //TMP
         EXPECT_LT(triangles, 130'000u) << second;
         EXPECT_GT(triangles, 40'000u) << second;
     }
-    ADD_FAILURE();  //TMP
 }
 
 }  // namespace Quillory

@@ -116,14 +116,21 @@ double LibraryCrowdStep(int monsters) {
     cheapest.adaptiveRings = 2;
     cheapest.adaptiveDepth = 1;
     crowd.setObstacleAvoidanceParams(0, &cheapest);
-    const dtCrowdAgentParams agent{.radius = 0.4f, .height = 1.2f, .maxAcceleration = 8, .maxSpeed = 3, .collisionQueryRange = 4.8f,
-                                   .pathOptimizationRange = 12, .separationWeight = 2,
-                                   .updateFlags = DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OBSTACLE_AVOIDANCE | DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO};
+    const dtCrowdAgentParams agent{.radius = 0.4f,
+                                   .height = 1.2f,
+                                   .maxAcceleration = 8,
+                                   .maxSpeed = 3,
+                                   .collisionQueryRange = 4.8f,
+                                   .pathOptimizationRange = 12,
+                                   .separationWeight = 2,
+                                   .updateFlags = DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OBSTACLE_AVOIDANCE |
+                                                  DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO};
     for (int i = 0; i < monsters; ++i) crowd.addAgent(Floats(CrowdHall::StartOf(i)), &agent);
     const auto play = [&] {
         for (int step = 0; step < kCrowdSteps; ++step) {
             const NavLocation goal = Navigation::Locate(CrowdHall::PlayerAt(kCrowdStep * static_cast<float>(step)));
-            for (int i = 0; step % 8 == 0 && i < monsters; ++i) crowd.requestMoveTarget(i, goal.polygon, Floats(goal.position));
+            for (int i = 0; step % 8 == 0 && i < monsters; ++i)
+                crowd.requestMoveTarget(i, goal.polygon, Floats(goal.position));
             crowd.update(kCrowdStep, nullptr);
         }
     };
@@ -136,7 +143,8 @@ void CrowdSteering(benchmark::State& state) {
     std::vector<ISystem*> steering;
     for (const auto& system : Crowd::World().context().systems().GetAllSystems()) {
         const std::string_view name = typeid(*system).name();
-        if (name.ends_with("AIAnyPathUpdateSystemE") || name.ends_with("AIAgentsFollowJobSystemE")) steering.push_back(system.get());
+        if (name.ends_with("AIAnyPathUpdateSystemE") || name.ends_with("AIAgentsFollowJobSystemE"))
+            steering.push_back(system.get());
     }
     const auto steer = [&](int) {
         for (ISystem* system : steering) dynamic_cast<IFixedExecuteSystem&>(*system).FixedExecute();

@@ -85,8 +85,8 @@ TEST_F(CrowdMovementTest, OneWalksFarOffRunsNearerAndNeverTurnsBack) {
         const float way = Distance(PositionOf(monster), before);
         ASSERT_LE(PositionOf(monster).z, before.z + 1e-4f) << step;
         if (step == 30) {
-EXPECT_NEAR(way * 15, 3, 0.02f);
-}
+            EXPECT_NEAR(way * 15, 3, 0.02f);
+        }
         longest = std::max(longest, way);
     }
     EXPECT_NEAR(longest * 15, 4.5f, 0.02f);
@@ -132,7 +132,8 @@ TEST_F(CrowdMovementTest, ASteadyStepOfSteeringTakesNoMemory) {
     std::vector<ISystem*> steering;
     for (const auto& system : battle->world().context().systems().GetAllSystems()) {
         const std::string_view name = typeid(*system).name();
-        if (name.ends_with("AnyPathUpdateSystemE") || name.ends_with("FollowJobSystemE")) steering.push_back(system.get());
+        if (name.ends_with("AnyPathUpdateSystemE") || name.ends_with("FollowJobSystemE"))
+            steering.push_back(system.get());
     }
     ASSERT_EQ(steering.size(), 2u);
     const std::vector<Vector3> before = Places();

@@ -35,7 +35,8 @@ protected:
     static void ExpectWayAroundTheWall(const AIBoidsPath& path) {
         ASSERT_GE(path.Points.size(), 3u);
         for (size_t i = 1; i < path.Points.size(); ++i) {
-            for (float part = 0; part < 1; part += 0.02f) ASSERT_FALSE(CrowdHall::IsInWall(Lerp(path.Points[i - 1], path.Points[i], part)));
+            for (float part = 0; part < 1; part += 0.02f)
+                ASSERT_FALSE(CrowdHall::IsInWall(Lerp(path.Points[i - 1], path.Points[i], part)));
         }
     }
 };
@@ -48,13 +49,16 @@ TEST_F(OtherSteeringTest, AFlockComesToTheNearestRoleKeepsApartAndStops) {
     AIBoidsFollowSystem().FixedExecute();
     for (int step = 0; step < 120; ++step) {
         steering.FixedExecute();
-        for (GameEntity* boid : flock) boid->transformComponent()->SetPosition(PositionOf(*boid) + boid->velocityComponent()->Base_velocity() / 15);
+        for (GameEntity* boid : flock)
+            boid->transformComponent()->SetPosition(PositionOf(*boid) +
+                                                    boid->velocityComponent()->Base_velocity() / 15);
         if (step == 20) {
-EXPECT_GT(Distance(PositionOf(*flock[0]), PositionOf(*flock[1])), 0.9f);
-}
+            EXPECT_GT(Distance(PositionOf(*flock[0]), PositionOf(*flock[1])), 0.9f);
+        }
     }
     for (const GameEntity* boid : flock) EXPECT_LT(Distance(PositionOf(*boid), {-22, 0, -22}), 3);
-    EXPECT_TRUE(std::ranges::any_of(flock, [](GameEntity* boid) { return !boid->aiBoidsAgentComponent()->boidsAgent->CanMove(); }));
+    EXPECT_TRUE(std::ranges::any_of(
+        flock, [](GameEntity* boid) { return !boid->aiBoidsAgentComponent()->boidsAgent->CanMove(); }));
 
     Crowd::PathOf(*flock[0])->Destination = {3, 0, 4};
     AIDirectPathSystem().FixedExecute();
@@ -119,10 +123,12 @@ TEST(PathUtilsTest, ThePulledStringIsAsLongAsTheLibrarys) {
             length += Distance(corners[i - 1].location.position, corners[i].location.position);
         }
         EXPECT_EQ(PathUtils::FindStraightPath(*mesh, from.position, goal, corridor, 2)->size(), 2u);
-        EXPECT_EQ(PathUtils::FindStraightPath(*mesh, from.position, {1.4f, 0, 0.6f}, corridor.first(1), 64)->size(), 1u);
+        EXPECT_EQ(PathUtils::FindStraightPath(*mesh, from.position, {1.4f, 0, 0.6f}, corridor.first(1), 64)->size(),
+                  1u);
         NavPath library;
         query.FindPath(from, mesh->NearestInRadius(goal, 1), {}, library);
-        for (size_t i = 1; i < library.corners.size(); ++i) expected += Distance(library.corners[i - 1], library.corners[i]);
+        for (size_t i = 1; i < library.corners.size(); ++i)
+            expected += Distance(library.corners[i - 1], library.corners[i]);
         EXPECT_NEAR(length, expected, 0.01f);
     }
     EXPECT_FALSE(PathUtils::FindStraightPath(*mesh, {}, {}, std::array<NavPolygon, 1>{0}, 8));

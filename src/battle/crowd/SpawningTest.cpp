@@ -23,7 +23,12 @@ using WaveRow = PbProtocol::PVE2MonsterWaveData;
 namespace {
 
 WaveRow Wave(int32_t resId, int32_t count, const char* frequency, const char* points, const char* rounds = "") {
-    WaveRow row{.tblId = resId, .resId = resId, .firstActiveRuleConfig = rounds, .minimumMonsterCount = count, .monsterExp = "3|50", .monsterSpeedScale = 1};
+    WaveRow row{.tblId = resId,
+                .resId = resId,
+                .firstActiveRuleConfig = rounds,
+                .minimumMonsterCount = count,
+                .monsterExp = "3|50",
+                .monsterSpeedScale = 1};
     row.spawnPointsConfig.Make().strlist = {"2", points};
     row.monsterSpawnConfig.Make().strlist = {"0|0|1"};
     row.frequencyConfig.Make().strlist = {frequency};
@@ -44,7 +49,8 @@ protected:
     }
 
     static int Shown() {
-        return std::ranges::count_if(Monsters(), [](const GameEntity* monster) { return !Crowd::IsParked(PositionOf(*monster)); });
+        return std::ranges::count_if(Monsters(),
+                                     [](const GameEntity* monster) { return !Crowd::IsParked(PositionOf(*monster)); });
     }
 
     static void Kill(size_t count) {
@@ -107,13 +113,15 @@ TEST_F(SpawningTest, OnlySoManyAreMadeInAStepAndAllAppearTogether) {
 TEST_F(SpawningTest, ABrokenRowCostsOneLineAndTheOthersCome) {
     WaveRow kind = Wave(5, 9, "1|0|0", kAhead), stranger = Wave(20006, 9, "1|0|0", "3|0|1|0|0|15");
     kind.spawnPointsConfig.Make().strlist[0] = "7";
-    EnterWith({Wave(1, 3, "1|0|0", "900|900|0|1|1"), Wave(2, 9, "1|0", kAhead), Wave(3, 9, "x|0|0", kAhead), Wave(4, 9, "1|0|0", "1|2|3"), kind});
+    EnterWith({Wave(1, 3, "1|0|0", "900|900|0|1|1"), Wave(2, 9, "1|0", kAhead), Wave(3, 9, "x|0|0", kAhead),
+               Wave(4, 9, "1|0|0", "1|2|3"), kind});
     Waves().AddRule(stranger, std::array{404});
     SceneObject& area = SceneObject::Create("Birth");
     area.GetTransform().SetPosition({25, 0, 25});
     GameCoreUtil::OfScene<SceneComponent>()->PVEBornPointList = {&area.AddComponent<PVE2BornPointInfo>()};
     Play(1);
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("【3】"), HasSubstr("【4】"), HasSubstr("【5】"), HasSubstr("Monster 404")));
+    EXPECT_THAT(TakeErrors(),
+                ElementsAre(HasSubstr("【3】"), HasSubstr("【4】"), HasSubstr("【5】"), HasSubstr("Monster 404")));
     ASSERT_EQ(Shown(), 3);
     EXPECT_LT(Distance(PositionOf(*Monsters()[0]), {25, 0, 25}), 2) << "no ground where the row says";
 }
@@ -125,7 +133,8 @@ TEST_F(SpawningTest, EachShapeAppearsAheadMarchesAndBreaksUpAlsoAfterABattleLeft
     camera.Object().SetTag("MainCamera");
     camera.GetTransform().SetEulerAngles({0, 90, 0});
     const Vector3 player{-10, 0, 20};
-    for (const char* shape : {"1|3|1.5|0|0|20", "2|0|1.5|0|0|20", "3|0|1.5|0|0|20", "4|360|1.5|0|0|20", "5|0|1.5|0|0|20"}) {
+    for (const char* shape :
+         {"1|3|1.5|0|0|20", "2|0|1.5|0|0|20", "3|0|1.5|0|0|20", "4|360|1.5|0|0|20", "5|0|1.5|0|0|20"}) {
         SCOPED_TRACE(shape);
         EnterWith({Wave(30000, 6, "99|1|0", shape)}, player);
         for (int step = 0; Shown() == 0; ++step) {
@@ -150,7 +159,8 @@ TEST_F(SpawningTest, EachShapeAppearsAheadMarchesAndBreaksUpAlsoAfterABattleLeft
 }
 
 TEST_F(SpawningTest, TheFirstWarningMovesTheCameraOutOnceAndOnlyThisBattleLosesItsBirthEffects) {
-    AddTable(PbProtocol::PVE2GameConfig{.infos = {{.tblId = 1, .name = "pve_evo_camera_dist_change", .valueStr = "9|40|0.5"}}});
+    AddTable(PbProtocol::PVE2GameConfig{
+        .infos = {{.tblId = 1, .name = "pve_evo_camera_dist_change", .valueStr = "9|40|0.5"}}});
     GlobalConst& settings = Runtime::State<GlobalConst>();
     settings.CurQuality = QualityEnum::MIDDLE;
     WaveRow warning = Wave(1, 0, "1|0|0", kAhead);
@@ -178,7 +188,8 @@ TEST_F(SpawningTest, TheLoadingKeepsTheLargestWaveReadyAndPassesOverBrokenEntrie
     PbProtocol::PveInfo levels{.infos = {{.tblId = 1}}};
     levels.infos[0].monsterId.Make().strlist = {"1|12000"};
     AddTable(levels);
-    AddTable(PbProtocol::PVE2MonsterWave{.infos = {Wave(1, 3, "", kAhead), Wave(2, 5, "", kAhead), broken, Wave(12000, 1, "", kAhead), Wave(25000, 70, "", kAhead)}});
+    AddTable(PbProtocol::PVE2MonsterWave{.infos = {Wave(1, 3, "", kAhead), Wave(2, 5, "", kAhead), broken,
+                                                   Wave(12000, 1, "", kAhead), Wave(25000, 70, "", kAhead)}});
     EnterHall();
     ZivIdarIviduve::Get().Clear();
     GameCoreUtil::GetSceneInfo()->curPveId = 1;
@@ -201,7 +212,8 @@ TEST_F(SpawningTest, WarmingThePoolsSparesTheActorsThatAreThere) {
 TEST_F(SpawningTest, SkillsFindTheirTargetsInABandAndACone) {
     EnterHall();
     std::vector<GameEntity*> all, found;
-    for (const Vector3& place : {Vector3{0, 0, 10}, {-2.4f, 6, 4.3f}, {2.6f, 0, 4.2f}, {0, 0, 2}, {0, 0, 3}, {0, 0, 2.5f}, {0, 0, 1}})
+    for (const Vector3& place :
+         {Vector3{0, 0, 10}, {-2.4f, 6, 4.3f}, {2.6f, 0, 4.2f}, {0, 0, 2}, {0, 0, 3}, {0, 0, 2.5f}, {0, 0, 1}})
         all.push_back(&CrowdHall::AddMonster(place));
     all[4]->AddComponent<PVE2MonsterFallingComponent>()->Status = MonsterFallingStatus::FakeFalling;
     all[5]->stateComponent()->AddState(State::Dead);
@@ -218,7 +230,8 @@ using FormationsTest = GameTest;
 TEST_F(FormationsTest, ShapesHaveTheirPlaces) {
     using Places = std::vector<Vector3>;
     EXPECT_EQ(LineFormation(2).GetPositions(4), (Places{{-3, 0, 0}, {-1, 0, 0}, {1, 0, 0}, {3, 0, 0}}));
-    EXPECT_EQ(TriangleFormation(2, true, false).GetPositions(5), (Places{{}, {-1, 0, -2}, {1, 0, -2}, {-1, 0, -4}, {1, 0, -4}}));
+    EXPECT_EQ(TriangleFormation(2, true, false).GetPositions(5),
+              (Places{{}, {-1, 0, -2}, {1, 0, -2}, {-1, 0, -4}, {1, 0, -4}}));
     EXPECT_EQ(ConeFormation(2, true).GetPositions(4), (Places{{0, 0, 2}, {-1, 0, 0}, {1, 0, 0}, {-2, 0, -2}}));
     EXPECT_EQ(RectangleFormation(3, 1, true, false).GetPositions(4), (Places{{-1, 0, 0}, {}, {1, 0, 0}, {0, 0, -1}}));
     EXPECT_EQ(RectangleFormation(9, 2, true, true).GetPositions(2), (Places{{-1, 0, 0}, {1, 0, 0}}));
@@ -226,7 +239,8 @@ TEST_F(FormationsTest, ShapesHaveTheirPlaces) {
     EXPECT_EQ(CircleFormation(2, 0).GetPositions(4)[1], (Vector3{0, 0, std::sqrt(2.0f)}));
     EXPECT_EQ(TakeErrors().size(), 2u);
 
-    const auto turned = FormationPositioner::GetPositions(Places{{0, 0, 1}, {0, 0, -1}}, LineFormation(2), {5, 0, 0}, 1);
+    const auto turned =
+        FormationPositioner::GetPositions(Places{{0, 0, 1}, {0, 0, -1}}, LineFormation(2), {5, 0, 0}, 1);
     EXPECT_NEAR(turned.FacingAngle, 90, 1e-3f);
     EXPECT_EQ(turned.UnitPositions, (Places{{5, 0, 1}, {5, 0, -1}}));
 }

@@ -27,7 +27,8 @@ inline constexpr float kHalfWall = 6;
 
 inline void AddTemplates(TestContent& content) {
     content.Bundle("crowd.vessand")
-        .Add("Crowd/Logic", "template", R"({"layer": "Player_NoCollision", "MassAgent": {"Radius": 0.4}, "AIBoidsPath": {},
+        .Add("Crowd/Logic", "template",
+             R"({"layer": "Player_NoCollision", "MassAgent": {"Radius": 0.4}, "AIBoidsPath": {},
             "AIBoidsAgent": {"MaxSpeed": 3, "MaxForce": 12}, "Rigidbody": {"kinematic": true, "useGravity": false},
             "CapsuleCollider": {"center": [0, 0.6, 0], "radius": 0.4, "height": 1.2}})")
         .Add("Crowd/Shell", "template", R"({"children": [{"name": "ModelNode"}]})")
@@ -73,7 +74,9 @@ inline void Build() {
 }
 
 inline bool IsInWall(const Vector3& at) {
-    return std::ranges::any_of(kWalls, [&](const Vector3& wall) { return std::abs(at.x - wall.x) < kHalfWall && std::abs(at.z - wall.z) < 0.5f; });
+    return std::ranges::any_of(kWalls, [&](const Vector3& wall) {
+        return std::abs(at.x - wall.x) < kHalfWall && std::abs(at.z - wall.z) < 0.5f;
+    });
 }
 
 /// Made as a wave makes it, and shown at once.

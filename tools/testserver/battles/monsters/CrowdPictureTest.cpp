@@ -18,9 +18,11 @@ TEST_F(CrowdPictureTest, ThreeHundredMonstersAroundThePlayerFitIntoAFramesTriang
     ASSERT_TRUE(EnterEmptyCave());
     // As far out as the camera goes for a swarm.
     Camera::Main()->GetTransform().SetPositionAndRotation({0.8f, 5, -12.2f}, Quaternion::Euler(28, 0, 0));
-    if (auto* rig = Camera::Main()->GetComponent<CameraHelper>()) std::tie(rig->cameraDist, rig->cameraAngle) = std::pair(7, 28);
+    if (auto* rig = Camera::Main()->GetComponent<CameraHelper>())
+        std::tie(rig->cameraDist, rig->cameraAngle) = std::pair(7, 28);
     for (int i = 0; i < 300; ++i)
-        SpawnMonster(PositionOf(LocalPlayer()) + Quaternion::Euler(0, 137.5f * i, 0) * Vector3::Forward() * (0.5f * std::sqrt(i + 9.0f)));
+        SpawnMonster(PositionOf(LocalPlayer()) +
+                     Quaternion::Euler(0, 137.5f * i, 0) * Vector3::Forward() * (0.5f * std::sqrt(i + 9.0f)));
 
     FrameBuilder frames;
     for (int second = 1; second <= 3; ++second) {

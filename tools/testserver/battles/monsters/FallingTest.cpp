@@ -18,19 +18,26 @@ using FallingTest = MonsterBattleTest;
 TEST_F(FallingTest, AMonsterWalksOffAMarkedEdgeLiesGetsUpAndFollowsAgain) {
     ASSERT_TRUE(EnterEmptyCave());
     PVE2GamePlayConstant::Get().MonsterUseShaderAnimator = true;
-    for (const auto& [layer, centre] : {std::pair{"Ground", Vector3{0, 3.5f, -19}}, {"SceneFallingArea", Vector3{0, 3.5f, -17}}}) {
+    for (const auto& [layer, centre] :
+         {std::pair{"Ground", Vector3{0, 3.5f, -19}}, {"SceneFallingArea", Vector3{0, 3.5f, -17}}}) {
         SceneObject& box = SceneObject::Create("Ledge");
         box.SetLayer(Layers::NameToLayer(layer));
         box.AddComponent<BoxCollider>().SetBox(centre, {4, 1, 4});
     }
     const GameEntity& monster = SpawnMonster({0, 4, -20});
-    const auto status = [&] { return monster.monsterFallingComponent() ? monster.monsterFallingComponent()->Status : MonsterFallingStatus::None; };
-    const auto damage = [&] { return PVE2GamePlayUtils::ComputeWeaponDamage(SpawnMonster({-5000, 0, 0}), monster, 0, 0, false); };
+    const auto status = [&] {
+        return monster.monsterFallingComponent() ? monster.monsterFallingComponent()->Status
+                                                 : MonsterFallingStatus::None;
+    };
+    const auto damage = [&] {
+        return PVE2GamePlayUtils::ComputeWeaponDamage(SpawnMonster({-5000, 0, 0}), monster, 0, 0, false);
+    };
 
     using enum MonsterFallingStatus;
     ASSERT_TRUE(PlayUntil([&] { return status() == Start; }, 5));
     EXPECT_GT(damage(), 0);
-    for (const auto& [next, clip] : {std::pair{FakeFalling, "Falling"}, {FallEnd, "FallingDown"}, {Lying, "FallingDownLoop"}, {GetUp, "GetUp1"}}) {
+    for (const auto& [next, clip] :
+         {std::pair{FakeFalling, "Falling"}, {FallEnd, "FallingDown"}, {Lying, "FallingDownLoop"}, {GetUp, "GetUp1"}}) {
         ASSERT_TRUE(PlayUntil([&] { return status() == next; }, 3)) << clip;
         Play(0.2f);
         EXPECT_TRUE(monster.meshAnimatorComponent()->IsPlaying(clip)) << clip;
@@ -38,7 +45,9 @@ TEST_F(FallingTest, AMonsterWalksOffAMarkedEdgeLiesGetsUpAndFollowsAgain) {
     }
     ASSERT_TRUE(PlayUntil([&] { return status() == None; }, 2));
     EXPECT_NEAR(PositionOf(monster).y, 0, 0.4f);
-    EXPECT_TRUE(PlayUntil([&] { return Distance(monster.renderTransformComponent()->GetPosition(), PositionOf(LocalPlayer())) < 1; }, 10));
+    EXPECT_TRUE(PlayUntil(
+        [&] { return Distance(monster.renderTransformComponent()->GetPosition(), PositionOf(LocalPlayer())) < 1; },
+        10));
 }
 
 TEST_F(FallingTest, TheClipsOfADeathWaitForTheFlinchAndFitTheirTime) {

@@ -160,7 +160,8 @@ void EnableFightCamera(bool enable) {
     if (enable) return;
     if (auto* quality = Manager::Get<QualityLevelManager>())
         quality->UpdateSceneRelatedEffects(Runtime::State<GlobalConst>().CurQuality);
-    if (const auto pans = SceneObject::FindObjectsOfType<GyroAnimationController>(true); !pans.empty()) pans.front()->SetEnabled(true);
+    if (const auto pans = SceneObject::FindObjectsOfType<GyroAnimationController>(true); !pans.empty())
+        pans.front()->SetEnabled(true);
 }
 
 SCRIPT_TABLE(Util) {

@@ -195,7 +195,8 @@ void ReleaseButtle(GameEntity* entity) {
     bullet->elapseTime = 0;
     bullet->dest = nullptr;
     if (bullet->effect) bullet->effect->Pause();
-    if (const auto* transform = entity->transformComponent(); transform && transform->GetRoot()) Park(*transform->GetRoot());
+    if (const auto* transform = entity->transformComponent(); transform && transform->GetRoot())
+        Park(*transform->GetRoot());
     pool->second.push_back(entity);
 }
 

@@ -52,7 +52,8 @@ void _checkIsNeedStopFire(const GameEntity& player) {
     WeaponComponent& weapon = *player.weaponComponent();
     GameCoreUtil::Values().AnimingDistance = RowOf(player).cross_base_distance;
     if (weapon.autoFire == 0) weapon.autoFire = Time::Now();
-    const bool isOver = Time::Now() - weapon.autoFire > OperatorControllerNew::Instance().autoFireDelay || weapon.pressDownTimeStamp != 0;
+    const bool isOver = Time::Now() - weapon.autoFire > OperatorControllerNew::Instance().autoFireDelay ||
+                        weapon.pressDownTimeStamp != 0;
     if (!isOver || !weapon.isTrigger || weapon.isManualFire) return;
     weapon.isTrigger = false;
     weapon.autoFire = 0;

@@ -13,12 +13,14 @@ namespace Quillory {
 class WeaponCrossHairSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     WeaponCrossHairSystem()
-        : CommonSystem(Matcher::AllOf<VelocityComponent, InputComponent, WeaponCrossHairComponent, WeaponComponent>()) {}
+        : CommonSystem(Matcher::AllOf<VelocityComponent, InputComponent, WeaponCrossHairComponent, WeaponComponent>()) {
+    }
 
     void FixedExecute() override {
         for (GameEntity& player : GetEntities()) {
             WeaponCrossHairComponent& crossHair = *player.weaponCrossHairComponent();
-            crossHair.SetMoving(player.velocityComponent()->Velocity() != Vector3() || player.inputComponent()->tmpDir.Length() != 0);
+            crossHair.SetMoving(player.velocityComponent()->Velocity() != Vector3() ||
+                                player.inputComponent()->tmpDir.Length() != 0);
             crossHair.HandleShootingStatus();
             crossHair.HandleMovingStatus();
             player.weaponComponent()->scatter = crossHair.GetCrossHairRadius();

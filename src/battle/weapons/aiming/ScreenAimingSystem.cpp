@@ -36,8 +36,8 @@ namespace Quillory {
 class ScreenAimingSystem final : public CommonSystem<GameEntity>, public IExecuteSystem, public ITearDownSystem {
 public:
     ScreenAimingSystem()
-        : CommonSystem(Matcher::AllOf<OcclusionCullingComponent, WeaponComponent, StateComponent, RenderTransformComponent,
-                                      ScreenAimingComponent, InputComponent>()) {}
+        : CommonSystem(Matcher::AllOf<OcclusionCullingComponent, WeaponComponent, StateComponent,
+                                      RenderTransformComponent, ScreenAimingComponent, InputComponent>()) {}
 
     void Execute() override {
         GameCoreUtil::Values().ScreenCenter = {Screen::Width() * 0.5f, Screen::Height() * 0.5f};
@@ -62,7 +62,8 @@ private:
         const WeaponComponent& weapon = *player.weaponComponent();
         const auto& settings = OperatorControllerNew::Instance();
         if (weapon.enable && !HasState(player, State::Invisible)) _uodateAutoFire(player, *camera);
-        if (settings.maxDistanceAttraction >= 1 && settings.autoAimDistance == 0 && !weapon.isFiring) _updateAutoAim(player, *camera);
+        if (settings.maxDistanceAttraction >= 1 && settings.autoAimDistance == 0 && !weapon.isFiring)
+            _updateAutoAim(player, *camera);
         else autoAimTarget = nullptr;
         if (settings.autoAimDistance != 0) _updateAimSkill(player, *camera);
         else DropMark(player);
@@ -81,8 +82,10 @@ private:
         const PbProtocol::WeaponInfosData& row = *player.initialWeaponComponent()->GetWeaponInfosData();
         const Vector3 from = _calculateFirePosition(weapon, camera);
         GameEntity* actor = nullptr;
-        const int32_t hit = GameCoreUtil::InAimingScope(from, weapon.shootDir, player.actorDataComponent()->Camp, &player, actor, true);
-        GameCoreUtil::Values().AnimingDistance = hit < 0 ? row.cross_base_distance : Distance(from, GameCoreUtil::Found().raycastHits[hit].point);
+        const int32_t hit =
+            GameCoreUtil::InAimingScope(from, weapon.shootDir, player.actorDataComponent()->Camp, &player, actor, true);
+        GameCoreUtil::Values().AnimingDistance =
+            hit < 0 ? row.cross_base_distance : Distance(from, GameCoreUtil::Found().raycastHits[hit].point);
         if (actor) AutoFire::OnActor(player, *actor);
         else AutoFire::OnNobody(player, _getScreenRangeHaveEnemy(player, camera, row.autofire_distance));
     }
@@ -109,7 +112,8 @@ private:
     }
 
     static bool IsInSight(const Vector3& from, const Vector3& point, const Camera& camera) {
-        return Dot(point - from, camera.GetTransform().Forward()) >= 0 && !Physics::Linecast(from, point, {GameCoreUtil::Layer()._groundMask});
+        return Dot(point - from, camera.GetTransform().Forward()) >= 0 &&
+               !Physics::Linecast(from, point, {GameCoreUtil::Layer()._groundMask});
     }
 
     /// The range is in pixels of a screen 1080 high. Leaves the nearest enemy in `aimTarget`.
@@ -122,13 +126,15 @@ private:
         float best = std::numeric_limits<float>::max();
         ForEachEnemy(player, [&](GameEntity& enemy) {
             if (HasState(enemy, State::Invisible)) return true;
-            if (const int32_t type = ActorTypeOf(enemy); type == PbProtocol::EActorType_Elite || type == PbProtocol::EActorType_Boss) {
+            if (const int32_t type = ActorTypeOf(enemy);
+                type == PbProtocol::EActorType_Elite || type == PbProtocol::EActorType_Boss) {
                 aimTarget = &enemy;
                 return false;
             }
             const Vector3 point = AimPointOf(enemy);
             const float distance = Distance(from, point);
-            if (distance <= reach && distance < best && ScreenOffsetOf(point, camera).Length() <= pixels && IsInSight(from, point, camera)) {
+            if (distance <= reach && distance < best && ScreenOffsetOf(point, camera).Length() <= pixels &&
+                IsInSight(from, point, camera)) {
                 aimTarget = &enemy;
                 best = distance;
             }
@@ -140,7 +146,8 @@ private:
     /// Where an enemy who draws the view stands on the screen; none for any other.
     static std::optional<Vector2> _checkAutoAimTarget(const GameEntity* enemy, const Camera& camera) {
         const auto* transform = enemy ? enemy->transformComponent() : nullptr;
-        if (!transform || !transform->GetRoot() || !enemy->stateComponent() || HasState(*enemy, State::Dead)) return std::nullopt;
+        if (!transform || !transform->GetRoot() || !enemy->stateComponent() || HasState(*enemy, State::Dead))
+            return std::nullopt;
         const Vector3 point = AimPointOf(*enemy);
         const Vector2 offset = ScreenOffsetOf(point, camera);
         if (!(offset.Length() <= OperatorControllerNew::Instance().maxDistanceAttraction)) return std::nullopt;
@@ -151,7 +158,8 @@ private:
         if (autoAimTarget) return _checkAutoAimTarget(autoAimTarget.Get(), camera);
         std::optional<Vector2> best;
         ForEachEnemy(player, [&](GameEntity& enemy) {
-            if (const auto offset = _checkAutoAimTarget(&enemy, camera); offset && (!best || offset->Length() < best->Length())) {
+            if (const auto offset = _checkAutoAimTarget(&enemy, camera);
+                offset && (!best || offset->Length() < best->Length())) {
                 best = offset;
                 autoAimTarget = &enemy;
             }

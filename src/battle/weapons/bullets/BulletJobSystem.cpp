@@ -58,7 +58,8 @@ void BulletJobSystem::Execute() {
         else Fly(bullet, data.speed * frame);
     }
     if (mRays.empty()) return;
-    m_hBulletUpdate = Jobs::ScheduleParallel(mRays.size(), kBatch, [rays = mRays.data()](size_t i) { rays[i].Execute(); });
+    m_hBulletUpdate =
+        Jobs::ScheduleParallel(mRays.size(), kBatch, [rays = mRays.data()](size_t i) { rays[i].Execute(); });
 }
 
 void BulletJobSystem::Fly(const FlyingBullet& bullet, float step) {
@@ -67,7 +68,8 @@ void BulletJobSystem::Fly(const FlyingBullet& bullet, float step) {
     switch (bullet.data.bulletType) {
         case PbProtocol::EBulletType_RAY: return AddRay(bullet, step);
         case PbProtocol::EBulletType_RPG:
-            if (const auto contact = bullet.Cast(bullet.Position() - forward, forward, step)) return AddDestory(bullet, !contact->isActor);
+            if (const auto contact = bullet.Cast(bullet.Position() - forward, forward, step))
+                return AddDestory(bullet, !contact->isActor);
             return bullet.Move(forward * step);
         case PbProtocol::EBulletType_LASER:
             if (!bullet.data.owner->weaponComponent()) return;
@@ -99,7 +101,8 @@ void BulletJobSystem::AimBeam(const FlyingBullet& bullet) {
     if (!rig || !root || !owner.forwardComponent()) return;
     const Vector3 angles = owner.forwardComponent()->GetEulerAngle() + Vector3{rig->cameraAngle, 0, 0};
     const Vector3 direction = Quaternion::Euler(angles) * Vector3::Forward();
-    const auto contact = bullet.Cast(root->TransformPoint(rig->cameraOffset), direction, FlyingBullet::_maxShootDistance);
+    const auto contact =
+        bullet.Cast(root->TransformPoint(rig->cameraOffset), direction, FlyingBullet::_maxShootDistance);
     bullet.DrawBeam(root->TransformPoint({0.1f, 0.1f, 0.5f}), direction, contact);
 }
 
@@ -142,16 +145,19 @@ void BulletJobSystem::AddDestory(const FlyingBullet& bullet, bool isBodyDamage) 
 
 void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, bool isBodyDamage) {
     const BulletComponent& data = bullet.data;
-    const bool burns = data.bulletType == PbProtocol::EBulletType_DOT, pierces = data.bulletType == PbProtocol::EBulletType_PENETRATE;
+    const bool burns = data.bulletType == PbProtocol::EBulletType_DOT,
+               pierces = data.bulletType == PbProtocol::EBulletType_PENETRATE;
     if (!burns && !pierces && data.bulletType != PbProtocol::EBulletType_RPG) return;
     const int32_t camp = Impacts::CampOf(*data.owner);
-    const auto found = burns || pierces ? GameCoreUtil::OverlapCapsuleWithPlayer(bullet.Position(), data.length, data.radius, camp, bullet.entity, true)
+    const auto found = burns || pierces ? GameCoreUtil::OverlapCapsuleWithPlayer(bullet.Position(), data.length,
+                                                                                 data.radius, camp, bullet.entity, true)
                                         : GameCoreUtil::OverlapSphereWithPlayer(bullet.Position(), data.radius, camp);
     const auto* loadout = data.owner->initialWeaponComponent();
     const int32_t source = !loadout ? 0 : burns ? loadout->GetSkillID() : loadout->GetSkinId();
     const EntityRef entity = &bullet.entity;
     for (const EntityRef& target : mTargets.Keep(found)) {
-        if (target && (!pierces || bullet.TakeFirstHit(*target))) ReportHit(bullet.HitOn(*target, isBodyDamage, source));
+        if (target && (!pierces || bullet.TakeFirstHit(*target)))
+            ReportHit(bullet.HitOn(*target, isBodyDamage, source));
         if (!entity || !data.owner) return;
     }
 }

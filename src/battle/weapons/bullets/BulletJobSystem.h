@@ -19,8 +19,8 @@ struct BulletProcessJob {
     void Execute();
 };
 
-/// A mover of the first five types of bullets with fewer rules, which flies rays on the worker threads. A world that has
-/// it in place of the `BulletSystem` calls `Execute` in each frame ahead of the clean-up.
+/// A mover of the first five types of bullets with fewer rules, which flies rays on the worker threads. A world that
+/// has it in place of the `BulletSystem` calls `Execute` in each frame ahead of the clean-up.
 class BulletJobSystem final : public CommonSystem<GameEntity>,
                               public IInitializeSystem,
                               public ISetupSystem,

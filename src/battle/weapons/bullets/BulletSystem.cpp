@@ -95,7 +95,8 @@ private:
     /// Shots at such an actor are aimed beside his middle already.
     static bool HasHitOffset(const GameEntity& target) {
         const auto* row = target.actorDataComponent() ? target.actorDataComponent()->profileData : nullptr;
-        return row && row->hit_offset && (row->hit_offset->x != 0 || row->hit_offset->y != 0 || row->hit_offset->z != 0);
+        return row && row->hit_offset &&
+               (row->hit_offset->x != 0 || row->hit_offset->y != 0 || row->hit_offset->z != 0);
     }
 
     void RayFlyAtTarget(const FlyingBullet& bullet, float step) {
@@ -119,7 +120,8 @@ private:
         const PbProtocol::BulletInfosData* row = bullet.data.bulletInfo;
         const Vector3 from = bullet.Position(), forward = bullet.Forward();
         const bool thick = row && row->bullet_length > 0 && row->hit_check_multiplier >= 1;
-        const auto contact = thick ? bullet.Cast(from, forward, row->bullet_length + row->hit_check_multiplier * step, row->bullet_length)
+        const auto contact = thick ? bullet.Cast(from, forward, row->bullet_length + row->hit_check_multiplier * step,
+                                                 row->bullet_length)
                                    : bullet.Cast(from, forward, step);
         if (contact) AddDestory(bullet, !contact->isActor, contact->point);
         else Advance(bullet, forward * step);
@@ -139,7 +141,8 @@ private:
     void AirWaveFly(const FlyingBullet& bullet, float step) {
         if (!HurtOnTheWay(bullet)) return;
         const Vector3 forward = bullet.Forward();
-        if (const auto ground = GroundAlong(bullet.Position() - forward, forward, step)) AddDestory(bullet, true, ground);
+        if (const auto ground = GroundAlong(bullet.Position() - forward, forward, step))
+            AddDestory(bullet, true, ground);
         else Advance(bullet, forward * step);
     }
 
@@ -163,7 +166,8 @@ private:
         const BulletComponent& data = bullet.data;
         if (data.bulletType != EBulletType_TRACK || data.trackStage != TrackStage::Fly) return;
         if (!data.dest || !data.dest->transformComponent() || !data.bulletInfo) return;
-        if (HasState(*data.dest, State::Dead) || LevelWayToTarget(bullet).Length() <= data.bulletInfo->track_over_distance ||
+        if (HasState(*data.dest, State::Dead) ||
+            LevelWayToTarget(bullet).Length() <= data.bulletInfo->track_over_distance ||
             data.elapseTime >= data.bulletInfo->track_time) {
             TrackStageChage2Fall(bullet);
         }
@@ -180,7 +184,8 @@ private:
         if (!data.dest && !bullet.HasLostTarget()) return;
         if (data.trackStage == TrackStage::Fall) {
             const Vector3 forward = bullet.Forward();
-            if (const auto contact = bullet.Cast(bullet.Position() - forward, forward, step)) return AddDestory(bullet, !contact->isActor);
+            if (const auto contact = bullet.Cast(bullet.Position() - forward, forward, step))
+                return AddDestory(bullet, !contact->isActor);
         } else if (data.dest && data.dest->transformComponent()) {
             bullet.transform.SetForward(LevelWayToTarget(bullet).Normalized());
         }
@@ -190,8 +195,10 @@ private:
     void BowlingFly(const FlyingBullet& bullet) {
         BulletComponent& data = bullet.data;
         const Vector3 position = bullet.Position();
-        if (!GameCoreUtil::OverlapSphereWithPlayer(position, data.radius, Impacts::CampOf(*data.owner)).empty()) return AddDestory(bullet);
-        if (const auto ground = data.groundCnt == 0 ? GroundAlong(position, Vector3::Down(), data.radius * 1.1f) : std::nullopt) {
+        if (!GameCoreUtil::OverlapSphereWithPlayer(position, data.radius, Impacts::CampOf(*data.owner)).empty())
+            return AddDestory(bullet);
+        if (const auto ground =
+                data.groundCnt == 0 ? GroundAlong(position, Vector3::Down(), data.radius * 1.1f) : std::nullopt) {
             if (data.bulletInfo) Impacts::ShowEffect(data.bulletInfo->hit_decal, *ground, data.owner.Get());
             data.groundCnt = 2;
         }
@@ -200,11 +207,13 @@ private:
         if (!body) return;
         const Vector3 rolling{body->Velocity().x, 0, body->Velocity().z};
         // From its skin on: the physics never lets its middle come near a wall.
-        if (const auto wall = GroundAlong(position, rolling, data.radius + rolling.Length() * mFrame)) AddDestory(bullet, true, wall);
+        if (const auto wall = GroundAlong(position, rolling, data.radius + rolling.Length() * mFrame))
+            AddDestory(bullet, true, wall);
     }
 
     /// Ends it at that point, or else where it is.
-    void AddDestory(const FlyingBullet& bullet, bool isBodyDamage = true, const std::optional<Vector3>& contact = std::nullopt) {
+    void AddDestory(const FlyingBullet& bullet, bool isBodyDamage = true,
+                    const std::optional<Vector3>& contact = std::nullopt) {
         BulletComponent& data = bullet.data;
         const EntityRef entity = &bullet.entity;
         const Vector3 end = contact.value_or(bullet.Position());
@@ -214,7 +223,8 @@ private:
         if (Impacts::AreReportedHere(data.owner.Get())) inDamageScope(bullet, end, isBodyDamage, true);
         if (!entity) return;
         if (data.owner && data.owner->isLocalPlayer() && data.dest && data.dest->HasComponent<ActionV2Component>())
-            PVE2GamePlayUtils::AddHitEffectAction(data.actionID, *data.dest, bullet.Forward(), data.bulletInfo && data.bulletInfo->punch_back);
+            PVE2GamePlayUtils::AddHitEffectAction(data.actionID, *data.dest, bullet.Forward(),
+                                                  data.bulletInfo && data.bulletInfo->punch_back);
         bullet.Explode(end);
         mSpent.Add(bullet.entity);
     }
@@ -226,11 +236,13 @@ private:
             case EBulletType_DOT:
             case EBulletType_PENETRATE:
             case EBulletType_AIRWAVE:
-                return GameCoreUtil::OverlapCapsuleWithPlayer(bullet.Position(), data.length, data.radius, camp, bullet.entity, true);
+                return GameCoreUtil::OverlapCapsuleWithPlayer(bullet.Position(), data.length, data.radius, camp,
+                                                              bullet.entity, true);
             case EBulletType_TRACK:
             case EBulletType_BOWLING: return GameCoreUtil::OverlapSphereWithPlayer(position, data.radius, camp);
             case EBulletType_RPG: {
-                const float lookAhead = data.bulletInfo ? data.bulletInfo->bullet_length * data.bulletInfo->hit_check_multiplier : 0;
+                const float lookAhead =
+                    data.bulletInfo ? data.bulletInfo->bullet_length * data.bulletInfo->hit_check_multiplier : 0;
                 return GameCoreUtil::OverlapSphereWithPlayer(position, data.radius + lookAhead, camp);
             }
         }
@@ -248,7 +260,8 @@ private:
         const BulletComponent& data = bullet.data;
         if (!data.owner->actorDataComponent()) return;
         const EntityRef entity = &bullet.entity;
-        const bool onlyOnce = !isExplore && (data.bulletType == EBulletType_PENETRATE || data.bulletType == EBulletType_AIRWAVE);
+        const bool onlyOnce =
+            !isExplore && (data.bulletType == EBulletType_PENETRATE || data.bulletType == EBulletType_AIRWAVE);
         for (const EntityRef& target : mTargets.Keep(FindTargets(bullet, position))) {
             if (!target || (onlyOnce && !bullet.TakeFirstHit(*target))) continue;
             ShowHit(bullet, *target, bullet.Forward(), isBodyDamage);
@@ -263,7 +276,8 @@ private:
         const bool blasts = data.bulletType == EBulletType_RPG || data.bulletType == EBulletType_TRACK;
         if (blasts && (data.innerRadius != 0 || data.normalRadius != 0)) {
             PbProtocol::EActorPartType part{};
-            GameCoreUtil::BlastDamageCal(hit.pos, PositionOf(target), data.innerRadius, data.normalRadius, data.outDamageRatio, part, hit.powerRatio);
+            GameCoreUtil::BlastDamageCal(hit.pos, PositionOf(target), data.innerRadius, data.normalRadius,
+                                         data.outDamageRatio, part, hit.powerRatio);
             hit.part = part;
         } else if (data.bulletType == EBulletType_AIRWAVE && data.damageType == PbProtocol::EDamageType_Collide) {
             hit.part = isExplore ? PbProtocol::EActorPartType_Head : PbProtocol::EActorPartType_Body;
@@ -282,7 +296,8 @@ private:
             effect.forward = -direction;
             effect.position = place;
         }
-        if (data.owner->isLocalPlayer()) Impacts::PlaySound(onBody ? data.hitBodySound : data.hitHeadSound, place, data.owner.Get());
+        if (data.owner->isLocalPlayer())
+            Impacts::PlaySound(onBody ? data.hitBodySound : data.hitHeadSound, place, data.owner.Get());
     }
 
     /// Seconds.

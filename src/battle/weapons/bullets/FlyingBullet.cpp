@@ -13,19 +13,22 @@
 
 namespace Quillory {
 
-std::optional<FlyingBullet::Contact> FlyingBullet::Cast(const Vector3& from, const Vector3& direction, float length, float radius) const {
+std::optional<FlyingBullet::Contact> FlyingBullet::Cast(const Vector3& from, const Vector3& direction, float length,
+                                                        float radius) const {
     const GameEntity& owner = *data.owner;
     const int32_t camp = Impacts::CampOf(owner);
     GameEntity* actor = nullptr;
-    const int32_t index = radius > 0 ? GameCoreUtil::InAimingScopeSphereCast(from, direction, length, radius, camp, &owner, actor, false)
-                                     : GameCoreUtil::InAimingScope(from, direction, length, camp, &owner, actor, false);
+    const int32_t index =
+        radius > 0 ? GameCoreUtil::InAimingScopeSphereCast(from, direction, length, radius, camp, &owner, actor, false)
+                   : GameCoreUtil::InAimingScope(from, direction, length, camp, &owner, actor, false);
     if (index < 0) return std::nullopt;
     const RaycastHit& hit = GameCoreUtil::Found().raycastHits[index];
     return Contact{hit.point, hit.normal, actor != nullptr};
 }
 
 bool FlyingBullet::TakeDamageTick() const {
-    if (!Impacts::AreReportedHere(data.owner.Get()) || Time::Now() - data.damageOverTime < data.damageFreq) return false;
+    if (!Impacts::AreReportedHere(data.owner.Get()) || Time::Now() - data.damageOverTime < data.damageFreq)
+        return false;
     data.damageOverTime = Time::Now();
     return true;
 }
@@ -53,7 +56,8 @@ bool FlyingBullet::IsBeamHeld() const {
     return weapon.isTrigger && weapon.laserBullet;
 }
 
-void FlyingBullet::DrawBeam(const Vector3& muzzle, const Vector3& direction, const std::optional<Contact>& contact) const {
+void FlyingBullet::DrawBeam(const Vector3& muzzle, const Vector3& direction,
+                            const std::optional<Contact>& contact) const {
     constexpr float kLongestBeam = 100;
     static const std::string kSparks = "Prefab/GFX/Game/GFX_Laser_Hit";
     const Vector3 end = contact ? contact->point : muzzle + direction * _maxShootDistance;

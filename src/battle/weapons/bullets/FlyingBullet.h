@@ -38,7 +38,8 @@ struct FlyingBullet {
     /// What every record of its damage says.
     DamageHit HitOn(const GameEntity& target, bool isBodyDamage, int32_t weaponOrSkillId) const;
 
-    /// Of a laser: how far it looks; whether its owner still fires it; its model, from the muzzle to what it has struck.
+    /// Of a laser: how far it looks; whether its owner still fires it; its model, from the muzzle to what it has
+    /// struck.
     static constexpr float _maxShootDistance = 200;
     bool IsBeamHeld() const;
     void DrawBeam(const Vector3& muzzle, const Vector3& direction, const std::optional<Contact>& contact) const;

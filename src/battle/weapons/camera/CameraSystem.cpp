@@ -33,8 +33,9 @@ namespace Quillory {
 class CameraSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public IExecuteSystem {
 public:
     CameraSystem()
-        : CommonSystem(Matcher::AllOf<OcclusionCullingComponent, WeaponComponent, StateComponent, RenderTransformComponent,
-                                      ScreenAimingComponent, InputComponent, CameraComponent>()) {}
+        : CommonSystem(
+              Matcher::AllOf<OcclusionCullingComponent, WeaponComponent, StateComponent, RenderTransformComponent,
+                             ScreenAimingComponent, InputComponent, CameraComponent>()) {}
 
     void SetUp() override {
         mEvents.Listen(Quillory_ECS_GamePlay_Shooting, Bind<&CameraSystem::OnShooting>(this));
@@ -42,7 +43,9 @@ public:
     }
 
     void Execute() override {
-        if (const auto* timelines = TimelineManager::Instance(); timelines && timelines->m_kTimelineState == ETP_Playing) return;
+        if (const auto* timelines = TimelineManager::Instance();
+            timelines && timelines->m_kTimelineState == ETP_Playing)
+            return;
         for (GameEntity& player : GetEntities()) {
             auto* scene = GameCoreUtil::OfScene<SceneComponent>();
             if (!scene || !scene->mainCamera() || !scene->cameraHelper()) return;
@@ -90,7 +93,8 @@ private:
         ScreenAimingComponent& aiming = *player.screenAimingComponent();
         const auto* facing = player.forwardComponent();
         const auto elapsed = static_cast<float>(Time::Now() - std::exchange(_recoilUpdateTime, Time::Now()));
-        if (!aiming.IsRecoilExpandOver()) aiming.UpdateRecoil(facing ? facing->GetEulerAngle().x : 0, std::max(0.0f, elapsed));
+        if (!aiming.IsRecoilExpandOver())
+            aiming.UpdateRecoil(facing ? facing->GetEulerAngle().x : 0, std::max(0.0f, elapsed));
         else aiming.RevertRecoil();
         _beRecoil = !aiming.IsRecoilExpandOver() || aiming.GetRecoilAngle() != Vector2();
     }
@@ -114,8 +118,9 @@ private:
 
         const float farthest = (bossView ? rig.cameraBossDist : rig.cameraDist) + rig.cameraAnimDisOffset;
         const Vector3 eye = shown->GetPosition() + shown->GetRoot()->Up() * rig.cameraOffset.y;
-        const float distance = Util::Shared().openOcclusionCulling ? DistanceAboveFloor(rig, -forward, farthest)
-                                                                   : DistanceBeforeWalls(pivot, eye, -forward, farthest);
+        const float distance = Util::Shared().openOcclusionCulling
+                                   ? DistanceAboveFloor(rig, -forward, farthest)
+                                   : DistanceBeforeWalls(pivot, eye, -forward, farthest);
         Transform& camera = scene.mainCamera()->GetTransform();
         camera.SetForward(forward);
         camera.SetPosition(pivot - forward * distance + (rig.axis == 1 ? camera.Up() : camera.Right()) * rig.amplitude);
@@ -126,7 +131,8 @@ private:
         _updateServerCameraWindow(player, camera);
     }
 
-    static Vector3 _getCameraForward(const CameraHelper& rig, ForwardComponent& facing, float addedPitch, float addedYaw) {
+    static Vector3 _getCameraForward(const CameraHelper& rig, ForwardComponent& facing, float addedPitch,
+                                     float addedYaw) {
         Vector3 angles = facing.GetEulerAngle();
         if (rig.cameraAnimPosOffset.SquaredLength() > 0.1f) {
             // He keeps the pitch of the animation.
@@ -164,7 +170,8 @@ private:
         report->screenWidth = size.first;
         report->screenHeight = size.second;
         report->cameraYawDeg = GameCoreUtil::ConvertEulerAngleY2Int(angles, 100);
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CHANGERESOLUTION_REQ, std::move(report), PbProtocol::BattleService);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CHANGERESOLUTION_REQ, std::move(report),
+                                           PbProtocol::BattleService);
     }
 
     Subscriptions mEvents;

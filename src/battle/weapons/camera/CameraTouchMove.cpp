@@ -18,7 +18,8 @@ public:
     /// Only stored.
     bool useMouse = true;
 
-    FIELDS(CameraTouchMove, distance, minDistance, maxDistance, scaleFactor, sensitive, xMin, xMax, zMin, zMax, useMouse)
+    FIELDS(CameraTouchMove, distance, minDistance, maxDistance, scaleFactor, sensitive, xMin, xMax, zMin, zMax,
+           useMouse)
 
 protected:
     void Start() override {
@@ -49,7 +50,8 @@ private:
 
     void Pan(Vector2 to) {
         const Vector2 from = std::exchange(lastSingleTouchPosition, to);
-        const Vector3 way = m_Camera->ScreenToWorldPoint({to.x, to.y, -1}) - m_Camera->ScreenToWorldPoint({from.x, from.y, -1});
+        const Vector3 way =
+            m_Camera->ScreenToWorldPoint({to.x, to.y, -1}) - m_Camera->ScreenToWorldPoint({from.x, from.y, -1});
         Vector3 local = GetTransform().InverseTransformDirection(m_CameraOffset + Vector3{way.x, 0, way.z} * sensitive);
         local.x = std::min(std::max(local.x, xMin), xMax);
         local.z = std::min(std::max(local.z, zMin), zMax);

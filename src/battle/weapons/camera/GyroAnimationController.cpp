@@ -50,7 +50,8 @@ void GyroAnimationController::FixedUpdate() {
     // Of 0.001 along the diagonal of two equal axes.
     constexpr float kArrived = 0.000707f;
     if (!DeviceRotation::HasGyroscope() || !m_cameraPanAnimator) return;
-    const float tilt = (Quaternion::Euler(DeviceRotation::GetEuler()).Inverse() * Vector3::Back()).x * kRadiansToDegrees;
+    const float tilt =
+        (Quaternion::Euler(DeviceRotation::GetEuler()).Inverse() * Vector3::Back()).x * kRadiansToDegrees;
     if (std::abs(tilt) > m_fAngleRange) return;
     if (!isSmoothFollow) {
         const float wanted = tilt / m_fAngleRange * 2;

@@ -52,7 +52,8 @@ private:
     enum class Step { Idle, ToBed, InBed, Back };
 
     bool HasWay() const {
-        return !waypoint.empty() && std::ranges::all_of(waypoint, [](const auto& point) { return point.Get() != nullptr; });
+        return !waypoint.empty() &&
+               std::ranges::all_of(waypoint, [](const auto& point) { return point.Get() != nullptr; });
     }
 
     void FindAnimator() {
@@ -60,12 +61,14 @@ private:
         animator = model ? model->Object().GetComponent<Animator>() : nullptr;
         if (!animator) return;
         ShadowPlane = GetTransform().Find("Node/character/ShadowPlane");
-        if (const Transform* FootDust = GetTransform().Find("Node/character/FootDust")) FootDust->Object().SetActive(false);
+        if (const Transform* FootDust = GetTransform().Find("Node/character/FootDust"))
+            FootDust->Object().SetActive(false);
         if (!mLobbyAnimator) mLobbyAnimator = LentObject("Prefab/Avatars/AnimatorController/AC_Player1_Lobby");
         const auto* lobby = mLobbyAnimator.Get() ? mLobbyAnimator->GetComponent<Animator>() : nullptr;
         if (!lobby) return;
         lobbyRuntimeAnimatorController = lobby->Controller();
-        if (animator->Controller() != lobbyRuntimeAnimatorController) lastRuntimeAnimatorController = animator->Controller();
+        if (animator->Controller() != lobbyRuntimeAnimatorController)
+            lastRuntimeAnimatorController = animator->Controller();
         if (!isPause) animator->SetController(lobbyRuntimeAnimatorController);
     }
 

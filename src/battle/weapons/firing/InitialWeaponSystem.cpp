@@ -20,7 +20,6 @@
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
-#include "engine/base/NotBuiltYet.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
@@ -38,7 +37,8 @@ public:
         for (GameEntity& actor : GetEntities()) {
             const Ref loadout(actor.initialWeaponComponent());
             if (std::exchange(loadout->isWeaponChange, false)) ChangeWeapon(actor, *loadout);
-            if (loadout && std::exchange(loadout->isOverLayChange, false) && actor.isLocalPlayer()) TellOverLay(*loadout);
+            if (loadout && std::exchange(loadout->isOverLayChange, false) && actor.isLocalPlayer())
+                TellOverLay(*loadout);
         }
     }
 
@@ -60,8 +60,9 @@ private:
         const Change change{actor, loadout, *loadout.GetWeaponInfosData(), *loadout.GetWeaponSkinData()};
         // Some steps raise events, which may end the actor.
         const Ref held(&loadout);
-        for (const auto step : {SetSkills, SetFiring, SetModels, SetAim, SetZoom, SetCharge, SetReload, SetIdleRests, SetHeat,
-                                SetExoskeleton, SetContinueHit, TriggerWeaponInfoChange, ChangeBehaviourTree, TriggerPassviceAction}) {
+        for (const auto step :
+             {SetSkills, SetFiring, SetModels, SetAim, SetZoom, SetCharge, SetReload, SetIdleRests, SetHeat,
+              SetExoskeleton, SetContinueHit, TriggerWeaponInfoChange, ChangeBehaviourTree, TriggerPassviceAction}) {
             if (held) step(change);
         }
     }
@@ -71,7 +72,8 @@ private:
         auto* skills = change.actor.skillComponent();
         const int32_t action = change.loadout.GetWeaponSkinSkillActionId();
         if (!skills) return;
-        if (skills->GetCurrentSkillId(kOwn) == change.row.skill && skills->GetCurrentSkillActionId(kOwn) == action) return;
+        if (skills->GetCurrentSkillId(kOwn) == change.row.skill && skills->GetCurrentSkillActionId(kOwn) == action)
+            return;
         skills->SetNewSkillId(change.row.skill, action, kOwn);
         skills->SetNewSkillId(change.row.skill_sub, change.loadout.GetWeaponSkinSubskillActionId(), kUsedUp);
         for (const auto slot : {kOwn, kUsedUp}) skills->SetNewSkillLevel(change.loadout.GetLevel(), slot);
@@ -81,7 +83,8 @@ private:
         const Ref weapon(change.actor.weaponComponent());
         if (!weapon) return;
         auto* actions = change.actor.actionV2Component();
-        if (actions && actions->GetSameActionIdRuningCount(weapon->shootActionID) > 0) actions->Remove(weapon->shootActionID);
+        if (actions && actions->GetSameActionIdRuningCount(weapon->shootActionID) > 0)
+            actions->Remove(weapon->shootActionID);
         weapon->requestCancelShootAction(true);
         if (actions) DropHeldShot(*weapon, *actions);
         if (weapon) weapon->SetWeaponParam(change.row);
@@ -89,7 +92,8 @@ private:
 
     /// A charge or an aimed throw of the old weapon, which the new one could not end.
     static void DropHeldShot(WeaponComponent& weapon, ActionV2Component& actions) {
-        if (weapon.chargeState != 0) actions.Remove(weapon.chargeState == 1 ? weapon.chargeDisplayActionID : weapon.chargeOverActionID);
+        if (weapon.chargeState != 0)
+            actions.Remove(weapon.chargeState == 1 ? weapon.chargeDisplayActionID : weapon.chargeOverActionID);
         weapon.chargeState = 0;
         weapon.pressDownTimeStamp = 0;
         weapon.isForceChargeAtk = false;
@@ -174,7 +178,8 @@ private:
             case PbProtocol::EGameModeType_CowBoy:
             case PbProtocol::EGameModeType_CowBoyMulti: {
                 const auto* hatWeapon = Tables().GetGameConfigDataByName("cowboy_weaponId");
-                return (hatWeapon ? hatWeapon->valueInt : 0) == change.skin.tblId ? change.row.ai_agent_id : data.agentId;
+                return (hatWeapon ? hatWeapon->valueInt : 0) == change.skin.tblId ? change.row.ai_agent_id
+                                                                                  : data.agentId;
             }
         }
         return std::nullopt;
@@ -186,7 +191,9 @@ private:
         if (!agent || !data || data->actorType != PbProtocol::EActorType_Role) return;
         const auto id = AgentIdFor(change, *data);
         const auto* row = id ? Tables().GetAIInfosDataByID(*id) : nullptr;
-        if (row) NotBuiltYet("AgentComponent::ChangeNewBT");
+        if (!row || row == agent->aIInfosData) return;
+        agent->aIInfosData = row;
+        if (const PoolObject tree = CreationUtility::GetBehaviourTree(row->btroot)) agent->ChangeNewBT(tree);
     }
 
     /// The passive skills that the weapon's stars have opened.

@@ -16,7 +16,8 @@ public:
             WeaponContinueHitComponent& combo = *actor.weaponContinueHitComponent();
             if (combo.continueHitCnt == 0) continue;
             if (combo.hitStage != EContinueHitStage::Normal) {
-                if (combo.shootCnt > combo.continueHitCnt) HandleContinueHitStageChange(actor, EContinueHitStage::Normal);
+                if (combo.shootCnt > combo.continueHitCnt)
+                    HandleContinueHitStageChange(actor, EContinueHitStage::Normal);
             } else if (combo.shootCnt != 0 && combo.shootCnt % combo.continueHitCnt == 0) {
                 HandleContinueHitStageChange(actor, EContinueHitStage::ContinuHit);
             }

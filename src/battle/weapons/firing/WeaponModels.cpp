@@ -124,7 +124,8 @@ private:
     /// In a battle royale everybody sees what the others carry.
     void AddTip() {
         const int32_t mode = GameCoreUtil::GameModelId();
-        if (mode != PbProtocol::EGameModeType_BattleRoyale && mode != PbProtocol::EGameModeType_BattleRoyaleMulti) return;
+        if (mode != PbProtocol::EGameModeType_BattleRoyale && mode != PbProtocol::EGameModeType_BattleRoyaleMulti)
+            return;
         const std::string& path = mLoadout.GetWeaponInfosData()->tip_gfx_path;
         auto* effects = EffectLevelManager::sharedInstance();
         Transform* root = mActor.transformComponent() ? mActor.transformComponent()->GetRoot() : nullptr;
@@ -148,7 +149,8 @@ void SetWeaponModel(GameEntity& actor) {
     const auto* shown = actor.renderTransformComponent();
     if (!data || !shown) return;
     if (data->actorType == PbProtocol::EActorType_Monster) WeaponFitting(actor, *data, *shown).EquipMonsterWeapon();
-    else if (actor.initialWeaponComponent()->GetWeaponInfosData()->changemodel) WeaponFitting(actor, *data, *shown).EquipActorWeapon();
+    else if (actor.initialWeaponComponent()->GetWeaponInfosData()->changemodel)
+        WeaponFitting(actor, *data, *shown).EquipActorWeapon();
 }
 
 void SetShaderLOD(const Material* material) {

@@ -25,7 +25,8 @@ private:
         reload.SetIsTriggerReload(false);
         reload.SetIsReloading(actions != nullptr);
         reload.SetStartReloadTime(Time::Now());
-        if (actions) actions->Add(reload.ReloadActionID()).onDropped = {&reload, [&reload] { reload.SetIsReloading(false); }};
+        if (actions)
+            actions->Add(reload.ReloadActionID()).onDropped = {&reload, [&reload] { reload.SetIsReloading(false); }};
     }
 
     static void Cancel(WeaponReloadComponent& reload, ActionV2Component* actions) {

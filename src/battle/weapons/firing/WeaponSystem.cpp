@@ -80,7 +80,8 @@ private:
             return;
         }
         if (!IsReady(actor, weapon)) return;
-        if (auto* interrupts = actor.interruptComponent()) interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_ATKInterrupt);
+        if (auto* interrupts = actor.interruptComponent())
+            interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_ATKInterrupt);
         if (weapon.chargeShootActionID != 0) return ReleaseCharge(actor, weapon);
         const bool byHand = !weapon.autoShoot || weapon.isManualFire;
         if (byHand && weapon.parabolaActionID > 0) return requestParabolaAction(actor, weapon);
@@ -120,8 +121,10 @@ private:
         auto* zoom = actor.weaponZoomComponent();
         if (zoom && weapon.bfireCloseZoom && zoom->IsZooming()) zoom->SetIsNeedCancel(true);
         if (std::exchange(weapon.isFiring, true)) return;
-        const int32_t action = IsComboDue(actor) ? actor.weaponContinueHitComponent()->hitActionId : weapon.shootActionID;
-        if (auto* command = requestAction(actor, action, false)) command->onDropped = {&weapon, [&weapon] { weapon.isFiring = false; }};
+        const int32_t action =
+            IsComboDue(actor) ? actor.weaponContinueHitComponent()->hitActionId : weapon.shootActionID;
+        if (auto* command = requestAction(actor, action, false))
+            command->onDropped = {&weapon, [&weapon] { weapon.isFiring = false; }};
     }
 
     static void requestParabolaAction(const GameEntity& actor, WeaponComponent& weapon) {

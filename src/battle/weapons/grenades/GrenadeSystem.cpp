@@ -29,7 +29,10 @@
 namespace Quillory {
 
 /// Watches the grenades: what they strike, where they stick, their fuses, and what they do when they go off.
-class GrenadeSystem final : public CommonSystem<GameEntity>, public IExecuteSystem, public ICleanupSystem, public ITearDownSystem {
+class GrenadeSystem final : public CommonSystem<GameEntity>,
+                            public IExecuteSystem,
+                            public ICleanupSystem,
+                            public ITearDownSystem {
 public:
     GrenadeSystem() : CommonSystem(Matcher::AllOf<GrenadeComponent, TransformComponent>()) {}
 
@@ -76,7 +79,8 @@ private:
         grenade.firstCrash |= !flight || flight->m_bEnd;
         if (!grenade.firstCrash) return false;
         grenade.delayBoomTime -= Time::DeltaTime();
-        return grenade.bNeedTriger || (grenade.delayBoomTime <= 0 && !grenade.isReloading) || HandleStickTargetDead(grenade);
+        return grenade.bNeedTriger || (grenade.delayBoomTime <= 0 && !grenade.isReloading) ||
+               HandleStickTargetDead(grenade);
     }
 
     /// Notes what it is about to strike, and gives it if that is an enemy.
@@ -87,7 +91,8 @@ private:
         const auto* thrower = grenade.owner->transformComponent();
         const Vector3 direction = last != Vector3() ? position - last : thrower ? thrower->GetForward() : Vector3();
         GameEntity* enemy = nullptr;
-        const int32_t index = GameCoreUtil::InAimingScope(position, direction, kReach, Impacts::CampOf(*grenade.owner), &entity, enemy, false);
+        const int32_t index = GameCoreUtil::InAimingScope(position, direction, kReach, Impacts::CampOf(*grenade.owner),
+                                                          &entity, enemy, false);
         // In a mode without camps everybody is an enemy, but not the thrower.
         if (enemy == grenade.owner.Get()) return nullptr;
         const auto* flight = entity.parabolaComponent();
@@ -123,9 +128,11 @@ private:
         if (!held || !grenade.owner) return;
 
         GameEntity& owner = *grenade.owner;
-        if (auto* reload = owner.weaponReloadComponent(); reload && grenade.isReloadTriger) reload->RemoveReloadTriggerBullet(grenade.serialNum);
+        if (auto* reload = owner.weaponReloadComponent(); reload && grenade.isReloadTriger)
+            reload->RemoveReloadTriggerBullet(grenade.serialNum);
         Impacts::PlaySound(grenade.explosionSound, position, &owner);
-        const bool onSurface = !grenade.explosionEffect.empty() && grenade.firstCrash && !grenade.playerCrash && grenade.hitPos != Vector3();
+        const bool onSurface = !grenade.explosionEffect.empty() && grenade.firstCrash && !grenade.playerCrash &&
+                               grenade.hitPos != Vector3();
         const Vector3 point = onSurface ? grenade.hitPos : position;
         ShowExplosion(grenade, point, position);
         StartActions(grenade, point, onSurface ? -grenade.hitNormal : Vector3::Up());
@@ -146,14 +153,20 @@ private:
     void inDamageScope(const GrenadeComponent& grenade, const Vector3& position) {
         const Ref held(&grenade);
         const auto* loadout = grenade.owner->initialWeaponComponent();
-        const DamageHit blast{.sourceIndex = ActorIndex(*grenade.owner), .weaponOrSkillId = loadout ? loadout->GetSkinId() : 0,
-                              .damageType = PbProtocol::EDamageType_Shoot, .pos = position, .serialNum = grenade.serialNum, .powerRatio = 0};
-        for (const EntityRef& target : mTargets.Keep(GameCoreUtil::OverlapSphereWithPlayer(position, grenade.radius, Impacts::CampOf(*grenade.owner)))) {
+        const DamageHit blast{.sourceIndex = ActorIndex(*grenade.owner),
+                              .weaponOrSkillId = loadout ? loadout->GetSkinId() : 0,
+                              .damageType = PbProtocol::EDamageType_Shoot,
+                              .pos = position,
+                              .serialNum = grenade.serialNum,
+                              .powerRatio = 0};
+        for (const EntityRef& target : mTargets.Keep(
+                 GameCoreUtil::OverlapSphereWithPlayer(position, grenade.radius, Impacts::CampOf(*grenade.owner)))) {
             if (!target || HasState(*target, State::Dead)) continue;
             DamageHit hit = blast;
             auto part = PbProtocol::EActorPartType_Body;
             if (grenade.innerRadius != 0 || grenade.normalRadius != 0)
-                GameCoreUtil::BlastDamageCal(position, PositionOf(*target), grenade.innerRadius, grenade.normalRadius, grenade.damageRatio, part, hit.powerRatio);
+                GameCoreUtil::BlastDamageCal(position, PositionOf(*target), grenade.innerRadius, grenade.normalRadius,
+                                             grenade.damageRatio, part, hit.powerRatio);
             hit.targetIndex = ActorIndex(*target);
             hit.part = part;
             ReportHit(hit);
@@ -165,7 +178,8 @@ private:
         auto* effects = EffectLevelManager::sharedInstance();
         if (!effects) return;
         const GameEntity* owner = grenade.owner.Get();
-        effects->AddEffect(grenade.explosionEffect, owner, point, true, GameCoreUtil::GetInkChannel(owner), true, 1, true);
+        effects->AddEffect(grenade.explosionEffect, owner, point, true, GameCoreUtil::GetInkChannel(owner), true, 1,
+                           true);
         if (SceneObject* lasting = effects->AddEffect(grenade.boomEffect, owner, position, false, -1, false, 1, true))
             mBoomEffects.push_back({{grenade.boomEffect, lasting}, Time::Now() + grenade.boomEffectExitTime});
     }
@@ -184,12 +198,14 @@ private:
             request.buffLevel = grenade.buffLevel;
         };
         const std::vector<int32_t>& ids = grenade.boomActionIDs;
-        if (!ids.empty() && Impacts::AreReportedHere(grenade.owner.Get())) start(grenade.owner->actionV2Component(), ids[0]);
+        if (!ids.empty() && Impacts::AreReportedHere(grenade.owner.Get()))
+            start(grenade.owner->actionV2Component(), ids[0]);
         if (ids.size() == 2) start(GameCoreUtil::OfScene<ActionV2Component>(), ids[1]);
     }
 
     void EndOneBoomEffect() {
-        const auto due = std::ranges::find_if(mBoomEffects, [](const auto& item) { return item.ExitTime <= Time::Now(); });
+        const auto due =
+            std::ranges::find_if(mBoomEffects, [](const auto& item) { return item.ExitTime <= Time::Now(); });
         if (due == mBoomEffects.end()) return;
         due->effect.Remove();
         mBoomEffects.erase(due);
@@ -197,7 +213,8 @@ private:
 
     static void Remove(GameEntity& entity) {
         const Transform* root = entity.transformComponent() ? entity.transformComponent()->GetRoot() : nullptr;
-        if (auto* body = root ? root->Object().GetComponent<Rigidbody>() : nullptr) SceneObject::DestroyImmediate(*body);
+        if (auto* body = root ? root->Object().GetComponent<Rigidbody>() : nullptr)
+            SceneObject::DestroyImmediate(*body);
         entity.Destroy();
     }
 

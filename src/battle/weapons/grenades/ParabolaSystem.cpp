@@ -12,7 +12,10 @@
 namespace Quillory {
 
 /// Moves what is thrown; a paused battle holds it in the air.
-class ParabolaSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public IExecuteSystem, public IOnPauseFixedUpdateSystem {
+class ParabolaSystem final : public CommonSystem<GameEntity>,
+                             public ISetupSystem,
+                             public IExecuteSystem,
+                             public IOnPauseFixedUpdateSystem {
 public:
     ParabolaSystem() : CommonSystem(Matcher::AllOf<ParabolaComponent, TransformComponent>()) {}
 
@@ -55,7 +58,8 @@ private:
         Place(entity, flight.UpdatePhysicsSimPos());
         entity.transformComponent()->SetLerpTime(0);
         if (!flight.m_bEnd || entity.HasComponent<PVE2MonsterFallingComponent>()) return;
-        if (auto* animator = entity.meshAnimatorComponent()) animator->PlayDirectAnim(PVE2GamePlayConstant::MeshAnimFallEnd_1);
+        if (auto* animator = entity.meshAnimatorComponent())
+            animator->PlayDirectAnim(PVE2GamePlayConstant::MeshAnimFallEnd_1);
     }
 
     Subscriptions mEvents;

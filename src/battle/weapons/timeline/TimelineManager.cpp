@@ -49,7 +49,8 @@ void Prepare(Transform& timeline, const GameEntity& player) {
         case PbProtocol::EGameModeType_CowBoy:
         case PbProtocol::EGameModeType_CowBoyMulti:
             timeline.SetPositionAndRotation(place.GetPosition(), place.GetRotation());
-            if (const auto& camera = GameCoreUtil::OfScene<SceneComponent>()->playerVirtualCamera) camera->lookAt = place.ThrowNode();
+            if (const auto& camera = GameCoreUtil::OfScene<SceneComponent>()->playerVirtualCamera)
+                camera->lookAt = place.ThrowNode();
             break;
         case PbProtocol::EGameModeType_FootBall:
             if (player.actorDataComponent() && player.actorDataComponent()->Camp == 2) timeline.Rotate({0, -180, 0});

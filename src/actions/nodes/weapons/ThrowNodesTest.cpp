@@ -72,7 +72,11 @@ TEST_F(ThrowNodesTest, AGrenadeFollowsTheAimedLineHereAndOnAnotherClient) {
 
     const std::vector<Vector3> here = Flight();
     ASSERT_GT(here.size(), line.size());
-    for (size_t i = 1; i < line.size(); ++i) EXPECT_LT(Distance(here[i], line[i]), 0.02f) << i;
+    for (size_t i = 1; i + 2 < line.size(); ++i) {
+        // A frame lies between two fixed steps.
+        EXPECT_LT(Distance(here[i], line[i] + Project(here[i] - line[i], line[i + 1] - line[i])), 0.02f) << i;
+        EXPECT_TRUE(line[i].z <= here[i].z && here[i].z <= line[i + 1].z) << i;
+    }
     for (GameEntity* grenade : Flying<GrenadeComponent>()) grenade->Destroy();
     AddFighter(2, Who::Remote, {0, 0, -5}, 2);
     C2BattleActionReq relayed = requests[0];

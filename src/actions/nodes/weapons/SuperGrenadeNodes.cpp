@@ -124,7 +124,8 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
 
     void BeginFlash(const GameEntity& actor, const Vector3& at) {
         AddFlashEffect(at);
-        if (attribute().flashSound != 0) flashSoundTag = PlayNodeSound(attribute().flashSound, at, !actor.isLocalPlayer(), 0, true);
+        if (attribute().flashSound != 0)
+            flashSoundTag = PlayNodeSound(attribute().flashSound, at, !actor.isLocalPlayer(), 0, true);
         flashStartTime = Time::Now();
         grenadeState = GrenadeState::GS_FLASH;
     }

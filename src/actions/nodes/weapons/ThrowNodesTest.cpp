@@ -25,7 +25,8 @@ protected:
     /// The places of the one thing in flight, step by step.
     std::vector<Vector3> Flight() {
         std::vector<Vector3> places;
-        for (auto flying = Flying<ParabolaComponent>(); flying.size() == 1 && !flying[0]->parabolaComponent()->m_bEnd; flying = Flying<ParabolaComponent>()) {
+        for (auto flying = Flying<ParabolaComponent>(); flying.size() == 1 && !flying[0]->parabolaComponent()->m_bEnd;
+             flying = Flying<ParabolaComponent>()) {
             places.push_back(PositionOf(*flying[0]));
             Step();
         }
@@ -67,7 +68,8 @@ TEST_F(ThrowNodesTest, AGrenadeFollowsTheAimedLineHereAndOnAnotherClient) {
     ASSERT_EQ(requests.size(), 1u);
     const auto& path = requests[0].actionData->path;
     ASSERT_GT(path.size(), line.size());
-    for (size_t i = 0; i < line.size(); ++i) EXPECT_LT(Distance(Vector3(path[i].x, path[i].y, path[i].z) / 100, line[i]), 0.02f);
+    for (size_t i = 0; i < line.size(); ++i)
+        EXPECT_LT(Distance(Vector3(path[i].x, path[i].y, path[i].z) / 100, line[i]), 0.02f);
     EXPECT_LT(path[path.size() - 1].z, 700) << "it has bounced back";
 
     const std::vector<Vector3> here = Flight();
@@ -175,7 +177,8 @@ TEST_F(ThrowNodesTest, ASkillGrenadeHurtsByZonesOnceAndLeavesNothing) {
 TEST_F(ThrowNodesTest, EachFragmentStartsAnActionWhereItLands) {
     const int32_t boom = Define(R"({"class": "TriggerNode", "attribute": {"dataMask": 2}})");
     const int32_t cluster = Define(Format(R"({{"class": "SuperGrenade2StageNode", "attribute": {{"fragmentCnt": 4,
-        "frangmentPath": "Test/Bullet", "velocitys": [10, 5], "gravity": 10, "phaseRatio": 1, "fragmentBoomActionId": {0}}}}})", boom));
+        "frangmentPath": "Test/Bullet", "velocitys": [10, 5], "gravity": 10, "phaseRatio": 1, "fragmentBoomActionId": {0}}}}})",
+                                          boom));
     Enter();
     auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     GameEntity& player = AddFighter(1, Who::Local);
@@ -186,7 +189,9 @@ TEST_F(ThrowNodesTest, EachFragmentStartsAnActionWhereItLands) {
     Start(player, cluster, fromAbove);
     Step(18);
     std::vector<std::pair<long, long>> landings;
-    for (const auto& request : requests) landings.emplace_back(std::lround(request.actionData->pos->x / 500.0), std::lround(request.actionData->pos->z / 500.0));
+    for (const auto& request : requests)
+        landings.emplace_back(std::lround(request.actionData->pos->x / 500.0),
+                              std::lround(request.actionData->pos->z / 500.0));
     EXPECT_THAT(landings, UnorderedElementsAre(std::pair(0, 2), std::pair(1, 0), std::pair(0, -1), std::pair(-1, 0)));
     EXPECT_EQ(Running(player, cluster), 0);
 
@@ -213,7 +218,8 @@ TEST_F(ThrowNodesTest, AnArcEndsShortOfItsTargetAndTheAimIsSentOn) {
     ASSERT_EQ(path.size(), 11u);
     EXPECT_EQ(std::tie(path[5].y, path[5].z, path[10].y, path[10].z, path[10].w), std::tuple(500, -500, 0, -1000, 200));
     const auto& sent = *requests[1].actionData;
-    EXPECT_EQ(std::tie(requests[1].actionTblId, requests[1].dataMask, sent.pos->z, sent.dir->x, sent.dir->z), std::tuple(9, 0, -1200, 100, 200));
+    EXPECT_EQ(std::tie(requests[1].actionTblId, requests[1].dataMask, sent.pos->z, sent.dir->x, sent.dir->z),
+              std::tuple(9, 0, -1200, 100, 200));
 
     float time = 0;
     std::vector<Vector4> none;

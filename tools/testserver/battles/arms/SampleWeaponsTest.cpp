@@ -34,7 +34,8 @@ protected:
 
     void Equip(int32_t weaponId) {
         const int32_t skin = 3000001 + 100 * weaponId;
-        Room().Receive(Room().players[0], MSGID_C2BATTLE_CHANGE_WEAPON_REQ, Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = skin}));
+        Room().Receive(Room().players[0], MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                       Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = skin}));
         ASSERT_TRUE(PlayUntil([&] { return LocalPlayer().initialWeaponComponent()->GetSkinId() == skin; }, 2));
         Play(0.3f);
     }
@@ -68,8 +69,9 @@ protected:
 
 TEST_F(SampleWeaponsTest, EachWeaponHurtsAndComesToRest) {
     const std::tuple<const char*, int32_t, float> weapons[] = {
-        {"Rifle", 1, 8},  {"Rocket", 2, 8}, {"Flamer", 3, 5},   {"Laser", 4, 8},     {"Railgun", 5, 8}, {"Seeker", 6, 10},
-        {"Wave", 7, 6}, {"Bowler", 8, 8}, {"Blade", 9, 1.3f}, {"Claws", 10, 1.3f}, {"Inker", 25, 12.5f}};
+        {"Rifle", 1, 8},    {"Rocket", 2, 8},    {"Flamer", 3, 5},    {"Laser", 4, 8},
+        {"Railgun", 5, 8},  {"Seeker", 6, 10},   {"Wave", 7, 6},      {"Bowler", 8, 8},
+        {"Blade", 9, 1.3f}, {"Claws", 10, 1.3f}, {"Inker", 25, 12.5f}};
     for (const auto& [name, id, distance] : weapons) {
         SCOPED_TRACE(name);
         Equip(id);
@@ -115,7 +117,8 @@ TEST_F(SampleWeaponsTest, TheRifleZoomsAndReloadsAndAGrenadeLandsWhereItWasAimed
 
 TEST_F(SampleWeaponsTest, AnotherPlayersFireIsShownAndSpecialShotsHaveTheirDamageTypes) {
     const auto tell = [&](int32_t action) {
-        Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ, Encode(C2BattleActionReq{.actorIndex = 2, .actionTblId = action}));
+        Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ,
+                       Encode(C2BattleActionReq{.actionTblId = action, .actorIndex = 2}));
         Play(0.5f);
     };
     PlaceEnemy(8);
@@ -126,7 +129,8 @@ TEST_F(SampleWeaponsTest, AnotherPlayersFireIsShownAndSpecialShotsHaveTheirDamag
     EXPECT_EQ(Room().players[0].counts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 0);
 
     const auto hurtsWith = [&](EDamageType type) {
-        const auto hits = Decode<C2BDamageInfoReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_DAMAGEINFO_REQ]).damageList;
+        const auto hits =
+            Decode<C2BDamageInfoReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_DAMAGEINFO_REQ]).damageList;
         return !hits.empty() && hits[0].damageType == type;
     };
     Equip(5);

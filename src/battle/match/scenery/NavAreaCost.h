@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/FieldList.h"
 #include "engine/math/Bounds.h"
 #include "engine/scene/Component.h"
 

@@ -209,6 +209,10 @@ void Room::Step(int64_t time) {
     for (auto& [index, actor] : actors) {
         if (actor.reviveAt != 0 && now >= actor.reviveAt) Revive(actor);
         if (actor.removeAt != 0 && now >= actor.removeAt) gone.push_back(index);
+        if (actor.refillAt != 0 && now >= actor.refillAt) {
+            actor.refillAt = actor.RefillSkills() ? actor.refillAt + 1000 : 0;
+            if (actor.refillAt != 0) Tell(actor, EActorInfoParseType_Skill);
+        }
     }
     for (const int32_t index : gone) Remove(index);
     RepeatPoses();

@@ -27,7 +27,10 @@ void SkinTexureBaker::OnDisable() {
 void SkinTexureBaker::UpdateBakeMaterial() {
     if (!m_kSkinFeatureBakeMat) return;
 #define BAKE_FIELD(field) m_kSkinFeatureBakeMat->Set(#field, field);
-    QUILLORY_EACH(BAKE_FIELD, _MainTex, _Mask, _Layer_1_Map, _Layer_2_Map, _BlusherMap, _EyeShadowMap, _EyeLinerMap, _TattooMap, _Color, _ColorOffset, _MaskLayerColor, _Layer1Color, _Layer2Color, _BlusherColor, _EyeShadowColor, _EyeLinerColor, _MaskLayerColorIntensity, _Layer1ColorIntensity, _Layer2ColorIntensity, _BlusherColorIntensity, _EyeShadowColorIntensity)
+    QUILLORY_EACH(BAKE_FIELD, _MainTex, _Mask, _Layer_1_Map, _Layer_2_Map, _BlusherMap, _EyeShadowMap, _EyeLinerMap,
+                  _TattooMap, _Color, _ColorOffset, _MaskLayerColor, _Layer1Color, _Layer2Color, _BlusherColor,
+                  _EyeShadowColor, _EyeLinerColor, _MaskLayerColorIntensity, _Layer1ColorIntensity,
+                  _Layer2ColorIntensity, _BlusherColorIntensity, _EyeShadowColorIntensity)
 #undef BAKE_FIELD
 }
 

@@ -14,7 +14,10 @@ public:
     float _MaskLayerColorIntensity = 0, _Layer1ColorIntensity = 0, _Layer2ColorIntensity = 0;
     float _BlusherColorIntensity = 0, _EyeShadowColorIntensity = 0;
 
-    FIELDS(SkinTexureBaker, _MainTex, _Mask, _Layer_1_Map, _Layer_2_Map, _BlusherMap, _EyeShadowMap, _EyeLinerMap, _TattooMap, _Color, _ColorOffset, _MaskLayerColor, _Layer1Color, _Layer2Color, _BlusherColor, _EyeShadowColor, _EyeLinerColor, _MaskLayerColorIntensity, _Layer1ColorIntensity, _Layer2ColorIntensity, _BlusherColorIntensity, _EyeShadowColorIntensity)
+    FIELDS(SkinTexureBaker, _MainTex, _Mask, _Layer_1_Map, _Layer_2_Map, _BlusherMap, _EyeShadowMap, _EyeLinerMap,
+           _TattooMap, _Color, _ColorOffset, _MaskLayerColor, _Layer1Color, _Layer2Color, _BlusherColor,
+           _EyeShadowColor, _EyeLinerColor, _MaskLayerColorIntensity, _Layer1ColorIntensity, _Layer2ColorIntensity,
+           _BlusherColorIntensity, _EyeShadowColorIntensity)
 
     /// None while it is switched off, and without a camera or a skin.
     std::shared_ptr<RenderTexture> HeadAlbedo() const override { return mAlbedo; }

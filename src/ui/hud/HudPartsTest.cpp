@@ -25,7 +25,8 @@ protected:
 TEST_F(HudPartsTest, ASkillTimerFollowsReportsAndRunsAheadOfLateOnes) {
     float left = -1;
     int ends = 0;
-    CoolDownSkillButton timer(&Make<SkillItemView>(), {this, [&](SkillItemView&, float part) { left = part; }}, {this, [&](SkillItemView&) { ++ends; }});
+    CoolDownSkillButton timer(&Make<SkillItemView>(), {this, [&](SkillItemView&, float part) { left = part; }},
+                              {this, [&](SkillItemView&) { ++ends; }});
     const auto run = [&](int tenths) {
         for (int i = 0; i < tenths; ++i) {
             RunFrames(2, 0.05f);
@@ -47,7 +48,8 @@ TEST_F(HudPartsTest, ASkillTimerFollowsReportsAndRunsAheadOfLateOnes) {
 
 TEST_F(HudPartsTest, ASecondsTimerCountsDownToItsEnd) {
     std::string told;
-    CoolDownButton timer({this, [&](int32_t left) { told += std::to_string(left); }}, nullptr, {this, [&] { told += "!"; }});
+    CoolDownButton timer({this, [&](int32_t left) { told += std::to_string(left); }}, nullptr,
+                         {this, [&] { told += "!"; }});
     timer.StartCD(3);
     for (int i = 0; i < 50; ++i) {
         clock.Advance(0.1);
@@ -63,7 +65,8 @@ TEST_F(HudPartsTest, TheSampleSortsLongFramesIntoJanks) {
         for (const float frame : {odd, 0.016f, 0.016f, 0.016f}) sample.Update(frame);
     }
     sample.End();
-    EXPECT_EQ(std::tuple(sample.Jank0, sample.Jank1, sample.Jank2, sample.TotalFrame(), sample.AvgFps()), std::tuple(1, 1, 1, 20, 37));
+    EXPECT_EQ(std::tuple(sample.Jank0, sample.Jank1, sample.Jank2, sample.TotalFrame(), sample.AvgFps()),
+              std::tuple(1, 1, 1, 20, 37));
     EXPECT_EQ(std::pair(sample.MinFpsTime(), sample.MaxFpsTime()), std::pair(0.001f, 0.2f));
     Make<FPS>();
     RunFrames(20, 1 / 60.f);
@@ -91,7 +94,8 @@ TEST_F(HudPartsTest, AnOpeningWaitsRunsAndEndsButAClosingGoesOn) {
     EXPECT_EQ(anim.UpdateAnim(VecGraph_AnimsType::ShootScatter, 0.25f), VectorGraphyAnimStatus::Finished);
     anim.animSpeedCurve = Curve({{0, -8}});
     anim.PlayAnim();
-    for (int i = 0; i < 20; ++i) EXPECT_NE(anim.UpdateAnim(VecGraph_AnimsType::ShootShrink, 0.25f), VectorGraphyAnimStatus::Finished);
+    for (int i = 0; i < 20; ++i)
+        EXPECT_NE(anim.UpdateAnim(VecGraph_AnimsType::ShootShrink, 0.25f), VectorGraphyAnimStatus::Finished);
     EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(2), 20);
 }
 

@@ -58,7 +58,8 @@ public:
     void SetAnimatorBoolParam_False(const std::string& parameterName);
 
     FIELDS(TimelineAnimatorSignalManager, animator)
-    METHODS(TimelineAnimatorSignalManager, SetAnimatorIntParam_1, SetAnimatorIntParam_0, SetAnimatorBoolParam_True, SetAnimatorBoolParam_False)
+    METHODS(TimelineAnimatorSignalManager, SetAnimatorIntParam_1, SetAnimatorIntParam_0, SetAnimatorBoolParam_True,
+            SetAnimatorBoolParam_False)
 };
 
 }  // namespace Quillory

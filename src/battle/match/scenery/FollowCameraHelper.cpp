@@ -33,7 +33,8 @@ void FollowCameraHelper::Start() {
 std::vector<std::string> FollowCameraHelper::GetPlayerNameList() const {
     std::vector<std::string> names;
     for (const EntityRef& entity : m_kCurrentPlayerList) {
-        if (const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr) names.push_back(actor->actorName);
+        if (const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr)
+            names.push_back(actor->actorName);
     }
     names.resize(m_kCurrentPlayerList.size());
     return names;
@@ -67,14 +68,17 @@ void FollowCameraHelper::DisableVirtualCamera() {
 }
 
 void FollowCameraHelper::_onEventHandler(const Event& event) {
-    if (m_kZoomCam1 && event.evtParam) m_kZoomCam1->priority += event.evtParam->bParam ? PriorityBoostAmount : -PriorityBoostAmount;
+    if (m_kZoomCam1 && event.evtParam)
+        m_kZoomCam1->priority += event.evtParam->bParam ? PriorityBoostAmount : -PriorityBoostAmount;
 }
 
 /// Keeps its object's forward towards the battle's camera, once the local player is there.
 class LookAtCamera final : public Component {
     void Update() override {
-        if (auto* scene = !_camera && GameCoreUtil::LocalPlayer() ? GameCoreUtil::OfScene<SceneComponent>() : nullptr) _camera = scene->mainCamera();
-        if (_camera) GetTransform().SetForward((_camera->GetTransform().Position() - GetTransform().Position()).Normalized());
+        if (auto* scene = !_camera && GameCoreUtil::LocalPlayer() ? GameCoreUtil::OfScene<SceneComponent>() : nullptr)
+            _camera = scene->mainCamera();
+        if (_camera)
+            GetTransform().SetForward((_camera->GetTransform().Position() - GetTransform().Position()).Normalized());
     }
 
     Ref<Camera> _camera;

@@ -16,7 +16,8 @@ public:
     Ref<VirtualCamera> m_kFollowCam1, m_kZoomCam1;
     int32_t PriorityBoostAmount = 10;
 
-    FIELDS(FollowCameraHelper, m_kCurrentFollowIndex, m_bFollowLocalPlayer, m_kFollowCam1, m_kZoomCam1, PriorityBoostAmount)
+    FIELDS(FollowCameraHelper, m_kCurrentFollowIndex, m_bFollowLocalPlayer, m_kFollowCam1, m_kZoomCam1,
+           PriorityBoostAmount)
 
     bool StartFollow = false;
 

@@ -9,7 +9,8 @@ namespace Quillory {
 Bounds NavAreaCost::GetAABB() const {
     const auto* box = GetComponent<BoxCollider>();
     if (!box) return {};
-    return Bounds::OfSize(GetTransform().TransformPoint(box->Center()), Abs(Scale(box->Size(), GetTransform().LossyScale())));
+    return Bounds::OfSize(GetTransform().TransformPoint(box->Center()),
+                          Abs(Scale(box->Size(), GetTransform().LossyScale())));
 }
 
 REGISTER_COMPONENT(NavAreaCost)

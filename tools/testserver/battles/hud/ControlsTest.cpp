@@ -14,8 +14,12 @@ class HudControlsTest : public HudTest {
 protected:
     static WeaponComponent& Weapon() { return *LocalPlayer().GetComponent<WeaponComponent>(); }
     static int32_t Rounds() { return LocalPlayer().GetComponent<WeaponReloadComponent>()->remainCount(); }
-    static bool Runs(int32_t action) { return LocalPlayer().GetComponent<ActionV2Component>()->GetSameActionIdRuningCount(action) > 0; }
-    static bool HasCross() { return need(SceneObject::FindObjectOfType<HudCrosshairMgr>(), "cross-hair").IsCrossShown(); }
+    static bool Runs(int32_t action) {
+        return LocalPlayer().GetComponent<ActionV2Component>()->GetSameActionIdRuningCount(action) > 0;
+    }
+    static bool HasCross() {
+        return need(SceneObject::FindObjectOfType<HudCrosshairMgr>(), "cross-hair").IsCrossShown();
+    }
     void Die() {
         Room().Hurt({.srcIndex = 2, .desIndex = 1, .damage = 1'000'000});
         ASSERT_TRUE(PlayUntil([] { return HudUtil::IsDead(LocalPlayer()); }, 2));
@@ -60,7 +64,8 @@ TEST_F(HudControlsTest, AFingerFiresReloadsZoomsAndUsesSkills) {
     EXPECT_TRUE(PlayUntil([&] { return Runs(grenade.skillActionId); }, 0.5f));
     EXPECT_FALSE(Runs(kAiming) || IsOn(View().CancelSkillButton));
     EXPECT_EQ(grenade.CanUseCountText.GetText(), "2");
-    EXPECT_TRUE(PlayUntil([&] { return !dash.SkillCDBtn->HaveState(SkillBtnState::CoolDowning); }, 6)) << "The refill never ends";
+    EXPECT_TRUE(PlayUntil([&] { return !dash.SkillCDBtn->HaveState(SkillBtnState::CoolDowning); }, 6))
+        << "The refill never ends";
 }
 
 TEST_F(HudControlsTest, AStunOrADeathLeavesNothingPressed) {
@@ -80,7 +85,8 @@ TEST_F(HudControlsTest, AStunOrADeathLeavesNothingPressed) {
     ASSERT_TRUE(PlayUntil([] { return !HudUtil::IsDead(LocalPlayer()); }, 8));
     Play(1.5f);
     EXPECT_EQ(Rounds(), Weapon().magazine);
-    EXPECT_FALSE(View().ExpendableSkill->SkillCDBtn->HaveState(SkillBtnState::Holder) || IsOn(View().CancelSkillButton));
+    EXPECT_FALSE(View().ExpendableSkill->SkillCDBtn->HaveState(SkillBtnState::Holder) ||
+                 IsOn(View().CancelSkillButton));
     EXPECT_TRUE(HasCross());
 }
 
@@ -91,7 +97,8 @@ TEST_F(HudControlsTest, TheCrossHairOpensAndComesBackInTheNextBattle) {
     Play(0.2f);
     SceneObject::FindObjectOfType<HudCrosshairMgr>()->SetCross("Prefab/UI/Ingame/CrossRing", false);
     EXPECT_FALSE(HasCross());
-    ASSERT_TRUE(PlayUntil([] { return HasCross() && View().windowAnimation->GetComponent<CanvasGroup>()->Alpha() == 1; }));
+    ASSERT_TRUE(
+        PlayUntil([] { return HasCross() && View().windowAnimation->GetComponent<CanvasGroup>()->Alpha() == 1; }));
 
     Play(0.2f);
     const float rest = Weapon().scatter;

@@ -22,17 +22,22 @@ using HudDisplaysTest = HudTest;
 TEST_F(HudDisplaysTest, TheTemplateHasEveryElementAndASecondBattleStartsClean) {
     ASSERT_TRUE(EnterFight());
     const IngameBaseView& view = View();
-    EXPECT_TRUE(view.PlayerHpBarText && view.RemainCount && view.ReloadCDTime && view.passiveSkillTipsText && view.Btn_AutoBattle);
+    EXPECT_TRUE(view.PlayerHpBarText && view.RemainCount && view.ReloadCDTime && view.passiveSkillTipsText &&
+                view.Btn_AutoBattle);
     const HudModels first = IngameWindowSerializer::IngameModelSerialize();
     EXPECT_EQ(first.players->PlayerCamps.size(), 2u);
-    Eval("IngameWindowSerializer.IngameModelSerialize():SetSceneStart(true) closes = 0 "
-         "IngameWindowSerializer.InitSendPingFunction(function() closes = closes + 1 end)");
+    Eval(
+        "IngameWindowSerializer.IngameModelSerialize():SetSceneStart(true) closes = 0 "
+        "IngameWindowSerializer.InitSendPingFunction(function() closes = closes + 1 end)");
     EXPECT_TRUE(first.time->SceneStart);
 
     const struct {
         int32_t now;
         const AssetRef<Sprite>& sprite;
-    } levels[] = {{61, view.blueHpBarSprite}, {60, view.yellowHpBarSprite}, {26, view.yellowHpBarSprite}, {25, view.redHpBarSprite}};
+    } levels[] = {{61, view.blueHpBarSprite},
+                  {60, view.yellowHpBarSprite},
+                  {26, view.yellowHpBarSprite},
+                  {25, view.redHpBarSprite}};
     for (const auto& level : levels) {
         Tell(Quillory_ECS_UI_HpChange, {1, 100, level.now}, true);
         Tell(Quillory_ECS_UI_HpChange, {2, 100, 1}, true);
@@ -85,14 +90,18 @@ TEST_F(HudDisplaysTest, HitsShowNumbersAndSides) {
     EXPECT_EQ(number->headText->GetText(), "-30") << "It was not in its pool";
 
     const TransformComponent& own = *LocalPlayer().GetComponent<TransformComponent>();
+    constexpr int32_t kBarrel = 3001;
     const Transform& arrow = *view.root->Find("HurtArrow/Arrow");
     const struct {
         float right, ahead;
         const char* marks;
-    } sides[] = {{0, 5, "045"}, {5, 5, "03457"}, {-5, 0, "246"}, {0, -5, "167"}};
+    } sides[] = {{0, 3, "045"}, {3, 3, "03457"}, {-3, 0, "246"}, {0, -3, "167"}};
     for (const auto& side : sides) {
-        EntityOf(2).GetComponent<TransformComponent>()->SetPosition(own.GetPosition() + own.GetRight() * side.right + own.GetForward() * side.ahead);
-        Tell(Quillory_ECS_UI_DamageInfo, {2, 1});
+        const auto& barrel =
+            Room().Add(kBarrel, 2, own.GetPosition() + own.GetRight() * side.right + own.GetForward() * side.ahead);
+        Room().Tell(barrel, EActorInfoParseType_All);
+        Play(0.2f);
+        Tell(Quillory_ECS_UI_DamageInfo, {barrel.Index(), 1});
         std::string lit;
         for (size_t i = 0; i < view.HitTips.size(); ++i) lit += IsOn(view.HitTips[i]) ? std::to_string(i) : "";
         EXPECT_EQ(lit, side.marks);
@@ -151,12 +160,16 @@ TEST_F(HudDisplaysTest, TipsFollowTheirEvents) {
     EXPECT_EQ(title.GetText(), "Revenge!");
     Play(2.1f);
     EXPECT_EQ(title.GetText(), "On a streak!");
-    EXPECT_TRUE(IsOn(view.KillNumIcons[1]) && view.KillNumIcons[0]->ActiveSprite() == view.KillNumIcons[1]->ActiveSprite());
+    EXPECT_TRUE(IsOn(view.KillNumIcons[1]) &&
+                view.KillNumIcons[0]->ActiveSprite() == view.KillNumIcons[1]->ActiveSprite());
     Play(2.1f);
     EXPECT_FALSE(IsOn(view.tsKillTip));
 
-    const auto inSight = [&] { return std::ranges::count_if(view.Trans_LockTargetTips, [](const auto& mark) { return !IsParked(*mark); }); };
-    for (int32_t source = 2; source < 20; ++source) Tell(Quillory_ECS_UI_LockTargetChange, {0, 0, 0, 0, 0, source}, true, &EntityOf(2));
+    const auto inSight = [&] {
+        return std::ranges::count_if(view.Trans_LockTargetTips, [](const auto& mark) { return !IsParked(*mark); });
+    };
+    for (int32_t source = 2; source < 20; ++source)
+        Tell(Quillory_ECS_UI_LockTargetChange, {0, 0, 0, 0, 0, source}, true, &EntityOf(2));
     RunFrames(1);
     EXPECT_EQ(inSight(), 6);
     Manager::Get<UIManager>()->HideWindow("IngameBaseWindow", false);

@@ -15,7 +15,8 @@ protected:
     HudTest() { server.options.puppets = 1; }
 
     [[nodiscard]] bool EnterFight() {
-        return EnterBattle() && PlayUntil([] { return View().windowAnimation->GetComponent<CanvasGroup>()->Alpha() == 1; }, 5);
+        return EnterBattle() &&
+               PlayUntil([] { return View().windowAnimation->GetComponent<CanvasGroup>()->Alpha() == 1; }, 5);
     }
 
     static IngameBaseView& View() { return need(SceneObject::FindObjectOfType<IngameBaseView>(), "main view"); }
@@ -38,7 +39,8 @@ protected:
     /// With `iParam`, `iParam2` and so on.
     static void Tell(int32_t event, std::array<int32_t, 6> numbers, bool flag = false, GameEntity* entity = nullptr) {
         EvtParam told;
-        std::tie(told.iParam, told.iParam2, told.iParam3, told.iParam4, told.iParam5, told.iParam6) = std::tuple_cat(numbers);
+        std::tie(told.iParam, told.iParam2, told.iParam3, told.iParam4, told.iParam5, told.iParam6) =
+            std::tuple_cat(numbers);
         told.bParam = flag;
         told.eParam = entity;
         Tell(event, told);

@@ -15,6 +15,8 @@
 #include "battle/movement/sync/PhysicSyncMessages.h"
 #include "battle/movement/testing/MoveTest.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/weapons/CameraHelper.h"
+#include "engine/render/Camera.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/navigation/NavMeshQuery.h"
 #include "engine/navigation/testing/Maze.h"
@@ -261,6 +263,41 @@ TEST_F(BodyTest, ATurnTakesTheShortWayAndEnds) {
         EXPECT_NEAR(actor.forwardComponent()->GetEulerAngle().y, yaw, 0.01f);
     }
     EXPECT_FALSE(actor.HasComponent<SmoothRotateComponent>());
+
+    SceneObject& camera = SceneObject::Create("Camera");
+    camera.SetTag("MainCamera");
+    camera.AddComponent<Camera>();
+    camera.AddComponent<CameraHelper>().cameraAngle = 30;
+    auto& own = *player->AddComponent<SmoothRotateComponent>();
+    own.DstFwd = Vector3::Right();
+    own.RotatePerFrame = 15;
+    RunFrames(8);
+    EXPECT_FALSE(player->HasComponent<SmoothRotateComponent>());
+    EXPECT_THAT(player->forwardComponent()->GetEulerAngle(), IsWithin(0.1f, (Vector3{-30, 90, 0})));
+}
+
+TEST_F(BodyTest, ADragOnTheRightTurnsWhereHeWalks) {
+    for (const Sync sync : {OldSync, NewSync}) {
+        SCOPED_TRACE(sync);
+        Open(sync);
+        const auto drag = [&](float x) {
+            Touches::Press(1, {x, 900});
+            for (int frame = 0; frame < 10; ++frame) {
+                RunFrames(1);
+                Touches::Rub(1, {20, 0});
+            }
+            Touches::Release(1);
+            Play(0.5f);
+            return player->forwardComponent()->GetEulerAngle().y;
+        };
+        EXPECT_EQ(drag(700), 0);
+        const float yaw = drag(1400);
+        EXPECT_GT(yaw, 5);
+        hands.Push({0, 1});
+        Play(1);
+        hands.LetGo();
+        EXPECT_LT(Angle(Here() - kStart, Quaternion::Euler(0, yaw, 0) * Vector3::Forward()), 0.5f);
+    }
 }
 
 TEST_F(BodyTest, ItemsSpinByADegreeASecondInEveryBattle) {

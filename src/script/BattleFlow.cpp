@@ -36,6 +36,7 @@
 #include "ui/framework/stages/StageManager.h"
 #include "protocol/messages/Enums.h"
 #include "ui/framework/windows/UIManager.h"
+#include "battle/crowd/ZivIdarIviduve.h"
 
 namespace Quillory::Util {
 
@@ -136,7 +137,7 @@ void DestroyBattleData() {
     OcclusionMeshRenderMaterial::ClearWhenChangeScene();
     SplatManager::DestroySingleton();
     NotBuiltYet("CollectableItemManager::Clear");
-    NotBuiltYet("PathFindingManager::Clear");
+    if (auto* paths = ZivIdarIviduve::Instance()) paths->Clear();
     MassEventManager::GetInstance().ClearPool();
     ActionConfigManager::sharedInstance().ClearActionCountDict();
     Shared().isSceneInitOver = false;

@@ -24,6 +24,8 @@ public:
 
     /// The roles are there, and no client yet.
     virtual void OnCreate() {}
+    /// May add to what a client is told of the room.
+    virtual void Describe(PbProtocol::Battle2CRoomInfoNotify&) {}
     virtual void OnStart() {}
     /// In each step of the fight.
     virtual void Step() {}

@@ -163,6 +163,7 @@ void Room::SendRoomInfo(Player& player) {
         room.actorInfoList.Add() = actor.info;
         room.actorBattleInfos.Add() = actor.record;
     }
+    mMode->Describe(room);
     player.Send(MSGID_BATTLE2C_ROOMINFO_NOTIFY, room);
 }
 

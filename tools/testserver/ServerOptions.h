@@ -37,6 +37,8 @@ struct ServerOptions {
 
     int32_t weaponSkin = 3000101;
     int32_t weather = 0;
+    /// Of the monster mode: a row of PveInfo.
+    int32_t pveLevel = 1;
     /// By action. The sample's own rules stand here.
     std::map<int32_t, ActionRule> actions = {};
 };

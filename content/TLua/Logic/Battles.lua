@@ -9,6 +9,7 @@
 Battles = {
     list = {
         {name = "mode1", mode = 1, scene = 101, needsServer = true},
+        {name = "monsters", mode = 4, scene = 112, needsServer = true},
     },
 }
 

@@ -38,6 +38,7 @@
 #include "ui/framework/stages/StageManager.h"
 #include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/windows/UIManager.h"
+#include "battle/crowd/ZivIdarIviduve.h"
 
 namespace Quillory {
 
@@ -95,7 +96,7 @@ void AppLauncher::OnInitGameManager() {
     need(TMPTextPool::Instance(), "TMPTextPool").Init();
     GlobalParticlePoolManager::CreateSingleton();
     CollectableItemManager::CreateSingleton();
-    PathFindingManager::CreateSingleton();
+    ZivIdarIviduve::CreateSingleton();
     Post(FDT_OnInitGameManager, "End");
 }
 

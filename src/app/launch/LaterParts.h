@@ -22,7 +22,6 @@ class AttributionManager final : public LaterManager<Component> {};
 class PingIPAddressManager final : public LaterManager<PlainManager> {};
 
 class CollectableItemManager final : public MonoSingletion<CollectableItemManager> {};
-class PathFindingManager final : public MonoSingletion<PathFindingManager> {};
 
 /// The movements of skills.
 class SkillStateModifierLocator final : public Singleton<SkillStateModifierLocator> {

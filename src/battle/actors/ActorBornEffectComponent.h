@@ -8,6 +8,13 @@ namespace Quillory {
 /// The entrances of elites and bosses; on the scene entity of the monster mode.
 class ActorBornEffectComponent final : public IComponent {
 public:
+    void InitLevelCutsceneConfig(int32_t /*pveId*/) {
+        NotBuiltYet("ActorBornEffectComponent::InitLevelCutsceneConfig");
+    }
+    /// Of the level's boss at this place, in seconds of the logic clock.
+    void SetBossBornLogicTime(int32_t /*place*/, int32_t /*seconds*/) {
+        NotBuiltYet("ActorBornEffectComponent::SetBossBornLogicTime");
+    }
     /// Seconds of the logic clock; 0 for an unknown one.
     int32_t GetBossBornLogicTime(int32_t /*bossActorId*/) const {
         NotBuiltYet("ActorBornEffectComponent::GetBossBornLogicTime");

@@ -1,16 +1,47 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+
 #include "ecs/world/GameEntity.h"
-#include "engine/base/NotBuiltYet.h"
 
 namespace Quillory {
 
+class MeshAnimator;
 class Transform;
 
-/// The baked animation of a monster in a crowd.
+/// The baked animation of a monster in a crowd. Without a player nothing happens.
 class MeshAnimatorComponent final : public IComponent {
 public:
-    void SetAnimator(Transform* /*root*/) { NotBuiltYet("MeshAnimatorComponent::SetAnimator"); }
+    /// Takes the first player at or below the model's root, and lets it run.
+    void SetAnimator(Transform* root);
+
+    /// Also false while it is paused.
+    bool IsPlaying(std::string_view name) const;
+    /// Whether that clip is the current one and has not reached its end yet.
+    bool IsInFirstLap(std::string_view name) const { return IsCurrent(name) && !mFinished; }
+    /// From its start and at the usual speed, unless it is the current one.
+    void Play(std::string_view name);
+    /// These two drop the clip that waits, and leave the speed alone.
+    void PlayDirectAnim(std::string_view name);
+    bool PlayDeadAnimDirect();
+    /// The death lasts so many seconds.
+    void ScaleDeadAnimSpeed(float motionTime);
+    /// After the flinch, if that plays.
+    void PlayDeadFlyAnimation();
+    void PlayDeadFallAnimation();
+    void PauseAnimator(bool pause);
+
+    void InternalDestroy() override;
+
+private:
+    bool IsCurrent(std::string_view name) const;
+    void Switch(std::string_view name);
+    void OnAnimationFinished(const std::string& clip);
+
+    Ref<MeshAnimator> actorMeshAnimator;
+    std::string pendingAnimName;
+    bool mFinished = false;
 };
 
 }  // namespace Quillory

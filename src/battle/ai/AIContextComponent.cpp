@@ -5,8 +5,29 @@
 
 namespace Quillory {
 
+void AIContextComponent::ResetActionState() {
+    actionState &= static_cast<uint32_t>(AIActionState::BanRotation | AIActionState::Skilling);
+    SetActionState(AIActionState::Move);
+}
+
+void AIContextComponent::NavigateTo(GameEntity* goal, NavigationType type) {
+    navigateTarget = goal;
+    navigationType = type;
+}
+
+void AIContextComponent::Pursue(GameEntity* goal, NavigationType type) {
+    target = goal;
+    NavigateTo(goal, type);
+}
+
+void AIContextComponent::StopNavigation() {
+    ResetActionState();
+    isNextPosition = false;
+    NavigateTo(nullptr, NavigationType::None);
+}
+
 void AIContextComponent::ClearContext() {
-    target = navigateTarget = nullptr;
+    Pursue(nullptr, NavigationType::None);
     nextPosition = destination = {};
     isNextPosition = false;
     attackIndex = -1;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ecs/world/GameComponents.h"
+#include "ecs/world/GameEntity.h"
 #include "engine/math/Vector.h"
 
 namespace Quillory {
@@ -8,9 +8,12 @@ namespace Quillory {
 /// The stick and the view drag of the tree that plays for the local player.
 class AIInputComponent final : public IComponent {
 public:
-    Vector2 tmpDir;
+    /// The stick reads x and y.
+    Vector3 tmpDir;
     /// Cleared when it has turned the view.
     Vector2 aiTmpScreenVec;
+    /// Whom he keeps away from; the aiming of the monster mode tells.
+    EntityRef nearestEnemy;
 };
 
 }  // namespace Quillory

@@ -1,24 +1,50 @@
 #pragma once
 
-#include "ecs/world/GameComponents.h"
-#include "engine/math/Vector.h"
+#include "battle/crowd/AIBoidsPath.h"
+#include "battle/crowd/MassAgent.h"
+#include "ecs/world/GameEntity.h"
 
 namespace Quillory {
 
-/// How a monster of a crowd moves.
-struct MassAgent {
-    /// Metres a second.
-    float speed = 0;
-};
+enum class MassActionState { NONE = 0, START = 1, UPDATE = 2, END = 3 };
+enum class MassActionType { NONE = 0, HIT_EFFECT = 1, DEAD = 2 };
 
-/// On a monster that moves with a crowd.
+/// On a monster that moves with the crowd.
 class AIMassAgentComponent final : public IComponent {
 public:
-    MassAgent massAgent;
+    /// Of its entity in the world of the bots.
+    uint64_t aiIndex = 0;
     bool isDisableAILogic = false;
 
+    /// The flinch or death that it plays without an action.
+    MassActionState massActionState = MassActionState::NONE;
+    MassActionType massActionType = MassActionType::NONE;
+    bool EnablePunckBack = false;
+    Vector3 PunchBackPos;
+    float MassActionElapsedTime = 0;
+    int32_t FresnelActionCurentFrame = 0;
+
+    /// Finds agent and path on the logic model.
+    void InitAgentComponent(GameEntity& entity);
+    /// None where the model lacks them.
+    MassAgent* massAgent() const { return _aiMassAgent.Get(); }
+    AIBoidsPath* agentPath() const { return _aiAgentPath.Get(); }
+
+    /// It runs at a middle distance from the player, and else walks.
+    void UpdateSpeed(const Vector3& playerPos);
+    /// Switches its logic off; it stands until its speed is next updated.
+    void Halt();
+    bool IsPunchedBack() const { return massActionState != MassActionState::NONE && EnablePunckBack; }
     /// If it has a path, this becomes its only point and its destination.
     void HeadStraightFor(const Vector3& position);
+
+    void InternalDestroy() override;
+
+private:
+    float BaseSpeed() const;
+
+    Ref<MassAgent> _aiMassAgent;
+    Ref<AIBoidsPath> _aiAgentPath;
 };
 
 }  // namespace Quillory

@@ -1,6 +1,16 @@
 #include "battle/ai/AISwitchComponent.h"
 
+#include "battle/GameCoreUtil.h"
+#include "battle/game/FightGame.h"
+
 namespace Quillory {
+
+const AISwitchComponent& AISwitches() {
+    static const AISwitchComponent first;
+    FightGame* battle = GameCoreUtil::GetFightGame();
+    const AISwitchComponent* switches = battle ? battle->aIModule().GetSingleEntity().aiSwtichComponent() : nullptr;
+    return switches ? *switches : first;
+}
 
 REGISTER_ENTITY_COMPONENT(AISwitchComponent)
 

@@ -1,14 +1,135 @@
 #include "battle/ai/AIUtilities.h"
 
-#include "engine/navigation/Navigation.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/UtilState.h"
+#include "battle/ai/AIContextComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/SmoothRotateComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/queries/Regions.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
 
-namespace Quillory {
+namespace Quillory::AIUtilities {
 
-bool AIUtilities::SamplePostionInNavMesh(const Vector3& centre, float range, Vector3& position) {
-    NavLocation found = Navigation::SamplePosition(centre, range * 0.5f);
-    if (!found) found = Navigation::SamplePosition(centre, range);
-    position = found ? found.position : centre;
-    return static_cast<bool>(found);
+namespace {
+
+bool HasRoot(const GameEntity* actor) {
+    return actor && actor->transformComponent() && actor->transformComponent()->GetRoot();
 }
 
-}  // namespace Quillory
+bool StandsInFan(const GameEntity& player, const GameEntity& target, float angle, float range) {
+    const Vector3 forward = player.transformComponent()->GetForward();
+    return GameCoreUtil::IsInFanShapeOnXZ(PositionOf(player), PositionOf(target), forward, angle, range);
+}
+
+bool FiresOnTheMove(NavigationType type) {
+    using enum NavigationType;
+    return type == Enemy || type == FootBall || type == CowboyHat || type == GoldCoin || type == Patrol;
+}
+
+}  // namespace
+
+bool CheckCurrentTargetState(const GameEntity* target) {
+    return target && !target->BeDestory() && target->transformComponent() &&
+           !HasState(*target, State::Dead | State::Invisible);
+}
+
+bool CheckCurrentTargetStateAndRange(const GameEntity* player, const GameEntity* target, float angle, float range) {
+    return HasRoot(player) && HasRoot(target) && CheckCurrentTargetState(target) &&
+           StandsInFan(*player, *target, angle, range);
+}
+
+void ResetTargetState(const AIEntity& mind, const GameEntity& player, float angle, float range, bool discard) {
+    AIContextComponent* context = mind.aiContextComponent();
+    if (!context) return;
+    const bool valid = CheckCurrentTargetState(context->target.Get());
+    if (valid && (!player.transformComponent() || StandsInFan(player, *context->target.Get(), angle, range))) return;
+    context->target = nullptr;
+    if (valid ? discard : context->navigationType == NavigationType::Enemy)
+        context->NavigateTo(nullptr, NavigationType::None);
+}
+
+std::optional<Matcher> GetEnemyMatcherForAI(const GameEntity* player) {
+    if (!player) return std::nullopt;
+    if (RowTypeOf(*player) == PbProtocol::EActorType_Monster)
+        return Matcher::AllOf<TagRoleTypeComponent>().NoneOf<TagMonsterTypeComponent>();
+    return Matcher().AnyOf<TagRoleTypeComponent, TagMonsterTypeComponent>();
+}
+
+void Face2Position(const Vector3& begin, const Vector3& end, GameEntity& player, int nCompIndex, bool bImmediate) {
+    constexpr int32_t kDegreesAFrame = 15;
+    if (bImmediate) {
+        if (auto* facing = player.forwardComponent())
+            facing->SetEulerAngle(Quaternion::LookRotation(end).EulerAngles());
+        return;
+    }
+    if (!(Angle(begin, end) > 0)) return;
+    player.AddComponent(nCompIndex);
+    if (auto* turn = player.smoothRotateComponent()) {
+        turn->DstFwd = end;
+        turn->RotatePerFrame = kDegreesAFrame;
+    }
+}
+
+bool Fire2Enemy(const GameEntity* target, GameEntity& player, float range, const AIEntity& mind) {
+    constexpr float kTouching = 0.5f;
+    AIContextComponent* context = mind.aiContextComponent();
+    const auto* actor = player.actorDataComponent();
+    if (!context || !actor || context->CheckActionState(AIActionState::Skilling)) return false;
+
+    const Vector3 source = MiddleOf(player);
+    const Vector3 direction = target ? (PositionOf(*target) - source).Normalized() : FacingOf(player);
+    GameEntity* hit = nullptr;
+    GameCoreUtil::InAimingScope(source, direction, range, actor->Camp, &player, hit, false);
+    if (!hit && !(target && Distance(PositionOf(player), PositionOf(*target)) < kTouching)) {
+        CeaseFire(player, mind);
+        return false;
+    }
+
+    if (FiresOnTheMove(context->navigationType))
+        context->SetActionState(AIActionState::Fire | AIActionState::RunAndHit);
+    if (auto* weapon = player.weaponComponent()) weapon->isTrigger = true;
+    Face2Position({}, direction, player, IndexOf<SmoothRotateComponent>, true);
+    return true;
+}
+
+void CeaseFire(const GameEntity& player, const AIEntity& mind) {
+    if (auto* weapon = player.weaponComponent()) weapon->isTrigger = false;
+    if (auto* context = mind.aiContextComponent()) context->DisableActionState(AIActionState::Fire);
+}
+
+Vector3 FacingOf(const GameEntity& actor) {
+    const auto* facing = actor.forwardComponent();
+    return facing ? Quaternion::Euler(facing->GetEulerAngle()) * Vector3::Forward() : Vector3::Forward();
+}
+
+Vector3 MiddleOf(const GameEntity& actor) {
+    return HasRoot(&actor) ? actor.transformComponent()->MiddleNode()->Position() : Vector3();
+}
+
+uint32_t StateOf(const GameEntity& actor) {
+    return static_cast<uint32_t>(actor.stateComponent() ? actor.stateComponent()->GetState() : State::None);
+}
+
+int32_t RowTypeOf(const GameEntity& actor) {
+    const auto* data = actor.actorDataComponent();
+    return data && data->profileData ? data->profileData->actor_type : 0;
+}
+
+bool IsOfRow(const GameEntity& actor, int32_t actorTblId) {
+    return actor.actorDataComponent() && actor.actorDataComponent()->actorTblId == actorTblId;
+}
+
+bool IsAppearing(const GameEntity& item) {
+    const auto* actions = item.actionV2Component();
+    return actions && !actions->GetActionBTDict().empty() &&
+           actions->GetSameActionIdRuningCount(Util::GetGoldCoinBornActionID()) > 0;
+}
+
+}  // namespace Quillory::AIUtilities

@@ -1,11 +1,136 @@
 #include "battle/ai/AgentComponent.h"
 
-#include "engine/base/NotBuiltYet.h"
+#include "actions/tree/CreationUtility.h"
+#include "actions/tree/TreeOwner.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/ai/AgentLinkMover.h"
+#include "battle/ai/BlackboardNames.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/GameEntityMap.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/math/Random.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Rigidbody.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 
-void AgentComponent::ChangeToNavMesh(const Vector3&) {
-    NotBuiltYet("AgentComponent::ChangeToNavMesh");
+using namespace PbProtocol;
+
+namespace {
+
+constexpr std::array kLanes = {"DynamicArea1", "DynamicArea2", "DynamicArea3", "DynamicArea4"};
+constexpr int32_t kLaneCount = kLanes.size();
+
+struct DrawnLanes {
+    std::map<int32_t, int32_t> lastAgentIdxByCamp;
+};
+
+bool ModeHasLanes() {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const int32_t mode = scene ? scene->gameModeId : 0;
+    return mode != EGameModeType_BattleRoyale && mode != EGameModeType_BattleRoyaleMulti &&
+           mode != EGameModeType_CowBoy && mode != EGameModeType_CowBoyMulti;
+}
+
+SceneObject* ModelOf(const GameEntity* entity) {
+    const auto* transform = entity ? entity->transformComponent() : nullptr;
+    return transform && transform->GetRoot() ? &transform->GetRoot()->Object() : nullptr;
+}
+
+/// It meets nothing and does not fall.
+SceneObject& MakeGhostOf(const SceneObject& model) {
+    SceneObject& copy = Instantiate(model);
+    copy.SetName("LocalPlayerAgentRoot");
+    if (auto* map = copy.GetComponent<GameEntityMap>()) SceneObject::DestroyImmediate(*map);
+    if (auto* body = copy.GetComponent<Rigidbody>()) body->SetKinematic(true);
+    copy.SetLayerOfTree(GameCoreUtil::Layer().PoolItemLayer_);
+    return copy;
+}
+
+}  // namespace
+
+void AgentComponent::MakeAgent(SceneObject& model) {
+    if (!Navigation::Mesh()) Debug::LogWarning(Format("Bot {0} finds no navigation mesh", GetEntity()->Index()));
+    if (GetEntity()->HasComponent<AIInputComponent>()) mCopy = &MakeGhostOf(model);
+    SceneObject& carrier = mCopy ? *mCopy.Get() : model;
+    agentRoot = &carrier.GetTransform();
+    agent = &carrier.AddComponent<NavMeshAgent>();
+    _linkMover = &carrier.AddComponent<AgentLinkMover>();
+    _linkMover->agentComponent = this;
+    isOnNavMesh = false;
+}
+
+void AgentComponent::ChangeToNavMesh(const Vector3& pos) {
+    isDisableAILogic = false;
+    if (SceneObject* model = ModelOf(GetEntity()); model && !agent) MakeAgent(*model);
+    if (!agent) return;
+    agent->SetEnabled(true);
+    if (std::exchange(isOnNavMesh, true)) return;
+    Vector3 place;
+    AIUtilities::SamplePostionInNavMesh(pos, 5, place);
+    agent->Warp(place);
+    agent->isStopped = false;
+}
+
+int32_t AgentComponent::DrawLane() const {
+    const auto* actor = GetEntity()->actorDataComponent();
+    int32_t& last = Runtime::State<DrawnLanes>().lastAgentIdxByCamp[actor ? actor->Camp : 0];
+    return last = (last + Random::Range(1, kLaneCount)) % kLaneCount;
+}
+
+void AgentComponent::SetNavAreaCost(int32_t nValue) {
+    if (!ModeHasLanes()) return;
+    const int32_t cheap = nValue == -1 ? DrawLane() : nValue % kLaneCount;
+    if (!agent || cheap < 0) return;
+    for (int32_t lane = 0; lane < kLaneCount; ++lane)
+        agent->SetAreaCost(Navigation::AreaFromName(kLanes[lane]), lane == cheap ? 1 : 999);
+}
+
+void AgentComponent::InitNewBT(const PoolObject& tree, AIEntity& aiEntity) {
+    using namespace StringConstant;
+    SceneObject* model = ModelOf(GetEntity());
+    if (treeOwner || !model) return CreationUtility::DeallocatedAllBT({}, tree);
+    treeOwner = &model->AddComponent<TreeOwner>();
+    blackBoard = &model->AddComponent<Blackboard>();
+    blackBoard->Add(BBNAME_PLAYER, GetEntity());
+    blackBoard->Add(BBNAME_AIENTITY, &aiEntity);
+    for (const auto name :
+         {BBNAME_TARGET, BBNAME_FRONTTARGET, BBNAME_FOOTBALL, BBNAME_TEMP_ENEMYTARGET, BBNAME_TARGET_WEAPON})
+        blackBoard->Add(name, nullptr);
+    treeOwner->SetBlackboard(blackBoard.Get());
+    ChangeNewBT(tree);
+}
+
+void AgentComponent::GiveTreeBack() {
+    if (!treeOwner) return;
+    const PoolObject tree = treeOwner->GivenTree();
+    treeOwner->SetTree({});
+    CreationUtility::DeallocatedAllBT({}, tree);
+}
+
+void AgentComponent::ChangeNewBT(const PoolObject& tree) {
+    GiveTreeBack();
+    if (!treeOwner) return CreationUtility::DeallocatedAllBT({}, tree);
+    treeOwner->SetTree(tree);
+    treeOwner->StartTree();
+}
+
+void AgentComponent::InternalDestroy() {
+    GiveTreeBack();
+    FightGame* battle = aiIndex != 0 ? GameCoreUtil::GetFightGame() : nullptr;
+    if (AIEntity* mind = battle ? battle->aIModule().FindEntity(aiIndex) : nullptr) mind->Destroy();
+    // At once: the model may get another agent in this very frame.
+    const std::initializer_list<Component*> parts = {treeOwner.Get(), blackBoard.Get(), _linkMover.Get(), agent.Get()};
+    for (Component* part : parts) {
+        if (part) SceneObject::DestroyImmediate(*part);
+    }
+    if (mCopy) mCopy->DestroyImmediate();
 }
 
 REGISTER_ENTITY_COMPONENT(AgentComponent)

@@ -11,6 +11,7 @@ class PoisonCircleComponent final : public IComponent {
 public:
     /// The drawn circle.
     LentObject poisonCircle;
+    Vector3 curRedCircleCenter;
 
     /// Makes and places it, once a battle.
     void EnterGame(int64_t /*roundBeginTime*/) { NotBuiltYet("PoisonCircleComponent::EnterGame"); }

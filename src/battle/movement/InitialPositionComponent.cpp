@@ -110,7 +110,7 @@ void InitialPositionComponent::SetPhysicSyncRecive(const Vector3& position, cons
 void InitialPositionComponent::SetAI(const Vector3& position) {
     const GameEntity& entity = *GetEntity();
     const bool playedByHand = entity.isLocalPlayer() && !GameCoreUtil::IsAutoBattle();
-    const bool navigates = entity.isAI() && entity.HasComponent<AgentComponent>();
+    const bool navigates = entity.HasComponent<AgentComponent>();
     if (!playedByHand && !navigates && !entity.HasComponent<AIBoidsAgentComponent>()) return;
     if (auto* body = entity.rigibodyComponent()) body->SetVelocity({});
     const auto* state = entity.stateComponent();

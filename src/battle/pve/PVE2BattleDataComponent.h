@@ -1,17 +1,22 @@
 #pragma once
 
-#include "ecs/world/GameEntity.h"
 #include <map>
+
+#include "ecs/world/GameEntity.h"
 
 namespace Quillory {
 
 /// The numbers of a battle of the monster mode; on the scene entity.
 class PVE2BattleDataComponent final : public IComponent {
 public:
-    /// By the killer's index.
-    std::map<uint64_t, int32_t> killCounts;
+    void AddKillCount(uint64_t killerIndex) { ++ActorContinueKillCountMap[killerIndex]; }
+    int32_t GetKillCount(uint64_t index) const {
+        const auto found = ActorContinueKillCountMap.find(index);
+        return found == ActorContinueKillCountMap.end() ? 0 : found->second;
+    }
 
-    void AddKillCount(uint64_t killerIndex) { ++killCounts[killerIndex]; }
+private:
+    std::map<uint64_t, int32_t> ActorContinueKillCountMap;
 };
 
 }  // namespace Quillory

@@ -1,6 +1,9 @@
 #include "battle/pve/PVE2GamePlayUtils.h"
 
+#include "battle/GameCoreUtil.h"
 #include "battle/game/TimeManager.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "engine/ui/RectTransform.h"
 #include "battle/match/RoundStartComponent.h"
 #include "battle/match/SceneTimeComponent.h"
 #include "engine/base/NotBuiltYet.h"
@@ -20,6 +23,18 @@ int64_t GetServerLogicTimeSinceStart(const GameEntity& scene) {
 int64_t GetServerLogicTimeSinceBossFightStart(const GameEntity& scene) {
     const int64_t start = need(scene.sceneTimeComponent(), "clock of the scene").BOSSFightPauseTimeMS;
     return std::max<int64_t>(TimeManager::GetServerTime() - start, 0);
+}
+
+void AddUIFX(SceneObject& effect, const Vector3& offset) {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene || !scene->SceneUIFxRoot) return;
+    effect.GetTransform().SetParent(scene->SceneUIFxRoot.Get(), false);
+    effect.GetTransform().SetLocalPose(offset, {}, Vector3::One());
+    auto* rect = effect.GetComponentInChildren<RectTransform>();
+    if (!rect) return;
+    rect->SetAnchors({0, 0}, {1, 1});
+    rect->SetPivot({0.5f, 0.5f});
+    rect->SetOffsets({}, {});
 }
 
 void PlayDeadEffect(GameEntity& entity) {

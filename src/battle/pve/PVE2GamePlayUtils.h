@@ -5,6 +5,7 @@
 namespace Quillory {
 
 class GameEntity;
+class SceneObject;
 struct Vector3;
 
 /// What the systems of the monster mode share. `scene` is the scene entity.
@@ -18,6 +19,9 @@ int64_t GetServerLogicTimeSinceBossFightStart(const GameEntity& scene);
 constexpr bool NoScalePropertyType(int32_t type) {
     return type == 3 || (type >= 29 && type <= 32);
 }
+
+/// Stretches an effect over the HUD's root for such; nothing while there is none.
+void AddUIFX(SceneObject& effect, const Vector3& offset);
 
 /// The effect of the game config, where a monster has died.
 void PlayDeadEffect(GameEntity& entity);

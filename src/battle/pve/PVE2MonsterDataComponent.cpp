@@ -1,6 +1,316 @@
 #include "battle/pve/PVE2MonsterDataComponent.h"
 
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/actors/model/ChangeSkinComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/ai/AIMassAgentComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2Damage.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/weapons/CameraHelper.h"
+#include "core/base/ProfilerSample.h"
+#include "core/managers/GlobalConst.h"
+#include "core/managers/Manager.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/base/Debug.h"
+#include "engine/math/Numbers.h"
+#include "engine/tween/Tween.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "render/quality/QualityLevelManager.h"
+
 namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// Empty when one of them is no number.
+std::vector<float> DecimalsOf(std::string_view text) {
+    std::vector<float> numbers;
+    for (const std::string_view field : SplitFields(text, '|')) {
+        const auto number = ParseDecimal<float>(field);
+        if (!number) return {};
+        numbers.push_back(*number);
+    }
+    return numbers;
+}
+
+struct MonsterRows {
+    explicit MonsterRows(int32_t actorTblId) : actor(Tables().GetActorInfosDataByID(actorTblId)) {
+        if (!actor || ValuesOf(actor->default_weaponskin).empty()) return;
+        const auto* skin = Tables().GetWeaponSkinDataByID(ValuesOf(actor->default_weaponskin).front());
+        weapon = skin ? Tables().GetWeaponInfosDataByID(skin->weaponDataId) : nullptr;
+    }
+
+    bool AreWhole() const {
+        return weapon && !ValuesOf(weapon->basic_hp).empty() && !ValuesOf(weapon->limb_damage).empty();
+    }
+
+    const ActorInfosData* actor;
+    const WeaponInfosData* weapon = nullptr;
+};
+
+void LogBrokenMonster(int32_t actorTblId) {
+    Debug::LogError("Monster {0} lacks its row, its weapon's, or health and damage in that", actorTblId);
+}
+
+double ValueOfLevel(std::span<const int32_t> values, int32_t level, const char* column) {
+    if (level > std::ssize(values))
+        Debug::LogWarning("Actor {0} count is {1}, but level is {2}, so clamp idx to max", column, values.size(),
+                          level);
+    return values[std::clamp<int64_t>(level, 1, std::ssize(values)) - 1];
+}
+
+void SetFullProperty(ActorDataComponent& actor, EPropertyType type, int32_t value) {
+    actor.UpdateMaxProperty(type, value);
+    actor.UpdateNowProperty(type, value);
+}
+
+void MoveCameraOut(CameraHelper& rig) {
+    const auto* row = Tables().GetPVE2GameConfigDataByName("pve_evo_camera_dist_change");
+    const std::vector<float> numbers = row ? DecimalsOf(row->valueStr) : std::vector<float>();
+    if (numbers.size() != 3) return;
+    Tween::Float(rig.cameraDist, numbers[0], numbers[2], {&rig, [&rig](float value) { rig.cameraDist = value; }});
+    Tween::Float(rig.cameraAngle, numbers[1], numbers[2], {&rig, [&rig](float value) { rig.cameraAngle = value; }});
+}
+
+}  // namespace
+
+int32_t PVE2GamePlayUtils::GetMonsterBoostPropertyFromTime(int32_t Base, int32_t boostTimeBase, float OneLevelPer,
+                                                           int32_t creationTimeMs) {
+    const int64_t steps = boostTimeBase == 0 ? 0 : creationTimeMs / PVE2GamePlayConstant::MILLI_ENLARGE / boostTimeBase;
+    return ToInt(static_cast<double>(Base) + std::floor(static_cast<float>(Base * steps) * OneLevelPer));
+}
+
+std::optional<std::pair<int32_t, int32_t>> PVE2MonsterDataComponent::WaveRangeOf(const PveInfoData& level) {
+    if (ValuesOf(level.monsterId).empty()) return std::nullopt;
+    const auto parts = SplitFields(ValuesOf(level.monsterId).front(), '|');
+    if (parts.size() < 2) return std::nullopt;
+    const auto first = ParseInteger<int32_t>(parts[0]), last = ParseInteger<int32_t>(parts[1]);
+    return first && last ? std::optional(std::pair(*first, *last)) : std::nullopt;
+}
+
+Group<GameEntity>& PVE2MonsterDataComponent::Monsters() {
+    return Crowd::World().GetGroup(Matcher::AllOf<TagMonsterTypeComponent>().NoneOf<DisabledComponent>());
+}
+
+void PVE2MonsterDataComponent::InitFromCurrentLevel() {
+    const SceneInfoComponent& room = need(GameCoreUtil::GetSceneInfo(), "scene info");
+    const auto* level = Tables().GetPveInfoDataByID(room.CurPveId());
+    const auto range = level ? WaveRangeOf(*level) : std::nullopt;
+    if (!range) return Debug::LogError("PveInfo {0} names no waves", room.CurPveId());
+    InitMonsterSpawnRuleData(range->first, range->second, level->pveLevel, room.CurrentLevelMonsterIdList,
+                             DecimalsOf(level->enemyStatsDivide));
+}
+
+void PVE2MonsterDataComponent::InitMonsterSpawnRuleData(int32_t resStartId, int32_t resEndId, int32_t level,
+                                                        std::span<const int32_t> levelMonsterIdList,
+                                                        std::span<const float> levelMonsterEliteBoostConfig) {
+    monsterBaseLevel = level;
+    monsterCamp = GameCoreUtil::GetPlayerCamp() + 1;
+    if (const auto& boost = levelMonsterEliteBoostConfig; boost.size() == 3) {
+        enemyBoostBaseSec = ToInt(std::floor(boost[0]));
+        enemyAttackBoostPer = boost[1];
+        enemyHPBoostPer = boost[2];
+    } else {
+        Debug::LogError("PveInfo表配置错误，关卡怪物精英增幅配置数量为{0}，应该为3", boost.size());
+    }
+    for (const PVE2MonsterWaveData& row : Tables().GetPVE2MonsterWaveInfos()) {
+        if (row.tblId >= resStartId && row.tblId <= resEndId) AddRule(row, levelMonsterIdList);
+    }
+}
+
+void PVE2MonsterDataComponent::AddRule(const PVE2MonsterWaveData& row, std::span<const int32_t> levelMonsterIdList) {
+    if (row.warningType == 1 && firstCameraEvoTimeMs == 0)
+        firstCameraEvoTimeMs = int64_t{row.startTimeInSeconds} * PVE2GamePlayConstant::MILLI_ENLARGE;
+    const bool isNormal = PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId);
+    if (!isNormal && !PVE2GamePlayConstant::IsBoidSpawnGroupId(row.resId)) return;
+    const auto frequencies = ValuesOf(row.frequencyConfig);
+    if (frequencies.size() != 1 || std::ranges::count(frequencies.front(), '|') != 2) return;
+    try {
+        SpawnRuleData rule;
+        rule.Init(row);
+        (isNormal ? monsterSpawnRuleMap : boidsSpawnRuleMap)
+            .emplace_back(std::move(rule))
+            .AddMonsters(row, levelMonsterIdList);
+    } catch (const Error& error) {
+        Debug::LogError("刷怪表配置错误，PVE2MonsterWave表【{0}】行配置错误，错误信息：{1}", row.tblId, error.what());
+    }
+}
+
+void PVE2MonsterDataComponent::InitMonsterEntityPool(int32_t maxCount) {
+    WorldModule& world = Crowd::World();
+    std::vector<EntityRef> made;
+    for (uint64_t index = 2; std::ssize(made) < maxCount; ++index) {
+        if (!world.FindEntity(index))
+            made.emplace_back(
+                &world.CreateEntityFast(index, PVE2GamePlayConstant::MonsterEntityComponentPreloadIndices));
+    }
+    for (const EntityRef& entity : made) entity->DestroyFast();
+    monsterCreationQueue.reserve(made.size());
+}
+
+void PVE2MonsterDataComponent::CheckCameraEvo(int64_t logicTimeMs) {
+    if (firstCameraEvoTimeMs == 0 || logicTimeMs < firstCameraEvoTimeMs) return;
+    firstCameraEvoTimeMs = 0;
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    if (!scene || !scene->mainCamera()) return;
+    GlobalConst& settings = Runtime::State<GlobalConst>();
+    settings.EnableMonsterBornEffect = false;
+    mSwitchedBirthsOff = true;
+    if (settings.CurQuality == QualityEnum::HIGH) {
+        if (auto* quality = Manager::Get<QualityLevelManager>())
+            quality->SetGlobalShaderEffectLevel(false, true, false);
+        scene->SetSceneLodGroup(QualityEnum::LOW);
+    }
+    if (CameraHelper* rig = scene->cameraHelper()) MoveCameraOut(*rig);
+}
+
+bool PVE2MonsterDataComponent::CheckMonsterSpawn(int64_t logicTime) {
+    if (bPause) return false;
+    const bool normal = _doMonsterSpawn(monsterSpawnRuleMap, logicTime, true);
+    return _doMonsterSpawn(boidsSpawnRuleMap, logicTime, false) || normal;
+}
+
+// The latest normal rule that runs hides those before it; formations all have their turn.
+bool PVE2MonsterDataComponent::_doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount) {
+    for (auto rule = rules.rbegin(); rule != rules.rend(); ++rule) {
+        if (rule->startTimeMs > logicTime || rule->HasEnded()) continue;
+        const auto count = TakeTurn(*rule, logicTime, checkCount);
+        if (count == 0) return false;
+        if (count) Request(*rule, *count, logicTime);
+        if (checkCount) return count.has_value();
+    }
+    return !monsterCreationQueue.empty();
+}
+
+std::optional<int32_t> PVE2MonsterDataComponent::TakeTurn(SpawnRuleData& rule, int64_t logicTime,
+                                                          bool checkCount) const {
+    const int32_t active = Monsters().count(), queued = static_cast<int32_t>(monsterCreationQueue.size());
+    if (rule.IsFirstSpawnActive(logicTime)) {
+        const int32_t count = rule.CheckMultiRoundSpawn(logicTime, active, queued, checkCount);
+        return count < 0 ? std::nullopt : std::optional(count);
+    }
+    if (rule.lastSpawnTimeMs != 0 && logicTime - rule.lastSpawnTimeMs < rule.frequencyMs) return std::nullopt;
+    if (!checkCount) {
+        rule.ResetMultiRoundSpawn(logicTime);
+        rule.ActiveSpawn(logicTime);
+        return 0;
+    }
+    int64_t count = rule.minimumMonsterCount != 0 ? int64_t{rule.minimumMonsterCount} - active - queued : queued;
+    if (rule.monsterAdditionSpawnLimit > 0) count = std::min<int64_t>(count, rule.monsterAdditionSpawnLimit);
+    if (count < 1) return 0;
+    rule.ActiveSpawn(logicTime);
+    return static_cast<int32_t>(count);
+}
+
+void PVE2MonsterDataComponent::Request(SpawnRuleData& rule, int32_t count, int64_t logicTime) {
+    const int64_t groupId = rule.RequestGroupId();
+    for (int32_t i = 0; i < count; ++i) {
+        const MonsterSpawnData* monster = rule.GetRandomMonsterData();
+        if (!monster) continue;
+        if (!MonsterRows(monster->actorTblId).AreWhole()) {
+            if (mRefused.insert(monster->actorTblId).second) LogBrokenMonster(monster->actorTblId);
+            continue;
+        }
+        monsterCreationQueue.push_back({.actorTblId = monster->actorTblId,
+                                        .creationTimeMs = static_cast<float>(logicTime + monster->spawnDealyTimeMs),
+                                        .entityIndex = PVE2GamePlayConstant::GetLocalEntityIndex(),
+                                        .groupId = groupId,
+                                        .level = ToInt(static_cast<double>(rule.monsterLevelOffset) + monsterBaseLevel),
+                                        .speedScale = rule.monsterSpeedScale,
+                                        .forwardOffset = rule.firstActive_CurrentSpawnOffset,
+                                        .exp = rule.monsterDropExp,
+                                        .dropProbablity = rule.monsterDropExpProbablity,
+                                        .spawnTbl = rule.tblId,
+                                        .spawnPoints = rule.spawnPointsRawList});
+    }
+}
+
+void PVE2MonsterDataComponent::CheckCreateActor() {
+    const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
+    int32_t left =
+        Runtime::State<GlobalConst>().CurQuality == QualityEnum::LOW ? pve.MaxSpawnPerTickLow : pve.MaxSpawnPerTick;
+    for (size_t i = monsterCreationQueue.size(); i-- > 0 && left > 0;) {
+        const MonsterCreationRequest request = monsterCreationQueue[i];
+        if (request.eState != CreationState::Wait) continue;
+        monsterCreationQueue.erase(monsterCreationQueue.begin() + i);
+        _createMonsterEntity(request);
+        --left;
+    }
+}
+
+GameEntity* PVE2MonsterDataComponent::_createMonsterEntity(const MonsterCreationRequest& request) {
+    constexpr float kUnit = PVE2GamePlayConstant::FLOAT_ENLARGE_10000;
+    const ProfilerSample sample("Spawn.CreateMonsterEntity");
+    const MonsterRows rows(request.actorTblId);
+    if (!rows.AreWhole()) {
+        LogBrokenMonster(request.actorTblId);
+        return nullptr;
+    }
+    GameEntity& monster =
+        Crowd::World().CreateEntityFast(request.entityIndex, PVE2GamePlayConstant::MonsterEntityComponentIndices);
+    ActorDataComponent& actor = *monster.actorDataComponent();
+    actor.SetData(rows.actor->actor_type, request.actorTblId, request.actorTblId, {}, 0, rows.actor->agentId, 0);
+    actor.SetCamp(monsterCamp);
+    actor.actorLevel = request.level;
+    actor.actorExp = request.exp;
+    actor.actorExpDropProbability = request.dropProbablity;
+    actor.dropExpTblId = request.spawnTbl;
+
+    const auto boosted = [&](double base, float share) {
+        return PVE2GamePlayUtils::GetMonsterBoostPropertyFromTime(ToInt(base), enemyBoostBaseSec, share,
+                                                                  ToInt(request.creationTimeMs));
+    };
+    const double health = ValueOfLevel(ValuesOf(rows.weapon->basic_hp), request.level, "basic_hp");
+    const double damage = ValueOfLevel(ValuesOf(rows.weapon->limb_damage), request.level, "limb_damage");
+    SetFullProperty(actor, PROPERTY_DATA_TYPE_HP,
+                    boosted(health * GameCoreUtil::Values().ClientHpRatio, enemyHPBoostPer));
+    SetFullProperty(actor, PROPERTY_DATA_TYPE_SPEED, ToInt(request.speedScale * rows.weapon->brisk_speed * kUnit));
+    for (const EPropertyType part : {PROPERTY_DATA_TYPE_LIMB_DMG, PROPERTY_DATA_TYPE_TRUNK_DMG})
+        SetFullProperty(actor, part, boosted(damage * kUnit, enemyAttackBoostPer));
+
+    monster.stateComponent()->SetNewState(EActorStatus_Normal);
+    monster.transformComponent()->SetPosition(Crowd::kParked);
+    monster.renderTransformComponent()->SetPosition(Crowd::kParked);
+    monster.changeSkinComponent()->SetIsNewSkin(true);
+    monster.aiMassAgentComponent()->InitAgentComponent(monster);
+    return &monster;
+}
+
+void PVE2MonsterDataComponent::DestroyMonster() {
+    for (GameEntity& monster : Monsters().GetEntities()) {
+        auto* actor = monster.actorDataComponent();
+        auto* state = monster.stateComponent();
+        if (!actor || !state || PVE2GamePlayUtils::IsEntityDead(&monster) || actor->actorType == EActorType_Boss)
+            continue;
+        actor->bSkipClientDeadAction = true;
+        state->SetNewState(EActorStatus_Destroy);
+        if (actor->actorType == EActorType_Monster)
+            PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, GameCoreUtil::LocalPlayer(), {}, 1, 0, 0.5f,
+                                                               0.2f, 10);
+    }
+}
+
+void PVE2MonsterDataComponent::InternalDestroy() {
+    GlobalConst& settings = Runtime::State<GlobalConst>();
+    if (mSwitchedBirthsOff) settings.EnableMonsterBornEffect = settings.CurQuality != QualityEnum::LOW;
+}
 
 REGISTER_ENTITY_COMPONENT(PVE2MonsterDataComponent)
 

@@ -80,6 +80,7 @@ namespace Quillory {
     X(ActionV2System)                         \
     X(WeaponHeatSystem)                       \
     X(AIInputSystem)                          \
+    BETWEEN(ParkourAIInputSystem)             \
     X(InputSystem)                            \
     BETWEEN(ClientPhyscisMoverSimulateSystem) \
     X(RigibodySystem)                         \

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <memory_resource>
 #include <mutex>
 #include <thread>
 
@@ -114,6 +115,12 @@ private:
     std::vector<JobHandle> mJobs;
 };
 
+/// Never released: a handle may outlive the run.
+std::pmr::polymorphic_allocator<RangeJob> JobMemory() {
+    static auto* const pool = new std::pmr::synchronized_pool_resource();
+    return pool;
+}
+
 Workers::~Workers() {
     {
         const std::lock_guard guard(lock);
@@ -165,7 +172,7 @@ JobHandle Jobs::ScheduleRanges(size_t count, size_t batch, const Delegate<void(s
         after.Get()->Wait();
         before = nullptr;
     }
-    const auto job = std::make_shared<RangeJob>(count, batch, work, before);
+    const auto job = std::allocate_shared<RangeJob>(JobMemory(), count, batch, work, before);
     if (workers.threaded) workers.Add(job);
     else job->Work(workers);
     return JobHandle(job);

@@ -24,7 +24,11 @@ public:
         return ScheduleRanges(count, batch, range, after);
     }
 
-    /// The same, and waits; the caller's thread helps.
+    /// Calls `work(from, to)` for each batch. With a bound method as its work it takes no new memory.
+    static JobHandle ScheduleRanges(size_t count, size_t batch, const Delegate<void(size_t, size_t)>& work,
+                                    const JobHandle& after = {});
+
+    /// Like `ScheduleParallel`, and waits; the caller's thread helps.
     template <class Work>
     static void ParallelFor(size_t count, size_t batch, Work&& work) {
         ScheduleParallel(count, batch, std::ref(work)).Complete();
@@ -35,10 +39,6 @@ public:
 
     /// Without threads a job runs inside its scheduling, so that a run repeats exactly.
     static void UseThreads(bool use);
-
-private:
-    static JobHandle ScheduleRanges(size_t count, size_t batch, const Delegate<void(size_t, size_t)>& work,
-                                    const JobHandle& after);
 };
 
 }  // namespace Quillory

@@ -15,12 +15,18 @@ float Wrapped(float angle) {
 
 }  // namespace
 
-Sonar::Sonar(const Vector3& position, const Vector3& wish, float radius, float range)
-    : mPosition(position),
-      mAhead(Vector3{wish.x, 0, wish.z}.Normalized()),
-      mRight{mAhead.z, 0, -mAhead.x},
-      mRadius(radius),
-      mRange(range) {}
+Sonar::Sonar(const Vector3& position, const Vector3& wish, float radius, float range) {
+    Restart(position, wish, radius, range);
+}
+
+void Sonar::Restart(const Vector3& position, const Vector3& wish, float radius, float range) {
+    mPosition = position;
+    mAhead = Vector3{wish.x, 0, wish.z}.Normalized();
+    mRight = {mAhead.z, 0, -mAhead.x};
+    mRadius = radius;
+    mRange = range;
+    mBlocked.clear();
+}
 
 void Sonar::AddNeighbour(const Vector3& position, float radius) {
     const Vector3 way = position - mPosition;
@@ -31,7 +37,7 @@ void Sonar::AddNeighbour(const Vector3& position, float radius) {
 void Sonar::BlockCone(const Vector3& direction, float halfAngle) {
     const float right = Dot(direction, mRight), ahead = Dot(direction, mAhead);
     if (!(right * right + ahead * ahead > 1e-12f && halfAngle > 0)) return;
-    if (mBlocked.empty()) mBlocked.reserve(16);
+    if (mBlocked.empty()) mBlocked.reserve(64);
     mBlocked.push_back({std::atan2(right, ahead), std::min(halfAngle, 2 * kHalfTurn)});
 }
 

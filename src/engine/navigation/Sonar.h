@@ -13,6 +13,9 @@ class Sonar {
 public:
     /// `range` is how far it looks, from the agent's centre to a neighbour's edge.
     Sonar(const Vector3& position, const Vector3& wish, float radius, float range);
+    Sonar() = default;
+    /// For the next agent, in the memory that it has.
+    void Restart(const Vector3& position, const Vector3& wish, float radius, float range);
 
     void AddNeighbour(const Vector3& position, float radius);
     /// Blocks so many radians to each side of the direction; nothing when that has no length.
@@ -30,7 +33,7 @@ private:
     bool Free(float angle) const;
 
     Vector3 mPosition, mAhead, mRight;
-    float mRadius, mRange;
+    float mRadius = 0, mRange = 0;
     std::vector<Arc> mBlocked;
 };
 

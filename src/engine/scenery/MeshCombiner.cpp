@@ -105,7 +105,8 @@ void MeshCombiner::MakeCell(const std::vector<MeshRenderer*>& originals) {
             data.tangents = std::vector<Vector4>();
             data.uv = {std::move(data.uv[0])};
         }
-        SceneObject& child = SceneObject::Create(part.material->Name(), &object.GetTransform());
+        // Not the bare name: a material is often called like its scene, whose opening is found by that name.
+        SceneObject& child = SceneObject::Create("Combined " + part.material->Name(), &object.GetTransform());
         child.SetLayer(part.first->Object().Layer());
         auto& renderer = child.AddComponent<MeshRenderer>();
         renderer.mesh = std::make_shared<Mesh>(std::move(data));

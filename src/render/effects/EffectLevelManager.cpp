@@ -66,6 +66,8 @@ SceneObject* EffectLevelManager::Add(const std::string& path, const GameEntity* 
     }
     info.effect = effect;
     info.use = ++mUses;
+    info.rotation = effect->GetTransform().LocalRotation();
+    info.scale = effect->GetTransform().LocalScale();
     // An entry is left where the object went to its pool past the manager.
     EffectInfo* stale = Find(path, effect);
     (stale ? *stale : _currentEffects[path].emplace_back()) = info;
@@ -109,6 +111,8 @@ bool EffectLevelManager::RemoveEffect(const std::string& path, SceneObject* effe
     auto& [ownPath, lent] = *_currentEffects.find(path);
     lent.erase(lent.begin() + (found - lent.data()));
     effect->GetTransform().SetParent(nullptr, false);
+    effect->GetTransform().SetLocalRotation(info.rotation);
+    effect->GetTransform().SetLocalScale(info.scale);
     if (info.effectCtrl) info.effectCtrl->Pause();
     if (auto* pools = AssetPoolManager::Instance())
         pools->Deallocated(AssetPool::GameObject, ownPath, info.effect.Get());

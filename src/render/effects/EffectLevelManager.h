@@ -3,7 +3,7 @@
 #include <map>
 
 #include "core/managers/IManager.h"
-#include "engine/math/Vector.h"
+#include "engine/math/Quaternion.h"
 #include "engine/scene/Component.h"
 
 namespace Quillory {
@@ -73,6 +73,9 @@ private:
         bool changeEffectColor = false;
         float fSplatScale = 1;
         bool bAddFrameUpdate = false;
+        /// As it came out of its pool, and goes back.
+        Quaternion rotation;
+        Vector3 scale;
     };
 
     SceneObject* Add(const std::string& path, const GameEntity* owner, const Vector3& position, bool autoDeallocate,

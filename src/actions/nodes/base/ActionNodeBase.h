@@ -30,6 +30,11 @@ public:
 protected:
     ~ActionNodeBase() = default;
 
+    /// In a stop: the action has not come to its end.
+    bool WasInterrupted() const {
+        return actionContext && actionContext->interruptType != PbProtocol::EInterruptType_None;
+    }
+
     NodeRecord mAttribute;
 
     /// From the blackboard, when the node begins.

@@ -67,10 +67,7 @@ class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAt
             bot->isDisableAILogic = true;
             if (bot->agent) bot->agent->isStopped = true;
         }
-        if (auto* monster = actor.aiMassAgentComponent()) {
-            monster->isDisableAILogic = true;
-            monster->massAgent.speed = 0;
-        }
+        if (auto* monster = actor.aiMassAgentComponent()) monster->Halt();
         if (auto* mind = AIContextOf(actor)) mind->ClearContext();
     }
 };

@@ -69,6 +69,7 @@ void RenderTransformComponent::DressSummonRole(const PbProtocol::ActorInfosData&
 
 void RenderTransformComponent::InitModel(SceneObject& model) {
     root = &model.GetTransform();
+    mOriginal.rootScale = root->LocalScale();
     ModelNode = root->Find("ModelNode");
     if (ModelNode) {
         mOriginal.nodePosition = ModelNode->LocalPosition();
@@ -136,6 +137,7 @@ void RenderTransformComponent::ClearModel() {
     ReleaseViews();
     if (m_kEffectCtrl) m_kEffectCtrl->Pause();
     GiveBackModel(mBody);
+    if (mShell.Get()) mShell->GetTransform().SetLocalScale(mOriginal.rootScale);
     if (mShell.Get() && !RestoreModelNode()) mShell->DestroyImmediate();
     GiveBackModel(mShell);
 

@@ -108,7 +108,7 @@ public:
 private:
     /// What an actor may change of a pooled model, as it came.
     struct Original {
-        Vector3 nodePosition, nodeScale;
+        Vector3 rootScale, nodePosition, nodeScale;
         Quaternion nodeRotation;
         int nodeLayer = 0;
         Ref<Animator> animator;

@@ -93,8 +93,7 @@ void StopAIBehavior(const GameEntity& entity) {
         SetMoveable(entity, false);
     }
     if (auto* crowd = entity.aiMassAgentComponent()) {
-        crowd->isDisableAILogic = true;
-        crowd->massAgent.speed = 0;
+        crowd->Halt();
         SetMoveable(entity, false);
     }
 }

@@ -15,7 +15,6 @@
 #include "core/base/Stopwatch.h"
 #include "core/log/LogManager.h"
 #include "engine/base/Guarded.h"
-#include "engine/base/NotBuiltYet.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Quality.h"
 #include "engine/scene/Scenes.h"
@@ -188,7 +187,8 @@ Routine LoadBatlleResouce::LoadBehaviourTreePool() {
 }
 
 Routine LoadBatlleResouce::LoadPVEData() {
-    if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE) NotBuiltYet("LoadBatlleResouce::LoadPVEData");
+    if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE)
+        RunStep("LoadPVEData", nullptr, Bind<&LoadBatlleResouce::PreloadPVELevel>(this));
     co_return;
 }
 

@@ -7,6 +7,7 @@
 
 namespace Quillory {
 
+class GameEntity;
 struct ActorLoadInfo;
 struct TreeElement;
 
@@ -52,6 +53,13 @@ private:
     static void LoadActionResource(const TreeElement& element, ActionPreload& load);
     void LoadSkill(int32_t skillId, const std::map<int32_t, int32_t>& actions);
     void LoadActor(const ActorLoadInfo& actor);
+
+    void PreloadPVELevel();
+    /// By row: how many there are at once.
+    void PreloadMonsters(const GameEntity& scene, const std::map<int32_t, int32_t>& monsters);
+    void PreloadPVEActor(const PbProtocol::ActorInfosData& row, int32_t count);
+    void PreloadMonsterTree(int32_t root, int32_t count);
+    void _preloadPVESkillResources(int32_t pveId);
 
     /// By action: the copies made ready for this battle.
     std::map<int32_t, int32_t> mLoadActorIdList;

@@ -52,7 +52,8 @@ bool IsPlayedByMachine(const GameEntity& entity) {
 
 Vector2 StickOrMachine(const GameEntity& entity, Vector2 stick) {
     if (!IsPlayedByMachine(entity)) return stick;
-    if (stick == Vector2()) return RoundedStick(entity.aiInputComponent()->tmpDir);
+    if (stick == Vector2())
+        return RoundedStick({entity.aiInputComponent()->tmpDir.x, entity.aiInputComponent()->tmpDir.y});
     GameCoreUtil::SetAutoBattle(false);
     return stick;
 }

@@ -1,0 +1,46 @@
+#include "actions/nodes/base/NodeEffects.h"
+
+#include "core/managers/Manager.h"
+#include "engine/scene/SceneObject.h"
+#include "render/audio/AudioManager.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+
+EffectHandle HoldEffect(const std::string& path, const GameEntity& owner, const Vector3& position,
+                        const EffectInk& ink) {
+    auto* effects = EffectLevelManager::sharedInstance();
+    if (!effects) return {};
+    return {path, effects->AddEffect(path, &owner, position, false, ink.channel, ink.changeColor, ink.scale, true)};
+}
+
+EffectHandle HangEffect(const std::string& path, const GameEntity& owner, Transform& bone, const BonePose& pose,
+                        const EffectInk& ink) {
+    auto* effects = EffectLevelManager::sharedInstance();
+    if (!effects) return {};
+    return {path, effects->AddEffect(path, &owner, bone, pose.position, pose.scale, pose.rotation, false, ink.channel,
+                                     ink.changeColor, ink.scale)};
+}
+
+void RemoveHungEffect(const std::string& path, const Transform& bone) {
+    auto* effects = EffectLevelManager::sharedInstance();
+    const Transform* old = path.empty() ? nullptr : bone.Find(path);
+    if (effects && old) effects->RemoveEffect(path, &old->Object());
+}
+
+void ReleaseEffect(EffectHandle& effect) {
+    if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->UnInitLogicData();
+    std::exchange(effect, {}).Remove();
+}
+
+uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool other, float maxDistance, bool loop) {
+    auto* audio = Manager::Get<AudioManager>();
+    return audio ? audio->PlaySoundByClipID(clipId, position, loop, other, maxDistance, 5) : 0;
+}
+
+uint32_t PlayNodeVoice(int32_t clipId, bool single, bool loop) {
+    auto* audio = Manager::Get<AudioManager>();
+    return audio ? audio->Play2DVoiceByClipID(clipId, single, loop) : 0;
+}
+
+}  // namespace Quillory

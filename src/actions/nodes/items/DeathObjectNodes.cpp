@@ -1,0 +1,113 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
+#include "assets/pools/Loan.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "engine/animation/Animation.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct CreateDeathObjectNodeAttribute : ActionNodeAttribute {
+    std::string path;
+    /// Along the dead actor's axes.
+    Vector3 offset;
+    std::string effectPath;
+    /// The child that carries the animation: empty for the object itself, null for no animation.
+    std::optional<std::string> acPath = "";
+    std::string showAnimName, ideAnimName, deathAnimName;
+    /// Seconds from the start to the idle clip, and from the last clip to the revival.
+    float appearAnimTime = 0, deathAnimTime = 0;
+    FIELDS(CreateDeathObjectNodeAttribute, path, offset, effectPath, acPath, showAnimName, ideAnimName, deathAnimName,
+           appearAnimTime, deathAnimTime)
+};
+
+/// Marks the ground where the actor has died, while it runs.
+class CreateDeathObjectNode final
+    : public ActionNode<EActionNodeType_CreateDeathObjectNode, CreateDeathObjectNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const auto* place = actor.transformComponent();
+        if (place && !attribute().path.empty()) deathObj = LentObject(attribute().path);
+        if (!deathObj) return End(true);
+        const Vector3 offset = GameCoreUtil::GetRealOffset(place->GetRoot(), attribute().offset);
+        deathObj->GetTransform().SetPosition(GroundBelow(actor) + offset);
+        TurnAwayFromKiller(deathObj->GetTransform());
+        effectObj = HoldEffect(attribute().effectPath, actor, PositionOf(actor) + offset);
+        animation = FindAnimation();
+        isPlayDeathAnim = false;
+        Play(attribute().showAnimName);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (!animation) return;
+        if (ElapsedTime() >= attribute().appearAnimTime && !animation->IsPlaying()) Play(attribute().ideAnimName);
+        const auto* data = actor.actorDataComponent();
+        if (!data || isPlayDeathAnim || data->actorReviveTime - Time::Now() > attribute().deathAnimTime) return;
+        isPlayDeathAnim = true;
+        Play(attribute().deathAnimName);
+    }
+
+    void OnStop() override {
+        deathObj = {};
+        animation = nullptr;
+        ReleaseEffect(effectObj);
+    }
+
+    static Vector3 GroundBelow(const GameEntity& actor) {
+        RaycastHit ground;
+        if (!HasState(actor, State::OnGrounded)) GameCoreUtil::IsOnGrounded(PositionOf(actor), ground);
+        return ground.collider ? ground.point : PositionOf(actor);
+    }
+
+    void TurnAwayFromKiller(Transform& object) const {
+        const GameEntity* killer = actionContext->Source();
+        const auto* his = killer ? killer->transformComponent() : nullptr;
+        if (!his) return;
+        const Vector3 away = ProjectOnPlane(object.Position() - his->GetPosition(), Vector3::Up()).Normalized();
+        object.SetRotation(Quaternion::LookRotation(away, Cross(away, his->GetRight())));
+    }
+
+    Animation* FindAnimation() const {
+        const auto& path = attribute().acPath;
+        if (!path) return nullptr;
+        const Transform* holder = path->empty() ? &deathObj->GetTransform() : deathObj->GetTransform().Find(*path);
+        return holder ? holder->Object().GetComponent<Animation>() : nullptr;
+    }
+
+    void Play(const std::string& clip) const {
+        if (animation && !clip.empty()) animation->Play(clip);
+    }
+
+    LentObject deathObj;
+    EffectHandle effectObj;
+    Ref<Animation> animation;
+    bool isPlayDeathAnim = false;
+};
+
+/// Nothing reads it.
+struct CreateDeathShowWeaponNodeAttribute : ActionNodeAttribute {
+    std::string path;
+    float minForce = 0, maxForce = 0, minAngle = 0, maxAngle = 0, dirRange = 0, minRotateForce = 0, maxRotateForce = 0;
+    FIELDS(CreateDeathShowWeaponNodeAttribute, path, minForce, maxForce, minAngle, maxAngle, dirRange, minRotateForce,
+           maxRotateForce)
+};
+
+class CreateDeathShowWeaponNode final
+    : public ActionNode<EActionNodeType_DeathShowWeaponNode, CreateDeathShowWeaponNodeAttribute> {
+    void OnStart(GameEntity&) override { End(true); }
+};
+
+}  // namespace
+
+REGISTER_NODE(CreateDeathObjectNode)
+REGISTER_NODE(CreateDeathShowWeaponNode)
+
+}  // namespace Quillory

@@ -1,0 +1,191 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
+#include "actions/runner/ActionMessages.h"
+#include "actions/runner/ActionRequests.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/events/RaiseEvent.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "engine/base/Debug.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+// The server keeps the scores, and reads these records.
+
+struct AddCookieNodeAttribute : ActionNodeAttribute {
+    int32_t num = 1;
+    int32_t limitCnt = -1;
+    FIELDS(AddCookieNodeAttribute, num, limitCnt)
+};
+
+class AddCookieNode final : public ServerNode<EActionNodeType_AddCookieNode, AddCookieNodeAttribute> {};
+
+struct AddEnergyNodeAttribute : ActionNodeAttribute {
+    int32_t num = 1;
+    FIELDS(AddEnergyNodeAttribute, num)
+};
+
+class AddEnergyNode final : public ServerNode<EActionNodeType_AddEnergyNode, AddEnergyNodeAttribute, kUsualNode> {};
+
+struct AddTreasureBoxNodeAttribute : ActionNodeAttribute {
+    ETreasureBoxType randomType = ETBT_BUFF;
+    ESceneScoreType scoreType = ESceneScoreType_PickItem;
+    FIELDS(AddTreasureBoxNodeAttribute, randomType, scoreType)
+};
+
+class AddTreasureBoxNode final
+    : public ServerNode<EActionNodeType_AddTreasureBoxNode, AddTreasureBoxNodeAttribute, kUsualNode> {};
+
+class AddCowboyBadgeNode final
+    : public ServerNode<EActionNodeType_AddCowboyBadgeNode, ActionNodeAttribute, kUsualNode> {};
+
+struct PickUpNodeAttribute : ActionNodeAttribute {
+    bool isCowBoyHat = false;
+    int32_t limitCnt = -1;
+    FIELDS(PickUpNodeAttribute, isCowBoyHat, limitCnt)
+};
+
+class PickUpNode final : public ServerNode<EActionNodeType_PickUpNode, PickUpNodeAttribute> {};
+
+struct ContinuePickUpNodeAttribute : ActionNodeAttribute {
+    bool isCancel = false;
+    FIELDS(ContinuePickUpNodeAttribute, isCancel)
+};
+
+class ContinuePickUpNode final
+    : public ServerNode<EActionNodeType_ContinuePickUpNode, ContinuePickUpNodeAttribute, kUsualNode> {};
+
+struct UsePropsNodeAttribute : ActionNodeAttribute {
+    TargetTypeType targetType = TTT_Self;
+    int32_t buffId = 0;
+    FIELDS(UsePropsNodeAttribute, targetType, buffId)
+};
+
+/// Holds its place in the tree for its duration.
+class UsePropsNode final : public ActionNode<EActionNodeType_UsePropsNode, UsePropsNodeAttribute> {};
+
+/// Who puts the hat on breaks off what can be interrupted.
+class AddCowboyHatNode final : public ActionNode<EActionNodeType_AddCowboyHatNode> {
+    void OnStart(GameEntity& actor) override {
+        GameCoreUtil::ForceInterrupt(actor);
+        End(true);
+    }
+};
+
+struct AddSprintEnergyNodeAttribute : ActionNodeAttribute {
+    int32_t num = 1;
+    FIELDS(AddSprintEnergyNodeAttribute, num)
+};
+
+/// Ahead of the server's word, and without an upper bound.
+class AddSprintEnergyNode final : public ActionNode<EActionNodeType_AddSprintEnergyNode, AddSprintEnergyNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (auto* data = actor.actorDataComponent(); data && actor.HasComponent<LocalControlComponent>())
+            data->curSprintEnergy += attribute().num;
+        RaiseEvent(Quillory_ECS_UI_SprintEnergyChange);
+        End(true);
+    }
+};
+
+struct RangeGetNodeAttribute : ActionNodeAttribute {
+    int32_t itemID = 0;
+    float range = 5;
+    /// Of the request.
+    int32_t actionID = 0;
+    FIELDS(RangeGetNodeAttribute, itemID, range, actionID)
+};
+
+/// Asks in every tick for all items of one kind within reach, on whichever client it runs: set `isLocalPlayer`.
+class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, RangeGetNodeAttribute> {
+    static constexpr const char* PROFILER_MARKER = "RangeGetNode.onExecute";
+
+    void OnTick(GameEntity& actor) override {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler(PROFILER_MARKER);
+        for (const GameEntity& item : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+            // A server inside the process answers at once, and may end the actor.
+            if (entity && IsInReach(actor, item)) ActionMessages::SendPickUp(attribute().actionID, actor, item);
+        }
+    }
+
+    bool IsInReach(const GameEntity& actor, const GameEntity& item) const {
+        const auto* data = item.actorDataComponent();
+        return data && data->actorItemId == attribute().itemID && actor.transformComponent() &&
+               item.transformComponent() && Distance(PositionOf(actor), PositionOf(item)) <= attribute().range;
+    }
+};
+
+struct CountinueKillNodeAttribute : ActionNodeAttribute {
+    /// By the level of the streak.
+    std::string specialPath1, specialPath2, specialPath3;
+    FIELDS(CountinueKillNodeAttribute, specialPath1, specialPath2, specialPath3)
+};
+
+/// Shows an actor's streak of kills on him.
+class CountinueKillNode final : public ActionNode<EActionNodeType_CountinueKillNode, CountinueKillNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const auto* shown = actor.renderTransformComponent();
+        if (!shown) return FinishAtOnce();
+        ReleaseEffect(effect);
+        effect = HoldEffect(EffectPath(actor), actor, PositionOf(actor));
+        if (!effect) return FinishAtOnce();
+        if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->followTransform = shown->GetRoot();
+    }
+
+    void OnTick(GameEntity&) override {
+        if (!effect.Ctrl()) End(true);
+    }
+
+    void OnStop() override { ReleaseEffect(effect); }
+
+    const std::string& EffectPath(const GameEntity& actor) {
+        if (!continuelevel) continuelevel = ReadThresholds();
+        SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const auto* info = scene ? scene->GetActorBattleByIndex(ActorIndex(actor)) : nullptr;
+        const int32_t kills = info ? info->continuousKillCount : 0;
+        if (kills > (*continuelevel)[2]) return attribute().specialPath3;
+        return kills > (*continuelevel)[1] ? attribute().specialPath2 : attribute().specialPath1;
+    }
+
+    /// One that is missing is never exceeded.
+    static std::array<int32_t, 3> ReadThresholds() {
+        constexpr int32_t kNever = std::numeric_limits<int32_t>::max();
+        std::array thresholds{kNever, kNever, kNever};
+        const auto* row = Tables().GetGameConfigDataByName("contcontinuous_kill_config");
+        const std::vector<std::string> parts = SplitText(row ? row->valueStr : "", "|");
+        if (parts.size() != thresholds.size()) Debug::LogError("continue kill Config Error");
+        for (size_t i = 0; i < std::min(parts.size(), thresholds.size()); ++i)
+            thresholds[i] = ParseInteger<int32_t>(parts[i]).value_or(kNever);
+        return thresholds;
+    }
+
+    EffectHandle effect;
+    std::optional<std::array<int32_t, 3>> continuelevel;
+};
+
+}  // namespace
+
+REGISTER_NODE(AddCookieNode)
+REGISTER_NODE(AddEnergyNode)
+REGISTER_NODE(AddTreasureBoxNode)
+REGISTER_NODE(AddCowboyBadgeNode)
+REGISTER_NODE(PickUpNode)
+REGISTER_NODE(ContinuePickUpNode)
+REGISTER_NODE(UsePropsNode)
+REGISTER_NODE(AddCowboyHatNode)
+REGISTER_NODE(AddSprintEnergyNode)
+REGISTER_NODE(RangeGetNode)
+REGISTER_NODE(CountinueKillNode)
+
+}  // namespace Quillory

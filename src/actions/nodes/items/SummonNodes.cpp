@@ -1,0 +1,145 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/items/SummonNodeAttribute.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "ecs/framework/IdComponent.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+class SummonNode final : public ServerNode<EActionNodeType_SummonNode, SummonNodeAttribute, kUsualNode>,
+                         public IPreloading {
+    void Preload(ActionPreload& load) const override { load.Summon(attribute().actorID); }
+};
+
+struct CancelSummonNodeAttribute : ActionNodeAttribute {
+    int32_t actorID = 0;
+    FIELDS(CancelSummonNodeAttribute, actorID)
+};
+
+class CancelSummonNode final
+    : public ServerNode<EActionNodeType_CancelSummonNode, CancelSummonNodeAttribute, kUsualNode> {};
+
+struct Pve2LocalActorSummonNodeAttribute : ActionNodeAttribute {
+    /// The pet has no facing of its own, so that it can be turned about every axis.
+    bool enableXZRotation = false;
+    /// From the summoner, along the world's axes.
+    Vector3 posOffset;
+    Vector3 scale = Vector3::One();
+    /// 0 for a pet without a model.
+    int32_t actorTblId = 0;
+    /// It is a bot.
+    bool enableBTree = false;
+    /// What it begins with; 0 for nothing.
+    int32_t useActionId = 0;
+    FIELDS(Pve2LocalActorSummonNodeAttribute, enableXZRotation, posOffset, scale, actorTblId, enableBTree, useActionId)
+};
+
+/// Keeps a pet, an actor of this client alone, for as long as the tree lets it run. Only in the monster mode.
+class Pve2LocalActorSummonNode final
+    : public ActionNode<EActionNodeType_Pve2LocalActorSummonNode, Pve2LocalActorSummonNodeAttribute>,
+      public IPreloading {
+    void Preload(ActionPreload& load) const override { load.PveSummon(attribute().useActionId); }
+
+    void OnStart(GameEntity& actor) override {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        disabled = !scene || scene->gameModeId != EGameModeType_PVE || !actor.transformComponent();
+    }
+
+    void OnUpdate() override {
+        if (disabled || !entity || (summonActorEntity && summonActorEntity->transformComponent())) return;
+        DestroyPet();
+        if (entity) CreatePet(*entity);
+    }
+
+    void OnStop() override { DestroyPet(); }
+
+    void DestroyPet() {
+        if (const EntityRef pet = std::exchange(summonActorEntity, {})) pet->Destroy();
+    }
+
+    void CreatePet(const GameEntity& owner) {
+        GameEntity& pet =
+            GameCoreUtil::GetFightGame()->world().CreateEntity(PVE2GamePlayConstant::GetLocalEntityIndex());
+        summonActorEntity = &pet;
+        for (const int part : {IndexOf<StateComponent>, IndexOf<TransformComponent>, IndexOf<RenderTransformComponent>,
+                               IndexOf<AnimatorComponent>, IndexOf<VelocityComponent>}) {
+            pet.AddComponent(part);
+        }
+        if (!attribute().enableXZRotation) pet.AddComponent(IndexOf<ForwardComponent>);
+        pet.GetComponent<IdComponent>()->ownIndex = ActorIndex(owner);
+        const int32_t id = attribute().actorTblId;
+        if (const auto* row = id != 0 ? Tables().GetActorInfosDataByID(id) : nullptr) Embody(pet, owner, *row);
+        if (attribute().useActionId != 0) StartAction(pet, attribute().useActionId);
+    }
+
+    void Embody(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
+        TransformComponent& logic = *pet.transformComponent();
+        RenderTransformComponent& shown = *pet.renderTransformComponent();
+        if (attribute().enableBTree) {
+            GiveIdentity(pet, owner, row);
+        } else {
+            logic.SetTransform(row.model_path);
+            shown.SetTransform(row.renderModel_path);
+        }
+        for (Transform* root : {shown.GetRoot(), logic.GetRoot()}) {
+            if (!root) continue;
+            root->SetLocalScale(attribute().scale);
+            root->SetPosition(PositionOf(owner) + attribute().posOffset);
+        }
+        pet.animatorComponent()->SetActorAnimator(shown.GetRoot());
+        GetBlackboard().Add("PVE2SummonActorTransform", &pet);
+        GetBlackboard().Add("SummonActorFollowPos", PositionOf(owner));
+        if (attribute().enableBTree) GiveMind(pet, row);
+    }
+
+    /// That also loads its models.
+    void GiveIdentity(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
+        auto& data = *pet.AddComponent<ActorDataComponent>();
+        auto& body = *pet.AddComponent<RigibodyComponent>();
+        pet.AddComponent<AgentComponent>();
+        const auto* his = owner.actorDataComponent();
+        data.SetCamp(his ? his->Camp : GameCoreUtil::GetSceneInfo()->selfCamp);
+        data.SetData(row.actor_type, attribute().actorTblId, attribute().actorTblId, row.name, 0, row.agentId, 0);
+        body.SetKinematic(true);
+        body.SetGravity(false);
+    }
+
+    static void GiveMind(const GameEntity& pet, const ActorInfosData& row) {
+        if (row.agentId != 0) NotBuiltYet("AgentComponent::aIInfosData");
+        GameCoreUtil::GetFightGame()->aIModule().CreateEntity(pet.Index());
+    }
+
+    static void StartAction(GameEntity& pet, int32_t actionId) {
+        auto& actions = *pet.AddComponent<ActionV2Component>();
+        pet.AddComponent(IndexOf<InterruptComponent>);
+        if (actionId < 1) actions.Remove(actionId);
+        else actions.Add(actionId);
+    }
+
+    bool disabled = false;
+    EntityRef summonActorEntity;
+};
+
+}  // namespace
+
+REGISTER_NODE(SummonNode)
+REGISTER_NODE(CancelSummonNode)
+REGISTER_NODE(Pve2LocalActorSummonNode)
+
+}  // namespace Quillory

@@ -1,0 +1,175 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/weapons/ExoskeletonComponent.h"
+#include "engine/base/Format.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+enum class AnimationParam { Bool, Trigger, Play, Int };
+
+/// One thing to tell an animator.
+struct AnimatorOrder {
+    AnimationParam kind;
+    AnimatorId name;
+    int32_t layer = -1;
+    bool flag = false;
+    int32_t number = 0;
+
+    /// An `Animator` or an `AnimatorComponent`.
+    template <class Target>
+    void GiveTo(Target& animator) const {
+        switch (kind) {
+            case AnimationParam::Bool: return animator.SetBool(name, flag);
+            case AnimationParam::Trigger: return animator.SetTrigger(name);
+            case AnimationParam::Play: return animator.Play(name, layer);
+            case AnimationParam::Int: return animator.SetInteger(name, number);
+        }
+    }
+};
+
+struct AnimationNodeAttribute : ActionNodeAttribute {
+    bool isExoskeleton = false;
+    /// A parameter or a state.
+    std::string animName;
+    AnimationParam animParam = AnimationParam::Bool;
+    int32_t layer = -1;
+    bool animBoolValue = true;
+    int32_t animIntValue = 0;
+    /// What the stop does. Without it, only a `Bool` is undone.
+    bool isAutoRevert = false;
+    std::string animName_Revert;
+    AnimationParam animParam_Revert = AnimationParam::Bool;
+    int32_t layer_Revert = -1;
+    bool animBoolValue_Revert = true;
+    int32_t animIntValue_Revert = 0;
+    /// A monster's body gets the parameter in any case.
+    bool isSetWeaponAnimation = false;
+    /// The revert is for interruptions alone.
+    bool isRevertOnlyBreak = false;
+    FIELDS(AnimationNodeAttribute, isExoskeleton, animName, animParam, layer, animBoolValue, animIntValue, isAutoRevert,
+           animName_Revert, animParam_Revert, layer_Revert, animBoolValue_Revert, animIntValue_Revert,
+           isSetWeaponAnimation, isRevertOnlyBreak)
+};
+
+/// Sets a parameter or plays a state, of the body's animator or the exoskeleton's.
+class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, AnimationNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const auto& record = attribute();
+        const AnimatorOrder order{record.animParam, record.animName, record.layer, record.animBoolValue,
+                                  record.animIntValue};
+        WithAnimator(actor, [&](auto& animator) {
+            oldBoolValue = animator.GetBool(order.name);
+            order.GiveTo(animator);
+            RepeatForMonster(actor, order);
+        });
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        const auto& record = attribute();
+        WithAnimator(actor, [&](auto& animator) {
+            if (record.isAutoRevert && (WasInterrupted() || !record.isRevertOnlyBreak)) {
+                AnimatorOrder{record.animParam_Revert, record.animName_Revert, record.layer_Revert,
+                              record.animBoolValue_Revert, record.animIntValue_Revert}
+                    .GiveTo(animator);
+            } else if (record.animParam == AnimationParam::Bool) {
+                animator.SetBool(record.animName, oldBoolValue);
+            }
+        });
+    }
+
+    template <class Use>
+    void WithAnimator(const GameEntity& actor, Use&& use) const {
+        if (!attribute().isExoskeleton) {
+            if (auto* body = actor.animatorComponent()) use(*body);
+        } else if (const auto* armour = actor.exoskeletonComponent(); armour && armour->animatorController) {
+            use(*armour->animatorController);
+        }
+    }
+
+    void RepeatForMonster(const GameEntity& actor, const AnimatorOrder& order) const {
+        if (!attribute().isSetWeaponAnimation || ActorTypeOf(actor) != EActorType_Monster) return;
+        if (auto* body = actor.animatorComponent(); body && order.kind != AnimationParam::Play) order.GiveTo(*body);
+    }
+
+    bool oldBoolValue = false;
+};
+
+struct AnimationComponentNodeAttribute : ActionNodeAttribute {
+    bool needGround = true;
+    FIELDS(AnimationComponentNodeAttribute, needGround)
+};
+
+/// Whether he walks only on the ground; afterwards the opposite holds.
+class AnimationComponentNode final
+    : public ActionNode<EActionNodeType_AnimationComponentNode, AnimationComponentNodeAttribute> {
+    void OnStart(GameEntity& actor) override { Set(actor, attribute().needGround); }
+    void OnEnd(GameEntity& actor) override { Set(actor, !attribute().needGround); }
+
+    static void Set(const GameEntity& actor, bool needGround) {
+        if (auto* animator = actor.animatorComponent()) animator->needGround = needGround;
+    }
+};
+
+struct ChangeAcNodeAttribute : ActionNodeAttribute {
+    /// A template with an animator; "{0}" stands for the actor's avatar.
+    std::string acPath;
+    bool isRevert = true;
+    FIELDS(ChangeAcNodeAttribute, acPath, isRevert)
+};
+
+/// Gives the body another controller, also through a reconnection.
+class ChangeAcNode final : public ActionNode<EActionNodeType_ChangeAcNode, ChangeAcNodeAttribute> {
+    using Controller = std::shared_ptr<const AnimatorController>;
+
+    void OnStart(GameEntity& actor) override {
+        if (!actor.animatorComponent()) return FinishAtOnce();
+        lastAc = ControllerOf(actor);
+        if (attribute().acPath.empty()) return;
+        Swap(actor);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (!nowAC || !lastAc || !GameCoreUtil::GetFightGame()->isReconnect) return;
+        const Controller present = ControllerOf(actor);
+        if (present && present->name == lastAc->name) Swap(actor);
+    }
+
+    void OnStop() override {
+        const Controller before = std::exchange(lastAc, nullptr), own = std::exchange(nowAC, nullptr);
+        auto* animator = entity ? entity->animatorComponent() : nullptr;
+        if (!animator) return;
+        if (attribute().isRevert && own && ControllerOf(*entity) == own) animator->ChangeAnimatorController(before);
+        if (HasState(*entity, State::Dead)) animator->SetInteger("Dead", 1);
+    }
+
+    void Swap(const GameEntity& actor) {
+        const auto* data = actor.actorDataComponent();
+        const std::string avatar = data && data->profileData ? data->profileData->avatarId : "";
+        actor.animatorComponent()->ChangeAnimatorController(Format(attribute().acPath, avatar));
+        nowAC = ControllerOf(actor);
+    }
+
+    static Controller ControllerOf(const GameEntity& actor) {
+        const auto* animator = actor.animatorComponent();
+        return animator && animator->actorAnimator ? animator->actorAnimator->Controller() : nullptr;
+    }
+
+    Controller lastAc, nowAC;
+};
+
+}  // namespace
+
+REGISTER_NODE(AnimationNode)
+REGISTER_NODE(AnimationComponentNode)
+REGISTER_NODE(ChangeAcNode)
+
+}  // namespace Quillory

@@ -1,0 +1,160 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
+#include "actions/nodes/presentation/EffectsNodeAttribute.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/queries/RayQueries.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// Shows one effect while it runs, and ends when that is not shown or has ended.
+class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, EffectsNodeAttribute>, public IPreloading {
+    void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
+
+    void OnStart(GameEntity& actor) override {
+        isCreated = false;
+        tmpActionContextPos = actionContext->actionPosition;
+        if (!attribute().bOther || attribute().delayTime == 0) Spawn(actor);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (isCreated) return KeepPlaced(actor);
+        if (ElapsedTime() * 1000 >= static_cast<float>(attribute().delayTime)) Spawn(actor);
+    }
+
+    void OnStop() override { ReleaseEffect(mEffect); }
+
+    void Spawn(const GameEntity& actor) {
+        const auto& record = attribute();
+        if (record.SpecilPath.empty()) return;
+        const Vector3 scale = ScaleOfLevel();
+        const Vector3 position = (record.bOther ? tmpActionContextPos : PositionOf(actor)) + Offset(actor);
+        if (mEffect) EffectLevelManager::sharedInstance()->UpdateEffectInfo(record.SpecilPath, mEffect.Get(), position);
+        else mEffect = HoldEffect(record.SpecilPath, actor, position, InkOf(actor, scale.x));
+        SceneObject* effect = mEffect.Get();
+        isCreated = !effect;
+        if (!effect) return;
+        effect->GetTransform().SetLocalScale(scale == Vector3() ? Vector3::One() : scale);
+        if (record.isPlayAnim) {
+            for (Animation* animation : effect->GetComponentsInChildren<Animation>()) animation->Play();
+        }
+        if (!Place(actor, *effect)) return;
+        if (record.bDurationFollowActionData && actionContext->durationTime > 0)
+            durationTime = actionContext->durationTime;
+        if (!record.bUIFx && actor.transformComponent()) Turn(*actor.transformComponent(), effect->GetTransform());
+        isCreated = true;
+    }
+
+    Vector3 ScaleOfLevel() const {
+        const auto& scales = attribute().scaleLevelConfig;
+        const int32_t level = actionContext->buffLevel;
+        if (!attribute().bEnableScaleLevelConfig || level < 1 || level > std::ssize(scales)) return attribute().scale;
+        return Vector3::One() * scales[level - 1];
+    }
+
+    Vector3 Offset(const GameEntity& actor) const {
+        const auto* place = actor.transformComponent();
+        return place ? GameCoreUtil::GetRealOffset(place->GetRoot(), attribute().posoffset) : attribute().posoffset;
+    }
+
+    static EffectInk InkOf(const GameEntity& actor, float scale) {
+        if (const auto* data = actor.actorDataComponent()) {
+            scale *= static_cast<float>(data->GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE)) /
+                     PVE2GamePlayConstant::FLOAT_ENLARGE_10000;
+        }
+        return {GameCoreUtil::GetInkChannel(&actor), true, scale};
+    }
+
+    /// False while there is no camera for it.
+    bool Place(const GameEntity& actor, SceneObject& effect) const {
+        const auto& record = attribute();
+        if (record.bOther) return true;
+        if (record.bCameraPos) return PlaceAtCamera(effect.GetTransform());
+        const auto* shown = actor.renderTransformComponent();
+        if (record.bUIFx) PVE2GamePlayUtils::AddUIFX(effect, Offset(actor));
+        else if (record.bFollowLocalPlayer) FollowLocalPlayer();
+        else if (shown && record.bRefreshPos) Follow(shown->GetRoot(), record.posoffset, true);
+        else if (shown) effect.GetTransform().SetRotation(shown->GetRotation());
+        return true;
+    }
+
+    bool PlaceAtCamera(Transform& effect) const {
+        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        const Camera* camera = scene ? scene->mainCamera() : nullptr;
+        if (!camera) return false;
+        Transform& eye = camera->GetTransform();
+        const Vector3 ahead = eye.Forward() * attribute().nCameraPosFwdOffset;
+        effect.SetPositionAndRotation(eye.Position() + ahead, eye.Rotation());
+        Follow(&eye, ahead, false);
+        return true;
+    }
+
+    void FollowLocalPlayer() const {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const auto* shown = player ? player->renderTransformComponent() : nullptr;
+        if (!shown || !mEffect.Ctrl()) return;
+        Follow(shown->GetRoot(), attribute().posoffset, false);
+        mEffect.Ctrl()->lifetime = static_cast<float>(durationTime) / 1000;
+    }
+
+    void Follow(Transform* target, const Vector3& offset, bool turns) const {
+        EffectCtrl* ctrl = mEffect.Ctrl();
+        if (!ctrl) return;
+        ctrl->followTransform = target;
+        ctrl->followPosition = true;
+        ctrl->followRotation = turns;
+        ctrl->offset = offset;
+    }
+
+    void Turn(const TransformComponent& actor, Transform& effect) const {
+        const Vector2 angle = attribute().offsetAngle;
+        const Vector3 tilted = Quaternion::AngleAxis(angle.x, actor.GetRight()) * actor.GetForward();
+        effect.SetForward(Quaternion::AngleAxis(angle.y, actor.GetUp()) * tilted);
+    }
+
+    void KeepPlaced(const GameEntity& actor) {
+        SceneObject* object = mEffect.Get();
+        if (!object) return End(true);
+        const auto& record = attribute();
+        Transform& effect = object->GetTransform();
+        if (record.bOther && record.bRefreshPos && !record.bUIFx)
+            effect.SetPosition(tmpActionContextPos + Offset(actor));
+        if (record.bGetGroundPos && !record.bUIFx) KeepOnGround(actor, effect);
+        const auto* place = actor.transformComponent();
+        if (record.bFollowTransformScale && place && place->GetRoot())
+            effect.SetLocalScale(place->GetRoot()->LocalScale());
+    }
+
+    void KeepOnGround(const GameEntity& actor, Transform& effect) const {
+        RaycastHit ground;
+        GameCoreUtil::IsOnGrounded(attribute().bOther ? tmpActionContextPos + attribute().posoffset : PositionOf(actor),
+                                   ground);
+        if (EffectCtrl* ctrl = mEffect.Ctrl()) {
+            ctrl->followGround = true;
+            ctrl->GroundY = ground.point.y;
+            if (ctrl->followTransform) return;
+        }
+        effect.SetPosition({effect.Position().x, Offset(actor).y + ground.point.y, effect.Position().z});
+    }
+
+    EffectHandle mEffect;
+    bool isCreated = false;
+    Vector3 tmpActionContextPos;
+};
+
+}  // namespace
+
+REGISTER_NODE(EffectsNode)
+
+}  // namespace Quillory

@@ -1,0 +1,149 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/render/Quality.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct CreateLineEffectNodeAttribute : ActionNodeAttribute {
+    std::string SpecilPath;
+    /// Degrees: y turns the row about the actor, then x tilts it.
+    Vector2 offsetAngle;
+    int32_t effectCnt = 0;
+    float intervalLength = 0;
+    /// Of the first, along the actor's axes.
+    Vector3 posoffset;
+    Vector3 scale = Vector3::One();
+    FIELDS(CreateLineEffectNodeAttribute, SpecilPath, offsetAngle, effectCnt, intervalLength, posoffset, scale)
+};
+
+/// A row of one effect in front of the actor.
+class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode, CreateLineEffectNodeAttribute>,
+                                   public IPreloading {
+    void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
+
+    void OnStart(GameEntity& actor) override {
+        const auto* place = actor.transformComponent();
+        if (!place) return End(false);
+        const auto& record = attribute();
+        const Vector3 turned = Quaternion::AngleAxis(record.offsetAngle.y, place->GetUp()) * place->GetForward();
+        const Vector3 side = Cross(turned, place->GetUp()).Normalized();
+        const Vector3 direction = (Quaternion::AngleAxis(record.offsetAngle.x, side) * turned).Normalized();
+        const Vector3 start = place->GetPosition() + GameCoreUtil::GetRealOffset(place->GetRoot(), record.posoffset);
+        for (int32_t i = 0; i < record.effectCnt; ++i)
+            Spawn(actor, start + direction * (record.intervalLength * static_cast<float>(i)), direction);
+    }
+
+    void OnStop() override {
+        for (EffectHandle& effect : mEffects) ReleaseEffect(effect);
+        mEffects.clear();
+    }
+
+    void Spawn(const GameEntity& actor, const Vector3& position, const Vector3& direction) {
+        const Vector3& scale = attribute().scale;
+        const EffectHandle effect =
+            HoldEffect(attribute().SpecilPath, actor, position, {GameCoreUtil::GetInkChannel(&actor), true, scale.x});
+        if (!effect) return;
+        effect.Get()->GetTransform().SetLocalScale(scale == Vector3() ? Vector3::One() : scale);
+        effect.Get()->GetTransform().SetForward(direction);
+        if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->lifetime = static_cast<float>(durationTime) / 1000;
+        mEffects.push_back(effect);
+    }
+
+    std::vector<EffectHandle> mEffects;
+};
+
+struct DrawLineAlterRegionNodeAttribute : ActionNodeAttribute {
+    std::string decalPath;
+    /// Degrees about the actor.
+    float offsetAngle = 0;
+    /// From the actor to its near end.
+    float offsetFwdDis = 0;
+    /// Its z is the length.
+    Vector3 scale = Vector3::One();
+    FIELDS(DrawLineAlterRegionNodeAttribute, decalPath, offsetAngle, offsetFwdDis, scale)
+};
+
+/// A decal on the ground in front of the actor. Its stop switches the depth texture off, whoever else needs it.
+class DrawLineAlterRegionNode final : public ActionNode<EActionNodeType_EffectsNode, DrawLineAlterRegionNodeAttribute>,
+                                      public IPreloading {
+    void Preload(ActionPreload& load) const override { load.Objects(attribute().decalPath); }
+
+    void OnStart(GameEntity& actor) override {
+        const auto* place = actor.transformComponent();
+        if (!place) return End(false);
+        const auto& record = attribute();
+        decal = HoldEffect(record.decalPath, actor, place->GetPosition());
+        if (!decal) return;
+        const Vector3 direction = Quaternion::AngleAxis(record.offsetAngle, place->GetUp()) * place->GetForward();
+        Transform& shape = decal.Get()->GetTransform();
+        shape.SetForward(direction);
+        shape.SetLocalScale(record.scale);
+        if (record.scale.z != 0)
+            shape.Translate(direction.Normalized() * (0.5f * record.scale.z + record.offsetFwdDis), Space::World);
+        Quality::Current().depthTexture = true;
+    }
+
+    void OnStop() override {
+        ReleaseEffect(decal);
+        Quality::Current().depthTexture = false;
+    }
+
+    EffectHandle decal;
+};
+
+struct PlayEffectNodeAttribute : ActionNodeAttribute {
+    /// Below the actor's shell.
+    std::string effectNodePath;
+    /// Not read.
+    bool isFollow = false;
+    /// From the actor, along the world's axes.
+    Vector3 posoffset;
+    /// Or else stops it.
+    bool bPlay = true;
+    FIELDS(PlayEffectNodeAttribute, effectNodePath, isFollow, posoffset, bPlay)
+};
+
+/// Plays particles that are a part of the actor's model.
+class PlayEffectNode final : public ActionNode<EActionNodeType_PlayEffectNode, PlayEffectNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const auto* shown = actor.renderTransformComponent();
+        if (!shown || !shown->GetRoot() || attribute().effectNodePath.empty()) return;
+        particleSystem = shown->GetRoot()->Find(attribute().effectNodePath);
+        Switch(attribute().bPlay);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (particleSystem && actor.renderTransformComponent())
+            particleSystem->SetPosition(PositionOf(actor) + attribute().posoffset);
+    }
+
+    void OnStop() override {
+        Switch(false);
+        particleSystem = nullptr;
+    }
+
+    void Switch(bool on) const {
+        auto* system = particleSystem ? particleSystem->Object().GetComponent<ParticleSystem>() : nullptr;
+        if (system && on) system->Play();
+        else if (system) system->Stop();
+    }
+
+    Ref<Transform> particleSystem;
+};
+
+}  // namespace
+
+REGISTER_NODE(CreateLineEffectNode)
+REGISTER_NODE(DrawLineAlterRegionNode)
+REGISTER_NODE(PlayEffectNode)
+
+}  // namespace Quillory

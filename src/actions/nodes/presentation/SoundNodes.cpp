@@ -1,0 +1,116 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/managers/Manager.h"
+#include "platform/device/Haptics.h"
+#include "render/audio/AudioManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct SoundNodeAttribute : ActionNodeAttribute {
+    int32_t clipId = 0;
+    /// Along the actor's axes.
+    Vector3 offset;
+    bool loop = false;
+    bool follow = false;
+    float maxDistance = 0;
+    /// Only the local player's actions make it.
+    bool isLocal = false;
+    /// It stops with the node, as a looped one does.
+    bool forceStopAudio = false;
+    bool b2D = false;
+    bool isPlayEndSound = false;
+    int32_t endClipId = 0;
+    /// It plays whenever a later node raises "PVE2PlaySkillSound", and not at the start.
+    bool repeatPlaySkillSound = false;
+    FIELDS(SoundNodeAttribute, clipId, offset, loop, follow, maxDistance, isLocal, forceStopAudio, b2D, isPlayEndSound,
+           endClipId, repeatPlaySkillSound)
+};
+
+/// Ends in its first tick, unless the sound follows, repeats or has an end sound.
+class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAttribute>, public IPreloading {
+    void Preload(ActionPreload& load) const override { load.Sound(attribute().clipId); }
+
+    void OnInit() override { GetBlackboard().Add(skillSoundPlayToggle.name, false); }
+
+    void OnStart(GameEntity& actor) override {
+        mSilent = attribute().isLocal && !actor.isLocalPlayer();
+        if (!mSilent && !attribute().repeatPlaySkillSound) Play(actor);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        const auto& record = attribute();
+        if (record.follow && !record.b2D) Follow(actor);
+        if (!record.repeatPlaySkillSound) {
+            if (mSilent || (!record.isPlayEndSound && !record.follow)) End(true);
+        } else if (skillSoundPlayToggle.Get()) {
+            if (!mSilent) Play(actor);
+            skillSoundPlayToggle.Set(false);
+        }
+    }
+
+    void OnStop() override {
+        const uint32_t tag = std::exchange(_tag, 0);
+        auto* audio = Manager::Get<AudioManager>();
+        if (mSilent || !audio) return;
+        if (attribute().loop || attribute().forceStopAudio) audio->StopAudioByTag(tag);
+        if (attribute().isPlayEndSound) PlayNodeVoice(attribute().endClipId, false);
+    }
+
+    void Play(const GameEntity& actor) {
+        const auto& record = attribute();
+        const auto* place = actor.transformComponent();
+        const Vector3 offset = GameCoreUtil::GetRealOffset(place ? place->GetRoot() : nullptr, record.offset);
+        _tag = record.b2D ? PlayNodeVoice(record.clipId, true, record.loop)
+                          : PlayNodeSound(record.clipId, PositionOf(actor) + offset, !actor.isLocalPlayer(),
+                                          record.maxDistance, record.loop);
+    }
+
+    void Follow(const GameEntity& actor) const {
+        const auto* audio = Manager::Get<AudioManager>();
+        SoundInstance* sound = audio && _tag != 0 ? audio->FindAudioByTag(_tag) : nullptr;
+        if (sound && actor.transformComponent()) sound->MoveTo(PositionOf(actor));
+    }
+
+    BoundParameter<bool> skillSoundPlayToggle{this, "PVE2PlaySkillSound"};
+    uint32_t _tag = 0;
+    bool mSilent = false;
+};
+
+enum class HapticFeedbackType { HFT_Preset, HFT_Constant, HFT_Clip };
+
+struct ClientFeedbackNodeAttribute : ActionNodeAttribute {
+    HapticFeedbackType eType = HapticFeedbackType::HFT_Preset;
+    HapticPreset presetType = HapticPreset::Selection;
+    /// Seconds of a constant vibration, whatever the node's duration.
+    float durationTime = 0;
+    float hapticAmplitude = 0, hapticFrequency = 0;
+    FIELDS(ClientFeedbackNodeAttribute, eType, presetType, durationTime, hapticAmplitude, hapticFrequency)
+};
+
+/// Lets the device vibrate.
+class ClientFeedbackNode final : public ActionNode<EActionNodeType_SensitivityNode, ClientFeedbackNodeAttribute> {
+    void OnStart(GameEntity&) override {
+        const auto& record = attribute();
+        const Haptics& motor = Runtime::State<Haptics>();
+        if (record.eType == HapticFeedbackType::HFT_Preset && motor.playPreset) motor.playPreset(record.presetType);
+        if (record.eType == HapticFeedbackType::HFT_Constant && motor.playConstant) {
+            const auto profiler = ProfilerFactory::GetAndStartProfiler("Haptic.PlayConstant");
+            motor.playConstant(record.hapticAmplitude, record.hapticFrequency, record.durationTime);
+        }
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(SoundNode)
+REGISTER_NODE(ClientFeedbackNode)
+
+}  // namespace Quillory

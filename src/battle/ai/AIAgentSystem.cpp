@@ -1,0 +1,96 @@
+#include "battle/ai/AIAgentSystem.h"
+
+#include "actions/tree/Blackboard.h"
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AISwitchComponent.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/ai/BlackboardNames.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/movement/VelocityComponent.h"
+#include "core/events/Event.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+Matcher WalkingBots() {
+    return Matcher::AllOf<AgentComponent, VelocityComponent, StateComponent>();
+}
+
+}  // namespace
+
+AIAgentSystem::AIAgentSystem() : CommonSystem(WalkingBots()) {}
+
+void AIAgentSystem::Execute() {
+    constexpr float kLookEvery = 0.2f;
+    if (!AISwitches().Switch) return;
+    for (const GameEntity& entity : GetEntities()) SetAISpeed(entity, false);
+    if (fWaitTime <= kLookEvery) {
+        fWaitTime += Time::DeltaTime();
+        return;
+    }
+    fWaitTime = 0;
+    for (const GameEntity& entity : GetEntities()) {
+        const AgentComponent& bot = *entity.agentComponent();
+        if (bot.isDisableAILogic || !bot.blackBoard || HasState(entity, State::Dead)) continue;
+        bot.blackBoard->Set(StringConstant::BBNAME_TEMP_ENEMYTARGET, GetNearestEnemy(entity));
+    }
+}
+
+void AIAgentSystem::SetAISpeed(const GameEntity& entity, bool pause) {
+    NavMeshAgent* agent = entity.agentComponent() ? entity.agentComponent()->agent.Get() : nullptr;
+    if (!agent) return;
+    agent->speed = pause || !entity.velocityComponent() ? 0 : entity.velocityComponent()->GetRealSpeed();
+    if (!pause || !agent->HasPath()) return;
+    agent->ResetPath();
+    if (AIContextComponent* context = AIContextOf(entity)) {
+        context->StopNavigation();
+        context->nextPosition = {};
+    }
+}
+
+GameEntity* AIAgentSystem::GetNearestEnemy(const GameEntity& entity) {
+    const auto* own = entity.actorDataComponent();
+    if (!own) return nullptr;
+    WorldModule& world = need(GameCoreUtil::GetFightGame(), "battle").world();
+    const Vector3 position = PositionOf(entity);
+    GameEntity* nearest = nullptr;
+    float best = INFINITY;
+    for (GameEntity& other : world.GetGroup(Matcher::AllOf<TagRoleTypeComponent>()).GetEntities()) {
+        if (!other.actorDataComponent() || other.actorDataComponent()->Camp == own->Camp) continue;
+        const float distance = Distance(position, PositionOf(other));
+        if (!(distance < best)) continue;
+        best = distance;
+        nearest = &other;
+    }
+    return nearest;
+}
+
+void AIAgentSystem::OnFightGamePause(const Event& event) {
+    if (!event.evtParam) return;
+    for (const GameEntity& entity : GetEntities()) SetAISpeed(entity, event.evtParam->bParam);
+}
+
+/// Keeps the agents, which the engine moves, standing while the battle is paused.
+class AIAgentPauseLogicSystem final : public CommonSystem<GameEntity>, public IOnPauseFixedUpdateSystem {
+public:
+    AIAgentPauseLogicSystem() : CommonSystem(WalkingBots()) {}
+
+    void OnPauseFixedUpdate() override {
+        for (const GameEntity& entity : GetEntities()) PauseAIAgent(entity);
+    }
+
+private:
+    static void PauseAIAgent(const GameEntity& entity) { AIAgentSystem::SetAISpeed(entity, true); }
+};
+
+REGISTER_SYSTEM(AIAgentSystem)
+REGISTER_SYSTEM(AIAgentPauseLogicSystem)
+
+}  // namespace Quillory

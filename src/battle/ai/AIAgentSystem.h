@@ -1,0 +1,28 @@
+#pragma once
+
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameEntity.h"
+
+namespace Quillory {
+
+struct Event;
+
+/// Gives the bots' agents the speed of their actors, and tells each bot his nearest enemy.
+class AIAgentSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
+public:
+    AIAgentSystem();
+
+    void Execute() override;
+
+    /// In a pause he also drops his path.
+    static void SetAISpeed(const GameEntity& entity, bool pause);
+    /// Of another camp, dead or alive.
+    static GameEntity* GetNearestEnemy(const GameEntity& entity);
+    /// For whoever wants to subscribe it.
+    void OnFightGamePause(const Event& event);
+
+private:
+    float fWaitTime = 0;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,156 @@
+#include "battle/ai/AIInputSystem.h"
+
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AIInputComponent.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "core/events/RaiseEvent.h"
+#include "core/util/Logs.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/math/Random.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+void QueueJump(const GameEntity& actor) {
+    constexpr int32_t kJumpAction = 29;
+    if (auto* actions = actor.actionV2Component()) actions->Add(kJumpAction).isInterrupt = false;
+}
+
+Vector3 WayOfFlight(const GameEntity& actor, const GameEntity& enemy) {
+    const Vector3 away = (PositionOf(actor) - PositionOf(enemy)).Normalized();
+    const Vector3 from = PositionOf(actor) + actor.transformComponent()->GetUp() * 0.2f;
+    int32_t wall = -1;
+    if (!GameCoreUtil::IsRaycastGround(from, -away, actor.velocityComponent()->GetRealSpeed(), wall, true) || wall < 0)
+        return away;
+    return Cross(GameCoreUtil::Found().raycastHits[wall].normal, Vector3::Up()).Normalized();
+}
+
+void MoveStick(const GameEntity& actor) {
+    constexpr float keepDistance = 12;
+    if (!GameCoreUtil::IsAutoBattle() || HasState(actor, State::Dead) || !actor.localControlComponent()->Moveable)
+        return;
+    AIInputComponent& stick = *actor.aiInputComponent();
+    const GameEntity* enemy = stick.nearestEnemy.Get();
+    if (enemy && enemy->stateComponent() && !HasState(*enemy, State::Dead) &&
+        Distance(PositionOf(actor), PositionOf(*enemy)) < keepDistance) {
+        stick.tmpDir = WayOfFlight(actor, *enemy);
+        return;
+    }
+    const auto draw = [] { return static_cast<float>(Random::Range(-100, 100)) * 0.01f; };
+    stick.tmpDir = {draw(), draw(), 0};
+}
+
+bool UseReadySkill(const SkillComponent& skills) {
+    for (const ESkillSlotType slot : skills.GetAllSkillId()) {
+        const SkillInfosData* row = skills.GetSkillInfosData(slot);
+        if (slot == ESkillSlotType_Expendable && skills.GetCanUseNum(slot) < 1) continue;
+        if (!row || skills.GetEnergyNum(slot) < row->need_energyvalue) continue;
+        RaiseEvent(Quillory_ECS_UI_GameCoreDoSkill, [&](EvtParam& param) { param.iParam = slot; });
+        return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+AIInputSystem::AIInputSystem()
+    : CommonSystem(Matcher::AllOf<AIInputComponent, AgentComponent, RigibodyComponent, VelocityComponent,
+                                  LocalControlComponent, StateComponent, TransformComponent>()) {}
+
+void AIInputSystem::SetUp() {
+    mEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&AIInputSystem::OnPause>(this));
+    bGamePause = false;
+    Random::Seed(static_cast<uint64_t>(TimeManager::GetServerTimeSec()));
+}
+
+void AIInputSystem::OnPause(const Event& event) {
+    if (event.evtParam) bGamePause = event.evtParam->bParam;
+}
+
+bool AIInputSystem::IsDue() {
+    const bool due = fWaitTime > (Util::IsAutoLoginDefine() ? 1 : 0.2f);
+    fWaitTime = due ? 0 : fWaitTime + Time::FixedDeltaTime();
+    return due;
+}
+
+void AIInputSystem::FixedExecute() {
+    if (bGamePause) return;
+    for (const GameEntity& entity : GetEntities()) {
+        if (IsDue()) MoveStick(entity);
+    }
+}
+
+float AIInputSystem::GetAngle(const Vector3& from, const Vector3& to) {
+    return Cross(from, to).y > 0 ? -Angle(from, to) : Angle(from, to);
+}
+
+void AIInputSystem::DoSkill(const GameEntity& entity) {
+    if (Util::IsAutoLoginDefine() && entity.skillComponent() && UseReadySkill(*entity.skillComponent())) return;
+    if (entity.aiInputComponent() && entity.aiInputComponent()->tmpDir.z >= 1) QueueJump(entity);
+}
+
+/// Steers the runners of a parkour that this client drives. The course leads along x.
+class ParkourAIInputSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
+public:
+    ParkourAIInputSystem()
+        : CommonSystem(Matcher::AllOf<VelocityComponent, ForwardComponent, TransformComponent, StateComponent,
+                                      LocalControlComponent>()) {}
+
+    void Execute() override {
+        const bool due = fWaitTime > 0.5f;
+        fWaitTime = due ? 0 : fWaitTime + Time::DeltaTime();
+        if (!due || !IsRaceOn()) return;
+        for (const GameEntity& runner : GetEntities()) {
+            if (!runner.isLocalPlayer() && !HasState(runner, State::Dead)) Steer(runner);
+        }
+    }
+
+private:
+    static bool IsRaceOn() {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        return scene && scene->gameModeId == EGameModeType_Parkour && GameCoreUtil::GetFightGame()->UnlockMove;
+    }
+
+    /// 1 to the right, -1 to the left, 0 ahead; he jumps where neither side is free.
+    static float Dodge(const GameEntity& runner) {
+        const Vector3 middle = AIUtilities::MiddleOf(runner);
+        if (!GameCoreUtil::IsRaycastBarrier(middle, Vector3::Right(), 3)) return 0;
+        const float first = Random::Range(0, 2) == 1 ? -1 : 1;
+        for (const float side : {first, -first}) {
+            if (!GameCoreUtil::IsRaycastBarrier(middle, {1, 0, -side}, 4.25f)) return side;
+        }
+        QueueJump(runner);
+        return 0;
+    }
+
+    static void Steer(const GameEntity& runner) {
+        Vector3 way = runner.transformComponent()->GetRotation() * Vector3{Dodge(runner), 0, 1}.Normalized();
+        if (runner.forwardComponent()->HaveEulerContaints(EulerContaints::Y)) way.y = 0;
+        runner.velocityComponent()->SetBase_velocity(way.Normalized());
+    }
+
+    float fWaitTime = 0;
+};
+
+REGISTER_SYSTEM(AIInputSystem)
+REGISTER_SYSTEM(ParkourAIInputSystem)
+
+}  // namespace Quillory

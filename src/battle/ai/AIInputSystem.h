@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/events/Subscriptions.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameEntity.h"
+
+namespace Quillory {
+
+/// The stick of auto battle: away from a near enemy, else anywhere.
+class AIInputSystem final : public CommonSystem<GameEntity>,
+                            public ISetupSystem,
+                            public IFixedExecuteSystem,
+                            public ITearDownSystem {
+public:
+    AIInputSystem();
+
+    void SetUp() override;
+    void FixedExecute() override;
+    void TearDown() override { mEvents.Clear(); }
+
+    /// In degrees; negative for a turn to the right.
+    static float GetAngle(const Vector3& from, const Vector3& to);
+    /// Jumps when the stick points far ahead; a build that logs in by itself uses a ready skill first.
+    static void DoSkill(const GameEntity& entity);
+
+private:
+    void OnPause(const Event& event);
+    bool IsDue();
+
+    Subscriptions mEvents;
+    bool bGamePause = false;
+    float fWaitTime = 0;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,119 @@
+#include "battle/ActorFacts.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/ai/MoveAreas.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "engine/math/Random.h"
+#include "engine/navigation/NavMeshAgent.h"
+#include "engine/navigation/Navigation.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory::AIUtilities {
+
+namespace {
+
+struct PostionInfo {
+    Vector3 vector3;
+    float weight;
+};
+
+/// Each angle of the row at each of its distances, the best first.
+std::vector<PostionInfo> WeighPlaces(const Vector3& target, const Vector3& player, const PbProtocol::AIInfosData& row,
+                                     bool attack) {
+    constexpr Vector3 kLift{0, 0.3f, 0};
+    const float half = row.keepDistance * 0.5f;
+    const Vector3 back = (player - target).Normalized();
+    std::vector<PostionInfo> places;
+    for (const auto& angle : row.pathPointAngle->vector3_list) {
+        const Vector3 direction = Quaternion::AngleAxis(static_cast<float>(angle.x), Vector3::Up()) * back;
+        for (const auto& distance : row.pathPointDistance->vector3_list) {
+            const float length = half * static_cast<float>(distance.x) / 100;
+            const bool blocked = GameCoreUtil::IsRaycastBarrier(target + kLift, direction, length);
+            const Vector3 place = target + direction * length;
+            const auto cover = static_cast<float>(int64_t{attack != blocked ? 10 : -10} * distance.y);
+            const float way = Distance(player, place) / half * static_cast<float>(distance.z);
+            places.push_back({place, static_cast<float>(angle.y) + cover - way});
+        }
+    }
+    std::ranges::stable_sort(places, std::greater(), &PostionInfo::weight);
+    return places;
+}
+
+}  // namespace
+
+bool SamplePostionInNavMesh(const Vector3& centre, float range, Vector3& position) {
+    NavLocation found = Navigation::SamplePosition(centre, range * 0.5f);
+    if (!found) found = Navigation::SamplePosition(centre, range);
+    position = found ? found.position : centre;
+    return static_cast<bool>(found);
+}
+
+bool SamplePostionInNavMeshMaxDistance(const Vector3& start, const Vector3& forward, float maxDistance, float range,
+                                       Vector3& position) {
+    const Vector3 direction = forward.Normalized();
+    for (float distance = maxDistance;;) {
+        if (const NavLocation found = Navigation::SamplePosition(start + direction * distance, range)) {
+            position = found.position;
+            return true;
+        }
+        const float next = distance - 2 * range;
+        if (!(next > 0 && next < distance)) break;
+        distance = next;
+    }
+    position = start;
+    return false;
+}
+
+float DistanceInXZPlaneSquare(const Vector3& a, const Vector3& b) {
+    return Vector2{a.x - b.x, a.z - b.z}.SquaredLength();
+}
+
+bool CalculateNextPath(const NavMeshAgent* agent, const Vector3& destination, bool isDribbleFootBall) {
+    constexpr float _maxPathfindingDistance = 5;
+    if (!agent) return false;
+    const Vector3 from = agent->GetTransform().Position(), way = destination - from;
+    Vector3 goal = destination, step;
+    const bool far = DistanceInXZPlaneSquare(from, destination) > _maxPathfindingDistance * _maxPathfindingDistance;
+    if (far && !isDribbleFootBall &&
+        SamplePostionInNavMesh(from + way.Normalized() * _maxPathfindingDistance,
+                               std::max(_maxPathfindingDistance, way.y), step))
+        goal = step;
+    NavPath path;
+    return agent->CalculatePath(goal, path);
+}
+
+bool AiRandomPosition(const Vector3& centre, float range, float minDistance, const GameEntity* target,
+                      Vector3& position) {
+    constexpr int _randomCount = 3;
+    position = centre;
+    if (!target || range < 0 || !target->transformComponent()) return false;
+    const Vector3 avoided = PositionOf(*target);
+    for (int i = 0; i < _randomCount; ++i) {
+        const Vector2 offset = Random::InsideUnitCircle() * range;
+        const Vector3 place = centre + Vector3{offset.x, 0, offset.y};
+        if (Distance(place, avoided) >= minDistance) return SamplePostionInNavMesh(place, range, position);
+    }
+    const Vector3 away = centre - avoided;
+    if (SamplePostionInNavMesh(avoided + away.Normalized() * minDistance, away.Length() * 0.5f, position)) return true;
+    position = centre;
+    return false;
+}
+
+Vector3 GetNextPostion(const Vector3& target, const Vector3& player, const PbProtocol::AIInfosData& row, bool attack) {
+    if (row.keepDistance == 0 || !row.pathPointAngle || !row.pathPointDistance) return target;
+    const std::vector<PostionInfo> places = WeighPlaces(target, player, row, attack);
+    if (places.empty()) return target;
+    return places[Random::Range(0, static_cast<int32_t>(places.size() / 10))].vector3;
+}
+
+int32_t GetCurrentAreaIndex(const MoveAreasInfo* areas, const Vector3& position) {
+    for (size_t i = 0; areas && i < areas->_infos.size(); ++i) {
+        const MoveAreaNode& area = areas->_infos[i];
+        const Vector3 off = Abs(position - area._pos);
+        if (off.x <= area._size.x * 0.5f && off.z <= area._size.z * 0.5f && off.y < 0.5f)
+            return static_cast<int32_t>(i);
+    }
+    return -1;
+}
+
+}  // namespace Quillory::AIUtilities

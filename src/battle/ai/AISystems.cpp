@@ -1,0 +1,109 @@
+#include "actions/tree/CreationUtility.h"
+#include "actions/tree/TreeOwner.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AILogicComponent.h"
+#include "battle/ai/AIMassAgentComponent.h"
+#include "battle/ai/AISwitchComponent.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/events/Subscriptions.h"
+#include "ecs/framework/CommonSystem.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+/// Gives each new mind the tree of its row.
+class AIBuildSystem final : public CommonSystem<AIEntity>,
+                            public ISetupSystem,
+                            public IFixedExecuteSystem,
+                            public ITearDownSystem {
+public:
+    AIBuildSystem() : CommonSystem(Matcher::AllOf<AILogicComponent>()) {}
+
+    void SetUp() override {
+        mPaused = false;
+        mEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&AIBuildSystem::OnPause>(this));
+    }
+    void TearDown() override { mEvents.Clear(); }
+
+    void FixedExecute() override {
+        if (mPaused) return;
+        int32_t built = 0;
+        for (AIEntity& mind : GetEntities()) {
+            GameEntity* actor = GameCoreUtil::FindEntity(static_cast<int64_t>(mind.Index()));
+            if (!actor) continue;
+            if (actor->agentComponent() && !mind.aiLogicComponent()->treeOwner) {
+                Build(mind, *actor->agentComponent(), built++);
+            } else if (auto* crowd = actor->aiMassAgentComponent()) {
+                crowd->InitAgentComponent(*actor);
+                mind.RemoveComponent<AILogicComponent>();
+            }
+        }
+    }
+
+private:
+    void OnPause(const Event& event) {
+        if (event.evtParam) mPaused = event.evtParam->bParam;
+    }
+
+    static void Build(AIEntity& mind, AgentComponent& bot, int32_t lane) {
+        if (!bot.aIInfosData) return;
+        const int32_t id = bot.aIInfosData->btroot;
+        const PoolObject tree = CreationUtility::GetBehaviourTree(id);
+        if (!tree) return Debug::LogError(Format("create AI BT error! id: {0}", id));
+        bot.InitNewBT(tree, mind);
+        bot.SetNavAreaCost(lane);
+        mind.aiLogicComponent()->SetBtreeRoot(bot.treeOwner.Get());
+    }
+
+    Subscriptions mEvents;
+    bool mPaused = false;
+};
+
+/// Ticks the trees, and tells a bot who hurt him.
+class AIRunSystem final : public CommonSystem<AIEntity>, public IInitializeSystem, public IExecuteSystem {
+public:
+    AIRunSystem() : CommonSystem(Matcher::AllOf<IdComponent, AILogicComponent, AIContextComponent>()) {}
+
+    void Initialize() override { mEvents.Listen(Quillory_ECS_UI_DamageInfo, Bind<&AIRunSystem::OnEventHandler>(this)); }
+
+    void Execute() override {
+        if (!AISwitches().Switch) return;
+        for (AIEntity& mind : GetEntities()) {
+            const AILogicComponent& logic = *mind.aiLogicComponent();
+            if (logic.treeOwner && logic.player && CanThink(*logic.player.Get())) logic.treeOwner->Tick();
+        }
+    }
+
+private:
+    static bool CanThink(const GameEntity& actor) {
+        const auto* bot = actor.agentComponent();
+        return bot && !bot->isDisableAILogic && !bot->IsOnOffMeshLink() && !HasState(actor, State::Dead);
+    }
+
+    void OnEventHandler(const Event& event) {
+        const EvtParam* damage = event.evtParam;
+        if (!damage || damage->iParam4 < 1) return;
+        const GameEntity* attacker = GameCoreUtil::FindEntity(damage->iParam);
+        const GameEntity* victim = GameCoreUtil::FindEntity(damage->iParam2);
+        AIContextComponent* context = attacker && victim && victim->isAI() ? AIContextOf(*victim) : nullptr;
+        if (!context) return;
+        const GameEntity* target = context->target.Get();
+        const auto distanceTo = [&](const GameEntity& other) {
+            return Distance(PositionOf(*victim), PositionOf(other));
+        };
+        if (target && target->transformComponent() && distanceTo(*target) < distanceTo(*attacker)) return;
+        context->attackIndex = damage->iParam;
+    }
+
+    Subscriptions mEvents;
+};
+
+REGISTER_SYSTEM(AIBuildSystem)
+REGISTER_SYSTEM(AIRunSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,32 @@
+#include "battle/ai/AIWayPointComponent.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/MoveAreas.h"
+#include "engine/content/AssetRef.h"
+
+namespace Quillory {
+
+const MoveAreasInfo* AIWayPointComponent::GetAreasInfo() {
+    if (!moveAreasInfo) {
+        const std::string path = Format(WayPointFilePath, GameCoreUtil::GetCurrentSceneName()) + "_areas";
+        moveAreasInfo = AssetPaths::Load<MoveAreasInfo>(path);
+    }
+    return moveAreasInfo.get();
+}
+
+Vector3 AIWayPointComponent::GetEnemyGoalPosition(int32_t camp) {
+    if (const auto known = Camp2EnemyGoalPositionDic.find(camp); known != Camp2EnemyGoalPositionDic.end())
+        return known->second;
+    const MoveAreasInfo* areas = GetAreasInfo();
+    if (!areas) return kNoGoal;
+
+    const auto isEnemyGoal = [&](const MoveAreaNode& area) { return camp != 0 && area._isGoal && area._camp != camp; };
+    const auto area = std::ranges::find_if(areas->_infos, isEnemyGoal);
+    Vector3 goal = kNoGoal;
+    if (area != areas->_infos.end() && !area->DrawPoint(goal)) return area->_pos;
+    return Camp2EnemyGoalPositionDic[camp] = goal;
+}
+
+REGISTER_ENTITY_COMPONENT(AIWayPointComponent)
+
+}  // namespace Quillory

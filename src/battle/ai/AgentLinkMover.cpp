@@ -1,0 +1,61 @@
+#include "battle/ai/AgentLinkMover.h"
+
+#include "battle/ai/AgentComponent.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+void AgentLinkMover::Start() {
+    mAgent = GetComponent<NavMeshAgent>();
+    if (mAgent) mAgent->autoTraverseOffMeshLink = false;
+}
+
+void AgentLinkMover::Update() {
+    if (!mAgent) return;
+    if (!mAgent->IsOnOffMeshLink()) {
+        // Somebody may have put him elsewhere in mid-air.
+        if (std::exchange(mStart, std::nullopt)) mAgent->updatePosition = true;
+        return;
+    }
+    if (!mStart) {
+        mStart = GetTransform().Position();
+        mPart = 0;
+        if (m_Method == OffMeshLinkMoveMethod::Parabola) mAgent->updatePosition = false;
+    }
+    if (Cross(mAgent->CurrentOffMeshLink()->end + Vector3::Up() * mAgent->baseOffset)) Land();
+}
+
+bool AgentLinkMover::Cross(const Vector3& end) {
+    constexpr float kJumpHeight = 0.8f;
+    switch (m_Method) {
+        case OffMeshLinkMoveMethod::Teleport: break;
+        case OffMeshLinkMoveMethod::NormalSpeed:
+            GetTransform().SetPosition(MoveTowards(GetTransform().Position(), end, mAgent->speed * Time::DeltaTime()));
+            return GetTransform().Position() == end;
+        case OffMeshLinkMoveMethod::Parabola: return Fly(end, kJumpHeight * 4 * (mPart - mPart * mPart), 1);
+        case OffMeshLinkMoveMethod::Curve: return Fly(end, m_Curve.Evaluate(mPart), 0.5f);
+    }
+    return true;
+}
+
+bool AgentLinkMover::Fly(const Vector3& end, float height, float duration) {
+    if (mPart >= 1) return true;
+    GetTransform().SetPosition(Lerp(*mStart, end, mPart) + Vector3::Up() * height);
+    mPart += Time::DeltaTime() / duration;
+    return false;
+}
+
+void AgentLinkMover::Land() {
+    mStart.reset();
+    if (m_Method == OffMeshLinkMoveMethod::Parabola) {
+        mAgent->updatePosition = true;
+        // The movement's check for the ground lets him think again.
+        if (agentComponent) agentComponent->isDisableAILogic = true;
+    }
+    mAgent->CompleteOffMeshLink();
+}
+
+REGISTER_COMPONENT(AgentLinkMover)
+
+}  // namespace Quillory

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string_view>
+
+/// The variables that the nodes of a bot's or a summoned actor's tree share.
+namespace Quillory::StringConstant {
+
+inline constexpr std::string_view BBNAME_PLAYER = "PlayerEntity";
+inline constexpr std::string_view BBNAME_AIENTITY = "LogicEntity";
+inline constexpr std::string_view BBNAME_TARGET = "TargetEntity";
+inline constexpr std::string_view BBNAME_FOOTBALL = "FootBallEntity";
+inline constexpr std::string_view BBNAME_FRONTTARGET = "FrontTargetEntity";
+/// The nearest actor of another camp, told five times a second.
+inline constexpr std::string_view BBNAME_TEMP_ENEMYTARGET = "TempTargetEntity";
+inline constexpr std::string_view BBNAME_TARGET_WEAPON = "TargetWeapomn";
+
+/// No blackboard declares these two.
+inline constexpr std::string_view BBNAME_RAND_PROPTARGET = "RandomPropTargetEntity";
+inline constexpr std::string_view BBNAME_RAND_ENEMYTARGET = "RandomEnemyTargetEntity";
+
+inline constexpr std::string_view BBNAME_PVE2_SUMMON_ACTOR_TRANSFORM = "PVE2SummonActorTransform";
+inline constexpr std::string_view BBKEY_PVE2_ACTOR_STATE = "SummonActorState";
+inline constexpr std::string_view BBNAME_PVE2_FOLLOW_TARGET_POS = "SummonActorFollowPos";
+inline constexpr std::string_view BBNAME_PVE2_PLAY_SKILL_SOUND = "PVE2PlaySkillSound";
+
+}  // namespace Quillory::StringConstant

@@ -1,0 +1,229 @@
+#include "battle/ai/InitialAIComponent.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/DirectSyncObjectStateComponent.h"
+#include "battle/movement/PhysicSyncReciveComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+template <class... Components>
+void AddParts(GameEntity& actor) {
+    (actor.AddComponent(IndexOf<Components>), ...);
+}
+
+template <class... Components>
+void RemoveParts(GameEntity& actor) {
+    (actor.RemoveComponent(IndexOf<Components>), ...);
+}
+
+bool IsMode(EGameModeType mode) {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    return scene && scene->gameModeId == mode;
+}
+
+int32_t AgentIdOf(const GameEntity& actor) {
+    return actor.actorDataComponent() ? actor.actorDataComponent()->agentId : 0;
+}
+
+void ReportMissingRow(const GameEntity& actor, int32_t agentId) {
+    const int32_t actorId = actor.actorDataComponent() ? actor.actorDataComponent()->actorTblId : 0;
+    Debug::LogError(Format("AgentId = {0} is NULL!!! , ActorId = {1}", agentId, actorId));
+}
+
+void SetBody(const GameEntity& actor, bool gravity, bool kinematic) {
+    auto* body = actor.rigibodyComponent();
+    if (!body) return;
+    body->SetIsGravity(gravity);
+    body->SetKinematic(kinematic);
+}
+
+/// The AI world builds the tree of that row with its next step. The mind goes with the `AgentComponent`.
+void GiveMind(GameEntity& actor, int32_t agentId) {
+    auto* bot = actor.agentComponent();
+    if (!bot) return;
+    bot->aiIndex = actor.Index();
+    bot->aIInfosData = Tables().GetAIInfosDataByID(agentId);
+    if (!bot->aIInfosData && agentId != 0) ReportMissingRow(actor, agentId);
+    GameCoreUtil::GetFightGame()->aIModule().CreateEntity(bot->aiIndex);
+}
+
+/// False when he had an agent already.
+bool AddAutoBattleAgent(GameEntity& player) {
+    AddParts<AIInputComponent>(player);
+    if (player.HasComponent<AgentComponent>()) return false;
+    AddParts<AgentComponent>(player);
+    if (auto* body = player.rigibodyComponent()) body->SetKinematic(GameCoreUtil::IsNewSyncMode());
+    return true;
+}
+
+void RunBot(GameEntity& bot) {
+    if (IsMode(EGameModeType_Parkour)) {
+        RemoveParts<PhysicSyncReciveComponent>(bot);
+        return AddParts<LocalControlComponent, PhysicSyncSendComponent>(bot);
+    }
+    if (bot.HasComponent<AgentComponent>()) return;
+    const bool wasReckoned = bot.HasComponent<PhysicSyncReciveComponent>();
+    RemoveParts<PhysicSyncReciveComponent, NetPlayerSnapshotsComponent>(bot);
+    AddParts<AgentComponent, LocalControlComponent, WeaponMeleeComponent, PickUpItemComponent, PhysicSyncSendComponent>(
+        bot);
+    SetBody(bot, true, true);
+    GiveMind(bot, AgentIdOf(bot));
+    // A change of control need not tell a place, which is what puts a new bot onto the mesh.
+    if (wasReckoned && bot.agentComponent() && !HasState(bot, State::BattleRoyaleLand))
+        bot.agentComponent()->ChangeToNavMesh(PositionOf(bot));
+}
+
+void _setAIComponent(GameEntity& actor) {
+    RemoveParts<AgentComponent, LocalControlComponent>(actor);
+    SetBody(actor, false, true);
+}
+
+void ReckonFromHere(GameEntity& actor) {
+    auto* receiver = actor.AddComponent<PhysicSyncReciveComponent>();
+    const auto* place = actor.transformComponent();
+    if (receiver && place) receiver->DrUtil.ResetStartPos(place->GetPosition(), place->GetRotation());
+}
+
+void _addFootBallDRReceive(GameEntity& ball) {
+    RemoveParts<DirectSyncObjectStateComponent, NetPlayerSnapshotsComponent, LocalControlComponent,
+                PhysicSyncSendComponent>(ball);
+    ReckonFromHere(ball);
+}
+
+void _addFootBallDirectSyncReceive(GameEntity& ball) {
+    RemoveParts<LocalControlComponent, DirectSyncObjectStateComponent, PhysicSyncSendComponent,
+                PhysicSyncReciveComponent>(ball);
+    AddParts<NetPlayerSnapshotsComponent>(ball);
+}
+
+void _addFootBallDRSend(GameEntity& ball) {
+    RemoveParts<PhysicSyncReciveComponent, NetPlayerSnapshotsComponent, DirectSyncObjectStateComponent>(ball);
+    AddParts<LocalControlComponent, PhysicSyncSendComponent>(ball);
+}
+
+void _addFootBallDirectSyncSend(GameEntity& ball) {
+    RemoveParts<NetPlayerSnapshotsComponent, PhysicSyncSendComponent, PhysicSyncReciveComponent>(ball);
+    AddParts<LocalControlComponent>(ball);
+    // A new one, whose first message tells the whole pose.
+    RemoveParts<DirectSyncObjectStateComponent>(ball);
+    AddParts<DirectSyncObjectStateComponent>(ball);
+}
+
+}  // namespace
+
+bool InitialAIComponent::IsControlledHere() const {
+    return controlId == need(GameCoreUtil::GetFightGame(), "battle").localPlayerId;
+}
+
+void InitialAIComponent::SetData(int64_t controller, bool bRemotePlayer, bool bControllerIsAI) {
+    controlId = controller;
+    isRemotePlayer = bRemotePlayer;
+    isControllerAI = bControllerIsAI;
+
+    const int32_t type = ActorTypeOf(*GetEntity());
+    if (type == EActorType_FootBall) return SetFootBall();
+    if (type == EActorType_SubController) return _setFootBallDR();
+    if (IsMode(EGameModeType_PVE) && type == EActorType_Monster) return SetPvEMonster();
+    if (IsMode(EGameModeType_PVE) && type == EActorType_Elite) AddParts<LocalDamageInfoComponent>(*GetEntity());
+    SetAILogic();
+}
+
+void InitialAIComponent::SetAILogic() {
+    GameEntity& actor = *GetEntity();
+    if (!IsControlledHere()) return SetRemote();
+    if (!GameCoreUtil::HasLocalPlayerId(actor)) return RunBot(actor);
+    if (!GameCoreUtil::IsAutoBattle() || !AddAutoBattleAgent(actor)) return;
+    AddParts<LocalControlComponent>(actor);
+    GiveMind(actor, AgentIdOf(actor));
+}
+
+void InitialAIComponent::SetRemote() {
+    GameEntity& actor = *GetEntity();
+    if (GameCoreUtil::IsNewSyncMode() && isRemotePlayer) {
+        if (actor.HasComponent<NetPlayerSnapshotsComponent>()) return;
+        _setAIComponent(actor);
+        RemoveParts<DirectSyncObjectStateComponent, PhysicSyncReciveComponent, PhysicSyncSendComponent>(actor);
+        return AddParts<NetPlayerSnapshotsComponent>(actor);
+    }
+    if (actor.HasComponent<PhysicSyncReciveComponent>()) return;
+    if (GameCoreUtil::IsNewSyncMode()) {
+        _setAIComponent(actor);
+        RemoveParts<DirectSyncObjectStateComponent, PhysicSyncSendComponent, NetPlayerSnapshotsComponent>(actor);
+    } else {
+        RemoveParts<AgentComponent, LocalControlComponent, PhysicSyncSendComponent>(actor);
+        SetBody(actor, false, false);
+    }
+    ReckonFromHere(actor);
+}
+
+void InitialAIComponent::SetPvEMonster() {
+    GameEntity& monster = *GetEntity();
+    if (!monster.actorDataComponent()) return Debug::LogError("Monster ActorData is NULL!!!");
+    const AIInfosData* row = Tables().GetAIInfosDataByID(AgentIdOf(monster));
+    if (!row) return ReportMissingRow(monster, AgentIdOf(monster));
+
+    if (row->btroot != 0) {
+        SetAILogic();
+    } else if (IsControlledHere() && !GameCoreUtil::HasLocalPlayerId(monster) &&
+               !monster.HasComponent<AIMassAgentComponent>()) {
+        RemoveParts<PhysicSyncReciveComponent, NetPlayerSnapshotsComponent>(monster);
+        AddParts<AIMassAgentComponent, LocalControlComponent, WeaponMeleeComponent>(monster);
+        RemoveParts<RigibodyComponent>(monster);
+    }
+    AddParts<LocalDamageInfoComponent, MeshAnimatorComponent>(monster);
+}
+
+void InitialAIComponent::SetFootBall() {
+    if (GameCoreUtil::IsNewSyncMode()) _setFootBallNewSync();
+    else _setFootBallDR();
+}
+
+void InitialAIComponent::_setFootBallNewSync() {
+    GameEntity& ball = *GetEntity();
+    if (!IsControlledHere()) return isControllerAI ? _addFootBallDRReceive(ball) : _addFootBallDirectSyncReceive(ball);
+    if (GameCoreUtil::HasLocalPlayerId(ball)) return;
+    return isControllerAI ? _addFootBallDRSend(ball) : _addFootBallDirectSyncSend(ball);
+}
+
+void InitialAIComponent::_setFootBallDR() {
+    GameEntity& actor = *GetEntity();
+    if (IsControlledHere()) {
+        if (GameCoreUtil::HasLocalPlayerId(actor)) return;
+        RemoveParts<PhysicSyncReciveComponent>(actor);
+        AddParts<LocalControlComponent, PhysicSyncSendComponent>(actor);
+    } else if (!actor.HasComponent<PhysicSyncReciveComponent>()) {
+        RemoveParts<LocalControlComponent, PhysicSyncSendComponent>(actor);
+        ReckonFromHere(actor);
+    }
+}
+
+void InitialAIComponent::setAutoBattle(bool isAutoBattle) {
+    GameEntity& player = *GetEntity();
+    if (!GameCoreUtil::HasLocalPlayerId(player)) return;
+    if (!isAutoBattle) return RemoveParts<AIInputComponent, AgentComponent, SmoothRotateComponent>(player);
+    if (!AddAutoBattleAgent(player)) return;
+    GiveMind(player, kAutoBattleRow);
+    if (auto* body = player.rigibodyComponent()) body->SetVelocity({});
+    if (player.agentComponent() && player.stateComponent() && !HasState(player, State::BattleRoyaleLand))
+        player.agentComponent()->ChangeToNavMesh(PositionOf(player));
+}
+
+REGISTER_ENTITY_COMPONENT(InitialAIComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,133 @@
+#include "battle/ai/nodes/BotTask.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AILogicComponent.h"
+#include "battle/ai/AIWayPointComponent.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/queries/Regions.h"
+#include "core/base/ProfilerFactory.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+namespace {
+
+ProfilerScope TimeAs(const char* name) {
+    return name ? ProfilerFactory::GetAndStartProfiler(name) : nullptr;
+}
+
+}  // namespace
+
+void BotOfNode::FindBot(const Variables& blackboard) {
+    player = blackboard.Get<GameEntity>(StringConstant::BBNAME_PLAYER);
+    entity = blackboard.Get<AIEntity>(StringConstant::BBNAME_AIENTITY);
+    if (!player || !entity) Debug::LogError("***********Can't Find Player or AIEntity from BB");
+}
+
+bool BotOfNode::HasBot() const {
+    return player && entity && entity->aiContextComponent() && player->transformComponent() &&
+           player->actorDataComponent();
+}
+
+Vector3 BotOfNode::Position() const {
+    return PositionOf(Bot());
+}
+
+Vector3 BotOfNode::Forward() const {
+    return player->transformComponent()->GetForward();
+}
+
+float BotOfNode::DistanceTo(const GameEntity& other) const {
+    return Distance(Position(), PositionOf(other));
+}
+
+bool BotOfNode::InFan(const GameEntity& other, float angle, float range) const {
+    return other.transformComponent() &&
+           GameCoreUtil::IsInFanShapeOnXZ(Position(), PositionOf(other), Forward(), angle, range);
+}
+
+bool BotOfNode::IsOther(const GameEntity& other) const {
+    return other.Index() != 0 && other.Index() != entity->Index();
+}
+
+bool BotOfNode::IsLivingEnemy(const GameEntity& other) const {
+    return IsOther(other) && other.actorDataComponent() && other.stateComponent() && !HasState(other, State::Dead) &&
+           GameCoreUtil::IsEnemyCache(Bot(), other);
+}
+
+NavMeshAgent* BotOfNode::Agent() const {
+    return player && player->agentComponent() ? player->agentComponent()->agent.Get() : nullptr;
+}
+
+const PbProtocol::AIInfosData* BotOfNode::Row() const {
+    return player && player->agentComponent() ? player->agentComponent()->aIInfosData : nullptr;
+}
+
+AIJobHelperCheckEnemy* BotOfNode::CreateJobHelper() const {
+    return entity && entity->aiLogicComponent() ? &entity->aiLogicComponent()->CreateAIJobHelper() : nullptr;
+}
+
+float BotOfNode::ShootDistance() const {
+    return Row() ? Row()->fireInTheHole : 0;
+}
+
+bool BotOfNode::IsOnFoot() const {
+    return Agent() && !Agent()->IsOnOffMeshLink();
+}
+
+WorldModule& BotOfNode::World() {
+    return need(GameCoreUtil::GetFightGame(), "battle").world();
+}
+
+AIWayPointComponent& BotOfNode::WayPoints() {
+    AIModule& minds = need(GameCoreUtil::GetFightGame(), "battle").aIModule();
+    return need(minds.GetSingleEntity().aiWayPointComponent(), "way points");
+}
+
+void DefaultActionV2::OnInit() {
+    FindBot(GetBlackboard());
+    Init();
+}
+
+void DefaultActionV2::OnExecute() {
+    const auto profiler = TimeAs(mProfiler);
+    if (HasBot()) Execute();
+    else End(false);
+}
+
+void DefaultActionV2::OnUpdate() {
+    const auto profiler = TimeAs(mUpdateProfiler);
+    if (HasBot()) Update();
+    else End(false);
+}
+
+void DefaultConditionV2::OnInit() {
+    FindBot(GetBlackboard());
+    Init();
+}
+
+bool DefaultConditionV2::OnCheck() {
+    const auto profiler = TimeAs(mProfiler);
+    return HasBot() && Check();
+}
+
+std::string NameOf(const GameEntity* actor) {
+    return actor && actor->actorDataComponent() ? actor->actorDataComponent()->actorName : std::string();
+}
+
+std::string RemarkOf(const GameEntity& actor) {
+    const auto* data = actor.actorDataComponent();
+    return data && data->profileData ? std::string(data->profileData->remark) : std::string();
+}
+
+std::string TextOf(const Vector3& point) {
+    return Format("({0:.2f}, {1:.2f}, {2:.2f})", point.x, point.y, point.z);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,327 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/ai/nodes/Searching.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/match/FootBallComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+namespace {
+using namespace PbProtocol;
+using namespace StringConstant;
+
+/// A search in a fan whose find goes into a variable.
+class FanSearch : public DefaultActionV2 {
+public:
+    FIELDS(FanSearch, _searchAngle, _searchRange)
+
+protected:
+    FanSearch(const char* profiler, std::string_view variable) : DefaultActionV2(profiler), targetBB(this, variable) {}
+
+    bool Sees(const GameEntity& other) const { return InFan(other, _searchAngle, _searchRange); }
+
+    int32_t _searchAngle = 0, _searchRange = 0;
+    ActorParameter targetBB;
+};
+
+/// One that leaves the work to a job, and rests between two looks.
+class TimedSearch : public FanSearch {
+public:
+    FIELDS_AND_BASE(TimedSearch, FanSearch, _waitTime)
+
+protected:
+    explicit TimedSearch(const char* profiler) : FanSearch(profiler, BBNAME_TARGET) {}
+
+    /// During the rest it ends with its last find, untested.
+    bool Rests() {
+        if (mPace.IsDue(_waitTime)) return false;
+        End(targetBB.Get() != nullptr);
+        return true;
+    }
+
+    void StepSearch(SearchType type) {
+        if (!mSearch.IsPending()) mSearch.Start(*this, *mGroup, _searchAngle, _searchRange, type);
+        else if (mSearch.Collect()) targetBB.Set(mSearch.Helper()->GetNeareastEntity());
+    }
+
+    /// Forgets a find that is in one of these states.
+    void EndWithFind(State lost) {
+        const GameEntity* found = targetBB.Get();
+        const bool isLost = found && HasState(*found, lost);
+        if (isLost) targetBB.Set(nullptr);
+        End(found && !isLost && found->stateComponent());
+    }
+
+    float _waitTime = 0;
+    Pace mPace;
+    NearestSearch mSearch;
+    const Group<GameEntity>* mGroup = nullptr;
+};
+
+/// Keeps his enemy, or finds one.
+class SearchEnemyV2 final : public TimedSearch {
+public:
+    FIELDS_AND_BASE(SearchEnemyV2, TimedSearch, eType, bCheckTempTarget, searchType)
+
+    SearchEnemyV2() : TimedSearch("BTreePre2:SearchEnemy") {}
+
+    std::string Info() const override {
+        if (!entity || Status() == NodeStatus::Resting) return "SearchEnemyV2";
+        const GameEntity* found = targetBB.Get();
+        if (!found || !found->actorDataComponent()) return "SearchEnemy{NULL}";
+        return Format("SearchEnemy[{0}][{1}]", bCheckTempTarget ? "次级" : "主要", NameOf(found));
+    }
+
+private:
+    void Init() override {
+        if (bCheckTempTarget) targetBB.name = BBNAME_TEMP_ENEMYTARGET;
+        if (eType == SearchMethodType::NEAREST) mSearch.Create(*this);
+        mGroup = CandidatesFor(*this, searchType);
+    }
+
+    void Execute() override {
+        if (!mGroup) return End(false);
+        if (!bCheckTempTarget && AIUtilities::CheckCurrentTargetState(Mind().target.Get())) {
+            targetBB.Set(Mind().target);
+            return End(true);
+        }
+        if (searchType == SearchType::FootBall || searchType == SearchType::Door) return TakeFirst();
+        if (eType != SearchMethodType::NEAREST) {
+            DrawEnemy();
+        } else {
+            if (!mSearch.Helper() || Rests()) return;
+            StepSearch(searchType);
+        }
+        EndWithFind(State::Dead | State::Invisible);
+    }
+
+    void TakeFirst() {
+        for (GameEntity& first : mGroup->GetEntities()) {
+            targetBB.Set(&first);
+            return End(true);
+        }
+        End(false);
+    }
+
+    void DrawEnemy() {
+        const auto isSeen = [&](const GameEntity& other) {
+            return CountsAsEnemyOf(*this, other) && !HasState(other, State::Invisible);
+        };
+        if (GameEntity* drawn = DrawFrom(*mGroup, isSeen)) targetBB.Set(drawn);
+    }
+
+    SearchMethodType eType = SearchMethodType::NEAREST;
+    bool bCheckTempTarget = false;
+    SearchType searchType = SearchType::Enemy;
+};
+
+/// A summoned bot takes on whom his owner last hit, or else finds somebody himself.
+class SearchOwenerTarget final : public TimedSearch {
+public:
+    SearchOwenerTarget() : TimedSearch("BTree1:SearchOwenerTarget") {}
+    FIELDS_AND_BASE(SearchOwenerTarget, TimedSearch)
+
+    std::string Info() const override {
+        if (!entity) return "SearchOwenerTarget";
+        return targetBB.Get() ? "SearchOwenerTarget " + NameOf(targetBB.Get()) : "SearchOwenerTarget{NULL}";
+    }
+
+private:
+    void Init() override {
+        mSearch.Create(*this);
+        mGroup = CandidatesFor(*this, SearchType::Enemy);
+    }
+
+    void Execute() override {
+        if (Rests()) return;
+        if (GameEntity* target = TargetOfOwner()) {
+            targetBB.Set(target);
+            Mind().Pursue(target, NavigationType::Enemy);
+            return End(true);
+        }
+        if (!mGroup) return End(false);
+        StepSearch(SearchType::Enemy);
+        EndWithFind(State::Dead);
+    }
+
+    GameEntity* TargetOfOwner() const {
+        const GameEntity* owner = OwnerOf(Bot());
+        const int32_t index = owner ? owner->actorDataComponent()->targetIndex : 0;
+        GameEntity* target = index != 0 ? GameCoreUtil::FindEntity(index) : nullptr;
+        const bool lives = target && target->stateComponent() && !HasState(*target, State::Dead);
+        return lives && Sees(*target) ? target : nullptr;
+    }
+};
+
+/// A search for what a mode is about; its caption tells whether one has failed.
+class ObjectiveSearch : public FanSearch {
+public:
+    FIELDS_AND_BASE(ObjectiveSearch, FanSearch)
+
+    std::string Info() const override { return entity ? Format("code: {0}", code) : std::string(mCaption); }
+
+protected:
+    ObjectiveSearch(const char* profiler, const char* caption, std::string_view variable)
+        : FanSearch(profiler, variable), mCaption(caption) {}
+
+    void Fail() {
+        code = 2;
+        End(false);
+    }
+
+    void EndPursuing(GameEntity* found, NavigationType type) {
+        if (!found) return Fail();
+        targetBB.Set(found);
+        Mind().Pursue(found, type);
+        End(true);
+    }
+
+    int32_t code = 1;
+
+private:
+    const char* mCaption;
+};
+
+/// Hunts the leading camps.
+class SearchRankEnemyV2 final : public ObjectiveSearch {
+public:
+    FIELDS_AND_BASE(SearchRankEnemyV2, ObjectiveSearch, _rankNum)
+
+    SearchRankEnemyV2() : ObjectiveSearch("BTree2:SearchRankEnemy", "SearchRankEnemy", BBNAME_FRONTTARGET) {}
+
+private:
+    void Execute() override {
+        Nearest nearest(*this);
+        for (GameEntity& other : PlayersOfBattle().GetEntities()) {
+            if (!IsLivingEnemy(other) || HasState(other, State::Invisible)) continue;
+            if (other.actorDataComponent()->Rank() < _rankNum && Sees(other)) nearest.Offer(other);
+        }
+        code = 1;
+        EndPursuing(nearest.Found(), NavigationType::Enemy);
+    }
+
+    int32_t _rankNum = 0;
+};
+
+/// The free ball wherever it is, else the enemy who has it.
+class SearchFootBallV2 final : public ObjectiveSearch {
+public:
+    FIELDS_AND_BASE(SearchFootBallV2, ObjectiveSearch)
+
+    SearchFootBallV2() : ObjectiveSearch("BTree2:SearchFootBall", "SearchFootBall", BBNAME_FOOTBALL) {}
+
+private:
+    void Execute() override {
+        GameEntity* found = Find();
+        if (!found) return Fail();
+        targetBB.Set(found);
+        Mind().target = found;
+        if (Mind().navigationType == NavigationType::None) Mind().NavigateTo(found, NavigationType::FootBall);
+        End(true);
+    }
+
+    GameEntity* Find() const {
+        Nearest nearest(*this);
+        for (GameEntity& other : World().GetEntities()) {
+            if (!IsOther(other)) continue;
+            if (other.footballComponent() && other.footballComponent()->curPlayerIndex == 0) return &other;
+            if (!IsEnemyCarrier(other)) continue;
+            if (Mind().navigationType == NavigationType::FootBall && Mind().navigateTarget.Get() == &other)
+                return &other;
+            if (Sees(other)) nearest.Offer(other);
+        }
+        return nearest.Found();
+    }
+
+    bool IsEnemyCarrier(const GameEntity& other) const {
+        const int32_t type = AIUtilities::RowTypeOf(other);
+        return HasState(other, State::FootBall) && IsLivingEnemy(other) && type != EActorType_EnergyChest &&
+               type != EActorType_SummonAttack;
+    }
+};
+
+/// The hat where it lies, else the enemy who wears it.
+class SearchCowboyHatV2 final : public ObjectiveSearch {
+public:
+    FIELDS_AND_BASE(SearchCowboyHatV2, ObjectiveSearch)
+
+    SearchCowboyHatV2() : ObjectiveSearch("BTree2:SearchCowboyHat", "SearchCowboyHat", BBNAME_FRONTTARGET) {}
+
+private:
+    void Init() override { _cowboyHatActorId = ConfiguredNumber("cowboy_hat_actorid"); }
+
+    void Execute() override {
+        if (IsOnFoot()) EndPursuing(Find(), NavigationType::CowboyHat);
+        else End(false);
+    }
+
+    GameEntity* Find() const {
+        Nearest nearest(*this);
+        for (GameEntity& other : World().GetEntities()) {
+            if (!IsOther(other) || !other.stateComponent() || !other.transformComponent()) continue;
+            if (AIUtilities::IsOfRow(other, _cowboyHatActorId)) return &other;
+            if (HasState(other, State::CowBoy) && IsLivingEnemy(other) && Sees(other)) nearest.Offer(other);
+        }
+        return nearest.Found();
+    }
+
+    int32_t _cowboyHatActorId = 0;
+};
+
+/// Coins, and enemies who carry many.
+class SearchGoldCoinV2 final : public ObjectiveSearch {
+public:
+    enum class SearchMethod { GoldCoinFirst, EnemyFirst, All, ColdCoinOnly, EnemyOnly };
+
+    FIELDS_AND_BASE(SearchGoldCoinV2, ObjectiveSearch, eMethodType, _coinNum)
+
+    SearchGoldCoinV2() : ObjectiveSearch("BTree2:SearchGoldCoin", "SearchGoldCoin", BBNAME_TARGET) {}
+
+private:
+    void Init() override { _goldCoinActorId = ConfiguredNumber("gold_coin_actorid"); }
+
+    void Execute() override {
+        using enum SearchMethod;
+        Nearest nearest(*this);
+        if (eMethodType == EnemyFirst || eMethodType == EnemyOnly) {
+            OfferCarriers(nearest);
+            if (eMethodType == EnemyFirst && !nearest.Found()) OfferCoins(nearest);
+        } else {
+            OfferCoins(nearest);
+            if (eMethodType == All || (eMethodType == GoldCoinFirst && !nearest.Found())) OfferCarriers(nearest);
+        }
+        EndPursuing(nearest.Found(), NavigationType::GoldCoin);
+    }
+
+    void OfferCoins(Nearest& nearest) const {
+        for (GameEntity& item : ItemsOfBattle().GetEntities()) {
+            const bool isCoin = IsOther(item) && AIUtilities::IsOfRow(item, _goldCoinActorId);
+            if (isCoin && !AIUtilities::IsAppearing(item) && Sees(item)) nearest.Offer(item);
+        }
+    }
+
+    void OfferCarriers(Nearest& nearest) const {
+        for (GameEntity& other : PlayersOfBattle().GetEntities()) {
+            if (IsLivingEnemy(other) && other.actorDataComponent()->score > _coinNum && Sees(other))
+                nearest.Offer(other);
+        }
+    }
+
+    SearchMethod eMethodType = SearchMethod::All;
+    int32_t _coinNum = 0;
+    int32_t _goldCoinActorId = 0;
+};
+
+}  // namespace
+
+REGISTER_NODE(SearchEnemyV2)
+REGISTER_NODE(SearchOwenerTarget)
+REGISTER_NODE(SearchRankEnemyV2)
+REGISTER_NODE(SearchFootBallV2)
+REGISTER_NODE(SearchCowboyHatV2)
+REGISTER_NODE(SearchGoldCoinV2)
+
+}  // namespace Quillory

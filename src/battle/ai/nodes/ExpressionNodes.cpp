@@ -1,0 +1,99 @@
+#include <numeric>
+
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/nodes/BotTask.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "protocol/profile/TableValues.h"
+#include "render/audio/AudioManager.h"
+
+namespace Quillory {
+namespace {
+using namespace PbProtocol;
+
+/// Shows one of his row's faces to everybody.
+class UseEmoji final : public DefaultActionV2 {
+public:
+    FIELDS(UseEmoji, proportionList)
+
+private:
+    void Execute() override {
+        if (!player->isAI()) return End(true);
+        const size_t drawn = Draw();
+        const ActorInfosData* row = Tables().GetActorInfosDataByID(Actor().actorTblId);
+        if (!row) return;
+        const auto faces = ValuesOf(row->faceList);
+        if (!faces.empty()) Send(faces[std::min(drawn, faces.size() - 1)]);
+        End(true);
+    }
+
+    /// The first entry has one chance more than its weight.
+    size_t Draw() const {
+        const int64_t total = std::accumulate(proportionList.begin(), proportionList.end(), int64_t{0});
+        int64_t rest = Random::Range(0, static_cast<int32_t>(std::clamp<int64_t>(total, 0, INT32_MAX)));
+        for (size_t i = 0; i < proportionList.size(); ++i) {
+            if (proportionList[i] >= rest) return i;
+            rest -= proportionList[i];
+        }
+        return 0;
+    }
+
+    void Send(int32_t face) const {
+        auto request = ProtoFactory::Get<C2BattleUseEmojiReq>();
+        request->emojiId = face;
+        request->playerIndex = ActorIndex(Bot());
+        NetManager::Instance().SendMessage(MSGID_C2BATTLE_SENDEMOJI_REQ, std::move(request), BattleService);
+    }
+
+    /// The weights of the faces.
+    std::vector<int32_t> proportionList{0};
+};
+
+/// Plays a sound at the bot, and runs until it is interrupted.
+class PlaySoundActionV2 final : public DefaultActionV2 {
+public:
+    FIELDS(PlaySoundActionV2, clipId, offset, loop, follow, maxDistance, b2D)
+
+    PlaySoundActionV2() : DefaultActionV2("BTree2:PlaySoundAction") {}
+
+private:
+    void Execute() override {
+        constexpr float kFullVolumeWithin = 5;
+        auto* audio = Manager::Get<AudioManager>();
+        if (!audio) return;
+        const Vector3 place = Position() + GameCoreUtil::GetRealOffset(player->transformComponent()->GetRoot(), offset);
+        _tag = b2D ? audio->Play2DVoiceByClipID(clipId, true, loop)
+                   : audio->PlaySoundByClipID(clipId, place, loop, !player->isLocalPlayer(), maxDistance,
+                                              kFullVolumeWithin);
+    }
+
+    void Update() override {
+        const auto* audio = follow && !b2D ? Manager::Get<AudioManager>() : nullptr;
+        if (SoundInstance* sound = audio ? audio->FindAudioByTag(_tag) : nullptr) sound->MoveTo(Position());
+    }
+
+    void OnStop() override {
+        if (auto* audio = Manager::Get<AudioManager>(); audio && loop) audio->StopAudioByTag(_tag);
+        _tag = 0;
+    }
+
+    int32_t clipId = 0;
+    Vector3 offset;
+    bool loop = false, follow = false, b2D = false;
+    float maxDistance = 0;
+
+    uint32_t _tag = 0;
+};
+
+}  // namespace
+
+REGISTER_NODE(UseEmoji)
+REGISTER_NODE(PlaySoundActionV2)
+
+}  // namespace Quillory

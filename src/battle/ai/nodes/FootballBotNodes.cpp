@@ -1,0 +1,123 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/ai/AIWayPointComponent.h"
+#include "battle/ai/nodes/Searching.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/match/FootBallComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/weapons/curves/Parabola.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+namespace {
+
+bool IsFreeBall(const GameEntity& entity) {
+    return entity.footballComponent() && entity.footballComponent()->curPlayerIndex == 0;
+}
+
+/// Kicks where his throw node points, at most once a second.
+class KickBallV2 final : public DefaultActionV2 {
+public:
+    FIELDS(KickBallV2, velocityStart, radius, gravity, bounciness)
+
+    KickBallV2() : DefaultActionV2("BTree2:KickBall") {}
+
+private:
+    void Execute() override {
+        if (Time::RealtimeSinceStartup() < time + 1) return End(false);
+        time = Time::RealtimeSinceStartup();
+        float motionTime = 0;
+        const std::span<const Vector4> motionPath = Predict(motionTime);
+        if (motionPath.empty()) Debug::LogError("kick ball motionPath is empty");
+        if (motionPath.empty() || !player->actionV2Component()) return End(false);
+
+        ActionRequestData& kick =
+            player->actionV2Component()->Add(ConfiguredNumber("football_shoot")).actionRequestData;
+        kick.dataMask |= ActionMask::Position | ActionMask::Motion;
+        kick.actionData.position = motionPath.back().Xyz();
+        kick.actionData.motionPath.Make().assign(motionPath.begin(), motionPath.end());
+        kick.actionData.motionTime = motionTime;
+        End(true);
+    }
+
+    std::span<const Vector4> Predict(float& motionTime) const {
+        const Transform* foot = player->transformComponent()->ThrowNode();
+        Parabola* parabola = Parabola::Instance();
+        if (!foot || !parabola) return {};
+        return parabola->DrawParabolaLine(motionTime, false, foot->Position(), foot->Rotation() * Vector3::Forward(),
+                                          velocityStart, radius, gravity, bounciness);
+    }
+
+    float velocityStart = 0, radius = 0.1f, gravity = 16, bounciness = 0.4f;
+    /// The real time of the last kick.
+    double time = 0;
+};
+
+/// Whether the free ball, or an enemy who has it, is in front of him.
+class CheckDistanceWithFootballV2 final : public DefaultConditionV2 {
+public:
+    FIELDS_AND_BASE(CheckDistanceWithFootballV2, ConditionTask, _range, _angle)
+
+    CheckDistanceWithFootballV2() : DefaultConditionV2("BTreePre2:CheckDistanceWithFootball") {}
+
+private:
+    bool Check() override {
+        for (const GameEntity& other : World().GetEntities()) {
+            if (!IsOther(other) || !other.transformComponent()) continue;
+            if (IsFreeBall(other)) return InFan(other, _angle, _range);
+            if (HasState(other, State::FootBall) && IsLivingEnemy(other) && InFan(other, _angle, _range)) return true;
+        }
+        return false;
+    }
+
+    int32_t _range = 20, _angle = 180;
+};
+
+class CheckFootBallOwnerIsEnemyV2 final : public DefaultConditionV2 {
+public:
+    CheckFootBallOwnerIsEnemyV2() : DefaultConditionV2("BTreePre2:CheckFootBallOwnerIsEnemy") {}
+
+private:
+    bool Check() override {
+        const GameEntity* found = targetBB.Get();
+        return found && !IsFreeBall(*found) && HasState(*found, State::FootBall) && found->actorDataComponent() &&
+               GameCoreUtil::IsEnemyCache(Bot(), *found);
+    }
+
+    ActorParameter targetBB{this, StringConstant::BBNAME_FOOTBALL};
+};
+
+class CheckDistanceWithGoalV2 final : public DefaultConditionV2 {
+public:
+    FIELDS_AND_BASE(CheckDistanceWithGoalV2, ConditionTask, _goalDistance)
+
+    CheckDistanceWithGoalV2() : DefaultConditionV2("BTreePre2:CheckDistanceWithGoalV2") {}
+
+private:
+    bool Check() override {
+        const Vector3 goal = WayPoints().GetEnemyGoalPosition(Actor().Camp);
+        return goal.Finite() && Distance(Position(), goal) < static_cast<float>(_goalDistance);
+    }
+
+    int32_t _goalDistance = 5;
+};
+
+class CheckIsFootBallOwnerV2 final : public DefaultConditionV2 {
+public:
+    CheckIsFootBallOwnerV2() : DefaultConditionV2("BTreePre2:CheckIsFootBallOwner") {}
+
+private:
+    bool Check() override { return HasState(Bot(), State::FootBall) && !HasState(Bot(), State::Dead); }
+};
+
+}  // namespace
+
+REGISTER_NODE(KickBallV2)
+REGISTER_NODE(CheckDistanceWithFootballV2)
+REGISTER_NODE(CheckFootBallOwnerIsEnemyV2)
+REGISTER_NODE(CheckDistanceWithGoalV2)
+REGISTER_NODE(CheckIsFootBallOwnerV2)
+
+}  // namespace Quillory

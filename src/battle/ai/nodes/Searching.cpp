@@ -1,0 +1,92 @@
+#include "battle/ai/nodes/Searching.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+namespace {
+
+template <class Component>
+const Group<GameEntity>& AllWith() {
+    return BotOfNode::World().GetGroup(Matcher::AllOf<Component>());
+}
+
+}  // namespace
+
+bool Pace::IsDue(float waitTime) {
+    const bool due = !(m_fRunTime < waitTime);
+    m_fRunTime = due ? 0 : m_fRunTime + Time::DeltaTime();
+    return due;
+}
+
+void NearestSearch::Start(const BotOfNode& bot, const Group<GameEntity>& group, float angle, float range,
+                          SearchType type) {
+    if (!m_kJobHelper) return;
+    m_bWaitJob = true;
+    m_kJobHelper->FillJobData(group, bot.entity->Index());
+    m_kJobHelper->CreateFindEnemyJob(bot.Actor().Camp, bot.Forward(), bot.Position(), angle, range, type);
+}
+
+bool NearestSearch::Collect() {
+    if (!m_bWaitJob || !m_kJobHelper || !m_kJobHelper->CheckComplete()) return false;
+    m_bWaitJob = false;
+    return true;
+}
+
+void Nearest::Offer(GameEntity& candidate) {
+    const float distance = mBot.DistanceTo(candidate);
+    if (!(distance < mDistance)) return;
+    mDistance = distance;
+    mFound = &candidate;
+}
+
+const Group<GameEntity>* CandidatesFor(const BotOfNode& bot, SearchType type) {
+    switch (type) {
+        case SearchType::Enemy:
+            if (const auto matcher = AIUtilities::GetEnemyMatcherForAI(bot.player.Get()))
+                return &BotOfNode::World().GetGroup(*matcher);
+            Debug::LogError("Can't Get Matcher for Group!!!!AI will Freeze!!!!");
+            break;
+        case SearchType::FootBall: return &AllWith<FootBallComponent>();
+        case SearchType::SceneItem: return &ItemsOfBattle();
+        case SearchType::Door: return &AllWith<TagDoorTypeComponent>();
+        case SearchType::Weapon: break;
+    }
+    return nullptr;
+}
+
+const Group<GameEntity>& PlayersOfBattle() {
+    return AllWith<ChangeSkinComponent>();
+}
+
+const Group<GameEntity>& ItemsOfBattle() {
+    return AllWith<TagSceneItemTypeComponent>();
+}
+
+bool HasActorRow(const GameEntity& actor) {
+    return actor.actorDataComponent() && actor.actorDataComponent()->profileData;
+}
+
+bool CountsAsEnemyOf(const BotOfNode& bot, const GameEntity& other) {
+    return bot.IsOther(other) && HasActorRow(other) &&
+           AIJobHelperCheckEnemy::CountsAsEnemy(bot.Actor().Camp, other.actorDataComponent()->Camp,
+                                                AIUtilities::RowTypeOf(other), other.CanbeHurt(),
+                                                AIUtilities::StateOf(other));
+}
+
+GameEntity* OwnerOf(const GameEntity& bot) {
+    GameEntity* owner = GameCoreUtil::FindEntity(bot.ownIndex());
+    return owner && owner->actorDataComponent() ? owner : nullptr;
+}
+
+int32_t ConfiguredNumber(std::string_view name) {
+    const auto* row = Tables().GetGameConfigDataByName(name);
+    return row ? row->valueInt : 0;
+}
+
+}  // namespace Quillory

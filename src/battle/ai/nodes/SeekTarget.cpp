@@ -1,0 +1,265 @@
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/ai/nodes/BotTask.h"
+#include "battle/ai/nodes/Walking.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "engine/navigation/NavMeshAgent.h"
+#include "engine/render/DebugDraw.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+namespace {
+using namespace PbProtocol;
+
+/// Walks to what a search has chosen, and may fire on the way. It succeeds after a second, so that the tree thinks
+/// again; its destination stays in force for the next run.
+class SeekTarget final : public DefaultActionV2 {
+public:
+    FIELDS(SeekTarget, bCheckNearEnemy, eSeekType, bCheckShoot)
+
+    SeekTarget() : DefaultActionV2("BTree2:SeekTarget", "BTree2Update:SeekTarget") {}
+
+    std::string Info() const override;
+    void DrawDebug() override;
+
+private:
+    /// How the last step came out; the caption shows it.
+    enum Code {
+        NoMesh = 1,
+        NoTargetOrRefused = 2,
+        TargetLost = 3,
+        NoGoal = 4,
+        Arrived = 5,
+        NoPathYet = 6,
+        FiresAtNear = 7,
+        FiresAtMainInstead = 8,
+        FiresAtMain = 9,
+        Moving = 10,
+        NoCorner = 13,
+        PathFinished = 14,
+    };
+    using Corners = std::array<Vector3, 256>;
+
+    void OnExecute() override;
+    void Execute() override;
+    void Update() override;
+
+    bool SeeksPlace() const;
+    GameEntity* NearEnemy() const { return bCheckNearEnemy ? nearEnemyTarget.Get() : nullptr; }
+    void Finish(Code outcome, bool success);
+    void GiveUp(Code outcome);
+    bool ChooseDestination();
+    Vector3 GoalPosition() const;
+    bool SampleNear(const Vector3& goal, Vector3& point) const;
+    bool HasArrived() const;
+    void FollowPath();
+    Vector3 NextPathPoint() const;
+    bool FireOnTheWay();
+    void StopMoving();
+    static std::span<const Vector3> CornersOf(const NavMeshAgent& agent);
+
+    bool bCheckNearEnemy = true;
+    NavigationType eSeekType = NavigationType::Enemy;
+    bool bCheckShoot = false;
+
+    ActorParameter nearEnemyTarget{this, StringConstant::BBNAME_TEMP_ENEMYTARGET};
+    EntityRef target;
+    /// Tells a destroyed target from none.
+    bool mHadTarget = false;
+    bool bRunToPosition = false;
+    int32_t code = 0;
+};
+
+bool SeekTarget::SeeksPlace() const {
+    return Mind().navigationType == NavigationType::Area || Mind().navigationType == NavigationType::Patrol;
+}
+
+void SeekTarget::Finish(Code outcome, bool success) {
+    code = outcome;
+    End(success);
+}
+
+void SeekTarget::GiveUp(Code outcome) {
+    StopMoving();
+    Finish(outcome, true);
+}
+
+void SeekTarget::OnExecute() {
+    if (player) DefaultActionV2::OnExecute();
+    else End(true);
+}
+
+void SeekTarget::Execute() {
+    if (!Agent() || Mind().navigationType != eSeekType || eSeekType == NavigationType::None) return End(false);
+    target = Mind().navigateTarget;
+    mHadTarget = static_cast<bool>(target);
+    if (target || SeeksPlace()) return;
+    // It was destroyed since the search: he must be free for another goal.
+    StopMoving();
+    End(false);
+}
+
+void SeekTarget::Update() {
+    if (ElapsedTime() > 1) return End(true);
+    const NavMeshAgent* agent = Agent();
+    if (!agent || !agent->IsOnNavMesh()) return End(false);
+    if (!SeeksPlace() && !mHadTarget) return Finish(NoTargetOrRefused, true);
+    if (!SeeksPlace() && !AIUtilities::CheckCurrentTargetState(target.Get())) return GiveUp(TargetLost);
+    if (!bRunToPosition && !ChooseDestination()) return;
+
+    if (HasArrived()) {
+        Mind().destination = Position();
+        GiveUp(Arrived);
+    }
+    if (agent->HasPath()) return FollowPath();
+    code = NoPathYet;
+    if (agent->PathPending() || agent->RemainingDistance() > 0.1f) return;
+    bRunToPosition = false;
+    Finish(PathFinished, true);
+}
+
+bool SeekTarget::ChooseDestination() {
+    const Vector3 goal = GoalPosition();
+    Vector3 randomPos;
+    if (goal == Vector3()) GiveUp(NoGoal);
+    else if (!SampleNear(goal, randomPos)) Finish(NoMesh, false);
+    else if (!Agent()->SetDestination(randomPos)) Finish(NoTargetOrRefused, false);
+    else bRunToPosition = true;
+    return bRunToPosition;
+}
+
+Vector3 SeekTarget::GoalPosition() const {
+    if (SeeksPlace() || !target) return Mind().destination;
+    const Vector3 place = PositionOf(*target.Get());
+    return target->CanbeHurt() && Row() ? AIUtilities::GetNextPostion(place, Position(), *Row(), true) : place;
+}
+
+bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
+    const bool isBig = Actor().actorType == EActorType_Boss || Actor().actorType == EActorType_Elite;
+    if (isBig && GameCoreUtil::GameModelId() == EGameModeType_PVE) {
+        // He goes a second's way at a time, and so follows a player who runs.
+        const float speed = static_cast<float>(Actor().GetNowProperty(PROPERTY_DATA_TYPE_SPEED)) / 10000;
+        const Vector3 ahead = Position() + (goal - Position()).Normalized() * speed;
+        if (AIUtilities::SamplePostionInNavMesh(ahead, 0.5f, point)) return true;
+    }
+    return AIUtilities::SamplePostionInNavMesh(goal, 3, point);
+}
+
+bool SeekTarget::HasArrived() const {
+    const NavMeshAgent& agent = *Agent();
+    const bool chases = (target && target->CanbeHurt()) || Mind().navigationType == NavigationType::Enemy;
+    return !chases && !agent.PathPending() && agent.RemainingDistance() <= agent.stoppingDistance + 0.1f;
+}
+
+void SeekTarget::FollowPath() {
+    constexpr float kAutoBattleSpeed = 3;
+    NavMeshAgent& agent = *Agent();
+    const Vector3 next = NextPathPoint();
+    if (next == Vector3()) {
+        bRunToPosition = false;
+        return Finish(NoCorner, false);
+    }
+    agent.isStopped = false;
+    if (const auto* velocity = player->velocityComponent()) {
+        if (!MayWalk(Bot())) {
+            StopMoving();
+            return End(false);
+        }
+        HeadFor(Bot(), next);
+        agent.speed = player->isAI() ? velocity->GetRealSpeed() : kAutoBattleSpeed;
+        agent.updatePosition = true;
+    }
+    Mind().nextPosition = next;
+    Mind().isNextPosition = true;
+
+    if (bCheckShoot && FireOnTheWay()) return;
+    if (!Mind().CheckActionState(AIActionState::BanRotation))
+        AIUtilities::Face2Position(AIUtilities::FacingOf(Bot()), next - Position(), Bot(),
+                                   IndexOf<SmoothRotateComponent>, false);
+    code = Moving;
+}
+
+std::span<const Vector3> SeekTarget::CornersOf(const NavMeshAgent& agent) {
+    static Corners ms_kPathCorners;
+    return std::span(ms_kPathCorners).first(agent.GetCorners(ms_kPathCorners));
+}
+
+Vector3 SeekTarget::NextPathPoint() const {
+    const auto corners = CornersOf(*Agent());
+    if (corners.size() == std::tuple_size_v<Corners>) return {};
+    const Vector3 position = Position();
+    for (const Vector3& corner : corners) {
+        if ((corner - position).SquaredLength() > 0.25f) return corner;
+    }
+    return {};
+}
+
+bool SeekTarget::FireOnTheWay() {
+    const auto inRange = [&](const GameEntity* other) {
+        return AIUtilities::CheckCurrentTargetStateAndRange(&Bot(), other, 360, ShootDistance());
+    };
+    const auto fireAt = [&](const GameEntity* other, Code outcome) {
+        code = outcome;
+        return AIUtilities::Fire2Enemy(other, Bot(), ShootDistance(), *entity.Get());
+    };
+    const GameEntity* main = Mind().target.Get();
+    const GameEntity* near = inRange(NearEnemy()) ? NearEnemy() : nullptr;
+    const float mainDistance = main && main->transformComponent() ? DistanceTo(*main) : INFINITY;
+    if (near && mainDistance > DistanceTo(*near)) return fireAt(near, FiresAtNear);
+    if (main && main->CanbeHurt() && inRange(main)) return fireAt(main, near ? FiresAtMainInstead : FiresAtMain);
+    return false;
+}
+
+void SeekTarget::StopMoving() {
+    NavMeshAgent& agent = *Agent();
+    if (agent.IsOnNavMesh()) agent.isStopped = true;
+    agent.speed = 0;
+    HeadFor(Bot(), Position());
+    Mind().StopNavigation();
+    if (bCheckNearEnemy) nearEnemyTarget.Set(nullptr);
+}
+
+std::string SeekTarget::Info() const {
+    static constexpr std::array kTypes = {"Enemy", "Prop",     "Area",      "Patrol", "FootBall",
+                                          "None",  "GoldCoin", "CowboyHat", "Weapon", "Energy"};
+    const auto nameOf = [](NavigationType type) { return kTypes[static_cast<size_t>(type) % kTypes.size()]; };
+    if (!entity || Status() == NodeStatus::Resting) return "SeekTarget";
+    if (!entity->aiContextComponent()) return "aiCtxComp is null";
+    const NavigationType type = Mind().navigationType;
+    if (type != eSeekType)
+        return Format("SeekTarget:TypeMisMatch {0}vs{1},code[{2}]", nameOf(type), nameOf(eSeekType), code);
+
+    const std::string near = NameOf(NearEnemy()), place = TextOf(Mind().destination);
+    if (SeeksPlace() && !bCheckNearEnemy) return Format("SeekTarget Pos[{0}]", place);
+    if (SeeksPlace()) return Format("SeekTarget Pos[{0}]-当前次级目标[{1}]-DebugCode[{2}]", place, near, code);
+
+    const ActorDataComponent* sought = target ? target->actorDataComponent() : nullptr;
+    if (type == NavigationType::Prop || type == NavigationType::Weapon)
+        return sought ? Format("Seek Prop[{0}][{1}]", RemarkOf(*target.Get()), sought->actorItemId) : "Seek NULL Prop";
+    if (type != NavigationType::Enemy) return "Seek Target navigationType is NONE";
+    if (!sought) return "SeekTarget{NULL}";
+    if (!bCheckNearEnemy) return Format("SeekTarget 主目标[{0}]DebugCode[{1}]", sought->actorName, code);
+    return Format("SeekTarget 主目标[{0}]-次目标[{1}]-DebugCode[{2}]", sought->actorName, near, code);
+}
+
+void SeekTarget::DrawDebug() {
+    constexpr Color kRed{1, 0, 0, 1}, kGreen{0, 1, 0, 1}, kBlue{0, 0, 1, 1}, kCyan{0, 1, 1, 1};
+    constexpr Vector3 kUp = Vector3::Up();
+    if (!HasBot() || !Agent()) return;
+    if (target) DebugDraw::Sphere(PositionOf(*target.Get()), 0.1f, kRed);
+    DebugDraw::Sphere(Mind().nextPosition + kUp, 1, kBlue);
+    const auto corners = CornersOf(*Agent());
+    for (size_t i = 1; i < corners.size(); ++i) DebugDraw::Line(corners[i - 1] + kUp, corners[i] + kUp, kGreen);
+    if (!corners.empty()) DebugDraw::Sphere(corners.back(), 0.5f, kRed);
+    if (bCheckNearEnemy) DebugDraw::Ray(Position(), AIUtilities::FacingOf(Bot()) * ShootDistance(), kCyan);
+    if (NearEnemy()) DebugDraw::Box(Bounds::OfSize(PositionOf(*NearEnemy()), Vector3::One()), {}, kCyan);
+}
+
+}  // namespace
+
+REGISTER_NODE(SeekTarget)
+
+}  // namespace Quillory

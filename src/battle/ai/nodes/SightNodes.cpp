@@ -1,0 +1,274 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/ai/nodes/Searching.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+namespace {
+using namespace PbProtocol;
+using namespace StringConstant;
+
+/// Looks only now and then, and repeats its answer in between.
+class SightCondition : public DefaultConditionV2 {
+public:
+    FIELDS_AND_BASE(SightCondition, ConditionTask, _searchAngle, _waitTime)
+
+protected:
+    using DefaultConditionV2::DefaultConditionV2;
+
+    virtual bool Look() = 0;
+
+    int32_t _searchAngle = 0;
+
+private:
+    bool Check() final {
+        if (mPace.IsDue(_waitTime)) m_bPrevResult = Look();
+        return m_bPrevResult;
+    }
+
+    float _waitTime = 0;
+    Pace mPace;
+    bool m_bPrevResult = false;
+};
+
+class CheckIfAnyEnemyInSight final : public SightCondition {
+public:
+    FIELDS_AND_BASE(CheckIfAnyEnemyInSight, SightCondition, _searchRange, eSearchType, eMethodType)
+
+    CheckIfAnyEnemyInSight() : SightCondition("BTreePre2:CheckIfAnyEnemyInSight") {}
+
+    std::string Info() const override {
+        if (eSearchType == SearchType::SceneItem) return "CheckIfAnySceneItemInSight";
+        if (eSearchType == SearchType::FootBall) return "CheckIfAnyFootBallInSight";
+        if (eSearchType != SearchType::Enemy || !m_Target || !m_Target->actorDataComponent())
+            return "CheckIfAnyEnemyInSight";
+        return Format("EnemyInSight[{0}]", NameOf(m_Target.Get()));
+    }
+
+private:
+    void Init() override {
+        m_kEnemyEntityGroup = CandidatesFor(*this, eSearchType);
+        mSearch.Create(*this);
+        if (eSearchType == SearchType::Enemy) targetBB.name = BBNAME_TARGET;
+        if (eSearchType == SearchType::FootBall) targetBB.name = BBNAME_FOOTBALL;
+        if (eSearchType == SearchType::SceneItem) targetBB.name = BBNAME_FRONTTARGET;
+    }
+
+    bool Look() override {
+        if (!mSearch.Helper() || !m_kEnemyEntityGroup) return false;
+        if (eMethodType != SearchMethodType::NEAREST && eSearchType != SearchType::FootBall) {
+            Take(DrawFrom(*m_kEnemyEntityGroup,
+                          [&](const GameEntity& other) { return Qualifies(other) && Sees(other); }));
+        } else if (!mSearch.IsPending()) {
+            mSearch.Start(*this, *m_kEnemyEntityGroup, _searchAngle, _searchRange, eSearchType);
+        } else if (mSearch.Collect()) {
+            GameEntity* nearest = mSearch.Helper()->GetNeareastEntity();
+            Take(nearest && Sees(*nearest) ? nearest : nullptr);
+        }
+        return static_cast<bool>(m_Target);
+    }
+
+    bool Sees(const GameEntity& other) const { return InFan(other, _searchAngle, _searchRange); }
+
+    bool Qualifies(const GameEntity& other) const {
+        if (eSearchType == SearchType::Enemy) return CountsAsEnemyOf(*this, other);
+        return eSearchType == SearchType::SceneItem && AIUtilities::RowTypeOf(other) == EActorType_SceneItem &&
+               !AIUtilities::IsAppearing(other);
+    }
+
+    void Take(GameEntity* found) {
+        m_Target = found;
+        if (found) targetBB.Set(found);
+    }
+
+    int32_t _searchRange = 0;
+    SearchType eSearchType = SearchType::Enemy;
+    SearchMethodType eMethodType = SearchMethodType::NEAREST;
+
+    const Group<GameEntity>* m_kEnemyEntityGroup = nullptr;
+    NearestSearch mSearch;
+    ActorParameter targetBB{this, ""};
+    EntityRef m_Target;
+};
+
+/// Coins or the hat, and enemies who have them.
+class CheckIfAnySceneItemInSight final : public SightCondition {
+public:
+    enum class SearchType { GoldCoin, CowBoyHat, GoldCoinOnly, GoldCoinEnemyOnly };
+
+    FIELDS_AND_BASE(CheckIfAnySceneItemInSight, SightCondition, _searchMaxRange, _searchMinRange, _coinNum, eSearchType)
+
+    CheckIfAnySceneItemInSight() : SightCondition("BTreePre2:CheckIfAnySceneItemInSight") {}
+
+    std::string Info() const override {
+        if (WantsHat()) return "CheckIfAnyCowBoyHatInSight";
+        return WantsItems() ? "CheckIfAnyGoldCoinInSight" : "CheckIfAnyEnemyInSight";
+    }
+
+private:
+    bool WantsHat() const { return eSearchType == SearchType::CowBoyHat; }
+    bool WantsItems() const { return eSearchType != SearchType::GoldCoinEnemyOnly; }
+
+    void Init() override {
+        if (WantsItems()) _checkItemActorId = ConfiguredNumber(WantsHat() ? "cowboy_hat_actorid" : "gold_coin_actorid");
+    }
+
+    bool Look() override {
+        return (WantsItems() && SeesItem()) || (eSearchType != SearchType::GoldCoinOnly && SeesCarrier());
+    }
+
+    bool Sees(const GameEntity& other) const {
+        return InFan(other, _searchAngle, _searchMaxRange) && DistanceTo(other) >= static_cast<float>(_searchMinRange);
+    }
+
+    bool SeesItem() const {
+        for (const GameEntity& item : ItemsOfBattle().GetEntities()) {
+            if (!AIUtilities::IsOfRow(item, _checkItemActorId)) continue;
+            if ((WantsHat() || !AIUtilities::IsAppearing(item)) && Sees(item)) return true;
+        }
+        return false;
+    }
+
+    bool SeesCarrier() const {
+        for (const GameEntity& other : PlayersOfBattle().GetEntities()) {
+            if (!IsLivingEnemy(other)) continue;
+            const bool carries =
+                WantsHat() ? HasState(other, State::CowBoy) : other.actorDataComponent()->score > _coinNum;
+            if (carries && Sees(other)) return true;
+        }
+        return false;
+    }
+
+    int32_t _searchMaxRange = 0, _searchMinRange = 0, _coinNum = 0;
+    SearchType eSearchType = SearchType::GoldCoin;
+
+    int32_t _checkItemActorId = 0;
+};
+
+/// An enemy of a leading camp.
+class CheckIfRankEnemyInSight final : public SightCondition {
+public:
+    FIELDS_AND_BASE(CheckIfRankEnemyInSight, SightCondition, _searchRange, _rankNum)
+
+    CheckIfRankEnemyInSight() : SightCondition("BTreePre2:CheckIfRankEnemyInSight") {}
+
+private:
+    bool Look() override {
+        for (const GameEntity& other : PlayersOfBattle().GetEntities()) {
+            const bool leads = IsLivingEnemy(other) && other.actorDataComponent()->Rank() < _rankNum;
+            if (leads && InFan(other, _searchAngle, _searchRange)) return true;
+        }
+        return false;
+    }
+
+    int32_t _searchRange = 0, _rankNum = 0;
+};
+
+/// Whether he sees whom his owner last hit; a new one from the second check on.
+class CheckOwenerTarget final : public DefaultConditionV2 {
+public:
+    FIELDS_AND_BASE(CheckOwenerTarget, ConditionTask, _searchAngle, _searchRange)
+
+private:
+    bool Check() override {
+        const GameEntity* owner = OwnerOf(Bot());
+        const int32_t index = owner ? owner->actorDataComponent()->targetIndex : 0;
+        if (index == 0) {
+            lastTargetIndex = 0;
+            return false;
+        }
+        const GameEntity* target = GameCoreUtil::FindEntity(index);
+        if (!target) return false;
+        if (HasState(*target, State::Dead)) {
+            owner->actorDataComponent()->targetIndex = 0;
+            return false;
+        }
+        return std::exchange(lastTargetIndex, index) == index && InFan(*target, _searchAngle, _searchRange);
+    }
+
+    int32_t _searchAngle = 0, _searchRange = 0;
+    int32_t lastTargetIndex = 0;
+};
+
+class CheckBeAttack final : public DefaultConditionV2 {
+    bool Check() override { return Mind().attackIndex != -1; }
+};
+
+/// The one whom a search has found becomes his enemy.
+class LockEnemyV2 final : public DefaultActionV2 {
+public:
+    LockEnemyV2() : DefaultActionV2("BTree2:LockEnemy") {}
+
+    std::string Info() const override {
+        const GameEntity* target = entity ? targetBB.Get() : nullptr;
+        return target && target->actorDataComponent() ? Format("Lock Enemy[{0}]", NameOf(target)) : "LockEnemyV2";
+    }
+
+private:
+    void Execute() override {
+        if (!IsOnFoot() || !targetBB.Get()) return End(false);
+        Mind().Pursue(targetBB.Get(), NavigationType::Enemy);
+        End(true);
+    }
+
+    ActorParameter targetBB{this, BBNAME_TARGET};
+};
+
+/// The one who hurt him becomes his enemy.
+class LockAttackerV2 final : public DefaultActionV2 {
+public:
+    LockAttackerV2() : DefaultActionV2("BTree2:LockAttacker") {}
+
+    std::string Info() const override {
+        const GameEntity* target = entity ? targetBB.Get() : nullptr;
+        if (!target || !target->actorDataComponent()) return "LockAttackerV2";
+        return Format("Lock Attacker[{0}][{1}]", RemarkOf(*target), NameOf(target));
+    }
+
+private:
+    void Execute() override {
+        if (!IsOnFoot() || Mind().attackIndex == -1) return End(false);
+        GameEntity* attacker = GameCoreUtil::FindEntity(Mind().attackIndex);
+        if (!AIUtilities::CheckCurrentTargetState(attacker) || ActorTypeOf(*attacker) == EActorType_SummonAttack) {
+            attacker = nullptr;
+            Mind().attackIndex = -1;
+        }
+        targetBB.Set(attacker);
+        Mind().Pursue(attacker, attacker ? NavigationType::Enemy : NavigationType::None);
+        End(attacker != nullptr);
+    }
+
+    ActorParameter targetBB{this, BBNAME_TARGET};
+};
+
+class ClearNavTarget final : public DefaultActionV2 {
+public:
+    FIELDS(ClearNavTarget, m_bClearEnemyTarget)
+
+    ClearNavTarget() : DefaultActionV2("BTree2:ClearNavTarget") {}
+
+private:
+    void Execute() override {
+        if (m_bClearEnemyTarget) Mind().target = nullptr;
+        Mind().NavigateTo(nullptr, NavigationType::None);
+        End(true);
+    }
+
+    bool m_bClearEnemyTarget = false;
+};
+
+}  // namespace
+
+REGISTER_NODE(CheckIfAnyEnemyInSight)
+REGISTER_NODE(CheckIfAnySceneItemInSight)
+REGISTER_NODE(CheckIfRankEnemyInSight)
+REGISTER_NODE(CheckOwenerTarget)
+REGISTER_NODE(CheckBeAttack)
+REGISTER_NODE(LockEnemyV2)
+REGISTER_NODE(LockAttackerV2)
+REGISTER_NODE(ClearNavTarget)
+
+}  // namespace Quillory

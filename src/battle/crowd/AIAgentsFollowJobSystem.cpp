@@ -1,0 +1,136 @@
+#include "battle/ActorFacts.h"
+#include "battle/actors/MeshAnimatorComponent.h"
+#include "battle/actors/RagdollComponent.h"
+#include "battle/ai/AIMassAgentComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/FollowJobs.h"
+#include "battle/crowd/ZivIdarIviduve.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/loading/BattleStart.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PVE2MonsterFallingComponent.h"
+#include "core/base/ProfilerSample.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/application/Application.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+/// Moves the crowd. The jobs start in the fixed step, run beside the frame and are written back at its end, so that
+/// neither the frame rate nor the speed of threads changes a battle.
+class AIAgentsFollowJobSystem final : public CommonSystem<GameEntity>,
+                                      public IFixedExecuteSystem,
+                                      public ICleanupSystem,
+                                      public ITearDownSystem {
+public:
+    AIAgentsFollowJobSystem()
+        : CommonSystem(Matcher::AllOf<IdComponent, AIMassAgentComponent>().NoneOf<ParabolaComponent>()) {}
+
+    void FixedExecute() override {
+        if (count() > 0 && !InFlight() && !BattleStart::PreloadingResource()) UpdateAgentFollowJob();
+    }
+
+    void Cleanup() override {
+        if (!std::exchange(InFlight(), false)) return;
+        mJobs.Complete();
+        const ProfilerSample sample("MJS.UpdateVelocities");
+        for (size_t i = 0; i < entities.size(); ++i) {
+            if (const GameEntity* monster = entities[i].Get()) WriteBack(*monster, mJobs.agents[i]);
+        }
+    }
+
+    void TearDown() override {
+        mJobs.Complete();
+        InFlight() = false;
+    }
+
+private:
+    static bool& InFlight() { return PVE2GamePlayConstant::Get().IsAgentFollowSystemInFlight; }
+
+    /// A ragdoll or a blow moves it.
+    static bool IsCarried(const GameEntity& monster) {
+        const auto* ragdoll = monster.ragdollComponent();
+        return (ragdoll && ragdoll->InRagdollSim()) || monster.aiMassAgentComponent()->IsPunchedBack();
+    }
+
+    static bool IsDown(const GameEntity& monster) {
+        const auto* falling = monster.monsterFallingComponent();
+        return falling && !falling->CanUpdateHeight();
+    }
+
+    void UpdateAgentFollowJob() {
+        const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
+        const GameEntity* player = Crowd::PlacedPlayer();
+        mJobs.playerPos = player ? PositionOf(*player) : Vector3();
+        mJobs.mesh = Navigation::Mesh();
+        mJobs.graph = ZivIdarIviduve::Get().Graph();
+        mJobs.deltaTime = Time::DeltaTime();
+        mJobs.avoids = pve.EnableAgentLocalAvoidance;
+        mJobs.CheckAvoidDistance = pve.CheckAvoidDistance;
+        ReadAgents();
+        mJobs.Schedule(entities.size() / std::max(Application::Current().device.processorCount, 1));
+        nFollowJobStartFrame = Time::FrameCount();
+        InFlight() = true;
+    }
+
+    void ReadAgents() {
+        const ProfilerSample sample("MJS.Convert");
+        entities.clear();
+        mJobs.agents.clear();
+        for (GameEntity& monster : GetEntities()) {
+            const MassAgent* agent = Crowd::AgentOf(monster);
+            const auto* place = monster.transformComponent();
+            if (!agent || !place) continue;
+            entities.emplace_back(&monster);
+            FollowJobs::Agent& copy = mJobs.agents.emplace_back();
+            copy.data = agent->GetData(mJobs.playerPos);
+            copy.data.disableNavMeshMap = monster.HasComponent<PVE2MonsterFallingComponent>();
+            copy.position = place->GetPosition();
+            copy.rotation = place->GetRotation();
+            copy.dead = HasState(monster, State::Dead);
+            if (IsCarried(monster) || IsDown(monster)) copy.data.Speed = 0;
+            else copy.velocity = agent->Velocity;
+        }
+    }
+
+    void WriteBack(const GameEntity& monster, const FollowJobs::Agent& moved) const {
+        MassAgent* agent = Crowd::AgentOf(monster);
+        if (!agent || moved.dead || IsCarried(monster) || Crowd::IsParked(moved.position)) return;
+        agent->GetTransform().SetPositionAndRotation(moved.position, moved.rotation);
+        agent->Velocity = moved.velocity;
+        agent->Location = moved.location;
+        if (auto* velocity = monster.velocityComponent()) velocity->SetBase_velocity(moved.velocity);
+        if (IsDown(monster)) return;
+
+        if (!agent->Location) {
+            const ProfilerSample sample("MJS.FindNavMeshLocation");
+            agent->Location = mJobs.graph.Nearest(moved.position, FollowJobs::NavMeshQueryRadius);
+        }
+        if (moved.velocity.Length() > 0.001f) {
+            const auto frames = static_cast<float>(Time::FrameCount() + 1 - nFollowJobStartFrame);
+            monster.transformComponent()->SetLerpTime(TimeManager::LogicFrameDeltaTime() * frames);
+        }
+        monster.aiMassAgentComponent()->UpdateSpeed(mJobs.playerPos);
+        if (auto* animator = monster.meshAnimatorComponent()) _setMeshAnimator(*animator);
+    }
+
+    static void _setMeshAnimator(MeshAnimatorComponent& animator) {
+        using Pve = PVE2GamePlayConstant;
+        if (!Pve::Get().MonsterUseShaderAnimator || !animator.IsPlaying(Pve::MeshAnimFall_1))
+            animator.Play(Pve::MeshAnimRun_1);
+    }
+
+    /// In the order of the jobs' agents.
+    std::vector<EntityRef> entities;
+    FollowJobs mJobs;
+    uint64_t nFollowJobStartFrame = 0;
+};
+
+REGISTER_SYSTEM(AIAgentsFollowJobSystem)
+
+}  // namespace Quillory

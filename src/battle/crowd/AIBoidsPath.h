@@ -1,0 +1,43 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/navigation/CrowdGraph.h"
+#include "engine/navigation/NavPath.h"
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+/// Beside the agent of a monster: the corners on its way.
+class AIBoidsPath final : public Component {
+public:
+    Vector3 Destination;
+    /// A game time.
+    double LastFindPathTime = 0;
+    std::vector<Vector3> Points;
+    std::vector<CrowdLocation> Stops;
+    size_t CurrentPointIndex = 0;
+
+    bool Finished() const { return CurrentPointIndex >= Points.size(); }
+    const Vector3& GetCurrentPos() const { return Finished() ? Destination : Points[CurrentPointIndex]; }
+    /// On to the next corner, if the current one is nearer than `reach`.
+    bool Advance(const Vector3& agentPos, float reach);
+
+    /// For each monster that gets the pooled model.
+    void OnInit();
+    void Clear();
+    /// The point becomes its destination and only corner.
+    void HeadStraightFor(const Vector3& point);
+    void InitFromWayPoints(std::span<const Vector3> corners);
+    void InitFromWayPoints(std::span<const NavLocation> corners);
+    /// Nothing for a path that was not found.
+    void InitFromGraphPath(const CrowdPath& path);
+    /// More than 255 corners are refused.
+    void InitFromNavPath(const NavPath& path);
+
+    /// For developers, into `DebugDraw`.
+    void Draw() const;
+};
+
+}  // namespace Quillory

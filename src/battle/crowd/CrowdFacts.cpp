@@ -1,0 +1,87 @@
+#include "battle/crowd/CrowdFacts.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AIMassAgentComponent.h"
+#include "battle/ai/AISwitchComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/queries/RayQueries.h"
+#include "ecs/world/AIModule.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/render/Camera.h"
+
+namespace Quillory {
+
+WorldModule& Crowd::World() {
+    return need(GameCoreUtil::GetFightGame(), "battle owner").world();
+}
+
+bool Crowd::IsAISwitchOn() {
+    const auto* bots =
+        need(GameCoreUtil::GetFightGame(), "battle owner").aIModule().GetSingleEntity().aiSwtichComponent();
+    return bots && bots->Switch;
+}
+
+GameEntity* Crowd::PlacedPlayer() {
+    GameEntity* player = GameCoreUtil::LocalPlayer();
+    return player && player->HasComponent<TransformComponent>() ? player : nullptr;
+}
+
+const GameEntity* Crowd::NearestRole(const Vector3& from) {
+    const GameEntity* nearest = nullptr;
+    float least = 9999;
+    const Matcher roles = Matcher::AllOf<TagRoleTypeComponent, TransformComponent>().NoneOf<TagMonsterTypeComponent>();
+    for (const GameEntity& role : World().GetGroup(roles).GetEntities()) {
+        const float distance = Distance(PositionOf(role), from);
+        if (distance >= least) continue;
+        least = distance;
+        nearest = &role;
+    }
+    return nearest;
+}
+
+Vector3 Crowd::CameraForward() {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    const Camera* camera = scene ? scene->mainCamera() : nullptr;
+    return camera ? camera->GetTransform().Forward() : Vector3::Forward();
+}
+
+Vector3 Crowd::OnGroundNear(const Vector3& playerPos, Vector3 position) {
+    const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::Get().MonsterBornHeightSearchOffset;
+    Vector3 ground;
+    if (GameCoreUtil::CheckVerticalCollisionNearPlayerPos(playerPos, above, -30, ground) == 1 && ground != Vector3())
+        position.y = ground.y;
+    return position;
+}
+
+MassAgent* Crowd::AgentOf(const GameEntity& monster) {
+    const auto* crowd = monster.aiMassAgentComponent();
+    return crowd ? crowd->massAgent() : nullptr;
+}
+
+AIBoidsPath* Crowd::PathOf(const GameEntity& monster) {
+    const auto* crowd = monster.aiMassAgentComponent();
+    return crowd ? crowd->agentPath() : nullptr;
+}
+
+void Crowd::Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner) {
+    agent.StopDistance = path.Finished() ? agent.Radius + StopDistanceError : stopAtCorner;
+    agent.SetDestination(path.GetCurrentPos());
+}
+
+void Crowd::PauseFlag::Listen() {
+    Clear();
+    mEvents.Listen(Quillory_ECS_UI_FightGamePause, {this, [this](const Event& event) {
+                                                        if (event.evtParam) mPaused = event.evtParam->bParam;
+                                                    }});
+}
+
+void Crowd::PauseFlag::Clear() {
+    mEvents.Clear();
+    mPaused = false;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cmath>
+
+#include "core/events/Subscriptions.h"
+#include "ecs/framework/Group.h"
+#include "ecs/world/GameEntity.h"
+#include "engine/math/Vector.h"
+
+namespace Quillory {
+
+class AIBoidsPath;
+class MassAgent;
+class WorldModule;
+
+/// What the systems of the crowd share.
+namespace Crowd {
+
+/// Where a monster waits until its group shows it.
+inline constexpr Vector3 kParked{-5000, 0, 0};
+/// A corner counts as reached from so near, and the player as moved from so far.
+inline constexpr float StopDistanceError = 0.1f;
+
+inline bool IsParked(const Vector3& position, float within = 0.001f) {
+    return std::abs(position.x - kParked.x) < within;
+}
+
+WorldModule& World();
+/// The main switch of the bots.
+bool IsAISwitchOn();
+/// The local player, if he has a place.
+GameEntity* PlacedPlayer();
+/// Of the roles that are no monsters; none when all are 9999 m away.
+const GameEntity* NearestRole(const Vector3& from);
+/// That of the scene's main camera.
+Vector3 CameraForward();
+/// The position at the height of that ground below it which is nearest to the player's.
+Vector3 OnGroundNear(const Vector3& playerPos, Vector3 position);
+
+MassAgent* AgentOf(const GameEntity& monster);
+AIBoidsPath* PathOf(const GameEntity& monster);
+/// Sends the agent to the path's current corner, or after the last up to the player.
+void Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner);
+
+/// Follows the event of the battle's pause, from `Listen` to its own end.
+class PauseFlag final : public Tracked {
+public:
+    void Listen();
+    void Clear();
+    explicit operator bool() const { return mPaused; }
+
+private:
+    bool mPaused = false;
+    Subscriptions mEvents;
+};
+
+}  // namespace Crowd
+
+}  // namespace Quillory

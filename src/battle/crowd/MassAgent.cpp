@@ -1,0 +1,51 @@
+#include "battle/crowd/MassAgent.h"
+
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+void MassAgent::OnInit(float speed) {
+    if (!mTemplateStopDistance) mTemplateStopDistance = StopDistance;
+    StopDistance = *mTemplateStopDistance;
+    Speed = speed;
+    if (damage == 0) damage = 10;
+    if (damageInterval == 0) damageInterval = 0.5f;
+    lastDamageTime = 0;
+    Destination = Velocity = {};
+    Location = {};
+    _Paused = false;
+}
+
+const Vector3& MassAgent::Position() const {
+    return GetTransform().Position();
+}
+
+void MassAgent::Stop() {
+    _Paused = true;
+    Velocity = {};
+}
+
+bool MassAgent::SetDestination(const Vector3& point) {
+    Destination = point;
+    return true;
+}
+
+MassAgentData MassAgent::GetData(const Vector3& playerPos) const {
+    return {.Destination = Destination,
+            .Speed = Speed,
+            .TurnSpeed = TurnSpeed,
+            .Radius = Radius,
+            .Height = Height,
+            .StopDistance = StopDistance,
+            .Avoid = Distance(playerPos, Position()) <= PVE2GamePlayConstant::Get().LocalAvoidanceStartDistance,
+            .Acceleration = 8,
+            .damage = damage,
+            .damageInterval = damageInterval,
+            .lastDamageTime = lastDamageTime};
+}
+
+REGISTER_COMPONENT(MassAgent)
+
+}  // namespace Quillory

@@ -1,0 +1,82 @@
+#include "battle/crowd/SceneAIAgentsTransformComponent.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/match/loading/BattleStart.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "core/base/ProfilerSample.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+void SceneAIAgentsTransformComponent::OnEntityAdded(GameEntity& entity) {
+    const ProfilerSample sample("ECS.MARSSOnEntityAdd");
+    const EntityRef added(&entity);
+    if (std::ranges::find(mSlots, added) != mSlots.end()) return;
+    const auto free = std::ranges::find_if(mSlots, [](const EntityRef& slot) { return !slot; });
+    if (free != mSlots.end()) *free = added;
+}
+
+void SceneAIAgentsTransformComponent::OnEntityRemoved(const GameEntity& entity) {
+    const ProfilerSample sample("ECS.MARSSOnEntityRemove");
+    const auto slot = std::ranges::find(mSlots, &entity, &EntityRef::Get);
+    if (slot != mSlots.end()) *slot = nullptr;
+}
+
+// On the main thread: a transform tells its followers of every move.
+void SceneAIAgentsTransformComponent::UpdateTransformJobs() {
+    const ProfilerSample sample("MARSS.SyncTransform");
+    const float frame = Time::DeltaTime();
+    for (const EntityRef& slot : mSlots) {
+        const GameEntity* monster = slot.Get();
+        const auto* shown = monster ? monster->renderTransformComponent() : nullptr;
+        Transform* model = shown ? shown->GetRoot() : nullptr;
+        TransformComponent* logic = model ? monster->transformComponent() : nullptr;
+        if (!logic || logic->lerpTime() <= 1e-5f) continue;
+        const float part = frame / logic->lerpTime();
+        logic->SetLerpTime(logic->lerpTime() - frame);
+        if (Crowd::IsParked(model->Position())) continue;
+        model->SetPositionAndRotation(Lerp(model->Position(), logic->GetPosition(), part),
+                                      Slerp(model->Rotation(), logic->GetRotation(), part));
+    }
+}
+
+class MassAgentRenderSyncSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public IExecuteSystem {
+public:
+    MassAgentRenderSyncSystem()
+        : CommonSystem(Matcher::AllOf<RenderTransformComponent, TransformComponent, AIMassAgentComponent>()
+                           .NoneOf<PVE2MonsterFallingComponent>()) {}
+
+    void SetUp() override {
+        mModels = GameCoreUtil::OfScene<SceneAIAgentsTransformComponent>();
+        OnEntityAdded.Add(Bind<&MassAgentRenderSyncSystem::OnAdded>(this));
+        OnEntityRemoved.Add(Bind<&MassAgentRenderSyncSystem::OnRemoved>(this));
+    }
+
+    void Execute() override {
+        if (count() > 0 && IsOn()) mModels->UpdateTransformJobs();
+    }
+
+private:
+    bool IsOn() const { return mModels && !BattleStart::PreloadingResource(); }
+
+    void OnAdded(Group&, GameEntity& entity, int, IComponent* component) {
+        if (IsOn() && (!component || PVE2GamePlayConstant::IsLocalEntity(entity.Index())))
+            mModels->OnEntityAdded(entity);
+    }
+
+    void OnRemoved(Group&, GameEntity& entity, int, IComponent*) {
+        if (mModels) mModels->OnEntityRemoved(entity);
+    }
+
+    Ref<SceneAIAgentsTransformComponent> mModels;
+};
+
+REGISTER_ENTITY_COMPONENT(SceneAIAgentsTransformComponent)
+REGISTER_SYSTEM(MassAgentRenderSyncSystem)
+
+}  // namespace Quillory

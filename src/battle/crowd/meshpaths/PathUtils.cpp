@@ -1,0 +1,87 @@
+#include "battle/crowd/meshpaths/PathUtils.h"
+
+#include "engine/math/Numbers.h"
+#include "engine/navigation/NavMesh.h"
+
+namespace Quillory {
+
+namespace {
+
+float Perp2D(const Vector3& u, const Vector3& v) {
+    return u.z * v.x - u.x * v.z;
+}
+
+/// The corners found so far.
+struct PulledString {
+    const NavMesh& mesh;
+    std::span<const NavPolygon> polygons;
+    size_t most;
+    std::vector<StraightPathCorner> corners;
+
+    bool IsFull() const { return corners.size() >= most; }
+
+    void Add(size_t polygon, const Vector3& position) {
+        if (IsFull()) return;
+        const bool isLink = mesh.IsLink(polygons[polygon]);
+        corners.push_back(
+            {{position, polygons[polygon]}, isLink ? StraightPathFlags::OffMeshConnection : StraightPathFlags::None});
+    }
+
+    /// Adds the ends of the links on the way, then the corner.
+    void Retrace(size_t from, size_t to, const Vector3& corner, float side) {
+        for (size_t k = from; k + 1 < to; ++k) {
+            if (mesh.IsLink(polygons[k]) == mesh.IsLink(polygons[k + 1])) continue;
+            // Beside a link the portal is a single point.
+            if (const auto portal = mesh.Portal(polygons[k], polygons[k + 1])) Add(k + 1, portal->first);
+        }
+        if (to < polygons.size()) Add(to, corner);
+        corners.back().vertexSide = side;
+    }
+};
+
+/// One edge of the funnel, from its apex, and the portal that gave it.
+struct FunnelEdge {
+    Vector3 way;
+    size_t portal = 0;
+};
+
+}  // namespace
+
+std::optional<std::vector<StraightPathCorner>> PathUtils::FindStraightPath(const NavMesh& mesh, const Vector3& startPos,
+                                                                           const Vector3& endPos,
+                                                                           std::span<const NavPolygon> polygons,
+                                                                           size_t maxCount) {
+    if (polygons.empty() || !mesh.IsValid(polygons.front())) return std::nullopt;
+    PulledString string{mesh, polygons, maxCount, {{{startPos, polygons.front()}, StraightPathFlags::Start}}};
+    Vector3 apex = startPos;
+    size_t apexIndex = 0;
+    FunnelEdge left, right;
+    for (size_t i = 1; polygons.size() >= 2 && i <= polygons.size(); ++i) {
+        const auto portal =
+            i == polygons.size() ? std::pair(endPos, endPos) : mesh.Portal(polygons[i - 1], polygons[i]);
+        if (!portal) return std::nullopt;
+        Vector3 toLeft = portal->first - apex, toRight = portal->second - apex;
+        if (Perp2D(toLeft, toRight) < 0) std::swap(toLeft, toRight);
+
+        const bool turnsLeft = Perp2D(left.way, toRight) < 0;
+        if (!turnsLeft && !(Perp2D(right.way, toLeft) > 0)) {
+            if (Perp2D(left.way, toLeft) >= 0) left = {toLeft, i};
+            if (Perp2D(right.way, toRight) <= 0) right = {toRight, i};
+            continue;
+        }
+        if (string.corners.size() == polygons.size()) return string.corners;
+        const FunnelEdge crossed = turnsLeft ? left : right;
+        apex += crossed.way;
+        string.Retrace(apexIndex, crossed.portal, apex, turnsLeft ? -1 : 1);
+        if (string.IsFull()) return string.corners;
+        left = right = {};
+        apexIndex = i = crossed.portal;
+    }
+    if (string.corners.back().location.position == endPos) string.corners.pop_back();
+    if (string.corners.size() == polygons.size()) return string.corners;
+    string.Retrace(apexIndex, polygons.size() - 1, endPos, 0);
+    if (!string.IsFull()) string.corners.back().flags = StraightPathFlags::End;
+    return string.corners;
+}
+
+}  // namespace Quillory

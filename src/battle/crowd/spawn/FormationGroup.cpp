@@ -1,0 +1,136 @@
+#include "battle/crowd/spawn/FormationGroup.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/MassAgent.h"
+#include "battle/crowd/spawn/SpawnGroup.h"
+#include "battle/match/SceneGfxControlComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "core/base/ProfilerSample.h"
+#include "engine/base/Debug.h"
+#include "engine/navigation/NavMesh.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+static bool IsMarching(const GameEntity* unit) {
+    return unit && unit->HasComponent<ForwardComponent>() && unit->HasComponent<StateComponent>() &&
+           !HasState(*unit, State::Dead);
+}
+
+void FormationGroup::Step(const Vector3& playerPos, const Vector3& cameraForward, SceneGfxControlComponent* births) {
+    if (PendingInit) {
+        GatherUnits();
+        PendingInit = !unitsEntityIndex.empty();
+        if (!PendingInit) InitFormation(playerPos, cameraForward, births);
+    } else if (PendingPosInit) {
+        if (entityShowTime < Time::Now()) SetEntityShow();
+    } else if (!PVE2GamePlayConstant::Get().IsAgentFollowSystemInFlight) {
+        ApplyCurrentUnitFormation(playerPos);
+    }
+}
+
+void FormationGroup::GatherUnits() {
+    // The first is made last.
+    if (unitsEntityIndex.empty() || !GameCoreUtil::FindEntity(unitsEntityIndex.front())) return;
+    std::erase_if(unitsEntityIndex, [this](uint64_t index) {
+        GameEntity* unit = GameCoreUtil::FindEntity(index);
+        if (!unit) return false;
+        unit->AddComponent<FormationUnitComponent>();
+        units.emplace_back(unit);
+        return true;
+    });
+}
+
+void FormationGroup::InitFormation(const Vector3& playerPos, const Vector3& playerFwd,
+                                   SceneGfxControlComponent* births) {
+    const ProfilerSample sample("FS.InitPos");
+    if (formation) mShape = formation->GetPositions(static_cast<int32_t>(units.size()));
+    if (mShape.size() < units.size())
+        Debug::LogError("A formation of {0} monsters has {1} places", units.size(), mShape.size());
+    mShape.resize(units.size());
+
+    const Vector3 direction = Quaternion::Euler(0, ForwardAngleDegreee, 0) * playerFwd;
+    const Vector3 centre = playerPos + Vector3{direction.x, 0, direction.z} * ForwardDistance;
+    formationPositions.FacingAngle = FormationPositioner::YawOf(-direction);
+    for (size_t i = 0; i < units.size(); ++i) {
+        const Vector3 place = PlaceOf(i, centre, formationPositions.FacingAngle, playerPos);
+        formationPositions.UnitPositions.push_back(place);
+        if (births) births->AddMonsterBornInfo(place, false);
+    }
+    PendingPosInit = true;
+    entityShowTime = Time::Now() + PVE2GamePlayConstant::Get().MonsterBornDelayTime;
+}
+
+Vector3 FormationGroup::PlaceOf(size_t member, const Vector3& centre, float facing, const Vector3& playerPos) const {
+    const Vector3 place =
+        centre + Quaternion::Euler(0, facing, 0) * mShape[member] + UnitFormationHelper::GetNoise(FormationNoise);
+    const Vector3 box = Vector3::One() * PVE2GamePlayConstant::Get().MonsterBornNavMeshSearchRadius;
+    const auto mesh = Navigation::Mesh();
+    const NavLocation found = mesh ? mesh->NearestInBox(place, box) : NavLocation();
+    return Crowd::OnGroundNear(playerPos, found ? found.position : place);
+}
+
+void FormationGroup::SetEntityShow() {
+    for (size_t i = 0; i < units.size(); ++i) {
+        if (units[i] && ShowMonsterAt(*units[i], formationPositions.UnitPositions[i]))
+            units[i]->forwardComponent()->SetEulerAngle({0, formationPositions.FacingAngle, 0});
+    }
+    PendingPosInit = false;
+}
+
+void FormationGroup::ApplyCurrentUnitFormation(const Vector3& playerPos) {
+    _checkFormationUnitDismiss(playerPos);
+    const auto centre = getGroupCenterPos();
+    if (!centre) return;
+    const float facing = FormationPositioner::YawOf(playerPos - *centre);
+    for (size_t i = 0; i < units.size(); ++i) {
+        const GameEntity* unit = units[i].Get();
+        if (!IsMarching(unit)) continue;
+        const Vector3 place = PlaceOf(i, playerPos, facing, playerPos);
+        unit->forwardComponent()->SetEulerAngle({0, facing, 0});
+        if (MassAgent* agent = Crowd::AgentOf(*unit)) agent->SetDestination(place);
+        else Debug::LogError("ApplyCurrentUnitFormation agent is null");
+    }
+}
+
+void FormationGroup::_checkFormationUnitDismiss(const Vector3& playerPos) {
+    const auto isNear = [&](const EntityRef& unit) {
+        return IsMarching(unit.Get()) && unit->HasComponent<TransformComponent>() &&
+               Distance(PositionOf(*unit), playerPos) <= FormationDismissDistance;
+    };
+    if (std::ranges::none_of(units, isNear)) return;
+    for (EntityRef& unit : units) {
+        if (unit) unit->RemoveComponent<FormationUnitComponent>();
+        unit = nullptr;
+    }
+}
+
+std::optional<Vector3> FormationGroup::getGroupCenterPos() const {
+    Vector3 sum;
+    float count = 0;
+    for (const EntityRef& unit : units) {
+        if (!unit || !unit->HasComponent<TransformComponent>()) continue;
+        sum += PositionOf(*unit);
+        ++count;
+    }
+    return count > 0 ? std::optional(sum / count) : std::nullopt;
+}
+
+bool FormationGroup::IsGroupActive() const {
+    return PendingInit || std::ranges::any_of(units, &EntityRef::Get);
+}
+
+void FormationGroup::OnEntityDestroy(const GameEntity& entity) {
+    const auto slot = std::ranges::find(units, &entity, &EntityRef::Get);
+    if (slot != units.end()) *slot = nullptr;
+}
+
+REGISTER_ENTITY_COMPONENT(FormationUnitComponent)
+
+}  // namespace Quillory

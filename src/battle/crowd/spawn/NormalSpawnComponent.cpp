@@ -1,0 +1,81 @@
+#include "battle/crowd/spawn/NormalSpawnComponent.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "core/base/ProfilerSample.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/base/Debug.h"
+#include "engine/math/Numbers.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+void NormalSpawnComponent::CreateGroupFromQueue(std::span<MonsterCreationRequest> queue) {
+    const ProfilerSample sample("Spawn.CreateGroupFromDict");
+    for (auto& [id, wanted] : PVE2GamePlayUtils::Spawn_FetchGroupDataFromQueue(queue, true))
+        _createGroup(std::move(wanted));
+}
+
+void NormalSpawnComponent::_createGroup(GroupCreationDataParams wanted) {
+    constexpr size_t kEach = 5;
+    std::span<const float> numbers = wanted.spawnPointList;
+    if (numbers.size() % kEach != 0)
+        return Debug::LogError("NormalSpawnComponent spawnRuleConfig param count error {0}", numbers.size());
+    SpawnGroup& group = pendingSpawnGroups.emplace_back();
+    group.unitsEntityIndex = std::move(wanted.groupIdList);
+    for (; !numbers.empty(); numbers = numbers.subspan(kEach)) {
+        group.AddSpawnPointData({.ForwardDistanceStart = numbers[0] + wanted.spawnForwardOffset,
+                                 .ForwardDistanceEnd = numbers[1] + wanted.spawnForwardOffset,
+                                 .ForwardAngleDegree = numbers[2],
+                                 .RandomRadius = numbers[3],
+                                 .RandomWeight = ToInt(std::floor(numbers[4]))});
+    }
+}
+
+/// Gives each group its places once its monsters are there, and shows it after the delay of a birth.
+class NormalSpawnSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    NormalSpawnSystem() : CommonSystem(Matcher::AllOf<NormalSpawnComponent>()) {}
+
+    void FixedExecute() override {
+        const GameEntity* player = Crowd::PlacedPlayer();
+        if (!player) return;
+        for (const GameEntity& scene : GetEntities()) {
+            ShowMonsters(*scene.normalSpawnComponent(), PositionOf(*player));
+            PlaceMonsters(scene, PositionOf(*player));
+        }
+    }
+
+private:
+    static void ShowMonsters(NormalSpawnComponent& spawns, const Vector3& playerPos) {
+        const ProfilerSample sample("NSS.ShowMonster");
+        const auto isDue = [](const SpawnGroup& group) { return group.GetEntityShowTime() < Time::Now(); };
+        for (SpawnGroup& group : spawns.positionPendingInitList) {
+            if (isDue(group)) group.SetEntityShow(playerPos);
+        }
+        std::erase_if(spawns.positionPendingInitList, isDue);
+    }
+
+    static void PlaceMonsters(const GameEntity& scene, const Vector3& playerPos) {
+        const ProfilerSample sample("NSS.SpawnMonster");
+        NormalSpawnComponent& spawns = *scene.normalSpawnComponent();
+        for (SpawnGroup& group : spawns.pendingSpawnGroups) {
+            // The first is made last.
+            if (group.unitsEntityIndex.empty() || !GameCoreUtil::FindEntity(group.unitsEntityIndex.front())) continue;
+            for (const uint64_t index : std::exchange(group.unitsEntityIndex, {}))
+                group.Init(GameCoreUtil::FindEntity(index), playerPos, Crowd::CameraForward(),
+                           scene.sceneGfxControlComponent());
+            group.SetEntityShowTime();
+            spawns.positionPendingInitList.push_back(std::exchange(group, {}));
+        }
+        std::erase_if(spawns.pendingSpawnGroups,
+                      [](const SpawnGroup& group) { return group.unitsEntityIndex.empty(); });
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(NormalSpawnComponent)
+REGISTER_SYSTEM(NormalSpawnSystem)
+
+}  // namespace Quillory

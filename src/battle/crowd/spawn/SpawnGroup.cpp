@@ -1,0 +1,102 @@
+#include "battle/crowd/spawn/SpawnGroup.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/MassAgent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/SceneGfxControlComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/Facing.h"
+#include "battle/pve/PVE2BornPointInfo.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "core/base/ProfilerSample.h"
+#include "engine/base/Debug.h"
+#include "engine/math/Numbers.h"
+#include "engine/math/Random.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+static NavLocation BirthGroundNear(const Vector3& point) {
+    return Navigation::SamplePosition(point, PVE2GamePlayConstant::Get().MonsterBornNavMeshSearchRadius);
+}
+
+void SpawnGroup::AddSpawnPointData(const SpawnPointData& point) {
+    spawnPointDataList.push_back(point);
+    totalWeight += point.RandomWeight;
+}
+
+SpawnPointData& SpawnGroup::_getRandomSpawnConfig() {
+    int64_t drawn = Random::Range(0, ToInt(static_cast<double>(totalWeight)));
+    for (SpawnPointData& point : spawnPointDataList) {
+        if ((drawn -= point.RandomWeight) < 0) return point;
+    }
+    return spawnPointDataList.back();
+}
+
+Vector3 SpawnGroup::_genRandomPoint(const Vector3& playerPos, const Vector3& cameraForward) {
+    SpawnPointData& area = _getRandomSpawnConfig();
+    const float distance = Random::Range(area.ForwardDistanceStart, area.ForwardDistanceEnd);
+    if (area.RandomRadius < 0) {
+        Debug::LogError("随机半径异常！RandomRadius = {0}", area.RandomRadius);
+        area.RandomRadius = 3;
+    }
+    const Vector2 stray = Random::InsideUnitCircle() * area.RandomRadius;
+    const Vector3 turned = Quaternion::Euler(0, area.ForwardAngleDegree, 0) * cameraForward;
+    const Vector3 direction = Vector3{turned.x, 0, turned.z}.Normalized();
+    return Crowd::OnGroundNear(playerPos, playerPos + Vector3{stray.x, 0, stray.y} + direction * distance);
+}
+
+void SpawnGroup::Init(GameEntity* entity, const Vector3& playerPos, const Vector3& cameraForward,
+                      SceneGfxControlComponent* births) {
+    const ProfilerSample sample("NS.InitPos");
+    for (int tries = totalWeight > 0 ? 10 : 0; tries > 0; --tries) {
+        const NavLocation ground = BirthGroundNear(_genRandomPoint(playerPos, cameraForward));
+        if (!ground) continue;
+        mPlaced.emplace_back(entity, ground.position);
+        if (births) births->AddMonsterBornInfo(ground.position, false);
+        return;
+    }
+    if (const auto point = PointOfBirthArea()) mPlaced.emplace_back(entity, *point);
+    else Debug::LogWarning("Random Point Not Found, No Born Points to fallback!!!!");
+}
+
+std::optional<Vector3> SpawnGroup::PointOfBirthArea() {
+    const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    if (!scene || scene->PVEBornPointList.empty()) return std::nullopt;
+    const auto& areas = scene->PVEBornPointList;
+    const PVE2BornPointInfo* area = areas[Random::Range(0, static_cast<int32_t>(areas.size()))].Get();
+    if (!area) return std::nullopt;
+    const Vector3 centre = area->GetTransform().Position();
+    const float distance = Random::Range(0.0f, area->Radius);
+    const float angle = static_cast<float>(Random::Range(0, 360)) * kDegreesToRadians;
+    const NavLocation ground = BirthGroundNear(centre + Vector3{std::sin(angle), 0, std::cos(angle)} * distance);
+    return ground ? ground.position : centre;
+}
+
+void SpawnGroup::SetEntityShowTime() {
+    entityShowTime = Time::Now() + PVE2GamePlayConstant::Get().MonsterBornDelayTime;
+}
+
+void SpawnGroup::SetEntityShow(const Vector3& playerPos) {
+    for (const auto& [monster, place] : std::exchange(mPlaced, {})) {
+        if (!monster || !ShowMonsterAt(*monster, place)) continue;
+        PVE2GamePlayUtils::Face2PositionNow(*monster, place, playerPos);
+        if (MassAgent* agent = Crowd::AgentOf(*monster)) agent->SetDestination(playerPos);
+    }
+}
+
+bool ShowMonsterAt(GameEntity& monster, const Vector3& position) {
+    auto* logic = monster.transformComponent();
+    auto* shown = monster.renderTransformComponent();
+    if (!logic || !shown || !monster.HasComponent<ForwardComponent>()) return false;
+    logic->SetPosition(position);
+    shown->SetPosition(position);
+    // Or its first step would be towards the origin.
+    if (MassAgent* agent = Crowd::AgentOf(monster)) agent->SetDestination(position);
+    return true;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,174 @@
+#include "battle/crowd/spawn/SpawnRuleData.h"
+
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Error.h"
+#include "engine/math/Numbers.h"
+#include "engine/math/Random.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The numbers between the "|" of a text. One that is asked for and is missing or broken throws `Error`.
+class WaveNumbers {
+public:
+    explicit WaveNumbers(std::string_view text) : mText(text), mParts(SplitFields(text, '|')) {}
+
+    size_t Count() const { return mParts.size(); }
+    int32_t Whole(size_t place) const {
+        return Checked(place < Count() ? ParseInteger<int32_t>(mParts[place]) : std::nullopt, place);
+    }
+    float Real(size_t place) const {
+        return Checked(place < Count() ? ParseDecimal<float>(mParts[place]) : std::nullopt, place);
+    }
+    float Milliseconds(size_t place) const { return Real(place) * PVE2GamePlayConstant::MILLI_ENLARGE; }
+
+private:
+    template <class Number>
+    Number Checked(std::optional<Number> number, size_t place) const {
+        if (!number) throw Error(Format("\"{0}\" has no number in place {1}", mText, place + 1));
+        return *number;
+    }
+
+    std::string_view mText;
+    std::vector<std::string_view> mParts;
+};
+
+std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
+    const auto texts = ValuesOf(row.spawnPointsConfig);
+    const int32_t type = texts.empty() ? 0 : ParseInteger<int32_t>(texts.front()).value_or(0);
+    if (type != 2 && type != 3) throw Error("the type of its spawn points is neither 2 nor 3");
+    std::vector<float> points;
+    for (size_t text = 1; text < texts.size(); ++text) {
+        const WaveNumbers numbers(texts[text]);
+        for (size_t i = 0; i < numbers.Count(); ++i) points.push_back(numbers.Real(i));
+    }
+    // No group would show such monsters, and they would count against every other wave.
+    const bool fits =
+        PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) ? points.size() % 5 == 0 : points.size() == 6;
+    if (!fits) throw Error(Format("its spawn points have {0} numbers", points.size()));
+    return points;
+}
+
+}  // namespace
+
+void SpawnRuleData::Init(const PbProtocol::PVE2MonsterWaveData& row) {
+    tblId = row.tblId;
+    resId = row.resId;
+    startTimeMs = int64_t{row.startTimeInSeconds} * PVE2GamePlayConstant::MILLI_ENLARGE;
+    minimumMonsterCount = row.minimumMonsterCount;
+    monsterLevelOffset = row.monsterLevelBaseOffset;
+    monsterSpeedScale = row.monsterSpeedScale;
+    spawnPointsRawList = SpawnPointsOf(row);
+
+    const WaveNumbers frequency(ValuesOf(row.frequencyConfig).front());
+    frequencyMs = ToInt(frequency.Milliseconds(0));
+    repeatCount = frequency.Whole(1);
+    remainCount = std::max(repeatCount, 0);
+    monsterAdditionSpawnLimit = frequency.Whole(2);
+
+    const WaveNumbers drop(row.monsterExp);
+    monsterDropExp = drop.Whole(0);
+    monsterDropExpProbablity = drop.Whole(1);
+
+    const WaveNumbers rounds(row.firstActiveRuleConfig);
+    if (rounds.Count() != 3) return;
+    firstActive_SpawnIntervalMS = ToInt(std::floor(rounds.Milliseconds(0)));
+    firstActive_SpawnTotalTimeMS = ToInt(std::floor(rounds.Milliseconds(1)));
+    firstActive_SpawnForwardOffset = rounds.Real(2);
+    ResetMultiRoundSpawn(0);
+}
+
+void SpawnRuleData::AddMonsters(const PbProtocol::PVE2MonsterWaveData& row,
+                                std::span<const int32_t> levelMonsterIdList) {
+    for (const std::string& text : ValuesOf(row.monsterSpawnConfig)) {
+        const WaveNumbers entry(text);
+        if (entry.Count() != 3) continue;
+        int32_t place = entry.Whole(0);
+        if (place >= std::ssize(levelMonsterIdList)) {
+            Debug::LogWarning(
+                "PveInfo表配置错误，关卡怪物ID配置数量为{0}，但是刷怪表{1}配置了第{2}"
+                "个怪物，超出了怪物配置数量，强制改为0",
+                levelMonsterIdList.size(), row.tblId, place);
+            place = 0;
+        }
+        if (place < 0 || levelMonsterIdList.empty()) throw Error(Format("the level has no monster {0}", place));
+        AddMonster(levelMonsterIdList[place], RoundToInt(entry.Milliseconds(1)), entry.Whole(2));
+    }
+}
+
+void SpawnRuleData::AddMonster(int32_t id, int32_t delayTime, int32_t weight) {
+    monsterDataList.push_back({id, delayTime, weight});
+    totalMonsterWeight = ToInt(static_cast<double>(totalMonsterWeight) + weight);
+}
+
+const MonsterSpawnData* SpawnRuleData::GetRandomMonsterData() const {
+    if (monsterDataList.size() == 1) return &monsterDataList.front();
+    const int32_t drawn = Random::Range(1, totalMonsterWeight);
+    int64_t before = 0;
+    for (const MonsterSpawnData& monster : monsterDataList) {
+        if (before <= drawn && drawn <= before + monster.randomWeight) return &monster;
+        before += monster.randomWeight;
+    }
+    return nullptr;
+}
+
+bool SpawnRuleData::IsFirstSpawnActive(int64_t curMs) const {
+    return firstActive_SpawnTotalRound != 0 &&
+           (firstActive_LastSpawnTime == 0 || curMs - firstActive_LastSpawnTime >= firstActive_SpawnIntervalMS);
+}
+
+int32_t SpawnRuleData::CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCount, int32_t creationQueueCount,
+                                            bool bCheckActiveCount) {
+    const int64_t present = bCheckActiveCount ? int64_t{nCurActiveCount} + creationQueueCount : 0;
+    const int32_t missing = ToInt(static_cast<double>(minimumMonsterCount - present));
+    firstActive_LastSpawnTime = curMs;
+    firstActive_CurrentSpawnOffset = firstActive_SpawnForwardOffset * static_cast<float>(firstActive_CurSpawnRound);
+    if (++firstActive_CurSpawnRound == 1) {
+        lastSpawnTimeMs = curMs;
+        firstActive_SpawnTotalCount = missing;
+        if (firstActive_SpawnTotalRound == 1) {
+            firstActive_SpawnTotalRound = 0;
+            return missing;
+        }
+    }
+    if (firstActive_SpawnTotalCount <= 0 || firstActive_CurSpawnRound > firstActive_SpawnTotalRound) {
+        firstActive_SpawnTotalCount = firstActive_SpawnTotalRound = 0;
+        return 0;
+    }
+    const int32_t count = _getCurRoundSpawnCount();
+    return count < 1 ? 0 : std::min(count, missing);
+}
+
+int32_t SpawnRuleData::_getCurRoundSpawnCount() const {
+    const double growth = std::pow(1.6, firstActive_SpawnTotalRound - firstActive_CurSpawnRound);
+    // 1.6 is no exact double, and a whole result must not fall to the number below.
+    return ToInt(std::floor(firstActive_SpawnTotalCount * 0.5 / growth + 1e-9));
+}
+
+void SpawnRuleData::ResetMultiRoundSpawn(int64_t curMs) {
+    const int64_t interval = firstActive_SpawnIntervalMS, total = firstActive_SpawnTotalTimeMS;
+    firstActive_SpawnTotalRound =
+        interval <= 0 || total == interval ? 1 : ToInt(static_cast<double>(std::max<int64_t>(total, 0) / interval + 1));
+    firstActive_CurSpawnRound = 0;
+    firstActive_LastSpawnTime = 0;
+    lastSpawnTimeMs = curMs;
+}
+
+void SpawnRuleData::ActiveSpawn(int64_t curMs) {
+    lastSpawnTimeMs = curMs;
+    if (remainCount > 0) --remainCount;
+}
+
+int64_t SpawnRuleData::RequestGroupId() {
+    // The count must never reach the next resource.
+    mGroups = mGroups % (PVE2GamePlayConstant::SPAWNID_ENLARGE - 1) + 1;
+    return int64_t{resId} * PVE2GamePlayConstant::SPAWNID_ENLARGE + mGroups;
+}
+
+}  // namespace Quillory

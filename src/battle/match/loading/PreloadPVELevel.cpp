@@ -1,0 +1,225 @@
+#include "actions/tree/BasicNodes.h"
+#include "actions/tree/BehaviourTree.h"
+#include "actions/tree/CreationUtility.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/actors/ActorBornEffectComponent.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/crowd/ZivIdarIviduve.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/loading/LoadBatlleResouce.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PVE2MonsterDataComponent.h"
+#include "battle/pve/PVE2SceneRagdollPoolComponent.h"
+#include "battle/weapons/BulletPool.h"
+#include "core/log/LogManager.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "engine/base/Debug.h"
+#include "engine/base/NotBuiltYet.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// By id: the most that one wave has at once.
+using WaveCounts = std::map<int32_t, int32_t>;
+
+struct LevelNeeds {
+    WaveCounts monsters, experience;
+    int32_t bosses = 0;
+};
+
+void ReserveForLevel(const std::string& path, int32_t count) {
+    if (!path.empty()) need(AssetPoolManager::Instance(), "pools").Reserve(AssetPool::GameObject, path, count);
+}
+
+std::optional<int32_t> LeadingNumber(std::string_view text, const PVE2MonsterWaveData& wave) {
+    const auto number = ParseInteger<int32_t>(text.substr(0, text.find('|')));
+    if (!number) Debug::LogError("PVE2MonsterWave {0}: \"{1}\" begins with no number", wave.tblId, text);
+    return number;
+}
+
+void CollectMonster(const GameEntity& scene, const PVE2MonsterWaveData& wave, int32_t place, LevelNeeds& needs) {
+    using Pve = PVE2GamePlayConstant;
+    const SceneInfoComponent& room = *scene.sceneInfo();
+    const bool isOfServer = wave.resId >= Pve::MonsterNormalSpawnIdEnd && wave.resId < Pve::MonsterBoidSpawnIdStart;
+    const bool isBoss = isOfServer && wave.resId >= Pve::EliteMonsterSpawnIdEnd;
+    const auto& ids = isBoss       ? room.CurrentLevelBossIdList
+                      : isOfServer ? room.CurrentLevelEliteIdList
+                                   : room.CurrentLevelMonsterIdList;
+    if (place >= std::ssize(room.CurrentLevelMonsterIdList)) place = 0;
+    if (isBoss && place >= std::ssize(ids)) {
+        Debug::LogError("BOSS配置数量不匹配，刷怪表索引{0}，关卡表只有{1}个 , PveId = {2} , tblId = {3} ", place,
+                        ids.size(), room.CurPveId(), wave.tblId);
+        place = 0;
+    }
+    if (place < 0 || place >= std::ssize(ids))
+        return Debug::LogError("PVE2MonsterWave {0}: level {1} has no monster {2} of its kind", wave.tblId,
+                               room.CurPveId(), place);
+    if (isBoss) {
+        ++needs.bosses;
+        if (auto* entrances = scene.actorBornEffectComponent())
+            entrances->SetBossBornLogicTime(place, wave.startTimeInSeconds);
+    }
+    LoadBatlleResouce::CollectMaxCountMap(ids[place], wave.minimumMonsterCount, needs.monsters);
+}
+
+LevelNeeds CollectWaves(const GameEntity& scene) {
+    const SceneInfoComponent& room = *scene.sceneInfo();
+    const auto* level = Tables().GetPveInfoDataByID(room.CurPveId());
+    const auto range = level ? PVE2MonsterDataComponent::WaveRangeOf(*level) : std::nullopt;
+    if (!range) {
+        const bool hasText = level && !ValuesOf(level->monsterId).empty();
+        LogManager::Log(Format("monster id config is error , len = {0}",
+                               hasText ? SplitFields(ValuesOf(level->monsterId).front(), '|').size() : 0));
+        Debug::LogError("PveInfo {0} names no waves to load", room.CurPveId());
+        return {};
+    }
+    LevelNeeds needs;
+    for (const PVE2MonsterWaveData& wave : Tables().GetPVE2MonsterWaveInfos()) {
+        if (wave.tblId < range->first || wave.tblId > range->second) continue;
+        for (const std::string& text : ValuesOf(wave.monsterSpawnConfig)) {
+            if (const auto place = LeadingNumber(text, wave)) CollectMonster(scene, wave, *place, needs);
+        }
+        if (const auto amount = LeadingNumber(wave.monsterExp, wave))
+            LoadBatlleResouce::CollectMaxCountMap(*amount, wave.minimumMonsterCount, needs.experience);
+    }
+    if (needs.bosses != std::ssize(room.CurrentLevelBossIdList)) {
+        Debug::LogError("BOSS配置数量不匹配，刷怪表只有{0}个，关卡表有{1}个 , PveId = {2} , ResId {3}-{4}",
+                        needs.bosses, room.CurrentLevelBossIdList.size(), room.CurPveId(), range->first, range->second);
+    }
+    return needs;
+}
+
+void ReserveArmedAnimator(const ActorInfosData& row, int32_t count) {
+    const auto skins = ValuesOf(row.default_weaponskin);
+    const auto* skin = skins.empty() ? nullptr : Tables().GetWeaponSkinDataByID(skins.front());
+    if (skin) ReserveForLevel(GameCoreUtil::acPath + row.avatarId + "_" + skin->ac_path, count);
+    else Debug::LogError("ActorInfos {0} has no row of its default_weaponskin", row.tblId);
+}
+
+void ReserveOrbs(const WaveCounts& experience) {
+    for (const auto& [amount, count] : experience) {
+        NotBuiltYet("CollectableItemManager::GetDynamicDropItemId");
+        if (const auto* orb = Tables().GetActorInfosDataByID(37)) ReserveForLevel(orb->renderModel_path, count);
+    }
+}
+
+/// Those open from the start or by the levels up to this one, and what they evolve into.
+std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
+    std::vector<int32_t> skills;
+    if (const auto* row = Tables().GetPVE2GameConfigDataByName("pve_default_skill_weapon");
+        row && !row->valueStr.empty()) {
+        for (const std::string_view text : SplitFields(row->valueStr, ',')) {
+            if (const auto id = ParseInteger<int32_t>(text)) skills.push_back(*id);
+            else Debug::LogError("pve_default_skill_weapon: \"{0}\" is no number", text);
+        }
+    }
+    for (const PveInfoData& level : Tables().GetPveInfoInfos()) {
+        if (level.tblId < 1 || level.tblId > pveId) continue;
+        for (const int32_t id : ValuesOf(level.pve_unlock_skill_array)) {
+            if (id > 0 && std::ranges::count(skills, id) == 0) skills.push_back(id);
+        }
+    }
+    for (const int32_t id : std::vector(skills)) {
+        const auto* row = Tables().GetPassiveSkillInfosDataByID(id);
+        if (!row) continue;
+        const auto parts = SplitFields(row->surviorSkillId, '|');
+        const int32_t evolved = parts.size() == 3 ? ParseInteger<int32_t>(parts[2]).value_or(0) : 0;
+        if (evolved > 0) skills.push_back(evolved);
+    }
+    return skills;
+}
+
+}  // namespace
+
+void LoadBatlleResouce::PreloadPVELevel() {
+    GameEntity& scene = need(GameCoreUtil::SceneEntity(), "scene entity");
+    const SceneInfoComponent& room = *scene.sceneInfo();
+    if (auto* entrances = scene.AddComponent<ActorBornEffectComponent>())
+        entrances->InitLevelCutsceneConfig(room.CurPveId());
+    const LevelNeeds needs = CollectWaves(scene);
+    scene.sceneRagdollPoolComponent()->InitPhysxSimPool(30);
+    PreloadMonsters(scene, needs.monsters);
+    ReserveOrbs(needs.experience);
+    for (const int32_t id : room.CurrentLevelSceneItemIdList) {
+        const auto* item = Tables().GetItemInfosDataByID(id);
+        if (const auto* row = item ? Tables().GetActorInfosDataByID(item->item_id) : nullptr)
+            PreloadPVEActor(*row, room.CurrentLevelMaxSceneItemCount);
+    }
+    _preloadPVESkillResources(room.CurPveId());
+    ZivIdarIviduve::Get().Init();
+    NotBuiltYet("GyroAnimationController");
+}
+
+void LoadBatlleResouce::PreloadMonsters(const GameEntity& scene, const std::map<int32_t, int32_t>& monsters) {
+    std::map<std::string, int32_t> models;
+    WaveCounts actions, trees;
+    int32_t most = 0;
+    for (const auto& [id, count] : monsters) {
+        const auto* row = Tables().GetActorInfosDataByID(id);
+        if (!row) continue;
+        most = std::max(most, count);
+        ReserveForLevel(Util::GetModelPathFromActorId(id, false), count);
+        for (const std::string& path : {row->renderModel_path, row->model_path})
+            CollectMaxCountMap(path, count, models);
+        for (const int32_t action : {row->templateId, row->templateId3}) CollectMaxCountMap(action, count, actions);
+        if (!row->death_ragdoll_path.empty())
+            scene.sceneRagdollPoolComponent()->InitPool(row->death_ragdoll_path,
+                                                        PVE2GamePlayConstant::GetMaxRagdollCount());
+        const auto* mind = row->agentId > 0 ? Tables().GetAIInfosDataByID(row->agentId) : nullptr;
+        if (mind && mind->btroot > 0) CollectMaxCountMap(mind->btroot, count, trees);
+        if (row->actor_type == EActorType_Elite || row->actor_type == EActorType_Boss)
+            ReserveArmedAnimator(*row, count);
+    }
+    for (const auto& [path, count] : models) ReserveForLevel(path, count);
+    scene.monsterDataComponent()->InitMonsterEntityPool(most);
+    for (const auto& [action, count] : actions) ParseAction(action, count);
+    for (const auto& [root, count] : trees) PreloadMonsterTree(root, count);
+}
+
+void LoadBatlleResouce::PreloadPVEActor(const ActorInfosData& row, int32_t count) {
+    for (const std::string& path : {row.renderModel_path, row.model_path}) ReserveForLevel(path, count);
+    for (const int32_t action : {row.templateId, row.templateId3}) ParseAction(action, count);
+}
+
+// The condition that tests for a skill is an `IPreloading`, and asks for that skill's action.
+void LoadBatlleResouce::PreloadMonsterTree(int32_t root, int32_t count) {
+    CreationUtility::ReloadBT(root);
+    const PoolObject lent = CreationUtility::GetBehaviourTree(root);
+    if (!lent) return;
+    ActionPreload load({.count = count});
+    for (const TreeNode* node : lent.As<BehaviourTree>()->GetAllNodes()) {
+        const auto* condition = dynamic_cast<const IPreloading*>(node->GetTask());
+        if (condition && dynamic_cast<const BinarySelector*>(node)) condition->Preload(load);
+    }
+    CreationUtility::ReleaseBehaviourTree(root, lent);
+    ParseActions(std::move(load.mWanted));
+}
+
+void LoadBatlleResouce::_preloadPVESkillResources(int32_t pveId) {
+    constexpr int32_t kLastBulletOfOtherModes = 76;
+    BulletCounts bullets;
+    for (const int32_t id : SkillsUpToLevel(pveId)) {
+        const auto* buff = Tables().GetBuffInfosDataByID(id);
+        if (buff && !ValuesOf(buff->buffAction).empty()) ParseAction(ValuesOf(buff->buffAction).front(), 1, &bullets);
+        else Debug::LogWarning("Skill Id {0} not found in BuffInfos", id);
+    }
+    for (const BulletInfosData& row : Tables().GetBulletInfosInfos()) {
+        if (row.tblId > kLastBulletOfOtherModes) bullets.try_emplace(row.tblId, row.preload_count);
+    }
+    for (const auto& [id, count] : bullets) _preloadBulletResource(id, count);
+    GameCoreUtil::InitBulletPool(bullets);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,42 @@
+#include "battle/crowd/spawn/BoidsFormationComponent.h"
+#include "battle/crowd/spawn/NormalSpawnComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/pve/PVE2MonsterDataComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+/// Drives the waves of the monster mode, from the start of its round on.
+class PVE2GameModeSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    PVE2GameModeSystem() : CommonSystem(Matcher::AllOf<PVE2MonsterDataComponent, SceneInfoComponent>()) {}
+
+    void FixedExecute() override {
+        for (const GameEntity& scene : GetEntities()) {
+            const SceneInfoComponent& room = *scene.sceneInfo();
+            if (room.gameModeId != PbProtocol::EGameModeType_PVE ||
+                room.GetSceneStatus() != PbProtocol::ESceneStatus_Battle)
+                return;
+            const int64_t logicTime = PVE2GamePlayUtils::GetServerLogicTimeSinceStart(scene);
+            if (logicTime > 0) RunWaves(scene, logicTime);
+        }
+    }
+
+private:
+    static void RunWaves(const GameEntity& scene, int64_t logicTime) {
+        PVE2MonsterDataComponent& waves = *scene.monsterDataComponent();
+        waves.CheckCameraEvo(logicTime);
+        if (waves.CheckMonsterSpawn(logicTime)) {
+            scene.normalSpawnComponent()->CreateGroupFromQueue(waves.GetCreationQueue());
+            scene.boidsFormationComponent()->CreateGroupFromQueue(waves.GetCreationQueue());
+        }
+        waves.CheckCreateActor();
+    }
+};
+
+REGISTER_SYSTEM(PVE2GameModeSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,41 @@
+#include "battle/ActorFacts.h"
+#include "battle/actors/MeshAnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/ZivIdarIviduve.h"
+#include "battle/game/TimeManager.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "testserver/testing/MonsterBattleTest.h"
+
+namespace Quillory {
+
+using WavesTest = MonsterBattleTest;
+
+TEST_F(WavesTest, TheSamplesWavesComeToThePlayerAndHoldStillInAPause) {
+    ASSERT_TRUE(EnterWaves());
+    const auto isAtPlayer = [](const GameEntity* monster) {
+        return Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(LocalPlayer())) < 2;
+    };
+    ASSERT_TRUE(PlayUntil([&] { return std::ranges::any_of(Monsters(), isAtPlayer); }, 15));
+    const GameEntity& monster = *Monsters().front();
+    EXPECT_TRUE(monster.actorDataComponent()->IsEnemy);
+    EXPECT_EQ(monster.actorDataComponent()->curHp, 30);
+    EXPECT_TRUE(monster.meshAnimatorComponent()->IsPlaying("Run1"));
+
+    TimeManager::PauseFightGame(true);
+    const Vector3 held = PositionOf(*Monsters().back());
+    Play(0.5f);
+    EXPECT_EQ(PositionOf(*Monsters().back()), held);
+    EXPECT_FALSE(monster.meshAnimatorComponent()->IsPlaying("Run1"));
+
+    // The next battle gets models that were paused.
+    ASSERT_TRUE(LeaveBattle());
+    EXPECT_EQ(ZivIdarIviduve::Get().Graph().TriangleCount(), 0);
+    ASSERT_TRUE(EnterEmptyCave());
+    const GameEntity& next = SpawnMonster({0, 0, 9});
+    ASSERT_TRUE(PlayUntil([&] { return isAtPlayer(&next); }, 10)) << "around the fountain";
+    EXPECT_TRUE(next.meshAnimatorComponent()->IsPlaying("Run1"));
+}
+
+}  // namespace Quillory

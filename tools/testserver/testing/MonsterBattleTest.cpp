@@ -1,0 +1,68 @@
+#include "testserver/testing/MonsterBattleTest.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/crowd/spawn/SpawnGroup.h"
+#include "battle/match/RoundStartComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+bool MonsterBattleTest::EnterRound() {
+    return EnterBattle("monsters") &&
+           PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
+}
+
+bool MonsterBattleTest::EnterWaves() {
+    if (!EnterRound()) return false;
+    // The mode's HUD does it, where that is open.
+    if (Waves().monsterSpawnRuleMap.empty()) Waves().InitFromCurrentLevel();
+    return true;
+}
+
+bool MonsterBattleTest::EnterEmptyCave() {
+    if (!EnterWaves()) return false;
+    Waves().PauseMonsterSpawn();
+    Waves().ClearCreationQueue();
+    for (GameEntity* monster : Monsters()) monster->Destroy();
+    return true;
+}
+
+GameEntity& MonsterBattleTest::SpawnMonster(const Vector3& position, int32_t actorTblId) {
+    GameEntity& monster = need(Waves()._createMonsterEntity({.actorTblId = actorTblId,
+                                                             .entityIndex = PVE2GamePlayConstant::GetLocalEntityIndex(),
+                                                             .level = 1,
+                                                             .exp = 1,
+                                                             .dropProbablity = 100}),
+                               "monster");
+    ShowMonsterAt(monster, position);
+    return monster;
+}
+
+void MonsterBattleTest::SpawnCrowd(int count) {
+    float angle = 0;
+    for (int i = 0; i < count; ++i) {
+        const float radius = 20 - angle / kPi;
+        SpawnMonster(Vector3{std::sin(angle), 0, std::cos(angle)} * radius);
+        angle += 1.2f / radius;
+    }
+}
+
+void MonsterBattleTest::PlacePlayer(const Vector3& position) {
+    LocalPlayer().transformComponent()->SetPosition(position);
+    LocalPlayer().renderTransformComponent()->SetPosition(position);
+}
+
+PVE2MonsterDataComponent& MonsterBattleTest::Waves() {
+    return need(GameCoreUtil::OfScene<PVE2MonsterDataComponent>(), "waves");
+}
+
+std::vector<GameEntity*> MonsterBattleTest::Monsters() {
+    std::vector<GameEntity*> monsters;
+    PVE2MonsterDataComponent::Monsters().GetEntities(monsters);
+    return monsters;
+}
+
+}  // namespace Quillory

@@ -87,6 +87,8 @@ void Room::OnAction(const C2BattleActionReq& request) {
     const svector3* at = request.actionData ? request.actionData->pos.Get() : nullptr;
     Actor& summoned = Add(item, actor->Camp(), at ? Vector3(at->x, at->y, at->z) / 100 : actor->Position());
     summoned.info.actorBaseData.Make().ownIndex = actor->Index();
+    if (summoned.info.agentData && actor->info.agentData)
+        summoned.info.agentData->controlId = actor->info.agentData->controlId;
     summoned.removeAt = now + milliseconds;
     Tell(summoned, EActorInfoParseType_All);
 }

@@ -86,11 +86,13 @@ Actor& Room::Add(int32_t item, int32_t camp, const Vector3& place, float yaw) {
     actor.Place(place, yaw);
     actor.SetStatus(EActorStatus_Normal);
     actor.SetProperty(PROPERTY_DATA_TYPE_HP, 100);
-    if (actor.IsRole()) {
+    const int32_t type = actor.info.actorBaseData->actorType;
+    const bool fights = actor.IsRole() || type == EActorType_SummonAttack || type == EActorType_SubController;
+    if (fights) {
         actor.info.parseType |= EActorInfoParseType_Equip | EActorInfoParseType_Skill;
         actor.Arm(options.weaponSkin);
     }
-    if (actor.IsRole() || actor.info.actorBaseData->agentId != 0) {
+    if (fights || actor.info.actorBaseData->agentId != 0) {
         actor.info.parseType |= EActorInfoParseType_AI;
         actor.info.agentData.Make() = {.controlId = players.empty() ? 0 : players.front().id, .controllerIsAI = true};
     }

@@ -40,7 +40,8 @@ struct ServerOptions {
     /// Of the monster mode: a row of PveInfo.
     int32_t pveLevel = 1;
     /// By action. The sample's own rules stand here.
-    std::map<int32_t, ActionRule> actions = {};
+    std::map<int32_t, ActionRule> actions = {{305, {.summonItem = 4001, .milliseconds = 12'000}},
+                                             {306, {.summonItem = 4004, .milliseconds = 8'000}}};
 };
 
 }  // namespace Quillory::TestServing

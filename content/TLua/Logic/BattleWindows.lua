@@ -1,9 +1,17 @@
 -- The scripts' own windows of a battle: the way out, and the result.
 BattleWindows = {}
 
--- The local player is there.
+local RANK_SCORE = 0
+local MODE_GUIDE, MODE_PARKOUR = 6, 11
+
+-- The local player is there. The main window has to be open before the fight starts, or it stays closed.
 function BattleWindows.ShowHud(mode)
     Windows.Hide("LoadingWindow")
+    IngameWindowSerializer.ShowIngameWindow(RANK_SCORE)
+    local time, score, players, weapon = IngameWindowSerializer.IngameModelSerialize()
+    local hasOwn = mode == MODE_GUIDE or mode == MODE_PARKOUR
+        or Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")
+    if players and not hasOwn then Windows.Show("IngameBaseWindow", players, score, time, weapon, RANK_SCORE) end
     Windows.Show("LeaveWindow")
 end
 

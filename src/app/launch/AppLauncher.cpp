@@ -22,6 +22,7 @@
 #include "platform/http/WebRequest.h"
 #include "render/cameras/XRayRendererCollecion.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/device/FPS.h"
 
 namespace Quillory {
 

@@ -29,8 +29,6 @@ public:
     void Init() {}
 };
 
-/// Frame rate on the screen.
-class FPS final : public Component {};
 /// The developers' tools.
 class DebugConsole final : public Component {};
 class Sample final : public Component {};

@@ -32,6 +32,8 @@
 #include "ui/framework/texts/TMPTextProxy.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/framework/windows/WindowHelpers.h"
+#include "ui/hud/IngameWindowSerializer.h"
+#include "ui/hud/device/FPS.h"
 
 namespace Quillory {
 
@@ -130,6 +132,8 @@ void WireLayers() {
             effects->AddEffect(path, &owner, position, forward, true);
     };
     Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
+    Runtime::State<BattleServices>().showIngameWindow = &IngameWindowSerializer::ShowIngameWindow;
+    Runtime::State<BattleServices>().startFrameRateSampling = &FPS::BeginSample;
 
     Runtime::State<ScriptServices>().setDebugActive = &SetDebugActive;
 

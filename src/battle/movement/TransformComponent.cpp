@@ -34,6 +34,7 @@ void TransformComponent::ClearModel() {
     // Only a model with a path is ours.
     if (auto* pools = AssetPoolManager::Instance(); pools && mRoot && !mPath.empty()) {
         ClearAIBT();
+        mRoot->SetLocalScale(mInitScale);
         pools->Deallocated(AssetPool::GameObject, mPath, mRoot->Object());
     }
     mPath.clear();
@@ -47,6 +48,7 @@ void TransformComponent::InitModel(SceneObject& model) {
     mThrowNode = root.Find("ThrowNode");
     mShootMuzzleNode = root.Find("ShootMuzzleNode");
     mInitLayer = model.Layer();
+    mInitScale = root.LocalScale();
     auto* map = model.GetComponent<GameEntityMap>();
     (map ? *map : model.AddComponent<GameEntityMap>()).SetEntity(GetEntity());
 }

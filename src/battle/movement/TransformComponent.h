@@ -71,6 +71,7 @@ private:
     std::string mPath;
     Ref<Transform> mRoot, mMiddleNode, mThrowNode, mShootMuzzleNode;
     int mInitLayer = 0;
+    Vector3 mInitScale;
     float _lerpTime = 0;
 };
 

@@ -1,30 +1,102 @@
 #pragma once
 
-#include "engine/content/FieldList.h"
+#include <array>
+#include <optional>
+
+#include "engine/content/EnumNames.h"
+#include "engine/shapes/Shape.h"
 
 namespace Quillory {
 
-enum class DrawerType { HUD = 1, Scene };
-enum class VectorGraphyType { Line = 1, Ring, Arc, SolidRing, Triangle, SolidTriangle, ScneLine, PolyLine };
+class Camera;
+class ShapeCommand;
 
-/// One figure of a `VectorGraphOperation`.
+/// Around the middle of the screen, in pixels of a screen 1920 wide; or in the space of a target.
+enum class DrawerType { HUD = 1, Scene };
+ENUM_NAMES(DrawerType, "none", "hud", "scene")
+
+enum class VectorGraphyType { Line = 1, Ring, Arc, SolidRing, Triangle, SolidTriangle, ScneLine, PolyLine };
+ENUM_NAMES(VectorGraphyType, "none", "line", "ring", "arc", "disc", "triangle", "solid-triangle", "segment", "polyline")
+
+/// The number of a figure that an animation moves. `Color` and `TriangleEular` stand for none.
+enum class VectorGraphyControlType { Alpha, Color, Thickness, RotateCenter, RotateSelf, Radius, Length, TriangleEular };
+ENUM_NAMES(VectorGraphyControlType, "alpha", "color", "thickness", "rotate-center", "rotate-self", "radius", "length",
+           "triangle-angle")
+
+enum class VecGraph_AnimsType { ShootScatter, ShootShrink, MoveScatter, MoveShrink };
+ENUM_NAMES(VecGraph_AnimsType, "shoot-open", "shoot-close", "move-open", "move-close")
+
+/// One figure of a `VectorGraphOperation`. Directions are degrees, clockwise from up; those of an arc run
+/// counter-clockwise from the right.
 class VectorGraphDrawer final : public Component {
 public:
     DrawerType drawerType = DrawerType::HUD;
     VectorGraphyType type = VectorGraphyType::Line;
-    float radius = 0;
+    /// From the origin to where a line or a triangle starts, and how far; the radius of what is round.
+    float centerEular = 0, radius = 0;
+    float length = 0;
     float thickness = 0.1f;
     Vector3 offset;
-    /// Degrees: the direction of a line, the sweep of an arc.
+    /// The direction of a line or a triangle, the sweep of an arc, the tilt of a disc in the scene.
     float selfEular = 0;
     Color graphColor{1, 1, 1, 1};
+    /// A triangle's angle at its apex, and its height.
+    float TriEular = 0, TriHeight = 0, roundness = 0;
+    bool FaceToCamera = false;
+    GradientFillType eGradientFillType = GradientFillType::Linear;
+    bool bUseGradientFill = false;
+    Color cGradientStart = Color::Black(), cGradientEnd = Color::White();
     std::vector<Vector3> polylinePath;
+
+    FIELDS(VectorGraphDrawer, drawerType, type, centerEular, radius, length, thickness, offset, selfEular, graphColor,
+           TriEular, TriHeight, roundness, FaceToCamera, eGradientFillType, bUseGradientFill, cGradientStart,
+           cGradientEnd, polylinePath)
+
     /// In whose space a figure of the scene is drawn.
     Ref<Transform> targetTransform;
+    Vector3 parabolaLinePointA, parabolaLinePointb;
 
+    /// What animations have announced by now gets its resting value, and returns to it.
+    void Init(Camera* camera);
     void SetTarget(Transform* target) { targetTransform = target; }
+    void SetParabolaLinePart(const Vector3& pointA, const Vector3& pointB);
 
-    FIELDS(VectorGraphDrawer, drawerType, type, radius, thickness, offset, selfEular, graphColor)
+    float GetValueByType(VectorGraphyControlType controlType) const;
+    void SetValueByType(VectorGraphyControlType controlType, float value);
+    /// Shooting and moving each have an offset of their own, and they add up.
+    void SetAnimChangeValue(VecGraph_AnimsType animsType, VectorGraphyControlType changeType, float value);
+    void UpdateDrawerValue();
+    /// The ratio scales the resting radius only.
+    float GetCurRadiusByDistanceRatio(float distanceRatio) const;
+
+    static Vector3 GetCenterToGraphyDir(float eular, const Vector3& vector = Vector3::Up());
+    void GetTrianglePoint(Vector3& a, Vector3& b, Vector3& c) const;
+
+    /// Into the open `ShapeCommand`.
+    void DrawGraph();
+    /// Also for one that has had no `Init`.
+    void EditorDrawGraph(const Camera& camera);
+    /// The figure's numbers and colour.
+    void Copy(const VectorGraphDrawer& other);
+
+private:
+    struct Channels {
+        std::optional<float> base, shoot, move;
+
+        float Offset() const { return shoot.value_or(0) + move.value_or(0); }
+    };
+
+    float* NumberOf(VectorGraphyControlType controlType);
+    void FitTo(const Camera& camera);
+    float CurRatio() const;
+    void DrawRound(ShapeCommand& draw) const;
+    void DrawTriangle(ShapeCommand& draw) const;
+
+    /// Pixels in a unit of the camera, and in a pixel of a screen 1920 wide.
+    float pxRatio = 0, standardScaleRatio = 0;
+    Ref<Camera> curCamera;
+    /// By `VectorGraphyControlType`.
+    std::array<Channels, 8> mValues;
 };
 
 }  // namespace Quillory

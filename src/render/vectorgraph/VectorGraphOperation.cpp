@@ -1,13 +1,51 @@
 #include "render/vectorgraph/VectorGraphOperation.h"
 
-#include "engine/base/NotBuiltYet.h"
+#include "engine/base/Debug.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/shapes/ShapeCommand.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
 
+namespace {
+
+/// False for a figure of the scene without a target.
+bool PrepareFor(const VectorGraphDrawer& drawer, ShapeCommand& draw) {
+    if (drawer.drawerType == DrawerType::Scene) {
+        if (!drawer.targetTransform) return false;
+        draw.style = {.thicknessUnit = ShapeUnit::ScreenRelative,
+                      .radiusUnit = ShapeUnit::ScreenRelative,
+                      .detail = ShapeDetail::Low};
+        draw.SetMatrix(drawer.targetTransform->LocalToWorldMatrix());
+    } else {
+        const Camera* camera = UIManager::UICamera();
+        draw.style = {
+            .lineGeometry = LineGeometry::Flat, .thicknessUnit = ShapeUnit::Pixels, .radiusUnit = ShapeUnit::Pixels};
+        draw.SetMatrix(camera ? camera->GetTransform().LocalToWorldMatrix() : Matrix4x4());
+    }
+    return true;
+}
+
+void LogFigure(const VectorGraphDrawer& drawer) {
+    constexpr const char* kNames[] = {"0",        "Line",          "Ring",     "Arc",     "SolidRing",
+                                      "Triangle", "SolidTriangle", "ScneLine", "PolyLine"};
+    const Vector3& at = drawer.offset;
+    const Color& color = drawer.graphColor;
+    Debug::LogError(
+        "DrawShapes:offset({0}, {1}, {2})     color:RGBA({3}, {4}, {5}, {6})     radius:{7}     length:{8}"
+        "     type:{9}",
+        at.x, at.y, at.z, color.r, color.g, color.b, color.a, drawer.radius, drawer.length,
+        kNames[static_cast<size_t>(drawer.type)]);
+}
+
+}  // namespace
+
 void VectorGraphOperation::Init(Camera* camera) {
     m_curCamera = camera;
+    for (const auto& drawer : vectorGraphDrawers) {
+        if (drawer) drawer->Init(camera);
+    }
 }
 
 void VectorGraphOperation::SetVectorGraphActive(bool isActive) {
@@ -16,11 +54,36 @@ void VectorGraphOperation::SetVectorGraphActive(bool isActive) {
     else Unregister();
 }
 
-void VectorGraphOperation::DrawShapes(Camera&) {
-    NotBuiltYet("VectorGraphOperation::DrawShapes");
+void VectorGraphOperation::UpdateCrossHairDrawer() {
+    for (const auto& drawer : vectorGraphDrawers) {
+        if (drawer) drawer->UpdateDrawerValue();
+    }
 }
 
-REGISTER_COMPONENT(VectorGraphDrawer)
+void VectorGraphOperation::ChangeDrawerColor(const Color& color) {
+    for (const auto& drawer : vectorGraphDrawers) {
+        if (drawer) drawer->graphColor = color.WithAlpha(drawer->graphColor.a);
+    }
+}
+
+void VectorGraphOperation::DrawShapes(Camera& camera) {
+    ShapeCommand draw(camera);
+    const auto all = std::ssize(vectorGraphDrawers), count = updateCnt == 0 ? all : std::min<ptrdiff_t>(updateCnt, all);
+    for (ptrdiff_t i = 0; i < count; ++i) {
+        VectorGraphDrawer* drawer = vectorGraphDrawers[i].Get();
+        if (!drawer || !PrepareFor(*drawer, draw)) continue;
+        if (DebugOnce()) LogFigure(*drawer);
+        drawer->DrawGraph();
+    }
+}
+
+void VectorGraphOperation::EditorDrawShapes(Camera& camera) {
+    ShapeCommand draw(camera);
+    for (const auto& drawer : vectorGraphDrawers) {
+        if (drawer && PrepareFor(*drawer, draw)) drawer->EditorDrawGraph(camera);
+    }
+}
+
 REGISTER_COMPONENT(VectorGraphOperation)
 
 }  // namespace Quillory

@@ -9,14 +9,24 @@ namespace Quillory {
 class VectorGraphOperation final : public ShapeDrawer {
 public:
     std::vector<Ref<VectorGraphDrawer>> vectorGraphDrawers;
+    /// How many of them are drawn; 0 for all.
+    int32_t updateCnt = 0;
+
+    FIELDS_AND_BASE(VectorGraphOperation, ShapeDrawer, vectorGraphDrawers, updateCnt)
 
     void Init(Camera* camera);
     void UnInit() { m_curCamera = nullptr; }
     /// For the camera of `Init`; nothing when it is so already.
     void SetVectorGraphActive(bool isActive);
-    void DrawShapes(Camera& camera) override;
+    /// Shows what the animations have done.
+    void UpdateCrossHairDrawer();
+    /// Each figure keeps its opacity.
+    void ChangeDrawerColor(const Color& color);
+    void SetUpdateCnt(int32_t value) { updateCnt = value; }
 
-    FIELDS_AND_BASE(VectorGraphOperation, ShapeDrawer, vectorGraphDrawers)
+    void DrawShapes(Camera& camera) override;
+    /// A preview of all figures, which needs no `Init`.
+    void EditorDrawShapes(Camera& camera);
 
 private:
     Ref<Camera> m_curCamera;

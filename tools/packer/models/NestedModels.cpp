@@ -30,6 +30,27 @@ std::optional<std::string> TakeText(Json& object, const std::string& name) {
     return text;
 }
 
+/// Whether the value is an object with this member, which is taken out.
+bool TakeFlag(Json& json, const std::string& name) {
+    auto* members = std::get_if<Json::Members>(&json.value);
+    return members && std::erase_if(*members, [&](const auto& entry) { return entry.first == name; }) > 0;
+}
+
+/// Replaces the "./" at the start of every text below. False when there is none.
+bool Reroot(Json& json, const std::string& root) {
+    if (const std::string* text = json.Text(); text && text->starts_with("./")) {
+        const std::string rest = text->substr(2);
+        json = root.empty() ? (rest.empty() ? "." : rest) : (rest.empty() ? root : root + "/" + rest);
+        return true;
+    }
+    bool any = false;
+    for (Json& entry : EntriesOf(&json)) any |= Reroot(entry, root);
+    if (auto* members = std::get_if<Json::Members>(&json.value)) {
+        for (auto& member : *members) any |= Reroot(member.second, root);
+    }
+    return any;
+}
+
 /// What the object that takes a model in changes of it.
 struct Nesting {
     /// Of the object, as references in its file name it; empty for the root of a template.
@@ -65,6 +86,8 @@ void MergeObjects(Json model, Json& object) {
         Json* own = MemberOf(object, name);
         if (!own) {
             std::get<Json::Members>(object.value).emplace_back(name, std::move(value));
+        } else if (TakeFlag(*own, "merge") && std::holds_alternative<Json::Members>(value.value)) {
+            MergeObjects(std::move(value), *own);
         } else if (name == "components" || name == "children") {
             if (!own->Array()) throw Error("\"" + name + "\" is no list");
             Json::List& all = std::get<Json::List>(value.value);
@@ -120,6 +143,7 @@ bool NestInto(Json& object, const std::string& path, Borrower& content, int dept
         if (bone && !WrapToReach(model, *bone, child)) throw Error(*name + " has no " + *bone);
     }
     NestBelow(MemberOf(object, "children"), path, content, depth);
+    if (!path.empty()) Reroot(model, "./" + path);
     Nesting{path, TakeText(object, "material")}.Apply(model);
     MergeObjects(std::move(model), object);
     return true;
@@ -140,7 +164,8 @@ bool NestBelow(Json* objects, const std::string& parent, Borrower& content, int 
 
 bool NestModels(Json& file, Borrower& content) {
     Json* objects = MemberOf(file, "objects");
-    return objects ? NestBelow(objects, "", content, 0) : NestInto(file, "", content, 0);
+    const bool nested = objects ? NestBelow(objects, "", content, 0) : NestInto(file, "", content, 0);
+    return Reroot(file, "") || nested;
 }
 
 }  // namespace Quillory

@@ -121,7 +121,9 @@ class Pve2LocalActorSummonNode final
     }
 
     static void GiveMind(const GameEntity& pet, const ActorInfosData& row) {
-        if (row.agentId != 0) NotBuiltYet("AgentComponent::aIInfosData");
+        AgentComponent& bot = *pet.agentComponent();
+        bot.aiIndex = pet.Index();
+        bot.aIInfosData = Tables().GetAIInfosDataByID(row.agentId);
         GameCoreUtil::GetFightGame()->aIModule().CreateEntity(pet.Index());
     }
 

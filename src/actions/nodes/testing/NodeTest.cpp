@@ -170,8 +170,10 @@ NodeTest::ActorState NodeTest::Changes(const ActorState& before, const ActorStat
 void NodeTest::ExpectRuns(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting) {
     for (const std::string_view end : {"its end", "a forced stop", "the actor's destruction"}) {
         SCOPED_TRACE(Format("{0}\nto {1}", mActions[actionId].second, end));
-        GameEntity& actor = AddActor(mNextActor++, who);
-        const Ref<SceneObject> model = &actor.transformComponent()->GetRoot()->Object();
+        GameEntity& actor = NewActor(mNextActor++, who);
+        const TransformComponent& place = *actor.transformComponent();
+        // One out of a pool goes back there.
+        const Ref<SceneObject> model = place.Path().empty() ? &place.GetRoot()->Object() : nullptr;
         Step();
         const ActorState before = Note(actor);
         Start(actor, actionId);

@@ -41,6 +41,8 @@ protected:
     /// to a forced stop and to the actor's destruction. Its first step has to make these changes, and the first two
     /// ends have to leave only those of `lasting`.
     void ExpectRuns(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting = {});
+    /// Whom `ExpectRuns` takes.
+    virtual GameEntity& NewActor(int32_t index, Who who) { return AddActor(index, who); }
     /// For what the node under test changes beyond the usual.
     std::map<std::string, std::function<std::string(const GameEntity&)>> alsoNoted;
 

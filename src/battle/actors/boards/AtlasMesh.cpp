@@ -22,6 +22,13 @@ void AtlasMesh::Map(Vector2 tiling, Vector2 offset, Vector2 slots) {
     });
 }
 
+Vector2 AtlasMesh::Middle() const {
+    const auto& uvs = mOwn->Data().uv[0];
+    if (uvs.empty()) return {};
+    const auto across = std::ranges::minmax(uvs, {}, &Vector2::x), along = std::ranges::minmax(uvs, {}, &Vector2::y);
+    return {(across.min.x + across.max.x) / 2, (along.min.y + along.max.y) / 2};
+}
+
 void AtlasMesh::Restore() {
     if (mOwn) mOwn->Edit([&](MeshData& data) { data.uv = mOriginal->Data().uv; });
 }

@@ -5,6 +5,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
@@ -30,6 +31,27 @@ void SetMaterialRenderingMode(Material* material, RenderingMode mode) {
 void FadeMaterial(Material* material, RenderingMode mode, float alpha) {
     SetMaterialRenderingMode(material, mode);
     if (material) material->SetFloat("_FadeAlpha", alpha);
+}
+
+namespace {
+
+struct OwnShaders {
+    /// By the instance id of each material that wears another.
+    std::map<int32_t, std::string> names;
+};
+
+}  // namespace
+
+void WearShader(Material* material, const std::string& name) {
+    if (!material) return;
+    Runtime::State<OwnShaders>().names.try_emplace(material->InstanceId(), material->ShaderName());
+    material->SetShaderName(name);
+}
+
+void WearOwnShader(Material* material) {
+    if (!material) return;
+    if (auto own = Runtime::State<OwnShaders>().names.extract(material->InstanceId()))
+        material->SetShaderName(std::move(own.mapped()));
 }
 
 void Enable2ndDirlight(SceneObject* object, bool bEnable) {

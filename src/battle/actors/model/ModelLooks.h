@@ -26,6 +26,9 @@ enum class RenderingMode { Opaque = 0, Transparent = 1 };
 void SetMaterialRenderingMode(Material* material, RenderingMode mode);
 /// The mode, and how much of the surface is seen.
 void FadeMaterial(Material* material, RenderingMode mode, float alpha);
+/// A shader for a while, and back to the one that the material came with.
+void WearShader(Material* material, const std::string& name);
+void WearOwnShader(Material* material);
 /// For the object and the active ones below it; each renderer gets a material of its own.
 void Enable2ndDirlight(SceneObject* object, bool bEnable);
 /// Of the object and the active ones below it. The second form does nothing when the root has the layer.

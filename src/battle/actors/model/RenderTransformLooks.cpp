@@ -119,6 +119,7 @@ void RenderTransformComponent::SetRenderMode(ShadowCastingMode mode) {
 
 void RenderTransformComponent::RestoreLooks() {
     if (!characterMaterialList.empty()) ChangeMaterial(nullptr, false);
+    for (const auto& material : characterMaterialList) Util::WearOwnShader(material.Get());
     SetMaterialRenderingMode(RenderingMode::Opaque, 1);
     if (std::exchange(isFadeState, false)) RevertAlpha();
     for (const auto* renderers : {&actorRendererList, &mMaterialOwners}) {
@@ -127,6 +128,9 @@ void RenderTransformComponent::RestoreLooks() {
             renderer->SetEnabled(true);
             renderer->properties.Clear();
         }
+    }
+    for (const auto& renderer : rendererList) {
+        if (renderer) renderer->SetEnabled(true);
     }
     for (const auto& [object, own] : mOriginal.layers) {
         if (object) object->SetLayer(own);

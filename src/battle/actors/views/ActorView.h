@@ -59,6 +59,8 @@ public:
     std::vector<FishKnapsackConfig> fishConfig;
     /// Carries those and the wind.
     std::string boneName;
+    /// Carries the widgets whose bone the body lacks.
+    Ref<Transform> skateboardBoneNode;
     /// Where a grenade can stick.
     std::vector<Ref<Transform>> skillBones;
 
@@ -73,7 +75,7 @@ public:
                     myColor, otherColor, openShowMyColor, _openShowInfo, _rankIcon, _openShowPlayerName,
                     _playerSpotLight, emojiInfoRoot, _emojiBg, _emojiImage, _emojiInfoRootRotation, emojiInfoShowTime,
                     m_footStepMusicId, m_selfHurtMusicIdList, m_hurtMusicIdList, m_hurtShiftMusciIdList, footDust,
-                    fishConfig, boneName, skillBones, bloodDmgEffectPath, bloodDmgAnimTime)
+                    fishConfig, boneName, skateboardBoneNode, skillBones, bloodDmgEffectPath, bloodDmgAnimTime)
 
     void Init(GameEntity* gameEntity);
     void Uinit() override;

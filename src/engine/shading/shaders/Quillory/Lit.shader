@@ -128,7 +128,8 @@ out vec2 vUv;
 #endif
 
 void main() {
-    gl_Position = ClipPosition();
+    // What has all but faded casts none.
+    gl_Position = _FadeAlpha < .5 ? vec4(0., 0., 2., 1.) : ClipPosition();
 #ifdef _ALPHATEST_ON
     vUv = aUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
 #endif

@@ -1,0 +1,33 @@
+// Dials in the scene. The second UV set names a slot: how many degrees of the picture are seen, clockwise from the top
+// around its middle. The pictures lie on an atlas that is twice as wide as high.
+queue 3000
+tag OverDrawTag Transparent
+texture _MainTex white
+
+@pass Forward
+blend src-alpha 1-src-alpha
+depth less-equal off
+cull off
+
+@vertex
+uniform float _AngleValue[128];
+uniform float _UVXMidValue[128];
+uniform float _UVYMidValue[128];
+out vec2 vUv;
+out vec3 vDial;
+
+void main() {
+    int slot = clamp(int(aUv1.x + .5), 0, 127);
+    gl_Position = ClipPosition();
+    vUv = aUv.xy;
+    vDial = vec3((vUv - vec2(_UVXMidValue[slot], _UVYMidValue[slot])) * vec2(2., 1.), _AngleValue[slot]);
+}
+
+@fragment
+in vec2 vUv;
+in vec3 vDial;
+
+void main() {
+    oColor = texture(_MainTex, vUv);
+    oColor.a *= step(mod(degrees(atan(vDial.x, vDial.y)), 360.), vDial.z);
+}

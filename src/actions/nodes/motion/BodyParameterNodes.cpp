@@ -1,0 +1,151 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/PhysicSyncSendComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "core/base/ProfilerFactory.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct ChangeGravityNodeAttribute : ActionNodeAttribute {
+    /// A factor; below 0 a divisor.
+    float scale = 1;
+    FIELDS(ChangeGravityNodeAttribute, scale)
+};
+
+class ChangeGravityNode final : public ActionNode<EActionNodeType_ChangeGravityNode, ChangeGravityNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (auto* body = actor.rigibodyComponent()) body->ChangeGravityScale(attribute().scale);
+        else FinishAtOnce();
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (auto* body = actor.rigibodyComponent()) body->ChangeGravityScale(-attribute().scale);
+    }
+};
+
+struct ChangeJumpForceNodeAttribute : ActionNodeAttribute {
+    float multiply = 1;
+    FIELDS(ChangeJumpForceNodeAttribute, multiply)
+};
+
+/// What others change of the factor meanwhile stays.
+class ChangeJumpForceNode final : public ActionNode<EActionNodeType_ChangeJumpForce, ChangeJumpForceNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        auto* data = actor.actorDataComponent();
+        if (!data) return FinishAtOnce();
+        offSet = attribute().multiply - data->jumpForceMultiply;
+        data->jumpForceMultiply += offSet;
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (auto* data = actor.actorDataComponent()) data->jumpForceMultiply -= offSet;
+    }
+
+    float offSet = 0;
+};
+
+struct RigidbodyNodeAttribute : ActionNodeAttribute {
+    bool IsGravity = true;
+    /// The stop sets the opposite, whatever there was before; an interruption does so in any case.
+    bool IsAutoRecover = true;
+    FIELDS(RigidbodyNodeAttribute, IsGravity, IsAutoRecover)
+};
+
+/// Switches gravity; without it the actor hangs still, and nobody else can switch it on.
+class RigidbodyNode final : public ActionNode<EActionNodeType_RigidbodyNode, RigidbodyNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        RigibodyComponent* body = BodyOf(actor);
+        if (!body) return;
+        body->SetIsGravity(attribute().IsGravity);
+        if (attribute().IsGravity) return;
+        body->SetVelocity({});
+        body->noGravityLock = true;
+        if (auto* velocity = actor.velocityComponent()) velocity->SetAdd_velocity({});
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        RigibodyComponent* body = BodyOf(actor);
+        if (!body || !(attribute().IsAutoRecover || WasInterrupted())) return;
+        if (!attribute().IsGravity) body->noGravityLock = false;
+        if (actor.stateComponent() && !HasState(actor, State::Dead)) body->SetIsGravity(!attribute().IsGravity);
+    }
+
+    static RigibodyComponent* BodyOf(const GameEntity& actor) {
+        auto* body = actor.rigibodyComponent();
+        return body && !body->isRigidbodyNull() ? body : nullptr;
+    }
+};
+
+struct DRThresholdNodeAttribute : ActionNodeAttribute {
+    float CMaxPosError = PhysicSyncSendComponent::CMaxPosError;
+    float CMaxRotError = PhysicSyncSendComponent::CMaxRotError;
+    float CVelocityMagThreshold = PhysicSyncSendComponent::CVelocityMagThreshold;
+    float CVelocityDotThreshold = PhysicSyncSendComponent::CVelocityDotThreshold;
+    bool isRecover = true;
+    FIELDS(DRThresholdNodeAttribute, CMaxPosError, CMaxRotError, CVelocityMagThreshold, CVelocityDotThreshold,
+           isRecover)
+};
+
+/// How far the others' reckoning of the actor may be off before his place is sent.
+class DRThresholdNode final : public ActionNode<EActionNodeType_DRThresholdNode, DRThresholdNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:DRThresholdNode");
+        auto* sender = actor.physicSyncSendComponent();
+        if (!sender) return;
+        sender->Cur_CMaxPosError = attribute().CMaxPosError;
+        sender->Cur_CMaxRotError = attribute().CMaxRotError;
+        sender->Cur_CVelocityMagThreshold = attribute().CVelocityMagThreshold;
+        sender->Cur_CVelocityDotThreshold = attribute().CVelocityDotThreshold;
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (auto* sender = actor.physicSyncSendComponent(); sender && attribute().isRecover) sender->ResetThreshold();
+    }
+};
+
+struct ForwardComponentNodeAttribute : ActionNodeAttribute {
+    EulerContaints eulerContaints = EulerContaints::None;
+    /// Or else clears them.
+    bool IsAdd = false;
+    bool IsAutoRecover = true;
+    FIELDS(ForwardComponentNodeAttribute, eulerContaints, IsAdd, IsAutoRecover)
+};
+
+/// Holds axes of the actor's facing, or lets them go.
+class ForwardComponentNode final
+    : public ActionNode<EActionNodeType_ForwardComponentNode, ForwardComponentNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        auto* facing = actor.forwardComponent();
+        mChanged = facing && facing->HaveEulerContaints(attribute().eulerContaints) != attribute().IsAdd;
+        if (mChanged) Hold(*facing, attribute().IsAdd);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        auto* facing = actor.forwardComponent();
+        if (facing && mChanged && attribute().IsAutoRecover) Hold(*facing, !attribute().IsAdd);
+    }
+
+    void Hold(ForwardComponent& facing, bool held) const {
+        const EulerContaints axes = attribute().eulerContaints;
+        facing.constaints = held ? facing.constaints | axes : facing.constaints & ~axes;
+    }
+
+    bool mChanged = false;
+};
+
+}  // namespace
+
+REGISTER_NODE(ChangeGravityNode)
+REGISTER_NODE(ChangeJumpForceNode)
+REGISTER_NODE(RigidbodyNode)
+REGISTER_NODE(DRThresholdNode)
+REGISTER_NODE(ForwardComponentNode)
+
+}  // namespace Quillory

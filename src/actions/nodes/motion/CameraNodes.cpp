@@ -1,0 +1,234 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "battle/BattleWorld.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraAnimationInfo.h"
+#include "engine/base/Format.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// None for anybody but the local player.
+CameraHelper* CameraRigOf(const GameEntity& actor) {
+    auto* scene = actor.isLocalPlayer() ? GameCoreUtil::OfScene<SceneComponent>() : nullptr;
+    return scene ? scene->cameraHelper() : nullptr;
+}
+
+struct CameraAnimationNodeAttribute : ActionNodeAttribute {
+    std::string animationClip, revertAnimationClip;
+    /// Seconds of each; with a `revertTime` of 0 the camera is back at once.
+    float timer = 1, revertTime = 0;
+    /// Without it the animation plays on after the stop, and its end stays.
+    bool revert = false;
+    FIELDS(CameraAnimationNodeAttribute, animationClip, revertAnimationClip, timer, revertTime, revert)
+};
+
+class CameraAnimationNode final : public ActionNode<EActionNodeType_CameraAnimationNode, CameraAnimationNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        helper = CameraRigOf(actor);
+        if (helper) Play(attribute().animationClip, attribute().timer);
+    }
+
+    void OnStop() override {
+        if (!helper || !attribute().revert) return;
+        if (attribute().revertTime != 0) return Play(attribute().revertAnimationClip, attribute().revertTime);
+        // Or one that still runs would move the camera again.
+        helper->SetProgress(1);
+        helper->cameraAnimPosOffset = {};
+        helper->cameraAnimDisOffset = 0;
+    }
+
+    void Play(const std::string& clip, float seconds) const {
+        auto curves =
+            clip.empty() ? nullptr : AssetPaths::Load<CameraAnimationInfo>(Format(CameraAnimationInfo::kPath, clip));
+        if (curves && !curves->posX.Keys().empty())
+            helper->SetCameraAnimtionInfo(TimeManager::GetSimulationTime(), seconds, std::move(curves));
+    }
+
+    Ref<CameraHelper> helper;
+};
+
+struct CameraMoveNodeAttribute : ActionNodeAttribute {
+    Vector3 offset;
+    /// Not read.
+    float animTime = 0;
+    FIELDS(CameraMoveNodeAttribute, offset, animTime)
+};
+
+/// Shifts the camera's pivot; several add up.
+class CameraMoveNode final : public ActionNode<EActionNodeType_CameraMoveNode, CameraMoveNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        helper = CameraRigOf(actor);
+        if (helper) helper->cameraOffset += attribute().offset;
+        else FinishAtOnce();
+    }
+
+    void OnStop() override {
+        if (helper) helper->cameraOffset -= attribute().offset;
+    }
+
+    Ref<CameraHelper> helper;
+};
+
+struct CameraShakeNodeAttribute : ActionNodeAttribute {
+    /// Along the camera's up, and its right.
+    enum class Axis { Axis_X = 1, Axis_Z = 2 };
+
+    float amplitude = 0;
+    /// Swings within the node's duration.
+    int32_t shakeCnt = 0;
+    /// It has died down after 0.9 seconds over this; 0 for never.
+    float reduceRatio = 0;
+    Axis axis{};
+    FIELDS(CameraShakeNodeAttribute, amplitude, shakeCnt, reduceRatio, axis)
+};
+
+class CameraShakeNode final : public ActionNode<EActionNodeType_CameraShakeNode, CameraShakeNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        helper = CameraRigOf(actor);
+        if (!helper) return FinishAtOnce();
+        cycle = attribute().shakeCnt > 0 ? static_cast<float>(durationTime / attribute().shakeCnt) : 0;
+        helper->axis = static_cast<int32_t>(attribute().axis);
+    }
+
+    void OnTick(GameEntity&) override {
+        if (!helper || cycle < 1) return;
+        float swing = attribute().amplitude * std::sin(2 * kPi * ElapsedTime() * 1000 / cycle);
+        if (attribute().reduceRatio != 0) swing *= -std::log10(ElapsedTime() * attribute().reduceRatio + 0.1f);
+        helper->amplitude = std::isfinite(swing) ? swing : 0;
+    }
+
+    void OnStop() override {
+        if (!helper) return;
+        helper->amplitude = 0;
+        helper->axis = 0;
+    }
+
+    Ref<CameraHelper> helper;
+    /// Milliseconds of one swing.
+    float cycle = 0;
+};
+
+struct ChangeCameraFarClipPlaneNodeAttribute : ActionNodeAttribute {
+    int32_t addFarValue = 0;
+    FIELDS(ChangeCameraFarClipPlaneNodeAttribute, addFarValue)
+};
+
+/// The player sees farther.
+class ChangeCameraFarClipPlaneNode final
+    : public ActionNode<EActionNodeType_ChangeCameraFarClipPlane, ChangeCameraFarClipPlaneNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        auto* scene = actor.isLocalPlayer() ? GameCoreUtil::OfScene<SceneComponent>() : nullptr;
+        mainCamera = scene ? scene->mainCamera() : nullptr;
+        if (mainCamera) mainCamera->farPlane += static_cast<float>(attribute().addFarValue);
+        else FinishAtOnce();
+    }
+
+    void OnStop() override {
+        if (mainCamera) mainCamera->farPlane -= static_cast<float>(attribute().addFarValue);
+    }
+
+    Ref<Camera> mainCamera;
+};
+
+struct ChangeCameraRotationAttribute : ActionNodeAttribute {
+    bool banRoatation = false;
+    /// The stop sets the opposite.
+    bool bRevert = false;
+    FIELDS(ChangeCameraRotationAttribute, banRoatation, bRevert)
+};
+
+/// Whether the player's drags turn the view, whoever says otherwise meanwhile.
+class ChangeCameraRotationNode final
+    : public ActionNode<EActionNodeType_ChangeCameraRotation, ChangeCameraRotationAttribute> {
+    void OnStart(GameEntity& actor) override { helper = CameraRigOf(actor); }
+
+    void OnTick(GameEntity&) override {
+        if (helper) helper->banRotation = attribute().banRoatation;
+        else End(true);
+    }
+
+    void OnStop() override {
+        if (helper && attribute().bRevert) helper->banRotation = !attribute().banRoatation;
+    }
+
+    Ref<CameraHelper> helper;
+};
+
+struct ChangeCameraTargetNodeAttribute : ActionNodeAttribute {
+    /// Not read.
+    bool bRevert = false;
+    FIELDS(ChangeCameraTargetNodeAttribute, bRevert)
+};
+
+/// In the tree of something that the local player owns: he steers it, and sees through it.
+class ChangeCameraTargetNode final
+    : public ActionNode<EActionNodeType_ChangeCameraTargetNode, ChangeCameraTargetNodeAttribute> {
+    static constexpr int kSight[] = {IndexOf<ScreenAimingComponent>, IndexOf<OcclusionCullingComponent>};
+    static constexpr int kControls[] = {IndexOf<InputComponent>, IndexOf<LocalControlComponent>,
+                                        IndexOf<CameraComponent>};
+
+    void OnStart(GameEntity& actor) override {
+        mPlayer = GameCoreUtil::LocalPlayer();
+        helper = mPlayer && actor.ownIndex() == ActorIndex(*mPlayer) ? CameraRigOf(*mPlayer) : nullptr;
+        if (!helper) return FinishAtOnce();
+        if (auto* body = actor.rigibodyComponent()) body->SetIsGravity(true);
+        Equip(*mPlayer, kSight, false);
+        SetInControl(*mPlayer, false);
+        GiveSight(actor);
+        Equip(actor, kControls, true);
+        helper->SetSubCamTarget(&actor);
+    }
+
+    void OnStop() override {
+        if (mPlayer) {
+            GiveSight(*mPlayer);
+            SetInControl(*mPlayer, true);
+        }
+        if (entity) {
+            Equip(*entity, kSight, false);
+            Equip(*entity, kControls, false);
+        }
+        if (helper) helper->SetSubCamTarget(nullptr);
+    }
+
+    static void GiveSight(GameEntity& actor) {
+        Equip(actor, kSight, true);
+        Equip(actor, std::array{IndexOf<WeaponCrossHairComponent>}, true);
+    }
+
+    static void Equip(GameEntity& actor, std::span<const int> parts, bool wanted) {
+        for (const int part : parts) {
+            if (actor.HasComponent(part) == wanted) continue;
+            if (wanted) actor.AddComponent(part);
+            else actor.RemoveComponent(part);
+        }
+    }
+
+    static void SetInControl(const GameEntity& player, bool inControl) {
+        if (auto* control = player.localControlComponent()) control->Moveable = inControl;
+        if (auto* input = player.inputComponent()) input->isSubController = !inControl;
+    }
+
+    EntityRef mPlayer;
+    Ref<CameraHelper> helper;
+};
+
+}  // namespace
+
+REGISTER_NODE(CameraAnimationNode)
+REGISTER_NODE(CameraMoveNode)
+REGISTER_NODE(CameraShakeNode)
+REGISTER_NODE(ChangeCameraFarClipPlaneNode)
+REGISTER_NODE(ChangeCameraRotationNode)
+REGISTER_NODE(ChangeCameraTargetNode)
+
+}  // namespace Quillory

@@ -1,0 +1,127 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "battle/BattleWorld.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+enum class FocusType { FocusType_start, FocusType_continue };
+
+struct FocusNodeAttribute : ActionNodeAttribute {
+    float maxFocusDistance = 0;
+    /// A pitch to `minCameraAngle` within the duration; or a steady aim, with the view's pitch between the two.
+    FocusType type = FocusType::FocusType_start;
+    float maxCameraAngle = 0, minCameraAngle = 0;
+    /// What he aims at becomes the action's position.
+    bool bSetActionContextPos = false;
+    FIELDS(FocusNodeAttribute, maxFocusDistance, type, maxCameraAngle, minCameraAngle, bSetActionContextPos)
+};
+
+/// Turns what is seen of the actor apart from his logic, towards where he aims.
+class FocusNode final : public ActionNode<EActionNodeType_FocusNode, FocusNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        auto* shown = actor.renderTransformComponent();
+        if (!shown || !actor.forwardComponent() || (IsTimed() && !shown->GetRoot())) return FinishAtOnce();
+        if (actor.isLocalPlayer() && !TakeView(actor)) return FinishAtOnce();
+        shown->SetRenderModelState(RenderModelState::Focus);
+        if (IsTimed()) {
+            oriDir = shown->GetForward();
+            targetDir = Quaternion::AngleAxis(attribute().minCameraAngle, shown->GetRoot()->Right()) * oriDir;
+        } else if (!actor.isLocalPlayer()) {
+            shown->SetForward(actionContext->actionDirection);
+        }
+    }
+
+    void OnTick(GameEntity& actor) override {
+        auto* shown = actor.renderTransformComponent();
+        if (!shown || (actor.isLocalPlayer() && (!mainCamera || !helper))) return End(true);
+        if (IsTimed()) return Pitch(actor, *shown);
+        if (!actor.isLocalPlayer() || !FindFocusPoint(actor)) return;
+        if (attribute().bSetActionContextPos) actionContext->actionPosition = lookAtVec3;
+        if (shown->GetRoot()) shown->GetRoot()->LookAt(lookAtVec3);
+    }
+
+    void OnStop() override {
+        if (auto* shown = entity ? entity->renderTransformComponent() : nullptr)
+            shown->SetRenderModelState(RenderModelState::Normal);
+        if (mOldLimits) SwapLimits(*mOldLimits);
+        mOldLimits.reset();
+        PreSrcPos = preDir = {};
+    }
+
+    bool IsTimed() const { return attribute().type == FocusType::FocusType_start; }
+
+    bool TakeView(const GameEntity& actor) {
+        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        mainCamera = scene ? scene->mainCamera() : nullptr;
+        helper = scene ? scene->cameraHelper() : nullptr;
+        if (!mainCamera || !helper || !actor.rigibodyComponent()) return false;
+        if (!IsTimed()) mOldLimits = SwapLimits({attribute().minCameraAngle, attribute().maxCameraAngle});
+        oriCamEuler = targetCamEuler = actor.forwardComponent()->GetEulerAngle();
+        targetCamEuler.x = attribute().minCameraAngle - helper->cameraAngle;
+        return true;
+    }
+
+    /// The least and the greatest pitch; gives those that there were.
+    static Vector2 SwapLimits(Vector2 limits) {
+        auto& view = OperatorControllerNew::Instance();
+        return {view.SetCameraMinAngle(limits.x), view.SetCameraMaxAngle(limits.y)};
+    }
+
+    void Pitch(const GameEntity& actor, RenderTransformComponent& shown) const {
+        const auto elapsed = static_cast<float>(RoundToInt(ElapsedTime() * 1000));
+        const float part = durationTime > 0 ? elapsed / static_cast<float>(durationTime) : 1;
+        actionContext->actionDirection = Lerp(oriDir, targetDir, part);
+        shown.SetForward(actionContext->actionDirection);
+        auto* facing = actor.forwardComponent();
+        if (!facing || !actor.isLocalPlayer()) return;
+        facing->TargetEulerAngle = Lerp(oriCamEuler, targetCamEuler, part);
+        facing->SetEulerAngle(facing->TargetEulerAngle);
+    }
+
+    /// Where a ball of his size would strike along the view. False for one without a capsule.
+    bool FindFocusPoint(const GameEntity& actor) {
+        const auto* body = actor.rigibodyComponent();
+        if (!body || !body->GetCollider() || !actor.transformComponent()) return false;
+        const float radius = body->GetCollider()->Radius();
+        const Vector3 origin = PositionOf(actor) + Vector3::Up() * radius;
+        const Vector3 direction = mainCamera->GetTransform().Forward();
+        if (origin == PreSrcPos && direction == preDir) return true;
+        PreSrcPos = origin;
+        preDir = direction;
+        lookAtVec3 = origin + direction * attribute().maxFocusDistance;
+        if (!GameCoreUtil::IsSphereCastBarrier(origin, radius, direction, attribute().maxFocusDistance)) return true;
+        const auto& found = GameCoreUtil::Found();
+        float nearest = std::numeric_limits<float>::max();
+        for (const RaycastHit& hit : std::span(found.raycastHits).first(found.raycastHitCount)) {
+            // What the ball touches from the start, such as the floor, has no point.
+            if (hit.distance == 0 || Distance(hit.point, origin) >= nearest) continue;
+            nearest = Distance(hit.point, origin);
+            lookAtVec3 = hit.point;
+        }
+        return true;
+    }
+
+    Ref<Camera> mainCamera;
+    Ref<CameraHelper> helper;
+    std::optional<Vector2> mOldLimits;
+    Vector3 oriDir, targetDir, oriCamEuler, targetCamEuler;
+    /// The focus point, and the cast that found it.
+    Vector3 lookAtVec3, PreSrcPos, preDir;
+};
+
+}  // namespace
+
+REGISTER_NODE(FocusNode)
+
+}  // namespace Quillory

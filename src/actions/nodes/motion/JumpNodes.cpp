@@ -1,0 +1,196 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/motion/SkillMovement.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/weapons/ParabolaComponent.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/events/Subscriptions.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct SuperJumpNodeAttribute : ActionNodeAttribute {
+    /// Over his mass it is the speed ahead.
+    float force = 0;
+    float max_vertical_vel = 0;
+    /// Not read.
+    float maxRaycast = 0.23f;
+    /// The stop starts the next action and hurts those around him.
+    bool bDoDamage = true;
+    float boomRedius = 5;
+    int32_t triggerActionId = 113;
+    /// The full damage ends at their sum.
+    float innerRadius = 0, normalRadius = 0;
+    float damageRatio = 0;
+    FIELDS(SuperJumpNodeAttribute, force, max_vertical_vel, maxRaycast, bDoDamage, boomRedius, triggerActionId,
+           innerRadius, normalRadius, damageRatio)
+};
+
+/// A leap ahead. It ends at a barrier and at the simulated player's landing; the tree has to end the others', and to
+/// give a bot his AI back.
+class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, SuperJumpNodeAttribute>,
+                            public IPreloading {
+    void Preload(ActionPreload& load) const override { load.Action(attribute().triggerActionId); }
+
+    void OnStart(GameEntity& actor) override {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:SuperJumpNode");
+        isFinish = m_bHandleSkillInterupt = false;
+        auto* body = actor.rigibodyComponent();
+        if (body) body->SetVelocity({});
+        mSpeed = attribute().force / (body ? body->GetMass() : 1);
+        mEvents.Listen(Quillory_ECS_GamePlay_SuperJump, Bind<&SuperJumpNode::OnBlocked>(this));
+        if (actor.inputStateComponent()) HandOver(actor, *actor.inputStateComponent());
+        else if (!actor.isAI() || SkillMovement::SuspendAI(actor)) Launch(actor);
+        else return;
+        SkillMovement::Hint(actor, *actionContext, actionType, attribute().force);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (isFinish) return End(true);
+        if (!HasLanded(actor)) return;
+        Finish(actor);
+        isFinish = true;
+    }
+
+    void OnStop() override {
+        mEvents.Clear();
+        if (entity && attribute().bDoDamage) Strike(*entity);
+        if (!entity || !entity->velocityComponent()) return;
+        if (auto* body = entity->rigibodyComponent()) body->SetIsGravity(true);
+        Finish(*entity);
+        entity->velocityComponent()->SetAdd_velocity({});
+    }
+
+    void OnBlocked(const Event& event) { isFinish |= entity && event.evtParam && entity == event.evtParam->eParam; }
+
+    void HandOver(const GameEntity& actor, InputStateComponent& next) const {
+        next.ActiveActionID = ESAT_SuperJump;
+        next.PendingAddVel = Vector3::Up() * attribute().max_vertical_vel;
+        next.SetPendingSkillSpeed(Vector3::One() * mSpeed);
+        if (auto* input = actor.inputComponent()) input->MoveType = AutoForwardMove;
+    }
+
+    void Launch(const GameEntity& actor) const {
+        if (auto* body = actor.rigibodyComponent(); body && actor.isAI()) body->SetKinematic(false);
+        auto* velocity = actor.velocityComponent();
+        const auto* facing = actor.forwardComponent();
+        if (!velocity || !facing) return;
+        const Vector3 ahead = Quaternion::Euler(facing->GetEulerAngle()) * Vector3::Forward() * mSpeed;
+        velocity->SetAdd_velocity(velocity->Add_velocity() + Vector3{ahead.x, attribute().max_vertical_vel, ahead.z});
+    }
+
+    static bool HasLanded(const GameEntity& actor) {
+        const auto* next = actor.inputStateComponent();
+        const auto* body = actor.rigibodyComponent();
+        return next && body && next->ActiveActionID != ESAT_SuperJump && body->ActiveActionId == ESAT_SuperJump &&
+               !body->SimulateFreeFall && HasState(actor, State::OnGrounded);
+    }
+
+    /// Takes the simulated player's speed back, unless it was never sent or he has less.
+    void Finish(GameEntity& actor) {
+        const auto* next = actor.inputStateComponent();
+        if (!next || !actor.velocityComponent() || std::exchange(m_bHandleSkillInterupt, true)) return;
+        const float left = actor.velocityComponent()->Skill_velocity().x - mSpeed;
+        const bool overdrawn = (mSpeed > 0 ? left : -left) < -SkillMovement::kSpeedGrain;
+        if (next->bPendingSkillSpeedisAddCmd && !overdrawn) SkillMovement::AddSpeed(actor, -mSpeed);
+        SkillMovement::GiveBack(actor, actionContext.Get());
+    }
+
+    void Strike(const GameEntity& actor) const {
+        const auto& record = attribute();
+        SkillMovement::QueueAction(actor, record.triggerActionId);
+        SkillMovement::Detonate(
+            actor, {PositionOf(actor), record.boomRedius, record.innerRadius, record.innerRadius + record.normalRadius,
+                    record.damageRatio, EDamageType_Scope});
+    }
+
+    Subscriptions mEvents;
+    float mSpeed = 0;
+    /// It ends in the next tick.
+    bool isFinish = false;
+    /// The movement has been given back.
+    bool m_bHandleSkillInterupt = false;
+};
+
+/// Carries the actor along the action's path. When it is interrupted he flies on.
+class JumpByParabolaNode final : public ActionNode<EActionNodeType_JumpByParabolaNode> {
+    void OnStart(GameEntity& actor) override {
+        if (!actor.transformComponent()) return End(true);
+        if (IsOwnBot(actor) && !SkillMovement::SuspendAI(actor)) return;
+        if (auto* body = actor.rigibodyComponent()) {
+            body->SetVelocity({});
+            body->noGravityLock = true;
+            body->SetGravity(false);
+            if (auto* velocity = actor.velocityComponent()) velocity->SetAdd_velocity({});
+        }
+        if (actionContext->motionPath.empty()) return End(true);
+        auto* flight = actor.parabolaComponent() ? actor.parabolaComponent() : actor.AddComponent<ParabolaComponent>();
+        flight->m_bSetForward = true;
+        flight->SetCurve(actionContext->motionPath, 1, actionContext->motionTime);
+        if (auto* states = actor.stateComponent()) states->RemoveState(State::OnGrounded);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (!actor.parabolaComponent() || !actor.parabolaComponent()->m_bEnd) return;
+        actor.RemoveComponent<ParabolaComponent>();
+        End(true);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (IsOwnBot(actor)) SkillMovement::ResumeAI(actor, 3);
+        auto* body = actor.rigibodyComponent();
+        if (!body) return;
+        body->SetGravity(true);
+        body->noGravityLock = false;
+    }
+
+    static bool IsOwnBot(const GameEntity& actor) {
+        return actor.isAI() && actor.HasComponent<LocalControlComponent>();
+    }
+};
+
+struct BattleRoyaleLandNodeAttribute : ActionNodeAttribute {
+    float landSpeed = 0;
+    FIELDS(BattleRoyaleLandNodeAttribute, landSpeed)
+};
+
+/// Lowers the actor at a steady speed; the landing does not end it.
+class BattleRoyaleLandNode final
+    : public ActionNode<EActionNodeType_BattleRoyaleLandNode, BattleRoyaleLandNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (!actor.stateComponent() || HasState(actor, State::Dead) || !HasBody(actor)) End(true);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (!HasBody(actor)) return End(true);
+        RigibodyComponent& body = *actor.rigibodyComponent();
+        actor.transformComponent()->AddLogicFrameToLerpTime();
+        const Vector3 step = Vector3::Down() * attribute().landSpeed * TimeManager::LogicFrameDeltaTime();
+        if (step != Vector3()) body.MovePosition(PositionOf(actor) + step);
+        if (!actor.isAI() || !HasState(actor, State::OnGrounded)) return;
+        if (auto* animator = actor.animatorComponent()) animator->needland = true;
+        body.SetKinematic(true);
+        SkillMovement::ResumeAI(actor, 5);
+    }
+
+    static bool HasBody(const GameEntity& actor) { return actor.transformComponent() && actor.rigibodyComponent(); }
+};
+
+}  // namespace
+
+REGISTER_NODE(SuperJumpNode)
+REGISTER_NODE(JumpByParabolaNode)
+REGISTER_NODE(BattleRoyaleLandNode)
+
+}  // namespace Quillory

@@ -1,0 +1,118 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
+#include "battle/BattleWorld.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/curves/Bezier.h"
+#include "engine/animation/Animation.h"
+#include "engine/math/Numbers.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
+    /// The curve's control point: so high above the start, and this part of the way along x.
+    float offsety = 0, offsetxpersent = 0;
+    /// Seconds of the flight, and real ones ahead of it.
+    float time = 0, delayTime = 0;
+    bool isPlayGeneratePointAnimation = false;
+    bool isPlayTrailEffect = false;
+    std::string trailEffectPath;
+    /// At the start.
+    bool isPlayGoldBoom = false;
+    std::string boomEffectPath;
+    /// The sounds of the scene's fountain, the flight and the stop.
+    int32_t generateVoidId = 0, parabolaVoidId = 0, goldVoidId = 0;
+    FIELDS(MoveToDestPosNodeAttribute, offsety, offsetxpersent, time, delayTime, isPlayGeneratePointAnimation,
+           isPlayTrailEffect, trailEffectPath, isPlayGoldBoom, boomEffectPath, generateVoidId, parabolaVoidId,
+           goldVoidId)
+};
+
+/// Flies a thing in an arc from the action's position to its direction, read as a point, plus (1, 1, 1). It is unseen
+/// until it sets off.
+class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNode, MoveToDestPosNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        auto* place = actor.transformComponent();
+        if (!place || !place->GetRoot()) return FinishAtOnce();
+        if (!actor.HasComponent<VelocityComponent>()) actor.AddComponent(IndexOf<VelocityComponent>);
+        const auto& record = attribute();
+        const Vector3 start = actionContext->actionPosition;
+        place->SetPosition(start);
+        if (auto* shown = actor.renderTransformComponent()) shown->SetPosition(start);
+        mark = 0;
+        AskForCurve(start, actionContext->actionDirection);
+        startMoveTime = Time::RealtimeSinceStartup() + record.delayTime;
+        if (record.isPlayTrailEffect) trailEffect = HoldEffect(record.trailEffectPath, actor, start);
+        SetSeenScale(actor, 0);
+        if (record.isPlayGoldBoom) boomEffect = HoldEffect(record.boomEffectPath, actor, start);
+        if (record.isPlayGeneratePointAnimation) PlayGeneratePoint();
+    }
+
+    void OnTick(GameEntity& actor) override {
+        auto* place = actor.transformComponent();
+        if (!place || position.empty() || Time::RealtimeSinceStartup() < startMoveTime) return;
+        if (mark == 0) SetSeenScale(actor, 1);
+        const auto count = static_cast<int32_t>(position.size());
+        const float part = attribute().time > 0 ? Time::DeltaTime() / attribute().time : 1;
+        mark += std::clamp(ToInt(part * static_cast<float>(count)), 1, count);
+        place->SetPosition(position[std::min(mark, count - 1)]);
+        if (mark >= count) return End(true);
+        if (trailEffect) trailEffect.Get()->GetTransform().SetPosition(position[mark]);
+        PlayOnce(attribute().parabolaVoidId);
+    }
+
+    void OnStop() override {
+        ++mFlight;
+        if (entity && mark == 0) SetSeenScale(*entity, 1);
+        PlayOnce(attribute().goldVoidId);
+        ReleaseEffect(trailEffect);
+        ReleaseEffect(boomEffect);
+        if (!position.empty()) Bezier::Instance().PushCatch(std::exchange(position, {}));
+    }
+
+    void AskForCurve(const Vector3& start, const Vector3& destination) {
+        const Vector3 offset{(destination.x - start.x) * attribute().offsetxpersent, attribute().offsety, 0};
+        const auto take = [this, flight = mFlight](JobHandleData&, Bezier::Points points) {
+            if (flight == mFlight) position = std::move(points);
+            else Bezier::Instance().PushCatch(std::move(points));
+        };
+        Bezier::Instance().GetBezierSysn({this, take}, start, start + offset, destination + Vector3::One());
+    }
+
+    static void SetSeenScale(const GameEntity& actor, float scale) {
+        const auto* shown = actor.renderTransformComponent();
+        if (shown && shown->GetRoot()) shown->GetRoot()->SetLocalScale(Vector3::One() * scale);
+    }
+
+    void PlayGeneratePoint() const {
+        const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        if (!scene || !scene->GeneratePointAnimation) return;
+        scene->GeneratePointAnimation->Play();
+        PlayNodeSound(attribute().generateVoidId, scene->GeneratePointAnimation->GetTransform().Position(), false, 20);
+    }
+
+    void PlayOnce(int32_t clipId) {
+        if (std::exchange(goldAudioId, clipId) != clipId) PlayNodeVoice(clipId, true);
+    }
+
+    /// Empty until the curve has come.
+    Bezier::Points position;
+    int32_t mark = 0;
+    /// Tells a curve that comes for a flight that is over.
+    uint32_t mFlight = 0;
+    double startMoveTime = 0;
+    EffectHandle trailEffect, boomEffect;
+    /// The last sound, from run to run.
+    int32_t goldAudioId = 0;
+};
+
+}  // namespace
+
+REGISTER_NODE(MoveToDestPosNode)
+
+}  // namespace Quillory

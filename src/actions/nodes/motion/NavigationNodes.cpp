@@ -1,0 +1,154 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
+#include "actions/nodes/motion/SkillMovement.h"
+#include "actions/runner/ActionV2Component.h"
+#include "assets/pools/AssetPool.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/math/Random.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
+    float maxDistance = 0;
+    /// How far the mesh may be from the point that is aimed at, and from those ahead of the actor.
+    float radius = 0, height = 0;
+    bool isShowTargetEffect = false;
+    /// Not read.
+    int32_t effectCnt = 0;
+    /// Milliseconds after which the point follows the view.
+    float timeDiff = 0;
+    /// A marker each.
+    std::vector<std::string> targetEffectPaths;
+    FIELDS(SampleNavMeshNodeAttribute, maxDistance, radius, height, isShowTargetEffect, effectCnt, timeDiff,
+           targetEffectPaths)
+};
+
+/// Aims at a place where one can stand, and starts the weapon's skill there when it ends undisturbed.
+class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshNode, SampleNavMeshNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (!actor.transformComponent()) return FinishAtOnce();
+        bFindPoint = false;
+        if (!attribute().isShowTargetEffect) return;
+        for (const std::string& path : attribute().targetEffectPaths)
+            targetEffects.push_back(HoldEffect(path, actor, PositionOf(actor)));
+    }
+
+    void OnTick(GameEntity& actor) override {
+        const bool held = ElapsedTime() * 1000 >= attribute().timeDiff;
+        const Camera* camera = Camera::Main();
+        const auto* place = actor.transformComponent();
+        bFindPoint = camera && place && (held ? SampleAim(*place, camera->GetTransform()) : SampleAhead(*place));
+        for (const EffectHandle& marker : targetEffects) {
+            if (SceneObject* object = marker.Get())
+                object->GetTransform().SetPosition(held && bFindPoint ? NavMeshPosition : AssetPool::OutScreenPosition);
+        }
+    }
+
+    void OnStop() override {
+        for (EffectHandle& marker : targetEffects) ReleaseEffect(marker);
+        targetEffects.clear();
+        if (!entity || WasInterrupted()) return;
+        if (bFindPoint) StartSkill(*entity);
+        else RaiseEvent(Quillory_ECS_UI_ResetSkillBtnState, [](EvtParam&) {});
+    }
+
+    bool SampleAhead(const TransformComponent& place) {
+        return AIUtilities::SamplePostionInNavMeshMaxDistance(
+            place.GetPosition(), place.GetForward(), attribute().maxDistance, attribute().height, NavMeshPosition);
+    }
+
+    bool SampleAim(const TransformComponent& place, const Transform& eye) {
+        int32_t hit = -1;
+        GameCoreUtil::IsTransferRaycastGround(eye.Position(), place.GetPosition(), eye.Forward(),
+                                              attribute().maxDistance, hit);
+        if (hit < 0) return false;
+        const Vector3 aimed = GameCoreUtil::Found().raycastHits[hit].point;
+        return AIUtilities::SamplePostionInNavMesh(aimed, attribute().radius, NavMeshPosition);
+    }
+
+    void StartSkill(const GameEntity& actor) const {
+        const auto* skills = actor.skillComponent();
+        const int32_t actionId = skills ? skills->GetCurrentSkillActionId(ESkillSlotType_Weapon) : 0;
+        if (actionId == 0 || !actor.actionV2Component() || HasState(actor, State::Dead)) return;
+        ActionRequestData& request = actor.actionV2Component()->Add(actionId).actionRequestData;
+        request.dataMask |= ActionMask::Position;
+        request.actionData.position = NavMeshPosition;
+    }
+
+    std::vector<EffectHandle> targetEffects;
+    Vector3 NavMeshPosition;
+    bool bFindPoint = false;
+};
+
+struct ChangeAIToNavMeshNodeAttribute : ActionNodeAttribute {
+    /// At the stop, for whatever reason; or else at once.
+    bool bEnd = false;
+    FIELDS(ChangeAIToNavMeshNodeAttribute, bEnd)
+};
+
+/// Gives a bot back to his agent, where he stands.
+class ChangeAIToNavMeshNode final
+    : public ActionNode<EActionNodeType_ChangeAIToNavMeshNode, ChangeAIToNavMeshNodeAttribute> {
+    void OnStart(GameEntity&) override {
+        if (!attribute().bEnd) End(true);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (!GameCoreUtil::GetFightGame()->aIModule().FindEntity(actor.Index())) return;
+        if (auto* bot = actor.agentComponent(); bot && actor.transformComponent())
+            bot->ChangeToNavMesh(PositionOf(actor));
+    }
+};
+
+struct FindRandomPointAroundTargetNodeAttribute : ActionNodeAttribute {
+    /// Degrees from the centre's forward, and the distance.
+    float initAngle = 0, minRange = 0;
+    /// The greatest distance that is drawn, and how much may be added to the angle.
+    float randomRange = 0, randomAngle = 0;
+    /// Or else around the first target.
+    bool isAroundUser = false;
+    bool isUseRandom = true;
+    FIELDS(FindRandomPointAroundTargetNodeAttribute, initAngle, minRange, randomRange, randomAngle, isAroundUser,
+           isUseRandom)
+};
+
+/// Leaves a point and its direction in the context, for the nodes that follow.
+class FindRandomPointAroundTargetNode final
+    : public ActionNode<EActionNodeType_CreateBowlingBulletNode, FindRandomPointAroundTargetNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const auto& record = attribute();
+        const GameEntity* centre = record.isAroundUser ? &actor : FirstTargetOf(*actionContext);
+        const auto* place = centre ? centre->transformComponent() : nullptr;
+        if (!place) return End(false);
+        float angle = record.initAngle, distance = record.minRange;
+        if (record.isUseRandom) {
+            angle = Random::Range(angle, angle + record.randomAngle);
+            distance = Random::Range(distance, record.randomRange);
+        }
+        actionContext->actionDirection = Quaternion::AngleAxis(angle, place->GetUp()) * place->GetForward();
+        actionContext->actionPosition = place->GetPosition() + actionContext->actionDirection * distance;
+        End(true);
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(SampleNavMeshNode)
+REGISTER_NODE(ChangeAIToNavMeshNode)
+REGISTER_NODE(FindRandomPointAroundTargetNode)
+
+}  // namespace Quillory

@@ -1,0 +1,98 @@
+#include "actions/nodes/motion/SkillMovement.h"
+
+#include "actions/runner/ActionMessages.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/SkillStateModifierLocator.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/queries/Regions.h"
+
+namespace Quillory {
+
+GameEntity* FirstTargetOf(const ActionV2Context& context) {
+    return context.targetDatas.empty() ? nullptr : GameCoreUtil::FindEntity(context.targetDatas.front().index);
+}
+
+namespace SkillMovement {
+
+using namespace PbProtocol;
+
+void AddSpeed(const GameEntity& actor, float speed) {
+    if (auto* velocity = actor.velocityComponent())
+        velocity->SetSkill_velocity(velocity->Skill_velocity() + Vector3::One() * speed);
+}
+
+void HandOverSpeed(const GameEntity& actor, float speed) {
+    auto* input = actor.inputStateComponent();
+    if (!input) return AddSpeed(actor, speed);
+    input->ActiveActionID = ESAT_SkillSpeed;
+    input->SetPendingSkillSpeed(Vector3::One() * speed);
+}
+
+void GiveBack(GameEntity& actor, const ActionV2Context* context) {
+    if (actor.inputStateComponent())
+        SkillStateModifierLocator::ExistSkillSim(actor, context ? context->actionID : 0, true);
+}
+
+void Hint(const GameEntity& actor, const ActionV2Context& context, EActionNodeType kind, float value) {
+    if (!context.isAction) ActionMessages::LeaveMovementHint(actor, kind, value);
+}
+
+bool SuspendAI(const GameEntity& bot) {
+    auto* legs = bot.agentComponent();
+    if (!legs) return false;
+    if (legs->agent) legs->agent->updatePosition = false;
+    legs->isDisableAILogic = true;
+    return true;
+}
+
+void ResumeAI(const GameEntity& bot, float range) {
+    auto* legs = bot.agentComponent();
+    if (!legs) return;
+    legs->isDisableAILogic = false;
+    if (!legs->agent) return;
+    legs->agent->updatePosition = true;
+    Vector3 onMesh;
+    AIUtilities::SamplePostionInNavMesh(PositionOf(bot), range, onMesh);
+    legs->agent->Warp(onMesh);
+}
+
+void QueueAction(const GameEntity& actor, int32_t actionId) {
+    if (auto* actions = actor.actionV2Component()) actions->Add(actionId);
+}
+
+void Detonate(const GameEntity& actor, const Blast& blast) {
+    const auto* data = actor.actorDataComponent();
+    if (!actor.isLocalPlayer() || !data) return;
+    const auto* skills = actor.skillComponent();
+    // Apart from the query, whose list what a hit sets off may overwrite.
+    std::vector<DamageHit> hits;
+    for (const EntityRef& target : GameCoreUtil::OverlapSphereWithPlayer(blast.centre, blast.radius, data->Camp)) {
+        EActorPartType part = EActorPartType_Body;
+        float ratio = 0;
+        if (blast.innerRadius != 0 || blast.outerRadius != 0) {
+            GameCoreUtil::BlastDamageCal(blast.centre, PositionOf(*target), blast.innerRadius, blast.outerRadius,
+                                         blast.reduceRatio, part, ratio);
+        }
+        hits.push_back({.sourceIndex = ActorIndex(actor),
+                        .targetIndex = ActorIndex(*target),
+                        .part = part,
+                        .weaponOrSkillId = skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : 0,
+                        .damageType = blast.damageType,
+                        .pos = blast.centre,
+                        .powerRatio = ratio});
+    }
+    for (const DamageHit& hit : hits) ReportHit(hit);
+}
+
+}  // namespace SkillMovement
+
+}  // namespace Quillory

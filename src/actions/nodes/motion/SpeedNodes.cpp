@@ -1,0 +1,85 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/motion/SkillMovement.h"
+#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "core/base/ProfilerFactory.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct SpeedNodeAttribute : ActionNodeAttribute {
+    /// Metres a second.
+    float value = 0;
+    FIELDS(SpeedNodeAttribute, value)
+};
+
+/// Makes the actor faster while it runs.
+class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:SpeedNode");
+        SkillMovement::HandOverSpeed(actor, attribute().value);
+        SkillMovement::Hint(actor, *actionContext, actionType, attribute().value);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        SkillMovement::GiveBack(actor, actionContext.Get());
+        const auto* next = actor.inputStateComponent();
+        if (!next || next->bPendingSkillSpeedisAddCmd) SkillMovement::AddSpeed(actor, -attribute().value);
+    }
+};
+
+struct AccSpeedNodeAttribute : ActionNodeAttribute {
+    /// The skill velocity to reach, and what is gained in a second.
+    float maxValue = 0, accValue = 0;
+    FIELDS(AccSpeedNodeAttribute, maxValue, accValue)
+};
+
+/// Makes him faster in steps. The first is taken at once, and slows one who is too fast already.
+class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSpeedNodeAttribute> {
+    static constexpr float kStepSeconds = 0.5f;
+
+    void OnStart(GameEntity& actor) override {
+        bFirstRun = true;
+        _totalSpeed = 0;
+        SkillMovement::Hint(actor, *actionContext, actionType, attribute().accValue);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (!actor.velocityComponent()) {
+            Debug::LogError("AccSpeedNode velocityComponent is null ");
+            return End(true);
+        }
+        const float headroom = attribute().maxValue - actor.velocityComponent()->Skill_velocity().x;
+        if (!std::exchange(bFirstRun, false) && (_elapsedTime < kStepSeconds || headroom <= 0)) {
+            _elapsedTime += ActionDeltaTime();
+            return;
+        }
+        const float step = std::min(headroom, attribute().accValue * kStepSeconds);
+        SkillMovement::HandOverSpeed(actor, step);
+        _elapsedTime = 0;
+        _totalSpeed += step;
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        SkillMovement::GiveBack(actor, actionContext.Get());
+        const auto* velocity = actor.velocityComponent();
+        if (velocity && velocity->Skill_velocity().x - _totalSpeed >= -SkillMovement::kSpeedGrain)
+            SkillMovement::AddSpeed(actor, -_totalSpeed);
+    }
+
+    float _totalSpeed = 0;
+    /// Since the last step.
+    float _elapsedTime = 0;
+    bool bFirstRun = true;
+};
+
+}  // namespace
+
+REGISTER_NODE(SpeedNode)
+REGISTER_NODE(AccSpeedNode)
+
+}  // namespace Quillory

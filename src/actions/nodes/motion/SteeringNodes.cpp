@@ -1,0 +1,129 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/motion/SkillMovement.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "core/base/ProfilerFactory.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct ForcedMoveNodedeAttribute : ActionNodeAttribute {
+    EInputDirType forceType = PbProtocol::Normal;
+    /// A bot who was forbidden to move walks on afterwards.
+    bool aiIsRevertInEnd = true;
+    FIELDS(ForcedMoveNodedeAttribute, forceType, aiIsRevertInEnd)
+};
+
+/// Says how the stick is read; a bot stands, or goes straight on. The simulated player stays forced until his movement
+/// is given back, as by `ExitSkillSimNode`.
+class ForcedMoveNode final : public ActionNode<EActionNodeType_ForcedMove, ForcedMoveNodedeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:ForcedMoveNode");
+        const EInputDirType type = attribute().forceType;
+        if (actor.isLocalPlayer()) actor.inputComponent()->MoveType = type;
+        if (actor.isLocalPlayer() || !actor.isAI() || !actor.localControlComponent() || type == PbProtocol::Normal)
+            return;
+        if (type == ForbiddenMove) {
+            actor.localControlComponent()->Moveable = false;
+            LetAgentMove(actor, false);
+        } else if (actor.velocityComponent() && actor.transformComponent()) {
+            actor.velocityComponent()->SetBase_velocity(actor.transformComponent()->GetForward());
+        }
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (auto* input = actor.inputComponent()) {
+            if (!actor.HasComponent<InputStateComponent>()) input->MoveType = PbProtocol::Normal;
+            input->cacheDir = {};
+        }
+        if (auto* velocity = actor.velocityComponent()) velocity->SetBase_velocity({});
+        if (attribute().forceType != ForbiddenMove) return;
+        if (auto* control = actor.localControlComponent()) control->Moveable = true;
+        if (actor.isAI() && attribute().aiIsRevertInEnd) LetAgentMove(actor, true);
+    }
+
+    static void LetAgentMove(const GameEntity& actor, bool moves) {
+        if (auto* bot = actor.agentComponent(); bot && bot->agent) bot->agent->updatePosition = moves;
+    }
+};
+
+bool HasBothSides(const GameEntity& actor) {
+    return actor.transformComponent() && actor.renderTransformComponent();
+}
+
+struct FaceToDirectionNodeAttribute : ActionNodeAttribute {
+    /// Along the actor's axes.
+    Vector3 direction;
+    /// The action's direction in its place.
+    bool isContext = false;
+    bool isRevert = false;
+    FIELDS(FaceToDirectionNodeAttribute, direction, isContext, isRevert)
+};
+
+/// Turns what is seen of the actor, and holds it so.
+class FaceToDirectionNode final
+    : public ActionNode<EActionNodeType_CreateReboundBulletNode, FaceToDirectionNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (!HasBothSides(actor)) return;
+        const Vector3 own = GameCoreUtil::GetRealOffset(actor.transformComponent()->GetRoot(), attribute().direction);
+        actor.renderTransformComponent()->SetForward(attribute().isContext ? actionContext->actionDirection : own);
+        actor.renderTransformComponent()->isLock = true;
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (attribute().isRevert && HasBothSides(actor)) actor.renderTransformComponent()->isLock = false;
+    }
+};
+
+/// Keeps the action aimed at its first target; the actor turns there at the start and at the stop.
+class SearchAndTurnEnemyNode final : public ActionNode<EActionNodeType_CreateBowlingBulletNode> {
+    void OnStart(GameEntity& actor) override {
+        target = FirstTargetOf(*actionContext);
+        mHadTarget = static_cast<bool>(target);
+        if (!target) return End(false);
+        if (!HasBothSides(actor)) return;
+        Aim(actor);
+        Face(actor);
+    }
+
+    void OnTick(GameEntity& actor) override { Aim(actor); }
+
+    void OnEnd(GameEntity& actor) override {
+        if (!mHadTarget || !actionContext || !HasBothSides(actor)) return;
+        actor.transformComponent()->SetForward(actionContext->actionDirection);
+        actor.renderTransformComponent()->SetForward(actionContext->actionDirection);
+        Face(actor);
+    }
+
+    void Aim(const GameEntity& actor) const {
+        if (!target || !target->transformComponent()) return;
+        actionContext->actionPosition = PositionOf(*target);
+        actionContext->actionDirection = (PositionOf(*target) - PositionOf(actor)).Normalized();
+    }
+
+    void Face(GameEntity& actor) const {
+        if (actor.isAI() && actor.HasComponent<SmoothRotateComponent>()) actor.RemoveComponent<SmoothRotateComponent>();
+        if (auto* facing = actor.forwardComponent())
+            facing->SetEulerAngle(Quaternion::LookRotation(actionContext->actionDirection).EulerAngles());
+    }
+
+    EntityRef target;
+    bool mHadTarget = false;
+};
+
+}  // namespace
+
+REGISTER_NODE(ForcedMoveNode)
+REGISTER_NODE(FaceToDirectionNode)
+REGISTER_NODE(SearchAndTurnEnemyNode)
+
+}  // namespace Quillory

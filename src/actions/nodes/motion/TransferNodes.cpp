@@ -1,0 +1,110 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/PhysicSyncReciveComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// His logic, what is seen of him and the reckoning of his way, so that nothing slides there.
+void Teleport(const GameEntity& actor, const Vector3& position) {
+    TransformComponent& place = *actor.transformComponent();
+    place.SetPosition(position);
+    place.SetLerpTime(0);
+    if (auto* shown = actor.renderTransformComponent()) {
+        shown->SetPosition(position);
+        shown->SetRotation(place.GetRotation());
+    }
+    if (auto* facing = actor.forwardComponent()) facing->SetEulerAngle(place.GetEulerAngles());
+    auto* reckoning = actor.physicSyncReciveComponent();
+    if (!reckoning || actor.HasComponent<InputStateComponent>()) return;
+    reckoning->DrUtil.Clear();
+    reckoning->dontLerp = true;
+    reckoning->DrUtil.ResetStartPos(position, place.GetRotation());
+}
+
+struct TransferNodeAttribute : ActionNodeAttribute {
+    /// Milliseconds.
+    float delayTime = 0;
+    /// Not read.
+    bool bSetMaxHp = true;
+    /// The beacon's item.
+    int32_t tranferItenmId = 0;
+    FIELDS(TransferNodeAttribute, delayTime, bSetMaxHp, tranferItenmId)
+};
+
+/// Puts the actor where a beacon of his stood at the start.
+class TransferNode final : public ActionNode<EActionNodeType_TransferNode, TransferNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        mBeacon = FindBeacon(actor);
+        transferPosition = mBeacon ? PositionOf(*mBeacon) : Vector3();
+        if (mBeacon && SendsHisPlace(actor) && actor.HasComponent<PhysicSyncSendComponent>())
+            actor.RemoveComponent<PhysicSyncSendComponent>();
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (RoundHalfEven(ElapsedTime() * 1000) < attribute().delayTime) return;
+        if (actor.transformComponent() && transferPosition != Vector3()) {
+            Teleport(actor, transferPosition);
+            actionContext->actionPosition = mBeacon ? PositionOf(*mBeacon) : transferPosition;
+            if (auto* velocity = actor.velocityComponent()) velocity->SetAdd_velocity({});
+        }
+        End(true);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (SendsHisPlace(actor) && !actor.BeDestory() && !actor.HasComponent<PhysicSyncSendComponent>())
+            actor.AddComponent(IndexOf<PhysicSyncSendComponent>);
+    }
+
+    static bool SendsHisPlace(const GameEntity& actor) {
+        return actor.isLocalPlayer() && !GameCoreUtil::IsNewSyncMode();
+    }
+
+    GameEntity* FindBeacon(const GameEntity& actor) const {
+        for (GameEntity& item : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+            const auto* data = item.actorDataComponent();
+            if (item.ownIndex() == ActorIndex(actor) && data && data->actorItemId == attribute().tranferItenmId &&
+                item.transformComponent()) {
+                return &item;
+            }
+        }
+        return nullptr;
+    }
+
+    EntityRef mBeacon;
+    /// Zero for nowhere.
+    Vector3 transferPosition;
+};
+
+struct TransferByPositionNodeAttribute : ActionNodeAttribute {
+    /// Not read.
+    float maxDistance = 10;
+    FIELDS(TransferByPositionNodeAttribute, maxDistance)
+};
+
+/// Puts the actor at the action's position.
+class TransferByPositionNode final
+    : public ActionNode<EActionNodeType_TransferByPositionNode, TransferByPositionNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (actor.transformComponent() && actor.renderTransformComponent() && actor.forwardComponent())
+            Teleport(actor, actionContext->actionPosition);
+        End(true);
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(TransferNode)
+REGISTER_NODE(TransferByPositionNode)
+
+}  // namespace Quillory

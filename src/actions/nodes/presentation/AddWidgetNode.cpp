@@ -1,0 +1,89 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/views/ActorView.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// What becomes of a widget that hangs there already. The last is like the first: nothing is put back.
+enum class AddWidgetMode { DelOldThenNew, New, NoneWhenOldExist, ReplaceOldRestoreWhenExit };
+
+struct AddWidgetNodeAttribute : ActionNodeAttribute {
+    AddWidgetMode mode = AddWidgetMode::DelOldThenNew;
+    /// An effect.
+    std::string WidgePath;
+    /// A path below the body; empty for the body itself.
+    std::string boneName;
+    Vector3 position, rotation, scale = Vector3::One();
+    /// The widget's name, in place of its path; under another name no later node finds it.
+    std::string nodeName;
+    /// Below the exoskeleton in place of the body.
+    bool isExoskeletonRoot = false;
+    bool bChangeEffectColor = false;
+    FIELDS(AddWidgetNodeAttribute, mode, WidgePath, boneName, position, rotation, scale, nodeName, isExoskeletonRoot,
+           bChangeEffectColor)
+};
+
+/// Hangs a thing on a bone of the actor while it runs. One that it has found there stays.
+class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, AddWidgetNodeAttribute>,
+                            public IPreloading {
+    void Preload(ActionPreload& load) const override { load.Objects(attribute().WidgePath); }
+
+    void OnStart(GameEntity& actor) override {
+        const auto* shown = actor.renderTransformComponent();
+        Transform* bone = shown && shown->actorModel ? FindBone(*shown) : nullptr;
+        if (!bone) return;
+        const auto& record = attribute();
+        const bool reuses = record.mode == AddWidgetMode::NoneWhenOldExist && !record.WidgePath.empty();
+        const Transform* old = reuses ? bone->Find(record.WidgePath) : nullptr;
+        SceneObject* object = old ? Reuse(old->Object(), *bone) : Hang(actor, *bone);
+        if (object) object->SetName(record.nodeName.empty() ? record.WidgePath : record.nodeName);
+    }
+
+    void OnStop() override { ReleaseEffect(widge); }
+
+    Transform* FindBone(const RenderTransformComponent& shown) const {
+        const auto& record = attribute();
+        Transform* base = record.isExoskeletonRoot ? shown.ExoskeletonNode.Get() : &shown.actorModel->GetTransform();
+        Transform* bone = base && !record.boneName.empty() ? base->Find(record.boneName) : base;
+        if (bone || record.isExoskeletonRoot || !shown.actorView) return bone;
+        if (!shown.actorView->skateboardBoneNode)
+            Debug::LogError("{0}  not find.attribute.boneName : {0}", record.boneName);
+        return shown.actorView->skateboardBoneNode.Get();
+    }
+
+    SceneObject* Reuse(SceneObject& old, Transform& bone) const {
+        const auto& record = attribute();
+        if (auto* effects = EffectLevelManager::sharedInstance())
+            effects->UpdateEffectInfo(record.WidgePath, &old, bone, record.position, record.scale, record.rotation);
+        return &old;
+    }
+
+    SceneObject* Hang(const GameEntity& actor, Transform& bone) {
+        const auto& record = attribute();
+        if (record.mode != AddWidgetMode::New) RemoveHungEffect(record.WidgePath, bone);
+        const auto* data = actor.actorDataComponent();
+        widge = HangEffect(record.WidgePath, actor, bone, {record.position, record.rotation, record.scale},
+                           {data ? data->Camp - 1 : -1, record.bChangeEffectColor});
+        if (!widge) {
+            Debug::LogWarning("AddWidgetNode AddEffect failed. path:{0} , Action = {1}", record.WidgePath,
+                              actionContext->actionID);
+        }
+        return widge.Get();
+    }
+
+    EffectHandle widge;
+};
+
+}  // namespace
+
+REGISTER_NODE(AddWidgetNode)
+
+}  // namespace Quillory

@@ -1,0 +1,128 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "battle/HUDUIChangableBtn.h"
+#include "core/events/RaiseEvent.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct BtnChangeNodeAttribute : ActionNodeAttribute {
+    HUDUIChangableBtn m_BtnType = HUDUIChangableBtn::Jump;
+    bool m_Active = false;
+    /// The stop tells the opposite.
+    bool restore = true;
+    /// For the button `Jet`.
+    int32_t cdTime = 0;
+    /// The key of the label of `ExtraBtn`.
+    std::string extraBtnName;
+    /// An interruption restores in any case.
+    bool bBreakRevert = true;
+    FIELDS(BtnChangeNodeAttribute, m_BtnType, m_Active, restore, cdTime, extraBtnName, bBreakRevert)
+};
+
+/// Shows or hides a button of the local player.
+class BtnChangeNode final : public ActionNode<EActionNodeType_BtnChangeNode, BtnChangeNodeAttribute, kLocalPlayerNode> {
+    void OnStart(GameEntity& actor) override {
+        if (actor.isLocalPlayer()) Tell(attribute().m_Active, attribute().cdTime, attribute().extraBtnName);
+        else End(true);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (actor.isLocalPlayer() && (attribute().restore || (WasInterrupted() && attribute().bBreakRevert)))
+            Tell(!attribute().m_Active, 0, {});
+    }
+
+    void Tell(bool shown, int32_t coolDown, const std::string& label) const {
+        RaiseEvent(Quillory_ECS_UI_UIChangeByAction, [&](EvtParam& param) {
+            param.iParam = static_cast<int32_t>(attribute().m_BtnType);
+            param.iParam2 = coolDown;
+            param.bParam = shown;
+            param.sParam = label;
+        });
+    }
+};
+
+struct SendUIMessageNodeAttribute : ActionNodeAttribute {
+    /// An `EventDefine`, like the next one.
+    int32_t eventName = 0;
+    std::string sParam;
+    bool bParam = false;
+    int32_t iParam = 0, iParam2 = 0;
+    /// The stop raises the second event.
+    bool IsAutoRevert = false;
+    int32_t eventName_Revert = 0;
+    std::string sParam_Revert;
+    bool bParam_Revert = false;
+    int32_t iParam_Revert = 0, iParam2_Revert = 0;
+    /// Only in the local player's actions.
+    bool isLocalDispatch = true;
+    /// The actor in `eParam`; the action's source, or else the actor, in `iParam6`.
+    bool isSendEntity = false, isSendSrcIndex = false;
+    FIELDS(SendUIMessageNodeAttribute, eventName, sParam, bParam, iParam, iParam2, IsAutoRevert, eventName_Revert,
+           sParam_Revert, bParam_Revert, iParam_Revert, iParam2_Revert, isLocalDispatch, isSendEntity, isSendSrcIndex)
+};
+
+/// Raises any event of the game's bus.
+class SendUIMessageNode final : public ActionNode<EActionNodeType_SendUIMessage, SendUIMessageNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const auto& record = attribute();
+        if (record.isLocalDispatch && !actor.isLocalPlayer()) return FinishAtOnce();
+        Raise(actor, record.eventName, record.sParam, record.bParam, record.iParam, record.iParam2);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        const auto& record = attribute();
+        if (!record.IsAutoRevert) return;
+        Raise(actor, record.eventName_Revert, record.sParam_Revert, record.bParam_Revert, record.iParam_Revert,
+              record.iParam2_Revert);
+    }
+
+    void Raise(GameEntity& actor, int32_t event, const std::string& text, bool flag, int32_t first,
+               int32_t second) const {
+        const int32_t source = actionContext ? actionContext->srcIndex : 0;
+        RaiseEvent(event, [&](EvtParam& param) {
+            param.sParam = text;
+            param.bParam = flag;
+            param.iParam = first;
+            param.iParam2 = second;
+            if (attribute().isSendEntity) param.eParam = &actor;
+            if (attribute().isSendSrcIndex) param.iParam6 = source != 0 ? source : ActorIndex(actor);
+        });
+    }
+};
+
+struct ChangeHeadTopTipsNodeAttribute : ActionNodeAttribute {
+    std::string imagePath;
+    bool bShow = false;
+    /// The stop tells the opposite.
+    bool bRevert = false;
+    FIELDS(ChangeHeadTopTipsNodeAttribute, imagePath, bShow, bRevert)
+};
+
+/// Shows or hides the icon above the local player.
+class ChangeHeadTopTipsNode final
+    : public ActionNode<EActionNodeType_ChangeHeadTopTipsNode, ChangeHeadTopTipsNodeAttribute> {
+    void OnStart(GameEntity& actor) override { Tell(actor, attribute().bShow); }
+
+    void OnEnd(GameEntity& actor) override {
+        if (attribute().bRevert) Tell(actor, !attribute().bShow);
+    }
+
+    void Tell(const GameEntity& actor, bool shown) const {
+        if (!actor.isLocalPlayer()) return;
+        RaiseEvent(Quillory_ECS_UI_ChangeHeadTopTips, [&](EvtParam& param) {
+            param.bParam = shown;
+            param.sParam = attribute().imagePath;
+        });
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(BtnChangeNode)
+REGISTER_NODE(SendUIMessageNode)
+REGISTER_NODE(ChangeHeadTopTipsNode)
+
+}  // namespace Quillory

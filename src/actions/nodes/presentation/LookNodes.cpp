@@ -1,0 +1,188 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/views/ActorView.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/managers/Manager.h"
+#include "core/tasks/CoroutineManager.h"
+#include "engine/math/Curve.h"
+#include "engine/time/Time.h"
+#include "engine/tween/Tween.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// Empty for one who is not seen.
+std::vector<AssetRef<Material>> MaterialsOfBodyAndWeapons(const GameEntity& actor) {
+    auto* shown = actor.renderTransformComponent();
+    if (!shown) return {};
+    std::vector<AssetRef<Material>> materials = shown->GetCharacterMaterial();
+    if (const auto* weapons = actor.initialWeaponComponent()) {
+        for (const auto& [model, own] : weapons->GetWeaponMaterialDic())
+            materials.insert(materials.end(), own.begin(), own.end());
+    }
+    std::erase_if(materials, [](const auto& material) { return !material; });
+    return materials;
+}
+
+void ShowHeadInfo(const GameEntity& actor, bool shown) {
+    const auto* look = actor.renderTransformComponent();
+    if (look && look->actorView) look->actorView->SetPlayerInfoVisible(shown, actor.isLocalPlayer());
+}
+
+struct ActorFadeNodeAttribute : ActionNodeAttribute {
+    bool isFadeIn = false;
+    /// Not read.
+    bool isAutoRevert = false;
+    FIELDS(ActorFadeNodeAttribute, isFadeIn, isAutoRevert)
+};
+
+/// Fades the actor and his weapons over its duration. A fade-out that is not interrupted leaves him unseen.
+class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, ActorFadeNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        auto* shown = actor.renderTransformComponent();
+        if (!shown || shown->GetCharacterMaterial().empty()) return End(true);
+        mMaterials = MaterialsOfBodyAndWeapons(actor);
+        SetFading(actor, true);
+        const float from = attribute().isFadeIn ? 0 : 1;
+        SetAlpha(from);
+        tween = Tween::Float(from, 1 - from, Length(), Bind<&ActorFadeNode::SetAlpha>(this)).SetEase(Ease::InOutQuad);
+    }
+
+    void OnStop() override {
+        tween.Kill();
+        if (mMaterials.empty()) return;
+        if (WasInterrupted() || attribute().isFadeIn) {
+            if (entity) SetFading(*entity, false);
+            SetAlpha(1);
+        } else if (ElapsedTime() >= Length()) {
+            // The tree's clock may be a little ahead of the tween's.
+            SetAlpha(0);
+        }
+        mMaterials.clear();
+    }
+
+    float Length() const { return static_cast<float>(durationTime) * 0.001f; }
+
+    void SetFading(const GameEntity& actor, bool fading) const {
+        ShowHeadInfo(actor, !fading);
+        if (auto* shown = actor.renderTransformComponent()) shown->isFadeState = fading;
+        if (auto* weapon = actor.initialWeaponComponent())
+            weapon->isFadeState = fading && !weapon->GetWeaponMaterialDic().empty();
+        const auto mode = fading ? Util::RenderingMode::Transparent : Util::RenderingMode::Opaque;
+        for (const auto& material : mMaterials) Util::SetMaterialRenderingMode(material.Get(), mode);
+    }
+
+    void SetAlpha(float alpha) {
+        for (const auto& material : mMaterials) material->SetFloat("_FadeAlpha", alpha);
+    }
+
+    std::vector<AssetRef<Material>> mMaterials;
+    Tween tween;
+};
+
+enum class ActorMatNodeType { Fresnel, ChangeMaterialEffect };
+
+struct ActorFresnalNodeAttribute : ActionNodeAttribute {
+    ActorMatNodeType eNodeType = ActorMatNodeType::Fresnel;
+    /// Of the rim.
+    Color color = Color::White();
+    /// By seconds; only the intensity is seen.
+    Curve powCurve, insCurve;
+    /// For `ChangeMaterialEffect`.
+    Color newBaseColor{0, 0, 0, 0};
+    /// It is seen for one frame more.
+    int32_t frameCount = 1;
+    FIELDS(ActorFresnalNodeAttribute, eNodeType, color, powCurve, insCurve, newBaseColor, frameCount)
+};
+
+/// Lets the actor's rim flash, or tints him, for some frames.
+class ActorFresnalNode final : public ActionNode<EActionNodeType_ActorFresnalNode, ActorFresnalNodeAttribute> {
+    void OnStart(GameEntity&) override {
+        if (auto* routines = Manager::Get<CoroutineManager>()) _frameUpdateCO = routines->StartCoroutine(Pulse());
+    }
+
+    void OnStop() override {
+        SwitchOff();
+        if (auto* routines = Manager::Get<CoroutineManager>())
+            routines->StopCoroutine(std::exchange(_frameUpdateCO, {}));
+    }
+
+    Routine Pulse() {
+        SwitchOn();
+        float total = 0;
+        for (int32_t left = attribute().frameCount; left >= 0; --left) {
+            total += Time::DeltaTime();
+            WriteRim(total);
+            co_await EndOfFrame{};
+        }
+        SwitchOff();
+    }
+
+    RenderTransformComponent* Look() const { return entity ? entity->renderTransformComponent() : nullptr; }
+    bool IsRim() const { return attribute().eNodeType == ActorMatNodeType::Fresnel; }
+    bool IsTint() const { return attribute().eNodeType == ActorMatNodeType::ChangeMaterialEffect; }
+
+    void SwitchOn() const {
+        if (!Look()) return;
+        Look()->GetCharacterMaterial();
+        if (IsRim()) Look()->EnableFresnelEffect(true, attribute().color);
+        if (IsTint()) Look()->ChangeBaseColor(attribute().newBaseColor);
+    }
+
+    void WriteRim(float seconds) const {
+        const auto& record = attribute();
+        if (Look() && IsRim())
+            Look()->SetFresnelProperty(record.color, record.powCurve.Evaluate(seconds),
+                                       record.insCurve.Evaluate(seconds));
+    }
+
+    void SwitchOff() const {
+        if (Look() && IsRim()) Look()->EnableFresnelEffect(false, Color::Black());
+        if (Look() && IsTint()) Look()->ChangeBaseColor(Color::White());
+    }
+
+    RoutineHandle _frameUpdateCO;
+};
+
+struct OutGlowAndXRayNodeAttribute : ActionNodeAttribute {
+    Vector4 color{1, 1, 1, 1};
+    float rimPower = 0.5f, rimIntensity = 3;
+    /// How much of his own colours is left.
+    float actorPower = 0.4f;
+    FIELDS(OutGlowAndXRayNodeAttribute, color, rimPower, rimIntensity, actorPower)
+};
+
+/// The actor and his weapons glow, also through walls.
+class OutGlowAndXRayNode final : public ActionNode<EActionNodeType_OutGlowAndXRayNode, OutGlowAndXRayNodeAttribute> {
+    static constexpr const char* kShader = "Character/LitGlowXRay";
+
+    void OnStart(GameEntity& actor) override {
+        mMaterials = MaterialsOfBodyAndWeapons(actor);
+        for (const auto& material : mMaterials) {
+            Util::WearShader(material.Get(), kShader);
+            material->SetVector("_XRayColor", attribute().color);
+            material->SetFloat("_RimPower", attribute().rimPower);
+            material->SetFloat("_RimIntensity", attribute().rimIntensity);
+            material->SetFloat("_ActorPower", attribute().actorPower);
+        }
+        ShowHeadInfo(actor, true);
+    }
+
+    void OnStop() override {
+        for (const auto& material : mMaterials) Util::WearOwnShader(material.Get());
+        mMaterials.clear();
+    }
+
+    std::vector<AssetRef<Material>> mMaterials;
+};
+
+}  // namespace
+
+REGISTER_NODE(ActorFadeNode)
+REGISTER_NODE(ActorFresnalNode)
+REGISTER_NODE(OutGlowAndXRayNode)
+
+}  // namespace Quillory

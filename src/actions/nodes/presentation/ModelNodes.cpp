@@ -1,0 +1,207 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "assets/pools/Loan.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "core/util/SceneObjects.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct ChangeRenderSizeNodeAttribute : ActionNodeAttribute {
+    float size = 1.5f;
+    bool isRevert = true;
+    FIELDS(ChangeRenderSizeNodeAttribute, size, isRevert)
+};
+
+/// Scales the actor. Of several the latest holds, and the last to stop gives him the size 1.
+class ChangeRenderSizeNode final : public ActionNode<EActionNodeType_ChangeRenderSize, ChangeRenderSizeNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (!Resize(actor, attribute().size)) return FinishAtOnce();
+        ++actor.renderTransformComponent()->changeRenderSizeNum;
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        auto* shown = actor.renderTransformComponent();
+        if (shown && --shown->changeRenderSizeNum < 1 && attribute().isRevert) Resize(actor, 1);
+    }
+
+    /// False without one of his two models.
+    static bool Resize(const GameEntity& actor, float size) {
+        const auto* shown = actor.renderTransformComponent();
+        const auto* place = actor.transformComponent();
+        if (!shown || !place || !shown->GetRoot() || !place->GetRoot()) return false;
+        place->GetRoot()->SetLocalScale(Vector3::One() * size);
+        shown->GetRoot()->SetLocalScale(Vector3::One() * size);
+        return true;
+    }
+};
+
+struct ChangeRenderTransformNodeAttribute : ActionNodeAttribute {
+    std::string Path;
+    FIELDS(ChangeRenderTransformNodeAttribute, Path)
+};
+
+/// Shows another model in place of the actor's, whose animator, if it has one, takes over.
+class ChangeRenderTransformNode final
+    : public ActionNode<EActionNodeType_ChangeRenderTransformNode, ChangeRenderTransformNodeAttribute>,
+      public IPreloading {
+    void Preload(ActionPreload& load) const override { load.Objects(attribute().Path); }
+
+    void OnStart(GameEntity& actor) override {
+        const auto* shown = actor.renderTransformComponent();
+        if (shown && shown->ModelNode && !attribute().Path.empty()) variant = LentObject(attribute().Path);
+        if (!variant) return End(true);
+        mHidden = &shown->ModelNode->Object();
+        mHidden->SetActive(false);
+        variant->GetTransform().SetParent(shown->ChangeRendererNode ? shown->ChangeRendererNode.Get()
+                                                                    : shown->GetRoot());
+        Util::InitTransformValue(&variant->GetTransform());
+        auto* animators = actor.animatorComponent();
+        if (auto* own = variant->GetComponentInChildren<Animator>(); own && animators)
+            last = std::exchange(animators->actorAnimator, own);
+        if (auto* states = actor.stateComponent()) states->AddState(State::Shift);
+    }
+
+    void OnStop() override {
+        const std::optional<Ref<Animator>> body = std::exchange(last, std::nullopt);
+        auto* animators = entity ? entity->animatorComponent() : nullptr;
+        if (body && animators) {
+            if (*body && animators->actorAnimator) CopyParameters(*animators->actorAnimator, **body);
+            animators->actorAnimator = *body;
+        }
+        if (const auto hidden = std::exchange(mHidden, nullptr)) hidden->SetActive(true);
+        if (variant) variant->GetTransform().SetParent(nullptr, false);
+        variant = {};
+        if (auto* states = entity ? entity->stateComponent() : nullptr) states->RemoveState(State::Shift);
+    }
+
+    static void CopyParameters(Animator& from, Animator& to) {
+        for (const AnimatorParameter& parameter : from.Parameters()) {
+            switch (parameter.type) {
+                case AnimatorParameterType::Float: to.SetFloat(parameter.id, from.GetFloat(parameter.id)); break;
+                case AnimatorParameterType::Int: to.SetInteger(parameter.id, from.GetInteger(parameter.id)); break;
+                case AnimatorParameterType::Bool: to.SetBool(parameter.id, from.GetBool(parameter.id)); break;
+                case AnimatorParameterType::Trigger: break;
+            }
+        }
+    }
+
+    LentObject variant;
+    Ref<SceneObject> mHidden;
+    /// The body's animator, or its lack, while the variant's stands in for it.
+    std::optional<Ref<Animator>> last;
+};
+
+struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
+    /// He blinks, every so many milliseconds.
+    bool cycle = false;
+    float interval = 0;
+    /// At the start, and after the blinking.
+    bool enable = false;
+    FIELDS(SetRenderEnableNodeAttribute, cycle, interval, enable)
+};
+
+/// Switches all renderers of the actor's shell, for good or to and fro.
+class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEnableNode, SetRenderEnableNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const auto* shown = actor.renderTransformComponent();
+        if (!shown || !shown->GetRoot()) return FinishAtOnce();
+        const auto found = shown->GetRoot()->Object().GetComponentsInChildren<Renderer>();
+        renderers.assign(found.begin(), found.end());
+        Switch(attribute().enable);
+    }
+
+    void OnTick(GameEntity&) override {
+        if (!attribute().cycle || renderers.empty()) return End(true);
+        if (Time::Now() - _lastTime < attribute().interval / 1000) return;
+        Switch(_flag == attribute().enable);
+        _flag = !_flag;
+    }
+
+    void OnStop() override {
+        if (attribute().cycle) Switch(attribute().enable);
+        renderers.clear();
+    }
+
+    void Switch(bool on) {
+        _lastTime = Time::Now();
+        for (const auto& renderer : renderers) {
+            if (renderer) renderer->SetEnabled(on);
+        }
+    }
+
+    std::vector<Ref<Renderer>> renderers;
+    double _lastTime = 0;
+    /// The phase of the blinking, from run to run.
+    bool _flag = false;
+};
+
+struct AppearNodeAttribute : ActionNodeAttribute {
+    bool IsAppear = true;
+    /// The stop, which comes in the same tick, does the opposite.
+    bool IsAppear_Recover = true;
+    FIELDS(AppearNodeAttribute, IsAppear, IsAppear_Recover)
+};
+
+/// Shows or hides body, weapon and what stands above the head.
+class AppearNode final : public ActionNode<EActionNodeType_AppearNode, AppearNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        Show(actor, attribute().IsAppear);
+        End(true);
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (attribute().IsAppear_Recover) Show(actor, !attribute().IsAppear);
+    }
+
+    static void Show(const GameEntity& actor, bool shown) {
+        if (auto* look = actor.renderTransformComponent()) look->SetActive(shown);
+    }
+};
+
+struct ChangeActorColliderNodeAttribute : ActionNodeAttribute {
+    float sizeScale = 1;
+    Vector3 centerOffset;
+    FIELDS(ChangeActorColliderNodeAttribute, sizeScale, centerOffset)
+};
+
+/// Resizes the actor's capsule; his bars move up with its centre.
+class ChangeActorColliderNode final
+    : public ActionNode<EActionNodeType_ChangeActorColliderNode, ChangeActorColliderNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (actor.rigibodyComponent()) Change(actor, 1);
+        else FinishAtOnce();
+    }
+
+    void OnEnd(GameEntity& actor) override {
+        if (actor.rigibodyComponent()) Change(actor, -1);
+    }
+
+    void Change(GameEntity& actor, float sign) const {
+        actor.rigibodyComponent()->ChangeActorColliderSize(sign * attribute().sizeScale,
+                                                           sign * attribute().centerOffset);
+        RaiseEvent(Quillory_ECS_UI_PlayerSizeChange, [&](EvtParam& param) {
+            param.eParam = &actor;
+            param.fParam = sign * (attribute().centerOffset.y + 0.2f);
+        });
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(ChangeRenderSizeNode)
+REGISTER_NODE(ChangeRenderTransformNode)
+REGISTER_NODE(SetRenderEnableNode)
+REGISTER_NODE(AppearNode)
+REGISTER_NODE(ChangeActorColliderNode)
+
+}  // namespace Quillory

@@ -1,0 +1,121 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/ActorGroupComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// Nothing for one who has that look already.
+void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color) {
+    auto* shown = actor.renderTransformComponent();
+    if (!shown || shown->shaderIsChange == wanted || shown->GetCharacterMaterial().empty()) return;
+    shown->shaderIsChange = wanted;
+    for (const auto& material : shown->GetCharacterMaterial()) {
+        if (!wanted) Util::WearOwnShader(material.Get());
+        if (!wanted || !material) continue;
+        Util::WearShader(material.Get(), GameCoreUtil::GetCharacterShader(true));
+        material->SetVector("_XRayColor", color);
+    }
+}
+
+/// False without a camera.
+bool CullWhatIsHidden(bool culls) {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    Camera* camera = scene ? scene->mainCamera() : nullptr;
+    if (camera) camera->useOcclusionCulling = culls;
+    return camera != nullptr;
+}
+
+/// `None` is like `All`.
+enum class XRayTarget { None, Enemy, Friend, All };
+
+struct XRayNodeAttribute : ActionNodeAttribute {
+    XRayTarget xRayTarget = XRayTarget::Enemy;
+    float range = 50;
+    Vector4 Color{1, 1, 1, 1};
+    FIELDS(XRayNodeAttribute, xRayTarget, range, Color)
+};
+
+/// Shows the roles around the actor through walls, until the tree stops it: it heeds no duration.
+class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttribute> {
+    void OnStart(GameEntity&) override {
+        if (CullWhatIsHidden(false)) Refresh(true);
+        else FinishAtOnce();
+    }
+
+    void OnUpdate() override {
+        if (Time::Now() - timeMark > 1) Refresh(true);
+    }
+
+    void OnStop() override {
+        Refresh(false);
+        CullWhatIsHidden(true);
+    }
+
+    void Refresh(bool on) {
+        timeMark = Time::Now();
+        const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
+        if (!group || (on && !(entity && entity->transformComponent()))) return;
+        for (const auto& [index, known] : group->actors) {
+            const GameEntity* other = GameCoreUtil::FindEntity(index);
+            if (other && IsTarget(*other)) ShowThroughWalls(*other, on && IsInRange(*other), attribute().Color);
+        }
+    }
+
+    bool IsTarget(const GameEntity& other) const {
+        const int32_t type = ActorTypeOf(other);
+        if (type != EActorType_Role && type != EActorType_SummonRole) return false;
+        return attribute().xRayTarget != (other.actorDataComponent()->IsEnemy ? XRayTarget::Friend : XRayTarget::Enemy);
+    }
+
+    bool IsInRange(const GameEntity& other) const {
+        return !other.transformComponent() || Distance(PositionOf(*entity), PositionOf(other)) <= attribute().range;
+    }
+
+    double timeMark = 0;
+};
+
+struct XRaySelfNodeAttribute : ActionNodeAttribute {
+    Vector4 Color{1, 1, 1, 1};
+    FIELDS(XRaySelfNodeAttribute, Color)
+};
+
+/// Shows another player through walls, until the last run of the action on him stops.
+class XRaySelfNode final : public ActionNode<EActionNodeType_XRaySelfNode, XRaySelfNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        if (actor.isLocalPlayer() || actor.HasComponent<TagMonsterTypeComponent>() || !CullWhatIsHidden(false))
+            FinishAtOnce();
+    }
+
+    void OnTick(GameEntity& actor) override { ShowThroughWalls(actor, true, attribute().Color); }
+
+    void OnEnd(GameEntity& actor) override {
+        if (RunsAgain(actor)) return;
+        ShowThroughWalls(actor, false, {});
+        CullWhatIsHidden(true);
+    }
+
+    bool RunsAgain(const GameEntity& actor) const {
+        const auto* actions = actor.actionV2Component();
+        if (!actions || !actionContext) return false;
+        return std::ranges::any_of(
+            actions->GetRuningActionBTsByActionId(actionContext->actionID),
+            [&](const auto& tree) { return actionContext != &tree->actionContext && !tree->isStop(); });
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(XRayNode)
+REGISTER_NODE(XRaySelfNode)
+
+}  // namespace Quillory

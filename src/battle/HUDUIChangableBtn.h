@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Quillory {
+
+/// What an action can show or hide on the HUD, in `iParam` of `Quillory_ECS_UI_UIChangeByAction`.
+enum class HUDUIChangableBtn : int32_t {
+    Jump,
+    Dragon,
+    Fly,
+    Jet,
+    Vehicle,
+    ExtraBtn,
+    Fir,
+    FootBall,
+    Skill,
+    Zoom,
+    Reload,
+    Setting,
+    Cross,
+    SubSkill,
+    CancelFollow,
+    TempSkill,
+    PauseBtn,
+};
+
+}  // namespace Quillory

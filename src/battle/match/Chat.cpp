@@ -1,0 +1,91 @@
+#include "battle/BattleWorld.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/match/Announced.h"
+#include "battle/match/AnnouncingSystem.h"
+#include "core/events/RaiseEvent.h"
+
+namespace Quillory {
+
+/// The phrase that has last arrived; on the scene entity.
+class UsePhraseComponent final : public IComponent, public Announced {
+public:
+    int32_t phraseTblId = 0;
+    /// The origin for a phrase without a mark.
+    Vector3 markPointPosition;
+    int64_t sendPlayerIndex = 0;
+    /// The actors whom its text names.
+    int32_t ParamInt1 = 0, ParamInt2 = 0;
+
+    void SetData(const PbProtocol::C2BattleUsePhraseReq& phrase) {
+        const auto* point = phrase.markPointPosition.Get();
+        markPointPosition = point ? Vector3{float(point->x), float(point->y), float(point->z)} / 100 : Vector3();
+        phraseTblId = phrase.phraseTblId;
+        sendPlayerIndex = phrase.sendPlayerIndex;
+        ParamInt1 = phrase.paramInt1;
+        ParamInt2 = phrase.paramInt2;
+        SetIsNew(true);
+    }
+};
+
+/// The emojis that have arrived since the last fixed step; on the scene entity.
+class EmojiComponent final : public IComponent, public Announced {
+public:
+    struct EmojiData {
+        int64_t srcPlayerIndex;
+        int32_t emojiId;
+    };
+
+    std::vector<EmojiData> emojiDatas;
+
+    void SetData(const PbProtocol::C2BattleUseEmojiReq& emoji) {
+        emojiDatas.push_back({emoji.playerIndex, emoji.emojiId});
+        SetIsNew(true);
+    }
+};
+
+class UsePhraseNotifyEvent final : public NotifyEvent<UsePhraseNotifyEvent> {
+    void Handle(const Message* message) override {
+        if (message) GameCoreUtil::OfScene<UsePhraseComponent>()->SetData(*message);
+    }
+};
+
+class EmojiNotifyEvent final : public NotifyEvent<EmojiNotifyEvent> {
+    void Handle(const Message* message) override {
+        if (!message) return;
+        for (const auto& emoji : message->emojiDatas) GameCoreUtil::OfScene<EmojiComponent>()->SetData(emoji);
+    }
+};
+
+class UsePhraseSystem final : public AnnouncingSystem<UsePhraseComponent> {
+    void Announce(UsePhraseComponent& phrase) override {
+        RaiseEvent(Quillory_ECS_UI_UsePhrase, [&](EvtParam& param) {
+            param.iParam = phrase.phraseTblId;
+            param.position = phrase.markPointPosition;
+            param.lParam = phrase.sendPlayerIndex;
+            param.iParam2 = phrase.ParamInt1;
+            param.iParam3 = phrase.ParamInt2;
+        });
+    }
+};
+
+class EmojiSystem final : public AnnouncingSystem<EmojiComponent> {
+    void Announce(EmojiComponent& emojis) override {
+        const Ref<EmojiComponent> alive = &emojis;
+        for (size_t i = 0; alive && i < emojis.emojiDatas.size(); ++i) {
+            RaiseEvent(Quillory_ECS_UI_UseEmoji, [&](EvtParam& param) {
+                param.iParam = emojis.emojiDatas[i].emojiId;
+                param.iParam2 = static_cast<int32_t>(emojis.emojiDatas[i].srcPlayerIndex);
+            });
+        }
+        if (alive) emojis.emojiDatas.clear();
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(UsePhraseComponent)
+REGISTER_ENTITY_COMPONENT(EmojiComponent)
+REGISTER_NOTIFY_EVENT(UsePhraseNotifyEvent)
+REGISTER_NOTIFY_EVENT(EmojiNotifyEvent)
+REGISTER_SYSTEM(UsePhraseSystem)
+REGISTER_SYSTEM(EmojiSystem)
+
+}  // namespace Quillory

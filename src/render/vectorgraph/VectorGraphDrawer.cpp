@@ -1,0 +1,180 @@
+#include "render/vectorgraph/VectorGraphDrawer.h"
+
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/shapes/ShapeCommand.h"
+
+namespace Quillory {
+
+void VectorGraphDrawer::Init(Camera* camera) {
+    curCamera = camera;
+    if (camera) FitTo(*camera);
+    for (size_t i = 0; i < mValues.size(); ++i) {
+        Channels& value = mValues[i];
+        const auto controlType = static_cast<VectorGraphyControlType>(i);
+        if (!value.base && (value.shoot || value.move)) value.base = GetValueByType(controlType);
+        if (value.base) SetValueByType(controlType, *value.base);
+    }
+}
+
+void VectorGraphDrawer::FitTo(const Camera& camera) {
+    pxRatio = static_cast<float>(camera.PixelHeight()) / (2 * camera.orthographicSize);
+    standardScaleRatio = static_cast<float>(camera.PixelWidth()) / 1920;
+}
+
+float VectorGraphDrawer::CurRatio() const {
+    if (drawerType == DrawerType::Scene) return 1;
+    return pxRatio > 0 ? standardScaleRatio / pxRatio : 0;
+}
+
+void VectorGraphDrawer::SetParabolaLinePart(const Vector3& pointA, const Vector3& pointB) {
+    parabolaLinePointA = pointA;
+    parabolaLinePointb = pointB;
+}
+
+float* VectorGraphDrawer::NumberOf(VectorGraphyControlType controlType) {
+    switch (controlType) {
+        case VectorGraphyControlType::Alpha: return &graphColor.a;
+        case VectorGraphyControlType::Thickness: return &thickness;
+        case VectorGraphyControlType::RotateCenter: return &centerEular;
+        case VectorGraphyControlType::RotateSelf: return &selfEular;
+        case VectorGraphyControlType::Radius: return &radius;
+        case VectorGraphyControlType::Length:
+            if (type == VectorGraphyType::Triangle || type == VectorGraphyType::SolidTriangle) return &TriHeight;
+            return type == VectorGraphyType::Arc ? &selfEular : &length;
+        default: return nullptr;
+    }
+}
+
+float VectorGraphDrawer::GetValueByType(VectorGraphyControlType controlType) const {
+    const float* number = const_cast<VectorGraphDrawer*>(this)->NumberOf(controlType);
+    return number ? *number : 0;
+}
+
+void VectorGraphDrawer::SetValueByType(VectorGraphyControlType controlType, float value) {
+    if (float* number = NumberOf(controlType)) *number = value;
+}
+
+void VectorGraphDrawer::SetAnimChangeValue(VecGraph_AnimsType animsType, VectorGraphyControlType changeType,
+                                           float value) {
+    using enum VecGraph_AnimsType;
+    Channels& channels = mValues.at(static_cast<size_t>(changeType));
+    if (animsType == ShootScatter || animsType == ShootShrink) channels.shoot = value;
+    else if (animsType == MoveScatter || animsType == MoveShrink) channels.move = value;
+}
+
+void VectorGraphDrawer::UpdateDrawerValue() {
+    for (size_t i = 0; i < mValues.size(); ++i) {
+        const Channels& value = mValues[i];
+        if (value.base) SetValueByType(static_cast<VectorGraphyControlType>(i), *value.base + value.Offset());
+    }
+}
+
+float VectorGraphDrawer::GetCurRadiusByDistanceRatio(float distanceRatio) const {
+    const Channels& value = mValues[static_cast<size_t>(VectorGraphyControlType::Radius)];
+    return value.base ? *value.base * distanceRatio + value.Offset() : radius * distanceRatio;
+}
+
+Vector3 VectorGraphDrawer::GetCenterToGraphyDir(float eular, const Vector3& vector) {
+    return Quaternion::AngleAxis(-eular, Vector3::Forward()) * vector;
+}
+
+void VectorGraphDrawer::GetTrianglePoint(Vector3& a, Vector3& b, Vector3& c) const {
+    const float half = TriEular / 2, slant = TriHeight * CurRatio() / std::cos(half * kDegreesToRadians);
+    a = GetCenterToGraphyDir(centerEular) * radius * CurRatio();
+    b = a + GetCenterToGraphyDir(selfEular + half) * slant;
+    c = a + GetCenterToGraphyDir(selfEular - half) * slant;
+}
+
+void VectorGraphDrawer::DrawGraph() {
+    ShapeCommand& draw = ShapeCommand::Current();
+    // The window may have got another size.
+    if (curCamera) FitTo(*curCamera);
+    const bool inScene = drawerType == DrawerType::Scene, known = inScene || drawerType == DrawerType::HUD;
+    draw.style.inScene = inScene;
+    if (inScene && FaceToCamera && curCamera) {
+        const Vector3 way = (draw.Matrix().Position() - curCamera->GetTransform().Position()).Normalized();
+        draw.SetRotation(Quaternion::LookRotation({way.x, 0, way.z}));
+    }
+    switch (type) {
+        case VectorGraphyType::Line: {
+            if (!known) return;
+            const Vector3 from = (GetCenterToGraphyDir(centerEular) * radius + offset) * CurRatio();
+            const Vector3 to = from + GetCenterToGraphyDir(selfEular) * length * CurRatio();
+            return draw.Line(from, to, inScene ? thickness : thickness * standardScaleRatio, graphColor);
+        }
+        case VectorGraphyType::Ring:
+        case VectorGraphyType::Arc:
+        case VectorGraphyType::SolidRing:
+            if (known) DrawRound(draw);
+            return;
+        case VectorGraphyType::Triangle:
+        case VectorGraphyType::SolidTriangle: return DrawTriangle(draw);
+        case VectorGraphyType::ScneLine:
+            return draw.Line(parabolaLinePointA, parabolaLinePointb, thickness, graphColor);
+        case VectorGraphyType::PolyLine: return draw.Polyline(polylinePath, thickness * standardScaleRatio, graphColor);
+    }
+}
+
+void VectorGraphDrawer::DrawRound(ShapeCommand& draw) const {
+    const bool inScene = drawerType == DrawerType::Scene;
+    const float scale = inScene ? 1 : standardScaleRatio;
+    draw.PushStyle();
+    draw.PushMatrix();
+    if (inScene && type != VectorGraphyType::Ring && targetTransform) {
+        draw.Rotate(Quaternion::AngleAxis(type == VectorGraphyType::Arc ? 90 : selfEular, Vector3::Right()));
+    }
+    draw.Translate(offset * CurRatio());
+    if (type == VectorGraphyType::Ring) {
+        draw.Ring(radius * scale, thickness * scale, graphColor);
+    } else if (type == VectorGraphyType::Arc) {
+        const float from = inScene ? centerEular : centerEular - selfEular / 2;
+        draw.Arc(radius * scale, thickness * scale, from * kDegreesToRadians, (from + selfEular) * kDegreesToRadians,
+                 graphColor);
+    } else {
+        if (inScene && bUseGradientFill) {
+            draw.style.gradientFill = true;
+            draw.style.gradientStart = cGradientStart;
+            draw.style.gradientEnd = cGradientEnd;
+            draw.style.radiusUnit = ShapeUnit::World;
+        }
+        draw.Disc(radius * scale, graphColor);
+    }
+    draw.PopMatrix();
+    draw.PopStyle();
+}
+
+void VectorGraphDrawer::DrawTriangle(ShapeCommand& draw) const {
+    Vector3 a, b, c;
+    GetTrianglePoint(a, b, c);
+    if (type == VectorGraphyType::Triangle) {
+        const Vector3 shift = offset * CurRatio();
+        draw.TriangleBorder(a + shift, b + shift, c + shift, thickness * standardScaleRatio, roundness, graphColor);
+    } else {
+        const Vector3 shift = pxRatio > 0 ? offset * standardScaleRatio / pxRatio : Vector3();
+        draw.Triangle(a + shift, b + shift, c + shift, roundness, graphColor);
+    }
+}
+
+void VectorGraphDrawer::EditorDrawGraph(const Camera& camera) {
+    if (pxRatio == 0) FitTo(camera);
+    DrawGraph();
+}
+
+void VectorGraphDrawer::Copy(const VectorGraphDrawer& other) {
+    type = other.type;
+    centerEular = other.centerEular;
+    radius = other.radius;
+    length = other.length;
+    thickness = other.thickness;
+    offset = other.offset;
+    selfEular = other.selfEular;
+    graphColor = other.graphColor;
+    TriEular = other.TriEular;
+    TriHeight = other.TriHeight;
+    roundness = other.roundness;
+}
+
+REGISTER_COMPONENT(VectorGraphDrawer)
+
+}  // namespace Quillory

@@ -1,0 +1,190 @@
+#include "ui/hud/IngameWindowSerializer.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/ActorGroupComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/SceneScoreComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "core/lua/ScriptExport.h"
+#include "core/managers/AppParams.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/models/ChangeWeaponModel.h"
+#include "ui/hud/models/PointSelectorModel.h"
+
+namespace Quillory {
+
+namespace {
+
+enum class Handed { Nothing, Players, Clock };
+
+/// What a value of a mode's `loadPrefabIndex` opens.
+struct ModeWindow {
+    int32_t index;
+    const char* name;
+    bool animated;
+    Handed model = Handed::Nothing;
+};
+
+constexpr ModeWindow kModeWindows[] = {
+    {5, "InGamePVETargetWindow", true, Handed::Players},
+    {6, "IngameTopBattleInfoWindow", true, Handed::Clock},
+    {13, "IngameRewardWindow", true, Handed::Clock},
+    {14, "InGamePartsWindow", true},
+    {15, "InGameTeamInfoWindow", true, Handed::Players},
+    {16, "IngameRunnerWindow", true},
+    {17, "IngameOpenShowWindow", false},
+    {18, "PVESkillBarWindow", false},
+    {19, "IngamePVEBaseWindow", false},
+    {20, "IngamePVELuckyWheelWindow", true},
+    {21, "IngamePVESkillUnlockWindow", false},
+};
+
+struct KeptModels {
+    /// Ends with the battle.
+    Ref<SceneInfoComponent> battle;
+    HudModels models;
+};
+
+TimeInfoModel ClockOf(const SceneInfoComponent& scene) {
+    return {.StartTime = scene.roundBeginTime,
+            .EndTime = scene.roundOverTime,
+            .SceneRunning = scene.running,
+            .RedRestTime = HudUtil::ConfigInt("game_warnning_rest_time"),
+            .CountDownTime = HudUtil::ConfigInt("game_count_down_rest_time"),
+            .DeltaTime = scene.deltaTime,
+            .VictoryRushTime = HudUtil::ConfigInt("victory_rush_time")};
+}
+
+ScoreModel ScoresOf(SceneInfoComponent& scene, int32_t index, int32_t ownCamp) {
+    const auto* numbers = scene.GetActorBattleByIndex(index);
+    ScoreModel model{.GameMode = scene.gameModeId, .DeathCnt = numbers ? numbers->deathCnt : 0};
+    if (const auto* scores = GameCoreUtil::OfScene<SceneScoreComponent>()) {
+        for (const auto& [camp, score] : scores->GetScore()) (camp == ownCamp ? model.Score1 : model.Score2) = score;
+    }
+    return model;
+}
+
+std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int32_t index, int32_t camp) {
+    std::vector<PlayerDataModel::PlayerData> players;
+    for (const auto& actor : scene.GetActorNormalInfoList())
+        players.push_back({actor.index, actor.name, actor.camp, actor.weaponSkinId});
+    const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
+    const int64_t id = group && group->actors.contains(index) ? group->actors.at(index).globalId : 0;
+    return std::make_shared<PlayerDataModel>(id, index, camp, 1, players);
+}
+
+/// The first buff with a bar of the last inflicter who has one.
+WeaponModel TimedBuffOf(const GameEntity& player) {
+    WeaponModel model;
+    const auto* buffs = player.GetComponent<BuffComponent>();
+    if (!buffs) return model;
+    std::optional<int32_t> inflicter;
+    for (const BuffData& buff : buffs->GetBuffList()) {
+        const auto* row = Tables().GetBuffInfosDataByID(buff.buffId);
+        if (!row || row->skillbuff_slider <= 0 || inflicter == buff.srcIndex) continue;
+        inflicter = buff.srcIndex;
+        model = {buff.buffId, buff.endTime};
+    }
+    return model;
+}
+
+void OpenModeWindow(UIManager& windows, int32_t index, const HudModels& models) {
+    const auto* window = std::ranges::find(kModeWindows, index, &ModeWindow::index);
+    if (window == std::end(kModeWindows)) return;
+    ScriptValues args;
+    if (window->model == Handed::Players) args.emplace_back(models.players);
+    if (window->model == Handed::Clock) args.emplace_back(models.time);
+    windows.ShowWindow(window->name, window->animated, args);
+}
+
+}  // namespace
+
+HudModels IngameWindowSerializer::IngameModelSerialize() {
+    auto& kept = Runtime::State<KeptModels>();
+    if (!kept.battle) kept = {};
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!player || !scene) return {};
+    if (kept.models) return kept.models;
+
+    const auto index = static_cast<int32_t>(player->Index());
+    const auto* actor = player->GetComponent<ActorDataComponent>();
+    const int32_t camp = actor ? actor->Camp : 0;
+    kept.battle = scene;
+    return kept.models = {std::make_shared<TimeInfoModel>(ClockOf(*scene)),
+                          std::make_shared<ScoreModel>(ScoresOf(*scene, index, camp)), PlayersOf(*scene, index, camp),
+                          std::make_shared<WeaponModel>(TimedBuffOf(*player))};
+}
+
+void IngameWindowSerializer::InitSendPingFunction(const ScriptFunction& function) {
+    Runtime::State<Scripts>().m_SnedPingToServer = function;
+}
+
+void IngameWindowSerializer::ShowIngameWindow(int32_t rankScore) {
+    GameCoreUtil::Values().playerRankScore = rankScore;
+    const HudModels models = IngameModelSerialize();
+    auto* windows = Manager::Get<UIManager>();
+    const Ref<SceneInfoComponent> scene = GameCoreUtil::GetSceneInfo();
+    if (!models || !AppParams::OpenRender || !windows || !scene->gameModeInfosData) return;
+
+    for (const int32_t index : ValuesOf(scene->gameModeInfosData->loadPrefabIndex))
+        OpenModeWindow(*windows, index, models);
+    windows->CreateWindow("IngamePVERebirthWindow");
+    if (scene && scene->ChangeWeapon()) windows->CreateWindow("ChangeWeaponWindow", {ChangeWeaponSerialize()});
+}
+
+void IngameWindowSerializer::ShowIngamePointSelectWindow(int32_t rankScore) {
+    GameCoreUtil::Values().playerRankScore = rankScore;
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    auto* windows = Manager::Get<UIManager>();
+    if (!scene || !windows) return;
+    if (!_checkSceneStatus()) return ShowIngameWindow(rankScore);
+
+    std::vector<SelectorData> selectors;
+    SelectorData local;
+    for (const auto& actor : scene->GetActorNormalInfoList()) {
+        selectors.push_back({actor.index, actor.camp, actor.name});
+        if (actor.playerId == GameCoreUtil::GetFightGame()->localPlayerId) local = selectors.back();
+    }
+    windows->ShowWindow("IngamePointSelectWindow", true,
+                        {std::make_shared<PointSelectorModel>(local.playerIndex, local.camp, selectors)});
+}
+
+bool IngameWindowSerializer::_checkSceneStatus() {
+    return !HudUtil::IsReconnect() ||
+           GameCoreUtil::GetSceneInfo()->GetSceneStatus() <= PbProtocol::ESceneStatus_SelectAreaLock;
+}
+
+std::shared_ptr<ChangeWeaponModel> IngameWindowSerializer::ChangeWeaponSerialize() {
+    const SceneInfoComponent& scene = *GameCoreUtil::GetSceneInfo();
+    const auto* ammunition = HudUtil::OfPlayer<WeaponReloadComponent>();
+    const int32_t skin = ammunition ? ammunition->GetSkinIdByFlag(PbProtocol::EPlayerUseWeaponFlag_Main) : 0;
+    return std::make_shared<ChangeWeaponModel>(skin, scene.weaponItems, scene.weaponLevel);
+}
+
+SCRIPT_CLASS(IngameWindowSerializer) {
+    exports.Function<[] {
+        const HudModels models = IngameWindowSerializer::IngameModelSerialize();
+        return std::tuple(models.time, models.score, models.players, models.weapon);
+    }>("IngameModelSerialize");
+    exports.Function<&IngameWindowSerializer::InitSendPingFunction>();
+    exports.Function<&IngameWindowSerializer::ShowIngameWindow>();
+    exports.Function<&IngameWindowSerializer::ShowIngamePointSelectWindow>();
+    exports.StateProperty<&IngameWindowSerializer::Scripts::m_SnedPingToServer>();
+}
+
+SCRIPT_CLASS(TimeInfoModel) {
+    exports.Function<&TimeInfoModel::SetSceneStart>();
+}
+
+}  // namespace Quillory

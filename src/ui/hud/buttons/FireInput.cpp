@@ -1,0 +1,70 @@
+#include "ui/hud/buttons/FireInput.h"
+
+#include "battle/UtilState.h"
+#include "battle/game/TimeManager.h"
+#include "battle/weapons/WeaponChargeComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
+#include "engine/time/Time.h"
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+namespace {
+
+bool IsReadyToFire(const WeaponComponent& weapon) {
+    return Time::Now() - weapon.lastShootTime >= weapon.fireRate;
+}
+
+void ClearTriggers(const GameEntity& entity) {
+    if (auto* weapon = entity.GetComponent<WeaponComponent>()) weapon->isTrigger = weapon->isManualFire = false;
+    if (auto* charge = entity.GetComponent<WeaponChargeComponent>()) charge->SetIsTriggerCharging(false);
+}
+
+}  // namespace
+
+GameEntity* FireInput::Shooter() const {
+    GameEntity* entity = HudUtil::ControlledEntity();
+    const auto* weapon = HudUtil::IsControllable(entity) ? entity->GetComponent<WeaponComponent>() : nullptr;
+    return weapon && (weapon->enable || mIsStick) ? entity : nullptr;
+}
+
+void FireInput::Press() {
+    GameEntity* entity = Shooter();
+    if (!entity) return;
+    const Ref<WeaponComponent> weapon = entity->GetComponent<WeaponComponent>();
+    const auto* rounds = entity->GetComponent<WeaponReloadComponent>();
+    if (weapon->chargeShootActionID != 0 && rounds && !rounds->IsReloading() && (!mIsStick || IsReadyToFire(*weapon))) {
+        weapon->pressDownTimeStamp = TimeManager::GetServerTime();
+        weapon->chargeState = 0;
+        weapon->requestCancelShootAction(false);
+    }
+    HudUtil::CloseMenus();
+    if (!weapon || weapon->isFireByRightUp) return;
+    weapon->isManualFire = weapon->isTrigger = true;
+    mHolder = entity;
+}
+
+void FireInput::LetGo() {
+    if (const EntityRef holder = std::exchange(mHolder, nullptr)) ClearTriggers(*holder);
+}
+
+void FireInput::Release(bool mayShoot) {
+    LetGo();
+    const GameEntity* entity = Shooter();
+    if (!entity) return;
+    const Ref<WeaponComponent> weapon = entity->GetComponent<WeaponComponent>();
+    if (!weapon->isFireByRightUp) return ClearTriggers(*entity);
+
+    HudUtil::EndCharge(*entity);
+    if (!weapon || !mayShoot || !IsReadyToFire(*weapon) || !Util::Shared().isSceneInitOver || HudUtil::IsDead(*entity))
+        return;
+    weapon->isTrigger = true;
+    const auto* zoom = entity->GetComponent<WeaponZoomComponent>();
+    if ((zoom && zoom->GetZoomActionID() > 0) || (mIsStick && weapon->chargeShootActionID != 0))
+        weapon->isManualFire = true;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+
+namespace Quillory {
+
+/// One finger's pull of the trigger. It only sets the weapon's flags; the weapon system shoots.
+class FireInput {
+public:
+    /// The stick also works a weapon that is switched off, begins a charge only when the weapon is ready, and fires a
+    /// charged one by hand.
+    enum class Kind { Button, Stick };
+
+    explicit FireInput(Kind kind) : mIsStick(kind == Kind::Stick) {}
+
+    void Press();
+    /// Without `mayShoot`, a weapon that fires on release does not.
+    void Release(bool mayShoot);
+    /// Whoever got the press stops firing, whatever has happened to him since.
+    void LetGo();
+
+private:
+    /// The controlled entity, if he may fire.
+    GameEntity* Shooter() const;
+
+    bool mIsStick;
+    EntityRef mHolder;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,191 @@
+#include "ui/hud/buttons/InteractiveController.h"
+
+#include "actions/runner/ActionV2Component.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
+#include "protocol/messages/Enums.h"
+#include "ui/framework/visibility/Visibility.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+namespace {
+
+void requestCancelShootAction(const GameEntity& entity, const WeaponComponent& weapon) {
+    auto* actions = entity.GetComponent<ActionV2Component>();
+    if (actions && actions->GetSameActionIdRuningCount(weapon.shootActionID) != 0)
+        actions->Add(weapon.shutShootActionID);
+}
+
+/// For a press that closes the menus: the controlled entity, if he answers.
+GameEntity* TakePress() {
+    HudUtil::CloseMenus();
+    GameEntity* entity = HudUtil::ControlledEntity();
+    return HudUtil::IsControllable(entity) ? entity : nullptr;
+}
+
+}  // namespace
+
+InteractiveController::InteractiveController()
+    : _throwCDbtn(nullptr, Bind<&InteractiveController::DrawThrow>(this),
+                  Bind<&InteractiveController::DrawThrowReady>(this)),
+      _jetCDBtn(nullptr, Bind<&InteractiveController::DrawJet>(this), Bind<&InteractiveController::OnJetReady>(this)) {}
+
+void InteractiveController::SetUp() {
+    IngameBaseView& view = *m_View;
+    mSkills.CreateView(view);
+    DrawJet(0);
+    if (view.Throw_CD) view.Throw_CD->Init();
+    DrawThrow(0);
+    if (MyJoystick* stick = view.RightJoystick.Get()) {
+        mStickListeners.Add(*stick, stick->onTouchStart, Bind<&InteractiveController::OnRightTouchStart>(this));
+        mStickListeners.Add(*stick, stick->onTouchUp, Bind<&InteractiveController::OnRightTouchUp>(this));
+    }
+    if (HudUtil::GameMode() == PbProtocol::EGameModeType_PVE) _setPVELayout();
+    else HudUtil::Show(view.PauseBtn, false);
+}
+
+void InteractiveController::_setPVELayout() {
+    HudUtil::Show(m_View->skillRoot, false);
+    HudUtil::Show(m_View->RightJoystick, false);
+    HudUtil::Show(m_View->FireButton, false);
+    HudUtil::Show(m_View->emojiRoot, false);
+}
+
+void InteractiveController::Attach() {
+    using Self = InteractiveController;
+    const IngameBaseView& view = *m_View;
+    mWidgets.OnClick(view.JetBtn, Pressed<&Self::_onJet>(this));
+    mWidgets.OnClick(view.SettingBtn, Pressed<&Self::_onSettings>(this));
+    mWidgets.OnClick(view.JumpBtn, Pressed<&Self::_onJump>(this));
+    mWidgets.OnClick(view.ReloadBtn, Pressed<&Self::_onReload>(this));
+    mWidgets.OnDown(view.ThrowBtn, Pressed<&Self::_onThrowStart>(this));
+    mWidgets.OnUp(view.ThrowBtn, Pressed<&Self::_onThrowEnd>(this));
+    mWidgets.OnDown(view.FireButton, Pressed<&Self::_onFireDown>(this));
+    mWidgets.OnUp(view.FireButton, Pressed<&Self::_onFireUp>(this));
+    mWidgets.OnClick(view.ZoomBtn, Pressed<&Self::_onZoomStart>(this));
+    mWidgets.OnClick(view.btn_CancelFollow, Bind<&Self::_onCancelFollow>(this));
+    mSkills.OnShow();
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnRecover>(this));
+    mEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoomChange>(this));
+}
+
+void InteractiveController::OnHide() {
+    mFireButton.LetGo();
+    mSkills.OnHide();
+    UIController::OnHide();
+}
+
+void InteractiveController::OnDestroy() {
+    mSkills.OnDestroy();
+    UIController::OnDestroy();
+}
+
+void InteractiveController::Tick() {
+    if (!GameCoreUtil::IsGameProcessing()) return;
+    mSkills.Update();
+    _throwCDbtn.Update();
+    _jetCDBtn.Update();
+}
+
+void InteractiveController::_onJump() {
+    if (GameEntity* entity = TakePress()) HudUtil::addSkillRequest(*entity, kJumpAction, false);
+}
+
+void InteractiveController::_onReload() {
+    HudUtil::CloseMenus();
+    const GameEntity* entity = HudUtil::ControlledEntity();
+    if (!entity || !entity->HasComponent<LocalControlComponent>()) return;
+    const Ref<WeaponReloadComponent> rounds = entity->GetComponent<WeaponReloadComponent>();
+    const auto* weapon = entity->GetComponent<WeaponComponent>();
+    if (!rounds || !weapon || rounds->IsReloading() || rounds->remainCount() == weapon->magazine) return;
+    requestCancelShootAction(*entity, *weapon);
+    if (!HudUtil::IsControllable(entity)) return;
+    HudUtil::EndCharge(*entity);
+    rounds->SetIsTriggerReload(true);
+    HudUtil::Fill(m_View->RemainCountMask, 1);
+}
+
+void InteractiveController::_onZoomStart() {
+    const GameEntity* entity = TakePress();
+    if (auto* zoom = entity ? entity->GetComponent<WeaponZoomComponent>() : nullptr)
+        zoom->SetIsTriggerZoom(!zoom->IsTriggerZoom());
+}
+
+void InteractiveController::_onSettings() {
+    HudUtil::CloseMenus();
+    const auto* zoom = HudUtil::OfPlayer<WeaponZoomComponent>();
+    if (!HudUtil::OfPlayer<WeaponComponent>() || (zoom && zoom->IsTriggerZoom())) return;
+    if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow("InGameSettingsWindow", true, {true});
+}
+
+void InteractiveController::_onCancelFollow(SceneObject& pressed) {
+    const GameEntity* entity = HudUtil::ControlledEntity();
+    auto* follow = entity ? entity->GetComponent<BattleRoyaleFollowComponent>() : nullptr;
+    if (!follow) return;
+    pressed.SetActive(false);
+    follow->SetFollowIndex(0);
+}
+
+void InteractiveController::_onThrowStart() {
+    const GameEntity* entity = TakePress();
+    if (!entity || _throwCDbtn.IsCD()) return;
+    if (auto* zoom = entity->GetComponent<WeaponZoomComponent>()) zoom->SetIsTriggerZoom(false);
+    if (auto* weapon = entity->GetComponent<WeaponComponent>()) weapon->isTrigger = false;
+}
+
+void InteractiveController::_onThrowEnd() {
+    if (!HudUtil::IsControllable(GameCoreUtil::LocalPlayer())) return;
+    _throwCDbtn.StartCD(kThrowSeconds);
+    if (m_View->Throw_CD) m_View->Throw_CD->StartCD();
+    DrawThrow(1);
+}
+
+void InteractiveController::DrawThrow(float left) {
+    if (m_View->Throw_CD) m_View->Throw_CD->SetPercent(1 - left);
+}
+
+void InteractiveController::DrawThrowReady() {
+    if (m_View->Throw_CD) m_View->Throw_CD->EndCD();
+    DrawThrow(0);
+}
+
+void InteractiveController::_onJet() {
+    GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (_jetCDBtn.IsCD() || !player) return;
+    HudUtil::addSkillRequest(*player, kJetAction, false);
+    _jetCDBtn.StartCD(kJetSeconds);
+    DrawJet(1);
+}
+
+void InteractiveController::DrawJet(float left) {
+    HudUtil::Show(m_View->JetBtnCoverBG, left > 0);
+    HudUtil::Fill(m_View->JetBtnCover, left);
+}
+
+void InteractiveController::OnJetReady() {
+    DrawJet(0);
+    if (m_View->JetBtnEndDoTween) m_View->JetBtnEndDoTween->Play();
+}
+
+void InteractiveController::OnZoomChange(const EvtParam& told) {
+    if (m_View->SkillDurationSlider) Util::SetActiveByLocal(m_View->SkillDurationSlider->Object(), !told.bParam);
+    if (m_View->ReloadBtn) Util::SetActiveByLocal(*m_View->ReloadBtn, !told.bParam);
+}
+
+void InteractiveController::OnRecover(const EvtParam& told) {
+    if (!HudUtil::IsLocalPlayer(told.eParam)) return;
+    _throwCDbtn.ResetCD();
+    _jetCDBtn.ResetCD();
+    DrawThrowReady();
+    DrawJet(0);
+    HudUtil::Show(m_View->MeleeChargeSlider, false);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "ui/hud/buttons/CoolDownButton.h"
+#include "ui/hud/buttons/FireInput.h"
+#include "ui/hud/buttons/SkillButtons.h"
+
+namespace Quillory {
+
+/// Turns presses into the flags and commands of the controlled entity. It sends nothing itself.
+class InteractiveController final : public UIController<IngameBaseView> {
+public:
+    InteractiveController();
+
+    bool isTriggerFly = false;
+    CoolDownButton _throwCDbtn, _jetCDBtn;
+
+    void OnHide() override;
+    void CloseView() override { mStickListeners.Clear(); }
+    void OnDestroy() override;
+
+private:
+    static constexpr int32_t kJumpAction = 29, kJetAction = 95;
+    static constexpr float kJetSeconds = 2, kThrowSeconds = 10;
+
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override;
+    void _setPVELayout();
+
+    void _onFireDown() { mFireButton.Press(); }
+    void _onFireUp() { mFireButton.Release(true); }
+    void OnRightTouchStart() { mFireStick.Press(); }
+    void OnRightTouchUp() { mFireStick.Release(m_View->RightJoystick->Activated()); }
+    void _onJump();
+    void _onReload();
+    void _onZoomStart();
+    void _onSettings();
+    void _onCancelFollow(SceneObject& pressed);
+
+    void _onThrowStart();
+    void _onThrowEnd();
+    void DrawThrow(float left);
+    void DrawThrowReady();
+    void _onJet();
+    void DrawJet(float left);
+    void OnJetReady();
+
+    void OnZoomChange(const EvtParam& told);
+    void OnRecover(const EvtParam& told);
+
+    SkillButtons mSkills;
+    FireInput mFireButton{FireInput::Kind::Button}, mFireStick{FireInput::Kind::Stick};
+    WidgetListeners mStickListeners;
+};
+
+}  // namespace Quillory

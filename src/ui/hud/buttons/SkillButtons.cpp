@@ -1,0 +1,267 @@
+#include "ui/hud/buttons/SkillButtons.h"
+
+#include "actions/runner/ActionRequests.h"
+#include "actions/runner/ActionV2Component.h"
+#include "actions/runner/InterruptComponent.h"
+#include "battle/combat/ActionConfigManager.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/buttons/SkillSlot.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+namespace {
+
+bool MayUseSkills(const GameEntity* entity) {
+    const auto* state = HudUtil::IsControllable(entity) ? entity->GetComponent<StateComponent>() : nullptr;
+    return state && !state->HaveState(State::FootBall);
+}
+
+/// Whether he still has a buff that he gave himself with this action, at his weapon's stars.
+bool HasBuffOfAction(const GameEntity& entity, int32_t actionId) {
+    const ActionDataConfig* action = ActionConfigManager::sharedInstance().FindActionDataConfig(actionId);
+    const auto* weapon = entity.GetComponent<InitialWeaponComponent>();
+    const auto* buffs = entity.GetComponent<BuffComponent>();
+    if (!action || !weapon || !buffs) return false;
+    const std::string ids = HudUtil::At(action->actionConfigData.skillBuffList, int64_t(weapon->GetStarLv()) - 1);
+    return std::ranges::any_of(SplitFields(ids, '|'), [&](std::string_view id) {
+        return buffs->CheckHaveBuff(ParseInteger<int32_t>(id).value_or(0), static_cast<int32_t>(entity.Index()));
+    });
+}
+
+/// Its interval starts anew also when the use is refused for another reason.
+bool checkChargeCntSkillCanUse(const GameEntity& entity, SkillItemView& item) {
+    if (item.skillInfo->save_max_cnt == 0) return true;
+    const int64_t now = TimeManager::GetServerTime();
+    if (now - item.SkillCDBtn->preChargeUseTime < item.skillInfo->charge_cnt_interval) return false;
+    item.SkillCDBtn->preChargeUseTime = now;
+    const auto* actions = entity.GetComponent<ActionV2Component>();
+    return actions && actions->GetRuningActionBTsByActionId(item.skillActionId).empty() &&
+           !HasBuffOfAction(entity, item.skillActionId);
+}
+
+void StopAiming(GameEntity* entity, const SkillItemView& item) {
+    if (entity && item.skillInfo->Parable_action != 0)
+        GameCoreUtil::removeAction(*entity, item.skillInfo->Parable_action, PbProtocol::EInterruptType_Force);
+}
+
+void _restSkillBtnStage(CoolDownSkillButton& timer) {
+    timer.RemoveState(SkillBtnState::Holder);
+    timer.preTriggerFrame = 0;
+}
+
+}  // namespace
+
+template <class Visit>
+void SkillButtons::ForEachActive(Visit&& visit) const {
+    for (size_t i = 0; m_View && i < m_View->SkillItems.size(); ++i) {
+        if (SkillItemView* item = m_View->SkillItems[i].Get(); item && item->IsActive()) visit(*item);
+    }
+}
+
+SkillItemView* SkillButtons::ItemOf(const SceneObject& pressed) const {
+    for (const auto& item : m_View->SkillItems) {
+        if (item && &item->Object() == &pressed) return item.Get();
+    }
+    return m_View->WeaponSkillItem.Get();
+}
+
+SkillItemView* SkillButtons::ItemOf(const EvtParam& told) const {
+    return (told.iParam == PbProtocol::ESkillSlotType_Expendable ? m_View->ExpendableSkill : m_View->WeaponSkillItem)
+        .Get();
+}
+
+void SkillButtons::SetUp() {
+    for (const auto& item : m_View->SkillItems) {
+        if (item) item->Init();
+    }
+    OnSkillChange();
+}
+
+void SkillButtons::Attach() {
+    using Self = SkillButtons;
+    mWidgets.OnClick(m_View->CancelSkillButton, Bind<&Self::onClickCancelSkill>(this));
+    for (const auto& item : m_View->SkillItems) {
+        if (!item) continue;
+        mWidgets.OnDown(item->SkillBtn, Bind<&Self::_onSkillStart>(this));
+        mWidgets.OnUp(item->SkillBtn, Bind<&Self::_onSkillEnd>(this));
+        mWidgets.OnUp(item->ExtraSkillBtn, Bind<&Self::_onSkillExtraBtnStart>(this));
+    }
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnRecover>(this));
+    mEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::OnSkillChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Told<&Self::OnRoundOver>(this));
+    mEvents.Listen(Quillory_ECS_UI_SkillCoolDown, Told<&Self::OnEnergy>(this));
+    mEvents.Listen(Quillory_ECS_UI_RemoveBuffStartCD, Told<&Self::OnBuffRemoved>(this));
+    mEvents.Listen(Quillory_ECS_UI_Reconnect, Told<&Self::OnReconnect>(this));
+    mEvents.Listen(Quillory_ECS_UI_ChangeSkillBtnState, Told<&Self::ClearStates>(this));
+    mEvents.Listen(Quillory_ECS_UI_ResetSkillBtnState, Told<&Self::OnReset>(this));
+    mEvents.Listen(Quillory_ECS_UI_ChangeSkillLockState, Told<&Self::OnLockChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_GameCoreDoSkill, Told<&Self::_doSkill>(this));
+    mEvents.Listen(Quillory_ECS_UI_KeboardSkill, Told<&Self::_keyboardDoSkill>(this));
+    mEvents.Listen(Quillory_ECS_UI_SkillUseCntChange, Told<&Self::OnUses>(this));
+}
+
+void SkillButtons::Tick() {
+    ForEachActive([](SkillItemView& item) { item.SkillCDBtn->Update(); });
+}
+
+void SkillButtons::_onSkillStart(SceneObject& pressed) {
+    using enum SkillBtnState;
+    const Ref<SkillItemView> item = ItemOf(pressed);
+    HudUtil::CloseMenus();
+    const EntityRef entity = HudUtil::ControlledEntity();
+    if (!item || !item->IsActive() || !MayUseSkills(entity.Get())) return;
+    CoolDownSkillButton& timer = *item->SkillCDBtn;
+    const PbProtocol::SkillInfosData& row = *item->skillInfo;
+    if (timer.HaveState(Holder | Lock)) return;
+
+    HudUtil::EndCharge(*entity);
+    if (!item || !entity) return;
+    if (auto* interrupts = entity->GetComponent<InterruptComponent>();
+        interrupts && item->Slot() == PbProtocol::ESkillSlotType_Expendable)
+        interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_ATKInterrupt);
+    if (timer.HaveState(Cancel)) {
+        SkillSlot(*item).OnCancelled();
+        HudUtil::addSkillRequest(*entity, row.cancel_actionid, true);
+        return timer.AddState(Holder);
+    }
+    if (!checkChargeCntSkillCanUse(*entity, *item)) return;
+    if (timer.HaveState(CoolDowning) && (row.save_max_cnt == 0 || timer.canUseCnt <= 0)) return;
+
+    timer.AddState(Holder);
+    if (timer.preTriggerFrame == 0) timer.preTriggerFrame = Time::FrameCount();
+    if (row.isPress) {
+        HudUtil::addSkillRequest(*entity, item->skillActionId, true);
+        return SkillSlot(*item).OnUsed();
+    }
+    HudUtil::Show(m_View->CancelSkillButton, true);
+    if (row.Parable_action != 0) HudUtil::addSkillRequest(*entity, row.Parable_action, true);
+}
+
+void SkillButtons::_onSkillEnd(SceneObject& pressed) {
+    using enum SkillBtnState;
+    const Ref<SkillItemView> item = ItemOf(pressed);
+    if (!item || !item->IsActive()) return;
+    CoolDownSkillButton& timer = *item->SkillCDBtn;
+    const PbProtocol::SkillInfosData& row = *item->skillInfo;
+    if (row.isPress) return _restSkillBtnStage(timer);
+    if (Time::FrameCount() - timer.preTriggerFrame < kLeastHeldFrames || !timer.HaveState(Holder) ||
+        timer.HaveState(Lock))
+        return;
+    timer.RemoveState(Holder);
+
+    const EntityRef entity = HudUtil::ControlledEntity();
+    if (!MayUseSkills(entity.Get())) return;
+    if (timer.HaveState(CoolDowning) && (row.save_max_cnt == 0 || SkillSlot(*item).Uses() <= 0)) return;
+    HudUtil::EndCharge(*entity);
+    if (!item || !entity) return;
+    HudUtil::Show(m_View->CancelSkillButton, false);
+    HudUtil::addSkillRequest(*entity, row.Parable_action != 0 ? -row.Parable_action : item->skillActionId, true);
+    SkillSlot(*item).OnUsed();
+    timer.preTriggerFrame = 0;
+}
+
+void SkillButtons::_onSkillExtraBtnStart(SceneObject& pressed) {
+    const Ref<SkillItemView> item = ItemOf(pressed);
+    HudUtil::CloseMenus();
+    if (!item || !item->skillInfo || item->ExtarSkillLock || !HudUtil::IsControllable(GameCoreUtil::LocalPlayer()))
+        return;
+    auto* actions = HudUtil::ControlledEntity()->GetComponent<ActionV2Component>();
+    if (!actions) return;
+    actions->Add(item->skillInfo->extra_actionid).isInterrupt = true;
+    HudUtil::Show(item->ExtraSkillBtn, false);
+}
+
+void SkillButtons::onClickCancelSkill() {
+    HudUtil::Show(m_View->CancelSkillButton, false);
+    ForEachActive([](SkillItemView& item) {
+        CoolDownSkillButton& timer = *item.SkillCDBtn;
+        const bool spent =
+            timer.HaveState(SkillBtnState::CoolDowning) && (timer.maxUseCnt == 0 || timer.canUseCnt == 0);
+        if (item.skillInfo->isPress || spent) return;
+        timer.RemoveState(SkillBtnState::Holder);
+        StopAiming(HudUtil::ControlledEntity(), item);
+    });
+}
+
+void SkillButtons::_doSkill(const EvtParam& told) {
+    const Ref<SkillItemView> item = ItemOf(told);
+    if (item) _onSkillStart(item->Object());
+    if (item && m_View) _onSkillEnd(item->Object());
+}
+
+void SkillButtons::_keyboardDoSkill(const EvtParam& told) {
+    if (const auto& item = m_View->WeaponSkillItem)
+        told.bParam ? _onSkillStart(item->Object()) : _onSkillEnd(item->Object());
+}
+
+void SkillButtons::OnSkillChange() {
+    for (const auto& item : m_View->SkillItems) {
+        if (item) SkillSlot(*item).Refresh();
+    }
+    HudUtil::Show(m_View->CancelSkillButton, false);
+}
+
+void SkillButtons::OnEnergy() {
+    ForEachActive([](SkillItemView& item) { SkillSlot(item).OnEnergy(); });
+}
+
+void SkillButtons::OnUses(const EvtParam& told) {
+    if (HudUtil::IsLocalPlayer(told.eParam))
+        ForEachActive([](SkillItemView& item) { SkillSlot(item).ShowUses(SkillSlot(item).Uses()); });
+}
+
+void SkillButtons::OnLockChange() {
+    ForEachActive([](SkillItemView& item) { SkillSlot(item).OnLockChange(); });
+}
+
+void SkillButtons::OnBuffRemoved(const EvtParam& told) {
+    SkillItemView* item = ItemOf(told);
+    const auto* buff = Tables().GetBuffInfosDataByID(told.iParam);
+    if (!item || !item->IsActive() || !buff || !HudUtil::IsLocalPlayer(told.eParam)) return;
+    if (buff->restored_skillid == item->skillInfo->tblId) SkillSlot(*item)._onRemoveBuffStartCD();
+}
+
+void SkillButtons::OnRecover(const EvtParam& told) {
+    if (!HudUtil::IsLocalPlayer(told.eParam)) return;
+    ForEachActive([](SkillItemView& item) {
+        _restSkillBtnStage(*item.SkillCDBtn);
+        item.SkillCDBtn->RemoveState(SkillBtnState::Cancel | SkillBtnState::LockCD);
+    });
+}
+
+void SkillButtons::OnRoundOver() {
+    HudUtil::Show(m_View->CancelSkillButton, false);
+    ForEachActive([](SkillItemView& item) {
+        if (SkillSlot(item).OnRoundOver()) StopAiming(GameCoreUtil::LocalPlayer(), item);
+    });
+}
+
+void SkillButtons::OnReconnect() {
+    ForEachActive([](SkillItemView& item) { _restSkillBtnStage(*item.SkillCDBtn); });
+}
+
+void SkillButtons::ClearStates() {
+    using enum SkillBtnState;
+    ForEachActive([](SkillItemView& item) { item.SkillCDBtn->RemoveState(Cancel | LockCD | Holder); });
+}
+
+void SkillButtons::OnReset(const EvtParam& told) {
+    SkillItemView* item = ItemOf(told);
+    if (!item || !item->IsActive()) return;
+    item->SkillCDBtn->RemoveState(SkillBtnState::LockCD | SkillBtnState::Cancel);
+    SkillSlot(*item).MakeReady();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/UIController.h"
+
+namespace Quillory {
+
+/// The skill buttons of the main window. One fires on its press, or aims from then on and fires on its release.
+class SkillButtons final : public UIController<IngameBaseView> {
+private:
+    /// The release of an aimed skill counts from so many frames after its press.
+    static constexpr uint64_t kLeastHeldFrames = 3;
+
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override;
+
+    /// The weapon's for what is no item.
+    SkillItemView* ItemOf(const SceneObject& pressed) const;
+    /// The second slot's for `iParam` 2, else the weapon's.
+    SkillItemView* ItemOf(const EvtParam& told) const;
+    template <class Visit>
+    void ForEachActive(Visit&& visit) const;
+
+    void _onSkillStart(SceneObject& pressed);
+    void _onSkillEnd(SceneObject& pressed);
+    void _onSkillExtraBtnStart(SceneObject& pressed);
+    void onClickCancelSkill();
+    void _doSkill(const EvtParam& told);
+    void _keyboardDoSkill(const EvtParam& told);
+
+    void OnSkillChange();
+    void OnEnergy();
+    void OnUses(const EvtParam& told);
+    void OnLockChange();
+    void OnBuffRemoved(const EvtParam& told);
+    void OnRecover(const EvtParam& told);
+    void OnRoundOver();
+    void OnReconnect();
+    void ClearStates();
+    void OnReset(const EvtParam& told);
+};
+
+}  // namespace Quillory

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "ui/hud/buttons/SkillItemView.h"
+
+namespace Quillory {
+
+class SkillComponent;
+
+/// Keeps the timer and the look of a skill button in step with the local player's slot. Made for one call; all but
+/// `Refresh` need an item that holds a skill.
+class SkillSlot {
+public:
+    explicit SkillSlot(SkillItemView& item);
+
+    /// Takes the slot's skill, if it has one.
+    void Refresh();
+    void OnEnergy();
+    void OnLockChange();
+    /// False when no use is left, and it is locked.
+    bool OnRoundOver();
+
+    void OnUsed();
+    void OnCancelled();
+    void _onRemoveBuffStartCD();
+    void MakeReady();
+
+    /// What the player has; and what the button shows.
+    int32_t Uses() const;
+    void ShowUses(int32_t uses);
+
+private:
+    void TakeSkill();
+    void MakeTimer();
+    void _StartSkillBtnCD();
+    void StartRefill(float energy);
+    /// Locks a second skill that has no use left.
+    bool LockIfSpent();
+    void _drawSkillName();
+    void _drawSkillLock();
+    void _drawSkillCDStart(float part);
+    void _onSkillCDEnd();
+
+    CoolDownSkillButton& Timer() const { return *mItem.SkillCDBtn; }
+    Button_CD& Look() const { return *mItem.Skill_CD; }
+    const PbProtocol::SkillInfosData& Row() const { return *mItem.skillInfo; }
+    bool IsExpendable() const;
+    bool StoresUses() const;
+    bool IsCooling() const { return Timer().HaveState(SkillBtnState::CoolDowning); }
+    int32_t Energy() const;
+    /// Whole seconds.
+    int32_t RecoverTime() const;
+
+    SkillItemView& mItem;
+    const SkillComponent& mSkills;
+};
+
+}  // namespace Quillory

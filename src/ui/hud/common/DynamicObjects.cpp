@@ -1,0 +1,57 @@
+#include "ui/hud/common/DynamicObjects.h"
+
+#include "engine/ui/RectTransform.h"
+#include "ui/framework/states/AnimationOperation.h"
+
+namespace Quillory {
+
+void DynamicObjects::Show(const std::string& path, Transform* root, bool animate) {
+    SceneObject* object = Find(path);
+    if (!object) object = SetGameObjectToDynamic(path, root);
+    if (!object) return;
+    object->SetActive(true);
+    if (animate) _playDynamicUIAnimation(*object, true);
+}
+
+void DynamicObjects::Hide(const std::string& path, bool animate) {
+    SceneObject* object = Find(path);
+    if (!object) return;
+    if (animate) _playDynamicUIAnimation(*object, false);
+    else object->SetActive(false);
+}
+
+SceneObject* DynamicObjects::Find(const std::string& path) const {
+    const auto found = std::ranges::find(keyValuePairs, path, &HudPiece::Path);
+    return found == keyValuePairs.end() ? nullptr : found->Get();
+}
+
+SceneObject* DynamicObjects::SetGameObjectToDynamic(const std::string& path, Transform* root) {
+    std::erase_if(keyValuePairs, [](const HudPiece& piece) { return !piece; });
+    HudPiece piece(path, root);
+    if (!piece) return nullptr;
+    auto* rect = piece.GetComponent<RectTransform>();
+    if (!rect) {
+        piece->DestroyImmediate();
+        return nullptr;
+    }
+    if (const RectTransform* holder = rect->Parent()) {
+        rect->SetSize(Axis::Horizontal, holder->Size().x);
+        rect->SetSize(Axis::Vertical, holder->Size().y);
+    }
+    return keyValuePairs.emplace_back(std::move(piece)).Get();
+}
+
+void DynamicObjects::_playDynamicUIAnimation(SceneObject& object, bool active) {
+    auto* animation = object.GetComponent<AnimationOperation>();
+    if (!animation) return;
+    if (active) animation->PlayOpenAnimation();
+    else animation->PlayCloseAnimation(Bind<&DynamicObjects::HideAll>(this));
+}
+
+void DynamicObjects::HideAll() {
+    for (const HudPiece& piece : keyValuePairs) {
+        if (piece) piece->SetActive(false);
+    }
+}
+
+}  // namespace Quillory

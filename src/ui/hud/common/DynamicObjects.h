@@ -1,0 +1,28 @@
+#pragma once
+
+#include <vector>
+
+#include "ui/hud/common/HudPiece.h"
+
+namespace Quillory {
+
+/// The objects that actions load into a window, one for each path, as large as the rectangle that holds them.
+class DynamicObjects : public Tracked {
+public:
+    /// With `animate` an `AnimationOperation` on the object plays. The end of any closing hides all of them.
+    void Show(const std::string& path, Transform* root, bool animate);
+    void Hide(const std::string& path, bool animate);
+    void Clear() { keyValuePairs.clear(); }
+
+    SceneObject* Find(const std::string& path) const;
+
+private:
+    /// None for a template that is missing or has no rectangle.
+    SceneObject* SetGameObjectToDynamic(const std::string& path, Transform* root);
+    void _playDynamicUIAnimation(SceneObject& object, bool active);
+    void HideAll();
+
+    std::vector<HudPiece> keyValuePairs;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "assets/pools/Loan.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillory {
+
+/// A pooled object that hangs in a window. When this goes, the object leaves its parent and goes back to its pool.
+/// False when the template cannot be had.
+class HudPiece {
+public:
+    HudPiece() = default;
+    /// Active, at the parent's origin, unturned and with scale 1.
+    HudPiece(std::string path, Transform* parent);
+    HudPiece(HudPiece&&) noexcept = default;
+    HudPiece& operator=(HudPiece&& other) noexcept;
+    ~HudPiece() { Detach(); }
+
+    explicit operator bool() const { return Get() != nullptr; }
+    SceneObject* Get() const { return mLoan.Get(); }
+    SceneObject* operator->() const { return &*mLoan; }
+    const std::string& Path() const { return mLoan.Path(); }
+    /// None also without an object.
+    template <class T>
+    T* GetComponent() const {
+        return Get() ? Get()->GetComponent<T>() : nullptr;
+    }
+
+    /// Its rectangle covers that of its parent.
+    void Stretch() const;
+
+private:
+    void Detach() const;
+
+    LentObject mLoan;
+};
+
+/// Such an object, reached through one of its components. False also when the template lacks that.
+template <class View>
+class HudCell {
+public:
+    HudCell() = default;
+    HudCell(std::string path, Transform* parent)
+        : mPiece(std::move(path), parent), mView(mPiece.GetComponent<View>()) {}
+
+    explicit operator bool() const { return static_cast<bool>(mView); }
+    View* operator->() const { return &*mView; }
+
+private:
+    HudPiece mPiece;
+    Ref<View> mView;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,39 @@
+#include "ui/hud/common/HudText.h"
+
+#include "engine/scene/SceneObject.h"
+#include "ui/framework/texts/TMPTextProxy.h"
+#include "ui/framework/visibility/UIGameObjectExt.h"
+
+namespace Quillory {
+
+HudText HudText::Find(const SceneObject* parent, std::string_view path) {
+    const Transform* place = parent ? parent->GetTransform().Find(path) : nullptr;
+    HudText found;
+    if (place && !place->Object().Components().empty()) {
+        found.mText = UIGameObjectExt::GetTMPComponent(*place->Object().Components().front());
+        if (!found) found.mText = place->Object().GetComponent<Label>();
+    }
+    return found;
+}
+
+void HudText::SetText(std::string_view text) const {
+    if (auto* label = dynamic_cast<Label*>(mText.Get())) label->SetText(text);
+    else if (auto* proxy = dynamic_cast<TMPTextProxyBase*>(mText.Get())) proxy->SetText(text);
+}
+
+void HudText::SetFormatted(std::string_view format, std::span<const FormatArgument> arguments) const {
+    if (auto* label = dynamic_cast<Label*>(mText.Get())) label->SetFormatted(format, arguments);
+    else if (mText) SetText(FormatText(format, arguments));
+}
+
+std::string_view HudText::GetText() const {
+    if (const auto* label = dynamic_cast<Label*>(mText.Get())) return label->GetText();
+    const auto* proxy = dynamic_cast<TMPTextProxyBase*>(mText.Get());
+    return proxy ? std::string_view(proxy->text()) : std::string_view();
+}
+
+void HudText::Show(bool shown) const {
+    if (mText) UIGameObjectExt::GetGameObject(*mText).SetActive(shown);
+}
+
+}  // namespace Quillory

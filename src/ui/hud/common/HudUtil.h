@@ -1,0 +1,81 @@
+#pragma once
+
+#include <string>
+
+#include "battle/BattleWorld.h"
+#include "core/lua/ScriptValue.h"
+#include "core/managers/Manager.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillory {
+
+class Camera;
+class Graphic;
+class Image;
+class PlayableDirector;
+class TagStateOperation;
+
+/// What the battle's windows do alike. Whatever takes an element of a view does nothing for a missing one.
+namespace HudUtil {
+
+/// How full a bar is; 0 for a maximum of 0.
+constexpr float Ratio(double now, double max) {
+    return max == 0 ? 0 : static_cast<float>(now / max);
+}
+/// "2:07"; below 0 counts as 0.
+std::string ClockText(int32_t seconds);
+
+inline void Show(const Ref<SceneObject>& object, bool shown) {
+    if (object) object->SetActive(shown);
+}
+/// The object of a component or transform.
+template <class T>
+void Show(const Ref<T>& part, bool shown) {
+    if (part) part->Object().SetActive(shown);
+}
+/// The object at a path below another.
+void ShowChild(const SceneObject* parent, std::string_view path, bool shown);
+/// At its parent's origin, or far off the screen.
+void Place(Transform* place, bool inView);
+void Fill(const Ref<Image>& image, float part);
+/// On a canvas without a new mesh.
+void Fade(Graphic& graphic, float alpha);
+void Play(const Ref<PlayableDirector>& director);
+void SetState(const Ref<TagStateOperation>& looks, int state);
+
+/// Empty beyond the list.
+template <class T>
+T At(const std::vector<T>& list, int64_t index) {
+    return index >= 0 && static_cast<size_t>(index) < list.size() ? list[index] : T();
+}
+
+/// A model among the arguments of a window; none for anything else.
+template <class Model>
+std::shared_ptr<Model> ModelAt(const ScriptValues& args, size_t index) {
+    return index < args.size() && args[index].Is<ScriptObject>() ? args[index].To<std::shared_ptr<Model>>() : nullptr;
+}
+
+/// Whether more than so many seconds of real time have passed since `last`, which then becomes now.
+bool IsDue(double& last, double seconds);
+
+/// The `valueInt` of a row of the game config.
+int32_t ConfigInt(std::string_view name, int32_t missing = 0);
+std::string Localize(const std::string& key, const std::string& file);
+
+/// These give none, or false, outside a battle.
+Camera* MainCamera();
+template <class T>
+T* OfPlayer() {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    return player ? player->GetComponent<T>() : nullptr;
+}
+bool IsLocalPlayer(const GameEntity* entity);
+bool IsLocalPlayerIndex(int64_t index);
+bool IsReconnect();
+/// A `PbProtocol::EGameModeType`.
+int32_t GameMode();
+bool IsDead(const GameEntity& entity);
+
+}  // namespace HudUtil
+
+}  // namespace Quillory

@@ -1,0 +1,34 @@
+#include "ui/hud/common/IngamePlayerInfoView.h"
+
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "engine/scene/ComponentClass.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void IngamePlayerInfoView::InitPlayerInfo(const GameEntity& entity, bool isSameSide) {
+    HudUtil::Show(m_kBlueBg, isSameSide);
+    HudUtil::Show(m_kRedBg, !isSameSide);
+    if (!GameCoreUtil::LocalPlayer()) return;
+    HudUtil::Show(m_kSelfTag, HudUtil::IsLocalPlayer(&entity));
+    const auto* actor = entity.GetComponent<ActorDataComponent>();
+    if (const auto* row = actor ? Tables().GetActorInfosDataByID(actor->actorTblId) : nullptr)
+        Util::SetImage(m_kIcon.Get(), row->iconIngame);
+}
+
+void IngamePlayerInfoView::StartTimer(int32_t seconds) {
+    if (m_kReviveTime < 1) m_kReviveTime = seconds;
+}
+
+void IngamePlayerInfoView::Update() {
+    if (m_kReviveTime < 1 || !HudUtil::IsDue(m_kLastRecordTime, 1)) return;
+    --m_kReviveTime;
+    if (m_kDeathTimeTxt) m_kDeathTimeTxt->SetTextFormat("{0}", m_kReviveTime);
+}
+
+REGISTER_COMPONENT(IngamePlayerInfoView)
+
+}  // namespace Quillory

@@ -1,0 +1,62 @@
+#include "ui/hud/common/Markers.h"
+
+#include "battle/GameValues.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/application/Screen.h"
+#include "engine/render/Camera.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+namespace HudUtil {
+
+Vector2 ReferenceSize() {
+    const auto& values = GameCoreUtil::Values();
+    return {static_cast<float>(values.OriginalResolutionWidth), static_cast<float>(values.OriginalResolutionHeight)};
+}
+
+std::optional<Vector3> PointOnHud(const Camera& camera, const Vector3& point) {
+    const Vector3 seen = camera.WorldToViewportPoint(point);
+    if (seen.z < 0 || !seen.Finite()) return std::nullopt;
+    const Vector2 size = ReferenceSize();
+    return Vector3{(seen.x - 0.5f) * size.x, (seen.y - 0.5f) * size.y, 0};
+}
+
+float MarkerHeight::GetHeight(float distance) const {
+    return std::min(std::max(baseHeight + rate * distance, least), most);
+}
+
+Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
+                        const MarkerHeight& height, float shift) {
+    constexpr float leftPositionOffset = 0.02f, rightPositionOffset = 0.98f;
+    const int32_t high = GameCoreUtil::Values().OriginalResolutionHeight;
+    Vector3 way = position - camera.GetTransform().Position();
+    way.y = 0;
+    const float ahead = Dot(forward.Normalized(), way.Normalized());
+    if (ahead < 0) {
+        const auto wide = static_cast<float>(Screen::Width() * high / Screen::Height());
+        const float x = std::min(ahead + 1, rightPositionOffset - leftPositionOffset) * wide * 0.5f;
+        return {Cross(forward, way).y < 0 ? -x : x, (leftPositionOffset - 0.5f) * high, 0};
+    }
+    const Vector3 seen = camera.WorldToViewportPoint(shown + Vector3::Up() * height.GetHeight(way.Length()));
+    const auto inside = [&](float part) { return std::clamp(Clamp01(part), leftPositionOffset, rightPositionOffset); };
+    return {(shift + inside(seen.x) - 0.5f) * high * Screen::Width() / Screen::Height(), (inside(seen.y) - 0.5f) * high,
+            0};
+}
+
+float GetAngle(Vector3 forward, Vector3 way) {
+    forward.y = way.y = 0;
+    const float angle = Angle(forward, way);
+    return Cross(forward, way).y >= 0 ? -angle : angle;
+}
+
+std::optional<float> AngleTo(const GameEntity* other) {
+    const auto* own = OfPlayer<TransformComponent>();
+    const auto* place = other ? other->GetComponent<TransformComponent>() : nullptr;
+    if (!own || !place || !place->GetRoot()) return std::nullopt;
+    return GetAngle(own->GetForward(), place->GetPosition() - own->GetPosition());
+}
+
+}  // namespace HudUtil
+
+}  // namespace Quillory

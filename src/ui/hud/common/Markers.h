@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/math/Vector.h"
+
+namespace Quillory {
+
+class Camera;
+class GameEntity;
+
+/// Where things of the world stand on the HUD: in its units, from the middle of the screen.
+namespace HudUtil {
+
+Vector2 ReferenceSize();
+
+/// None for a point behind the camera.
+std::optional<Vector3> PointOnHud(const Camera& camera, const Vector3& point);
+
+/// How high a marker floats over an actor's feet, in metres.
+struct MarkerHeight {
+    float baseHeight = 1;
+    /// For each metre of distance.
+    float rate = 0.03f;
+    float least = 1.3f, most = 5;
+
+    float GetHeight(float distance) const;
+};
+
+/// Over an actor who is ahead of the player's `forward`, kept inside the screen and moved right by `shift` of its
+/// width; on the bottom edge for one behind. `position` decides which, `shown` is where his model stands.
+Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
+                        const MarkerHeight& height, float shift = 0);
+
+/// Degrees on the level from `forward` to `way`: negative to the right, positive to the left.
+float GetAngle(Vector3 forward, Vector3 way);
+/// The same from the local player to another; none where either has no place.
+std::optional<float> AngleTo(const GameEntity* other);
+
+}  // namespace HudUtil
+
+}  // namespace Quillory

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "battle/UtilState.h"
+#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/UIController.h"
+
+namespace Quillory {
+
+/// The warning of a bad link, which the scripts raise. It listens also while the window is hidden.
+class DeviceInfoController final : public UIController<IngameBaseView> {
+public:
+    void OnHide() override {}
+    void CloseView() override { mEvents.Clear(); }
+
+private:
+    void SetUp() override {
+        mEvents.Listen(Quillory_ECS_UI_HeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
+        mEvents.Listen(Quillory_ECS_UI_CloseHeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
+    }
+    void onEventHandle(const Event& event) {
+        const bool isBad = event.evtName == Quillory_ECS_UI_HeigthPing;
+        if (!isBad || Util::Shared().isSceneInitOver) HudUtil::Show(m_View->Wifi_Button, isBad);
+    }
+};
+
+}  // namespace Quillory

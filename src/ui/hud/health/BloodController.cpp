@@ -1,0 +1,145 @@
+#include "ui/hud/health/BloodController.h"
+
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Markers.h"
+
+namespace Quillory {
+
+namespace {
+
+struct HitSector {
+    /// Degrees, to the left.
+    float middle;
+    /// The first is also the sector's director.
+    std::array<int, 3> marks;
+};
+
+constexpr HitSector kHitSectors[] = {{0, {0, 4, 5}}, {-90, {3, 5, 7}}, {90, {2, 4, 6}}, {180, {1, 6, 7}}};
+
+/// A health of millions with a small step would fill the bar, and the memory, with lines.
+constexpr int64_t kMostDivideLines = 200;
+
+}  // namespace
+
+void BloodController::SetUp() {
+    mMain = dynamic_cast<BloodView*>(m_View.Get());
+    if (mMain) HudUtil::Show(mMain->Blood, false);
+    _isPVE = HudUtil::GameMode() == PbProtocol::EGameModeType_PVE;
+    if (!_isPVE) SetHpBarDivideLine(true);
+}
+
+void BloodController::Attach() {
+    using Self = BloodController;
+    const auto hear = [this](EventDefine event, const EventDelegate& handler) {
+        _isPVE ? mEvents.Subscribe(event, handler) : mEvents.Listen(event, handler);
+    };
+    hear(Quillory_ECS_UI_DamageInfoIgnoreAI, Told<&Self::ShowDamageNum>(this));
+    hear(Quillory_ECS_UI_PVE2DamageInfo, Told<&Self::ShowPVEDamageNum>(this));
+    if (!mMain) return;
+    for (const auto& mark : mMain->HitTips) HudUtil::Show(mark, false);
+    if (_isPVE) return;
+    hear(Quillory_ECS_UI_HpChange, Told<&Self::ShowBlood>(this));
+    hear(Quillory_ECS_UI_BloodPackUIAnim, Told<&Self::PlayBloodPackAnim>(this));
+    hear(Quillory_ECS_UI_DamageInfo, Told<&Self::onDamageInfoHandler>(this));
+}
+
+void BloodController::CloseView() {
+    divideLineObjects.clear();
+    mNumbers.Clear();
+    mMain = nullptr;
+    m_View = nullptr;
+}
+
+void BloodController::ShowBlood(const EvtParam& told) {
+    if (!HudUtil::IsLocalPlayerIndex(told.iParam)) return;
+    if (told.bParam) BloodAnimation();
+    SetHpBarDivideLine(told.bParam);
+}
+
+void BloodController::BloodAnimation() {
+    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    if (!actor) return;
+    const int32_t now = HudUtil::Ratio(actor->curHp, actor->maxHp) > 0.3f ? 0 : 1;
+    if (std::exchange(level, now) == now) return;
+    const auto fading = HudUtil::At(mMain->BloodAnim, 2);
+    if (level == 1) {
+        if (fading) fading->Stop();
+        HudUtil::Show(mMain->Blood, true);
+        HudUtil::Play(HudUtil::At(mMain->BloodAnim, 0));
+        HudUtil::Play(HudUtil::At(mMain->BloodAnim, 1));
+    } else if (fading) {
+        fading->AddStopped(Bind<&BloodController::OnBloodFaded>(this));
+        fading->Play();
+    } else {
+        HudUtil::Show(mMain->Blood, false);
+    }
+}
+
+void BloodController::OnBloodFaded(PlayableDirector&) {
+    if (mMain) HudUtil::Show(mMain->Blood, level == 1);
+}
+
+void BloodController::PlayBloodPackAnim(const EvtParam& told) {
+    if (HudUtil::IsLocalPlayer(told.eParam)) HudUtil::Play(mMain->anim_BloodPack);
+}
+
+void BloodController::SetHpBarDivideLine(bool isHp) {
+    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    if (!actor || !mMain) return;
+    const int32_t max = isHp ? actor->maxHp : actor->maxSp;
+    if (max == lastMaxHP && isHp == lastIsHp) return;
+    lastMaxHP = max;
+    lastIsHp = isHp;
+    divideLineObjects.clear();
+
+    const int64_t step = HudUtil::ConfigInt("blood_divide_line_num");
+    const auto& bar = isHp ? mMain->PlayerHpBarImage : mMain->Img_Shield;
+    if (!bar || step <= 0 || max / step > kMostDivideLines) return;
+    const float width = bar->Rectangle().Size().x;
+    for (int64_t value = step; value < max; value += step) {
+        HudPiece line(divideLinePath, &bar->GetTransform());
+        if (!line) return;
+        line->GetTransform().SetLocalPosition({width * HudUtil::Ratio(value, max) - width / 2, 0, 0});
+        divideLineObjects.push_back(std::move(line));
+    }
+}
+
+void BloodController::ShowDamageNum(const EvtParam& told) {
+    if (!HudUtil::IsLocalPlayerIndex(told.iParam) || !GameCoreUtil::FindEntity(told.iParam2)) return;
+    Transform* root = m_View->DamageNumRoot.Get();
+    if (_isPVE) mNumbers.DamageTipsPVE(root, told.iParam4, told.iParam5);
+    else mNumbers.DamageTips(root, told.iParam4, told.iParam5 == 1);
+}
+
+void BloodController::ShowPVEDamageNum(const EvtParam& told) {
+    if (GameEntity* target = GameCoreUtil::FindEntity(static_cast<int64_t>(told.ulParam)))
+        mNumbers.ShowOver(*target, told.iParam, told.iParam2);
+}
+
+void BloodController::onDamageInfoHandler(const EvtParam& told) {
+    if (!HudUtil::IsLocalPlayerIndex(told.iParam2)) return;
+    const auto angle = HudUtil::AngleTo(GameCoreUtil::FindEntity(told.iParam));
+    if (!angle) return;
+    for (const auto& [middle, marks] : kHitSectors) {
+        if (std::abs(DeltaAngle(middle, *angle)) > unitAngle) continue;
+        const auto before = hitTime[marks[0]];
+        for (const int mark : marks) {
+            HudUtil::Show(HudUtil::At(mMain->HitTips, mark), true);
+            hitTime[mark] = Time::Now();
+        }
+        if (!before || Time::Now() - *before >= _interval) HudUtil::Play(HudUtil::At(mMain->HitTipsAnim, marks[0]));
+    }
+}
+
+void BloodController::Tick() {
+    for (int mark = 0; mark < std::ssize(hitTime); ++mark) {
+        if (!hitTime[mark] || Time::Now() - *hitTime[mark] < _interval) continue;
+        hitTime[mark].reset();
+        HudUtil::Show(HudUtil::At(mMain->HitTips, mark), false);
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <array>
+
+#include "ui/hud/health/BloodView.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/hud/health/DamageNumbers.h"
+
+namespace Quillory {
+
+/// What the player sees of damage: the numbers of his hits and, with a `BloodView`, the marks on the side from which
+/// he is hit, the lines on his bar and the red edge of low health.
+class BloodController final : public UIController<DamageNumView> {
+public:
+    void CloseView() override;
+
+private:
+    static constexpr const char* divideLinePath = "Prefab/UI/Sub_Prefab/Dividing_line";
+    /// Half a sector in degrees, and the seconds for which a mark is lit.
+    static constexpr float unitAngle = 60, _interval = 1;
+
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override;
+
+    void ShowBlood(const EvtParam& told);
+    void BloodAnimation();
+    void OnBloodFaded(PlayableDirector&);
+    void PlayBloodPackAnim(const EvtParam& told);
+    void SetHpBarDivideLine(bool isHp);
+    void ShowDamageNum(const EvtParam& told);
+    void ShowPVEDamageNum(const EvtParam& told);
+    void onDamageInfoHandler(const EvtParam& told);
+
+    /// None with another view.
+    Ref<BloodView> mMain;
+    bool _isPVE = false;
+    /// 1 while the health is low.
+    int32_t level = 0;
+    std::vector<HudPiece> divideLineObjects;
+    /// What the lines were drawn for.
+    int32_t lastMaxHP = 0;
+    bool lastIsHp = true;
+    DamageNumbers mNumbers;
+    /// By mark: the game time at which it was lit, while it is.
+    std::array<std::optional<double>, 8> hitTime;
+};
+
+}  // namespace Quillory

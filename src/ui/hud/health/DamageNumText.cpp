@@ -1,0 +1,96 @@
+#include "ui/hud/health/DamageNumText.h"
+
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "engine/math/Random.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/ComponentClass.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void FloatingNumber::Begin(const Ref<Label>& text, const Ref<Animation>& animation, std::string_view str,
+                           const Color& color) {
+    mText = text;
+    currentFrameCount = 0;
+    mAlpha = 1;
+    SetEnabled(true);
+    if (text) {
+        HudUtil::Place(&text->GetTransform(), true);
+        text->SetColor(color);
+        text->SetText(str);
+        HudUtil::Fade(*text, 1);
+    }
+    if (!animation) return;
+    animation->Rewind();
+    animation->Play();
+}
+
+void FloatingNumber::Count(int32_t start, int32_t stop, int32_t last) {
+    if (++currentFrameCount > last) {
+        Stop();
+        if (const auto tell = onFaded; tell.Alive()) tell(*this);
+    } else if (currentFrameCount >= start && mText) {
+        mAlpha -= HudUtil::Ratio(1, double(stop) - start + 1);
+        HudUtil::Fade(*mText, Clamp01(mAlpha));
+    }
+}
+
+void FloatingNumber::Stop() {
+    mDrift.Kill();
+    SetEnabled(false);
+}
+
+void DamageNumText::Awake() {
+    if (headText) originalHeadColor = headText->GetColor();
+    if (bodyText) originalBodyColor = bodyText->GetColor();
+    SetEnabled(false);
+}
+
+void DamageNumText::Show(std::string_view str, bool head) {
+    isHead = head;
+    if (const auto& other = head ? bodyText : headText) HudUtil::Place(&other->GetTransform(), false);
+    if (head) Begin(headText, headAnimation, str, originalHeadColor);
+    else Begin(bodyText, bodyAnimation, str, originalBodyColor);
+}
+
+void DamageNumText::Update() {
+    const int32_t last = stopHeadAlphaChangeFrameCount;
+    if (isHead) Count(startHeadAlphaChangeFrameCount, last, last);
+    else Count(startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, last);
+}
+
+Color32 DamageNumTextPVE::ColorOf(int32_t level) {
+    const auto& colors = PVE2GamePlayConstant::Get().DamageNumColors;
+    return level >= 1 && level <= std::ssize(colors) ? colors[level - 1] : Color32::Of(Color::White());
+}
+
+void DamageNumTextPVE::ShowTextCenterUI(std::string_view str, int32_t level) {
+    mainCamera = nullptr;
+    Begin(bodyText, bodyAnimation, str, ColorOf(level).ToColor());
+}
+
+void DamageNumTextPVE::ShowTextWorldSpace(std::string_view str, int32_t level, float scale) {
+    ShowTextCenterUI(str, level);
+    mainCamera = HudUtil::MainCamera();
+    if (bodyText) bodyText->GetTransform().SetLocalScale(Vector3::One() * HudUtil::Ratio(1, scale));
+    if (bodyRender) bodyRender->SetEnabled(true);
+    const float aside = Random::Range(-worldSpaceTweenOffset.x, worldSpaceTweenOffset.x);
+    const float up = Random::Range(0.f, worldSpaceTweenOffset.y);
+    mDrift = Tween::Move(GetTransform(), GetTransform().Position() + Vector3{aside, up, 0}, worldSpaceTweenTime);
+    FaceCamera();
+}
+
+void DamageNumTextPVE::FixedUpdate() {
+    FaceCamera();
+    Count(startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount);
+}
+
+void DamageNumTextPVE::FaceCamera() {
+    if (faceToCamera && mainCamera) GetTransform().SetForward(mainCamera->GetTransform().Forward());
+}
+
+REGISTER_COMPONENT(DamageNumText)
+REGISTER_COMPONENT(DamageNumTextPVE)
+
+}  // namespace Quillory

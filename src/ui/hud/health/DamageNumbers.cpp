@@ -1,0 +1,75 @@
+#include "ui/hud/health/DamageNumbers.h"
+
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "engine/base/Debug.h"
+#include "engine/math/Random.h"
+#include "engine/time/Time.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/health/DamageNumText.h"
+
+namespace Quillory {
+
+Vector3 DamageNumbers::NextOffset() {
+    const bool sameFrame = std::exchange(_damageFrameCount, Time::FrameCount()) == Time::FrameCount();
+    _damageFrameOffset = sameFrame ? _damageFrameOffset + damageScatterOffset : 0;
+    const float x = Random::Range(-(damageOffsetLeft + _damageFrameOffset), _damageFrameOffset + damageOffsetRight);
+    return {x, Random::Range(0.f, damageOffsetBottom) + 0.2f, 0};
+}
+
+template <class Number>
+Number* DamageNumbers::Take(const char* path, Transform* parent, const Vector3& place) {
+    HudPiece piece(path, parent);
+    auto* number = piece.GetComponent<Number>();
+    if (!number) return nullptr;
+    piece->GetTransform().SetLocalPosition(place);
+    number->onFaded = Bind<&DamageNumbers::GiveBack>(this);
+    mLive.push_back(std::move(piece));
+    return number;
+}
+
+void DamageNumbers::GiveBack(FloatingNumber& number) {
+    std::erase_if(mLive,
+                  [object = &number.Object()](const HudPiece& piece) { return !piece || piece.Get() == object; });
+}
+
+void DamageNumbers::Clear() {
+    for (const HudPiece& piece : mLive) {
+        if (auto* number = piece.GetComponent<FloatingNumber>()) number->Stop();
+    }
+    mLive.clear();
+    damageTextCache.clear();
+}
+
+const std::string& DamageNumbers::SpritesOf(int32_t damage, int32_t level) {
+    if (damageTextCache.size() >= kMostCachedTexts) damageTextCache.clear();
+    std::string& text = damageTextCache[{damage, level}];
+    if (text.empty()) text = Util::StrToSprite(std::to_string(-int64_t(damage)), DamageNumTextPVE::ColorOf(level));
+    return text;
+}
+
+void DamageNumbers::DamageTips(Transform* root, int32_t damage, bool head) {
+    if (auto* number = Take<DamageNumText>("Prefab/UI/Ingame/DamageNumText", root, NextOffset()))
+        number->Show(Format("-{0}", damage), head);
+}
+
+void DamageNumbers::DamageTipsPVE(Transform* root, int32_t damage, int32_t level) {
+    if (auto* number = Take<DamageNumTextPVE>(PVE2GamePlayConstant::DamageTextResPathPlayer, root, NextOffset()))
+        number->ShowTextCenterUI(SpritesOf(damage, level), level);
+}
+
+void DamageNumbers::ShowOver(GameEntity& target, int32_t damage, int32_t level) {
+    constexpr float kUnitsInAMetre = 180;
+    auto* shell = target.GetComponent<RenderTransformComponent>();
+    if (!shell || !target.HasComponent<TransformComponent>()) return;
+    const Transform* place = shell->GetDamageTipsRoot();
+    if (!place) return Debug::LogWarning("ActorView DamageTipsRoot is null!!!");
+    auto* number = Take<DamageNumTextPVE>(PVE2GamePlayConstant::DamageTextResPath, nullptr, place->Position());
+    if (!number) return;
+    number->GetTransform().SetRotation(place->Rotation());
+    number->ShowTextWorldSpace(SpritesOf(damage, level), level, kUnitsInAMetre);
+}
+
+}  // namespace Quillory

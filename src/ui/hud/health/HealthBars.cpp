@@ -1,0 +1,77 @@
+#include "ui/hud/health/HealthBars.h"
+
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void HealthBars::SetUp() {
+    ShowOwnHealth();
+}
+
+void HealthBars::Attach() {
+    mEvents.Listen(Quillory_ECS_UI_HpChange, Told<&HealthBars::OnHpChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&HealthBars::OnRecover>(this));
+    mEvents.Listen(Quillory_ECS_UI_SubControllerTimeChange, Told<&HealthBars::SetSubControllerSlider>(this));
+    mEvents.Listen(Quillory_ECS_UI_SubControllerHpChange, Told<&HealthBars::SetSubControllerHp>(this));
+    mEvents.Listen(Quillory_ECS_UI_SetSubControllerInfo, Told<&HealthBars::SetSubControllerInfo>(this));
+}
+
+void HealthBars::OnHpChange(const EvtParam& told) {
+    if (!m_PlayerDataModel || told.iParam != m_PlayerDataModel->LocalPlayerIndex) return;
+    const bool isHealth = told.bParam;
+    HudUtil::Show(m_View->Img_Shield, !isHealth);
+    HudUtil::Show(m_View->Gobj_ShieldIcon, !isHealth);
+    HudUtil::Show(m_View->PlayerHpBarImage, isHealth);
+    if (isHealth) UpdateHpBar(told.iParam2, told.iParam3);
+    else UpdataSpBar(told.iParam2, told.iParam3);
+}
+
+void HealthBars::OnRecover(const EvtParam& told) {
+    if (!HudUtil::IsLocalPlayer(told.eParam)) return;
+    HudUtil::Show(m_View->CancelSkillButton, false);
+    ShowOwnHealth();
+}
+
+void HealthBars::ShowOwnHealth() {
+    if (const auto* actor = HudUtil::OfPlayer<ActorDataComponent>()) UpdateHpBar(actor->maxHp, actor->curHp);
+}
+
+void HealthBars::UpdateHpBar(int32_t max, int32_t now) {
+    const IngameBaseView& view = *m_View;
+    const float ratio = HudUtil::Ratio(now, max);
+    HudUtil::Fill(view.PlayerHpBarImage, ratio);
+    view.PlayerHpBarText.SetTextFormat("{0}", now);
+    const int32_t level = ratio > 0.6f ? 0 : ratio > 0.25f ? 1 : 2;
+    if (std::exchange(hpLevel, level) == level || !view.PlayerHpBarImage) return;
+    view.PlayerHpBarImage->SetSprite(level == 0   ? view.blueHpBarSprite
+                                     : level == 1 ? view.yellowHpBarSprite
+                                                  : view.redHpBarSprite);
+}
+
+void HealthBars::UpdataSpBar(int32_t max, int32_t now) {
+    HudUtil::Fill(m_View->Img_Shield, HudUtil::Ratio(now, max));
+    m_View->PlayerHpBarText.SetTextFormat("{0}", now);
+}
+
+void HealthBars::SetSubControllerHp(const EvtParam& told) {
+    if (!HudUtil::IsLocalPlayerIndex(told.iParam)) return;
+    const int32_t max = told.iParam2, value = told.iParam3;
+    if (value <= 0) HudUtil::Show(m_View->Gobj_SubController, false);
+    if (const auto& text = m_View->Text_SubControllerHp)
+        text->SetTextFormat("{0}", ToInt(std::floor(HudUtil::Ratio(value * 100.0, max))));
+}
+
+void HealthBars::SetSubControllerSlider(const EvtParam& told) {
+    if (!HudUtil::IsLocalPlayerIndex(told.iParam)) return;
+    const int32_t value = told.iParam2, max = told.iParam3;
+    if (value < 0 || value > max) HudUtil::Show(m_View->Gobj_SubController, false);
+    HudUtil::Fill(m_View->Slider_SubController, 1 - HudUtil::Ratio(value, max));
+}
+
+void HealthBars::SetSubControllerInfo(const EvtParam& told) {
+    if (told.eParam && HudUtil::IsLocalPlayerIndex(told.eParam->ownIndex()))
+        HudUtil::Show(m_View->Gobj_SubController, told.bParam);
+}
+
+}  // namespace Quillory

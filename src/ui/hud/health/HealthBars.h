@@ -1,0 +1,32 @@
+#pragma once
+
+#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/hud/models/PlayerDataModel.h"
+
+namespace Quillory {
+
+/// The player's health or shield, and the dial of what he steers.
+class HealthBars final : public UIController<IngameBaseView> {
+public:
+    explicit HealthBars(std::shared_ptr<PlayerDataModel> players) : m_PlayerDataModel(std::move(players)) {}
+
+private:
+    void SetUp() override;
+    void Attach() override;
+
+    void OnHpChange(const EvtParam& told);
+    void OnRecover(const EvtParam& told);
+    void ShowOwnHealth();
+    void UpdateHpBar(int32_t max, int32_t now);
+    void UpdataSpBar(int32_t max, int32_t now);
+    void SetSubControllerHp(const EvtParam& told);
+    void SetSubControllerSlider(const EvtParam& told);
+    void SetSubControllerInfo(const EvtParam& told);
+
+    std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
+    /// Which of the three sprites the bar has.
+    int32_t hpLevel = -1;
+};
+
+}  // namespace Quillory

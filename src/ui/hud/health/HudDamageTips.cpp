@@ -1,0 +1,62 @@
+#include "core/events/Subscriptions.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Markers.h"
+
+namespace Quillory {
+
+/// An arrow on the edge of the screen that points at who has last hit the player, for a second.
+class HudDamageTips final : public Component {
+public:
+    Ref<Transform> m_HurtDir;
+    /// Below 1 it keeps away from the edge.
+    float WidthRangeRatio = 1, HeightRangeRatio = 1;
+
+    FIELDS(HudDamageTips, m_HurtDir, WidthRangeRatio, HeightRangeRatio)
+
+private:
+    static constexpr double _interval = 1;
+
+    void Start() override {
+        mEvents.Listen(Quillory_ECS_UI_DamageInfo, Told<&HudDamageTips::onEventHandler>(this));
+        HudUtil::Place(m_HurtDir.Get(), false);
+    }
+    void OnDestroy() override { mEvents.Clear(); }
+
+    void onEventHandler(const EvtParam& told) {
+        if (!HudUtil::IsLocalPlayerIndex(told.iParam2)) return;
+        enemyEntity = GameCoreUtil::FindEntity(told.iParam);
+        if (enemyEntity) _lastTime = Time::Now();
+    }
+
+    void Update() override {
+        if (!_lastTime || !m_HurtDir) return;
+        if (Time::Now() - *_lastTime >= _interval) {
+            _lastTime.reset();
+            HudUtil::Place(m_HurtDir.Get(), false);
+        } else if (const auto angle = HudUtil::AngleTo(enemyEntity.Get())) {
+            m_HurtDir->SetEulerAngles({0, 0, *angle});
+            m_HurtDir->SetLocalPosition(GetPosition(*angle));
+        }
+    }
+
+    /// Where a ray from the middle leaves the screen.
+    Vector3 GetPosition(float angle) const {
+        const Vector2 half = HudUtil::ReferenceSize() / 2;
+        const Vector2 way{-std::sin(angle * kDegreesToRadians), std::cos(angle * kDegreesToRadians)};
+        const float reach = HudUtil::Ratio(
+            1, std::max(HudUtil::Ratio(std::abs(way.x), half.x), HudUtil::Ratio(std::abs(way.y), half.y)));
+        return {way.x * reach * WidthRangeRatio, way.y * reach * HeightRangeRatio, 0};
+    }
+
+    EntityRef enemyEntity;
+    /// Of the hit, while the arrow shows.
+    std::optional<double> _lastTime;
+    Subscriptions mEvents;
+};
+
+REGISTER_COMPONENT(HudDamageTips)
+
+}  // namespace Quillory

@@ -1,0 +1,175 @@
+#include "ui/hud/phrases/BattleVoiceController.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/ActorGroupComponent.h"
+#include "battle/game/FightGame.h"
+#include "engine/base/Debug.h"
+#include "engine/files/Preferences.h"
+#include "engine/scene/ComponentClass.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+namespace {
+
+void DrawVoicePanel(const Ref<SceneObject>& panel, const Ref<Button>& button, bool open) {
+    HudUtil::Show(panel, open);
+    if (!button) return;
+    HudUtil::ShowChild(&button->Object(), "icon", !open);
+    HudUtil::ShowChild(&button->Object(), "exit", open);
+}
+
+void TickChoice(const Ref<Button>& choice, bool chosen) {
+    if (choice && choice->GetTransform().ChildCount() > 0)
+        choice->GetTransform().Children().front()->Object().SetActive(chosen);
+}
+
+void DrawMuted(const Ref<Button>& button, const Ref<Button>& on, const Ref<Button>& off, bool mute) {
+    if (button) HudUtil::ShowChild(&button->Object(), "icon/mute", mute);
+    TickChoice(on, !mute);
+    TickChoice(off, mute);
+}
+
+}  // namespace
+
+void IngameVoiceItemView::Init(const std::string& name, int32_t id) {
+    uerId = id;
+    if (nameText) {
+        nameText->SetRichText(false);
+        nameText->SetText(name);
+    }
+    SetMuteUI(false);
+    SetSpeaker(false);
+    mWidgets.Clear();
+    mWidgets.OnClick(mutebtn, Bind<&IngameVoiceItemView::_onClickMute>(this));
+}
+
+void IngameVoiceItemView::SetActive(bool active) {
+    Object().SetActive(active);
+}
+
+void IngameVoiceItemView::SetMuteUI(bool mute) {
+    curMute = mute;
+    HudUtil::Show(muteIcon, mute);
+    if (mute) SetSpeaker(false);
+}
+
+void IngameVoiceItemView::SetSpeaker(bool speaks) {
+    HudUtil::Show(speakingIcon, speaks);
+}
+
+void IngameVoiceItemView::_onClickMute() {
+    if (uerId >= 0) return Debug::LogError("uerId = {0}", uerId);
+    curMute = !curMute;
+    HudUtil::Show(muteIcon, curMute);
+}
+
+void VoicePlayerData::InitData() const {
+    if (voiceItemView) voiceItemView->Init(playerName, playerId);
+}
+
+void VoicePlayerData::UpdateUI() const {
+    if (voiceItemView) voiceItemView->SetActive(isJohin);
+}
+
+void BattleVoiceController::SetUp() {
+    if (const FightGame* battle = GameCoreUtil::GetFightGame()) localPlayerId = battle->localPlayerId;
+    Open(Panel::None);
+}
+
+void BattleVoiceController::SetInit(bool voiceMode, int32_t) {
+    if (!m_View) return;
+    if (mOpen == Panel::Room) Open(Panel::None);
+    HudUtil::Show(m_View->VoiceBtnList, voiceMode);
+    if (voiceMode) AddAllInfoToDc();
+}
+
+void BattleVoiceController::Attach() {
+    const IngameBaseView& view = *m_View;
+    const auto toggles = [this](const Ref<Button>& button, Panel panel) {
+        mWidgets.OnClick(button, {this, [this, panel] { Open(mOpen == panel ? Panel::None : panel); }});
+    };
+    // What is drawn waits for the service's next report.
+    const auto chooses = [this](const Ref<Button>& button, const char* key, const bool* drawn, bool mute) {
+        mWidgets.OnClick(button, {this, [this, key, drawn, mute] {
+                                      if (*drawn != mute)
+                                          Preferences::SetInt(key + std::to_string(localPlayerId), mute);
+                                  }});
+    };
+    toggles(view.Btn_VoiceSpeaker, Panel::Room);
+    toggles(view.Btn_VoiceMic, Panel::Microphone);
+    chooses(view.Btn_SoundOpen, "voiceSpeaker", &curSpeakerMute, false);
+    chooses(view.Btn_SoundClose, "voiceSpeaker", &curSpeakerMute, true);
+    chooses(view.Btn_MicOpen, "voiceMic", &curMicMute, false);
+    chooses(view.Btn_MicClose, "voiceMic", &curMicMute, true);
+    mEvents.Listen(Quillory_ECS_UI_VoiceMemchange, Told<&BattleVoiceController::DrawRoomListUI>(this));
+    mEvents.Listen(Quillory_ECS_UI_ClosePhraseMenu, Told<&BattleVoiceController::_onHandCloseSpeakerPanel>(this));
+}
+
+void BattleVoiceController::CloseView() {
+    roomPlayerDic.clear();
+    m_View = nullptr;
+}
+
+void BattleVoiceController::Open(Panel panel) {
+    mOpen = panel;
+    DrawVoicePanel(m_View->Panel_Voice, m_View->Btn_VoiceSpeaker, panel == Panel::Room);
+    DrawVoicePanel(m_View->Panel_Mic, m_View->Btn_VoiceMic, panel == Panel::Microphone);
+    DrawRoomListUI();
+}
+
+void BattleVoiceController::DrawRoomListUI() {
+    if (mOpen != Panel::Room) return;
+    for (const auto& member : roomPlayerDic) member.second.UpdateUI();
+}
+
+void BattleVoiceController::AddAllInfoToDc() {
+    const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
+    if (!group) return;
+    int32_t madeUpId = -1;
+    for (const auto& listed : group->actors) {
+        const GameEntity* entity = GameCoreUtil::FindEntity(listed.first);
+        const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr;
+        if (!actor || actor->IsEnemy || HudUtil::IsLocalPlayer(entity)) continue;
+        const bool isBot = entity->isAI() || entity->Id() == 0;
+        VoicePlayerData* member = GetVoiceData(isBot ? madeUpId-- : static_cast<int32_t>(entity->Id()));
+        if (!member) continue;
+        member->playerName = actor->actorName;
+        if (isBot) member->isJohin = true;
+        member->InitData();
+    }
+}
+
+VoicePlayerData* BattleVoiceController::GetVoiceData(int32_t playerId) {
+    if (playerId == 0 || playerId == localPlayerId || !m_View) return nullptr;
+    const auto [place, isNew] = roomPlayerDic.try_emplace(playerId);
+    VoicePlayerData& member = place->second;
+    member.playerId = playerId;
+    if (isNew) member.voiceItemView = {voiceItemUIPath, m_View->Grid_VoiceItem.Get()};
+    return &member;
+}
+
+void BattleVoiceController::DrawRoomListBtnState(bool mute) {
+    curSpeakerMute = mute;
+    if (m_View) DrawMuted(m_View->Btn_VoiceSpeaker, m_View->Btn_SoundOpen, m_View->Btn_SoundClose, mute);
+}
+
+void BattleVoiceController::DrawVocieMicState(bool mute) {
+    curMicMute = mute;
+    if (m_View) DrawMuted(m_View->Btn_VoiceMic, m_View->Btn_MicOpen, m_View->Btn_MicClose, mute);
+}
+
+void BattleVoiceController::SetOtherVocieOn(int32_t playerId, bool mute) {
+    if (const auto* member = GetVoiceData(playerId); member && member->voiceItemView)
+        member->voiceItemView->SetMuteUI(mute);
+}
+
+void BattleVoiceController::OtherPlayerVoiceOn(int32_t playerId, bool speaks) {
+    if (const auto* member = GetVoiceData(playerId); member && member->voiceItemView)
+        member->voiceItemView->SetSpeaker(speaks);
+}
+
+REGISTER_COMPONENT(IngameVoiceItemView)
+
+}  // namespace Quillory

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <map>
+
+#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/UIController.h"
+
+namespace Quillory {
+
+/// The cell of a member of the voice room.
+class IngameVoiceItemView final : public Component {
+public:
+    Ref<Button> mutebtn;
+    Ref<Label> nameText;
+    Ref<SceneObject> muteIcon, speakingIcon;
+
+    FIELDS(IngameVoiceItemView, mutebtn, nameText, muteIcon, speakingIcon)
+
+    void Init(const std::string& name, int32_t id);
+    void SetActive(bool active);
+    void SetMuteUI(bool mute);
+    void SetSpeaker(bool speaks);
+
+private:
+    void _onClickMute();
+
+    int32_t uerId = 0;
+    bool curMute = false;
+    WidgetListeners mWidgets;
+};
+
+/// A member of the voice room.
+struct VoicePlayerData {
+    std::string playerName;
+    /// Below 0 for a bot.
+    int32_t playerId = 0;
+    /// He is in the room.
+    bool isJohin = false;
+    HudCell<IngameVoiceItemView> voiceItemView;
+
+    void InitData() const;
+    void UpdateUI() const;
+};
+
+/// The controls of a team's voice room. It stores the player's choices, and draws what a voice service reports.
+class BattleVoiceController final : public UIController<IngameBaseView> {
+public:
+    /// With the mode off its buttons are hidden.
+    void SetInit(bool voiceMode, int32_t rankScore);
+    void CloseView() override;
+
+    void DrawVocieMicState(bool mute);
+    void DrawRoomListBtnState(bool mute);
+    void SetOtherVocieOn(int32_t playerId, bool mute);
+    void OtherPlayerVoiceOn(int32_t playerId, bool speaks);
+    /// Made when he is first asked for; none for 0 and for the local player.
+    VoicePlayerData* GetVoiceData(int32_t playerId);
+
+private:
+    static constexpr const char* voiceItemUIPath = "Prefab/UI/Ingame/battleVoiceItem";
+    enum class Panel { None, Room, Microphone };
+
+    void SetUp() override;
+    void Attach() override;
+
+    void AddAllInfoToDc();
+    void Open(Panel panel);
+    void _onHandCloseSpeakerPanel() { Open(Panel::None); }
+    void DrawRoomListUI();
+
+    std::map<int32_t, VoicePlayerData> roomPlayerDic;
+    bool curMicMute = false, curSpeakerMute = false;
+    Panel mOpen = Panel::None;
+    int64_t localPlayerId = 0;
+};
+
+}  // namespace Quillory

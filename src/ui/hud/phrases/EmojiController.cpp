@@ -1,0 +1,80 @@
+#include "ui/hud/phrases/EmojiController.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "engine/base/Debug.h"
+#include "engine/scene/ComponentClass.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void BattleEmojiItemView::InitView(int32_t emojiId) {
+    EmojiId = emojiId;
+    if (const auto* row = Tables().GetFaceInfosDataByID(emojiId))
+        faceObj = HudPiece(row->AssetPath, Trans_EmojiRoot.Get());
+}
+
+void BattleEmojiItemView::DestroyView() {
+    EmojiId = 0;
+    faceObj = {};
+}
+
+void BattleEmojiItemView::onClickSendEmoji() {
+    auto request = ProtoFactory::Get<PbProtocol::C2BattleUseEmojiReq>();
+    request->emojiId = EmojiId;
+    ChatMenu::TellChosen();
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (!player) return;
+    request->playerIndex = static_cast<int64_t>(player->Index());
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_SENDEMOJI_REQ, std::move(request),
+                                       PbProtocol::BattleService);
+}
+
+void EmojiController::SetUp() {
+    const IngameBaseView& view = *m_View;
+    mMenu = {view.Gobj_EmojiMenu, view.Btn_EmojiClosePanel, view.Img_EmojiOpenImage, view.Img_EmojiBtnMask,
+             static_cast<float>(HudUtil::ConfigInt("battleemoji_cd_time", 3))};
+    CreateEmojiItem();
+}
+
+void EmojiController::CreateEmojiItem() {
+    if (!GameCoreUtil::LocalPlayer()) return Debug::LogError("LocalPlayer is null!!!!!!");
+    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    if (!actor) return;
+    for (const int32_t id : actor->faceIdList) {
+        HudCell<BattleEmojiItemView> cell(emojiUIPath, m_View->Trans_EmojiItemRoot.Get());
+        if (!cell) continue;
+        cell->InitView(id);
+        emojiItemViews.push_back(std::move(cell));
+    }
+}
+
+void EmojiController::Attach() {
+    mWidgets.OnClick(m_View->Btn_EmojiBtn, Pressed<&EmojiController::_onClickEmoji>(this));
+    mWidgets.OnDown(m_View->Btn_EmojiClosePanel, Pressed<&EmojiController::_closeEmojiMenu>(this));
+    mWidgets.OnClick(m_View->Btn_AutoBattle, Bind<&EmojiController::_onClickAutoBattle>(this));
+    mEvents.Listen(Quillory_ECS_UI_ClosePhraseMenu, Bind<&EmojiController::OnCloseMenus>(this));
+}
+
+void EmojiController::_onClickAutoBattle() {
+    GameCoreUtil::SetAutoBattle(!GameCoreUtil::IsAutoBattle());
+}
+
+void EmojiController::OnDestroy() {
+    for (const auto& cell : emojiItemViews) {
+        if (cell) cell->DestroyView();
+    }
+    emojiItemViews.clear();
+    ChatMenu::ClearFlags();
+    UIController::OnDestroy();
+}
+
+REGISTER_COMPONENT(BattleEmojiItemView)
+
+}  // namespace Quillory

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/hud/phrases/ChatMenu.h"
+
+namespace Quillory {
+
+/// A cell of the emoji menu.
+class BattleEmojiItemView final : public Component {
+public:
+    /// Holds the face.
+    Ref<Transform> Trans_EmojiRoot;
+    Ref<SceneObject> Btn_Emoji;
+    int32_t EmojiId = 0;
+
+    /// One without a row has no face, but can be sent.
+    void InitView(int32_t emojiId);
+    void DestroyView();
+    void onClickSendEmoji();
+
+    FIELDS(BattleEmojiItemView, Trans_EmojiRoot, Btn_Emoji)
+    METHODS(BattleEmojiItemView, onClickSendEmoji)
+
+private:
+    HudPiece faceObj;
+};
+
+/// The menu of the player's emojis, and the button of the auto battle.
+class EmojiController final : public UIController<IngameBaseView> {
+public:
+    void OnDestroy() override;
+
+private:
+    static constexpr const char* emojiUIPath = "Prefab/UI/Instance/BattleEmojiItemCell";
+
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override { mMenu.UpdateCD(); }
+
+    void CreateEmojiItem();
+    void _onClickEmoji() { mMenu.Toggle(); }
+    void _closeEmojiMenu() { mMenu.Close(); }
+    void OnCloseMenus(const Event& event) { mMenu.OnCloseEvent(event); }
+    void _onClickAutoBattle();
+
+    ChatMenu mMenu;
+    std::vector<HudCell<BattleEmojiItemView>> emojiItemViews;
+};
+
+}  // namespace Quillory

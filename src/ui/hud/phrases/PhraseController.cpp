@@ -1,0 +1,122 @@
+#include "ui/hud/phrases/PhraseController.h"
+
+#include "assets/pools/AssetPool.h"
+#include "engine/math/Random.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "render/audio/AudioManager.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Markers.h"
+
+namespace Quillory {
+
+void PhraseController::SetUp() {
+    const IngameBaseView& view = *m_View;
+    mMenu = {view.PhraseMenu, view.PhraseClosePanel, view.PhraseOpenImage, view.PhraseBtnMask,
+             static_cast<float>(HudUtil::ConfigInt("phrase_cooling_Time", 2))};
+    markPointExistTime = HudUtil::ConfigInt("mark_point_exist_time", 3);
+    CreatePhraseItem();
+}
+
+void PhraseController::CreatePhraseItem() {
+    std::vector<const PbProtocol::PhraseData*> rows;
+    for (const PbProtocol::PhraseData& row : Tables().GetPhraseInfos()) {
+        if (row.scene_type == 0 || row.scene_type == HudUtil::GameMode()) rows.push_back(&row);
+    }
+    std::ranges::stable_sort(rows, std::greater(), [](const auto* row) {
+        return std::pair(row->text_type == 1 || row->text_type == 2 ? row->text_type : 0, row->scene_type);
+    });
+    for (const auto* row : rows) {
+        HudCell<PhraseItemView> item(phraseUIPath, m_View->PhraseParent.Get());
+        if (!item) continue;
+        item->SetData(row);
+        phraseItemViews.push_back(std::move(item));
+    }
+}
+
+void PhraseController::Attach() {
+    mWidgets.OnClick(m_View->PhraseBtn, Pressed<&PhraseController::_onClickPhrase>(this));
+    mWidgets.OnDown(m_View->PhraseClosePanel, Pressed<&PhraseController::closePhraseMenu>(this));
+    mEvents.Listen(Quillory_ECS_UI_ClosePhraseMenu, Bind<&PhraseController::OnCloseMenus>(this));
+    mEvents.Listen(Quillory_ECS_UI_UsePhrase, Told<&PhraseController::UsePhrase>(this));
+}
+
+void PhraseController::OnDestroy() {
+    ChatMenu::ClearFlags();
+    phraseItemViews.clear();
+    screenPhraseViews.clear();
+    markPointTipsList.clear();
+    UIController::OnDestroy();
+}
+
+void PhraseController::_onClickPhrase() {
+    if (m_View->phraseScrollRect) m_View->phraseScrollRect->SetNormalizedPosition(Axis::Vertical, 1);
+    mMenu.Toggle();
+}
+
+void PhraseController::UsePhrase(const EvtParam& told) {
+    const auto* row = Tables().GetPhraseDataByID(told.iParam);
+    if (!row) return;
+    CreateScreenPhrase(*row, told.iParam2, told.iParam3);
+    if (MarkPointTipsView::IsMark(told.position)) MarkScenePosition(told.position, told.lParam);
+    if (auto* audio = Manager::Get<AudioManager>(); audio && row->music != 0)
+        audio->Play2DVoiceByClipID(row->music, true);
+}
+
+Transform* PhraseController::NextAnchor() {
+    const auto choices = static_cast<int32_t>(m_View->StartPositions.size()) - 1;
+    int32_t index = 0;
+    if (choices >= 2) {
+        do index = Random::Range(0, choices);
+        while (index == excludeRandomValue);
+    }
+    excludeRandomValue = index;
+    return HudUtil::At(m_View->StartPositions, index).Get();
+}
+
+void PhraseController::CreateScreenPhrase(const PbProtocol::PhraseData& row, int32_t first, int32_t second) {
+    Transform* anchor = NextAnchor();
+    if (!anchor) return;
+    HudCell<ScreenPhraseView> line(screenPhrasePath, anchor);
+    if (!line) return;
+    line->SetData(row, first, second);
+    screenPhraseViews.push_back(std::move(line));
+}
+
+void PhraseController::MarkScenePosition(const Vector3& position, int64_t sender) {
+    std::erase_if(markPointTipsList, [sender](const auto& mark) { return mark->sendPlayerIndex == sender; });
+    HudCell<MarkPointTipsView> mark(markPointTipsPath, m_View->PhraseMarkPointTips.Get());
+    if (!mark) return;
+    mark->StartTime = Time::RealtimeSinceStartup();
+    mark->markPointPosition = position;
+    mark->sendPlayerIndex = sender;
+    HudUtil::Place(&mark->GetTransform(), false);
+    markPointTipsList.push_back(std::move(mark));
+}
+
+void PhraseController::Tick() {
+    UpdateScreenPhrase();
+    UpdateMarkPoint();
+    mMenu.UpdateCD();
+}
+
+void PhraseController::UpdateScreenPhrase() {
+    auto& lines = screenPhraseViews;
+    if (!lines.empty() && lines.front()->leftTime + screenPhraseExistTime < Time::RealtimeSinceStartup())
+        lines.erase(lines.begin());
+}
+
+void PhraseController::UpdateMarkPoint() {
+    auto& marks = markPointTipsList;
+    if (marks.size() > kMostMarks) marks.erase(marks.begin());
+    if (!marks.empty() && marks.front()->StartTime + markPointExistTime < Time::RealtimeSinceStartup())
+        marks.erase(marks.begin());
+    const Camera* camera = marks.empty() ? nullptr : HudUtil::MainCamera();
+    if (!camera) return;
+    for (const auto& mark : marks)
+        mark->GetTransform().SetLocalPosition(
+            HudUtil::PointOnHud(*camera, mark->markPointPosition).value_or(AssetPool::OutScreenPosition));
+}
+
+}  // namespace Quillory

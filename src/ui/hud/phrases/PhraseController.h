@@ -1,0 +1,48 @@
+#pragma once
+
+#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/hud/phrases/ChatMenu.h"
+#include "ui/hud/phrases/PhraseViews.h"
+
+namespace Quillory {
+
+/// The menu of quick phrases, and the lines and marks of those that arrive.
+class PhraseController final : public UIController<IngameBaseView> {
+public:
+    void OnDestroy() override;
+
+private:
+    static constexpr const char* phraseUIPath = "Prefab/UI/Ingame/PhraseItem";
+    static constexpr const char* screenPhrasePath = "Prefab/UI/Ingame/ScreenPhrase";
+    static constexpr const char* markPointTipsPath = "Prefab/UI/Ingame/MarkPointTips";
+    static constexpr double screenPhraseExistTime = 6;
+    static constexpr size_t kMostMarks = 2;
+
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override;
+
+    void CreatePhraseItem();
+    void _onClickPhrase();
+    void closePhraseMenu() { mMenu.Close(); }
+    void OnCloseMenus(const Event& event) { mMenu.OnCloseEvent(event); }
+    void UsePhrase(const EvtParam& told);
+    void CreateScreenPhrase(const PbProtocol::PhraseData& row, int32_t first, int32_t second);
+    /// Neither the last anchor of the list nor that of the line before, where there are enough.
+    Transform* NextAnchor();
+    void MarkScenePosition(const Vector3& position, int64_t sender);
+    void UpdateScreenPhrase();
+    void UpdateMarkPoint();
+
+    ChatMenu mMenu;
+    /// The oldest first.
+    std::vector<HudCell<PhraseItemView>> phraseItemViews;
+    std::vector<HudCell<ScreenPhraseView>> screenPhraseViews;
+    std::vector<HudCell<MarkPointTipsView>> markPointTipsList;
+    double markPointExistTime = 0;
+    int32_t excludeRandomValue = -1;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,100 @@
+#include "ui/hud/phrases/PhraseViews.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/QueryBuffers.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/phrases/ChatMenu.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int32_t kDefencePhrase = 1, kAttackPhrase = 2;
+
+Vector3 FeetOf(const GameEntity& entity) {
+    const auto* place = entity.GetComponent<TransformComponent>();
+    return place ? place->GetPosition() : Vector3();
+}
+
+Vector3 GetAimingPosition(const GameEntity& player) {
+    const Camera* camera = HudUtil::MainCamera();
+    const auto* weapon = player.GetComponent<WeaponComponent>();
+    if (!camera || !weapon) return {};
+    const Vector2 middle = GameCoreUtil::Values().ScreenCenter;
+    const Vector3 from =
+        camera->ScreenToWorldPoint({middle.x, middle.y, camera->WorldToScreenPoint(weapon->shootPos).z});
+    GameEntity* target = nullptr;
+    const int32_t hit =
+        GameCoreUtil::InAimingScope(from, weapon->shootDir, GameCoreUtil::GetPlayerCamp(), &player, target, false);
+    if (target) return FeetOf(*target);
+    return hit < 0 ? Vector3() : GameCoreUtil::Found().raycastHits[hit].point;
+}
+
+std::string NameOfActor(int32_t index) {
+    const GameEntity* entity = GameCoreUtil::FindEntity(index);
+    const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr;
+    return actor ? actor->actorName : std::string();
+}
+
+}  // namespace
+
+void PhraseItemView::SetData(const PbProtocol::PhraseData* row) {
+    phraseData = row;
+    if (!row || !content) return;
+    content->SetText(HudUtil::Localize(row->txt, "Ingame"));
+    content->SetColor(row->text_type == kDefencePhrase  ? defenseColor
+                      : row->text_type == kAttackPhrase ? attackColor
+                                                        : normalColor);
+}
+
+void PhraseItemView::OnClickPhraseItemHandler() {
+    const PbProtocol::PhraseData* row = phraseData;
+    ChatMenu::TellChosen();
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (!row || !player) return;
+    Vector3 mark;
+    if (row->text_type == kDefencePhrase || row->text_type == kAttackPhrase) {
+        mark = row->text_type == kAttackPhrase ? GetAimingPosition(*player) : FeetOf(*player);
+        if (!MarkPointTipsView::IsMark(mark)) return;
+    }
+    auto request = ProtoFactory::Get<PbProtocol::C2BattleUsePhraseReq>();
+    request->phraseTblId = row->tblId;
+    auto& point = request->markPointPosition.Make();
+    point.x = ToInt(mark.x * 100);
+    point.y = ToInt(mark.y * 100);
+    point.z = ToInt(mark.z * 100);
+    request->sendPlayerIndex = static_cast<int64_t>(player->Index());
+    request->phraseType = PbProtocol::EphraseType_P2Camp;
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_USE_PHRASE, std::move(request),
+                                       PbProtocol::BattleService);
+}
+
+void ScreenPhraseView::SetData(const PbProtocol::PhraseData& row, int32_t first, int32_t second) {
+    leftTime = Time::RealtimeSinceStartup();
+    if (content) {
+        content->SetRichText(false);
+        content->SetTextFormat(HudUtil::Localize(row.txt, "Ingame"), NameOfActor(first), NameOfActor(second));
+    }
+    if (!phraseAnimation) return;
+    phraseAnimation->Rewind();
+    phraseAnimation->Play();
+}
+
+REGISTER_COMPONENT(PhraseItemView)
+REGISTER_COMPONENT(ScreenPhraseView)
+REGISTER_COMPONENT(MarkPointTipsView)
+
+}  // namespace Quillory

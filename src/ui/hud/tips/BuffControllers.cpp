@@ -1,0 +1,76 @@
+#include "ui/hud/tips/BuffControllers.h"
+
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/game/TimeManager.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+namespace {
+
+/// False for a buff that is not to be seen.
+bool DrawBuff(BuffItemView& item, const BuffData& buff) {
+    const auto* row = Tables().GetBuffInfosDataByID(buff.buffId);
+    const auto start = static_cast<double>(buff.startTime);
+    const float spent = HudUtil::Ratio(double(TimeManager::GetServerTime()) - start, double(buff.endTime) - start);
+    if (!row || !row->showBuff || spent > 1) return false;
+    if (item.setBuffId(buff.buffId)) Util::SetImage(item.m_kBuffIcon.Get(), row->buffIcon);
+    HudUtil::Fill(item.m_kMask, spent);
+    return true;
+}
+
+}  // namespace
+
+void BuffController::Tick() {
+    if (HudUtil::IsDue(m_kLastUpdateTime, m_kUpdateIterval)) refreshBuffGroupView();
+}
+
+void BuffController::refreshBuffGroupView() {
+    const auto* buffs = HudUtil::OfPlayer<BuffComponent>();
+    for (size_t i = 0; i < m_View->m_kBuffItemList.size(); ++i) {
+        const auto& item = m_View->m_kBuffItemList[i];
+        if (!item) continue;
+        const bool shown = buffs && i < buffs->GetBuffList().size() && DrawBuff(*item, buffs->GetBuffList()[i]);
+        if (!shown) HudUtil::Show(item->m_kBuffPopup, false);
+        HudUtil::Show(item, shown);
+    }
+}
+
+void CowBattleBuffController::Attach() {
+    mEvents.Listen(Quillory_ECS_UI_CowBattleBuff, Told<&CowBattleBuffController::AddBuff>(this));
+    mEvents.Listen(Quillory_ECS_UI_EnergyCellRefresh, Told<&CowBattleBuffController::OnEnergyCells>(this));
+}
+
+void CowBattleBuffController::AddBuff(const EvtParam& told) {
+    buff.push_back({told.iParam, told.iParam2});
+    lastTime = 0;
+}
+
+void CowBattleBuffController::OnEnergyCells(const EvtParam& told) {
+    if (!HudUtil::IsLocalPlayer(told.eParam)) return;
+    if (told.iParam > std::exchange(lastEnergyCellNum, told.iParam)) ShowTips({PbProtocol::EBuffTipsType_HpUp, 0});
+}
+
+void CowBattleBuffController::Tick() {
+    if (buff.empty() || !HudUtil::IsDue(lastTime, m_View->buffTipsDeltaTime)) return;
+    ShowTips(buff.front());
+    buff.pop_front();
+}
+
+void CowBattleBuffController::ShowTips(const BuffTips& tips) {
+    AnimationOperation* banner = m_View->buffEntryView ? m_View->buffEntryView->BannerOf(tips.buffTipsType) : nullptr;
+    if (!banner) return;
+    if (tips.buffTipsType == PbProtocol::EBuffTipsType_PassiveSkill) {
+        const auto* row = Tables().GetBuffInfosDataByID(tips.buffTblId);
+        if (!row) return;
+        Util::SetImage(m_View->passiveSkillIcon.Get(), row->buffIcon);
+        m_View->passiveSkillTipsText.SetText(HudUtil::Localize(row->buff_Name, "Actor"));
+    }
+    banner->PlayOpenAnimation();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <deque>
+
+#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/UIController.h"
+
+namespace Quillory {
+
+/// The row of the player's buffs, drawn ten times a second. One that is not shown still has its place.
+class BuffController final : public UIController<IngameBaseView> {
+private:
+    static constexpr double m_kUpdateIterval = 0.1;
+
+    void Attach() override { m_kLastUpdateTime = 0; }
+    void Tick() override;
+    void refreshBuffGroupView();
+
+    double m_kLastUpdateTime = 0;
+};
+
+/// The banners of the buffs that the player gains, one after another.
+class CowBattleBuffController final : public UIController<IngameBaseView> {
+private:
+    struct BuffTips {
+        /// A `PbProtocol::EBuffTipsType`.
+        int32_t buffTipsType;
+        int32_t buffTblId;
+    };
+
+    void Attach() override;
+    void Tick() override;
+    void AddBuff(const EvtParam& told);
+    void OnEnergyCells(const EvtParam& told);
+    void ShowTips(const BuffTips& tips);
+
+    std::deque<BuffTips> buff;
+    /// The real time of the last banner; a new one does not wait for it.
+    double lastTime = 0;
+    int32_t lastEnergyCellNum = 0;
+};
+
+}  // namespace Quillory

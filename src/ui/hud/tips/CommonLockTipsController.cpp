@@ -1,0 +1,81 @@
+#include "ui/hud/tips/CommonLockTipsController.h"
+
+#include "assets/pools/AssetPool.h"
+#include "battle/UtilState.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Markers.h"
+
+namespace Quillory {
+
+void CommonLockTipsController::Attach() {
+    lastGetIndex = 0;
+    m_lockTargets.resize(m_View->Trans_LockTargetTips.size());
+    for (size_t marker = 0; marker < m_lockTargets.size(); ++marker) Assign(marker, {});
+    mEvents.Listen(Quillory_ECS_UI_LockTargetChange, Told<&CommonLockTipsController::HandleLcokTarget>(this));
+}
+
+void CommonLockTipsController::Assign(size_t marker, const LockTarget& lock) {
+    m_lockTargets[marker] = lock;
+    Transform* place = m_View->Trans_LockTargetTips[marker].Get();
+    if (!lock.target) HudUtil::Place(place, false);
+    else if (place)
+        HudUtil::SetState(place->Object().GetComponent<TagStateOperation>(),
+                          HudUtil::IsLocalPlayerIndex(lock.playerIndex) ? 0 : 1);
+}
+
+std::optional<size_t> CommonLockTipsController::getEmptyLockTip() {
+    for (size_t tries = 0; tries < m_lockTargets.size(); ++tries) {
+        lastGetIndex = (lastGetIndex + 1) % m_lockTargets.size();
+        if (!m_lockTargets[lastGetIndex].target) return lastGetIndex;
+    }
+    return std::nullopt;
+}
+
+void CommonLockTipsController::HandleLcokTarget(const EvtParam& told) {
+    if (!told.eParam) return;
+    const auto known = std::ranges::find_if(m_lockTargets, [&](const LockTarget& lock) {
+        return lock.target.Get() == told.eParam && lock.playerIndex == told.iParam6;
+    });
+    if (known != m_lockTargets.end()) {
+        if (!told.bParam) Assign(known - m_lockTargets.begin(), {});
+        return;
+    }
+    std::optional<size_t> marker = told.bParam ? getEmptyLockTip() : std::nullopt;
+    if (!marker) return;
+    if (HudUtil::IsLocalPlayerIndex(told.iParam6)) {
+        Assign(*marker, m_lockTargets.back());
+        marker = m_lockTargets.size() - 1;
+    }
+    Assign(*marker, {told.eParam, told.iParam6});
+}
+
+void CommonLockTipsController::Tick() {
+    if (!Util::Shared().isSceneInitOver) return;
+    for (size_t marker = 0; marker < m_lockTargets.size(); ++marker) {
+        Transform* place = m_View->Trans_LockTargetTips[marker].Get();
+        if (place && m_lockTargets[marker].target) place->SetLocalPosition(UpdateTipsPosition(marker));
+        else HudUtil::Place(place, false);
+    }
+}
+
+Vector3 CommonLockTipsController::UpdateTipsPosition(size_t marker) const {
+    constexpr float kStackStep = 0.02f;
+    const EntityRef& target = m_lockTargets[marker].target;
+    const Camera* camera = HudUtil::MainCamera();
+    const auto* own = HudUtil::OfPlayer<TransformComponent>();
+    const auto* logic = target->GetComponent<TransformComponent>();
+    const auto* shell = target->GetComponent<RenderTransformComponent>();
+    if (!camera || !own || !logic || !shell || HudUtil::IsDead(*target) ||
+        HudUtil::IsDead(*GameCoreUtil::LocalPlayer()))
+        return AssetPool::OutScreenPosition;
+
+    const auto ahead = std::ranges::count(std::span(m_lockTargets).subspan(marker + 1), target, &LockTarget::target);
+    const IngameBaseView& view = *m_View;
+    return HudUtil::MarkerOverActor(*camera, own->GetForward(), logic->GetPosition(), shell->GetPosition(),
+                                    {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight},
+                                    kStackStep * static_cast<float>(ahead));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ecs/world/GameEntity.h"
+#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/UIController.h"
+
+namespace Quillory {
+
+/// The markers over actors on whom a skill has locked. The last one is for the player's own lock.
+class CommonLockTipsController final : public UIController<IngameBaseView> {
+private:
+    struct LockTarget {
+        /// None while the marker is free.
+        EntityRef target;
+        /// Who has made the lock.
+        int32_t playerIndex = 0;
+    };
+
+    void Attach() override;
+    void Tick() override;
+
+    void HandleLcokTarget(const EvtParam& told);
+    std::optional<size_t> getEmptyLockTip();
+    /// Gives the marker the look of its lock; a free one is out of sight.
+    void Assign(size_t marker, const LockTarget& lock);
+    Vector3 UpdateTipsPosition(size_t marker) const;
+
+    /// One for each marker of the view.
+    std::vector<LockTarget> m_lockTargets;
+    size_t lastGetIndex = 0;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,147 @@
+#include "ui/hud/tips/DirectionTipsController.h"
+
+#include "assets/pools/AssetPool.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/FootBallComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/base/Debug.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Markers.h"
+
+namespace Quillory {
+
+namespace {
+
+std::optional<Vector3> PlaceOfObjective(const GameEntity& entity) {
+    const auto* place = entity.GetComponent<TransformComponent>();
+    return place ? std::optional(place->GetPosition()) : std::nullopt;
+}
+
+}  // namespace
+
+void DirectionTipsController::SetUp() {
+    InitData();
+    if (directionTips && HudUtil::GameMode() == PbProtocol::EGameModeType_FootBall) GetFootBallData();
+}
+
+void DirectionTipsController::InitData() {
+    if (!GameCoreUtil::GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene) return Debug::LogError("DirectionTipsController scene == null");
+    OpenTime = Time::RealtimeSinceStartup();
+    if (!scene->gameModeInfosData)
+        return Debug::LogError("DirectionTipsController sceneInfoComponent.gameModeInfosData == null");
+    const std::string& path = scene->gameModeInfosData->direction_tips_path;
+    if (!m_View->TimerRoot || path.empty()) return;
+    tipsObject = HudPiece(path, m_View->TimerRoot.Get());
+    directionTips = tipsObject.GetComponent<DirectionTips>();
+}
+
+void DirectionTipsController::GetFootBallData() {
+    for (GameEntity& entity : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+        if (!entity.HasComponent<FootBallComponent>()) continue;
+        footBallEntity = &entity;
+        return;
+    }
+    OnDestroy();
+}
+
+void DirectionTipsController::OnDestroy() {
+    directionTips = nullptr;
+    tipsObject = {};
+    UIController::OnDestroy();
+}
+
+void DirectionTipsController::Tick() {
+    if (!directionTips || !directionTips->directionObject) return;
+    if (const auto position = Precondition()) directionTips->UpdateTipsDirection(*position);
+    else HudUtil::Place(directionTips->directionObject.Get(), false);
+}
+
+std::optional<Vector3> DirectionTipsController::Precondition() const {
+    const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    if (!scene || !GameCoreUtil::LocalPlayer() || GameCoreUtil::GetFightGame()->Pause()) return std::nullopt;
+    switch (HudUtil::GameMode()) {
+        case PbProtocol::EGameModeType_DropEntity: return DropEntityCondition(*scene);
+        case PbProtocol::EGameModeType_PVE: return PVECondition(*scene);
+        case PbProtocol::EGameModeType_FootBall: return FootBallCondition();
+        case PbProtocol::EGameModeType_CowBoy:
+        case PbProtocol::EGameModeType_CowBoyMulti: return CowBattleCondition();
+        default: return std::nullopt;
+    }
+}
+
+std::optional<Vector3> DirectionTipsController::DropEntityCondition(const SceneComponent& scene) const {
+    const bool isEarly = Time::RealtimeSinceStartup() <= OpenTime + kDropSeconds && !HudUtil::IsReconnect();
+    if (!scene.GeneratePointAnimation || !isEarly) return std::nullopt;
+    return scene.GeneratePointAnimation->GetTransform().Position();
+}
+
+std::optional<Vector3> DirectionTipsController::PVECondition(const SceneComponent& scene) const {
+    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    if (scene.positions.empty() || !actor || actor->score == 0) return std::nullopt;
+    return scene.positions.front();
+}
+
+std::optional<Vector3> DirectionTipsController::FootBallCondition() const {
+    using enum FootBallComponent::FootballCamp;
+    const auto* ball = footBallEntity ? footBallEntity->GetComponent<FootBallComponent>() : nullptr;
+    if (!ball || HudUtil::IsDead(*GameCoreUtil::LocalPlayer())) return std::nullopt;
+    const DirectionTips& tips = *directionTips;
+    const Vector3 middle = tips.directionIcon ? tips.directionIcon->GetTransform().LocalPosition() : Vector3();
+    for (const auto& [icon, camp] :
+         {std::pair(tips.FootballTip1, None), {tips.FootballTip2, Friend}, {tips.FootballTip3, Enemy}}) {
+        if (icon) icon->SetLocalPosition(camp == ball->curFootballCamp ? middle : AssetPool::OutScreenPosition);
+    }
+    return PlaceOfObjective(*footBallEntity);
+}
+
+std::optional<Vector3> DirectionTipsController::CowBattleCondition() const {
+    for (const GameEntity& entity : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+        const auto* actor = entity.GetComponent<ActorDataComponent>();
+        const auto* state = entity.GetComponent<StateComponent>();
+        const bool wearsIt = state && state->HaveState(State::CowBoy) && !HudUtil::IsLocalPlayer(&entity);
+        if (wearsIt || (actor && actor->actorTblId == directionTips->TipsID)) return PlaceOfObjective(entity);
+    }
+    return std::nullopt;
+}
+
+void DirectionTips::UpdateTipsDirection(const Vector3& position) {
+    const Camera* camera = HudUtil::MainCamera();
+    const auto* player = HudUtil::OfPlayer<TransformComponent>();
+    if (!camera || !player || !directionObject) return;
+    const Vector3 seen = camera->WorldToViewportPoint(position), way = position - camera->GetTransform().Position();
+    const bool isAhead = Dot(player->GetForward(), {way.x, 0, way.z}) >= 0;
+    const bool isSeen = isAhead && seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1;
+
+    Transform& pointer = *directionObject;
+    HudUtil::Place(&pointer, !isSeen);
+    if (isSeen) return pointer.SetLocalRotation({});
+    const float angle = isAhead ? GetAngle(*camera, *player, position)
+                                : HudUtil::GetAngle(player->GetForward(), position - player->GetPosition());
+    pointer.SetEulerAngles({0, 0, angle});
+    if (const auto& icon = directionIcon) icon->GetTransform().SetLocalEulerAngles({0, 0, -angle});
+}
+
+float DirectionTips::GetAngle(const Camera& camera, const TransformComponent& player, const Vector3& position) {
+    const Transform& eye = camera.GetTransform();
+    const Vector3 away = eye.Forward() - (position - eye.Position()).Normalized();
+    const float aside = Dot(away, player.GetRight());
+    const float angle = 180 - std::atan2(std::abs(aside), away.y) * kRadiansToDegrees;
+    return aside < 0 ? -angle : angle;
+}
+
+REGISTER_COMPONENT(DirectionTips)
+
+}  // namespace Quillory

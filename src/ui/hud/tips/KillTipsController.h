@@ -1,0 +1,63 @@
+#pragma once
+
+#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/hud/models/PlayerDataModel.h"
+
+namespace Quillory {
+
+/// The banner of the player's own kills. While one shows, only the latest waits.
+class KillTipsController final : public UIController<IngameBaseView> {
+public:
+    explicit KillTipsController(std::shared_ptr<PlayerDataModel> players) : m_PlayerDataModel(std::move(players)) {}
+
+private:
+    static constexpr float m_animationLenght = 2;
+
+    struct Info {
+        /// The streak.
+        int32_t killCnt = 0;
+        bool revenge = false;
+        /// The first kill of the battle.
+        bool isFB = false;
+        float lifetime = m_animationLenght;
+        /// It has been drawn.
+        bool init = false;
+    };
+
+    void Attach() override;
+    void Tick() override;
+    void OnKill(const EvtParam& told);
+    void _InitKillTips(const Info& info);
+    void DrawStreak(int32_t count);
+
+    std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
+    std::optional<Info> m_curInfo, m_queueInfo;
+    /// Who has last killed the player and not died since; -1 for nobody.
+    int32_t killerId = -1;
+};
+
+/// Starts the action that shows a streak on its actor.
+class ContinuousKillTipsController final : public UIController<IngameBaseView> {
+private:
+    static constexpr int32_t kStreakAction = 173, kLeastStreak = 3;
+
+    void Attach() override;
+    void HandleBattleInfoChange(const EvtParam& told);
+};
+
+/// The numbers in the animations of a streak, and of its end.
+class ContinuousKillTipsView final : public Component, public IUIView {
+public:
+    std::vector<Ref<SceneObject>> Anime_KillNull, Anime_MultiKill;
+
+    FIELDS(ContinuousKillTipsView, Anime_KillNull, Anime_MultiKill)
+
+    /// "Text/Num" of each.
+    std::vector<HudText> Text_KillNull, Text_MultiKill;
+
+    void CreateView(SceneObject&) override;
+    void DestroyView() override {}
+};
+
+}  // namespace Quillory

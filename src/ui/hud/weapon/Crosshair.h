@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/events/Subscriptions.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/graphics/Image.h"
+#include "ui/hud/weapon/HitMarks.h"
+
+namespace Quillory {
+
+/// A cross-hair of images: four arms, and the charge of a melee weapon.
+class Crosshair final : public HitMarks {
+public:
+    Ref<RectTransform> m_Top, m_Bottom, m_Left, m_Right;
+    std::vector<Ref<Image>> m_ChangeColorImage, m_ChargeImage;
+    Ref<Animation> chargeDoneAnimation;
+
+    FIELDS_AND_BASE(Crosshair, HitMarks, m_Top, m_Bottom, m_Left, m_Right, m_ChangeColorImage, m_ChargeImage,
+                    chargeDoneAnimation)
+
+    void Init();
+    void Clear();
+    void ChangeColor(const Color& color);
+    void SetRadius(float radius);
+
+protected:
+    void Update() override { UpdateHit(); }
+
+private:
+    void Charge(const Event& event);
+
+    float lastChargeValue = 0;
+    Subscriptions mEvents;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,155 @@
+#include "ui/hud/weapon/HudCrosshairMgr.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void HudCrosshairMgr::OnEnable() {
+    hideCnt = 0;
+    hideCorssTypes.clear();
+    mWaitsForFight = false;
+    if (canvasGroup) canvasGroup->SetAlpha(1);
+    ShowReloadBar(false);
+    IsShowCannotFireImage(false);
+    ApplyHides();
+}
+
+void HudCrosshairMgr::SetCross(const std::string& crossPath, bool) {
+    if (crossObject && crossPath == crossObject.Path()) return;
+    if (crossObject) ClearCross();
+    if (crossPath.empty()) return;
+
+    crossObject = HudPiece(crossPath, crossParentNode ? &crossParentNode->GetTransform() : nullptr);
+    if (crossObject) {
+        crossObject.Stretch();
+        const Transform* root = crossObject->GetTransform().Find("OperationRoot");
+        currentNewCross = root ? root->Object().GetComponent<VectorGraphCrossHair>() : nullptr;
+        if (currentNewCross) currentNewCross->Init(Camera::Main());
+        PlaceAutoAimFrame();
+    }
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    mWaitsForFight = scene && scene->GetSceneStatus() != PbProtocol::ESceneStatus_Battle;
+    SetCorssHairActive(true);
+}
+
+void HudCrosshairMgr::PlaceAutoAimFrame() const {
+    const Transform* place = crossObject->GetTransform().Find("CommonPrefabRoot");
+    RectTransform* frame = place ? RectTransform::Of(*place) : nullptr;
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const auto* weapon = player ? player->GetComponent<InitialWeaponComponent>() : nullptr;
+    const auto* row = weapon ? weapon->GetWeaponInfosData() : nullptr;
+    if (!frame || !row || !row->pve_autoaim_rang) return;
+
+    const Camera* camera = HudUtil::MainCamera();
+    const float scale = camera ? static_cast<float>(camera->PixelWidth()) / 1920 : 1;
+    const auto aside = static_cast<float>(row->pve_autoaim_rang->z);
+    frame->SetAnchoredPosition({frame->AnchoredPosition().x, static_cast<float>(row->pve_autoaim_rang->y)});
+    for (size_t i = 0; i < std::min<size_t>(place->ChildCount(), 2); ++i) {
+        RectTransform* side = RectTransform::Of(*place->Children()[i]);
+        if (!side) continue;
+        // As a scale, so that it does not add up in a pooled object.
+        side->GetTransform().SetLocalScale({scale, 1, 1});
+        side->SetAnchoredPosition({i == 0 ? -aside : aside, 0});
+    }
+}
+
+void HudCrosshairMgr::ClearCross() {
+    SetCorssHairActive(false);
+    if (const auto cross = std::exchange(currentNewCross, nullptr)) {
+        cross->UnInit();
+        cross->StopAll();
+    }
+    crossObject = {};
+}
+
+void HudCrosshairMgr::SetCorssHairActive(bool active) {
+    if (!currentNewCross) return;
+    hideCnt = active ? std::max(hideCnt - 1, 0) : hideCnt + 1;
+    ApplyHides();
+}
+
+void HudCrosshairMgr::ApplyHides() const {
+    if (!crossObject || !currentNewCross) return;
+    const bool unwanted = hidePveCrossHair && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
+    const bool shown = hideCnt == 0 && !mWaitsForFight && !unwanted;
+    crossObject->SetActive(shown);
+    currentNewCross->SetVectorGraphActive(shown);
+}
+
+void HudCrosshairMgr::SetAcitve(bool isActive, HideCorssType hideCorssType) {
+    if (hideCorssType != HideCorssType::None) {
+        const bool hides = std::ranges::count(hideCorssTypes, hideCorssType) != 0;
+        if (hides != isActive) return;
+        if (isActive) std::erase(hideCorssTypes, hideCorssType);
+        else hideCorssTypes.push_back(hideCorssType);
+    }
+    if (canvasGroup) canvasGroup->SetAlpha(isActive ? 1 : 0);
+    if (isActive) mWaitsForFight = false;
+    SetCorssHairActive(isActive);
+}
+
+void HudCrosshairMgr::ShowReloadBar(bool shown) const {
+    if (changeClipParentNode) HudUtil::Place(&changeClipParentNode->GetTransform(), shown);
+    if (crossParentNode) HudUtil::Place(&crossParentNode->GetTransform(), !shown);
+}
+
+void HudCrosshairMgr::ChangeClip(bool isChangeClip) {
+    ShowReloadBar(isChangeClip);
+    SetCorssHairActive(!isChangeClip);
+}
+
+void HudCrosshairMgr::PlayChangeClip(float time) {
+    ChangeClip(true);
+    StartCoroutine(ShowChangeClipProcess(time));
+}
+
+Routine HudCrosshairMgr::ShowChangeClipProcess(float time) {
+    const float total = time;
+    while (time > 0) {
+        time -= Time::DeltaTime();
+        if (changeClipProcessBar) changeClipProcessBar->SetValue(HudUtil::Ratio(total - time, total));
+        co_await NextFrame{};
+    }
+    ChangeClip(false);
+}
+
+void HudCrosshairMgr::IsShowCannotFireImage(bool isShow) {
+    if (cannotFireImage) HudUtil::Place(&cannotFireImage->GetTransform(), isShow && !hidePveCrossHair);
+}
+
+void HudCrosshairMgr::ChangeColor(const Color& color) {
+    if (currentNewCross) currentNewCross->ChangeCrossHairColor(color);
+}
+
+void HudCrosshairMgr::PlayHit() {
+    if (currentNewCross) currentNewCross->PlayHit();
+}
+
+void HudCrosshairMgr::HandleShootingStatus(bool isShooting) {
+    if (currentNewCross) currentNewCross->HnadleShooting(isShooting);
+}
+
+void HudCrosshairMgr::HandleMovingStatus(bool isMoving) {
+    if (currentNewCross) currentNewCross->HandleMoving(isMoving);
+}
+
+void HudCrosshairMgr::UpdateCrossHair(float deltaTime) {
+    if (currentNewCross) currentNewCross->UpdateCrossHair(deltaTime);
+}
+
+float HudCrosshairMgr::GetCrossHairRadius(float distanceRatio) {
+    return currentNewCross ? currentNewCross->GetCurRadius(distanceRatio) : 0;
+}
+
+REGISTER_COMPONENT(HudCrosshairMgr)
+
+}  // namespace Quillory

@@ -1,0 +1,204 @@
+#include "ui/hud/weapon/WeaponController.h"
+
+#include "battle/game/TimeManager.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/OperatorController.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/WeaponChargeComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponHeatComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+namespace {
+
+const PbProtocol::WeaponInfosData* WeaponRowOf(const GameEntity* entity) {
+    const auto* weapon = entity ? entity->GetComponent<InitialWeaponComponent>() : nullptr;
+    return weapon ? weapon->GetWeaponInfosData() : nullptr;
+}
+
+/// The player's speed keeps its place between the limits.
+void TakeSpeedOfScope(int32_t type) {
+    OperatorControllerNew& aim = OperatorControllerNew::Instance();
+    if (aim._Smoothing == 0) return OperatorController::Instance().ResetHorizontalValue(type);
+    const float part =
+        HudUtil::Ratio(aim.Camera2_InitXSpeed - aim.Camera2_MinXSpeed, aim.Camera2_MaxXSpeed - aim.Camera2_MinXSpeed);
+    aim.ResetSensitivityValue(type);
+    aim.Camera2_InitXSpeed = LerpUnclamped(aim.Camera2_MinXSpeed, aim.Camera2_MaxXSpeed, part);
+    aim.Camera2_InitYSpeed = LerpUnclamped(aim.Camera2_MinYSpeed, aim.Camera2_MaxYSpeed, part);
+}
+
+void LeaveSpeedOfScope(int32_t type) {
+    OperatorControllerNew& aim = OperatorControllerNew::Instance();
+    if (aim._Smoothing != 0) {
+        aim.SetSensitivityValue(type);
+        aim.ResetSensitivityValue(0);
+    } else {
+        OperatorController::Instance().SetHorizontalValue(type);
+        OperatorController::Instance().ResetHorizontalValue(0);
+    }
+}
+
+}  // namespace
+
+void WeaponController::Attach() {
+    using Self = WeaponController;
+    mEvents.Listen(Quillory_ECS_UI_WeaponRemainRefresh, Told<&Self::OnRounds>(this));
+    mEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoom>(this));
+    mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&Self::_drawCurrentWeapon>(this));
+    mEvents.Listen(Quillory_ECS_UI_Reload, Told<&Self::Reload>(this));
+    mEvents.Listen(Quillory_ECS_UI_BuffAdded, Told<&Self::OnWeaponAddBuff>(this));
+    mEvents.Listen(Quillory_ECS_UI_BuffRemoved, Told<&Self::OnWeaponRemoveBuff>(this));
+    mEvents.Listen(Quillory_ECS_UI_WeaponHeatChange, Told<&Self::DrawHeat>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Told<&Self::OnRoundOver>(this));
+    _drawCurrentWeapon();
+    _disableScopes();
+    if (m_weaponModel) _refresh(m_weaponModel->mBuffId, m_weaponModel->mEndTime);
+    DrawHeat();
+}
+
+void WeaponController::OnHide() {
+    if (m_View) HudUtil::Show(m_View->buffTimeObj, false);
+    UIController::OnHide();
+}
+
+void WeaponController::Tick() {
+    if (neetDisableScopes >= 0 && neetDisableScopes-- == 0) _disableScopes();
+    UpdateReload();
+    UpdateBuff();
+}
+
+bool WeaponController::HasReloadButton() {
+    const auto* row = WeaponRowOf(GameCoreUtil::LocalPlayer());
+    return row && row->is_show_reload_btn;
+}
+
+void WeaponController::drawCurrentWeaponFirBtn() {
+    const auto* row = WeaponRowOf(GameCoreUtil::LocalPlayer());
+    if (m_View) HudUtil::Show(m_View->ZoomBtn, row && row->templateId2 != 0);
+}
+
+void WeaponController::_drawCurrentWeapon() {
+    const auto* rounds = HudUtil::OfPlayer<WeaponReloadComponent>();
+    const auto* weapon = HudUtil::OfPlayer<WeaponComponent>();
+    drawCurrentWeaponFirBtn();
+    if (rounds && weapon) DrawRounds(rounds->remainCount(), weapon->magazine);
+    HudUtil::Show(m_View->ReloadBtn, HasReloadButton());
+}
+
+void WeaponController::DrawRounds(int32_t left, int32_t size) {
+    m_View->RemainCount.SetTextFormat("{0}/{1}", left, size);
+    HudUtil::Fill(m_View->RemainCountMask, 1 - HudUtil::Ratio(left, size));
+}
+
+void WeaponController::UpdateReload() {
+    if (!(leftReloadTime > 0)) return;
+    leftReloadTime -= Time::DeltaTime();
+    const bool goesOn = leftReloadTime > 0;
+    m_View->ReloadCDTime.SetTextFormat(goesOn ? "{0:F1}S" : "", leftReloadTime);
+    HudUtil::Fill(m_View->ReloadCDImage, goesOn ? 1 - leftReloadTime / totalReloadTime : 0);
+}
+
+void WeaponController::OnZoom(const EvtParam& told) {
+    neetDisableScopes = told.bParam ? -1 : 1;
+    if (const auto* row = told.bParam ? WeaponRowOf(told.eParam) : nullptr) _enableScope(row->scope_type);
+}
+
+void WeaponController::_enableScope(int32_t type) {
+    _disableScopes();
+    scopType = type;
+    const auto scope = HudUtil::At(m_View->Scopes, int64_t(type) - 1);
+    if (!scope) return;
+    TakeSpeedOfScope(type);
+    scope->Object().SetActive(true);
+    scope->PlayOpenAnimation();
+}
+
+void WeaponController::_disableScopes() {
+    for (const auto& scope : m_View->Scopes) {
+        if (scope && scope->Object().ActiveSelf())
+            scope->PlayCloseAnimation(Bind<&WeaponController::ScopeEnableCallBack>(this));
+    }
+    LeaveSpeedOfScope(std::exchange(scopType, 0));
+}
+
+void WeaponController::ScopeEnableCallBack() {
+    for (int32_t i = 0; m_View && i < std::ssize(m_View->Scopes); ++i) {
+        if (i + 1 != scopType) HudUtil::Show(m_View->Scopes[i], false);
+    }
+}
+
+void WeaponController::_refresh(int32_t buffId, int64_t endTime) {
+    const auto* row = Tables().GetBuffInfosDataByID(buffId);
+    if (!row || row->skillbuff_slider <= 0) return;
+    showBuffId = buffId;
+    buffEndTime = buffEndTempTime = static_cast<float>(double(endTime) - double(TimeManager::GetServerTime()));
+    HudUtil::Show(m_View->buffTimeObj, true);
+    Util::SetImageNativeSize(m_View->buffTimeIcon.Get(), row->buffIcon, 1);
+}
+
+void WeaponController::UpdateBuff() {
+    if (buffEndTime <= 0) return;
+    buffEndTempTime -= Time::DeltaTime() * 1000;
+    HudUtil::Fill(m_View->buffTimeSlider, buffEndTempTime / buffEndTime);
+    if (buffEndTempTime <= 0) EndBuff();
+}
+
+void WeaponController::OnWeaponRemoveBuff(const EvtParam& told) {
+    if (told.iParam == showBuffId) EndBuff();
+}
+
+void WeaponController::OnRoundOver() {
+    if (m_weaponModel) *m_weaponModel = {0, 0};
+    EndBuff();
+}
+
+void WeaponController::EndBuff() {
+    buffEndTime = buffEndTempTime = 0;
+    showBuffId = 0;
+    HudUtil::Show(m_View->buffTimeObj, false);
+}
+
+void WeaponController::DrawHeat() {
+    if (const auto* heat = HudUtil::OfPlayer<WeaponHeatComponent>())
+        SetWeaponHeatSlider(heat->heatCnt, static_cast<float>(heat->maxHeatCnt));
+}
+
+void WeaponController::SetWeaponHeatSlider(float value, float maxValue) {
+    const IngameBaseView& view = *m_View;
+    HudUtil::Show(view.Gobj_Heat, value > 0);
+    if (maxValue == 0) return;
+    const float part = value / maxValue;
+    HudUtil::Show(view.Gobj_HeatDesc, part >= 1);
+    HudUtil::Show(view.Rtf_HeatIcon, part < 1);
+    HudUtil::Fill(view.Slider_Heat, part);
+    HudUtil::SetState(view.Tag_HeatSlider, part < 0.3f ? 0 : part < 0.8f ? 1 : part < 1 ? 2 : 3);
+    if (view.Rtf_HeatIcon) view.Rtf_HeatIcon->GetTransform().SetLocalEulerAngles({0, 0, -180 * part});
+}
+
+void ChargeController::SetUp() {
+    HudUtil::Show(m_View->ChargeSliderNode, false);
+    mEvents.Listen(Quillory_ECS_UI_ChargeTime, Told<&ChargeController::OnCharge>(this));
+}
+
+void ChargeController::OnCharge(const EvtParam& told) {
+    HudUtil::Show(m_View->ChargeSliderNode, told.bParam);
+    startChargeTime = TimeManager::GetServerTime();
+    const auto* charge = told.bParam ? HudUtil::OfPlayer<WeaponChargeComponent>() : nullptr;
+    maxChargeTime = charge ? charge->GetChargeTime() * 1000 : 0;
+}
+
+void ChargeController::Tick() {
+    if (maxChargeTime != 0)
+        HudUtil::Fill(m_View->ChargeSlider,
+                      HudUtil::Ratio(double(TimeManager::GetServerTime() - startChargeTime), maxChargeTime));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/hud/models/WeaponModel.h"
+
+namespace Quillory {
+
+/// The player's weapon: rounds, reload, scopes with their speed of aiming, the time of its buff, and its heat.
+class WeaponController final : public UIController<IngameBaseView> {
+public:
+    explicit WeaponController(std::shared_ptr<WeaponModel> pModel) : m_weaponModel(std::move(pModel)) {}
+
+    static bool HasReloadButton();
+    /// The zoom button, for a weapon that has a scope.
+    void drawCurrentWeaponFirBtn();
+
+    void OnHide() override;
+
+private:
+    void SetUp() override { EndBuff(); }
+    void Attach() override;
+    void Tick() override;
+
+    void _drawCurrentWeapon();
+    void OnRounds(const EvtParam& told) { DrawRounds(told.iParam, told.iParam2); }
+    void DrawRounds(int32_t left, int32_t size);
+    void Reload(const EvtParam& told) { totalReloadTime = leftReloadTime = told.fParam; }
+    void UpdateReload();
+
+    void OnZoom(const EvtParam& told);
+    void _enableScope(int32_t type);
+    void _disableScopes();
+    void ScopeEnableCallBack();
+
+    void OnWeaponAddBuff(const EvtParam& told) { _refresh(told.iParam, told.lParam); }
+    void OnWeaponRemoveBuff(const EvtParam& told);
+    void OnRoundOver();
+    void _refresh(int32_t buffId, int64_t endTime);
+    void UpdateBuff();
+    void EndBuff();
+
+    void DrawHeat();
+    void SetWeaponHeatSlider(float value, float maxValue);
+
+    std::shared_ptr<WeaponModel> m_weaponModel;
+    /// 0 for none.
+    int32_t scopType = 0;
+    /// Frames until the scopes close; -1 for never.
+    int32_t neetDisableScopes = -1;
+    float totalReloadTime = 0, leftReloadTime = 0;
+    /// Milliseconds of the buff, and those that are left.
+    float buffEndTime = 0, buffEndTempTime = 0;
+    int32_t showBuffId = 0;
+};
+
+/// The gauge of a weapon that charges. It listens also while the window is hidden.
+class ChargeController final : public UIController<IngameBaseView> {
+public:
+    void OnHide() override { maxChargeTime = 0; }
+    void CloseView() override { mEvents.Clear(); }
+
+private:
+    void SetUp() override;
+    void Tick() override;
+    void OnCharge(const EvtParam& told);
+
+    /// Milliseconds, on the server's clock; the second is 0 while nothing charges.
+    int64_t startChargeTime = 0;
+    float maxChargeTime = 0;
+};
+
+}  // namespace Quillory

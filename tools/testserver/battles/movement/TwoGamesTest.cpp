@@ -7,6 +7,7 @@
 #include "battle/movement/testing/Steering.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "testserver/testing/SampleBattleTest.h"
+#include "ui/framework/listeners/MyJoystick.h"
 
 namespace Quillory {
 
@@ -35,6 +36,13 @@ protected:
         EXPECT_EQ(status, 0) << "the second game";
     }
 
+    [[nodiscard]] bool EnterUntilTheStickIsFree() {
+        if (!EnterBattle()) return false;
+        // The main window comes and locks it first.
+        Play(0.5f);
+        return PlayUntil([] { return SceneObject::Find("ThirdPersonController/Joystick")->GetComponent<MyJoystick>()->Activated(); });
+    }
+
     static Vector3 PlaceOf(const GameEntity& actor) { return actor.transformComponent()->GetPosition(); }
 
     Steering hands{[this] { RunFrames(1); }};
@@ -49,14 +57,14 @@ private:
     }
 
     void WalkJumpAndWatch() {
-        ASSERT_TRUE(EnterBattle());
+        ASSERT_TRUE(EnterUntilTheStickIsFree());
         const GameEntity& other = EntityOf(LocalPlayer().Index() == 1 ? 2 : 1);
         const Vector3 start = PlaceOf(other);
-        Play(1);
+        Play(0.2f);
         hands.Push({0, 1});
         float highest = 0;
         int framesOnTheWay = 0;
-        for (int frame = 0; frame < 240; ++frame) {
+        for (int frame = 0; frame < 180; ++frame) {
             if (frame == 30) Steering::Jump(LocalPlayer(), 6);
             if (frame == 90) hands.LetGo();
             const Vector3 before = PlaceOf(other);
@@ -87,7 +95,7 @@ TEST_F(TwoGamesTest, EachSeesTheOtherInTheNewModeThroughLoss) {
 using WalkingTest = TwoGamesTest;
 
 TEST_F(WalkingTest, BackwardsIsSlowerByTheWeapon) {
-    ASSERT_TRUE(EnterBattle());
+    ASSERT_TRUE(EnterUntilTheStickIsFree());
     const auto speedOf = [&](Vector2 stick) {
         hands.Push(stick);
         Play(0.2f);
@@ -95,7 +103,6 @@ TEST_F(WalkingTest, BackwardsIsSlowerByTheWeapon) {
         Play(0.8f);
         return Distance(from, PlaceOf(LocalPlayer())) / 0.8f;
     };
-    Play(1);
     const float forwards = speedOf({0, 1}), backwards = speedOf({0, -1});
     const auto percent = need(LocalPlayer().initialWeaponComponent()->GetWeaponInfosData(), "weapon").back_speedratio;
     EXPECT_LT(percent, 100);

@@ -55,14 +55,17 @@ TEST_F(BodyTest, ThePlayerOfTheOldModeMeetsSlopesWallsAndFloors) {
 
     Steering::Jump(*player, 6);
     EXPECT_NEAR(HighestIn(1, *player), 1.5f + 36 / (-2 * Physics::Gravity().y) + 0.21f, 0.15f);
-    Play(1);
+    for (int frame = 0; frame < 30; ++frame) {
+        RunFrames(1);
+        ASSERT_GT(Here().y, 1.44f) << "he does not sink into the floor";
+    }
     EXPECT_NEAR(Here().y, 1.5f, 0.04f);
     EXPECT_TRUE(HasState(*player, State::OnGrounded));
 
     player->transformComponent()->SetPosition({40, 170, 40});
     for (int frame = 0; frame < 300; ++frame) {
         RunFrames(1);
-        ASSERT_GT(Here().y, -0.2f);
+        ASSERT_GT(Here().y, -0.06f);
     }
     EXPECT_THAT(Here(), IsWithin(0.05f, (Vector3{40, 0, 40})));
     ASSERT_GT(states.size(), 10u);

@@ -61,18 +61,19 @@ private:
         const GameEntity& other = EntityOf(LocalPlayer().Index() == 1 ? 2 : 1);
         const Vector3 start = PlaceOf(other);
         Play(0.2f);
-        hands.Push({0, 1});
+        // Sideways: once in reach they would shoot each other.
+        hands.Push({1, 0});
         float highest = 0;
         int framesOnTheWay = 0;
-        for (int frame = 0; frame < 180; ++frame) {
-            if (frame == 30) Steering::Jump(LocalPlayer(), 6);
-            if (frame == 90) hands.LetGo();
+        for (int frame = 0; frame < 150; ++frame) {
+            if (frame == 10) Steering::Jump(LocalPlayer(), 6);
+            if (frame == 60) hands.LetGo();
             const Vector3 before = PlaceOf(other);
             RunFrames(1);
             highest = std::max(highest, PlaceOf(other).y);
             framesOnTheWay += Distance(before, PlaceOf(other)) > 0.01f;
         }
-        EXPECT_GT(framesOnTheWay, 30);
+        EXPECT_GT(framesOnTheWay, 25);
         EXPECT_GT(highest, 1);
         EXPECT_GT(Distance(start, mHisPlace), 8);
         EXPECT_LT(Distance(PlaceOf(other), mHisPlace), 0.1f);

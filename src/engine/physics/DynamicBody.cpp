@@ -14,9 +14,10 @@ bool Near(const btTransform& a, const btTransform& b) {
     return apart < 1e-8f;
 }
 
-/// A part that rushes ahead sinks in by this share of its radius, and these metres at most, so that it does not catch
-/// on what it slides along. The library takes many steps to push it out again.
-constexpr float kSinkShare = 0.2f, kDeepestSink = 0.05f;
+/// A part stops this much short of its edge when it rushes ahead, so that it does not catch on what it slides along.
+constexpr float kInside = 0.8f;
+/// Metres, for a part that does not bounce out again: the library takes many steps to lift it.
+constexpr float kDeepestSink = 0.05f;
 
 }  // namespace
 
@@ -98,10 +99,10 @@ btVector3 DynamicBody::ClearWay(const btVector3& way) const {
     float clear = length;
     for (const ColliderBody* part : mSolids) {
         Probe probe = Probe::Inside(*part);
-        const float sink = std::min(probe.radius * kSinkShare, kDeepestSink);
+        const float sink = part->Owner().Bounce() > 0 ? probe.radius : std::min(probe.radius, kDeepestSink);
         // Shorter steps end in contacts, which the library resolves.
         if (length < sink) continue;
-        probe.radius -= sink;
+        probe.radius = std::max(probe.radius * kInside, probe.radius - sink);
         mWorld.Walk(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
             if (!StoppedBy(collider)) return;
             const auto contact = probe.Sweep(direction, clear, collider, false);

@@ -3,7 +3,6 @@
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/combat/actor/StateComponent.h"
-#include "battle/movement/ForwardComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -30,7 +29,7 @@ TEST_F(AnimatorSystemTest, WalksAreSeenFromTheActor) {
                  {{0, 0, 0}, {0.02f, 5, 0.02f}, {0, 0, 1}}, {{60, 0, 0}, {0, 0, 1}, {0, 1, 1}},
                  {{90, 0, 0}, {0, 0, 1}, {0, 0, 1}}};
     for (const auto& one : cases) {
-        hero.forwardComponent()->SetEulerAngle(one.facing);
+        hero.transformComponent()->SetRotation(Quaternion::Euler(one.facing));
         hero.rigibodyComponent()->moveDir = one.move;
         Glance();
         const Vector3 axes{body.GetFloat("AxisX"), body.GetFloat("AxisZ"), body.GetFloat("MoveScale")};

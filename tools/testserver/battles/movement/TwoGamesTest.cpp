@@ -40,7 +40,9 @@ protected:
         if (!EnterBattle()) return false;
         // The main window comes and locks it first.
         Play(0.5f);
-        return PlayUntil([] { return SceneObject::Find("ThirdPersonController/Joystick")->GetComponent<MyJoystick>()->Activated(); });
+        return PlayUntil([] {
+            return SceneObject::Find("ThirdPersonController/Joystick")->GetComponent<MyJoystick>()->Activated();
+        });
     }
 
     static Vector3 PlaceOf(const GameEntity& actor) { return actor.transformComponent()->GetPosition(); }

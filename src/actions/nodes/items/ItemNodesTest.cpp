@@ -76,6 +76,7 @@ TEST_F(ItemNodesTest, ADeathObjectStandsOnTheGroundWithItsBackToTheKiller) {
     int32_t index = 2;
     for (const auto& [place, expected] : {std::pair{Vector3{9, 6, 1}, Vector3{9, 1, 1}}, {{190, 6, 1}, {190, 7, 1}}}) {
         GameEntity& victim = AddRole(index++, place);
+        victim.transformComponent()->SetPosition(place);
         Step(3);
         Start(victim, death, [](ActionRequestData& request) { request.srcIndex = 1; });
         EXPECT_THAT(marker->GetTransform().Position(), IsWithin(0.01, expected));
@@ -85,7 +86,8 @@ TEST_F(ItemNodesTest, ADeathObjectStandsOnTheGroundWithItsBackToTheKiller) {
 }
 
 TEST_F(ItemNodesTest, APetLivesAsLongAsItsNodeAndComesBack) {
-    AddTable(AIInfos{.infos = {{.tblId = 0}}});
+    AddTable(AIInfos{.infos = {{.tblId = 0, .btroot = 1}}});
+    content.Add("Data/Json/AI2_1", "tree", R"({"root": {"class": "StopWeaponFireV2"}})");
     const std::string record = R"("actorTblId": 4, "posOffset": [2, 0, 0], "scale": [3, 3, 3], "useActionId": 11)";
     const int32_t plain = DefineNode("Pve2LocalActorSummonNode", record);
     const int32_t bot = DefineNode("Pve2LocalActorSummonNode", record + R"(, "enableBTree": true)");

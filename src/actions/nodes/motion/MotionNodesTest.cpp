@@ -88,10 +88,12 @@ TEST_F(MotionNodesTest, ASuperJumpCarriesLandsHurtsAndLeavesHimAsHeWas) {
         {"class": "SuperJumpNode", "attribute": {"force": 216.66, "max_vertical_vel": 6, "triggerActionId": 11,
          "boomRedius": 20, "innerRadius": 5, "normalRadius": 7, "damageRatio": 0.25}},
         {"class": "InterruptRegistNode", "attribute": {"physicsHitType": 4}}]})", R"("isAction": false)");
+    Stage();
+    auto& requests = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     for (const Sync sync : {OldSync, NewSync}) {
         SCOPED_TRACE(sync == NewSync ? "new sync" : "old sync");
         Stage(sync);
-        const auto& requests = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
+        requests.clear();
         GameEntity& other = NewActor(2, Who::Remote);
         Place(2, {-8, 0, 9});
         const ActorState before = Note(*player);
@@ -179,7 +181,8 @@ TEST_F(MotionNodesTest, ABotJumpsAlongAPathAndIsLowered) {
     EXPECT_FALSE(bot.parabolaComponent());
     EXPECT_EQ(Note(bot)["thinks"] + Note(bot)["gravity lock"], "10");
 
-    GameEntity& diver = AddRole(3, {9, 20, 9});
+    GameEntity& diver = AddRole(3, {9, 0, 9});
+    diver.transformComponent()->SetPosition({9, 20, 9});
     Start(diver, land);
     Step(9);
     EXPECT_NEAR(PlaceOf(diver).y, 20 - 10 * 3 * 0.07f, 0.01f);

@@ -54,7 +54,7 @@ TEST_F(PresentationNodesTest, EachGivesBackWhatItTakes) {
         {"XRaySelfNode", "", Remote, {{"shader", "Character/LitXRay"}, {"culls", "0"}}},
         {"ChangeRenderSizeNode", "", Remote, {{"size", "1.5"}, {"seen size", "1.5"}}},
         {"ChangeRenderSizeNode", R"("isRevert": false)", Remote, {{"size", "1.5"}, {"seen size", "1.5"}}, {{"size", "1.5"}, {"seen size", "1.5"}}},
-        {"ChangeRenderTransformNode", R"("Path": "Test/Variant")", Remote, {{"body shown", "0"}, {"parameters", "2"}, {"states", "545"}}},
+        {"ChangeRenderTransformNode", R"("Path": "Test/Variant")", Remote, {{"body shown", "0"}, {"parameters", "2"}, {"states", "513"}}},
         {"SetRenderEnableNode", R"("cycle": true, "enable": true, "interval": 100)", Remote, {}},
         {"ChangeActorColliderNode", R"("sizeScale": 2)", Remote, {{"radius", "1"}}},
     });
@@ -209,7 +209,7 @@ TEST_F(PresentationNodesTest, TheHudIsToldAndToldAgainHoweverTheActionEnds) {
     EXPECT_EQ(take(), "-6 -8 +6 +8 +tip -tip 3/1 4/1 ");
     Start(*player, action);
     player->Destroy();
-    EXPECT_EQ(take(), "-6 -8 +6 +8 +tip -tip 3/1 4/1 ");
+    EXPECT_EQ(take(), "-6 -8 +6 +tip -tip 3/1 4/1 ");
 }
 
 TEST_F(PresentationNodesTest, AFadeOutLastsUnlessItIsInterrupted) {

@@ -12,6 +12,8 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/BattleStart.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/weapons/camera/GyroAnimationController.h"
+#include "battle/weapons/curves/Parabola.h"
 #include "battle/weapons/timeline/TimelineManager.h"
 #include "core/events/MassEventManager.h"
 #include "core/lua/ScriptExport.h"
@@ -130,7 +132,7 @@ void DestroyBattleData() {
     GameCoreUtil::DumpFrameData();
     DisConnect(PbProtocol::BattleService);
     if (FightGame* battle = GameCoreUtil::GetFightGame()) battle->DestoryAll();
-    NotBuiltYet("Parabola::Release");
+    if (auto* throws = Parabola::Instance()) throws->ReleaseMemory();
     MessagePacker::ClearPBWriterCache();
     if (auto* audio = Manager::Get<AudioManager>()) audio->ClearAll();
     if (auto* effects = EffectLevelManager::sharedInstance()) effects->ClearExitBattle();
@@ -158,7 +160,8 @@ void EnableFightCamera(bool enable) {
     if (enable) return;
     if (auto* quality = Manager::Get<QualityLevelManager>())
         quality->UpdateSceneRelatedEffects(Runtime::State<GlobalConst>().CurQuality);
-    NotBuiltYet("GyroAnimationController");
+    if (const auto pans = SceneObject::FindObjectsOfType<GyroAnimationController>(true); !pans.empty())
+        pans.front()->SetEnabled(true);
 }
 
 SCRIPT_TABLE(Util) {

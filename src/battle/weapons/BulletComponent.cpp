@@ -8,11 +8,18 @@
 
 namespace Quillory {
 
+void BulletComponent::Renew() {
+    const auto buffers = [this] { return std::tie(explosionEffect, hitEffect, hitHeadEffect, doDamageEntitiesIndex); };
+    auto kept = std::apply([](auto&... buffer) { return std::tuple(std::move(buffer)...); }, buffers());
+    ResetComponent(*this);
+    buffers() = std::move(kept);
+    std::apply([](auto&... buffer) { (buffer.clear(), ...); }, buffers());
+}
+
 void BulletComponent::SetInfoData(const GameEntity* shooter, const PbProtocol::BulletInfosData& info) {
-    constexpr int32_t kTracking = 5;
     TableID = info.tblId;
     bulletType = info.bullet_type;
-    speed = bulletType == kTracking ? info.track_speed : info.bullet_speed;
+    speed = bulletType == PbProtocol::EBulletType_TRACK ? info.track_speed : info.bullet_speed;
     radius = info.bullet_radius;
     length = info.bullet_length;
     bulletGravity = info.bullet_gravity;
@@ -33,7 +40,9 @@ void BulletComponent::SetInfoData(const GameEntity* shooter, const PbProtocol::B
 
     const auto* actor = shooter && shooter->isLocalPlayer() ? shooter->actorDataComponent() : nullptr;
     if (!actor) return;
-    const auto factor = [actor](int32_t property) { return actor->GetNowProperty(property) / 10000.0f; };
+    const auto factor = [actor](int32_t property) {
+        return actor->HasNowProperty(property) ? actor->GetNowProperty(property) / 10000.0f : 1;
+    };
     speed *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed);
     radius *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE);
     length *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE);
@@ -45,7 +54,9 @@ void BulletComponent::SetTransform(const Transform* root, const std::string& bul
     if (!effect) return;
     // The bullet ends its effect, not the effect itself.
     timeMark = std::exchange(effect->lifetime, 0);
+    effect->Pause();
     effect->Init(bulletPath, true);
+    effect->EmittingTrail();
 }
 
 REGISTER_ENTITY_COMPONENT(BulletComponent)

@@ -9,6 +9,9 @@ namespace Quillory {
 class EffectCtrl;
 class Transform;
 
+/// A tracking bullet follows its target at its own height, then dives.
+enum class TrackStage { Fly = 0, Fall = 1 };
+
 /// A shot on its way. Bullets are pooled; who fires one sets what it is for.
 class BulletComponent final : public IComponent {
 public:
@@ -59,9 +62,18 @@ public:
     float hitEffectLiftTime = 0;
     int32_t hitEffectMaxCount = 2;
 
+    TrackStage trackStage = TrackStage::Fly;
+    /// Of a bowling ball: 0 in the air, 2 once it has landed.
+    int32_t groundCnt = 0;
+    /// The skill that its hits name in the monster mode; 0 for none.
+    int32_t nPVELocalBulletSkillId = 0;
+    /// The game time at which it last hurt on its way.
+    double damageOverTime = 0;
     /// Who was hurt already.
     std::vector<int32_t> doDamageEntitiesIndex;
 
+    /// Nothing of its last flight stays but the memory of its texts and its list.
+    void Renew();
     /// Takes the values of the row. The local player's upgrades change speed and size.
     void SetInfoData(const GameEntity* shooter, const PbProtocol::BulletInfosData& info);
     /// Sets the bullet flying with the effect of its model.

@@ -13,6 +13,7 @@
 #include "battle/game/FightGame.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
+#include "engine/physics/Rigidbody.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/ProfileManager.h"
@@ -106,6 +107,15 @@ GameEntity* Launch(const PbProtocol::BulletInfosData& info, GameEntity* source, 
     return entity;
 }
 
+void Park(Transform& model) {
+    model.SetPosition(AssetPool::OutScreenPosition);
+    // A ball would fall on for ever.
+    if (auto* body = model.Object().GetComponent<Rigidbody>()) {
+        body->SetUseGravity(false);
+        body->SetVelocity({});
+    }
+}
+
 int32_t PartAt(const Vector3& point, const GameEntity* target) {
     const auto* transform = target ? target->transformComponent() : nullptr;
     if (!transform) return PbProtocol::EActorPartType_None;
@@ -140,8 +150,7 @@ GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEnti
     if (!entity) return CreateBulletEntity(bulletInfo, source);
     entity->RemoveComponent<DisabledComponent>();
     auto& bullet = *entity->bulletComponent();
-    // Nothing of its last flight stays.
-    ResetComponent(bullet);
+    bullet.Renew();
     bullet.owner = source;
     bullet.CreatMark = true;
     bullet.SetInfoData(source, bulletInfo);
@@ -186,7 +195,8 @@ void ReleaseButtle(GameEntity* entity) {
     bullet->elapseTime = 0;
     bullet->dest = nullptr;
     if (bullet->effect) bullet->effect->Pause();
-    if (auto* transform = entity->transformComponent()) transform->SetPosition(AssetPool::OutScreenPosition);
+    if (const auto* transform = entity->transformComponent(); transform && transform->GetRoot())
+        Park(*transform->GetRoot());
     pool->second.push_back(entity);
 }
 

@@ -4,6 +4,8 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/UtilState.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/match/IngameOpenShowInfos.h"
 #include "battle/match/InitBattleComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/BattleStart.h"
@@ -15,6 +17,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "protocol/messages/Enums.h"
+#include "script/ScriptServices.h"
 #include "testserver/testing/SampleBattleTest.h"
 #include "ui/framework/windows/UIManager.h"
 
@@ -32,7 +35,8 @@ protected:
         std::multiset<std::string> all;
         for (const SceneObject* root : SceneObject::Roots()) List(root->GetTransform(), all);
         for (const BundleInfo& info : Bundles::manifest()->All()) {
-            if (const auto bundle = Bundles::Find(info.name)) all.insert(Format("{0} x {1}", info.name, bundle->references));
+            if (const auto bundle = Bundles::Find(info.name))
+                all.insert(Format("{0} x {1}", info.name, bundle->references));
         }
         return all;
     }
@@ -51,12 +55,15 @@ protected:
     }
 
     void Note(std::initializer_list<int32_t> events) {
-        for (const int32_t id : events) Manager::Get<EventManager>()->AddListen(id, {this, [this](const Event& event) { noted.push_back(event.evtName); }});
+        for (const int32_t id : events)
+            Manager::Get<EventManager>()->AddListen(
+                id, {this, [this](const Event& event) { noted.push_back(event.evtName); }});
     }
     static bool InOpening() { return TimelineManager::Instance()->m_kTimelineState == ETP_Playing; }
     TestServing::Player& Player() { return Room().players[0]; }
 
     std::vector<int32_t> noted;
+    bool toolsAreOn = true;
 
 private:
     static void List(const Transform& node, std::multiset<std::string>& all) {
@@ -67,21 +74,24 @@ private:
 
 TEST_F(BattleRoadTest, TenBattlesLeaveNothingBehind) {
     server.options.bots = 3;
+    StartGame();
+    Runtime::State<ScriptServices>().setDebugActive = [this](bool active) { toolsAreOn = active; };
     std::multiset<std::string> afterFirst;
     for (int battle = 0; battle < 10; ++battle) {
         server.options.newSyncMode = battle % 2 == 1;
         ASSERT_TRUE(EnterBattle());
-        EXPECT_TRUE(Physics::AutoSimulation());
+        EXPECT_TRUE(Physics::AutoSimulation() && !toolsAreOn);
         EXPECT_FALSE(Manager::Get<UIManager>()->UICamera()->Sees(Layers::NameToLayer("Weapon")));
         EXPECT_TRUE(GameCoreUtil::FindEntity(4));
         ASSERT_TRUE(LeaveBattle());
-        EXPECT_TRUE(Player().left);
+        EXPECT_TRUE(Player().left && toolsAreOn);
         ExpectLobby();
         // The first one makes what the game keeps for all of them.
         if (battle == 0) afterFirst = Holdings();
     }
     EXPECT_THAT(AddedSince(afterFirst), IsEmpty());
-    for (const std::string& held : afterFirst) EXPECT_THAT(held, ::testing::Not(::testing::ContainsRegex("map/arena|Action_|ModelNode")));
+    for (const std::string& held : afterFirst)
+        EXPECT_THAT(held, ::testing::Not(::testing::ContainsRegex("map/arena|Action_|ModelNode")));
 }
 
 TEST_F(BattleRoadTest, MayBeLeftInEveryFrameOfItsLoading) {
@@ -136,7 +146,12 @@ TEST_F(BattleRoadTest, TheFightWaitsForTheTimelineAndTheServer) {
         EXPECT_EQ(Room().status, serverWaits ? 7 : 9);
         EXPECT_TRUE(Battle().Pause() && !Battle().UnlockMove && !Util::Shared().isSceneInitOver);
         EXPECT_GT(Camera::Main()->GetTransform().Position().x, 20) << "looks at the opponents";
+        const RenderTransformComponent& shown = *LocalPlayer().renderTransformComponent();
+        EXPECT_EQ(shown.GetPosition(),
+                  GameCoreUtil::GetSceneInfo()->openShowInfo->campInfoList[0].playerInfolist[0].position);
         ASSERT_TRUE(PlayUntil(&GameCoreUtil::IsGameProcessing, 3));
+        Play(0.2f);
+        EXPECT_LT(Distance(shown.GetPosition(), Room().Find(1)->home), 0.5f) << "back from his place in the show";
         EXPECT_EQ(Player().counts[MSGID_C2BATTLE_ENTERWAIT_REQ], serverWaits ? 2 : 0);
         EXPECT_THAT(std::exchange(noted, {}), ElementsAre(25, 112, 120));
         ASSERT_TRUE(LeaveBattle());
@@ -183,7 +198,9 @@ TEST_F(BattleRoadTest, RefusesARoomThatItCannotRead) {
 
 TEST_F(BattleRoadTest, AMissingSceneFreesTheWayForTheNext) {
     StartGame();
-    Eval("Util.LoadLevel('Nowhere', 1, function() first = 'wrong' end) Util.LoadLevel('Yard', 1, function() first = 'early' end)");
+    Eval(
+        "Util.LoadLevel('Nowhere', 1, function() first = 'wrong' end) Util.LoadLevel('Yard', 1, function() first = "
+        "'early' end)");
     Play(1);
     EXPECT_THAT(TakeErrors(), ::testing::Contains("LoadLevel Twice!! The First doesn't Load Finished. name: Yard"));
     Eval("Util.LoadLevel('Yard', 1, function(roots) first = first or roots[1].name error('mine', 0) end)");

@@ -103,7 +103,7 @@ TEST_F(HostileServerTest, NonsenseCostsNeitherAFrameNorTheNextBattle) {
     for (int seed = 0; seed < 4; ++seed) {
         SCOPED_TRACE(seed);
         server.options.newSyncMode = seed % 2 == 1;
-        ASSERT_TRUE(EnterBattle());
+        ASSERT_TRUE(EnterBattle(seed % 4 < 2 ? "mode1" : "monsters"));
         EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
         NonsenseWriter writer(seed);
         for (int frame = 0; frame < 90; ++frame) {

@@ -67,7 +67,7 @@ class CreateBowlingBulletNode final
         const GameEntity* ball = LaunchBlastBullet(row, actor, start, facing.Normalized());
         if (!ball) return;
         ball->bulletComponent()->isSkill = !actionContext->isAction && record.skillId == 0;
-        // PVE        ball->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
+        ball->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
         Roll(Shooting::RootOf(*ball)->Object(), row.bullet_radius,
              Quaternion::AngleAxis(record.throwAngle, root.Right()) * root.Forward() * record.force);
     }
@@ -125,7 +125,7 @@ class BOSSCreateBarrageBulletNode final
         const Vector3 facing = GameCoreUtil::GetRealForward(root, record.forwardOffset.x, record.forwardOffset.y);
         const GameEntity* bullet = LaunchBlastBullet(*bulletInfo, actor, start, facing);
         if (!bullet) return;
-        // PVE        bullet->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
+        bullet->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
         Shooting::RootOf(*bullet)->SetLocalScale(record.bulletScale);
     }
 

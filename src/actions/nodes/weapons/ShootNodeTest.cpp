@@ -172,6 +172,7 @@ TEST_F(ShootNodeTest, ABeamIsOneBulletThatHitsTheHeadAboveHalfAMetre) {
     Enter();
     skinRow.bullet_model = BulletOf(EBulletType_LASER);
     GameEntity& bot = AddFighter(1, Who::Bot);
+    bot.weaponComponent()->isTrigger = true;
     GameEntity& enemy = AddFighter(2, Who::Local, {0, 0.4f, 10});
     Start(bot, fire);
     const EntityRef beam = bot.weaponComponent()->laserBullet;

@@ -274,7 +274,7 @@ TEST_F(WeaponNodesTest, ABallRollsAheadWhereverItFaces) {
     const Vector3 velocity = ball.transformComponent()->GetRoot()->Object().GetComponent<Rigidbody>()->Velocity();
     EXPECT_NEAR(velocity.z, 6.93f, 0.01f);
     EXPECT_NEAR(velocity.y, 4, 0.7f);
-    // PVE    EXPECT_EQ(ball.bulletComponent()->nPVELocalBulletSkillId, 5);
+    EXPECT_EQ(ball.bulletComponent()->nPVELocalBulletSkillId, 5);
 }
 
 TEST_F(WeaponNodesTest, ABarrageCountsOnlyTheTicksWithoutABullet) {

@@ -6,6 +6,7 @@
 #include "battle/match/PoisonCircleComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/weapons/timeline/TimelineTackInfo.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/timeline/CameraBrain.h"
@@ -38,6 +39,23 @@ bool BindShots(TimelineDirector& director, const TimelineTackInfo& shots, int32_
         return true;
     }
     return false;
+}
+
+void Prepare(Transform& timeline, const GameEntity& player) {
+    const TransformComponent& place = *player.transformComponent();
+    switch (GameCoreUtil::GetSceneInfo()->gameModeId) {
+        case PbProtocol::EGameModeType_BattleRoyale:
+        case PbProtocol::EGameModeType_BattleRoyaleMulti:
+        case PbProtocol::EGameModeType_CowBoy:
+        case PbProtocol::EGameModeType_CowBoyMulti:
+            timeline.SetPositionAndRotation(place.GetPosition(), place.GetRotation());
+            if (const auto& camera = GameCoreUtil::OfScene<SceneComponent>()->playerVirtualCamera)
+                camera->lookAt = place.ThrowNode();
+            break;
+        case PbProtocol::EGameModeType_FootBall:
+            if (player.actorDataComponent() && player.actorDataComponent()->Camp == 2) timeline.Rotate({0, -180, 0});
+            break;
+    }
 }
 
 void PlayEpilogue(GameEntity& entity) {
@@ -76,6 +94,7 @@ std::shared_ptr<TimelineDirector> TimelineManager::PlayTimeline() {
     brain->SetEnabled(true);
     auto director = Process(*object);
     if (!director) return nullptr;
+    Prepare(object->GetTransform(), *player);
     director->Play();
     m_kTimelineState = ETP_Playing;
     return director;

@@ -1,0 +1,45 @@
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponCrossHairComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameEntity.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+/// Hands the local player's state to his cross-hair, and its radius to his weapon.
+class WeaponCrossHairSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    WeaponCrossHairSystem()
+        : CommonSystem(Matcher::AllOf<VelocityComponent, InputComponent, WeaponCrossHairComponent, WeaponComponent>()) {
+    }
+
+    void FixedExecute() override {
+        for (GameEntity& player : GetEntities()) {
+            WeaponCrossHairComponent& crossHair = *player.weaponCrossHairComponent();
+            crossHair.SetMoving(player.velocityComponent()->Velocity() != Vector3() ||
+                                player.inputComponent()->tmpDir.Length() != 0);
+            crossHair.HandleShootingStatus();
+            crossHair.HandleMovingStatus();
+            player.weaponComponent()->scatter = crossHair.GetCrossHairRadius();
+            crossHair.IsShowCannotFireImage();
+            crossHair.ChangeColor();
+        }
+    }
+};
+
+class WeaponCrossHairUpdateSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
+public:
+    WeaponCrossHairUpdateSystem() : CommonSystem(Matcher::AllOf<WeaponCrossHairComponent>()) {}
+
+    void Execute() override {
+        for (GameEntity& player : GetEntities()) player.weaponCrossHairComponent()->UpdateCrossHair(Time::DeltaTime());
+    }
+};
+
+REGISTER_SYSTEM(WeaponCrossHairSystem)
+REGISTER_SYSTEM(WeaponCrossHairUpdateSystem)
+
+}  // namespace Quillory

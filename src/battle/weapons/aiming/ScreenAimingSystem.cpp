@@ -1,0 +1,235 @@
+#include "assets/pools/Loan.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/ActorGroupComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/QueryBuffers.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/ScreenAimingComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/aiming/AutoFire.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/application/Screen.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+
+/// Looks through the middle of the screen for the local player: decides on auto-fire, draws his view towards an enemy
+/// near it, and marks the enemy at whom a skill aims for him.
+class ScreenAimingSystem final : public CommonSystem<GameEntity>, public IExecuteSystem, public ITearDownSystem {
+public:
+    ScreenAimingSystem()
+        : CommonSystem(Matcher::AllOf<OcclusionCullingComponent, WeaponComponent, StateComponent,
+                                      RenderTransformComponent, ScreenAimingComponent, InputComponent>()) {}
+
+    void Execute() override {
+        GameCoreUtil::Values().ScreenCenter = {Screen::Width() * 0.5f, Screen::Height() * 0.5f};
+        const int32_t mode = GameCoreUtil::GameModelId();
+        if (mode == PbProtocol::EGameModeType_PVE || mode == PbProtocol::EGameModeType_Parkour) return;
+        for (GameEntity& player : GetEntities()) {
+            const auto* loadout = player.initialWeaponComponent();
+            if (loadout && loadout->GetWeaponInfosData() && player.actorDataComponent()) _normalAimingExecute(player);
+        }
+    }
+
+    void TearDown() override { _removeEffect(); }
+
+private:
+    static constexpr const char* _aimEffectPath = "Prefab/GFX/Game/GFX_AutoAim_Sign_2";
+
+    void _normalAimingExecute(GameEntity& player) {
+        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        const Camera* camera = scene && scene->cameraHelper() ? scene->mainCamera() : nullptr;
+        if (!camera || HasState(player, State::Dead)) return DropMark(player);
+
+        const WeaponComponent& weapon = *player.weaponComponent();
+        const auto& settings = OperatorControllerNew::Instance();
+        if (weapon.enable && !HasState(player, State::Invisible)) _uodateAutoFire(player, *camera);
+        if (settings.maxDistanceAttraction >= 1 && settings.autoAimDistance == 0 && !weapon.isFiring)
+            _updateAutoAim(player, *camera);
+        else autoAimTarget = nullptr;
+        if (settings.autoAimDistance != 0) _updateAimSkill(player, *camera);
+        else DropMark(player);
+        aimTarget = nullptr;
+    }
+
+    /// On the ray through the middle of the screen, a little behind the camera's pivot.
+    static Vector3 _calculateFirePosition(const WeaponComponent& weapon, const Camera& camera) {
+        const Vector2 centre = GameCoreUtil::Values().ScreenCenter;
+        const float depth = camera.WorldToScreenPoint(weapon.shootPos).z;
+        return camera.ScreenToWorldPoint({centre.x, centre.y, depth}) - weapon.shootDir * GameCoreUtil::shootOffset;
+    }
+
+    void _uodateAutoFire(GameEntity& player, const Camera& camera) {
+        const WeaponComponent& weapon = *player.weaponComponent();
+        const PbProtocol::WeaponInfosData& row = *player.initialWeaponComponent()->GetWeaponInfosData();
+        const Vector3 from = _calculateFirePosition(weapon, camera);
+        GameEntity* actor = nullptr;
+        const int32_t hit =
+            GameCoreUtil::InAimingScope(from, weapon.shootDir, player.actorDataComponent()->Camp, &player, actor, true);
+        GameCoreUtil::Values().AnimingDistance =
+            hit < 0 ? row.cross_base_distance : Distance(from, GameCoreUtil::Found().raycastHits[hit].point);
+        if (actor) AutoFire::OnActor(player, *actor);
+        else AutoFire::OnNobody(player, _getScreenRangeHaveEnemy(player, camera, row.autofire_distance));
+    }
+
+    /// The living enemies of the player, until `visit` answers false.
+    template <class Visit>
+    static void ForEachEnemy(const GameEntity& player, Visit&& visit) {
+        const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
+        if (!group) return;
+        for (const auto& [index, listed] : group->actors) {
+            GameEntity* actor = GameCoreUtil::FindEntity(index);
+            if (!actor || actor == &player || !actor->transformComponent() || HasState(*actor, State::Dead)) continue;
+            const auto* data = actor->actorDataComponent();
+            if (data && data->IsFoeOf(player.actorDataComponent()->Camp) && !visit(*actor)) return;
+        }
+    }
+
+    static Vector3 AimPointOf(const GameEntity& enemy) { return PositionOf(enemy) + Vector3::Up() * 0.5f; }
+
+    /// In pixels from the middle of the screen.
+    static Vector2 ScreenOffsetOf(const Vector3& point, const Camera& camera) {
+        const Vector3 pixel = camera.WorldToScreenPoint(point);
+        return Vector2{pixel.x, pixel.y} - GameCoreUtil::Values().ScreenCenter;
+    }
+
+    static bool IsInSight(const Vector3& from, const Vector3& point, const Camera& camera) {
+        return Dot(point - from, camera.GetTransform().Forward()) >= 0 &&
+               !Physics::Linecast(from, point, {GameCoreUtil::Layer()._groundMask});
+    }
+
+    /// The range is in pixels of a screen 1080 high. Leaves the nearest enemy in `aimTarget`.
+    bool _getScreenRangeHaveEnemy(const GameEntity& player, const Camera& camera, float range) {
+        if (aimTarget && range >= preScreenRange) return true;
+        preScreenRange = range;
+        aimTarget = nullptr;
+        const Vector3 from = player.weaponComponent()->shootPos;
+        const float reach = AutoFire::ShootRange(player), pixels = range / 1080 * Screen::Height();
+        float best = std::numeric_limits<float>::max();
+        ForEachEnemy(player, [&](GameEntity& enemy) {
+            if (HasState(enemy, State::Invisible)) return true;
+            if (const int32_t type = ActorTypeOf(enemy);
+                type == PbProtocol::EActorType_Elite || type == PbProtocol::EActorType_Boss) {
+                aimTarget = &enemy;
+                return false;
+            }
+            const Vector3 point = AimPointOf(enemy);
+            const float distance = Distance(from, point);
+            if (distance <= reach && distance < best && ScreenOffsetOf(point, camera).Length() <= pixels &&
+                IsInSight(from, point, camera)) {
+                aimTarget = &enemy;
+                best = distance;
+            }
+            return true;
+        });
+        return static_cast<bool>(aimTarget);
+    }
+
+    /// Where an enemy who draws the view stands on the screen; none for any other.
+    static std::optional<Vector2> _checkAutoAimTarget(const GameEntity* enemy, const Camera& camera) {
+        const auto* transform = enemy ? enemy->transformComponent() : nullptr;
+        if (!transform || !transform->GetRoot() || !enemy->stateComponent() || HasState(*enemy, State::Dead))
+            return std::nullopt;
+        const Vector3 point = AimPointOf(*enemy);
+        const Vector2 offset = ScreenOffsetOf(point, camera);
+        if (!(offset.Length() <= OperatorControllerNew::Instance().maxDistanceAttraction)) return std::nullopt;
+        return IsInSight(camera.GetTransform().Position(), point, camera) ? std::optional(offset) : std::nullopt;
+    }
+
+    std::optional<Vector2> FindAttraction(const GameEntity& player, const Camera& camera) {
+        if (autoAimTarget) return _checkAutoAimTarget(autoAimTarget.Get(), camera);
+        std::optional<Vector2> best;
+        ForEachEnemy(player, [&](GameEntity& enemy) {
+            if (const auto offset = _checkAutoAimTarget(&enemy, camera);
+                offset && (!best || offset->Length() < best->Length())) {
+                best = offset;
+                autoAimTarget = &enemy;
+            }
+            return true;
+        });
+        return best;
+    }
+
+    void _updateAutoAim(const GameEntity& player, const Camera& camera) {
+        constexpr float kReached = 1, kNear = 10, kNearSpeed = 2;
+        const auto offset = FindAttraction(player, camera);
+        auto* facing = player.forwardComponent();
+        if (offset && (player.screenAimingComponent()->autoAimTarget || !facing)) return;
+        if (!offset || offset->Length() <= kReached) {
+            autoAimTarget = nullptr;
+            return;
+        }
+        const float speed = offset->Length() < kNear ? kNearSpeed : OperatorControllerNew::Instance().attractionSpeed;
+        const Vector2 way = offset->Normalized() * (speed * Time::DeltaTime());
+        const Vector3 turn{-way.y, way.x, 0};
+        facing->SetEulerAngle(facing->GetEulerAngle() + turn);
+        // The next drag goes on from here, and does not take the turn back.
+        facing->TargetEulerAngle += turn;
+    }
+
+    void _updateAimSkill(const GameEntity& player, const Camera& camera) {
+        if (!_getScreenRangeHaveEnemy(player, camera, OperatorControllerNew::Instance().autoAimDistance)) return;
+        if (std::exchange(player.screenAimingComponent()->autoAimTarget, aimTarget) != aimTarget) {
+            _removeEffect();
+            _addEffect(*aimTarget);
+        }
+        AutoFire::Pull(player);
+        WeaponComponent& weapon = *player.weaponComponent();
+        weapon.autoAimShootDir = (AimPointOf(*aimTarget) - weapon.shootPos).Normalized();
+    }
+
+    void DropMark(const GameEntity& player) {
+        _removeEffect();
+        player.screenAimingComponent()->autoAimTarget = nullptr;
+    }
+
+    void _addEffect(const GameEntity& enemy) {
+        _aimEffect = LentObject(_aimEffectPath);
+        if (!_aimEffect.Get()) return;
+        _aimEffect->GetTransform().SetPosition(PositionOf(enemy));
+        if (auto* effect = _aimEffect->GetComponent<EffectCtrl>()) {
+            const auto* shown = enemy.renderTransformComponent();
+            effect->followTransform = shown ? shown->GetRoot() : nullptr;
+            effect->followPosition = true;
+            effect->followRotation = false;
+            effect->Init(_aimEffectPath, true);
+        }
+        if (auto* particles = _aimEffect->GetComponent<ParticleSystem>()) particles->Play();
+    }
+
+    void _removeEffect() {
+        if (!_aimEffect.Get()) return;
+        if (auto* effect = _aimEffect->GetComponent<EffectCtrl>()) effect->Pause();
+        if (auto* particles = _aimEffect->GetComponent<ParticleSystem>()) particles->Stop();
+        _aimEffect = {};
+    }
+
+    /// Who draws the view.
+    EntityRef autoAimTarget;
+    /// Whom this frame's last search of the screen has found, and its range.
+    EntityRef aimTarget;
+    float preScreenRange = 0;
+    LentObject _aimEffect;
+};
+
+REGISTER_SYSTEM(ScreenAimingSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,311 @@
+#include "battle/ActorFacts.h"
+#include "battle/GameValues.h"
+#include "battle/actors/model/SpecilContainerComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/pve/PVE2Damage.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/queries/QueryBuffers.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/queries/Regions.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/bullets/FlyingBullet.h"
+#include "battle/weapons/bullets/Impacts.h"
+#include "core/base/ProfilerFactory.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameCoreSchedule.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+
+/// Flies every bullet by its type, reports what those of the local player and of bots hit, and parks the spent ones.
+class BulletSystem final : public CommonSystem<GameEntity>, public IExecuteSystem, public ICleanupSystem {
+public:
+    BulletSystem() : CommonSystem(Matcher::AllOf<BulletComponent, TransformComponent>().NoneOf<DisabledComponent>()) {}
+
+    void Execute() override {
+        const bool roundIsOver = std::exchange(GameCoreUtil::Values().isRoundOverClearBullet, false);
+        mFrame = GameCoreSchedule::frameDeltaTime();
+        for (GameEntity& entity : GetEntities()) {
+            const FlyingBullet bullet(entity);
+            if (!bullet.data.active) continue;
+            if (roundIsOver || !bullet.data.owner) AddDestory(bullet);
+            else if (!std::exchange(bullet.data.CreatMark, false)) Fly(bullet);
+        }
+    }
+
+    void Cleanup() override {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("ECS.BulletCleanup");
+        mSpent.Release();
+    }
+
+private:
+    using enum PbProtocol::EBulletType;
+
+    void Fly(const FlyingBullet& bullet) {
+        BulletComponent& data = bullet.data;
+        data.elapseTime += mFrame;
+        if (data.elapseTime >= data.existTime || !data.owner->actorDataComponent()) return AddDestory(bullet);
+        HandleTrackStage(bullet);
+        const float step = data.speed * mFrame;
+        switch (data.bulletType) {
+            case EBulletType_RAY: return RayFly(bullet, step);
+            case EBulletType_RPG: return RPGFly(bullet, step);
+            case EBulletType_DOT:
+            case EBulletType_PENETRATE: return DOTFly(bullet, step);
+            case EBulletType_LASER: return LaserFly(bullet);
+            case EBulletType_TRACK: return TrackFly(bullet, step);
+            case EBulletType_AIRWAVE: return AirWaveFly(bullet, step);
+            case EBulletType_BOWLING: return BowlingFly(bullet);
+        }
+    }
+
+    static void Emit(const FlyingBullet& bullet, float distance) {
+        if (auto* effect = bullet.data.effect.Get()) effect->UpdateEmitParams(bullet.data.speed, distance);
+    }
+
+    static void Advance(const FlyingBullet& bullet, const Vector3& way) {
+        bullet.Move(way);
+        Emit(bullet, bullet.data.distance);
+    }
+
+    static std::optional<Vector3> GroundAlong(const Vector3& from, const Vector3& direction, float length) {
+        int32_t index = -1;
+        GameCoreUtil::IsRaycastGround(from, direction, length, index, true);
+        return index < 0 ? std::nullopt : std::optional(GameCoreUtil::Found().raycastHits[index].point);
+    }
+
+    void RayFly(const FlyingBullet& bullet, float step) {
+        BulletComponent& data = bullet.data;
+        if (!bullet.transform.GetRoot()) return;
+        if (bullet.HasLostTarget()) return AddDestory(bullet);
+        if (data.dest) return RayFlyAtTarget(bullet, step);
+        const float left = std::exchange(data.distance, data.distance - step);
+        if (data.distance > 0) return Advance(bullet, bullet.Forward() * step);
+        bullet.Move(bullet.Forward() * left);
+        Emit(bullet, step);
+        AddDestory(bullet);
+    }
+
+    /// Shots at such an actor are aimed beside his middle already.
+    static bool HasHitOffset(const GameEntity& target) {
+        const auto* row = target.actorDataComponent() ? target.actorDataComponent()->profileData : nullptr;
+        return row && row->hit_offset &&
+               (row->hit_offset->x != 0 || row->hit_offset->y != 0 || row->hit_offset->z != 0);
+    }
+
+    void RayFlyAtTarget(const FlyingBullet& bullet, float step) {
+        const GameEntity& target = *bullet.data.dest;
+        const Transform* middle = target.transformComponent() ? target.transformComponent()->MiddleNode() : nullptr;
+        if (!middle) return AddDestory(bullet);
+        const Vector3 way = middle->Position() - bullet.Position();
+        const Vector3 direction = HasHitOffset(target) ? bullet.Forward() : way.Normalized();
+        if (step <= way.Length()) {
+            bullet.transform.SetForward(direction);
+            bullet.Move(direction * step);
+            return Emit(bullet, way.Length() - step);
+        }
+        bullet.transform.SetPosition(middle->Position());
+        Emit(bullet, step);
+        ShowHit(bullet, target, direction, bullet.data.damagePart != PbProtocol::EActorPartType_Head);
+        AddDestory(bullet);
+    }
+
+    void RPGFly(const FlyingBullet& bullet, float step) {
+        const PbProtocol::BulletInfosData* row = bullet.data.bulletInfo;
+        const Vector3 from = bullet.Position(), forward = bullet.Forward();
+        const bool thick = row && row->bullet_length > 0 && row->hit_check_multiplier >= 1;
+        const auto contact = thick ? bullet.Cast(from, forward, row->bullet_length + row->hit_check_multiplier * step,
+                                                 row->bullet_length)
+                                   : bullet.Cast(from, forward, step);
+        if (contact) AddDestory(bullet, !contact->isActor, contact->point);
+        else Advance(bullet, forward * step);
+    }
+
+    /// False when its damage has ended the battle.
+    bool HurtOnTheWay(const FlyingBullet& bullet) {
+        const EntityRef entity = &bullet.entity;
+        if (bullet.TakeDamageTick()) inDamageScope(bullet, bullet.Position(), false, false);
+        return static_cast<bool>(entity);
+    }
+
+    void DOTFly(const FlyingBullet& bullet, float step) {
+        if (HurtOnTheWay(bullet)) Advance(bullet, bullet.Forward() * step);
+    }
+
+    void AirWaveFly(const FlyingBullet& bullet, float step) {
+        if (!HurtOnTheWay(bullet)) return;
+        const Vector3 forward = bullet.Forward();
+        if (const auto ground = GroundAlong(bullet.Position() - forward, forward, step))
+            AddDestory(bullet, true, ground);
+        else Advance(bullet, forward * step);
+    }
+
+    void LaserFly(const FlyingBullet& bullet) {
+        const GameEntity& owner = *bullet.data.owner;
+        if (!owner.weaponComponent()) return;
+        if (!bullet.IsBeamHeld()) return AddDestory(bullet);
+        const Transform* root = owner.transformComponent() ? owner.transformComponent()->GetRoot() : nullptr;
+        if (!root || !owner.HasComponent<ForwardComponent>()) return;
+        const Vector3 muzzle = root->TransformPoint({0.1f, 0.3f, 0.5f}), forward = bullet.Forward();
+        bullet.DrawBeam(muzzle, forward, bullet.Cast(muzzle, forward, FlyingBullet::_maxShootDistance));
+        Emit(bullet, bullet.data.distance);
+    }
+
+    static Vector3 LevelWayToTarget(const FlyingBullet& bullet) {
+        const Vector3 way = PositionOf(*bullet.data.dest) - bullet.Position();
+        return {way.x, 0, way.z};
+    }
+
+    static void HandleTrackStage(const FlyingBullet& bullet) {
+        const BulletComponent& data = bullet.data;
+        if (data.bulletType != EBulletType_TRACK || data.trackStage != TrackStage::Fly) return;
+        if (!data.dest || !data.dest->transformComponent() || !data.bulletInfo) return;
+        if (HasState(*data.dest, State::Dead) ||
+            LevelWayToTarget(bullet).Length() <= data.bulletInfo->track_over_distance ||
+            data.elapseTime >= data.bulletInfo->track_time) {
+            TrackStageChage2Fall(bullet);
+        }
+    }
+
+    static void TrackStageChage2Fall(const FlyingBullet& bullet) {
+        bullet.data.trackStage = TrackStage::Fall;
+        bullet.data.speed = bullet.data.bulletInfo->bullet_speed;
+        bullet.transform.SetForward((PositionOf(*bullet.data.dest) - bullet.Position()).Normalized());
+    }
+
+    void TrackFly(const FlyingBullet& bullet, float step) {
+        const BulletComponent& data = bullet.data;
+        if (!data.dest && !bullet.HasLostTarget()) return;
+        if (data.trackStage == TrackStage::Fall) {
+            const Vector3 forward = bullet.Forward();
+            if (const auto contact = bullet.Cast(bullet.Position() - forward, forward, step))
+                return AddDestory(bullet, !contact->isActor);
+        } else if (data.dest && data.dest->transformComponent()) {
+            bullet.transform.SetForward(LevelWayToTarget(bullet).Normalized());
+        }
+        Advance(bullet, bullet.Forward() * step);
+    }
+
+    void BowlingFly(const FlyingBullet& bullet) {
+        BulletComponent& data = bullet.data;
+        const Vector3 position = bullet.Position();
+        if (!GameCoreUtil::OverlapSphereWithPlayer(position, data.radius, Impacts::CampOf(*data.owner)).empty())
+            return AddDestory(bullet);
+        if (const auto ground =
+                data.groundCnt == 0 ? GroundAlong(position, Vector3::Down(), data.radius * 1.1f) : std::nullopt) {
+            if (data.bulletInfo) Impacts::ShowEffect(data.bulletInfo->hit_decal, *ground, data.owner.Get());
+            data.groundCnt = 2;
+        }
+        const Transform* root = bullet.transform.GetRoot();
+        const auto* body = root ? root->Object().GetComponent<Rigidbody>() : nullptr;
+        if (!body) return;
+        const Vector3 rolling{body->Velocity().x, 0, body->Velocity().z};
+        // From its skin on: the physics never lets its middle come near a wall.
+        if (const auto wall = GroundAlong(position, rolling, data.radius + rolling.Length() * mFrame))
+            AddDestory(bullet, true, wall);
+    }
+
+    /// Ends it at that point, or else where it is.
+    void AddDestory(const FlyingBullet& bullet, bool isBodyDamage = true,
+                    const std::optional<Vector3>& contact = std::nullopt) {
+        BulletComponent& data = bullet.data;
+        const EntityRef entity = &bullet.entity;
+        const Vector3 end = contact.value_or(bullet.Position());
+        bullet.Stop();
+        data.groundCnt = 0;
+        data.trackStage = TrackStage::Fly;
+        if (Impacts::AreReportedHere(data.owner.Get())) inDamageScope(bullet, end, isBodyDamage, true);
+        if (!entity) return;
+        if (data.owner && data.owner->isLocalPlayer() && data.dest && data.dest->HasComponent<ActionV2Component>())
+            PVE2GamePlayUtils::AddHitEffectAction(data.actionID, *data.dest, bullet.Forward(),
+                                                  data.bulletInfo && data.bulletInfo->punch_back);
+        bullet.Explode(end);
+        mSpent.Add(bullet.entity);
+    }
+
+    static std::span<const EntityRef> FindTargets(const FlyingBullet& bullet, const Vector3& position) {
+        const BulletComponent& data = bullet.data;
+        const int32_t camp = Impacts::CampOf(*data.owner);
+        switch (data.bulletType) {
+            case EBulletType_DOT:
+            case EBulletType_PENETRATE:
+            case EBulletType_AIRWAVE:
+                return GameCoreUtil::OverlapCapsuleWithPlayer(bullet.Position(), data.length, data.radius, camp,
+                                                              bullet.entity, true);
+            case EBulletType_TRACK:
+            case EBulletType_BOWLING: return GameCoreUtil::OverlapSphereWithPlayer(position, data.radius, camp);
+            case EBulletType_RPG: {
+                const float lookAhead =
+                    data.bulletInfo ? data.bulletInfo->bullet_length * data.bulletInfo->hit_check_multiplier : 0;
+                return GameCoreUtil::OverlapSphereWithPlayer(position, data.radius + lookAhead, camp);
+            }
+        }
+        return {};
+    }
+
+    static int32_t WeaponOrSkillIdOf(const BulletComponent& data) {
+        const auto* loadout = data.owner->initialWeaponComponent();
+        if (data.isSkill && loadout) return loadout->GetSkillID();
+        if (data.nPVELocalBulletSkillId != 0) return data.nPVELocalBulletSkillId;
+        return loadout ? loadout->GetSkinId() : 0;
+    }
+
+    void inDamageScope(const FlyingBullet& bullet, const Vector3& position, bool isBodyDamage, bool isExplore) {
+        const BulletComponent& data = bullet.data;
+        if (!data.owner->actorDataComponent()) return;
+        const EntityRef entity = &bullet.entity;
+        const bool onlyOnce =
+            !isExplore && (data.bulletType == EBulletType_PENETRATE || data.bulletType == EBulletType_AIRWAVE);
+        for (const EntityRef& target : mTargets.Keep(FindTargets(bullet, position))) {
+            if (!target || (onlyOnce && !bullet.TakeFirstHit(*target))) continue;
+            ShowHit(bullet, *target, bullet.Forward(), isBodyDamage);
+            DamageHit hit = bullet.HitOn(*target, isBodyDamage, WeaponOrSkillIdOf(data));
+            Grade(hit, data, *target, isExplore);
+            ReportHit(hit);
+            if (!entity || !data.owner) return;
+        }
+    }
+
+    static void Grade(DamageHit& hit, const BulletComponent& data, const GameEntity& target, bool isExplore) {
+        const bool blasts = data.bulletType == EBulletType_RPG || data.bulletType == EBulletType_TRACK;
+        if (blasts && (data.innerRadius != 0 || data.normalRadius != 0)) {
+            PbProtocol::EActorPartType part{};
+            GameCoreUtil::BlastDamageCal(hit.pos, PositionOf(target), data.innerRadius, data.normalRadius,
+                                         data.outDamageRatio, part, hit.powerRatio);
+            hit.part = part;
+        } else if (data.bulletType == EBulletType_AIRWAVE && data.damageType == PbProtocol::EDamageType_Collide) {
+            hit.part = isExplore ? PbProtocol::EActorPartType_Head : PbProtocol::EActorPartType_Body;
+        }
+    }
+
+    static void ShowHit(const FlyingBullet& bullet, const GameEntity& target, const Vector3& direction, bool onBody) {
+        const BulletComponent& data = bullet.data;
+        auto* effects = target.specilContainerComponent();
+        if (!effects) return;
+        const Vector3 place = bullet.Position() - direction * 0.2f;
+        if (const std::string& path = onBody ? data.hitEffect : data.hitHeadEffect; !path.empty()) {
+            SpecilData& effect = effects->AddSpecilData(path);
+            effect.lifeTime = data.hitEffectLiftTime;
+            effect.MaxCount = data.hitEffectMaxCount;
+            effect.forward = -direction;
+            effect.position = place;
+        }
+        if (data.owner->isLocalPlayer())
+            Impacts::PlaySound(onBody ? data.hitBodySound : data.hitHeadSound, place, data.owner.Get());
+    }
+
+    /// Seconds.
+    float mFrame = 0;
+    SpentBullets mSpent;
+    Impacts::Targets mTargets;
+};
+
+REGISTER_SYSTEM(BulletSystem)
+
+}  // namespace Quillory

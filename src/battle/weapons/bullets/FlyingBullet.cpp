@@ -1,0 +1,97 @@
+#include "battle/weapons/bullets/FlyingBullet.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/queries/QueryBuffers.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/weapons/BulletPool.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/bullets/Impacts.h"
+#include "ecs/world/GameCoreSchedule.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+std::optional<FlyingBullet::Contact> FlyingBullet::Cast(const Vector3& from, const Vector3& direction, float length,
+                                                        float radius) const {
+    const GameEntity& owner = *data.owner;
+    const int32_t camp = Impacts::CampOf(owner);
+    GameEntity* actor = nullptr;
+    const int32_t index =
+        radius > 0 ? GameCoreUtil::InAimingScopeSphereCast(from, direction, length, radius, camp, &owner, actor, false)
+                   : GameCoreUtil::InAimingScope(from, direction, length, camp, &owner, actor, false);
+    if (index < 0) return std::nullopt;
+    const RaycastHit& hit = GameCoreUtil::Found().raycastHits[index];
+    return Contact{hit.point, hit.normal, actor != nullptr};
+}
+
+bool FlyingBullet::TakeDamageTick() const {
+    if (!Impacts::AreReportedHere(data.owner.Get()) || Time::Now() - data.damageOverTime < data.damageFreq)
+        return false;
+    data.damageOverTime = Time::Now();
+    return true;
+}
+
+bool FlyingBullet::TakeFirstHit(const GameEntity& target) const {
+    if (std::ranges::count(data.doDamageEntitiesIndex, ActorIndex(target)) > 0) return false;
+    data.doDamageEntitiesIndex.push_back(ActorIndex(target));
+    return true;
+}
+
+DamageHit FlyingBullet::HitOn(const GameEntity& target, bool isBodyDamage, int32_t weaponOrSkillId) const {
+    return {.sourceIndex = ActorIndex(*data.owner),
+            .targetIndex = ActorIndex(target),
+            .part = isBodyDamage ? PbProtocol::EActorPartType_Body : PbProtocol::EActorPartType_Head,
+            .weaponOrSkillId = weaponOrSkillId,
+            .damageType = data.damageType,
+            .pos = Position(),
+            .serialNum = data.serialNum,
+            .powerRatio = data.powerRatio,
+            .bulletId = data.TableID};
+}
+
+bool FlyingBullet::IsBeamHeld() const {
+    const WeaponComponent& weapon = *data.owner->weaponComponent();
+    return weapon.isTrigger && weapon.laserBullet;
+}
+
+void FlyingBullet::DrawBeam(const Vector3& muzzle, const Vector3& direction,
+                            const std::optional<Contact>& contact) const {
+    constexpr float kLongestBeam = 100;
+    static const std::string kSparks = "Prefab/GFX/Game/GFX_Laser_Hit";
+    const Vector3 end = contact ? contact->point : muzzle + direction * _maxShootDistance;
+    data.distance = std::min(Distance(end, muzzle), kLongestBeam);
+    if (Transform* root = transform.GetRoot()) root->SetLocalScale({1, 1, data.distance});
+    transform.SetForward(end - muzzle);
+    transform.SetPosition(muzzle);
+    auto* effects = contact ? EffectLevelManager::sharedInstance() : nullptr;
+    if (effects) effects->AddEffect(kSparks, data.owner.Get(), end + contact->normal * 0.1f, -contact->normal, true);
+}
+
+void FlyingBullet::Stop() const {
+    data.active = false;
+    auto* weapon = data.owner ? data.owner->weaponComponent() : nullptr;
+    if (weapon && data.bulletType == PbProtocol::EBulletType_LASER) weapon->laserBullet = nullptr;
+}
+
+void FlyingBullet::Explode(const Vector3& point) const {
+    Impacts::PlaySound(data.explosionSound, point, data.owner.Get());
+    Impacts::ShowEffect(data.explosionEffect, point, data.owner.Get());
+}
+
+void SpentBullets::Release() {
+    std::erase_if(_destroyBullet, [](const EntityRef& entity) {
+        auto* bullet = entity ? entity->bulletComponent() : nullptr;
+        // Somebody else has released it meanwhile.
+        if (!bullet || bullet->active) return true;
+        if (bullet->timeMark > 0) {
+            bullet->timeMark -= GameCoreSchedule::frameDeltaTime();
+            return false;
+        }
+        GameCoreUtil::ReleaseButtle(entity.Get());
+        return true;
+    });
+}
+
+}  // namespace Quillory

@@ -1,0 +1,25 @@
+#include "battle/weapons/bullets/Impacts.h"
+
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "core/managers/Manager.h"
+#include "render/audio/AudioManager.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory::Impacts {
+
+int32_t CampOf(const GameEntity& owner) {
+    const auto* data = owner.actorDataComponent();
+    return data ? data->Camp : -1;
+}
+
+void PlaySound(int32_t clipId, const Vector3& position, const GameEntity* owner) {
+    auto* audio = clipId != 0 ? Manager::Get<AudioManager>() : nullptr;
+    if (audio) audio->PlaySoundByClipID(clipId, position, false, !owner || !owner->isLocalPlayer(), 0, 5);
+}
+
+void ShowEffect(const std::string& path, const Vector3& position, const GameEntity* owner) {
+    auto* effects = path.empty() ? nullptr : EffectLevelManager::sharedInstance();
+    if (effects) effects->AddEffect(path, owner, position, true, -1, false, 1, true);
+}
+
+}  // namespace Quillory::Impacts

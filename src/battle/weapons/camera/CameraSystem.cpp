@@ -1,0 +1,189 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/SyncRounding.h"
+#include "battle/UtilState.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/weapons/CameraComponent.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/ScreenAimingComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/timeline/TimelineManager.h"
+#include "core/events/EventDefine.h"
+#include "core/events/Subscriptions.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/application/Screen.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "engine/time/Time.h"
+#include "net/NetManager.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+/// Leads the battle's camera after the local player, with his weapon's recoil, and gives that weapon its aim.
+class CameraSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public IExecuteSystem {
+public:
+    CameraSystem()
+        : CommonSystem(
+              Matcher::AllOf<OcclusionCullingComponent, WeaponComponent, StateComponent, RenderTransformComponent,
+                             ScreenAimingComponent, InputComponent, CameraComponent>()) {}
+
+    void SetUp() override {
+        mEvents.Listen(Quillory_ECS_GamePlay_Shooting, Bind<&CameraSystem::OnShooting>(this));
+        mEvents.Listen(Quillory_ECS_GamePlay_OnScreenViewChange, Bind<&CameraSystem::OnViewDragged>(this));
+    }
+
+    void Execute() override {
+        if (const auto* timelines = TimelineManager::Instance();
+            timelines && timelines->m_kTimelineState == ETP_Playing)
+            return;
+        for (GameEntity& player : GetEntities()) {
+            auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+            if (!scene || !scene->mainCamera() || !scene->cameraHelper()) return;
+            scene->cameraHelper()->UpdateCameraAnimation();
+            if (HasState(player, State::Dead)) continue;
+            _checkSetMaterialTransparent(player, scene->mainCamera()->GetTransform());
+            _updateRecoil(player);
+            _calculateCameraPosition(player, *scene);
+        }
+    }
+
+private:
+    static bool IsMonsterMode() { return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE; }
+
+    void OnShooting(const Event& event) {
+        const EvtParam* shot = event.evtParam;
+        if (!shot || !shot->bParam || !shot->eParam || !shot->eParam->isLocalPlayer()) return;
+        if (auto* aiming = shot->eParam->screenAimingComponent()) aiming->onPlayerShooting();
+        _recoilUpdateTime = Time::Now();
+        _beRecoil = true;
+    }
+
+    /// The recoil becomes a part of the facing, so that it does not pull against the drag.
+    void OnViewDragged(const Event&) {
+        const GameEntity* player = _beRecoil && !IsMonsterMode() ? GameCoreUtil::LocalPlayer() : nullptr;
+        auto* facing = player ? player->forwardComponent() : nullptr;
+        if (!facing || !player->screenAimingComponent()) return;
+        const Vector2 recoil = player->screenAimingComponent()->TakeRecoil();
+        facing->SetEulerAngle(facing->GetEulerAngle() + Vector3{-recoil.y, recoil.x, 0});
+        facing->TargetEulerAngle = facing->GetEulerAngle();
+    }
+
+    /// Seen from below, the player would hide what he aims at.
+    static void _checkSetMaterialTransparent(const GameEntity& player, const Transform& camera) {
+        const float pitch = camera.EulerAngles().x;
+        const bool looksUp = pitch > 180 && pitch < 345;
+        const auto mode = looksUp ? Util::RenderingMode::Transparent : Util::RenderingMode::Opaque;
+        const float alpha = looksUp ? 0.5f : 1;
+        player.renderTransformComponent()->SetMaterialRenderingMode(mode, alpha);
+        if (auto* loadout = player.initialWeaponComponent()) loadout->SetMaterialRenderingMode(mode, alpha);
+    }
+
+    void _updateRecoil(const GameEntity& player) {
+        if (!_beRecoil) return;
+        ScreenAimingComponent& aiming = *player.screenAimingComponent();
+        const auto* facing = player.forwardComponent();
+        const auto elapsed = static_cast<float>(Time::Now() - std::exchange(_recoilUpdateTime, Time::Now()));
+        if (!aiming.IsRecoilExpandOver())
+            aiming.UpdateRecoil(facing ? facing->GetEulerAngle().x : 0, std::max(0.0f, elapsed));
+        else aiming.RevertRecoil();
+        _beRecoil = !aiming.IsRecoilExpandOver() || aiming.GetRecoilAngle() != Vector2();
+    }
+
+    void _calculateCameraPosition(GameEntity& player, SceneComponent& scene) {
+        const CameraHelper& rig = *scene.cameraHelper();
+        const GameEntity& followed = rig.GetSubCamTarget() ? *rig.GetSubCamTarget() : player;
+        const auto* shown = followed.renderTransformComponent();
+        if (!shown || !shown->GetRoot() || !followed.forwardComponent()) return;
+
+        const Vector2 recoil = IsMonsterMode() ? Vector2() : player.screenAimingComponent()->GetRecoilAngle();
+        const bool bossView = scene.cameraTarget && !scene.cameraTarget->BeDestory();
+        const float addedPitch = bossView ? rig.cameraBossAngle : rig.cameraAngle;
+        const Vector3 forward = _getCameraForward(rig, *followed.forwardComponent(), addedPitch - recoil.y, recoil.x);
+        const Vector3 pivot = shown->GetPosition() + shown->GetRotation() * rig.cameraOffset;
+
+        WeaponComponent& weapon = *player.weaponComponent();
+        weapon.shootDir = IsMonsterMode() ? shown->GetForward() : forward;
+        weapon.shootPos = pivot;
+        weapon.shootRecoilAngle = {-recoil.y, recoil.x};
+
+        const float farthest = (bossView ? rig.cameraBossDist : rig.cameraDist) + rig.cameraAnimDisOffset;
+        const Vector3 eye = shown->GetPosition() + shown->GetRoot()->Up() * rig.cameraOffset.y;
+        const float distance = Util::Shared().openOcclusionCulling
+                                   ? DistanceAboveFloor(rig, -forward, farthest)
+                                   : DistanceBeforeWalls(pivot, eye, -forward, farthest);
+        Transform& camera = scene.mainCamera()->GetTransform();
+        camera.SetForward(forward);
+        camera.SetPosition(pivot - forward * distance + (rig.axis == 1 ? camera.Up() : camera.Right()) * rig.amplitude);
+
+        CameraComponent& view = *player.cameraComponent();
+        if (rig.GetSubCamTarget() && !view.IsDirty()) return;
+        view.ClearDirty();
+        _updateServerCameraWindow(player, camera);
+    }
+
+    static Vector3 _getCameraForward(const CameraHelper& rig, ForwardComponent& facing, float addedPitch,
+                                     float addedYaw) {
+        Vector3 angles = facing.GetEulerAngle();
+        if (rig.cameraAnimPosOffset.SquaredLength() > 0.1f) {
+            // He keeps the pitch of the animation.
+            angles.x = Quaternion::LookRotation(-rig.cameraAnimPosOffset).EulerAngles().x - addedPitch;
+            facing.SetEulerAngle(angles);
+        }
+        return Quaternion::Euler(angles + Vector3{addedPitch, addedYaw, 0}) * Vector3::Forward();
+    }
+
+    static float DistanceAboveFloor(const CameraHelper& rig, const Vector3& back, float farthest) {
+        constexpr float minYAdd = 0.1f;
+        const bool sinks = back.y != 0 && farthest * back.y + rig.cameraOffset.y < minYAdd;
+        return sinks ? (minYAdd - rig.cameraOffset.y) / back.y : farthest;
+    }
+
+    float DistanceBeforeWalls(const Vector3& pivot, const Vector3& eye, const Vector3& back, float farthest) {
+        const QueryFilter ground{GameCoreUtil::Layer()._groundMask};
+        const bool pivotIsHidden = !IsMonsterMode() && Physics::Linecast(pivot, eye, ground);
+        RaycastHit wall;
+        const bool blocked = Physics::Raycast(pivotIsHidden ? eye : pivot, back, farthest, ground, &wall);
+        if (pivotIsHidden && !blocked) return farthest;
+        return lastDistance = Lerp(lastDistance, blocked ? wall.distance : farthest, 0.5f);
+    }
+
+    /// A new size at once, a new yaw at most once a second.
+    void _updateServerCameraWindow(const GameEntity& player, const Transform& camera) {
+        const std::pair size(Screen::Width(), Screen::Height());
+        const Vector3 angles = camera.EulerAngles();
+        if (size == m_kScreenSize && (angles.y == m_fCameraYDeg || Time::Now() - m_fLastSyncCameraTime <= 1)) return;
+        m_kScreenSize = size;
+        m_fCameraYDeg = angles.y;
+        m_fLastSyncCameraTime = Time::Now();
+        auto report = ProtoFactory::Get<PbProtocol::C2BattleResolutionChangeReq>();
+        report->index = ActorIndex(player);
+        report->screenWidth = size.first;
+        report->screenHeight = size.second;
+        report->cameraYawDeg = GameCoreUtil::ConvertEulerAngleY2Int(angles, 100);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CHANGERESOLUTION_REQ, std::move(report),
+                                           PbProtocol::BattleService);
+    }
+
+    Subscriptions mEvents;
+    bool _beRecoil = false;
+    double _recoilUpdateTime = 0;
+    float lastDistance = 0;
+    /// What the server was last told, and when.
+    std::pair<int, int> m_kScreenSize;
+    float m_fCameraYDeg = 0;
+    double m_fLastSyncCameraTime = 0;
+};
+
+REGISTER_SYSTEM(CameraSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,84 @@
+#include "engine/input/Touches.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Transform.h"
+#include "engine/time/Time.h"
+#include "engine/ui/pointer/PointerInput.h"
+
+namespace Quillory {
+
+/// Pans the camera on its object with one finger and zooms it with two.
+class CameraTouchMove final : public Component {
+public:
+    /// Metres back from where it started, and how fast a pinch changes that.
+    float distance = 10, minDistance = 5, maxDistance = 30, scaleFactor = 1;
+    float sensitive = 10;
+    /// Of the pan, along the camera's own axes.
+    float xMin = -100, xMax = 100, zMin = -100, zMax = 100;
+    /// Only stored.
+    bool useMouse = true;
+
+    FIELDS(CameraTouchMove, distance, minDistance, maxDistance, scaleFactor, sensitive, xMin, xMax, zMin, zMax,
+           useMouse)
+
+protected:
+    void Start() override {
+        m_Camera = GetComponent<Camera>();
+        m_CameraStartPos = GetTransform().Position();
+    }
+
+    void Update() override {
+        const auto touches = Touches::All();
+        if (touches.size() == 1) OneFinger(touches[0]);
+        else if (touches.size() == 2) TwoFingers(touches[0], touches[1]);
+    }
+
+    void LateUpdate() override {
+        GetTransform().SetPosition(m_CameraStartPos + m_CameraOffset - GetTransform().Forward() * distance);
+    }
+
+private:
+    static bool IsOverUI(const Touch& touch) { return PointerInput::IsPointerOverUI(touch.fingerId); }
+
+    void OneFinger(const Touch& touch) {
+        if (!std::exchange(m_IsSingleFinger, true) || touch.phase == TouchPhase::Began) {
+            m_IsSelectUI = IsOverUI(touch);
+            lastSingleTouchPosition = touch.position;
+        }
+        if (touch.phase == TouchPhase::Moved && !m_IsSelectUI && m_Camera) Pan(touch.position);
+    }
+
+    void Pan(Vector2 to) {
+        const Vector2 from = std::exchange(lastSingleTouchPosition, to);
+        const Vector3 way =
+            m_Camera->ScreenToWorldPoint({to.x, to.y, -1}) - m_Camera->ScreenToWorldPoint({from.x, from.y, -1});
+        Vector3 local = GetTransform().InverseTransformDirection(m_CameraOffset + Vector3{way.x, 0, way.z} * sensitive);
+        local.x = std::min(std::max(local.x, xMin), xMax);
+        local.z = std::min(std::max(local.z, zMin), zMax);
+        m_CameraOffset = GetTransform().TransformDirection(local);
+        m_CameraOffset.y = 0;
+    }
+
+    void TwoFingers(const Touch& first, const Touch& second) {
+        const float gap = Distance(first.position, second.position);
+        // Both fingers may come down in the same frame.
+        if (std::exchange(m_IsSingleFinger, false) || second.phase == TouchPhase::Began) {
+            m_IsSelectUI = IsOverUI(first) || IsOverUI(second);
+            mLastGap = gap;
+        }
+        if (m_IsSelectUI || (first.phase != TouchPhase::Moved && second.phase != TouchPhase::Moved)) return;
+        const float nearer = (gap - std::exchange(mLastGap, gap)) * scaleFactor * Time::DeltaTime();
+        distance = std::min(std::max(distance - nearer, minDistance), maxDistance);
+    }
+
+    Ref<Camera> m_Camera;
+    Vector3 m_CameraStartPos, m_CameraOffset;
+    Vector2 lastSingleTouchPosition;
+    /// Pixels between the two fingers.
+    float mLastGap = 0;
+    bool m_IsSingleFinger = false, m_IsSelectUI = false;
+};
+
+REGISTER_COMPONENT(CameraTouchMove)
+
+}  // namespace Quillory

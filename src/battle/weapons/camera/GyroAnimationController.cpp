@@ -1,0 +1,68 @@
+#include "battle/weapons/camera/GyroAnimationController.h"
+
+#include "engine/base/Runtime.h"
+#include "engine/input/Gyroscope.h"
+#include "engine/math/Numbers.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace {
+
+struct GyroUse {
+    bool gyroInitialized = false;
+};
+
+GyroscopeReading ReadGyro() {
+    if (!Runtime::State<GyroUse>().gyroInitialized) DeviceRotation::InitGyro();
+    return Gyroscope::Current().Read();
+}
+
+}  // namespace
+
+bool DeviceRotation::HasGyroscope() {
+    return Gyroscope::Current().Supported();
+}
+
+void DeviceRotation::InitGyro() {
+    Runtime::State<GyroUse>().gyroInitialized = true;
+    if (!HasGyroscope()) return;
+    Gyroscope::Current().enabled = true;
+    Gyroscope::Current().updateInterval = 0.0167f;
+}
+
+Vector3 DeviceRotation::GetEuler() {
+    const Quaternion held = ReadGyro().attitude;
+    return Quaternion{held.x, held.y, -held.z, -held.w}.EulerAngles();
+}
+
+Vector3 DeviceRotation::GetRateUnbiased() {
+    return ReadGyro().rotationRateUnbiased;
+}
+
+void GyroAnimationController::OnEnable() {
+    isSmoothFollow = false;
+    smoothValue = smoothTarget = smoothVel = 0;
+}
+
+void GyroAnimationController::FixedUpdate() {
+    // Of 0.001 along the diagonal of two equal axes.
+    constexpr float kArrived = 0.000707f;
+    if (!DeviceRotation::HasGyroscope() || !m_cameraPanAnimator) return;
+    const float tilt =
+        (Quaternion::Euler(DeviceRotation::GetEuler()).Inverse() * Vector3::Back()).x * kRadiansToDegrees;
+    if (std::abs(tilt) > m_fAngleRange) return;
+    if (!isSmoothFollow) {
+        const float wanted = tilt / m_fAngleRange * 2;
+        if (!(std::abs(wanted) > MoveThreshold)) return;
+        smoothTarget = wanted;
+    }
+    smoothValue = SmoothDamp(smoothValue, smoothTarget, smoothVel, SmoothTime, Time::DeltaTime());
+    m_cameraPanAnimator->SetFloat("AxisX", smoothValue);
+    isSmoothFollow = std::abs(smoothValue - smoothTarget) >= kArrived;
+}
+
+REGISTER_COMPONENT(GyroAnimationController)
+
+}  // namespace Quillory

@@ -1,0 +1,175 @@
+#include "assets/pools/Loan.h"
+#include "core/events/EventDefine.h"
+#include "core/events/Subscriptions.h"
+#include "engine/animation/Animator.h"
+#include "engine/math/Numbers.h"
+#include "engine/math/Random.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+/// Lets the player's model in the lobby walk to its bed and back now and then, but not while the bag is open.
+class LobbyPlayerControl final : public Component {
+public:
+    /// The last one is the bed.
+    std::vector<Ref<Transform>> waypoint;
+    /// Seconds between two walks.
+    int32_t MinRandTime = 10, MaxRandTime = 20;
+    float speed = 1.5f;
+
+    FIELDS(LobbyPlayerControl, waypoint, MinRandTime, MaxRandTime, speed)
+
+protected:
+    void Start() override {
+        startPosition = GetTransform().Position();
+        startDir = GetTransform().Forward();
+        FindAnimator();
+        if (!HasWay()) Debug::LogError("LobbyPlayerControl waypoint == null");
+        m_UpdateInternal = Random::Range(MinRandTime, ToInt(MaxRandTime + 1.0));
+        mEvents.Listen(Quillory_ECS_UI_Bag_Open, Bind<&LobbyPlayerControl::OnBagOpen>(this));
+        mEvents.Listen(Quillory_ECS_UI_Bag_Close, Bind<&LobbyPlayerControl::OnBagClose>(this));
+    }
+
+    void FixedUpdate() override {
+        if (!animator) FindAnimator();
+        if (!animator || isPause || !HasWay()) return;
+        switch (step) {
+            case Step::Idle: return Idle();
+            case Step::ToBed: return WalkToBed();
+            case Step::InBed: return Rest();
+            case Step::Back: return WalkBack();
+        }
+    }
+
+    void OnDestroy() override {
+        mEvents.Clear();
+        mLobbyAnimator = {};
+    }
+
+private:
+    enum class Step { Idle, ToBed, InBed, Back };
+
+    bool HasWay() const {
+        return !waypoint.empty() &&
+               std::ranges::all_of(waypoint, [](const auto& point) { return point.Get() != nullptr; });
+    }
+
+    void FindAnimator() {
+        const Transform* model = GetTransform().Find("Node/character/ModelNode");
+        animator = model ? model->Object().GetComponent<Animator>() : nullptr;
+        if (!animator) return;
+        ShadowPlane = GetTransform().Find("Node/character/ShadowPlane");
+        if (const Transform* FootDust = GetTransform().Find("Node/character/FootDust"))
+            FootDust->Object().SetActive(false);
+        if (!mLobbyAnimator) mLobbyAnimator = LentObject("Prefab/Avatars/AnimatorController/AC_Player1_Lobby");
+        const auto* lobby = mLobbyAnimator.Get() ? mLobbyAnimator->GetComponent<Animator>() : nullptr;
+        if (!lobby) return;
+        lobbyRuntimeAnimatorController = lobby->Controller();
+        if (animator->Controller() != lobbyRuntimeAnimatorController)
+            lastRuntimeAnimatorController = animator->Controller();
+        if (!isPause) animator->SetController(lobbyRuntimeAnimatorController);
+    }
+
+    void Idle() {
+        if (!HasWaited(m_UpdateInternal)) return;
+        SetWalking(true);
+        waymark = 0;
+        step = Step::ToBed;
+    }
+
+    void WalkToBed() {
+        if (waymark + 1 < waypoint.size()) return WalkTo(waymark + 1);
+        SetInBed(true);
+        GetTransform().SetForward(waypoint.back()->Forward());
+        step = Step::InBed;
+    }
+
+    void Rest() {
+        constexpr double kSecondsInBed = 8.5;
+        if (!HasWaited(kSecondsInBed)) return;
+        SetInBed(false);
+        step = Step::Back;
+    }
+
+    void WalkBack() {
+        if (waymark > 0) return WalkTo(waymark - 1);
+        SetWalking(false);
+        GetTransform().SetForward(waypoint.front()->Forward());
+        step = Step::Idle;
+    }
+
+    bool HasWaited(double seconds) {
+        const double now = Time::RealtimeSinceStartup();
+        if (!m_LastUpdate) m_LastUpdate = now;
+        if (now - *m_LastUpdate <= seconds) return false;
+        m_LastUpdate.reset();
+        return true;
+    }
+
+    void WalkTo(size_t next) {
+        const Vector3 from = waypoint[waymark]->Position(), to = waypoint[next]->Position();
+        if (lerpmark == 0) lerpcount = Distance(from, to) / speed / Time::FixedDeltaTime();
+        GetTransform().SetForward(to - from);
+        GetTransform().SetPosition(Lerp(from, to, ++lerpmark / lerpcount));
+        if (lerpmark < lerpcount) return;
+        lerpmark = 0;
+        waymark = next;
+    }
+
+    void SetWalking(bool walking) {
+        animator->SetBool("Walk", walking);
+        animator->SetBool("Idle", !walking);
+    }
+
+    void SetInBed(bool inBed) {
+        animator->SetBool("ToBed", inBed);
+        ShowShadow(!inBed);
+    }
+
+    void ShowShadow(bool show) {
+        if (ShadowPlane) ShadowPlane->Object().SetActive(show);
+    }
+
+    void OnBagOpen(const Event&) {
+        if (!animator) FindAnimator();
+        if (!animator) return Debug::LogError("this.animator == null");
+        SetWalking(false);
+        SetInBed(false);
+        ShowShadow(false);
+        step = Step::Idle;
+        waymark = 0;
+        lerpmark = 0;
+        m_LastUpdate.reset();
+        GetTransform().SetPositionAndRotation(startPosition, {});
+        isPause = true;
+        if (lastRuntimeAnimatorController) animator->SetController(lastRuntimeAnimatorController);
+    }
+
+    void OnBagClose(const Event&) {
+        isPause = false;
+        FindAnimator();
+        ShowShadow(true);
+        GetTransform().SetForward(startDir);
+    }
+
+    Subscriptions mEvents;
+    LentObject mLobbyAnimator;
+    Ref<Animator> animator;
+    Ref<Transform> ShadowPlane;
+    std::shared_ptr<const AnimatorController> lastRuntimeAnimatorController, lobbyRuntimeAnimatorController;
+    Vector3 startPosition, startDir;
+    Step step = Step::Idle;
+    bool isPause = false;
+    /// The waypoint that it has last reached, and the fixed steps from there: those taken, and all.
+    size_t waymark = 0;
+    float lerpmark = 0, lerpcount = 30;
+    /// Real seconds: when the current wait began, and the length of an idle one.
+    std::optional<double> m_LastUpdate;
+    double m_UpdateInternal = 0;
+};
+
+REGISTER_COMPONENT(LobbyPlayerControl)
+
+}  // namespace Quillory

@@ -1,0 +1,50 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/weapons/WeaponChargeComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+/// Keeps the charge action running while the input holds a charge.
+class WeaponChargeSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    WeaponChargeSystem() : CommonSystem(Matcher::AllOf<WeaponComponent, WeaponChargeComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& player : GetEntities()) {
+            WeaponChargeComponent& charge = *player.weaponChargeComponent();
+            if (!charge.IsTriggerCharging()) Cancel(player, charge);
+            else if (IsReady(player)) Begin(player, charge);
+            if (!charge.IsNeedCancel()) continue;
+            charge.SetIsNeedCancel(false);
+            Cancel(player, charge);
+        }
+    }
+
+private:
+    static bool IsReady(const GameEntity& player) {
+        const auto* reload = player.weaponReloadComponent();
+        const WeaponComponent& weapon = *player.weaponComponent();
+        return !(reload && reload->IsReloading()) && Time::Now() - weapon.lastShootTime >= weapon.fireRate;
+    }
+
+    static void Begin(const GameEntity& player, WeaponChargeComponent& charge) {
+        if (charge.GetChargeTime() <= 0 || charge.IsCharging()) return;
+        if (auto* actions = player.actionV2Component()) actions->Add(charge.GetChargeActionID());
+        charge.SetIsCharging(true);
+    }
+
+    static void Cancel(const GameEntity& player, WeaponChargeComponent& charge) {
+        if (charge.GetChargeTime() <= 0 || !charge.IsCharging()) return;
+        if (auto* actions = player.actionV2Component()) actions->Remove(charge.GetChargeActionID());
+        charge.SetIsCharging(false);
+        player.weaponComponent()->isFiring = true;
+    }
+};
+
+REGISTER_SYSTEM(WeaponChargeSystem)
+
+}  // namespace Quillory

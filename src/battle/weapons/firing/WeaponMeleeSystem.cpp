@@ -1,0 +1,48 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponMeleeComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+/// Strikes once for each complete press, at most as fast as the weapon allows.
+class WeaponMeleeSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
+public:
+    WeaponMeleeSystem()
+        : CommonSystem(Matcher::AllOf<WeaponMeleeComponent, WeaponComponent, TransformComponent, WeaponReloadComponent,
+                                      LocalControlComponent, ForwardComponent, ActorDataComponent>()) {}
+
+    void Execute() override {
+        for (GameEntity& actor : GetEntities()) {
+            WeaponMeleeComponent& melee = *actor.weaponMeleeComponent();
+            WeaponComponent& weapon = *actor.weaponComponent();
+            if (Time::Now() - melee.lastTriger < weapon.fireRate) continue;
+            melee.isMeleeTriger = false;
+            if (weapon.enable && melee.pressDown != 0 && melee.pressUp != 0) Strike(actor, melee, weapon);
+        }
+    }
+
+private:
+    static void Strike(const GameEntity& actor, WeaponMeleeComponent& melee, WeaponComponent& weapon) {
+        constexpr int32_t kChargeEndAction = 151;
+        const bool charged = std::exchange(melee.isCharge, false);
+        const bool full = charged && Time::Now() - melee.pressDown - weapon.chargeTimeMin >= weapon.chargeTimeMax;
+        if (charged) HadleAction(actor, kChargeEndAction);
+        HadleAction(actor, full ? weapon.chargeShootActionID : weapon.shootActionID);
+        melee.isMeleeTriger = true;
+        melee.lastTriger = weapon.lastShootTime = Time::Now();
+        melee.pressDown = melee.pressUp = 0;
+        if (charged) RaiseEvent(Quillory_ECS_UI_MeleeCharge, [](EvtParam& param) { param.bParam = false; });
+    }
+
+    static void HadleAction(const GameEntity& actor, int32_t actionId) {
+        if (auto* actions = actor.actionV2Component()) actions->Add(actionId);
+    }
+};
+
+REGISTER_SYSTEM(WeaponMeleeSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,27 @@
+#include "battle/weapons/WeaponZoomComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameEntity.h"
+#include "ecs/world/GameSystems.h"
+
+namespace Quillory {
+
+/// Takes the local player's weapon into its scope and out of it.
+class WeaponZoomSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    WeaponZoomSystem() : CommonSystem(Matcher::AllOf<WeaponZoomComponent, InputComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& player : GetEntities()) {
+            const Ref zoom(player.weaponZoomComponent());
+            if (zoom->IsTriggerZoom()) zoom->ZoomIn();
+            else zoom->ZoomOut();
+            if (!zoom || !zoom->IsNeedCancel()) continue;
+            zoom->SetIsNeedCancel(false);
+            zoom->ZoomOut();
+        }
+    }
+};
+
+REGISTER_SYSTEM(WeaponZoomSystem)
+
+}  // namespace Quillory

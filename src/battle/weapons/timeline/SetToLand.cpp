@@ -1,0 +1,27 @@
+#include "battle/BattleWorld.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/timeline/TimelineBehaviour.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Keeps the local player's model at the origin of its parent while an animation would lift or sink it.
+class SetToLand final : public TimelineBehaviour {
+    void PrepareFrame(float) override {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const auto* transform = player ? player->transformComponent() : nullptr;
+        Transform* root = transform ? transform->GetRoot() : nullptr;
+        if (root && root->LocalPosition().y != 0) root->SetLocalPosition({});
+    }
+};
+
+struct SetToLandAsset {
+    std::unique_ptr<TimelineBehaviour> CreatePlayable(PlayableDirector&) { return std::make_unique<SetToLand>(); }
+};
+
+}  // namespace
+
+REGISTER_TIMELINE_CLIP(SetToLandAsset)
+
+}  // namespace Quillory

@@ -80,6 +80,5 @@ void CameraHelper::SetProgress(float progress) {
 }
 
 REGISTER_COMPONENT(CameraHelper)
-REGISTER_ASSET(CameraAnimationInfo)
 
 }  // namespace Quillory

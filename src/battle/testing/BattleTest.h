@@ -4,6 +4,7 @@
 #include "assets/testing/AssetTest.h"
 #include "core/CoreServices.h"
 #include "core/events/EventManager.h"
+#include "core/events/MassEventManager.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "battle/game/FightGame.h"
 #include "protocol/codec/Codec.h"
@@ -44,6 +45,7 @@ protected:
 
     void StartBattle() {
         battle->OnEnterFight({.sceneId = 77, .sceneTblId = 1, .camp = 2});
+        MassEventManager::GetInstance().InitObjectPool(100, 128);
         battle->StartUp();
     }
 

@@ -20,11 +20,12 @@ TEST_F(AnimatorSystemTest, WalksAreSeenFromTheActor) {
     GameEntity& hero = Spawn(2, kHero, 1);
     AnimatorComponent& body = *hero.animatorComponent();
     body.needGround = false;
+    hero.RemoveComponent(IndexOf<ForwardComponent>);  // It would turn him back.
     const struct {
         Vector3 facing, move, axes;
-    } cases[] = {{{0, 0, 0}, {0, 0, 1}, {0, 1, 1}},      {{0, 0, 0}, {0, 0, -1}, {0, -1, -1}},
-                 {{0, 0, 0}, {1, 0, 1}, {1, 1, 1}},      {{0, 0, 0}, {-1, 0, -1}, {1, -1, -1}},
-                 {{0, 90, 0}, {0, 0, 1}, {-1, 0, 1}},    {{0, 0, 0}, {0.5f, 0, 1}, {0.5f, 1, 1}},
+    } cases[] = {{{0, 0, 0}, {0, 0, 1}, {0, 1, 1}},         {{0, 0, 0}, {0, 0, -1}, {0, -1, -1}},
+                 {{0, 0, 0}, {1, 0, 1}, {1, 1, 1}},         {{0, 0, 0}, {-1, 0, -1}, {1, -1, -1}},
+                 {{0, 90, 0}, {0, 0, 1}, {-1, 0, 1}},       {{0, 0, 0}, {0.5f, 0, 1}, {0.5f, 1, 1}},
                  {{0, 0, 0}, {0.02f, 5, 0.02f}, {0, 0, 1}}, {{60, 0, 0}, {0, 0, 1}, {0, 1, 1}},
                  {{90, 0, 0}, {0, 0, 1}, {0, 0, 1}}};
     for (const auto& one : cases) {
@@ -62,7 +63,9 @@ TEST_F(AnimatorSystemTest, NoPauseFreezesABodyForGood) {
     Enter();
     const Ref<Animator> stays = Spawn(2, kHero, 1).animatorComponent()->actorAnimator;
     const Ref<Animator> goes = Spawn(3, kHero, 1).animatorComponent()->actorAnimator;
-    const auto pause = [](bool on) { RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = on; }); };
+    const auto pause = [](bool on) {
+        RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = on; });
+    };
     stays->speed = 2;
     pause(true);
     pause(true);
@@ -74,7 +77,8 @@ TEST_F(AnimatorSystemTest, NoPauseFreezesABodyForGood) {
 
 TEST_F(AnimatorSystemTest, TheLobbyControllerOfTheGameOverStaysOutOfTheNextBattle) {
     content.Add("Test/Cheer", "controller", R"({"layers": {"Base": {"states": {"cheer": {}}}}})")
-        .Add("Prefab/Avatars/AnimatorController/AC_Hero_Lobby", "template", R"({"Animator": {"controller": "Test/Cheer"}})");
+        .Add("Prefab/Avatars/AnimatorController/AC_Hero_Lobby", "template",
+             R"({"Animator": {"controller": "Test/Cheer"}})");
     Enter();
     const Ref<Animator> hero = Spawn(2, kHero, 1).animatorComponent()->actorAnimator;
     const AnimatorComponent& boss = *Spawn(3, kBoss, 0).animatorComponent();
@@ -85,10 +89,13 @@ TEST_F(AnimatorSystemTest, TheLobbyControllerOfTheGameOverStaysOutOfTheNextBattl
 }
 
 TEST_F(AnimatorSystemTest, AnAreaEffectsOldDelaysSpareItsNextUse) {
-    const std::string part = R"("Animation": {"playAutomatically": false, "clips": [{"name": "Ani_YanWuDan_01", "length": 9, "tracks": {}},
+    const std::string part =
+        R"("Animation": {"playAutomatically": false, "clips": [{"name": "Ani_YanWuDan_01", "length": 9, "tracks": {}},
                                                                                    {"name": "Ani_YanWuDan_02", "length": 9, "tracks": {}}]}})";
-    content.Add("Test/Smoke", "template", R"({"AreaRandomCtrl": {"lifetime": 2, "disappearTime": 1, "realtivePath": "Test/Smoke",
-        "animations": ["A", "B"], "transforms": ["B"], "vector3s": [[3, 1, 0]]}, "children": [{"name": "A", )" + part + R"(, {"name": "B", )" + part + "]}");
+    content.Add("Test/Smoke", "template",
+                R"({"AreaRandomCtrl": {"lifetime": 2, "disappearTime": 1, "realtivePath": "Test/Smoke",
+        "animations": ["A", "B"], "transforms": ["B"], "vector3s": [[3, 1, 0]]}, "children": [{"name": "A", )" +
+                    part + R"(, {"name": "B", )" + part + "]}");
     Enter();
     auto& smoke = *Util::AllocatedGmaeObject("Test/Smoke")->GetComponent<AreaRandomCtrl>();
     smoke.GetTransform().SetPosition({});

@@ -96,6 +96,8 @@ TEST_F(MotionNodesTest, ASuperJumpCarriesLandsHurtsAndLeavesHimAsHeWas) {
         requests.clear();
         GameEntity& other = NewActor(2, Who::Remote);
         Place(2, {-8, 0, 9});
+        // The simulated player's body takes no notice of it.
+        player->rigibodyComponent()->SetGravity(true);
         const ActorState before = Note(*player);
 
         Start(other, jump);

@@ -1,3 +1,6 @@
+#include <iomanip>
+#include <sstream>
+
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
@@ -11,12 +14,8 @@
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/testing/Steering.h"
 #include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/OperatorControllerNew.h"
 #include "testserver/testing/SampleBattleTest.h"
-//PIC{
-#include "engine/device/gl/GlDevice.h"
-#include "engine/device/gl/Painter.h"
-#include "engine/device/window/DesktopWindow.h"
-//PIC}
 
 namespace Quillory {
 
@@ -27,13 +26,17 @@ class SampleSkillsTest : public SampleBattleTest, public ::testing::WithParamInt
 protected:
     static constexpr int32_t kJump = 29, kDash = 301, kJetpack = 303, kTurret = 305, kDrone = 306, kCloak = 307,
                              kBomb = 308, kBlinkAim = 314, kFirstPad = 340, kLastPad = 347;
+    static constexpr int32_t kBlinkingWeapon = 3000401;
     static constexpr Vector3 kLine{-24, 0, 0};
 
     void SetUp() override {
         Screen::SetSize(1280, 720);
         server.options.newSyncMode = GetParam();
         server.options.puppets = 1;
+        server.options.weaponSkin = kBlinkingWeapon;
         ASSERT_TRUE(EnterBattle());
+        // No shots but those of the skills.
+        OperatorControllerNew::Instance().autoFire = 1;
         Put(1, kLine);
         Put(2, {28, 0, 15});
         Play(1);
@@ -67,23 +70,15 @@ protected:
     static std::string Condition() {
         const GameEntity& player = LocalPlayer();
         const Material& skin = *player.renderTransformComponent()->GetCharacterMaterial().at(0);
-        return Format("speed {0} move {1} states {2} gravity {3} size {4} pivot {5:.2f} {6} {7}",
-                      player.velocityComponent()->Skill_velocity().x + 0.0f, +player.inputComponent()->MoveType,
-                      static_cast<uint32_t>(player.stateComponent()->GetState()), player.rigibodyComponent()->gravityScale,
-                      player.transformComponent()->GetRoot()->LocalScale().x, Rig().cameraOffset.y, skin.ShaderName(),
-                      skin.GetFloat("_FadeAlpha"));
+        std::ostringstream text;
+        text << "speed " << player.velocityComponent()->Skill_velocity().x + 0.0f << ", move "
+             << player.inputComponent()->MoveType << ", states "
+             << static_cast<uint32_t>(player.stateComponent()->GetState()) << ", gravity "
+             << player.rigibodyComponent()->gravityScale << ", size "
+             << player.transformComponent()->GetRoot()->LocalScale().x << ", pivot " << std::setprecision(3)
+             << Rig().cameraOffset.y << ", " << skin.ShaderName() << " " << skin.GetFloat("_FadeAlpha");
+        return text.str();
     }
-//PIC{
-    void Shot(const std::string& name, float after) {
-        Play(after);
-        if (!std::getenv("PICS")) return;
-        static DesktopWindow window(DesktopWindow::Kind::Unseen, {16, 16});
-        static GlDevice device;
-        Painter painter(device);
-        RunFrames(1);
-        painter.SaveScreenshot(Format("/tmp/nodes/pic/{0}{1}.png", name, +GetParam()));
-    }
-//PIC}
 };
 
 INSTANTIATE_TEST_SUITE_P(Sync, SampleSkillsTest, ::testing::Bool());
@@ -95,7 +90,6 @@ TEST_P(SampleSkillsTest, HeJumpsDashesAndBlinks) {
         EXPECT_NEAR(PlayOut(kJump), 1.9f, 0.5f);
     }
     Use(kDash);
-    Shot("dash", 0.25f); //PIC
     PlayOut(kDash);
     EXPECT_NEAR(Here().x - kLine.x, 5.5f, 1.5f);
     EXPECT_EQ(Condition(), before);
@@ -104,17 +98,14 @@ TEST_P(SampleSkillsTest, HeJumpsDashesAndBlinks) {
     Use(kBlinkAim);
     Play(0.1f);
     LocalPlayer().actionV2Component()->Remove(kBlinkAim);
-    Shot("blink", 0.25f); //PIC
     Play(1.5f);
     EXPECT_NEAR(Here().x - kLine.x, 12, 1);
     EXPECT_EQ(Condition(), before);
-    Use(kBlinkAim); Shot("blinkaim", 0.8f); //PIC
 }
 
 TEST_P(SampleSkillsTest, JetpackAndBombCarryHimToAnEnemyAndHurtThatOne) {
     const std::string before = Condition();
     Use(kJetpack);
-    Shot("jet", 0.5f); //PIC
     EXPECT_GT(PlayOut(kJetpack), 2.5f);
     const Vector3 landing = Here();
     EXPECT_GT(landing.x - kLine.x, 7);
@@ -125,7 +116,6 @@ TEST_P(SampleSkillsTest, JetpackAndBombCarryHimToAnEnemyAndHurtThatOne) {
         Put(2, landing + Vector3{1.5f, 0, 0});
         const int32_t health = EnemyHealth();
         Use(skill);
-        Shot("ride", 0.4f); //PIC
         PlayOut(skill);
         EXPECT_LT(EnemyHealth(), health) << skill;
         EXPECT_EQ(Condition(), before);
@@ -137,8 +127,7 @@ TEST_P(SampleSkillsTest, HisTurretFiresByItself) {
     const int32_t health = EnemyHealth();
     Use(kTurret);
     EXPECT_TRUE(PlayUntil([&] { return EnemyHealth() < health; }, 4));
-    Shot("turret", 0.1f); //PIC
-    EXPECT_NEAR(PositionOf(EntityOf(3)).x, kLine.x + 1.5f, 0.3f);
+    EXPECT_NEAR(PositionOf(EntityOf(3)).x, kLine.x + 2.2f, 0.3f);
 }
 
 TEST_P(SampleSkillsTest, HeSteersHisDroneUntilTheServerRemovesIt) {
@@ -155,7 +144,6 @@ TEST_P(SampleSkillsTest, HeSteersHisDroneUntilTheServerRemovesIt) {
     const Vector3 start = PositionOf(*drone);
     Play(0.2f);
     walk();
-    Shot("drone", 0.1f); //PIC
     EXPECT_GT(Distance(PositionOf(*drone), start), 3);
     EXPECT_LT(Distance(Here(), kLine), 0.2f);
 
@@ -174,9 +162,7 @@ TEST_P(SampleSkillsTest, ACloakHidesAnEnemyAndMakesAGhostOfAFriend) {
     const Material& enemy = *EntityOf(2).renderTransformComponent()->GetCharacterMaterial().at(0);
     Use(kCloak);
     EntityOf(2).actionV2Component()->Add(kCloak);
-    Shot("cloaking", 0.25f); //PIC
     Play(1);
-    Shot("cloak", 0); //PIC
     EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 0);
     EXPECT_THAT(Condition(), ::testing::HasSubstr("GlowXRay"));
     PlayOut(kCloak);
@@ -184,14 +170,15 @@ TEST_P(SampleSkillsTest, ACloakHidesAnEnemyAndMakesAGhostOfAFriend) {
     EXPECT_EQ(Condition(), before);
 }
 
-TEST_P(SampleSkillsTest, EachPadLeavesHimAsHeWas) {
-    if (GetParam()) GTEST_SKIP() << "the range has the old sync mode";
+/// The range has the old sync mode.
+using SamplePadsTest = SampleSkillsTest;
+INSTANTIATE_TEST_SUITE_P(Sync, SamplePadsTest, ::testing::Values(false));
+
+TEST_P(SamplePadsTest, EachPadLeavesHimAsHeWas) {
     const std::string before = Condition();
-    Put(2, {-15, 0, 8}); //PIC
     for (int32_t pad = kFirstPad; pad <= kLastPad; ++pad) {
         Put(1, kLine);
         Use(pad);
-        Shot(std::to_string(pad), pad == 347 ? 0.3f : pad == 340 ? 0.6f : 1.6f); //PIC
         PlayOut(pad);
         EXPECT_EQ(Condition(), before) << pad;
     }

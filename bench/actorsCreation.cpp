@@ -11,6 +11,7 @@
 #include "battle/game/FightGame.h"
 #include "core/CoreServices.h"
 #include "core/events/EventManager.h"
+#include "core/events/MassEventManager.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/files/Folders.h"
@@ -67,6 +68,7 @@ FightGame& StartActorGame() {
     managers.RegisterManager<FightGame>("global");
     managers.RegisterManager<AssetPoolManager>("global");
     managers.Init();
+    MassEventManager::GetInstance().InitObjectPool(100, 128);
     return *Manager::Get<FightGame>();
 }
 

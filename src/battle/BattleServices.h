@@ -21,6 +21,8 @@ struct BattleServices {
     Delegate<void()> startFrameRateSampling;
     /// The device's back key: the channel's exit dialog, or the scripts' question.
     Delegate<void()> onClickBack;
+    /// Leaves the battle's stage.
+    Delegate<void()> backToLobby;
 };
 
 }  // namespace Quillory

@@ -147,6 +147,7 @@ function Stages.BattleStage.OnExit()
     Util.TurnServer(false)
     Util.ExitBattle()
     Util.DestroyBattleData()
+    Util.ClearGuideEntity()
     if current.kind.OnExit then current.kind.OnExit() end
     Util.AssetsPoolClearAll()
     Util.EnableFightCamera(false)

@@ -9,10 +9,16 @@ function BattleWindows.ShowHud(mode)
     Windows.Hide("LoadingWindow")
     IngameWindowSerializer.ShowIngameWindow(RANK_SCORE)
     local time, score, players, weapon = IngameWindowSerializer.IngameModelSerialize()
-    local hasOwn = mode == MODE_GUIDE or mode == MODE_PARKOUR
-        or Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")
+    -- The tutorial has its own way out.
+    if mode == MODE_GUIDE then return Windows.Show("IngameGuideWindow", players, time, score) end
+    local hasOwn = mode == MODE_PARKOUR or Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")
     if players and not hasOwn then Windows.Show("IngameBaseWindow", players, score, time, weapon, RANK_SCORE) end
     Windows.Show("LeaveWindow")
+end
+
+-- For a server that never tells when the round starts.
+function BattleWindows.StartClock()
+    IngameWindowSerializer.IngameModelSerialize():SetSceneStart(true)
 end
 
 function BattleWindows.ShowWait()

@@ -1,13 +1,16 @@
 -- The battles that the lobby offers, and the way to their room. Battle.lua takes over from there.
 --
--- A battle has a `name`, a `mode`, its row of SceneInfos as `scene`, and `needsServer`. It may have these functions:
---   Ask()          finds its room, in place of the test server's lobby; its answer is that of a lobby
+-- A battle has a `name`, a `mode`, its row of SceneInfos as `scene`, and `needsServer` unless the server inside the game
+-- runs it (Offline.lua). It may have these functions:
 --   OnRoom(room)   may change the room's description; gives true when it has
 --   OnLoaded()     the room was just asked for its actors
 --   OnReady()      the local player is there: the time for its windows
 --   OnExit()
 Battles = {
     list = {
+        require("Logic.Tutorial"),
+        require("Logic.Fishing"),
+        require("Logic.Range"),
         {name = "mode1", mode = 1, scene = 101, needsServer = true},
         {name = "monsters", mode = 4, scene = 112, needsServer = true},
     },
@@ -55,14 +58,19 @@ function Battles.Start(name)
     wanted = nil
     Network.Disconnect(Network.Lobby)
     wanted = battle
-    if battle.Ask then return battle.Ask() end
+    if not battle.needsServer then
+        Offline.Ask(battle.scene)
+        -- It answers at once, or never.
+        if wanted then Offline.End() Battles.Fail("battle_unknown") end
+        return
+    end
     local host, port = Battles.Server()
     if not host then return Battles.Fail("battle_no_server") end
     Network.Connect(Network.Lobby, host, port, Network.Tcp)
 end
 
 Network.onLink[Network.Lobby] = function(isConnected)
-    if not wanted or wanted.Ask then return end
+    if not wanted or not wanted.needsServer then return end
     if not isConnected then return Battles.Fail("battle_server_off") end
     Network.Send(Network.Lobby, START_BATTLE, "C2LobbyStartBattleReq", {sceneTblId = wanted.scene})
 end

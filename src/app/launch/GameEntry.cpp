@@ -8,6 +8,7 @@
 #include "battle/match/loading/SceneLoadManager.h"
 #include "battle/weapons/timeline/TimelineManager.h"
 #include "battle/queries/SphereRayQuery.h"
+#include "battle/server/GameServer.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/log/GameDebug.h"
 #include "core/log/LogManager.h"

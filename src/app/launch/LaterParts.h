@@ -15,7 +15,6 @@ public:
 };
 struct PlainManager {};
 
-class GameServer final : public LaterManager<Component> {};
 class NoticeManager final : public LaterManager<Component> {};
 class LocalSDKManager final : public LaterManager<Component> {};
 class AttributionManager final : public LaterManager<Component> {};

@@ -132,6 +132,7 @@ void WireLayers() {
             effects->AddEffect(path, &owner, position, forward, true);
     };
     Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
+    Runtime::State<BattleServices>().backToLobby = &Util::BackToLobby;
     Runtime::State<BattleServices>().showIngameWindow = &IngameWindowSerializer::ShowIngameWindow;
     Runtime::State<BattleServices>().startFrameRateSampling = &FPS::BeginSample;
 

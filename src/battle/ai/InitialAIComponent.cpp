@@ -150,7 +150,7 @@ void InitialAIComponent::SetAILogic() {
     if (!GameCoreUtil::HasLocalPlayerId(actor)) return RunBot(actor);
     if (!GameCoreUtil::IsAutoBattle() || !AddAutoBattleAgent(actor)) return;
     AddParts<LocalControlComponent>(actor);
-    GiveMind(actor, AgentIdOf(actor));
+    GiveMind(actor, AgentIdOf(actor) != 0 ? AgentIdOf(actor) : kAutoBattleRow);
 }
 
 void InitialAIComponent::SetRemote() {

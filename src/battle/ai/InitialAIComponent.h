@@ -7,7 +7,7 @@ namespace Quillory {
 /// Decides who drives an actor, this client or the network, and gives him the components for that.
 class InitialAIComponent final : public IComponent, public IBattleTurns {
 public:
-    /// The row of AIInfos that plays for a player who hands over in mid-battle.
+    /// The row of AIInfos that plays for a player who hands over in mid-battle, or has none of his own.
     static constexpr int32_t kAutoBattleRow = 2;
 
     /// The player whose client drives him.

@@ -5,6 +5,7 @@
 #include "protocol/messages/Enums.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/health/DivideLines.h"
 
 namespace Quillory {
 
@@ -18,9 +19,6 @@ struct HitSector {
 };
 
 constexpr HitSector kHitSectors[] = {{0, {0, 4, 5}}, {-90, {3, 5, 7}}, {90, {2, 4, 6}}, {180, {1, 6, 7}}};
-
-/// A health of millions with a small step would fill the bar, and the memory, with lines.
-constexpr int64_t kMostDivideLines = 200;
 
 }  // namespace
 
@@ -94,17 +92,7 @@ void BloodController::SetHpBarDivideLine(bool isHp) {
     lastMaxHP = max;
     lastIsHp = isHp;
     divideLineObjects.clear();
-
-    const int64_t step = HudUtil::ConfigInt("blood_divide_line_num");
-    const auto& bar = isHp ? mMain->PlayerHpBarImage : mMain->Img_Shield;
-    if (!bar || step <= 0 || max / step > kMostDivideLines) return;
-    const float width = bar->Rectangle().Size().x;
-    for (int64_t value = step; value < max; value += step) {
-        HudPiece line(divideLinePath, &bar->GetTransform());
-        if (!line) return;
-        line->GetTransform().SetLocalPosition({width * HudUtil::Ratio(value, max) - width / 2, 0, 0});
-        divideLineObjects.push_back(std::move(line));
-    }
+    divideLineObjects = CreateDivideLine((isHp ? mMain->PlayerHpBarImage : mMain->Img_Shield).Get(), max);
 }
 
 void BloodController::ShowDamageNum(const EvtParam& told) {

@@ -15,7 +15,6 @@ public:
     void CloseView() override;
 
 private:
-    static constexpr const char* divideLinePath = "Prefab/UI/Sub_Prefab/Dividing_line";
     /// Half a sector in degrees, and the seconds for which a mark is lit.
     static constexpr float unitAngle = 60, _interval = 1;
 

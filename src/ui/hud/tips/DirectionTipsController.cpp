@@ -118,20 +118,23 @@ std::optional<Vector3> DirectionTipsController::CowBattleCondition() const {
 }
 
 void DirectionTips::UpdateTipsDirection(const Vector3& position) {
+    if (directionObject) Turn(*directionObject, directionIcon.Get(), position);
+}
+
+void DirectionTips::Turn(Transform& pointer, Image* icon, const Vector3& position) {
     const Camera* camera = HudUtil::MainCamera();
     const auto* player = HudUtil::OfPlayer<TransformComponent>();
-    if (!camera || !player || !directionObject) return;
+    if (!camera || !player) return;
     const Vector3 seen = camera->WorldToViewportPoint(position), way = position - camera->GetTransform().Position();
     const bool isAhead = Dot(player->GetForward(), {way.x, 0, way.z}) >= 0;
     const bool isSeen = isAhead && seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1;
 
-    Transform& pointer = *directionObject;
     HudUtil::Place(&pointer, !isSeen);
     if (isSeen) return pointer.SetLocalRotation({});
     const float angle = isAhead ? GetAngle(*camera, *player, position)
                                 : HudUtil::GetAngle(player->GetForward(), position - player->GetPosition());
     pointer.SetEulerAngles({0, 0, angle});
-    if (const auto& icon = directionIcon) icon->GetTransform().SetLocalEulerAngles({0, 0, -angle});
+    if (icon) icon->GetTransform().SetLocalEulerAngles({0, 0, -angle});
 }
 
 float DirectionTips::GetAngle(const Camera& camera, const TransformComponent& player, const Vector3& position) {

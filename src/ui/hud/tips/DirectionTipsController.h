@@ -26,6 +26,8 @@ public:
 
     /// Turns the pointer to that place, or hides it while the place is on the screen.
     void UpdateTipsDirection(const Vector3& position);
+    /// The same for any pointer.
+    static void Turn(Transform& pointer, Image* icon, const Vector3& position);
 
 private:
     /// For what is ahead of the player.

@@ -1,0 +1,72 @@
+-- The match against bots: three against three for the fish of the arena. Who falls drops what he carries; the first
+-- camp to hold the fish that its mode row asks for wins, or the one ahead when the time is over.
+local Fishing = {name = "fishing", mode = 2, scene = 2}
+
+local EVENT_GAME_OVER, EVENT_SCORE, EVENT_REMOVED = 9, 11, 69
+local SUMMON_FISH = 13
+local FISH_TO_WIN, MATCH_SECONDS = 10, 180
+local FISH_SECONDS, RETURN_SECONDS = 3, 5
+
+-- By camp.
+local camps = {
+    {summon = 14, x = -27, yaw = 90},
+    {summon = 15, x = 27, yaw = 270},
+}
+local bots = {
+    {name = "Minnow", camp = 1, z = -5}, {name = "Gill", camp = 1, z = 5},
+    {name = "Pike", camp = 2, z = -5}, {name = "Snapper", camp = 2, z = 0}, {name = "Marlin", camp = 2, z = 5},
+}
+-- In turn, and fair to both halves.
+local fishPlaces = {
+    {0, 0, 0}, {0, 0, 10}, {0, 0, -10}, {11, 0, 0}, {-11, 0, 0}, {3, 0, 3}, {-3, 0, -3},
+    {21, 0, 10}, {-21, 0, -10}, {3.5, 1.5, 19}, {-3.5, 1.5, -19}, {-21, 0, 10}, {21, 0, -10},
+}
+
+local function SummonBot(campNumber, z)
+    local camp = camps[campNumber]
+    Offline.Summon(camp.summon, {camp.x, 0, z}, camp.yaw)
+end
+
+local function Finish()
+    if Battle.current.over then return end
+    Util.TriggerEvent(EVENT_GAME_OVER)
+    Battle.Finish()
+end
+
+local function DropFish(count)
+    if Battle.current.over then return end
+    Offline.Summon(SUMMON_FISH, fishPlaces[count % #fishPlaces + 1])
+    Battle.After(FISH_SECONDS, function() DropFish(count + 1) end)
+end
+
+function Fishing.OnRoom(room)
+    room.roundOverTime = Util.Fixed64StringToInt64(room.roundBeginTime) + MATCH_SECONDS * 1000
+    return Offline.ListActors(room, bots)
+end
+
+function Fishing.OnLoaded()
+    for _, bot in ipairs(bots) do SummonBot(bot.camp, bot.z) end
+end
+
+function Fishing.OnReady()
+    BattleWindows.StartClock()
+    Battle.After(FISH_SECONDS, function() DropFish(0) end)
+    local left = Util.Fixed64StringToInt64(Battle.current.room.roundOverTime) -
+        Util.Fixed64StringToInt64(TimeManager.GetServerTime())
+    Battle.After(left / 1000, Finish)
+    Battle.Listen(EVENT_SCORE, function(_, told)
+        if told.iParam2 >= FISH_TO_WIN then Finish() end
+    end)
+
+    -- The action of a bot's death tells his camp, and removes him. The server revives nobody, so a new one comes.
+    local returned = 0
+    Battle.Listen(EVENT_REMOVED, function(_, told)
+        local camp = told.iParam
+        Battle.After(RETURN_SECONDS, function()
+            returned = returned + 1
+            if not Battle.current.over then SummonBot(camp, returned % 3 * 5 - 5) end
+        end)
+    end)
+end
+
+return Fishing

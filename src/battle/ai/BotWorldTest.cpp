@@ -1,0 +1,301 @@
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AIInputComponent.h"
+#include "battle/ai/AIInputSystem.h"
+#include "battle/ai/AIJobHelperCheckEnemy.h"
+#include "battle/ai/AISwitchComponent.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/ai/AgentLinkMover.h"
+#include "battle/ai/testing/BotTest.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/navigation/NavigationBake.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class BotWorldTest : public BotTest {
+protected:
+    static void SendTo(const GameEntity& bot, const Vector3& goal) {
+        MindOf(bot).navigationType = NavigationType::Area;
+        MindOf(bot).destination = goal;
+    }
+
+    const int32_t walker = AddRow(R"({"class": "SeekTarget", "eSeekType": 2})");
+};
+
+TEST_F(BotWorldTest, BotsOfOneStepTakeFourLanes) {
+    for (int lane = 0; lane < 4; ++lane) {
+        auto& area = SceneObject::Create("Lane").AddComponent<NavigationArea>();
+        area.area = Format("DynamicArea{0}", lane + 1);
+        area.center = {0, 0, -30.0f + 20.0f * lane};
+        area.size = {10, 4, 20};
+    }
+    Open();
+    std::vector<ActorInfo> records;
+    for (int32_t index = 1; index <= 4; ++index) records.push_back(BotRecord(index, walker, 1, {-15, 0, 1}));
+    Send(records);
+    Step();
+    for (int32_t index = 1; index <= 4; ++index) SendTo(*Find(index), {15, 0, 1});
+
+    std::map<int32_t, int> lanes;
+    ASSERT_TRUE(StepUntil([&] {
+        for (int32_t index = 1; index <= 4; ++index) {
+            const Vector3 place = PositionOf(*Find(index));
+            // They hug the edge of their lane.
+            if (place.x > 0) lanes.emplace(index, static_cast<int>(std::floor((place.z * 1.1f + 40) / 20)));
+        }
+        return lanes.size() == 4;
+    }));
+    EXPECT_EQ(lanes[1], 0);
+    EXPECT_EQ(lanes[3], 2);
+    EXPECT_EQ(lanes[4], 3);
+    EXPECT_EQ(Find(2)->agentComponent()->agent->GetAreaCost(Navigation::AreaFromName("DynamicArea2")), 1);
+
+    AgentComponent& bot = *AddBot(5, kIdle, 9, {}).agentComponent();
+    for (int last = 0, draw = 0; draw < 20; ++draw) {
+        bot.SetNavAreaCost(-1);
+        int lane = 0;
+        while (bot.agent->GetAreaCost(Navigation::AreaFromName(Format("DynamicArea{0}", lane + 1))) != 1) ++lane;
+        EXPECT_NE(lane, std::exchange(last, lane));
+    }
+}
+
+TEST_F(BotWorldTest, CrossesALinkInEachWayAndWalksOn) {
+    const int32_t patrol = AddRow(
+        R"({"class": "Sequence", "children": [{"class": "SearchGoalV2"}, {"class": "SeekTarget", "eSeekType": 2}]})");
+    content.Add("MapInfos/Harbour_areas", "data",
+                R"({"_infos": [{"_pos": [52, 0, 0], "_size": [1, 1, 1], "_camp": 2, "_isGoal": true}]})");
+    AddBox({50, -0.5f, 0}, {12, 1, 12});
+    auto& link = SceneObject::Create("Link").AddComponent<NavigationLink>();
+    link.start = {39, 0, 0};
+    link.end = {45, 0, 0};
+    Open();
+    using enum OffMeshLinkMoveMethod;
+    int32_t index = 0;
+    for (const auto& [method, height, seconds] :
+         {std::tuple{Parabola, 0.8f, 1.0f}, {Curve, 2.0f, 0.5f}, {NormalSpeed, 0.0f, 1.2f}, {Teleport, 0.0f, 0.0f}}) {
+        SCOPED_TRACE(++index);
+        const GameEntity& bot = AddBot(index, patrol, 1, {35, 0, 0});
+        AgentLinkMover& mover = *bot.agentComponent()->agent->GetComponent<AgentLinkMover>();
+        mover.m_Method = method;
+        mover.m_Curve = {{0, 0}, {0.5f, 2}, {1, 0}};
+        float highest = 0, onLink = 0;
+        ASSERT_TRUE(StepUntil([&] {
+            highest = std::max(highest, PositionOf(bot).y);
+            if (bot.agentComponent()->IsOnOffMeshLink()) {
+                // His tree would set it back.
+                EXPECT_TRUE(onLink == 0 || MindOf(bot).navigationType == NavigationType::Weapon);
+                MindOf(bot).navigationType = NavigationType::Weapon;
+                onLink += 1.0f / 15;
+            }
+            return PositionOf(bot).x > 51;
+        }));
+        EXPECT_NEAR(highest, height, 0.15f);
+        EXPECT_NEAR(onLink, seconds, 0.15f);
+    }
+}
+
+TEST_F(BotWorldTest, ThinksOnlyWhenHeMay) {
+    const int32_t forgets = AddRow(R"({"class": "ClearNavTarget"})");
+    Open();
+    GameEntity& bot = AddBot(1, forgets, 1, {1, 0, 1});
+    const auto thinks = [&] {
+        SendTo(bot, {});
+        Step();
+        return MindOf(bot).navigationType == NavigationType::None;
+    };
+    EXPECT_TRUE(thinks());
+    bool& on = battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch;
+    on = false;
+    EXPECT_FALSE(thinks());
+    on = true;
+    bot.stateComponent()->AddState(State::Dead);
+    EXPECT_FALSE(thinks());
+    bot.stateComponent()->RemoveState(State::Dead);
+    EXPECT_TRUE(thinks());
+
+    // The next battle's bot gets the same tree and the same model.
+    Open();
+    GameEntity& next = AddBot(1, forgets, 1, {1, 0, 1});
+    EXPECT_EQ(next.transformComponent()->GetRoot()->Object().GetComponents<NavMeshAgent>().size(), 1u);
+    SendTo(next, {});
+    Step();
+    EXPECT_EQ(MindOf(next).navigationType, NavigationType::None);
+}
+
+TEST_F(BotWorldTest, StandsWithoutRowOrTree) {
+    botRows.infos.Add() = {.tblId = 50, .btroot = 50};
+    Open();
+    AddBot(1, 49, 1, {1, 0, 1});
+    Step(3);
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("AgentId = 49 is NULL!!! , ActorId = 1"));
+    AddBot(2, 50, 1, {1, 0, 1});
+    EXPECT_THAT(TakeErrors(), ::testing::Contains("create AI BT error! id: 50"));
+    for (const int32_t index : {1, 2}) {
+        Find(index)->Destroy();
+        EXPECT_FALSE(battle->aIModule().FindEntity(index));
+    }
+}
+
+TEST_F(BotWorldTest, RemembersAnAttackerUnlessHisTargetIsNearer) {
+    Open();
+    const GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
+    MindOf(bot).target = &AddPuppet(2, 2, {10, 0, 1});
+    AddPuppet(3, 2, {-10.5f, 0, 1});
+    AddPuppet(4, 2, {-9.5f, 0, 1});
+    Hurt(3, 1);
+    Hurt(4, 1, 0);
+    Hurt(99, 1);
+    EXPECT_EQ(MindOf(bot).attackIndex, -1);
+    Hurt(4, 1);
+    EXPECT_EQ(MindOf(bot).attackIndex, 4);
+    Step(6);
+    EXPECT_EQ(BoardOf(bot).Get<GameEntity>("TempTargetEntity"), Find(4));
+}
+
+TEST_F(BotWorldTest, ControlDecidesTheComponents) {
+    actorRows.infos.Add() = {
+        .tblId = 9, .actor_type = EActorType_FootBall, .model_path = "Test/Logic", .renderModel_path = "Test/Thing"};
+    botRows.infos.Add() = {.tblId = 60};
+    struct Case {
+        int32_t mode, actor, row;
+        int64_t driver;
+        bool byAI, newSync;
+        std::vector<int> parts;
+    };
+    const int local = IndexOf<LocalControlComponent>, sends = IndexOf<PhysicSyncSendComponent>,
+              agent = IndexOf<AgentComponent>, reckoned = IndexOf<PhysicSyncReciveComponent>,
+              snapshots = IndexOf<NetPlayerSnapshotsComponent>, direct = IndexOf<DirectSyncObjectStateComponent>,
+              crowd = IndexOf<AIMassAgentComponent>;
+    const Case cases[] = {
+        {1, kHero, kIdle, kPlayerId, true, true, {local, sends, agent}},
+        {1, kHero, kIdle, kOtherClient, true, true, {reckoned}},
+        {1, kHero, kIdle, kOtherClient, true, false, {reckoned}},
+        {11, kHero, kIdle, kPlayerId, true, true, {local, sends}},
+        {4, kImp, 60, kPlayerId, true, true, {local, crowd}},
+        {4, kImp, kIdle, kPlayerId, true, true, {local, sends, agent}},
+        {1, kDrone, 0, kPlayerId, false, true, {local, sends}},
+        {5, 9, 0, kPlayerId, true, true, {local, sends}},
+        {5, 9, 0, kPlayerId, false, true, {local, direct}},
+        {5, 9, 0, kOtherClient, true, true, {reckoned}},
+        {5, 9, 0, kOtherClient, false, true, {snapshots}},
+        {5, 9, 0, kOtherClient, false, false, {reckoned}},
+    };
+    for (const Case& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        Open(one.mode);
+        GameCoreUtil::SetNewSyncMode(one.newSync);
+        ActorInfo record = Record(5, one.actor, 1);
+        record.actorBaseData.Make().agentId = one.row;
+        // He comes from the other side, and is told twice.
+        const int64_t other = one.driver == kPlayerId ? kOtherClient : kPlayerId;
+        for (const int64_t driver : {other, one.driver, one.driver}) {
+            record.agentData.Make() = {.controlId = driver, .controllerIsAI = one.byAI};
+            Send({record});
+        }
+        for (const int part : {local, sends, agent, reckoned, snapshots, direct, crowd})
+            EXPECT_EQ(Find(5)->HasComponent(part), std::ranges::count(one.parts, part) == 1) << part;
+        EXPECT_EQ(battle->aIModule().FindEntity(5) != nullptr, Find(5)->HasComponent(agent));
+    }
+}
+
+TEST_F(BotWorldTest, AParkourRunnerStepsRoundABarrierAndJumpsAtAClosedOne) {
+    DefineAs(29, R"({"class": "KeepRunningNode", "durationTime": 600000})");
+    DefineAs(235, R"({"class": "KeepRunningNode", "durationTime": 100})");
+    AddBox({-18.5f, 1, 0}, {0.5f, 2, 1.6f});
+    AddBox({0, 1, 0}, {0.5f, 2, 60});
+    Open(EGameModeType_Parkour);
+    const GameEntity& runner = AddBot(1, kIdle, 1, {-30, 0, 0});
+    runner.forwardComponent()->SetEulerAngle({0, 90, 0});
+    ASSERT_TRUE(StepUntil([&] { return PositionOf(runner).x > -19; }));
+    EXPECT_GT(std::abs(PositionOf(runner).z), 0.8f);
+    EXPECT_EQ(Running(runner, 29), 0);
+    ASSERT_TRUE(StepUntil([&] { return Running(runner, 29) == 1; }));
+    EXPECT_NEAR(PositionOf(runner).x, -1.6f, 1.8f);
+}
+
+TEST_F(BotWorldTest, TheStickOfAutoBattleFleesFromANearEnemy) {
+    DefineAs(29, R"({"class": "KeepRunningNode", "durationTime": 600000})");
+    Open();
+    GameEntity& player = SpawnPlayer();
+    GameEntity& enemy = AddPuppet(2, 1, {1, 0, -6});
+    GameCoreUtil::SetAutoBattle(true);
+    AIInputComponent& stick = *player.aiInputComponent();
+    stick.nearestEnemy = &enemy;
+    ASSERT_TRUE(StepUntil([&] { return stick.tmpDir != Vector3(); }, 1));
+    EXPECT_NEAR(stick.tmpDir.z, 1, 0.01f);
+
+    stick.tmpDir.z = 1;
+    AIInputSystem::DoSkill(player);
+    enemy.stateComponent()->AddState(State::Dead);
+    Step(6);
+    EXPECT_EQ(Running(player, 29), 1);
+    EXPECT_EQ(stick.tmpDir.z, 0);
+    EXPECT_NEAR(AIInputSystem::GetAngle(Vector3::Forward(), Vector3::Right()), -90, 0.01f);
+}
+
+TEST_F(BotWorldTest, TheJobFindsTheNearestEnemyInTheFan) {
+    Open();
+    AddPuppet(1, 1, {0, 0, 1});
+    AddPuppet(2, 2, {0, 0, -2});
+    AddPuppet(3, 2, {0, 0, 3}).stateComponent()->AddState(State::Invisible);
+    GameEntity& revived = AddPuppet(4, 2, {0, 0, 4});
+    AddPuppet(5, 0, {3, 0, 4});
+    AddPuppet(6, 2, {-3, 0, 4});
+    AIJobHelperCheckEnemy helper;
+    helper.Create();
+    const auto search = [&](float range) {
+        helper.FillJobData(battle->world().GetGroup(Matcher::AllOf<ActorDataComponent>()), 0);
+        helper.CreateFindEnemyJob(1, Vector3::Forward(), {}, 90, range, AIJobHelperCheckEnemy::SearchType::Enemy);
+        EXPECT_FALSE(helper.GetNeareastEntity()) << "not in the same frame";
+        Step();
+        return helper.GetNeareastEntity();
+    };
+    revived.stateComponent()->AddState(State::Dead);
+    EXPECT_EQ(search(20), Find(5));
+    EXPECT_EQ(search(4.9f), nullptr);
+    revived.stateComponent()->RemoveState(State::Dead);
+    EXPECT_EQ(search(20), &revived);
+    EXPECT_FALSE(helper.GetNeareastEntity(kImp));
+
+    for (int32_t index = 10; index < 1011; ++index) AddItem(index, 1, {});
+    EXPECT_EQ(search(20), &revived);
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("JobCheckEnemy Buffer Overrun!!"));
+}
+
+TEST_F(BotWorldTest, ChoosesPlaces) {
+    using namespace AIUtilities;
+    AddBox({0, 1, 8}, {4, 2, 0.5f});
+    Open();
+    GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
+    AIInfosData row = botRows.infos[0];
+    EXPECT_LT(Distance(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, false), {0, 0, 5}), 0.01f) << "behind the wall";
+    EXPECT_NEAR(std::abs(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, true).x), 5, 0.01f) << "beside it";
+    row.keepDistance = 0;
+    EXPECT_EQ(GetNextPostion({0, 0, 10}, {}, row, true), (Vector3{0, 0, 10}));
+
+    Vector3 place;
+    EXPECT_TRUE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {2, 0, 0}, 20, 2, place));
+    EXPECT_NEAR(place.x, 38, 0.01f);
+    EXPECT_FALSE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {1, 0, 0}, 20, 0, place));
+    EXPECT_TRUE(AiRandomPosition({0, 0, 2}, 1, 6, &bot, place));
+    EXPECT_NEAR(place.z, 7, 0.5f);
+    EXPECT_TRUE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, false));
+    EXPECT_FALSE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, true));
+
+    const AIEntity& mind = *battle->aIModule().FindEntity(1);
+    MindOf(bot).Pursue(&AddPuppet(2, 2, {0, 0, -5}), NavigationType::Enemy);
+    ResetTargetState(mind, bot, 360, 10, true);
+    EXPECT_TRUE(MindOf(bot).target);
+    ResetTargetState(mind, bot, 90, 10, false);
+    EXPECT_TRUE(!MindOf(bot).target && MindOf(bot).navigateTarget);
+    ResetTargetState(mind, bot, 90, 10, false);
+    EXPECT_EQ(MindOf(bot).navigationType, NavigationType::None);
+}
+
+}  // namespace Quillory

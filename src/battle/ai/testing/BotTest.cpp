@@ -1,0 +1,122 @@
+#include "battle/ai/testing/BotTest.h"
+
+#include "battle/ai/AISwitchComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/navigation/NavigationBake.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+BotTest::BotTest() {
+    actorRows.infos[0].templateId = 0;
+    actorRows.infos[0].lock_x_axis = true;
+    AddRow(R"({"class": "CheckBeAttack"})");
+    AddBox({0, -0.5f, 0}, {80, 1, 80});
+}
+
+int32_t BotTest::AddRow(const std::string& root) {
+    const auto id = static_cast<int32_t>(botRows.infos.size()) + 1;
+    AIInfosData& row = botRows.infos.Add() = {.tblId = id, .btroot = id, .fireInTheHole = 10, .keepDistance = 10};
+    for (const int32_t angle : {0, 90, -90, 180}) row.pathPointAngle.Make().vector3_list.Add() = {.x = angle};
+    row.pathPointDistance.Make().vector3_list.Add() = {.x = 100, .y = 5, .z = 1};
+    content.Add(Format("Data/Json/AI2_{0}", id), "tree", R"({"repeat": true, "root": )" + root + "}");
+    return id;
+}
+
+void BotTest::AddBox(const Vector3& centre, const Vector3& size) {
+    SceneObject& box = SceneObject::Create("Box");
+    box.SetLayer(Layers::NameToLayer("Ground"));
+    box.AddComponent<BoxCollider>().SetBox(centre, size);
+}
+
+void BotTest::Open(int32_t mode) {
+    if (!battle) {
+        AddTable(botRows);
+        auto& mesh = SceneObject::Create("Navigation").AddComponent<NavigationBake>();
+        mesh.cellSize = 0.4f;
+        mesh.agentRadius = 0.5f;
+        mesh.Bake();
+    }
+    Enter(mode);
+    battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch = true;
+}
+
+ActorInfo BotTest::BotRecord(int32_t index, int32_t row, int32_t camp, const Vector3& place) const {
+    const auto hundredths = [](float metres) { return static_cast<int32_t>(std::lround(metres * 100)); };
+    ActorInfo info = Record(index, kHero, camp);
+    info.actorBaseData.Make().agentId = row;
+    info.agentData.Make() = {.controlId = kPlayerId, .controllerIsAI = true};
+    info.posData.Make().pos.Make() = {.x = hundredths(place.x), .y = hundredths(place.y), .z = hundredths(place.z)};
+    info.propertyData.Add() = {.propertyType = PROPERTY_DATA_TYPE_SPEED, .now = 5000, .maxValue = 5000};
+    return info;
+}
+
+GameEntity& BotTest::Add(const ActorInfo& record) {
+    Send({record});
+    Step();
+    GameEntity& actor = need(Find(record.index), "new actor");
+    // As the check for the ground will find; one without any state is nobody's enemy.
+    actor.stateComponent()->AddState(State::OnGrounded);
+    return actor;
+}
+
+GameEntity& BotTest::AddBot(int32_t index, int32_t row, int32_t camp, const Vector3& place) {
+    return Add(BotRecord(index, row, camp, place));
+}
+
+GameEntity& BotTest::AddPuppet(int32_t index, int32_t camp, const Vector3& place) {
+    ActorInfo record = BotRecord(index, 0, camp, place);
+    record.agentData = {};
+    return Add(record);
+}
+
+GameEntity& BotTest::AddItem(int32_t index, int32_t actorTblId, const Vector3& place) {
+    static const ActorInfosData row{.actor_type = EActorType_SceneItem};
+    GameEntity& item = battle->world().CreateEntity(index);
+    item.AddComponent(std::vector{IndexOf<TransformComponent>, IndexOf<ActionV2Component>, IndexOf<StateComponent>,
+                                  IndexOf<TagSceneItemTypeComponent>, IndexOf<ActorDataComponent>});
+    item.transformComponent()->SetTransform(SceneObject::Create("Item"));
+    item.transformComponent()->SetPosition(place);
+    item.actorDataComponent()->actorTblId = actorTblId;
+    item.actorDataComponent()->profileData = &row;
+    return item;
+}
+
+void BotTest::Hurt(int32_t attacker, int32_t victim, int32_t damage) {
+    RaiseEvent(Quillory_ECS_UI_DamageInfo, [&](EvtParam& param) {
+        param.iParam = attacker;
+        param.iParam2 = victim;
+        param.iParam4 = damage;
+    });
+}
+
+bool BotTest::StepUntil(const std::function<bool()>& test, float seconds) {
+    for (const double end = Time::Now() + seconds; !test(); Step()) {
+        if (Time::Now() > end) return false;
+    }
+    return true;
+}
+
+TreeOwner& BotTest::Probe(const GameEntity& bot, const std::string& node) {
+    const auto made =
+        ObjectTemplate::Parse(R"({"TreeOwner": {"graph": {"repeat": true, "root": )" + node + "}}}", "probe");
+    TreeOwner& owner = *need(made.get(), "probe").Instantiate().GetComponent<TreeOwner>();
+    owner.SetBlackboard(&BoardOf(bot));
+    owner.StartTree();
+    return owner;
+}
+
+bool BotTest::Succeeds(TreeOwner& probe) {
+    probe.Tick();
+    return probe.RootStatus() == NodeStatus::Success;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <map>
+
+#include "assets/pools/Loan.h"
+#include "ecs/world/GameEntity.h"
+#include "engine/content/FieldList.h"
+
+namespace Quillory {
+
+/// Where drops appear; one asset a map. The server numbers the points from 1.
+struct DropEntityBornPointInfo {
+    std::vector<Vector3> positions;
+
+    FIELDS(DropEntityBornPointInfo, positions)
+};
+
+/// Of the scene: a dial and an effect on each point whose next drop the server has announced.
+class DropEntityRefreshComponent final : public IComponent {
+public:
+    static constexpr const char* dropEntityBornPointInfoPath = "MapInfos/{0}_dropEntityBornPointInfo";
+    static constexpr const char* refreshObjPath = "Prefab/SceneItem/DropEntityRefresh";
+    static constexpr const char* refreshEffectPath = "PrefabManagement/High/GFX/GFX_Healing_Charging";
+
+    /// In milliseconds of the server's clock; 0 for none. A dial that runs keeps the length that it began with.
+    void SetRefreshTime(int32_t point, int64_t time) { dropEntityRefreshDic[point].due = time; }
+    /// One fixed step.
+    void Refresh();
+
+    void InternalDestroy() override;
+
+private:
+    struct Point {
+        int64_t due = 0;
+        LentObject marker, effect;
+    };
+
+    void LoadDropEntityBornPointInfo();
+    static void CreateDropEntityRefreshAtlas(Point& point, const Vector3& position, float refreshTime);
+    static void CreateRefreshEffect(Point& point, const Vector3& position);
+    static void DealocateDropEntityRefershAtlas(Point& point);
+
+    const DropEntityBornPointInfo* dropEntityBornPointInfo = nullptr;
+    std::string mLoadedPath;
+    std::map<int32_t, Point> dropEntityRefreshDic;
+};
+
+}  // namespace Quillory

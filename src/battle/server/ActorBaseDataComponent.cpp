@@ -1,0 +1,88 @@
+#include "battle/server/ActorBaseDataComponent.h"
+
+#include <array>
+
+#include "core/strings/ParseNumber.h"
+#include "engine/base/Debug.h"
+#include "engine/math/Numbers.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory::LocalServer {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// The first numbers of a config row such as "1.5|0|-2".
+template <size_t Count>
+std::optional<std::array<float, Count>> ConfigNumbers(std::string_view name) {
+    const GameConfigData* row = Tables().GetGameConfigDataByName(name);
+    const std::string text = row ? ReplaceAll(row->valueStr, ",", "") : std::string();
+    const std::vector<std::string_view> fields = SplitFields(text, '|');
+    std::array<float, Count> numbers{};
+    for (size_t i = 0; i < Count; ++i) {
+        const std::optional<float> number = i < fields.size() ? ParseDecimal<float>(fields[i]) : std::nullopt;
+        if (!number) {
+            Debug::LogError("Local server: the config row {0} needs {1} numbers", name, static_cast<int>(Count));
+            return std::nullopt;
+        }
+        numbers[i] = *number;
+    }
+    return numbers;
+}
+
+int32_t PackRotationPart(float value) {
+    return ToInt((value + 1) * 100);
+}
+
+}  // namespace
+
+bool ActorBaseDataComponent::LoadBornPoint() {
+    const auto position = ConfigNumbers<3>("guide_born_position");
+    if (!position) return false;
+    SetPos({(*position)[0], (*position)[1], (*position)[2]});
+
+    // The row holds each component plus 1 already.
+    const auto direction = ConfigNumbers<4>("guide_born_direction");
+    if (!direction) return false;
+    const auto [x, y, z, w] = *direction;
+    setQuaternion({x - 1, y - 1, z - 1, w - 1});
+    return true;
+}
+
+void ActorBaseDataComponent::SetPos(const Vector3& position) {
+    pos.x = ToInt(position.x * 100);
+    pos.y = ToInt(position.y * 100);
+    pos.z = ToInt(position.z * 100);
+}
+
+void ActorBaseDataComponent::setQuaternion(const Quaternion& rotation) {
+    quaternion.x = PackRotationPart(rotation.x);
+    quaternion.y = PackRotationPart(rotation.y);
+    quaternion.z = PackRotationPart(rotation.z);
+    quaternion.w = PackRotationPart(rotation.w);
+}
+
+void ActorBaseDataComponent::Serialize(ActorInfo& actorInfo) const {
+    ActorBaseData& base = actorInfo.actorBaseData.Make();
+    base.actorFlag = actorFlag;
+    base.actorIcon = actorIcon;
+    base.actorItemId = actorItemId;
+    base.actorName = actorName;
+    base.actorTblId = actorTblId;
+    base.actorType = actorType;
+    base.id = id;
+    base.camp = camp;
+    base.agentId = agentId;
+
+    ActorPositionData& place = actorInfo.posData.Make();
+    place.pos.Make() = pos;
+    place.dir.Make() = quaternion;
+    actorInfo.parseType |= EActorInfoParseType_Base | EActorInfoParseType_Position;
+}
+
+REGISTER_ENTITY_COMPONENT(ActorBaseDataComponent)
+
+}  // namespace Quillory::LocalServer

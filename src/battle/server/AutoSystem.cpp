@@ -1,0 +1,72 @@
+#include "battle/server/ActorBaseDataComponent.h"
+#include "battle/server/ActorDataComponent.h"
+#include "battle/server/GameServerUtil.h"
+#include "ecs/framework/CommonSystem.h"
+#include "engine/math/Numbers.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
+
+namespace Quillory::LocalServer {
+
+using namespace PbProtocol;
+
+/// Heals the living roles, refills their energy and ends actors whose time is over; also while the battle is paused.
+class AutoSystem final : public CommonSystem<ServerEntity>, public IExecuteSystem {
+public:
+    AutoSystem() : CommonSystem(Matcher::AllOf<ActorDataComponent, ActorBaseDataComponent>()) {}
+
+    void Execute() override {
+        for (ServerEntity& entity : GetEntities()) {
+            const ActorRef actor(&entity);
+            if (const int32_t changes = Attend(entity)) GameServerUtil::SendActor(entity, changes);
+            if (actor && actor->actorDataComponent()->Status == EActorStatus_Destroy) {
+                GameServerUtil::World().RemoveActor(entity);
+            }
+        }
+    }
+
+private:
+    static constexpr double kHealingPause = 5, kStepTime = 1;
+    static constexpr int32_t kMostHealing = 2'500'000, kEnergyStep = 100;
+
+    /// The parse flags of what has changed.
+    static int32_t Attend(ServerEntity& actor) {
+        ActorDataComponent& data = *actor.actorDataComponent();
+        const double now = Time::Now();
+        int32_t changes = 0;
+        if (actor.actorBaseDataComponent()->actorType == EActorType_Role && data.Status != EActorStatus_Dead) {
+            if (Heal(data, now)) changes |= EActorInfoParseType_Property;
+            if (Refill(data, now)) changes |= EActorInfoParseType_Skill;
+        }
+        if (data.lifeTime > 0 && now >= data.lifeTime) {
+            data.Status = EActorStatus_Destroy;
+            changes |= EActorInfoParseType_Status;
+        }
+        return changes;
+    }
+
+    static bool Heal(ActorDataComponent& data, double now) {
+        const int32_t missing = ToInt(static_cast<double>(data.GetProperty(PROPERTY_DATA_TYPE_HP, false)) -
+                                      data.GetProperty(PROPERTY_DATA_TYPE_HP, true));
+        if (missing <= 0 || now - data.hurtTimeMark <= kHealingPause || now - data.autoTimeMark <= kStepTime) {
+            return false;
+        }
+        data.autoTimeMark = now;
+        data.ModifyProperty(PROPERTY_DATA_TYPE_HP, std::min(missing, kMostHealing));
+        return true;
+    }
+
+    static bool Refill(ActorDataComponent& data, double now) {
+        if (!data.skillInfosData) return false;
+        const int32_t needed = data.skillInfosData->need_energyvalue;
+        if (data.curEnergyValue == needed || now - data.autoEnergyMark <= kStepTime) return false;
+        data.autoEnergyMark = now;
+        data.curEnergyValue = std::min(data.curEnergyValue + kEnergyStep, needed);
+        return true;
+    }
+};
+
+REGISTER_SYSTEM(AutoSystem)
+
+}  // namespace Quillory::LocalServer

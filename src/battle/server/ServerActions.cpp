@@ -1,0 +1,126 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/items/SummonNodeAttribute.h"
+#include "actions/runner/ActionV2CachePool.h"
+#include "actions/tree/TreeOwner.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/ActionConfigManager.h"
+#include "battle/combat/ByLevel.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/server/ActorBaseDataComponent.h"
+#include "battle/server/ActorDataComponent.h"
+#include "battle/server/GameServerUtil.h"
+#include "battle/server/SceneDataComponent.h"
+#include "engine/base/Debug.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory::LocalServer::GameServerUtil {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// What a skill summons, whatever its node names.
+constexpr int32_t kSkillSummonItem = 100;
+
+/// What the server has to do for an action.
+struct Deeds {
+    std::optional<SummonNodeAttribute> summon;
+    bool picksUp = false;
+};
+
+const ActionNodeBase* GetActionNodeByActionType(const BehaviourTree& tree, EActionNodeType type) {
+    for (const ActionNodeBase* node : ActionNodesOf(tree)) {
+        if (node->actionType == type && dynamic_cast<const ActionDefaultActionV2*>(node)) return node;
+    }
+    return nullptr;
+}
+
+Deeds DeedsOf(const ActionDataConfig& action) {
+    Deeds deeds;
+    ActionV2CachePool& cache = ActionV2CachePool::Instance();
+    SceneObject* object = cache.GetActionBTGobj(action);
+    if (!object) return deeds;
+    if (auto* owner = object->GetComponent<TreeOwner>()) {
+        const ActionNodeBase* node = GetActionNodeByActionType(owner->Tree(), EActionNodeType_SummonNode);
+        if (const auto* record = node ? node->AttributeAs<SummonNodeAttribute>() : nullptr) deeds.summon = *record;
+        deeds.picksUp = GetActionNodeByActionType(owner->Tree(), EActionNodeType_PickUpNode) != nullptr;
+    }
+    cache.DeallocatedActionBTGobj(action.actionEditorData.actionId, *object);
+    return deeds;
+}
+
+float UnpackAngle(int32_t value) {
+    return static_cast<float>(value) / 100 - 1;
+}
+
+void PlaceSummoned(ActorBaseDataComponent& base, const C2BattleActionReq& request, float distance) {
+    const auto* data = request.actionData.Get();
+    const svector3* dir = data && (request.dataMask & ActionMask::Direction) ? data->dir.Get() : nullptr;
+    const svector3* pos = data && (request.dataMask & ActionMask::Position) ? data->pos.Get() : nullptr;
+    if (dir) base.setQuaternion(Quaternion::Euler(UnpackAngle(dir->x), UnpackAngle(dir->y), UnpackAngle(dir->z)));
+    if (pos) base.pos = *pos;
+    if (dir || pos) return;
+
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const TransformComponent* place = player ? player->transformComponent() : nullptr;
+    if (!place || !place->GetRoot()) return;
+    base.SetPos(place->GetPosition() + place->GetForward() * distance);
+    base.setQuaternion(place->GetRotation());
+}
+
+void Summon(const ServerEntity& summoner, SummonNodeAttribute summon, const ActionDataConfig& action,
+            const C2BattleActionReq& request) {
+    if (summon.summonType == EbuffAddType_Skill) {
+        const int32_t* duration =
+            EntryOfLevel(action.actionConfigData.skillDurationTime, summoner.actorDataComponent()->weaponLevel);
+        summon.actorID = kSkillSummonItem;
+        summon.duringTime = duration ? static_cast<float>(*duration) * 0.001f : 0;
+    }
+    const ServerEntity* actor =
+        CreateActor({.itemId = summon.actorID,
+                     .weaponSkinId = summon.weaponItemID,
+                     .index = GetIndex(),
+                     .id = GetId(),
+                     .camp = summon.camp >= 1 ? summon.camp : summoner.actorBaseDataComponent()->camp});
+    if (!actor) return;
+    if (summon.duringTime > 0) actor->actorDataComponent()->lifeTime = Time::Now() + summon.duringTime;
+    PlaceSummoned(*actor->actorBaseDataComponent(), request, summon.distance);
+
+    auto appear = ProtoFactory::Get<C2BattleActionReq>();
+    appear->actorIndex = static_cast<int32_t>(actor->Index());
+    appear->actionTblId = actor->actorBaseDataComponent()->actorInfosData->templateId;
+    appear->isAction = request.isAction;
+    SendActor(*actor);
+    Send(MSGID_BATTLE2C_ACTION_NOTIFY, std::move(appear));
+}
+
+void PickUp(ServerEntity& picker, int32_t itemIndex) {
+    const ActorRef item(World().FindActor(itemIndex));
+    auto count = ProtoFactory::Get<Battle2CDropEntityNotify>();
+    DropEntityInfo& carried = count->dropEntityList.Add();
+    carried.index = static_cast<int32_t>(picker.Index());
+    carried.entity.push_back(picker.actorDataComponent()->score += World().Scene().PointsFor(ESceneScoreType_PickItem));
+    SearilizeCampInfo();
+    Send(MSGID_BATTLE2C_DROPENTITY_CHANGE_NOTIFY, std::move(count));
+
+    if (!item) return;
+    item->actorDataComponent()->Status = EActorStatus_Destroy;
+    SendActor(*item);
+}
+
+}  // namespace
+
+void OnAction(const C2BattleActionReq& request) {
+    const ActionDataConfig* action = ActionConfigManager::sharedInstance().FindActionDataConfig(request.actionTblId);
+    if (!action) return Debug::LogWarning("Local server: the action {0} is unknown", request.actionTblId);
+    const Deeds deeds = DeedsOf(*action);
+    const ActorRef actor(World().FindActor(request.actorIndex));
+    if (actor && deeds.summon) Summon(*actor, *deeds.summon, *action, request);
+    if (!actor || !deeds.picksUp) return;
+    if (request.actionData && !request.actionData->target.empty()) PickUp(*actor, request.actionData->target[0].index);
+    if (actor) CheckGameFinish(*actor);
+}
+
+}  // namespace Quillory::LocalServer::GameServerUtil

@@ -1,0 +1,139 @@
+#include "actions/runner/ActionCommandV2.h"
+#include "battle/game/TimeManager.h"
+#include "battle/server/ActorBaseDataComponent.h"
+#include "battle/server/ActorDataComponent.h"
+#include "battle/server/GameServerUtil.h"
+#include "battle/server/SceneDataComponent.h"
+#include "engine/base/Debug.h"
+#include "engine/math/Numbers.h"
+#include "engine/math/Random.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory::LocalServer::GameServerUtil {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// Takes the damage off, and decides whether he goes on. The local player always does.
+void Hurt(ServerEntity& target, int32_t damage) {
+    ActorDataComponent& data = *target.actorDataComponent();
+    const ActorBaseDataComponent& base = *target.actorBaseDataComponent();
+    data.hurtTimeMark = Time::Now();
+    if (data.ModifyProperty(PROPERTY_DATA_TYPE_HP, -damage) > 0) return;
+    if (base.id == World().Scene().localId) {
+        data.ModifyProperty(PROPERTY_DATA_TYPE_HP, damage);
+    } else {
+        data.Status = base.actorType == EActorType_Role ? EActorStatus_Dead : EActorStatus_Destroy;
+    }
+}
+
+void CountKill(int32_t killer) {
+    ActorBattleInfo* record = World().Scene().GetBattleInfo(killer);
+    if (!record) return;
+    ++record->killCount;
+    auto notice = ProtoFactory::Get<Battle2CActorBattleInfoNotify>();
+    notice->actorBattleInfos.Add(*record);
+    notice->timeStamp = TimeManager::GetServerTime();
+    Send(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY, std::move(notice));
+}
+
+int32_t Scattered(int32_t coordinate) {
+    return ToInt(static_cast<double>(coordinate) + Random::Range(-10, 10));
+}
+
+/// False when none can be made.
+bool DropCookie(const ActorBaseDataComponent& carrier) {
+    const GameConfigData* item = Tables().GetGameConfigDataByName("cookeid");
+    if (!item) {
+        Debug::LogError("Local server: the config row cookeid is missing");
+        return false;
+    }
+    const ServerEntity* cookie =
+        CreateActor({.itemId = item->valueInt, .index = GetIndex(), .id = GetId(), .camp = carrier.camp});
+    if (!cookie) return false;
+    const svector3& place = carrier.pos;
+    cookie->actorBaseDataComponent()->pos = place;
+    cookie->actorBaseDataComponent()->quaternion = carrier.quaternion;
+
+    auto fall = ProtoFactory::Get<C2BattleActionReq>();
+    fall->actorIndex = static_cast<int32_t>(cookie->Index());
+    fall->dataMask = ActionMask::Position | ActionMask::Direction;
+    fall->isAction = true;
+    fall->actionData.Make().pos.Make() = place;
+    fall->actionData->dir.Make() = {.x = Scattered(place.x), .y = place.y, .z = Scattered(place.z)};
+    SendActor(*cookie);
+    Send(MSGID_BATTLE2C_ACTION_NOTIFY, std::move(fall));
+    return true;
+}
+
+void DropCookies(const ActorRef& carrier) {
+    const int32_t carried = carrier ? carrier->actorDataComponent()->score : 0;
+    if (carried < 1) return;
+    for (int32_t dropped = 0; dropped < carried && carrier; ++dropped) {
+        if (!DropCookie(*carrier->actorBaseDataComponent())) break;
+    }
+    if (!carrier) return;
+    carrier->actorDataComponent()->score = 0;
+    SearilizeCampInfo();
+}
+
+void Kill(const ActorRef& source, const ActorRef& target, const DamageData& hit, int32_t weaponSkinId) {
+    CountKill(hit.srcIndex);
+    if (!target) return;
+    auto notice = ProtoFactory::Get<Battle2CKillInfoNotify>();
+    notice->killer = hit.srcIndex;
+    notice->killed = hit.desIndex;
+    notice->weaponSkinId = weaponSkinId;
+    Send(MSGID_BATTLE2C_KILLINFO_NOTIFY, std::move(notice));
+
+    if (source) {
+        source->actorDataComponent()->score += World().Scene().PointsFor(ESceneScoreType_Kill);
+        CheckGameFinish(*source);
+    }
+    DropCookies(target);
+}
+
+/// Writes the damage that was dealt into the record.
+void Resolve(DamageData& hit) {
+    const ActorRef source(World().FindActor(hit.srcIndex));
+    const ActorRef target(World().FindActor(hit.desIndex));
+    if (!source || !target) return;
+    const int32_t before = target->actorDataComponent()->Status;
+    if (before == EActorStatus_Dead || before == EActorStatus_Destroy) return;
+
+    const ActorDataComponent& attacker = *source->actorDataComponent();
+    const int32_t weaponSkinId = attacker.weaponSkinId;
+    const int32_t property =
+        hit.part == EActorPartType_Head ? PROPERTY_DATA_TYPE_HEAD_DMG : PROPERTY_DATA_TYPE_LIMB_DMG;
+    hit.damage = attacker.GetProperty(property, true) / 1000;
+    Hurt(*target, hit.damage);
+
+    const int32_t status = target->actorDataComponent()->Status;
+    SendActor(*target, EActorInfoParseType_Property | EActorInfoParseType_Status);
+    if (!target) return;
+    if (status == EActorStatus_Destroy) World().RemoveActor(*target);
+    if (status == EActorStatus_Dead) Kill(source, target, hit, weaponSkinId);
+}
+
+}  // namespace
+
+void OnDamage(const C2BDamageInfoReq& request) {
+    auto echo = ProtoFactory::Get<Battle2CDamageInfoNotify>();
+    for (const DamageData& sent : request.damageList) {
+        DamageData& hit = echo->damageList.Add();
+        hit.srcIndex = sent.srcIndex;
+        hit.desIndex = sent.desIndex;
+        hit.weaponOrSkillId = sent.weaponOrSkillId;
+        hit.damage = sent.damage;
+        hit.part = sent.part;
+        hit.powerRatio = sent.powerRatio;
+        hit.damageType = sent.damageType;
+    }
+    for (DamageData& hit : echo->damageList) Resolve(hit);
+    Send(MSGID_BATTLE2C_DAMAGEINFO_NOFITY, std::move(echo));
+}
+
+}  // namespace Quillory::LocalServer::GameServerUtil

@@ -1,0 +1,135 @@
+#include "battle/server/ServerModules.h"
+
+#include "battle/server/ActorDataComponent.h"
+#include "battle/server/GameServer.h"
+#include "battle/server/GameServerUtil.h"
+#include "battle/server/SceneDataComponent.h"
+#include "engine/base/Debug.h"
+#include "engine/time/Time.h"
+#include "net/GServerNetManager.h"
+#include "protocol/messages/Common.h"
+#include "protocol/messages/Lobby.h"
+
+namespace Quillory::LocalServer {
+
+using namespace PbProtocol;
+using namespace GameServerUtil;
+
+namespace {
+
+template <int32_t Id, class Request>
+class NotifyOf : public ISNotifyEvent {
+    int32_t MsgID() const override { return Id; }
+    const MessageType& MsgType() const override { return Request::Schema; }
+};
+
+/// A request that needs its body and, unless it opens the battle, one that is open.
+template <int32_t Id, class Request, bool OpensBattle = false>
+class RequestHandler : public NotifyOf<Id, Request> {
+    void MsgHandle(EServiceType, const AnyMessage& message) final {
+        const Request* request = message.As<Request>();
+        if (!request) return Debug::LogWarning("Local server: the request {0} is empty", Id);
+        if (!OpensBattle && !World().Scene().IsSetUp()) {
+            return Debug::LogWarning("Local server: the request {0} came outside a battle", Id);
+        }
+        Handle(*request);
+    }
+
+    virtual void Handle(const Request& request) = 0;
+};
+
+class BattleToLobbyEnterRoomNotify final
+    : public RequestHandler<MSGID_C2LOBBY_ENTER_GUIDE_REQ, C2LobbyStartBattleReq, true> {
+    static constexpr int32_t kWeaponSkin = 3000101;
+
+    void Handle(const C2LobbyStartBattleReq& request) override {
+        // A script answers, and may do anything meanwhile.
+        const int32_t item = Util::GetPlayerActorID();
+        SceneDataComponent& scene = World().Scene();
+        if (!scene.Init(request.sceneTblId)) return;
+        const int32_t index = GetIndex();
+        const NewActor player{
+            .itemId = item, .weaponSkinId = kWeaponSkin, .index = index, .id = scene.localId, .camp = scene.localCamp};
+        if (!CreateActor(player)) return;
+        scene.localIndex = index;
+        scene.AddServerEntity(index);
+
+        auto answer = ProtoFactory::Get<Battle2OthersSceneInfoRes>();
+        answer->serviceId = 0x8000;
+        answer->playerId = index;
+        answer->sceneTblId = request.sceneTblId;
+        answer->roundBeginTime = answer->timeStamp = scene.roundBeginTime;
+        // Nobody connects to it.
+        answer->url = "127.0.0.1";
+        answer->port = 8080;
+        Send(MSGID_LOBBY2C_MATCH_RES, std::move(answer), LobbyService);
+    }
+};
+
+class C2BLoginBattleNotify final : public RequestHandler<MSGID_C2BATTLE_LOGIN_REQ, C2BLoginBattleReq> {
+    void Handle(const C2BLoginBattleReq&) override {
+        auto room = ProtoFactory::Get<Battle2CRoomInfoNotify>();
+        World().Scene().Searlize(*room);
+        Send(MSGID_BATTLE2C_ROOMINFO_NOTIFY, std::move(room));
+    }
+};
+
+class C2BattleEnterRoomNotify final : public RequestHandler<MSGID_C2BATTLE_ENTERROOM_REQ, C2BattleEnterRoomReq> {
+    void Handle(const C2BattleEnterRoomReq&) override {
+        auto notice = ProtoFactory::Get<Battle2CActorInfoNotify>();
+        for (const ServerEntity& actor : World().GetEntities()) SearlizeActorInfo(actor, notice->actorInfoList.Add());
+        notice->sceneStatus = ESceneStatus_Battle;
+        Send(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, std::move(notice));
+    }
+};
+
+class HeartPingNotify final : public NotifyOf<MsgId_Ping, EmptyMsg> {
+    void MsgHandle(EServiceType, const AnyMessage&) override { Send(MsgId_Ping, ProtoFactory::Get<EmptyMsg>()); }
+};
+
+class C2BattleActionInfoNotify final : public RequestHandler<MSGID_C2BATTLE_ACTION_REQ, C2BattleActionReq> {
+    void Handle(const C2BattleActionReq& request) override {
+        const ServerEntity* actor = World().FindActor(request.actorIndex);
+        if (actor && !request.isAction) {
+            actor->actorDataComponent()->curEnergyValue = 0;
+            actor->actorDataComponent()->autoEnergyMark = Time::Now();
+        }
+        OnAction(request);
+    }
+};
+
+class C2BDamageInfoNotify final : public RequestHandler<MSGID_C2BATTLE_DAMAGEINFO_REQ, C2BDamageInfoReq> {
+    void Handle(const C2BDamageInfoReq& request) override { OnDamage(request); }
+};
+
+}  // namespace
+
+void ServerNotifyHandle::RegistNetEvent() {
+    for (const auto& handler : notifyEvents) {
+        GServerNetManager::Instance().RegisterMsg_Server(
+            handler->MsgID(), Bind<&ISNotifyEvent::MsgHandle>(handler.get()), handler->MsgType());
+    }
+}
+
+void ServerNotifyHandle::UnRegistNetEvent() {
+    for (const auto& handler : notifyEvents) GServerNetManager::Instance().UnRegisterMsg_Server(handler->MsgID());
+    notifyEvents.clear();
+}
+
+bool LobbyModule::Init() {
+    RegistNotifyEvent<BattleToLobbyEnterRoomNotify>();
+    RegistNetEvent();
+    return true;
+}
+
+bool GameServerModule::Init() {
+    RegistNotifyEvent<C2BLoginBattleNotify>();
+    RegistNotifyEvent<C2BattleEnterRoomNotify>();
+    RegistNotifyEvent<HeartPingNotify>();
+    RegistNotifyEvent<C2BattleActionInfoNotify>();
+    RegistNotifyEvent<C2BDamageInfoNotify>();
+    RegistNetEvent();
+    return true;
+}
+
+}  // namespace Quillory::LocalServer

@@ -1,0 +1,65 @@
+#include "ui/hud/guide/GuideController.h"
+
+#include "battle/BattleServices.h"
+#include "core/events/RaiseEvent.h"
+#include "core/lua/LuaManager.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "net/NetFunctions.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+GuideController::GuideController() {
+    for (const PbProtocol::GuideInfoData* row : Tables().GetGuideInfosByType(INGAMEGUIDETYPE)) {
+        std::unique_ptr<GuideListen> listen = GuideListenFactory::CreateGuideListen(*row);
+        if (!listen) continue;
+        mTriggers.Listen(listen->MoudleEvent(), Bind<&GuideController::_onEventHandler>(this));
+        guideItems.push_back({row->tblId, std::move(listen)});
+    }
+}
+
+void GuideController::OnDestroy() {
+    mTriggers.Clear();
+    guideItems.clear();
+    UIController::OnDestroy();
+}
+
+// One step for each delivery, the first in the table's order; the others stay armed.
+void GuideController::_onEventHandler(const Event& event) {
+    const auto fired = std::ranges::find_if(guideItems, [&](const GuideItem& item) {
+        return item.guideListen->MoudleEvent() == event.evtName && item.guideListen->OnEventTrigger(ParamOf(event));
+    });
+    if (fired == guideItems.end()) return;
+    // Disarmed first: who hears of the switch may ask for this very step again.
+    const int32_t step = fired->step;
+    guideItems.erase(fired);
+    OnGuideTrigger(step);
+}
+
+void GuideController::OnGuideTrigger(int32_t step) {
+    if (step == curActive) return Debug::LogError("guide == curActive");
+    const int32_t ended = std::exchange(curActive, step);
+    if (ended != kNoStep) SaveGuidePass(ended);
+    RaiseEvent(Quillory_ECS_UI_SwitchIngameGuideStep, [&](EvtParam& param) {
+        param.iParam = ended;
+        param.iParam2 = step;
+    });
+}
+
+void RequestGuideStep(int32_t step) {
+    RaiseEvent(Quillory_ECS_UI_TrrigerGuideStep, [&](EvtParam& param) { param.iParam = step; });
+}
+
+void SaveGuidePass(int32_t step, bool skipped) {
+    if (auto* lua = Manager::Get<LuaManager>()) lua->CallFunction("GuideManager.SavePass", step, skipped);
+}
+
+void LeaveGuide(bool skipped) {
+    Util::TurnServer(false);
+    if (const auto& backToLobby = Runtime::State<BattleServices>().backToLobby) backToLobby();
+    SaveGuidePass(1, skipped);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,75 @@
+#include "ui/hud/guide/GuideListen.h"
+
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "core/events/Event.h"
+#include "core/events/EventDefine.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// Unless a class says otherwise, every delivery of its event counts.
+template <EventDefine Watched>
+class ListenTo : public GuideListen {
+public:
+    using GuideListen::GuideListen;
+
+private:
+    int32_t MoudleEvent() const final { return Watched; }
+    bool OnEventTrigger(const EvtParam&) const override { return true; }
+};
+
+using VelocityInfoListen = ListenTo<Quillory_ECS_GamePlay_Moving>;
+using GameFinishListen = ListenTo<Quillory_ECS_UI_GuideStepGameOver>;
+
+struct CodeTriggerListen final : ListenTo<Quillory_ECS_UI_TrrigerGuideStep> {
+    using ListenTo::ListenTo;
+    bool OnEventTrigger(const EvtParam& param) const override { return param.iParam == guideInfo.tblId; }
+};
+
+struct KillInfoListen final : ListenTo<Quillory_ECS_UI_BattleInfoNotify> {
+    using ListenTo::ListenTo;
+    bool OnEventTrigger(const EvtParam& param) const override { return param.iParam2 >= guideInfo.num; }
+};
+
+struct DoSkillInfoListen final : ListenTo<Quillory_ECS_UI_GuideDoSkill> {
+    using ListenTo::ListenTo;
+    bool OnEventTrigger(const EvtParam& param) const override { return param.iParam == guideInfo.num; }
+};
+
+struct LocalPlayerScoreListen final : ListenTo<Quillory_ECS_UI_DropEntityInfo> {
+    using ListenTo::ListenTo;
+    bool OnEventTrigger(const EvtParam& param) const override {
+        return param.eParam && param.eParam->isLocalPlayer() && param.iParam2 >= guideInfo.num;
+    }
+};
+
+struct EntityDestoryListen final : ListenTo<Quillory_ECS_UI_EntityDestory> {
+    using ListenTo::ListenTo;
+    bool OnEventTrigger(const EvtParam& param) const override {
+        const ActorDataComponent* data = param.eParam ? param.eParam->actorDataComponent() : nullptr;
+        return data && data->profileData && data->profileData->tblId == guideInfo.numType_child;
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<GuideListen> GuideListenFactory::CreateGuideListen(const GuideInfoData& row) {
+    switch (row.numType) {
+        case EGuideTriggerType_Common: return std::make_unique<CodeTriggerListen>(row);
+        case EGuideTriggerType_Kill: return std::make_unique<KillInfoListen>(row);
+        case EGuideTriggerType_Move: return std::make_unique<VelocityInfoListen>(row);
+        case EGuideTriggerType_GetItem: return std::make_unique<LocalPlayerScoreListen>(row);
+        case EGuideTriggerType_DeletItem: return std::make_unique<EntityDestoryListen>(row);
+        case EGuideTriggerType_FinishGame: return std::make_unique<GameFinishListen>(row);
+        case EGuideTriggerType_DoSkill: return std::make_unique<DoSkillInfoListen>(row);
+        default: return nullptr;
+    }
+}
+
+}  // namespace Quillory

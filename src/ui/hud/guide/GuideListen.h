@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+
+#include "protocol/messages/Forward.h"
+
+namespace Quillory {
+
+struct EvtParam;
+
+/// The condition under which a step of the tutorial begins.
+class GuideListen {
+public:
+    explicit GuideListen(const PbProtocol::GuideInfoData& row) : guideInfo(row) {}
+    virtual ~GuideListen() = default;
+
+    /// The event that it watches.
+    virtual int32_t MoudleEvent() const = 0;
+    /// Whether that event begins the step.
+    virtual bool OnEventTrigger(const EvtParam& param) const = 0;
+
+protected:
+    const PbProtocol::GuideInfoData& guideInfo;
+};
+
+namespace GuideListenFactory {
+/// None for the kinds of trigger that only the lobby knows.
+std::unique_ptr<GuideListen> CreateGuideListen(const PbProtocol::GuideInfoData& row);
+}  // namespace GuideListenFactory
+
+}  // namespace Quillory

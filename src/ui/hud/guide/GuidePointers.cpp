@@ -1,0 +1,95 @@
+#include "battle/BattleWorld.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/application/Screen.h"
+#include "engine/math/Numbers.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Base of the hints that lead the player to a scene object.
+class GuidePointer : public Component {
+protected:
+    void Point(const std::string& name) {
+        if (!targetObject) targetObject = SceneObject::Find(name);
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const Transform* root =
+            player && player->transformComponent() ? player->transformComponent()->GetRoot() : nullptr;
+        const Camera* camera = HudUtil::MainCamera() ? HudUtil::MainCamera() : Camera::Main();
+        if (root && targetObject && camera) Point(*camera, *root, targetObject->GetTransform().Position());
+    }
+
+    virtual void Point(const Camera& camera, const Transform& player, const Vector3& target) = 0;
+
+    static bool IsInView(const Vector3& viewport) {
+        return viewport.x >= 0 && viewport.x <= 1 && viewport.y >= 0 && viewport.y <= 1;
+    }
+
+private:
+    Ref<SceneObject> targetObject;
+};
+
+}  // namespace
+
+/// Tells to turn left or right towards a target that is on the screen.
+class IngameGuideDirectionSwith final : public GuidePointer {
+public:
+    FIELDS(IngameGuideDirectionSwith, TargetName, left, right, Angle)
+
+private:
+    void Update() override { GuidePointer::Point(TargetName); }
+
+    void Point(const Camera& camera, const Transform& player, const Vector3& target) override {
+        Vector3 dir = target - player.Position();
+        dir.y = 0;
+        const Vector3 forward = player.Forward();
+        const bool shown = IsInView(camera.WorldToViewportPoint(target)) && Dot(forward, dir) >= 0 &&
+                           Quillory::Angle(forward, dir) > Angle;
+        const bool isRight = Cross(forward, dir).y > 0;
+        HudUtil::Show(left, shown && !isRight);
+        HudUtil::Show(right, shown && isRight);
+    }
+
+    std::string TargetName;
+    Ref<SceneObject> left, right;
+    /// Degrees within which he faces it.
+    float Angle = 10;
+};
+REGISTER_COMPONENT(IngameGuideDirectionSwith)
+
+/// An arrow that points to a target until the player faces it.
+class IngameGuideTargetPoint final : public GuidePointer {
+public:
+    FIELDS(IngameGuideTargetPoint, root, arrow, targetName)
+
+private:
+    static constexpr float kFacing = 0.9f;
+
+    void Update() override { GuidePointer::Point(targetName); }
+
+    void Point(const Camera& camera, const Transform& player, const Vector3& target) override {
+        if (!root || !arrow) return;
+        Vector3 viewport = camera.WorldToViewportPoint(target);
+        const float DotVal = Dot(player.Forward(), (target - camera.GetTransform().Position()).Normalized());
+        const bool faced = IsInView(viewport) && DotVal >= kFacing;
+        HudUtil::Place(root.Get(), !faced);
+        if (faced) return;
+
+        // What lies behind the camera is projected mirrored.
+        if (viewport.z < 0) viewport = {1 - viewport.x, 1 - viewport.y, 0};
+        const Vector3 way = camera.ViewportToScreenPoint(viewport) - root->Position();
+        arrow->SetLocalEulerAngles({0, 0, std::atan2(way.y, way.x) * 180 / kPi});
+    }
+
+    /// On an overlay canvas, whose world is the screen.
+    Ref<Transform> root;
+    /// Points along its x.
+    Ref<Transform> arrow;
+    std::string targetName;
+};
+REGISTER_COMPONENT(IngameGuideTargetPoint)
+
+}  // namespace Quillory

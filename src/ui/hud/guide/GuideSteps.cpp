@@ -1,0 +1,202 @@
+#include "actions/runner/ActionMessages.h"
+#include "battle/BattleWorld.h"
+#include "battle/weapons/timeline/TimelineManager.h"
+#include "core/tasks/SchedularManager.h"
+#include "engine/animation/Animation.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/text/Label.h"
+#include "engine/timeline/PlayableDirector.h"
+#include "render/audio/AudioManager.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/guide/GuideController.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int32_t kNoClip = -1;
+
+/// At once where there is no scheduler. It ends with the callback's owner.
+void ScheduleOnce(const ScheduleCallback& callback, float seconds) {
+    if (auto* scheduler = Manager::Get<SchedularManager>()) {
+        scheduler->AddSchedule(callback, 0, seconds, 1);
+    } else {
+        callback(0);
+    }
+}
+
+/// The voice's tag.
+uint32_t Speak(int32_t clipId) {
+    AudioManager* audio = AudioManager::sharedInstance();
+    return audio && clipId != kNoClip ? audio->Play2DVoiceByClipID(clipId) : 0;
+}
+
+void ShowAll(const std::vector<Ref<SceneObject>>& objects, bool shown) {
+    for (const Ref<SceneObject>& object : objects) HudUtil::Show(object, shown);
+}
+
+}  // namespace
+
+/// What a step of the tutorial shows and says.
+class IngameGuideTrigger final : public Component {
+public:
+    FIELDS(IngameGuideTrigger, uILocalEvent, delayTime, isActive, gameObjects, animations, DeactivegameObjectsOnStart,
+           DeactivegameObjects, tipsText, tips, guideId, clipId)
+
+private:
+    void Awake() override { mEvents.Listen(uILocalEvent, Bind<&IngameGuideTrigger::_onEventHandler>(this)); }
+
+    void _onEventHandler(const Event& event) {
+        if (ParamOf(event).iParam == guideId) {
+            isActive = false;
+            ShowAll(DeactivegameObjects, false);
+        }
+        if (ParamOf(event).iParam2 != guideId) return;
+        isActive = true;
+        ScheduleOnce(Bind<&IngameGuideTrigger::OnStartTrigger>(this), static_cast<float>(delayTime) / 1000);
+    }
+
+    void OnStartTrigger(float) {
+        if (!isActive) return;
+        Speak(clipId);
+        ShowAll(gameObjects, true);
+        ShowAll(DeactivegameObjectsOnStart, false);
+        for (const Ref<Animation>& animation : animations) {
+            if (!animation) continue;
+            animation->Stop();
+            animation->Play();
+        }
+        if (tipsText && !tips.empty()) tipsText->SetText(HudUtil::Localize(tips, "Common"));
+    }
+
+    int32_t uILocalEvent = Quillory_ECS_UI_SwitchIngameGuideStep;
+    /// Milliseconds.
+    int32_t delayTime = 0;
+    bool isActive = false;
+    /// Switched on, played and switched off at the step's start; switched off at its end.
+    std::vector<Ref<SceneObject>> gameObjects;
+    std::vector<Ref<Animation>> animations;
+    std::vector<Ref<SceneObject>> DeactivegameObjectsOnStart, DeactivegameObjects;
+    Ref<Label> tipsText;
+    /// A key of "Common".
+    std::string tips;
+    int32_t guideId = -1, clipId = kNoClip;
+    Subscriptions mEvents;
+};
+REGISTER_COMPONENT(IngameGuideTrigger)
+
+/// Plays a timeline during a step, and asks for the next step when that stops.
+class IngameGuidePlayTimeLine final : public Component {
+public:
+    FIELDS(IngameGuidePlayTimeLine, uILocalEvent, guideId, isActive, clipId, stopClip, delayTime, playableDirector,
+           nextGuideId)
+
+private:
+    void Awake() override {
+        mEvents.Listen(uILocalEvent, Bind<&IngameGuidePlayTimeLine::_onEventHandler>(this));
+        if (playableDirector) playableDirector->AddStopped({this, [this](PlayableDirector&) { Stop(); }});
+    }
+
+    void _onEventHandler(const Event& event) {
+        if (event.evtName == Quillory_ECS_UI_SwitchIngameGuideStep) {
+            if (ParamOf(event).iParam == guideId) {
+                isActive = false;
+                Stop();
+            }
+            if (ParamOf(event).iParam2 != guideId) return;
+            isActive = true;
+        }
+        ScheduleOnce(Bind<&IngameGuidePlayTimeLine::OnStartTrigger>(this), delayTime);
+    }
+
+    void OnStartTrigger(float) {
+        if (!isActive) return;
+        clipIndex = Speak(clipId);
+        if (!playableDirector) return;
+        playableDirector->Play();
+        SetTimelineState(ETP_Playing);
+    }
+
+    void Stop() {
+        if (!playableDirector) return;
+        playableDirector->Stop();
+        SetTimelineState(ETP_PlayEnd);
+        if (nextGuideId != -1) RequestGuideStep(nextGuideId);
+        AudioManager* audio = AudioManager::sharedInstance();
+        if (audio && stopClip && clipId != kNoClip) audio->StopAudioByTag(clipIndex);
+    }
+
+    static void SetTimelineState(ETimelinePlayStatus state) {
+        if (TimelineManager* timelines = TimelineManager::Instance()) timelines->m_kTimelineState = state;
+    }
+
+    int32_t uILocalEvent = Quillory_ECS_UI_SwitchIngameGuideStep;
+    int32_t guideId = -1;
+    bool isActive = false;
+    int32_t clipId = 0;
+    uint32_t clipIndex = 0;
+    bool stopClip = false;
+    /// Seconds.
+    float delayTime = 0;
+    Ref<PlayableDirector> playableDirector;
+    int32_t nextGuideId = -1;
+    Subscriptions mEvents;
+};
+REGISTER_COMPONENT(IngameGuidePlayTimeLine)
+
+/// Has the server summon at a place when a step begins.
+class GuideTriggerSummon final : public Component {
+public:
+    FIELDS(GuideTriggerSummon, delayTime, guideID, TriggerAction, transforms, clipId)
+
+private:
+    void Awake() override {
+        mEvents.Listen(Quillory_ECS_UI_SwitchIngameGuideStep, Bind<&GuideTriggerSummon::_onEventHandler>(this));
+    }
+
+    void _onEventHandler(const Event& event) {
+        if (ParamOf(event).iParam2 != guideID) return;
+        ScheduleOnce(Bind<&GuideTriggerSummon::Summon>(this), static_cast<float>(delayTime) / 1000);
+    }
+
+    void Summon(float) {
+        Speak(clipId);
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (!player) return RequestGuideStep(guideID + 1);
+        const Transform& place = transforms ? *transforms : GetTransform();
+        ActionMessages::SendSummon(TriggerAction, *player, place.Position(), place.EulerAngles());
+    }
+
+    /// Milliseconds.
+    int32_t delayTime = 0;
+    int32_t guideID = 0, TriggerAction = 0;
+    /// Its own without one.
+    Ref<Transform> transforms;
+    int32_t clipId = kNoClip;
+    Subscriptions mEvents;
+};
+REGISTER_COMPONENT(GuideTriggerSummon)
+
+/// Switches an object a while after it was enabled itself.
+class IngameGuideDelayActive final : public Component {
+public:
+    FIELDS(IngameGuideDelayActive, active, delayTime, obj)
+
+private:
+    void OnEnable() override { ScheduleOnce(Bind<&IngameGuideDelayActive::DoSetActive>(this), delayTime / 1000); }
+
+    void OnDisable() override {
+        auto* scheduler = Manager::Get<SchedularManager>();
+        if (scheduler) scheduler->RemoveSchedule(Bind<&IngameGuideDelayActive::DoSetActive>(this));
+    }
+
+    void DoSetActive(float) { HudUtil::Show(obj, active); }
+
+    bool active = true;
+    /// Milliseconds.
+    float delayTime = 1;
+    Ref<SceneObject> obj;
+};
+REGISTER_COMPONENT(IngameGuideDelayActive)
+
+}  // namespace Quillory

@@ -1,0 +1,74 @@
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "protocol/messages/Enums.h"
+#include "ui/framework/visibility/Visibility.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/guide/GuideControllers.h"
+#include "ui/hud/health/DamageNumbers.h"
+#include "ui/hud/health/DivideLines.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The tutorial's overlay of low health, the lines on the player's bar, and the numbers of his hits.
+class Guide_BloodController final : public GuidePart {
+    void SetUp() override {
+        ShowLevel(0);
+        SetHpBarDivideLine();
+    }
+
+    void Attach() override {
+        using Self = Guide_BloodController;
+        mEvents.Clear();
+        mEvents.Listen(Quillory_ECS_UI_HpChange, Told<&Self::ShowBlood>(this));
+        mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&Self::SetHpBarDivideLine>(this));
+        mEvents.Listen(Quillory_ECS_UI_DamageInfoIgnoreAI, Told<&Self::ShowDamageNum>(this));
+    }
+
+    void CloseView() override {
+        OnHide();
+        divideLineObjects.clear();
+        mNumbers.Clear();
+    }
+
+    void ShowBlood(const EvtParam& told) {
+        const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+        if (!m_View || !actor || !HudUtil::IsLocalPlayerIndex(told.iParam)) return;
+        const float ratio = HudUtil::Ratio(actor->curHp, actor->maxHp);
+        ShowLevel(ratio > 0.8f ? 0 : ratio > 0.6f ? 1 : ratio > 0.25f ? 2 : 3);
+    }
+
+    void ShowLevel(int level) const {
+        if (m_View->Blood) Util::SetActiveByLocal(*m_View->Blood, level != 0);
+        int layerLevel = 0;
+        for (Animation* layer : {m_View->Bloodlayer1.Get(), m_View->Bloodlayer2.Get(), m_View->Bloodlayer3.Get()}) {
+            const bool shown = ++layerLevel == level;
+            if (!layer) continue;
+            if (!shown) layer->Stop();
+            if (shown && !layer->IsPlaying()) layer->Play();
+            Util::SetActiveByLocal(layer->Object(), shown);
+        }
+    }
+
+    void SetHpBarDivideLine() {
+        divideLineObjects.clear();
+        const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+        if (actor && m_View) divideLineObjects = CreateDivideLine(m_View->PlayerHpBarImage.Get(), actor->maxHp);
+    }
+
+    void ShowDamageNum(const EvtParam& told) {
+        if (!m_View || !HudUtil::IsLocalPlayerIndex(told.iParam)) return;
+        mNumbers.DamageTips(m_View->DamageNumRoot.Get(), told.iParam4, told.iParam5 == PbProtocol::EActorPartType_Head);
+    }
+
+    std::vector<HudPiece> divideLineObjects;
+    DamageNumbers mNumbers;
+};
+
+}  // namespace
+
+std::unique_ptr<GuidePart> MakeGuideBloodController() {
+    return std::make_unique<Guide_BloodController>();
+}
+
+}  // namespace Quillory

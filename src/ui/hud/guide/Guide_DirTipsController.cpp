@@ -1,0 +1,90 @@
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/base/Debug.h"
+#include "engine/scene/ComponentClass.h"
+#include "protocol/messages/TablesGToP.h"
+#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/guide/GuideControllers.h"
+#include "ui/hud/tips/DirectionTipsController.h"
+
+namespace Quillory {
+
+/// On the template of the tutorial's pointers: one slot for each actor that is watched.
+class GuideDirTips final : public Component {
+public:
+    /// Rows of actors; one may stand here several times.
+    std::vector<int32_t> ActorsID;
+    std::vector<Ref<Transform>> directionObject;
+    std::vector<Ref<Image>> directionIcon;
+
+    FIELDS(GuideDirTips, ActorsID, directionObject, directionIcon)
+};
+REGISTER_COMPONENT(GuideDirTips)
+
+namespace {
+
+/// Points to the tutorial's targets while they are off the screen.
+class Guide_DirTipsController final : public GuidePart {
+    void SetUp() override {
+        if (!GameCoreUtil::GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        if (!scene) return Debug::LogError("DirectionTipsController scene == null");
+        const PbProtocol::GameModeInfosData* mode = scene->gameModeInfosData;
+        if (!mode) return Debug::LogError("DirectionTipsController sceneInfoComponent.gameModeInfosData == null");
+        if (!m_View->TipsRoot || mode->direction_tips_path.empty()) return;
+        tipsObject = HudPiece(mode->direction_tips_path, m_View->TipsRoot.Get());
+    }
+
+    void OnDestroy() override {
+        tipsObject = {};
+        GuidePart::OnDestroy();
+    }
+
+    void Tick() override {
+        const auto* tips = tipsObject.GetComponent<GuideDirTips>();
+        if (!tips) return;
+        BattleCondition(tips->ActorsID);
+        for (int slot = 0; slot < std::ssize(positions); ++slot) {
+            Transform* pointer = HudUtil::At(tips->directionObject, slot).Get();
+            if (pointer && positions[slot]) {
+                DirectionTips::Turn(*pointer, HudUtil::At(tips->directionIcon, slot).Get(),
+                                    *positions[slot] + Vector3::Up());
+            } else {
+                HudUtil::Place(pointer, false);
+            }
+        }
+    }
+
+    /// Gives each living actor the first free slot of his row.
+    void BattleCondition(const std::vector<int32_t>& rows) {
+        positions.assign(rows.size(), std::nullopt);
+        for (const GameEntity& entity : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+            const ActorDataComponent* actor = entity.actorDataComponent();
+            const TransformComponent* place = entity.transformComponent();
+            if (!actor || !place || !place->GetRoot() || !entity.HasComponent<StateComponent>()) continue;
+            if (entity.isLocalPlayer() || HudUtil::IsDead(entity)) continue;
+            for (size_t slot = 0; slot < rows.size(); ++slot) {
+                if (positions[slot] || rows[slot] != actor->actorTblId) continue;
+                positions[slot] = place->GetPosition();
+                break;
+            }
+        }
+    }
+
+    HudPiece tipsObject;
+    std::vector<std::optional<Vector3>> positions;
+};
+
+}  // namespace
+
+std::unique_ptr<GuidePart> MakeGuideDirTipsController() {
+    return std::make_unique<Guide_DirTipsController>();
+}
+
+}  // namespace Quillory

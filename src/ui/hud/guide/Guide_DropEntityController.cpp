@@ -1,0 +1,99 @@
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/animation/Animator.h"
+#include "engine/time/Time.h"
+#include "render/audio/AudioManager.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/guide/GuideController.h"
+#include "ui/hud/guide/GuideControllers.h"
+#include "ui/hud/models/PlayerDataModel.h"
+#include "ui/hud/models/TimeInfoModel.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The end of the tutorial: the battle stands, the player cheers, and a banner counts down to the last step.
+class Guide_DropEntityController final : public GuidePart {
+public:
+    Guide_DropEntityController(std::shared_ptr<PlayerDataModel> players, std::shared_ptr<TimeInfoModel> clock)
+        : m_PlayerDataModel(std::move(players)), m_TimeInfoModel(std::move(clock)) {}
+
+private:
+    static constexpr double m_UpdateInternal = 1;
+
+    void SetUp() override {
+        SetCounting(false);
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        totalCountDownTime = scene ? scene->rushtime : 0;
+        mEvents.Listen(Quillory_ECS_UI_RushHour, Bind<&Guide_DropEntityController::_onEventHandler>(this));
+    }
+    void OnHide() override {}
+    void CloseView() override {
+        SetCounting(false);
+        mEvents.Clear();
+    }
+
+    void SetCounting(bool counting) { isStartCountDown = GameCoreUtil::Values().isShowFishCountDown = counting; }
+
+    void _onEventHandler(const Event& event) {
+        SetCounting(ParamOf(event).bParam);
+        if (!isStartCountDown) return;
+        if (FightGame* battle = GameCoreUtil::GetFightGame()) battle->SetPause(true);
+        Cheer();
+        currentTime = totalCountDownTime;
+        m_LaterUpdateTime = Time::Now();
+        const bool ours = m_PlayerDataModel && ParamOf(event).iParam == m_PlayerDataModel->LocalPlayerCampId;
+        AudioManager* audio = AudioManager::sharedInstance();
+        if (audio) audio->Play2DVoiceByClipID(HudUtil::ConfigInt(ours ? "achivegoal_self" : "achivegoal_enemy"));
+    }
+
+    static void Cheer() {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        AnimatorComponent* animator = player ? player->animatorComponent() : nullptr;
+        if (!animator) return;
+        if (animator->actorAnimator) animator->actorAnimator->Rebind();
+        animator->SetTrigger("Victory");
+    }
+
+    void Tick() override {
+        if (!isStartCountDown || Time::Now() - m_LaterUpdateTime < m_UpdateInternal) return;
+        currentTime = std::max(currentTime - 1, 0);
+        m_LaterUpdateTime = Time::Now();
+        isStartCountDown = currentTime > 0;
+        ShowCountTimeAnim();
+        if (currentTime > 0) return;
+        if (m_TimeInfoModel) m_TimeInfoModel->SetSceneRunning(false);
+        SaveGuidePass();
+        RaiseEvent(Quillory_ECS_UI_GuideStepGameOver);
+    }
+
+    void ShowCountTimeAnim() const {
+        SceneObject* banner = m_View ? m_View->WinWaitTimeFinishObj.Get() : nullptr;
+        if (!banner) return;
+        banner->SetActive(true);
+        if (auto* animation = banner->GetComponent<AnimationOperation>()) animation->PlayOpenAnimation();
+        RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
+    }
+
+    std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
+    std::shared_ptr<TimeInfoModel> m_TimeInfoModel;
+    bool isStartCountDown = false;
+    /// Seconds.
+    int32_t currentTime = 0, totalCountDownTime = 0;
+    double m_LaterUpdateTime = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<GuidePart> MakeGuideDropEntityController(std::shared_ptr<PlayerDataModel> players,
+                                                         std::shared_ptr<TimeInfoModel> clock) {
+    return std::make_unique<Guide_DropEntityController>(std::move(players), std::move(clock));
+}
+
+}  // namespace Quillory

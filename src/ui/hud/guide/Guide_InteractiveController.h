@@ -1,0 +1,53 @@
+#pragma once
+
+#include "protocol/messages/Forward.h"
+#include "ui/hud/buttons/CoolDownSkillButton.h"
+#include "ui/hud/guide/GuideControllers.h"
+
+namespace Quillory {
+
+class SkillComponent;
+
+/// Makes input for the local player of the tutorial's buttons and fire area, and runs its one skill button. The
+/// buttons stay bound while the window is hidden.
+class Guide_InteractiveController final : public GuidePart {
+public:
+    /// An action has given the skill button its form that cancels a flight.
+    bool isTriggerFly = false;
+
+    void OnHide() override {}
+    void CloseView() override { GuidePart::OnHide(); }
+
+private:
+    void Tick() override;
+    void SetUp() override;
+    void BindButtons();
+
+    void OnRightTouchStart();
+    void OnRightTouchUp();
+
+    void _onSkillStart();
+    void _onSkillEnd();
+    void CancelSkill();
+    void _StartSkillBtnCD();
+    void _onRemoveBuffStartCD(const Event& event);
+    void OnSkillCoolDown(const Event&);
+    void OnSkillChange(const Event& event);
+
+    /// Takes the weapon's skill anew from the player.
+    void ReadSkill();
+    /// Also shows it.
+    void StartCoolDown();
+    void _drawSkillCDStart() const;
+    void ShowPlainSkillButton() const;
+    bool LacksEnergy() const;
+    /// Whole seconds.
+    int32_t RecoverTime() const;
+
+    const PbProtocol::SkillInfosData* skillInfo = nullptr;
+    int32_t skillActionId = 0;
+    Ref<SkillComponent> skillComponent;
+    std::unique_ptr<CoolDownSkillButton> _skillCDBtn;
+};
+
+}  // namespace Quillory

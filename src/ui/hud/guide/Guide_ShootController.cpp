@@ -1,0 +1,43 @@
+#include "battle/weapons/OperatorControllerNew.h"
+#include "engine/files/Preferences.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/guide/GuideControllers.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The panel of the fire mode. It stays bound while the window is hidden.
+class Guide_ShootController final : public GuidePart {
+    void Attach() override {
+        const ShootGuideView* panel = m_View ? m_View->shootGuideView.Get() : nullptr;
+        if (!panel) return;
+        mWidgets.Clear();
+        Follow(panel->autoShootToggle, panel->autoShootTag);
+        Follow(panel->manualShootToggle, panel->manualShootTag);
+        mWidgets.OnClick(panel->selectButton, Bind<&Guide_ShootController::OnClickSelect>(this));
+    }
+    void OnHide() override {}
+    void CloseView() override { mWidgets.Clear(); }
+
+    void Follow(const Ref<Toggle>& toggle, const Ref<TagStateOperation>& tag) {
+        if (toggle)
+            mWidgets.Add(*toggle, toggle->onValueChanged,
+                         {this, [tag](bool on) { HudUtil::SetState(tag, on ? 1 : 0); }});
+    }
+
+    void OnClickSelect() {
+        const Ref<Toggle>& automatic = m_View->shootGuideView->autoShootToggle;
+        const int32_t fireMode = automatic && automatic->IsOn() ? 0 : 1;
+        OperatorControllerNew::Instance().autoFire = fireMode;
+        Preferences::SetInt("FireMode", fireMode);
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<GuidePart> MakeGuideShootController() {
+    return std::make_unique<Guide_ShootController>();
+}
+
+}  // namespace Quillory

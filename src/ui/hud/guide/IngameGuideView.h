@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/animation/Animation.h"
+#include "engine/text/Label.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/widgets/Button.h"
+#include "engine/ui/widgets/Slider.h"
+#include "engine/ui/widgets/Toggle.h"
+#include "ui/framework/listeners/MyJoystick.h"
+#include "ui/framework/states/AnimationOperation.h"
+#include "ui/framework/states/TagStateOperation.h"
+#include "ui/hud/buttons/Button_CD.h"
+#include "ui/hud/common/IUIView.h"
+
+namespace Quillory {
+
+/// The panel on which the player chooses whether his weapon fires by itself.
+class ShootGuideView final : public Component {
+public:
+    Ref<Toggle> autoShootToggle, manualShootToggle;
+    Ref<TagStateOperation> autoShootTag, manualShootTag;
+    Ref<Button> selectButton;
+
+    FIELDS(ShootGuideView, autoShootToggle, manualShootToggle, autoShootTag, manualShootTag, selectButton)
+};
+
+/// The widgets of the tutorial's window.
+class IngameGuideView final : public Component, public IUIView {
+public:
+    Ref<Transform> fullEffectRoot, DamageNumRoot, KillViewContentTf, TipsRoot;
+    /// The two slots of the tip that names whom the player has killed.
+    Ref<SceneObject> MyKillTips1, MyKillTips2;
+    Ref<Animation> MykillTipsAnim1, MykillTipsAnim2;
+    Ref<Label> MykillTipsText1, MykillTipsText2;
+    Ref<Image> PlayerHpBarImage;
+    Ref<Label> PlayerHpBarText;
+    /// The overlay of low health, and its three levels.
+    Ref<SceneObject> Blood;
+    Ref<Animation> Bloodlayer1, Bloodlayer2, Bloodlayer3;
+    Ref<SceneObject> JumpBtn, FireBtn, ZoomBtn, SkillBtn, Skill_Fly_Cancel, Skill_Transfer;
+    Ref<Button_CD> Skill_CD;
+    Ref<Image> SkillBtnIcon, SkillBtnIcon2;
+    Ref<SceneObject> SettingBtn, ReloadBtn, SkipBtn;
+    /// The picture of the stick at rest.
+    Ref<SceneObject> JoystickStatic;
+    Ref<MyJoystick> RightJoystick;
+    Ref<SceneObject> ContinuousKillTips;
+    Ref<Label> ContinuousKillNum;
+    Ref<Label> RemainCount, ReloadCDTime;
+    Ref<Image> RemainCountMask, ReloadCDImage;
+    Ref<Slider> SkillDurationSlider;
+    /// The banner of the closing count-down, with an `AnimationOperation`.
+    Ref<SceneObject> WinWaitTimeFinishObj;
+    Ref<AnimationOperation> ViewAnimation;
+    Ref<ShootGuideView> shootGuideView;
+    /// Seconds from the window's show until the HUD opens and the stick is free.
+    float CorssHairDelayTime = 4.5f;
+
+    FIELDS(IngameGuideView, fullEffectRoot, DamageNumRoot, KillViewContentTf, TipsRoot, MyKillTips1, MyKillTips2,
+           MykillTipsAnim1, MykillTipsAnim2, MykillTipsText1, MykillTipsText2, PlayerHpBarImage, PlayerHpBarText, Blood,
+           Bloodlayer1, Bloodlayer2, Bloodlayer3, JumpBtn, FireBtn, ZoomBtn, SkillBtn, Skill_Fly_Cancel, Skill_Transfer,
+           Skill_CD, SkillBtnIcon, SkillBtnIcon2, SettingBtn, ReloadBtn, SkipBtn, JoystickStatic, RightJoystick,
+           ContinuousKillTips, ContinuousKillNum, RemainCount, ReloadCDTime, RemainCountMask, ReloadCDImage,
+           SkillDurationSlider, WinWaitTimeFinishObj, ViewAnimation, shootGuideView, CorssHairDelayTime)
+
+    void CreateView(SceneObject&) override {}
+    void DestroyView() override {}
+};
+
+}  // namespace Quillory

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "ui/framework/windows/Window.h"
+#include "ui/hud/common/DynamicObjects.h"
+#include "ui/hud/guide/GuideControllers.h"
+
+namespace Quillory {
+
+class Guide_InteractiveController;
+class Schedule;
+
+/// The HUD of the tutorial. It is shown with the models of the players, the time and the score.
+class IngameGuideWindow final : public Window {
+public:
+    /// 1 when that `HUDUIChangableBtn` was shown before, -1 when it was not, 0 when there is none such.
+    int32_t UIChangeFromAction(int32_t btn, bool active);
+    /// The match's clock stops; on request the server is told that the player leaves.
+    void _sendExitSceneReq(bool isReq);
+
+private:
+    static constexpr float m_ContinuousKillCountTotalTime = 3;
+
+    void OnCreateView(const ScriptValues& args) override;
+    void OnShow(const ScriptValues&) override;
+    void OnHide() override;
+    void OnCloseView() override;
+    void Update(float deltaTime) override;
+
+    void OnEventHandler(const Event& event);
+    void ShowCorssHair(float);
+    void UpdateHpBar(int32_t max, int32_t now) const;
+    void ShowContinuousKill(int32_t count);
+    void StartReloadCD(float deltaTime);
+
+    Ref<IngameGuideView> m_IngameGuideView;
+    /// In the order in which they are shown and updated.
+    std::vector<std::unique_ptr<GuidePart>> mControllers;
+    Ref<Guide_InteractiveController> m_InteractiveController;
+    std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
+    std::shared_ptr<TimeInfoModel> m_TimeInfoModel;
+    DynamicObjects mEffects;
+    std::shared_ptr<Schedule> m_schedule;
+    bool m_bPlayBGM = false;
+    float totalReloadTime = 0, leftReloadTime = 0;
+    bool m_ContinuousShow = false;
+    float m_ContinuousKillTime = 0;
+};
+
+}  // namespace Quillory

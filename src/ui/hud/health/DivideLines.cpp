@@ -1,0 +1,27 @@
+#include "ui/hud/health/DivideLines.h"
+
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/graphics/Image.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+std::vector<HudPiece> CreateDivideLine(Image* bar, int32_t max) {
+    constexpr const char* divideLinePath = "Prefab/UI/Sub_Prefab/Dividing_line";
+    // A health of millions with a small step would fill the bar, and the memory, with lines.
+    constexpr int64_t kMostLines = 200;
+
+    std::vector<HudPiece> lines;
+    const int64_t step = HudUtil::ConfigInt("blood_divide_line_num");
+    if (!bar || step <= 0 || max / step > kMostLines) return lines;
+    const float width = bar->Rectangle().Size().x;
+    for (int64_t value = step; value < max; value += step) {
+        HudPiece line(divideLinePath, &bar->GetTransform());
+        if (!line) break;
+        line->GetTransform().SetLocalPosition({width * HudUtil::Ratio(value, max) - width / 2, 0, 0});
+        lines.push_back(std::move(line));
+    }
+    return lines;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,171 @@
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "core/events/Subscriptions.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class SampleBotsTest : public SampleBattleTest {
+protected:
+    struct Record {
+        int hits = 0;
+        float way = 0;
+        /// Seconds within a metre of `anchor` while alive: now, and the most.
+        float standing = 0, longestStand = 0;
+        Vector3 last, anchor;
+    };
+
+    /// Plays a match that no score ends, and notes what the bots do.
+    void Watch(float seconds) {
+        constexpr float kEvery = 0.5f;
+        mEvents.Listen(Quillory_ECS_UI_DamageInfo,
+                       {this, [this](const Event& hit) { ++records[hit.evtParam->iParam].hits; }});
+        for (float played = 0; played < seconds; played += kEvery) {
+            Play(kEvery);
+            for (auto& [camp, score] : Room().scores) kills += std::exchange(score, 0);
+            for (const auto& [index, actor] : Room().actors) {
+                if (actor.IsRole()) Note(records[index], EntityOf(index), kEvery);
+            }
+        }
+        mEvents.Clear();
+    }
+
+    static int Minds() {
+        int count = 0;
+        for ([[maybe_unused]] const AIEntity& mind : Battle().aIModule().GetEntities()) ++count;
+        return count;
+    }
+
+    /// One of camp 2 with that row of AIInfos, or a thing.
+    GameEntity& Add(int32_t item, int32_t row, const Vector3& place) {
+        TestServing::Actor& actor = Room().Add(item, 2, place);
+        actor.info.actorBaseData.Make().agentId = row;
+        Room().Tell(actor, actor.info.parseType);
+        Play(0.2f);
+        return EntityOf(actor.Index());
+    }
+
+    std::map<int32_t, Record> records;
+    int kills = 0;
+
+private:
+    static void Note(Record& record, const GameEntity& actor, float seconds) {
+        const Vector3 place = PositionOf(actor);
+        if (record.last != Vector3()) record.way += Distance(place, record.last);
+        record.last = place;
+        record.standing += seconds;
+        if (Distance(place, record.anchor) > 1 || HasState(actor, State::Dead)) {
+            record.anchor = place;
+            record.standing = 0;
+        }
+        record.longestStand = std::max(record.longestStand, record.standing);
+    }
+
+    Subscriptions mEvents;
+};
+
+TEST_F(SampleBotsTest, TenBotsFight) {
+    server.options.bots = 10;
+    server.options.battleSeconds = 1000;
+    ASSERT_TRUE(EnterBattle());
+    Watch(30);
+    for (int32_t bot = 2; bot <= 11; ++bot) {
+        EXPECT_GT(records[bot].way, 20) << bot;
+        EXPECT_GT(records[bot].hits, 0) << bot;
+        EXPECT_LT(records[bot].longestStand, 10) << bot;
+    }
+    EXPECT_GT(kills, 2);
+}
+
+TEST_F(SampleBotsTest, EachKindGoesForWhatHeIsAfter) {
+    constexpr int32_t kBot = 1002, kFish = 2001, kBall = 5001, kCollector = 3, kStriker = 4, kCompanion = 5;
+    ASSERT_TRUE(EnterBattle());
+    const auto comesTo = [&](const GameEntity& bot, const Vector3& place, float within) {
+        return PlayUntil([&] { return Distance(PositionOf(bot), place) < within; }, 12);
+    };
+    const int32_t fish = ActorIndex(Add(kFish, 0, {21, 0, 10}));
+    const GameEntity& collector = Add(kBot, kCollector, {25, 0, 0});
+    EXPECT_TRUE(comesTo(collector, {21, 0, 10}, 1));
+    for (const int32_t gone : {fish, ActorIndex(collector)}) Room().Remove(gone);
+
+    const int32_t ball = ActorIndex(Add(kBall, 0, {-15, 0, 0}));
+    const GameEntity& striker = Add(kBot, kStriker, {-21, 0, 10});
+    EXPECT_TRUE(comesTo(striker, {-15, 0, 0}, 1));
+    striker.stateComponent()->AddState(State::FootBall);
+    EXPECT_TRUE(comesTo(striker, {-32.6f, 0, 0}, 11));
+    for (const int32_t gone : {ball, ActorIndex(striker)}) Room().Remove(gone);
+
+    // The player only stands there.
+    const int32_t companion = ActorIndex(Add(kBot, kCompanion, {-21, 0, 0}));
+    Watch(3);
+    EXPECT_GT(records[companion].hits, 0);
+}
+
+TEST_F(SampleBotsTest, ABotThinksAndIsSentOnlyWhileHeIsOurs) {
+    for (const bool newSyncMode : {false, true}) {
+        SCOPED_TRACE(newSyncMode);
+        server.options.newSyncMode = newSyncMode;
+        server.options.puppets = 1;
+        server.options.bots = 1;
+        ASSERT_TRUE(EnterBattle());
+        constexpr int32_t kBot = 3;
+        for (const size_t driver : {0, 1, 1, 0, 0}) {
+            TestServing::Actor& bot = *Room().Find(kBot);
+            bot.info.agentData.Make().controlId = Room().players[driver].id;
+            Room().Tell(bot, EActorInfoParseType_AI);
+            Play(0.5f);
+            const Vector3 before = PositionOf(EntityOf(kBot));
+            Room().players[1].outbox.clear();
+            Play(1.5f);
+            const bool ours = driver == 0;
+            const auto isBotState = [](const TestServing::Frame& frame) {
+                return frame.id == MSGID_BATTLE2C_PHYSICMOVE_NOTIFY;
+            };
+            EXPECT_EQ(Minds(), ours ? 1 : 0);
+            EXPECT_EQ(Distance(PositionOf(EntityOf(kBot)), before) > 1, ours);
+            EXPECT_EQ(EntityOf(kBot).HasComponent<PhysicSyncSendComponent>(), ours);
+            // In the older mode the player's own states go the same way.
+            EXPECT_TRUE(!newSyncMode || std::ranges::any_of(Room().players[1].outbox, isBotState) == ours);
+        }
+        ASSERT_TRUE(LeaveBattle());
+    }
+}
+
+TEST_F(SampleBotsTest, AutoBattleFightsAndLeavesNothingBehind) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterBattle());
+    for (int round = 0; round < 3; ++round) {
+        GameCoreUtil::SetAutoBattle(true);
+        Play(0.3f);
+        EXPECT_EQ(Minds(), 1);
+        EXPECT_EQ(&LocalPlayer().agentComponent()->agent->Object(), SceneObject::Find("LocalPlayerAgentRoot"));
+        GameCoreUtil::SetAutoBattle(false);
+        EXPECT_EQ(Minds(), 0);
+        EXPECT_FALSE(SceneObject::Find("LocalPlayerAgentRoot"));
+    }
+
+    TestServing::Actor& enemy = *Room().Find(2);
+    enemy.Place(PositionOf(LocalPlayer()) + Vector3{8, 0, 0}, 0);
+    Room().Tell(enemy, EActorInfoParseType_Position);
+    GameCoreUtil::SetAutoBattle(true);
+    Watch(5);
+    EXPECT_GT(records[1].way, 1);
+    EXPECT_GT(records[1].hits, 0);
+
+    // It stays on, and the next battle begins with it.
+    ASSERT_TRUE(LeaveBattle());
+    EXPECT_FALSE(SceneObject::Find("LocalPlayerAgentRoot"));
+    ASSERT_TRUE(EnterBattle());
+    Play(0.5f);
+    EXPECT_TRUE(LocalPlayer().agentComponent()->treeOwner);
+    EXPECT_TRUE(LocalPlayer().agentComponent()->agent);
+}
+
+}  // namespace Quillory

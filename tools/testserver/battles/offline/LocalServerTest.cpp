@@ -1,0 +1,164 @@
+#include "battle/server/GameServer.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+
+/// A script talks to the server inside the game, in the lobby: without a battle every answer reaches it.
+class LocalServerTest : public SampleBattleTest {
+protected:
+    void SetUp() override {
+        StartGame();
+        Eval(R"(
+            local function Long(bytes) return Util.Fixed64StringToString(bytes) end
+            local function Actor(actor)
+                local health = actor.propertyData[1]
+                return ("%d/%d status %d hp %s"):format(actor.index, actor.parseType, actor.actorStatus.status,
+                                                        health and (health.now == health.maxValue and "full" or "hurt"))
+            end
+            local readers = {
+                [983044] = {"Battle2OthersSceneInfoRes", function(m) return "match " .. Long(m.playerId) end},
+                [65538] = {"Battle2CRoomInfoNotify", function(m) return "room " .. m.gameMode .. " " .. Long(m.roundOverTime) end},
+                [65542] = {"Battle2CActorInfoNotify", function(m)
+                    last = m.actorInfoList[#m.actorInfoList]
+                    assert(m.sceneStatus == 9)
+                    return "actor " .. Actor(last)
+                end},
+                [65554] = {"C2BattleActionReq", function(m) return "action " .. m.actorIndex end},
+                [65558] = {"Battle2CRoomScoreInfoNotify", function(m)
+                    local text = "scores"
+                    for _, camp in ipairs(m.campScoreInfos) do text = text .. " " .. camp.camp .. "=" .. camp.scoreValue end
+                    return text
+                end},
+                [65559] = {"Battle2CActorBattleInfoNotify", function(m) return "kills " .. m.actorBattleInfos[1].killCount end},
+                [65561] = {"Battle2CKillInfoNotify", function(m) return m.killer .. " killed " .. m.killed end},
+                [65562] = {"Battle2CDamageInfoNotify", function(m) return "echo " .. m.damageList[1].damage end},
+                [65563] = {"Battle2CDropEntityNotify", function(m) return "carries " .. m.dropEntityList[1].entity[1] end},
+                [65574] = {"B2CBattleForResCoolDown", function(m) return "end " .. m.priorityCamp end},
+            }
+            heard = {}
+            for id, reader in pairs(readers) do
+                Network.On(id, reader[1], function(message)
+                    table.insert(heard, reader[2](message))
+                    if onHeard then onHeard() end
+                end)
+            end
+            function Heard()
+                local text = table.concat(heard, "; ")
+                heard = {}
+                return text
+            end
+            function Enter(scene) Network.Send(15, 983214, "C2LobbyStartBattleReq", {sceneTblId = scene or 1}) end
+            function Login() Network.Send(1, 65537, "C2BLoginBattleReq", {playerId = 2}) end
+            function EnterRoom() Network.Send(1, 65541, "C2BattleEnterRoomReq", {sceneId = 1}) end
+            function Act(request) Network.Send(1, 65553, "C2BattleActionReq", request) end
+            function Pick(picker, item)
+                Act({actionTblId = 10, actorIndex = picker, isAction = true, actionData = {target = {{index = item}}}})
+            end
+            function Hit(source, target, part)
+                Network.Send(1, 65566, "C2BDamageInfoReq",
+                             {damageList = {{srcIndex = source, desIndex = target, damage = 7, part = part or 0}}})
+            end
+            function HitUntilDown(source, target)
+                repeat
+                    heard = {}
+                    Hit(source, target, 1)
+                until #heard ~= 2
+            end
+            Util.OnLoginLobby(0, Util.StringToFixed64String("8589934594"), TimeManager.GetServerTime())
+            Util.TurnServer(true))");
+    }
+
+    static std::string Answers(const std::string& requests) { return Eval(requests + " return Heard()"); }
+};
+
+TEST_F(LocalServerTest, LetsThePlayerInAndStartsAnewAfterAClearing) {
+    for (int run = 0; run < 2; ++run) {
+        EXPECT_EQ(Answers("Login() EnterRoom() Hit(2, 2) Offline.Summon(11, {0, 0, 0})"), "");
+        EXPECT_EQ(Answers("Enter()"), "match 2");
+        EXPECT_EQ(Answers("Network.Send(1, 65537, 'C2BLoginBattleReq')"), "");
+        EXPECT_EQ(Answers("Login() EnterRoom()"), "room 6 -1; actor 2/383 status 1 hp full");
+        EXPECT_EQ(Eval("return Util.Fixed64StringToString(last.actorBaseData.id), "
+                       "Util.Fixed64StringToString(last.agentData.controlId), last.posData.pos.z, last.posData.dir.w"),
+                  "8589934594 8589934594 -1900 200");
+
+        EXPECT_EQ(Answers("Offline.Summon(11, {1.25, 0, -2.5}, 180)"), "actor 3/383 status 1 hp full; action 3");
+        EXPECT_EQ(Eval("local p, d = last.posData.pos, last.posData.dir return p.x, p.z, d.y, last.actorBaseData.camp"),
+                  "125 -250 200 2");
+        // A mask that names what is not there, an unknown action, an unknown actor.
+        EXPECT_EQ(Answers("Act({actionTblId = 13, actorIndex = 2, dataMask = 6, isAction = true})"),
+                  "actor 4/25 status 1 hp nil; action 4");
+        EXPECT_EQ(Answers("Act({actionTblId = 99999, actorIndex = 2}) Act({actionTblId = 11, actorIndex = -1})"), "");
+        Util::ClearGuideEntity();
+    }
+}
+
+TEST_F(LocalServerTest, AnswersNothingWithoutItsRows) {
+    EXPECT_EQ(Answers("Enter(999) Login()"), "");
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("scene 999")));
+
+    auto& born = const_cast<std::string&>(Tables().GetGameConfigDataByName("guide_born_position")->valueStr);
+    for (const char* broken : {"", "1|2", "1|x|3", "1|nan|3"}) {
+        born = broken;
+        EXPECT_EQ(Answers("Enter()"), "") << broken;
+        EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("guide_born_position")));
+    }
+    born = " 1.5|0|-2.25e0|9";
+    EXPECT_EQ(Eval("Enter() EnterRoom() return last.posData.pos.x, last.posData.pos.z"), "150 -225");
+    EXPECT_EQ(Answers("Heard() Hit(last.index - 1, last.index)"), "echo 7") << "a half-made actor is left";
+}
+
+TEST_F(LocalServerTest, ACarrierDropsHisPointsAndThePlayerNeverDies) {
+    Answers("Enter() Offline.Summon(11, {4, 0, 5}) for i = 1, 3 do Offline.Summon(13, {0, 0, 0}) end");
+    EXPECT_EQ(Answers("Pick(3, 4)"), "scores 1=0 2=1; carries 1; actor 4/25 status 3 hp nil");
+    Answers("Pick(3, 5)");
+    EXPECT_THAT(Answers("HitUntilDown(2, 3)"),
+                ::testing::StartsWith("actor 3/18 status 2 hp hurt; kills 1; 2 killed 3; actor 7/25 status 1 hp nil; "
+                                      "action 7; actor 8/25 status 1 hp nil; action 8; scores 1=0 2=0; echo "));
+    EXPECT_EQ(Eval("return last.actorBaseData.actorItemId, last.posData.pos.x"), "2001 400");
+    EXPECT_EQ(Answers("Hit(2, 3)"), "echo 7");
+
+    // What has no health goes at the first hit, and nobody gets a kill for it.
+    EXPECT_THAT(Answers("Hit(2, 6)"), ::testing::StartsWith("actor 6/18 status 3 hp nil; echo "));
+    EXPECT_EQ(Answers("Hit(2, 6)"), "echo 7");
+
+    Answers("Offline.Summon(11, {0, 0, 0}) for i = 1, 500 do Hit(9, 2, 1) end");
+    EXPECT_EQ(Eval("return last.actorStatus.status, last.propertyData[1].now > 0"), "1 true");
+    Play(4.8f);
+    EXPECT_EQ(Answers(""), "");
+    Play(0.4f);
+    EXPECT_EQ(Answers(""), "actor 2/2 status 1 hp full");
+
+    Answers("Pick(2, 7) Pick(2, 8)");
+    EXPECT_EQ(Answers("Pick(2, 77)"), "scores 1=3 2=0; carries 3; end 1");
+}
+
+TEST_F(LocalServerTest, SurvivesAClearingInsideEachOfItsAnswers) {
+    for (int answer = 1; answer <= 24; ++answer) {
+        Eval(Format("local left = {0}", answer) + R"(
+            Enter()
+            Offline.Summon(11, {0, 0, 0})
+            Pick(3, 99)
+            repeat Hit(2, 3) until last.propertyData[1].now < last.propertyData[1].maxValue / 2
+            onHeard = function()
+                left = left - 1
+                if left == 0 then Util.ClearGuideEntity() end
+            end
+            Offline.Summon(13, {0, 0, 0})
+            Pick(3, 4)
+            for i = 1, 20 do Hit(2, 3, 1) end
+            onHeard = nil
+            Util.ClearGuideEntity())");
+        RunFrames(1);
+        EXPECT_EQ(Answers("Heard() Enter() Util.ClearGuideEntity()"), "match 2");
+    }
+}
+
+}  // namespace
+}  // namespace Quillory

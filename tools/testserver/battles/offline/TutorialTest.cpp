@@ -1,0 +1,142 @@
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/testing/Steering.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "core/events/Subscriptions.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/math/Numbers.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/testing/UIDriver.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+namespace {
+
+using ::testing::ElementsAre;
+
+/// Plays with touches alone: a thumb on the stick, and a finger for the buttons that also turns the view.
+class TutorialTest : public SampleBattleTest {
+protected:
+    static constexpr int32_t kRival = 1005, kBarrel = 3001, kFish = 2001;
+    static constexpr int kButtonFinger = 1;
+
+    void SetUp() override {
+        StartGame();
+        mEvents.Listen(Quillory_ECS_UI_SwitchIngameGuideStep,
+                       {this, [this](const Event& event) { steps.push_back(event.evtParam->iParam2); }});
+    }
+
+    void Enter() {
+        steps.clear();
+        ASSERT_TRUE(ui.Tap("Battles/tutorial"));
+        ASSERT_TRUE(PlayUntil([this] { return Step() == 102; }));
+    }
+
+    int32_t Step() const { return steps.empty() ? 0 : steps.back(); }
+
+    static GameEntity* Find(int32_t row) {
+        for (GameEntity& entity : Battle().world().GetEntities()) {
+            const ActorDataComponent* data = entity.actorDataComponent();
+            if (data && data->actorTblId == row && !HasState(entity, State::Dead)) return &entity;
+        }
+        return nullptr;
+    }
+
+    /// One frame of turning the middle of the screen towards a place.
+    void LookTowards(const Vector3& place) {
+        const Transform& eye = Camera::Main()->GetTransform();
+        const Vector3 wanted = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
+        const Vector2 drag{std::clamp(DeltaAngle(now.y, wanted.y), -15.f, 15.f), -DeltaAngle(now.x, wanted.x)};
+        ui.Move(drag, 1, kButtonFinger);
+    }
+
+    /// Walks to what the function names, while it names something and the step lasts.
+    void WalkTo(const Delegate<std::optional<Vector3>()>& goal) {
+        const int32_t step = Step();
+        for (int tries = 0; tries < 300 && Step() == step && !Battle().Pause(); ++tries) {
+            const std::optional<Vector3> place = goal();
+            if (!place) {
+                stick.LetGo();
+                continue;
+            }
+            const Vector3 way = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(*place);
+            stick.Push(Vector2{way.x, way.z}.Normalized());
+        }
+        stick.LetGo();
+    }
+
+    void Shoot(int32_t row) {
+        const int32_t step = Step();
+        ASSERT_TRUE(PlayUntil([&] { return Find(row) != nullptr; }, 5));
+        ASSERT_TRUE(ui.Press("Weapon/FireStick", kButtonFinger));
+        for (int tries = 0; tries < 400 && Step() == step; ++tries) {
+            const GameEntity* target = Find(row);
+            target ? LookTowards(target->transformComponent()->MiddleNode()->Position()) : RunFrames(1);
+        }
+        ui.Release(kButtonFinger);
+    }
+
+    void PlayThrough() {
+        ASSERT_NO_FATAL_FAILURE(Enter());
+        stick.Push({0, 1});
+        ASSERT_TRUE(PlayUntil([this] { return Step() == 103; }, 2));
+        WalkTo([] { return std::optional(SceneObject::Find("Tutorial/Goal")->GetTransform().Position()); });
+        Play(0.2f);
+        ASSERT_TRUE(ui.Tap("FireMode/Select"));
+        EXPECT_EQ(OperatorControllerNew::Instance().autoFire, 1);
+        ASSERT_NO_FATAL_FAILURE(Shoot(kRival));
+        ASSERT_NO_FATAL_FAILURE(Shoot(kBarrel));
+        Play(0.2f);
+
+        // The button comes back when the server has refilled the energy.
+        int uses = 0;
+        Subscriptions skills;
+        skills.Listen(Quillory_ECS_UI_GuideDoSkill, {this, [&](const Event&) { ++uses; }});
+        for (int presses = 0; presses < 30 && uses < 2; ++presses) {
+            ASSERT_TRUE(ui.Hold("Skill/SkillBtn", 2, kButtonFinger));
+            Play(0.5f);
+            EXPECT_TRUE(presses > 1 || uses == 1);
+        }
+        EXPECT_EQ(uses, 2);
+
+        for (int leg = 0; leg < 2; ++leg) {
+            WalkTo([] { return Find(kFish) ? std::optional(PositionOf(*Find(kFish))) : std::nullopt; });
+        }
+        ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.IsIdle()") == "true"; }, 10));
+        RunFrames(2);
+    }
+
+    UIDriver ui{[this] { RunFrames(1); }};
+    Steering stick{[this] { RunFrames(1); }};
+    std::vector<int32_t> steps;
+
+private:
+    Subscriptions mEvents;
+};
+
+TEST_F(TutorialTest, LeadsThroughEveryStepOnceAndAgainInTheSameRun) {
+    EXPECT_EQ(Eval("return Battles.Find('tutorial').IsDone()"), "false");
+    for (int run = 0; run < 2; ++run) {
+        PlayThrough();
+        ASSERT_THAT(steps, ElementsAre(101, 102, 103, 104, 105, 106, 107, 108, 109, 110));
+        EXPECT_EQ(Eval("return Util.GetPersistenceString('Tutorial_Passed', '')"), "played");
+        EXPECT_FALSE(GameCoreUtil::Values().isShowFishCountDown);
+    }
+    EXPECT_EQ(server.LastRoom(), nullptr);
+}
+
+TEST_F(TutorialTest, CanBeSkipped) {
+    ASSERT_NO_FATAL_FAILURE(Enter());
+    ASSERT_TRUE(ui.Tap("IngameGuideWindow/Skip"));
+    ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.IsIdle()") == "true"; }, 5));
+    EXPECT_EQ(Stage(), "MainStage");
+    EXPECT_EQ(Eval("return Util.GetPersistenceString('Tutorial_Passed', '')"), "skipped");
+}
+
+}  // namespace
+}  // namespace Quillory

@@ -16,7 +16,10 @@ TEST_F(ItemNodesTest, EachGivesBackWhatItTakes) {
     AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5|8"}}});
     ExpectCases({
         {"CountinueKillNode", R"("specialPath1": "Test/Spark")", Who::Remote, {{"effects", "1"}}},
-        {"CreateDeathObjectNode", R"("path": "Test/Variant", "effectPath": "Test/Spark")", Who::Remote, {{"effects", "1"}}},
+        {"CreateDeathObjectNode",
+         R"("path": "Test/Variant", "effectPath": "Test/Spark")",
+         Who::Remote,
+         {{"effects", "1"}}},
         {"UsePropsNode", "", Who::Local, {}},
         {"RangeGetNode", "", Who::Local, {}},
     });
@@ -53,7 +56,8 @@ TEST_F(ItemNodesTest, ItemsInReachAreAskedForInEveryTick) {
     Start(*player, magnet);
     Step();
     std::vector<int32_t> asked;
-    for (const auto& request : requests) asked.push_back(request.actionTblId * 100 + request.actionData->target[0].index);
+    for (const auto& request : requests)
+        asked.push_back(request.actionTblId * 100 + request.actionData->target[0].index);
     EXPECT_THAT(asked, ElementsAre(7703, 7704, 7703, 7704));
 }
 
@@ -99,7 +103,9 @@ TEST_F(ItemNodesTest, APetLivesAsLongAsItsNodeAndComesBack) {
         Step();
         const EntityRef pet = Find(index++);
         ASSERT_TRUE(pet);
-        EXPECT_EQ(ContextOf(*player, action).curBehaviourTree->GetBlackboard()->Get<GameEntity>("PVE2SummonActorTransform"), pet.Get());
+        EXPECT_EQ(
+            ContextOf(*player, action).curBehaviourTree->GetBlackboard()->Get<GameEntity>("PVE2SummonActorTransform"),
+            pet.Get());
         EXPECT_THAT(PlaceOf(*pet), IsWithin(0.05, (Vector3{3, 0, 1})));
         EXPECT_EQ(pet->transformComponent()->GetRoot()->LocalScale().y, 3);
         EXPECT_EQ(pet->ownIndex(), 1);

@@ -54,31 +54,39 @@ protected:
 
 TEST_F(MotionNodesTest, EachGivesBackWhatItTakes) {
     using enum Who;
-    ExpectCases({
-        {"SpeedNode", R"("value": 3)", Local, {{"skill velocity", "3 3 3"}}},
-        {"AccSpeedNode", R"("maxValue": 6, "accValue": 4)", Local, {{"skill velocity", "2 2 2"}}},
-        {"ChangeGravityNode", R"("scale": -2)", Local, {{"gravity scale", "0.5"}}},
-        {"ChangeGravityNode", R"("scale": 0)", Local, {}},
-        {"ChangeJumpForceNode", R"("multiply": 3)", Local, {{"jump factor", "3"}}},
-        {"RigidbodyNode", R"("IsGravity": false)", Local, {{"gravity", "0"}, {"gravity lock", "1"}}},
-        {"DRThresholdNode", R"("CMaxPosError": 2)", Local, {{"place error", "2"}}},
-        {"ForwardComponentNode", R"("eulerContaints": 4, "IsAdd": true)", Local, {{"held axes", "6"}}},
-        {"ForwardComponentNode", R"("eulerContaints": 2, "IsAdd": true)", Local, {}},
-        {"ForwardComponentNode", R"("eulerContaints": 2)", Local, {{"held axes", "0"}}},
-        {"ForcedMoveNode", R"("forceType": 4)", Local, {{"move type", "4"}}},
-        {"ForcedMoveNode", R"("forceType": 4)", Bot, {{"moveable", "0"}, {"walks", "0"}}},
-        {"FaceToDirectionNode", R"("isRevert": true)", Remote, {{"facing held", "1"}}},
-        {"FocusNode", R"("type": 1, "minCameraAngle": -5)", Local, {{"focus", "1"}, {"least pitch", "-5"}}},
-        {"FocusNode", "", Remote, {{"focus", "1"}}},
-        {"CameraMoveNode", R"("offset": [0, 2, 0])", Local, {{"pivot", "2"}}},
-        {"CameraShakeNode", R"("axis": 2, "amplitude": 1)", Local, {{"shake axis", "2"}}},
-        {"ChangeCameraFarClipPlaneNode", R"("addFarValue": 50)", Local, {{"far", "1050"}}},
-        {"ChangeCameraRotationNode", R"("banRoatation": true, "bRevert": true)", Local, {{"view held", "1"}}},
-        {"CameraAnimationNode", R"("animationClip": "Away", "revert": true)", Local, {}},
-        {"RocketRidingNode", R"("WidgePath": "Test/Spark", "boneName": "Back", "triggerActionId": 11)", Remote, {{"effects", "1"}}},
-        {"ChangeAIToNavMeshNode", R"("bEnd": true)", Bot, {}},
-        {"SampleNavMeshNode", R"("isShowTargetEffect": true, "targetEffectPaths": ["No/Such", "Test/Spark"])", Local, {{"effects", "1"}}},
-    }, OldSync);
+    ExpectCases(
+        {
+            {"SpeedNode", R"("value": 3)", Local, {{"skill velocity", "3 3 3"}}},
+            {"AccSpeedNode", R"("maxValue": 6, "accValue": 4)", Local, {{"skill velocity", "2 2 2"}}},
+            {"ChangeGravityNode", R"("scale": -2)", Local, {{"gravity scale", "0.5"}}},
+            {"ChangeGravityNode", R"("scale": 0)", Local, {}},
+            {"ChangeJumpForceNode", R"("multiply": 3)", Local, {{"jump factor", "3"}}},
+            {"RigidbodyNode", R"("IsGravity": false)", Local, {{"gravity", "0"}, {"gravity lock", "1"}}},
+            {"DRThresholdNode", R"("CMaxPosError": 2)", Local, {{"place error", "2"}}},
+            {"ForwardComponentNode", R"("eulerContaints": 4, "IsAdd": true)", Local, {{"held axes", "6"}}},
+            {"ForwardComponentNode", R"("eulerContaints": 2, "IsAdd": true)", Local, {}},
+            {"ForwardComponentNode", R"("eulerContaints": 2)", Local, {{"held axes", "0"}}},
+            {"ForcedMoveNode", R"("forceType": 4)", Local, {{"move type", "4"}}},
+            {"ForcedMoveNode", R"("forceType": 4)", Bot, {{"moveable", "0"}, {"walks", "0"}}},
+            {"FaceToDirectionNode", R"("isRevert": true)", Remote, {{"facing held", "1"}}},
+            {"FocusNode", R"("type": 1, "minCameraAngle": -5)", Local, {{"focus", "1"}, {"least pitch", "-5"}}},
+            {"FocusNode", "", Remote, {{"focus", "1"}}},
+            {"CameraMoveNode", R"("offset": [0, 2, 0])", Local, {{"pivot", "2"}}},
+            {"CameraShakeNode", R"("axis": 2, "amplitude": 1)", Local, {{"shake axis", "2"}}},
+            {"ChangeCameraFarClipPlaneNode", R"("addFarValue": 50)", Local, {{"far", "1050"}}},
+            {"ChangeCameraRotationNode", R"("banRoatation": true, "bRevert": true)", Local, {{"view held", "1"}}},
+            {"CameraAnimationNode", R"("animationClip": "Away", "revert": true)", Local, {}},
+            {"RocketRidingNode",
+             R"("WidgePath": "Test/Spark", "boneName": "Back", "triggerActionId": 11)",
+             Remote,
+             {{"effects", "1"}}},
+            {"ChangeAIToNavMeshNode", R"("bEnd": true)", Bot, {}},
+            {"SampleNavMeshNode",
+             R"("isShowTargetEffect": true, "targetEffectPaths": ["No/Such", "Test/Spark"])",
+             Local,
+             {{"effects", "1"}}},
+        },
+        OldSync);
     EXPECT_EQ(rig->cameraAnimDisOffset, 0);
     EXPECT_EQ(rig->amplitude, 0);
 }
@@ -87,7 +95,8 @@ TEST_F(MotionNodesTest, ASuperJumpCarriesLandsHurtsAndLeavesHimAsHeWas) {
     const int32_t jump = Define(R"({"class": "Parallel", "untilFirst": true, "children": [
         {"class": "SuperJumpNode", "attribute": {"force": 216.66, "max_vertical_vel": 6, "triggerActionId": 11,
          "boomRedius": 20, "innerRadius": 5, "normalRadius": 7, "damageRatio": 0.25}},
-        {"class": "InterruptRegistNode", "attribute": {"physicsHitType": 4}}]})", R"("isAction": false)");
+        {"class": "InterruptRegistNode", "attribute": {"physicsHitType": 4}}]})",
+                                R"("isAction": false)");
     Stage();
     auto& requests = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     for (const Sync sync : {OldSync, NewSync}) {
@@ -195,7 +204,12 @@ TEST_F(MotionNodesTest, AProjectileTellsWhereItCameDown) {
     const int32_t flight = DefineKept("ParabolaRuningNode", R"("propertyId": 1, "phaseRatio": 1)");
     const int32_t without = DefineNode("ParabolaRuningNode", R"("propertyId": 2)");
     Stage();
-    const auto flying = [this] { int count = 0; for (const GameEntity& entity : battle->world().GetGroup(Matcher::AllOf<ParabolaComponent>()).GetEntities()) count += !entity.isLocalPlayer(); return count; };
+    const auto flying = [this] {
+        int count = 0;
+        for (const GameEntity& entity : battle->world().GetGroup(Matcher::AllOf<ParabolaComponent>()).GetEntities())
+            count += !entity.isLocalPlayer();
+        return count;
+    };
     Start(*player, without, AlongAnArc);
     EXPECT_EQ(Running(*player, without), 0);
     TakeErrors();
@@ -263,7 +277,8 @@ TEST_F(MotionNodesTest, AThingFliesToItsPlaceAndIsNeverLeftUnseen) {
 
 TEST_F(MotionNodesTest, TurnsAndPointsFollowTheFirstTarget) {
     const int32_t turn = DefineNode("SearchAndTurnEnemyNode", "", 300);
-    const int32_t point = DefineKept("FindRandomPointAroundTargetNode", R"("initAngle": 90, "minRange": 2, "randomRange": 3)");
+    const int32_t point =
+        DefineKept("FindRandomPointAroundTargetNode", R"("initAngle": 90, "minRange": 2, "randomRange": 3)");
     Stage();
     for (const int32_t action : {turn, point}) {
         Start(*player, action, AtActorTwo);
@@ -280,7 +295,8 @@ TEST_F(MotionNodesTest, TurnsAndPointsFollowTheFirstTarget) {
 }
 
 TEST_F(MotionNodesTest, AFocusAimsAtTheNearestWallAndEndsWithItsBattle) {
-    const int32_t aim = DefineNode("FocusNode", R"("type": 1, "maxFocusDistance": 30, "maxCameraAngle": 2, "bSetActionContextPos": true)");
+    const int32_t aim = DefineNode(
+        "FocusNode", R"("type": 1, "maxFocusDistance": 30, "maxCameraAngle": 2, "bSetActionContextPos": true)");
     const int32_t pitch = DefineNode("FocusNode", R"("minCameraAngle": -20)");
     Stage();
     rig->cameraAngle = 0;

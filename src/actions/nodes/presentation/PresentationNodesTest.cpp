@@ -44,7 +44,11 @@ TEST_F(PresentationNodesTest, EachGivesBackWhatItTakes) {
         {"SoundNode", R"("clipId": 1, "loop": true, "follow": true)", Remote, {{"sounds", "1"}}},
         {"ClientFeedbackNode", R"("eType": 2)", Local, {}},
         {"AnimationNode", R"("animName": "Grenade")", Remote, {{"Grenade", "1"}}},
-        {"AnimationNode", R"("animName": "Grenade", "animParam": 3, "animIntValue": 4)", Remote, {{"Grenade", "4"}}, {{"Grenade", "4"}}},
+        {"AnimationNode",
+         R"("animName": "Grenade", "animParam": 3, "animIntValue": 4)",
+         Remote,
+         {{"Grenade", "4"}},
+         {{"Grenade", "4"}}},
         {"AnimationNode", R"("animName": "Grenade", "isExoskeleton": true)", Remote, {}},
         {"AnimationComponentNode", R"("needGround": false)", Remote, {{"needs ground", "0"}}},
         {"ChangeAcNode", R"("acPath": "Test/Variant")", Remote, {{"parameters", "2"}}},
@@ -53,17 +57,27 @@ TEST_F(PresentationNodesTest, EachGivesBackWhatItTakes) {
         {"OutGlowAndXRayNode", "", Local, {{"shader", "Character/LitGlowXRay"}}},
         {"XRaySelfNode", "", Remote, {{"shader", "Character/LitXRay"}, {"culls", "0"}}},
         {"ChangeRenderSizeNode", "", Remote, {{"size", "1.5"}, {"seen size", "1.5"}}},
-        {"ChangeRenderSizeNode", R"("isRevert": false)", Remote, {{"size", "1.5"}, {"seen size", "1.5"}}, {{"size", "1.5"}, {"seen size", "1.5"}}},
-        {"ChangeRenderTransformNode", R"("Path": "Test/Variant")", Remote, {{"body shown", "0"}, {"parameters", "2"}, {"states", "513"}}},
+        {"ChangeRenderSizeNode",
+         R"("isRevert": false)",
+         Remote,
+         {{"size", "1.5"}, {"seen size", "1.5"}},
+         {{"size", "1.5"}, {"seen size", "1.5"}}},
+        {"ChangeRenderTransformNode",
+         R"("Path": "Test/Variant")",
+         Remote,
+         {{"body shown", "0"}, {"parameters", "2"}, {"states", "513"}}},
         {"SetRenderEnableNode", R"("cycle": true, "enable": true, "interval": 100)", Remote, {}},
         {"ChangeActorColliderNode", R"("sizeScale": 2)", Remote, {{"radius", "1"}}},
     });
 }
 
 TEST_F(PresentationNodesTest, EffectsStandWhereTheirRecordsSay) {
-    const int32_t row = DefineNode("CreateLineEffectNode", spark + R"(, "effectCnt": 2, "intervalLength": 2, "offsetAngle": [0, 90])");
-    const int32_t decal = DefineNode("DrawLineAlterRegionNode", R"("decalPath": "Test/Spark", "scale": [1, 1, 10], "offsetFwdDis": 1)");
-    const int32_t late = DefineNode("EffectsNode", spark + R"(, "bOther": true, "delayTime": 300, "bGetGroundPos": true)");
+    const int32_t row =
+        DefineNode("CreateLineEffectNode", spark + R"(, "effectCnt": 2, "intervalLength": 2, "offsetAngle": [0, 90])");
+    const int32_t decal =
+        DefineNode("DrawLineAlterRegionNode", R"("decalPath": "Test/Spark", "scale": [1, 1, 10], "offsetFwdDis": 1)");
+    const int32_t late =
+        DefineNode("EffectsNode", spark + R"(, "bOther": true, "delayTime": 300, "bGetGroundPos": true)");
     const int32_t following = DefineNode("EffectsNode", spark + R"(, "posoffset": [0, 1, 2])");
     Stage();
     Start(*player, row);
@@ -144,8 +158,10 @@ TEST_F(PresentationNodesTest, AWidgetWithoutItsBoneTakesTheSpareOne) {
 }
 
 TEST_F(PresentationNodesTest, SoundsFollowRepeatAndKeepToTheLocalPlayer) {
-    const int32_t own = DefineNode("SoundNode", R"("clipId": 1, "isLocal": true, "isPlayEndSound": true, "endClipId": 1)");
-    const int32_t repeating = DefineNode("SoundNode", R"("clipId": 1, "repeatPlaySkillSound": true, "follow": true, "forceStopAudio": true)");
+    const int32_t own =
+        DefineNode("SoundNode", R"("clipId": 1, "isLocal": true, "isPlayEndSound": true, "endClipId": 1)");
+    const int32_t repeating =
+        DefineNode("SoundNode", R"("clipId": 1, "repeatPlaySkillSound": true, "follow": true, "forceStopAudio": true)");
     Stage();
     GameEntity& other = NewActor(2, Who::Remote);
     const AudioManager& audio = *Manager::Get<AudioManager>();
@@ -168,7 +184,8 @@ TEST_F(PresentationNodesTest, SoundsFollowRepeatAndKeepToTheLocalPlayer) {
 
 TEST_F(PresentationNodesTest, TheMotorGetsPresetsAndSteadyVibrations) {
     const int32_t preset = DefineNode("ClientFeedbackNode", R"("presetType": 6)");
-    const int32_t steady = DefineNode("ClientFeedbackNode", R"("eType": 1, "hapticAmplitude": 0.5, "hapticFrequency": 0.25, "durationTime": 2)");
+    const int32_t steady = DefineNode(
+        "ClientFeedbackNode", R"("eType": 1, "hapticAmplitude": 0.5, "hapticFrequency": 0.25, "durationTime": 2)");
     Stage();
     std::vector<float> told;
     Runtime::State<Haptics>() = {[&](HapticPreset kind) { told.push_back(static_cast<float>(kind)); },
@@ -193,7 +210,8 @@ TEST_F(PresentationNodesTest, TheHudIsToldAndToldAgainHoweverTheActionEnds) {
     auto& messages = Watch(82);
     const auto take = [&] {
         std::string heard;
-        for (const EvtParam& told : std::exchange(buttons, {})) heard += Format("{0}{1} ", told.bParam ? "+" : "-", told.iParam);
+        for (const EvtParam& told : std::exchange(buttons, {}))
+            heard += Format("{0}{1} ", told.bParam ? "+" : "-", told.iParam);
         for (const EvtParam& told : std::exchange(tips, {})) heard += told.bParam ? "+tip " : "-tip ";
         for (const EvtParam& told : std::exchange(messages, {})) heard += Format("{0}/{1} ", told.iParam, told.iParam6);
         return heard;
@@ -317,7 +335,8 @@ TEST_F(PresentationNodesTest, HidingAndBlinking) {
         EXPECT_EQ(Note(*player)["body shown"], shown);
     }
     const GameEntity& heir = NewActor(2, Who::Local);
-    for (const Renderer* part : heir.renderTransformComponent()->GetRoot()->Object().GetComponentsInChildren<Renderer>())
+    for (const Renderer* part :
+         heir.renderTransformComponent()->GetRoot()->Object().GetComponentsInChildren<Renderer>())
         EXPECT_TRUE(part->Enabled()) << part->Object().Name();
 }
 

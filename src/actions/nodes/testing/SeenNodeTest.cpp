@@ -25,6 +25,7 @@ SeenNodeTest::SeenNodeTest() {
     AddTable(SoundbusInfos{.infos = {{.tblId = 1, .bus_volume = 1, .bus_polyphony = 30}}});
     content.Bundle("seen.vessand")
         .Add("Audio/Hum", "audio", std::string(reinterpret_cast<const char*>(&minute), sizeof minute))
+        .Add("MapInfos/Harbour_dropEntityBornPointInfo", "data", "{}")
         .Add(kSpark, "template", R"({"name": "Spark", "EffectCtrl": {}})")
         .Add(kVariant, "template", R"({"name": "Variant", "Animator": {"controller": "Test/OtherMoves"}})")
         .Add("Test/OtherMoves", "controller",
@@ -39,7 +40,9 @@ void SeenNodeTest::NoteTheActor() {
         alsoNoted[name] = [read](const GameEntity& actor) { return Format("{0}", +read(actor)); };
     };
     const auto look = [](const GameEntity& actor) { return actor.renderTransformComponent(); };
-    const auto skin = [look](const GameEntity& actor) { return look(actor)->actorModel->GetComponentInChildren<Renderer>(true); };
+    const auto skin = [look](const GameEntity& actor) {
+        return look(actor)->actorModel->GetComponentInChildren<Renderer>(true);
+    };
     note("gravity scale", [](auto& actor) { return actor.rigibodyComponent()->gravityScale; });
     note("gravity lock", [](auto& actor) { return actor.rigibodyComponent()->noGravityLock; });
     note("jump factor", [](auto& actor) { return actor.actorDataComponent()->jumpForceMultiply; });
@@ -48,7 +51,8 @@ void SeenNodeTest::NoteTheActor() {
     note("seen size", [look](auto& actor) { return look(actor)->GetRoot()->LocalScale().x; });
     note("facing held", [look](auto& actor) { return look(actor)->isLock; });
     note("focus", [look](auto& actor) { return look(actor)->modelState == RenderModelState::Focus; });
-    note("body shown", [skin](auto& actor) { return skin(actor)->Enabled() && skin(actor)->Object().ActiveInHierarchy(); });
+    note("body shown",
+         [skin](auto& actor) { return skin(actor)->Enabled() && skin(actor)->Object().ActiveInHierarchy(); });
     note("see-through", [skin](auto& actor) { return skin(actor)->SharedMaterial()->GetFloat("_Surface"); });
     note("unseen", [skin](auto& actor) { return skin(actor)->SharedMaterial()->GetFloat("_FadeAlpha") == 0; });
     note("rim", [skin](auto& actor) { return skin(actor)->properties.GetFloat("_FresnalIntensity"); });
@@ -97,7 +101,8 @@ void SeenNodeTest::Stage(Sync sync, int32_t mode) {
 
 GameEntity& SeenNodeTest::NewActor(int32_t index, Who who) {
     if (const EntityRef old = who == Who::Local ? battle->localPlayer : EntityRef()) old->Destroy();
-    GameEntity& actor = AddRole(index, who == Who::Local ? kStart : Vector3{5, 0, 5}, who == Who::Local ? kPlayerId : 0);
+    GameEntity& actor =
+        AddRole(index, who == Who::Local ? kStart : Vector3{5, 0, 5}, who == Who::Local ? kPlayerId : 0);
     if (who == Who::Local) player = &actor;
     else actor.actorDataComponent()->SetCamp(1);
     if (who == Who::Bot) {

@@ -58,10 +58,13 @@ protected:
     float PlayOut(int32_t action) {
         Play(0.2f);
         float highest = 0;
-        EXPECT_TRUE(PlayUntil([&] {
-            highest = std::max(highest, Here().y);
-            return LocalPlayer().actionV2Component()->GetSameActionIdRuningCount(action) == 0;
-        }, 12)) << action;
+        EXPECT_TRUE(PlayUntil(
+            [&] {
+                highest = std::max(highest, Here().y);
+                return LocalPlayer().actionV2Component()->GetSameActionIdRuningCount(action) == 0;
+            },
+            12))
+            << action;
         Play(0.5f);
         return highest;
     }

@@ -27,9 +27,10 @@ protected:
 
     /// In the name of an actor, as his client would.
     static void Pick(int32_t picker, int32_t item) {
-        Eval(Format("local target = {{{{index = {1}}}}} Network.Send(1, 65553, 'C2BattleActionReq', "
-                    "{{actionTblId = 10, actorIndex = {0}, isAction = true, actionData = {{target = target}}}})",
-                    picker, item));
+        Eval(
+            Format("local target = {{{{index = {1}}}}} Network.Send(1, 65553, 'C2BattleActionReq', "
+                   "{{actionTblId = 10, actorIndex = {0}, isAction = true, actionData = {{target = target}}}})",
+                   picker, item));
     }
 
     static float LevelDistance(const Vector3& place) {
@@ -63,7 +64,9 @@ TEST_F(OfflineBattlesTest, AFallenBotLeavesHisFishAndAnotherComes) {
     Pick(5, 999);
     Pick(5, 999);
     const size_t lying = All(kFish).size();
-    Eval("for i = 1, 50 do Network.Send(1, 65566, 'C2BDamageInfoReq', {damageList = {{srcIndex = 2, desIndex = 5}}}) end");
+    Eval(
+        "for i = 1, 50 do Network.Send(1, 65566, 'C2BDamageInfoReq', {damageList = {{srcIndex = 2, desIndex = 5}}}) "
+        "end");
     RunFrames(4);
     EXPECT_EQ(All(kFish).size(), lying + 2);
     EXPECT_EQ(All(kRivalFisher).size(), 2u);
@@ -76,8 +79,8 @@ TEST_F(OfflineBattlesTest, EveryPadOfTheRangeStartsItsActionAndLeavesThePlayerAs
         const GameEntity& player = LocalPlayer();
         return std::tuple(player.actorDataComponent()->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_SPEED),
                           player.transformComponent()->GetRoot()->LocalScale().x, Camera::Main()->fieldOfView,
-                          player.actionV2Component()->GetActionBTDict().size(),
-                          player.stateComponent()->GetState(), std::round(PositionOf(player).y));
+                          player.actionV2Component()->GetActionBTDict().size(), player.stateComponent()->GetState(),
+                          std::round(PositionOf(player).y));
     };
     Play(2);
     const auto before = state();

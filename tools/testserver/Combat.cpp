@@ -80,6 +80,10 @@ void Room::AddBuff(Actor& actor, int32_t buff, int32_t milliseconds) {
 void Room::OnAction(const C2BattleActionReq& request) {
     const auto rule = options.actions.find(request.actionTblId);
     Actor* actor = Find(request.actorIndex);
+    if (actor && actor->SpendSkill(request.actionTblId)) {
+        if (actor->refillAt == 0) actor->refillAt = now + 1000;
+        Tell(*actor, EActorInfoParseType_Skill);
+    }
     if (rule == options.actions.end() || !actor) return;
     const auto [item, buff, milliseconds] = rule->second;
     if (buff != 0) AddBuff(*actor, buff, milliseconds);

@@ -184,6 +184,8 @@ TEST_F(BulletSystemTest, AWarmPoolAllocatesNothing) {
         }
         Step(25);
     };
+    // Until each pooled bullet has flown, and the engine's lists have their size.
+    fire();
     fire();
     const size_t idle = AllocationsOf([&] { Step(55); });
     EXPECT_LE(AllocationsOf(fire), idle);

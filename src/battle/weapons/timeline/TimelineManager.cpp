@@ -9,7 +9,6 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/timeline/TimelineTackInfo.h"
 #include "core/events/RaiseEvent.h"
-#include "engine/render/Camera.h"
 #include "engine/timeline/CameraBrain.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
@@ -131,8 +130,6 @@ void TimelineManager::StopTimeline(TimelineDirector* director) {
     CameraBrain* brain = GameCoreUtil::OfScene<SceneComponent>()->cameraBrain();
     if (!brain) return;
     brain->SetEnabled(false);
-    // The last shot has left its own.
-    if (auto& scene = *GameCoreUtil::OfScene<SceneComponent>(); scene.initFov > 0) scene.mainCamera()->fieldOfView = scene.initFov;
     PlayEpilogue(*GameCoreUtil::SceneEntity());
     director->Stop();
     m_kTimelineState = ETP_PlayEnd;

@@ -54,7 +54,8 @@ void BuildBulletRange() {
     };
     add(GameCoreUtil::Layer()._groundLayer, {0, -0.5f, 0}, {200, 1, 200});
     for (int i = 0; i < 72; ++i)
-        add(i < 60 ? GameCoreUtil::Layer()._groundLayer : GameCoreUtil::Layer()._player_NoCollision, {i % 9 * 6.0f, 0.9f, i / 9 * 6.0f}, {1, 1.8f, 1});
+        add(i < 60 ? GameCoreUtil::Layer()._groundLayer : GameCoreUtil::Layer()._player_NoCollision,
+            {i % 9 * 6.0f, 0.9f, i / 9 * 6.0f}, {1, 1.8f, 1});
 }
 
 /// The whole frame of a world with 500 rockets, to the queries that they make.
@@ -70,7 +71,11 @@ void FlyingBulletsToTheirQueries(benchmark::State& state) {
     BuildBulletRange();
     GameEntity& shooter = battle.world().CreateEntity();
     shooter.AddComponent<ActorDataComponent>()->Camp = 1;
-    const PbProtocol::BulletInfosData row{.tblId = 1, .model_path = "Rocket", .bullet_type = PbProtocol::EBulletType_RPG, .bullet_speed = 20, .bullet_exist_time = 99};
+    const PbProtocol::BulletInfosData row{.tblId = 1,
+                                          .model_path = "Rocket",
+                                          .bullet_type = PbProtocol::EBulletType_RPG,
+                                          .bullet_speed = 20,
+                                          .bullet_exist_time = 99};
     std::vector<GameEntity*> rockets;
     for (int i = 0; i < kRockets; ++i) {
         const Vector3 start{i * 0.1f, 2, i % 10 * 1.0f};
@@ -83,12 +88,15 @@ void FlyingBulletsToTheirQueries(benchmark::State& state) {
     for (auto _ : state) {
         std::ranges::transform(rockets, places.begin(), [](const GameEntity* rocket) { return PositionOf(*rocket); });
         asked = std::min(asked, SecondsOf([&] {
-            GameEntity* struck = nullptr;
-            for (const Vector3& place : places) GameCoreUtil::InAimingScope(place, Vector3::Forward(), row.bullet_speed * kFrame, 1, &shooter, struck, false);
-        }));
+                             GameEntity* struck = nullptr;
+                             for (const Vector3& place : places)
+                                 GameCoreUtil::InAimingScope(place, Vector3::Forward(), row.bullet_speed * kFrame, 1,
+                                                             &shooter, struck, false);
+                         }));
         flown = std::min(flown, SecondsOf([&] { battle.world().ExecuteSystems(); }));
     }
-    if (PositionOf(*rockets[0]).z < 30 || !rockets[0]->bulletComponent()->active) state.SkipWithError("the rockets did not fly");
+    if (PositionOf(*rockets[0]).z < 30 || !rockets[0]->bulletComponent()->active)
+        state.SkipWithError("the rockets did not fly");
     state.counters["ratio"] = flown / asked;
     FrameLoop::Shutdown();
     Runtime::Reset();

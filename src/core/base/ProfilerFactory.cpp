@@ -14,10 +14,11 @@ struct Profilers {
 };
 
 std::string Describe(const StopwatchProfiler& profiler) {
-    return Format("Profiler {0} - Total: {1}ms | Self - {2:F2}ms | Number of calls - {3} | Max Single Call - {4:F2}ms"
-                  " | Number of SingleCallTime>3ms - {5}\n",
-                  profiler.Name(), profiler.ElapsedMilliseconds(), profiler.ElapsedMillisecondsSelf(),
-                  profiler.NumberOfCalls(), profiler.MaxSingleFrameTimeInMs(), profiler.NumberOfCallsGreaterThan3ms());
+    return Format(
+        "Profiler {0} - Total: {1}ms | Self - {2:F2}ms | Number of calls - {3} | Max Single Call - {4:F2}ms"
+        " | Number of SingleCallTime>3ms - {5}\n",
+        profiler.Name(), profiler.ElapsedMilliseconds(), profiler.ElapsedMillisecondsSelf(), profiler.NumberOfCalls(),
+        profiler.MaxSingleFrameTimeInMs(), profiler.NumberOfCallsGreaterThan3ms());
 }
 
 }  // namespace

@@ -114,7 +114,8 @@ void BulletJobSystem::AimBeam(const FlyingBullet& bullet) {
 void BulletJobSystem::Cleanup() {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("ECS.BulletJobCleanup");
     m_hBulletUpdate.Complete();
-    if (static_cast<size_t>(mBullets->count()) >= MAX_BULLET_COUNT) Debug::LogError("Bullet Buffer Overflow:{0}", mBullets->count());
+    if (static_cast<size_t>(mBullets->count()) >= MAX_BULLET_COUNT)
+        Debug::LogError("Bullet Buffer Overflow:{0}", mBullets->count());
     for (const BulletProcessJob& ray : mRays) {
         if (ray.entity && mBullets->ContainsEntity(*ray.entity)) Apply(ray);
     }

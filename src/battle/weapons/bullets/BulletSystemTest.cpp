@@ -176,10 +176,13 @@ TEST_F(BulletSystemTest, TheEndOfARoundOrOfTheOwnerEndsThem) {
 }
 
 TEST_F(BulletSystemTest, AWarmPoolAllocatesNothing) {
+    // A bot, who sends no statistics.
+    std::exchange(player, &AddFighter(5, Who::Bot))->Destroy();
     Row(EBulletType_RPG).hit_effect = "A path that is too long for a text's own room";
     const auto fire = [&] {
         for (int i = 0; i < 30; ++i) {
-            for (const auto type : {EBulletType_RAY, EBulletType_RPG, EBulletType_PENETRATE, EBulletType_AIRWAVE}) Fire(type, nullptr, 3);
+            for (const auto type : {EBulletType_RAY, EBulletType_RPG, EBulletType_PENETRATE, EBulletType_AIRWAVE})
+                Fire(type, nullptr, 3);
             Step();
         }
         Step(25);
@@ -187,8 +190,7 @@ TEST_F(BulletSystemTest, AWarmPoolAllocatesNothing) {
     // Until each pooled bullet has flown, and the engine's lists have their size.
     fire();
     fire();
-    const size_t idle = AllocationsOf([&] { Step(55); });
-    EXPECT_LE(AllocationsOf(fire), idle);
+    EXPECT_EQ(AllocationsOf(fire), 0u);
 }
 
 TEST_F(BulletSystemTest, TheJobMoverEndsRaysAtTheSamePlaces) {

@@ -22,8 +22,12 @@ namespace {
 class SceneCamerasTest : public ActorTest {
 protected:
     SceneObject& Make(const std::string& text) {
-        content.Add("Test/Lobby", "controller", R"({"parameters": {"Walk": "bool", "Idle": "bool", "ToBed": "bool"}, "layers": {"Base": {"states": {"idle": {}}}}})")
-            .Add("Prefab/Avatars/AnimatorController/AC_Player1_Lobby", "template", R"({"Animator": {"controller": "Test/Lobby"}})")
+        content
+            .Add(
+                "Test/Lobby", "controller",
+                R"({"parameters": {"Walk": "bool", "Idle": "bool", "ToBed": "bool"}, "layers": {"Base": {"states": {"idle": {}}}}})")
+            .Add("Prefab/Avatars/AnimatorController/AC_Player1_Lobby", "template",
+                 R"({"Animator": {"controller": "Test/Lobby"}})")
             .Add("Test/Made", "template", text);
         Enter();
         SceneObject& made = Assets::Load<ObjectTemplate>("Test/Made")->Instantiate();
@@ -72,7 +76,8 @@ TEST_F(SceneCamerasTest, TheLobbyModelWalksToBedAndBackUnlessTheBagIsOpen) {
 }
 
 TEST_F(SceneCamerasTest, OnlyATiltBetweenHalfAndAllOfTheRangePans) {
-    const SceneObject& camera = Make(R"({"Animator": {"controller": "Test/Moves"}, "GyroAnimationController": {"m_cameraPanAnimator": "."}})");
+    const SceneObject& camera =
+        Make(R"({"Animator": {"controller": "Test/Moves"}, "GyroAnimationController": {"m_cameraPanAnimator": "."}})");
     for (const auto& [tilt, pan] : {std::pair{20.0f, 0.0f}, {50, 0}, {30, 4.0f / 3}}) {
         const float yaw = std::asin(tilt / kRadiansToDegrees) * kRadiansToDegrees;
         Gyroscope::Current().sensor = [yaw](double) { return GyroscopeReading{Quaternion::Euler(0, -yaw, 0), {}}; };

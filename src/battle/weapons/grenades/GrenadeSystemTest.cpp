@@ -64,7 +64,8 @@ protected:
 
     static std::vector<Vector3> Blasts() {
         std::vector<Vector3> places;
-        for (const auto* effect : SceneObject::FindObjectsOfType<EffectCtrl>(false)) places.push_back(effect->GetTransform().Position());
+        for (const auto* effect : SceneObject::FindObjectsOfType<EffectCtrl>(false))
+            places.push_back(effect->GetTransform().Position());
         return places;
     }
 
@@ -109,7 +110,8 @@ TEST_F(GrenadeSystemTest, GoesOffAtAnEnemyOrSticksToHim) {
 TEST_F(GrenadeSystemTest, AReloadSetsThemOffOneByOne) {
     WeaponReloadComponent& reload = *player->weaponReloadComponent();
     reload.SetWeaponFlagDatas(1, 0, 5, true, 0.5f);
-    for (int32_t serial = 1; serial <= 3; ++serial) reload.AddReloadTriggerBullet(serial, *Throw({8, 0.1f, 1}, 99).GetEntity());
+    for (int32_t serial = 1; serial <= 3; ++serial)
+        reload.AddReloadTriggerBullet(serial, *Throw({8, 0.1f, 1}, 99).GetEntity());
     Step(30);
     reload.TriggerReloadBullets();
     std::vector<int> left;

@@ -65,7 +65,8 @@ protected:
 
     void Take(Arms arms) {
         const int32_t skin = 3'000'001 + 100 * arms;
-        Room().Receive(Room().players[0], MSGID_C2BATTLE_CHANGE_WEAPON_REQ, Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = skin}));
+        Room().Receive(Room().players[0], MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                       Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = skin}));
         ASSERT_TRUE(PlayUntil([=] { return LocalPlayer().initialWeaponComponent()->GetSkinId() == skin; }, 2));
         Play(0.4f);
     }
@@ -87,7 +88,9 @@ protected:
     static WeaponReloadComponent& Rounds() { return *LocalPlayer().weaponReloadComponent(); }
     static Camera& Eye() { return *GameCoreUtil::OfScene<SceneComponent>()->mainCamera(); }
     static float Pitch() { return DeltaAngle(0, Eye().GetTransform().EulerAngles().x); }
-    static bool Runs(int32_t action) { return LocalPlayer().actionV2Component()->GetSameActionIdRuningCount(action) > 0; }
+    static bool Runs(int32_t action) {
+        return LocalPlayer().actionV2Component()->GetSameActionIdRuningCount(action) > 0;
+    }
     int Sent(int32_t message) { return Room().players[0].counts[message]; }
 };
 
@@ -103,7 +106,9 @@ TEST_F(SampleWeaponsTest, AHeldTriggerEmptiesTheMagazineReloadsAndFiresOn) {
     EXPECT_LE(Time::Now() - start, 30 * (Weapon().fireRate + Time::FixedDeltaTime()) + 0.2);
     Play(1);
     EXPECT_TRUE(Rounds().IsReloading());
-    EXPECT_EQ(Decode<C2BattleConsumeBulletReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_CONSUMEBULLET_REQ]).bulletCount, 30);
+    EXPECT_EQ(
+        Decode<C2BattleConsumeBulletReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_CONSUMEBULLET_REQ]).bulletCount,
+        30);
     Play(1.5f);
     EXPECT_THAT(Rounds().remainCount(), ::testing::AllOf(::testing::Gt(20), ::testing::Lt(30)));
     Hold(false);
@@ -111,8 +116,11 @@ TEST_F(SampleWeaponsTest, AHeldTriggerEmptiesTheMagazineReloadsAndFiresOn) {
 
     std::pair<int32_t, int32_t> told;
     Subscriptions hud;
-    hud.Listen(Quillory_ECS_UI_WeaponRemainRefresh, {this, [&](const Event& event) { told = {event.evtParam->iParam, event.evtParam->iParam2}; }});
-    Room().SendAll(MSGID_BATTLE2C_CORRECTBULLET_NOTIFY, Battle2CCorrectConsumeBullet{.actorIndex = 1, .curBulletCount = 12, .clipCount = 40});
+    hud.Listen(Quillory_ECS_UI_WeaponRemainRefresh, {this, [&](const Event& event) {
+                                                         told = {event.evtParam->iParam, event.evtParam->iParam2};
+                                                     }});
+    Room().SendAll(MSGID_BATTLE2C_CORRECTBULLET_NOTIFY,
+                   Battle2CCorrectConsumeBullet{.actorIndex = 1, .curBulletCount = 12, .clipCount = 40});
     EXPECT_TRUE(PlayUntil([&] { return told == std::pair(12, 40); }, 2));
 
     Weapon().shootActionID = 99'999;
@@ -258,7 +266,9 @@ TEST_F(SampleWeaponsTest, TheOpeningShowsTheOpponentsFirstAndHandsTheCameraBack)
     TimelineManager& timelines = *TimelineManager::Instance();
     const Vector3 behindPlayer = Eye().GetTransform().Position();
     const Transform& opening = SceneObject::Find("Arena")->GetTransform();
-    const auto films = [&](const char* camp) { return Distance(Eye().GetTransform().Position(), opening.Find(camp)->Position()) < 0.2f; };
+    const auto films = [&](const char* camp) {
+        return Distance(Eye().GetTransform().Position(), opening.Find(camp)->Position()) < 0.2f;
+    };
     for (const auto& [camp, first, second] : {std::tuple{1, "Orange", "Blue"}, {2, "Blue", "Orange"}}) {
         LocalPlayer().actorDataComponent()->Camp = camp;
         timelines.ReleaseMemory();

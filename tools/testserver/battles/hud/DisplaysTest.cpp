@@ -26,6 +26,7 @@ TEST_F(HudDisplaysTest, TheTemplateHasEveryElementAndASecondBattleStartsClean) {
     const IngameBaseView& view = View();
     EXPECT_TRUE(view.PlayerHpBarText && view.RemainCount && view.ReloadCDTime && view.passiveSkillTipsText &&
                 view.Btn_AutoBattle);
+    for (const StoredField& field : IngameBaseView::Fields().All()) EXPECT_FALSE(field.type->dangles(field.Of(&view))) << field.name;
     const HudModels first = IngameWindowSerializer::IngameModelSerialize();
     EXPECT_EQ(first.players->PlayerCamps.size(), 2u);
     Eval(

@@ -120,7 +120,8 @@ TEST_F(HudControlsTest, TheCrossHairOpensAndComesBackInTheNextBattle) {
     EXPECT_TRUE(PlayUntil([&] { return Weapon().scatter < rest + 0.5f; }, 2));
 
     HudCrosshairMgr& cross = *SceneObject::FindObjectOfType<HudCrosshairMgr>();
-    for (const auto reason : {HideCorssType::SettingWindow, HideCorssType::SettingWindow, HideCorssType::MiniMap}) cross.SetAcitve(false, reason);
+    for (const auto reason : {HideCorssType::SettingWindow, HideCorssType::SettingWindow, HideCorssType::MiniMap})
+        cross.SetAcitve(false, reason);
     for (const auto reason : {HideCorssType::SettingWindow, HideCorssType::PartsWindow}) cross.SetAcitve(true, reason);
     EXPECT_FALSE(HasCross());
     cross.SetAcitve(true, HideCorssType::MiniMap);

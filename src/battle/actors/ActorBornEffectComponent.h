@@ -21,6 +21,7 @@ public:
         return 0;
     }
 
+    void RestoreBossCutscene(uint64_t /*entityIndex*/) { NotBuiltYet("ActorBornEffectComponent::RestoreBossCutscene"); }
     static void SetBossInitPos(GameEntity& /*scene*/, GameEntity& /*boss*/) {
         NotBuiltYet("ActorBornEffectComponent::SetBossInitPos");
     }

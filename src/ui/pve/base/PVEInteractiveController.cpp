@@ -55,7 +55,7 @@ void InteractiveController::Tick() {
 
 int64_t InteractiveController::GetServerTimeSinceStart() {
     const GameEntity* scene = GameCoreUtil::SceneEntity();
-    return scene && scene->roundStartComponent() ? PVE2GamePlayUtils::GetServerLogicTimeSinceStart(*scene) / 1000 : 0;
+    return scene ? PVE2GamePlayUtils::GetServerLogicTimeSinceStart(*scene) / 1000 : 0;
 }
 
 void InteractiveController::ShowClockTime(int64_t sinceStart) {

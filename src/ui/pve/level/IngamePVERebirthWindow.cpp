@@ -2,6 +2,7 @@
 #include "battle/game/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
+#include "protocol/messages/Battle.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/common/EventParams.h"

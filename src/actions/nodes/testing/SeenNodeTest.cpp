@@ -25,7 +25,6 @@ SeenNodeTest::SeenNodeTest() {
     AddTable(SoundbusInfos{.infos = {{.tblId = 1, .bus_volume = 1, .bus_polyphony = 30}}});
     content.Bundle("seen.vessand")
         .Add("Audio/Hum", "audio", std::string(reinterpret_cast<const char*>(&minute), sizeof minute))
-        .Add("MapInfos/Harbour_dropEntityBornPointInfo", "data", "{}")
         .Add(kSpark, "template", R"({"name": "Spark", "EffectCtrl": {}})")
         .Add(kVariant, "template", R"({"name": "Variant", "Animator": {"controller": "Test/OtherMoves"}})")
         .Add("Test/OtherMoves", "controller",

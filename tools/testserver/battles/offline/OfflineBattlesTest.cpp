@@ -73,6 +73,26 @@ TEST_F(OfflineBattlesTest, AFallenBotLeavesHisFishAndAnotherComes) {
     EXPECT_TRUE(PlayUntil([] { return All(kRivalFisher).size() == 3; }, 6));
 }
 
+TEST_F(OfflineBattlesTest, ACappedSkillSummonsEveryTimeAndForItsDuration) {
+    constexpr int32_t kWall = 100;
+    ASSERT_TRUE(EnterBattle("range"));
+    for (const float x : {-4.f, 0.f, 4.f}) {
+        Eval(Format("Offline.Summon(12, {{{0}, 0, 2}})", x));
+        Play(0.5f);
+        const auto isThere = [x](const GameEntity* wall) { return Distance(PositionOf(*wall), {x, 0, 2}) < 0.1f; };
+        EXPECT_EQ(std::ranges::count_if(All(kWall), isThere), 1) << x;
+    }
+    // Without a place it stands ahead of the player.
+    Eval("Network.Send(1, 65553, 'C2BattleActionReq', {actionTblId = 12, actorIndex = 2})");
+    Play(1.3f);
+    ASSERT_EQ(All(kWall).size(), 4u);
+    EXPECT_NEAR(PositionOf(*All(kWall).back()).z, PositionOf(LocalPlayer()).z + 3, 0.05f);
+    Play(0.4f);
+    EXPECT_EQ(All(kWall).size(), 3u);
+    Play(1.6f);
+    EXPECT_EQ(All(kWall).size(), 0u);
+}
+
 TEST_F(OfflineBattlesTest, EveryPadOfTheRangeStartsItsActionAndLeavesThePlayerAsHeWas) {
     ASSERT_TRUE(EnterBattle("range"));
     const auto state = [] {

@@ -85,23 +85,30 @@ bool IsPaused() {
 
 void SendChoice(int32_t chooseType, int64_t timeStamp, int32_t partId) {
     SendToBattle(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ,
-                 PbProtocol::C2BattlePassiveSkillChooseReq{.timeStamp = timeStamp, .choosePassiveSkillId = partId, .actorIndex = PlayerIndex(), .chooseType = chooseType});
+                 PbProtocol::C2BattlePassiveSkillChooseReq{.timeStamp = timeStamp,
+                                                           .choosePassiveSkillId = partId,
+                                                           .actorIndex = PlayerIndex(),
+                                                           .chooseType = chooseType});
 }
 
 void WatchRewardAd(int32_t sourceType, const ScriptValue& reward) {
     auto* lua = Manager::Get<LuaManager>();
-    const ScriptValues answer = lua ? lua->CallLuaFunction("SDKManager.CheckNeedFetchAd", {sourceType}) : ScriptValues();
+    const ScriptValues answer =
+        lua ? lua->CallLuaFunction("SDKManager.CheckNeedFetchAd", {sourceType}) : ScriptValues();
     if (!answer.empty() && answer[0].Is<bool>() && !answer[0].To<bool>()) return;
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!scene) return;
     SendToBattle(PbProtocol::MSGID_C2BATTLE_ADWATCH_REQ,
-                 PbProtocol::C2BattleWatchAdReq{.playerId = GameCoreUtil::GetFightGame()->localPlayerId, .sceneId = scene->roomID, .sourceType = sourceType});
+                 PbProtocol::C2BattleWatchAdReq{.playerId = GameCoreUtil::GetFightGame()->localPlayerId,
+                                                .sceneId = scene->roomID,
+                                                .sourceType = sourceType});
     if (lua) lua->CallLuaFunction("SDKManager.FetchRewardAd", {sourceType, reward, 1});
 }
 
 void WatchAdForAllParts() {
     const PartsList* offer = Parts() ? Parts()->GetCurSelectParts() : nullptr;
-    if (offer) WatchRewardAd(PbProtocol::EFetchRewardAdSourceType_PveAllBuff, std::to_string(offer->parts.front().timeStamp));
+    if (offer)
+        WatchRewardAd(PbProtocol::EFetchRewardAdSourceType_PveAllBuff, std::to_string(offer->parts.front().timeStamp));
 }
 
 }  // namespace Quillory::PVEUtil

@@ -34,11 +34,13 @@ void BossPhase::Attach() {
     _fightGamePauseTime = 0;
     isGamePause = false;
     mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&BossPhase::OnKill>(this));
-    mEvents.Listen(Quillory_ECS_UI_HpChange, {this, [this](const Event& event) { RefreshBossHp(ParamOf(event).iParam); }});
+    mEvents.Listen(Quillory_ECS_UI_HpChange,
+                   {this, [this](const Event& event) { RefreshBossHp(ParamOf(event).iParam); }});
     mEvents.Listen(Quillory_ECS_UI_FightGamePause, Told<&BossPhase::OnPause>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2BossWarning, Bind<&BossPhase::OnWarning>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2GroupWarning, Bind<&BossPhase::OnWarning>(this));
-    mEvents.Listen(Quillory_ECS_UI_PVE2BossBorn, {this, [this](const Event& event) { _OnBossBorn(static_cast<int64_t>(ParamOf(event).ulParam)); }});
+    mEvents.Listen(Quillory_ECS_UI_PVE2BossBorn,
+                   {this, [this](const Event& event) { _OnBossBorn(static_cast<int64_t>(ParamOf(event).ulParam)); }});
     mEvents.Listen(Quillory_ECS_GamePlay_OnBOSSDead, Told<&BossPhase::OnBossGone>(this));
     _checkSceneState();
 }
@@ -63,7 +65,8 @@ void BossPhase::_OnBossBorn(int64_t index) {
     HudUtil::Show(m_View->TimeTxt, false);
     _bossFightOvertimeGfxPlayed = false;
     _fightGamePauseTime = 0;
-    if (const auto* clock = GameCoreUtil::OfScene<SceneTimeComponent>()) _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
+    if (const auto* clock = GameCoreUtil::OfScene<SceneTimeComponent>())
+        _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
 }
 
 void BossPhase::RefreshBossHp(int64_t index) {
@@ -98,17 +101,21 @@ void BossPhase::OnPause(const EvtParam& told) {
 }
 
 std::string BossPhase::_formatBossCountDownTime(int64_t milliseconds) {
-    return Format("{0:D2}:{1:D2}.{2:D2}", milliseconds / 60'000 % 60, milliseconds / 1000 % 60, milliseconds % 1000 / 10);
+    return Format("{0:D2}:{1:D2}.{2:D2}", milliseconds / 60'000 % 60, milliseconds / 1000 % 60,
+                  milliseconds % 1000 / 10);
 }
 
 void BossPhase::Tick() {
     const auto* clock = GameCoreUtil::OfScene<SceneTimeComponent>();
     if (!clock || !m_View->BossFightCountDownTimeTxt || !IsBarUp()) return;
-    const int64_t end = clock->BOSSFightPauseTimeMS + _BossFightStartPauseTimeMS + clock->BOSSFightTotalTimeMS + _fightGamePauseTime;
+    const int64_t end =
+        clock->BOSSFightPauseTimeMS + _BossFightStartPauseTimeMS + clock->BOSSFightTotalTimeMS + _fightGamePauseTime;
     const int64_t left = std::max<int64_t>(end - TimeManager::GetServerTime(), 0);
     const bool isRed = left < int64_t{PVE2GamePlayConstant::Get().BossBattleWarningTimeSec} * 1000;
-    PVEUtil::Write(m_View->BossFightCountDownTimeTxt, isRed ? "<color=red>{0}</color>" : "{0}", _formatBossCountDownTime(left));
-    PVEUtil::Write(m_View->BossFightCountDownLabelTxt, "{0}", isRed ? _BossFightCountDownLabelRed : _BossFightCountDownLabelNormal);
+    PVEUtil::Write(m_View->BossFightCountDownTimeTxt, isRed ? "<color=red>{0}</color>" : "{0}",
+                   _formatBossCountDownTime(left));
+    PVEUtil::Write(m_View->BossFightCountDownLabelTxt, "{0}",
+                   isRed ? _BossFightCountDownLabelRed : _BossFightCountDownLabelNormal);
     if (isRed) _checkBossFightOvertimeGfx(left);
 }
 
@@ -129,7 +136,8 @@ void BossPhase::OnWarning(const Event& event) {
     PVEUtil::PlaySound(m_View->BossWarningSound, true);
     ScheduleCallback close = Bind<&BossPhase::CloseGroupWarning>(this);
     if (ofBoss) close = Bind<&BossPhase::CloseBossWarning>(this);
-    if (auto* schedules = Manager::Get<SchedularManager>()) schedules->AddSchedule(close, 1, static_cast<float>(ParamOf(event).iParam), 1);
+    if (auto* schedules = Manager::Get<SchedularManager>())
+        schedules->AddSchedule(close, 1, static_cast<float>(ParamOf(event).iParam), 1);
 }
 
 void BossPhase::CloseBossWarning(float) {

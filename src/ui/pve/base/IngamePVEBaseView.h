@@ -42,7 +42,12 @@ public:
     /// Holds the screen's effects, and what actions load.
     Ref<Transform> UIFxRoot;
 
-    FIELDS_AND_BASE(IngamePVEBaseView, DamageNumView, SettingBtn, ReloadBtn, JumpBtn, RemainCountMask, ReloadCDImage, JoystickStatic, LvText, ExpText, ExpImage, ExpRoot, ExpAnim, ExpGrowTime, KillComboShowTime, Colors, Signals, Batteries, TimeTxt, BossFightCountDownTimeTxt, BossFightCountDownLabelTxt, BossHpText, BossWarning, GroupWarning, Battling, BossWarningSound, BossHpBar, BossHpBarParent, BossHpRoot, GameOverGfxPath, ComboRoot, ComboTxt, KillBroadcastTitle, TotalKillCountTxt, Score, FPSText, CrossHair, BanShoot, UIFxRoot)
+    FIELDS_AND_BASE(IngamePVEBaseView, DamageNumView, SettingBtn, ReloadBtn, JumpBtn, RemainCountMask, ReloadCDImage,
+                    JoystickStatic, LvText, ExpText, ExpImage, ExpRoot, ExpAnim, ExpGrowTime, KillComboShowTime, Colors,
+                    Signals, Batteries, TimeTxt, BossFightCountDownTimeTxt, BossFightCountDownLabelTxt, BossHpText,
+                    BossWarning, GroupWarning, Battling, BossWarningSound, BossHpBar, BossHpBarParent, BossHpRoot,
+                    GameOverGfxPath, ComboRoot, ComboTxt, KillBroadcastTitle, TotalKillCountTxt, Score, FPSText,
+                    CrossHair, BanShoot, UIFxRoot)
 
     /// Bound by `CreateView`.
     HudText RemainCount, ReloadCDTime;

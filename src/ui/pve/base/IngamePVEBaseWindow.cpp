@@ -67,7 +67,8 @@ void IngamePVEBaseWindow::UIChangeFromAction(const EvtParam& told) {
     switch (static_cast<HUDUIChangableBtn>(told.iParam)) {
         case HUDUIChangableBtn::Setting: return HudUtil::Show(view.SettingBtn, told.bParam);
         case HUDUIChangableBtn::Jump: return HudUtil::Show(view.JumpBtn, told.bParam);
-        case HUDUIChangableBtn::Reload: return HudUtil::Show(view.ReloadBtn, told.bParam && WeaponController::HasReloadButton());
+        case HUDUIChangableBtn::Reload:
+            return HudUtil::Show(view.ReloadBtn, told.bParam && WeaponController::HasReloadButton());
         default: return;
     }
 }
@@ -78,7 +79,8 @@ void IngamePVEBaseWindow::LoadToDynamic(const EvtParam& told) {
 }
 
 void IngamePVEBaseWindow::FadeRestingStick(const Event& event) {
-    if (const auto& stick = _mIngameView->JoystickStatic) stick->SetAlpha(event.evtName == Quillory_ECS_UI_OnTouchUp ? 1 : 0);
+    if (const auto& stick = _mIngameView->JoystickStatic)
+        stick->SetAlpha(event.evtName == Quillory_ECS_UI_OnTouchUp ? 1 : 0);
 }
 
 void IngamePVEBaseWindow::ApplySavedLayout() {

@@ -23,7 +23,8 @@ private:
 
     template <class Step>
     void EachController(const Step& step) {
-        Each(step, _interactiveController, _weaponController, _expController, _deviceInformationController, _bloodController);
+        Each(step, _interactiveController, _weaponController, _expController, _deviceInformationController,
+             _bloodController);
     }
 
     void TriggerAnimation();

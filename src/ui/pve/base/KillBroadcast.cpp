@@ -24,13 +24,16 @@ int64_t KillBroadcast::Thresholds::DetermineNextBroadcastThreshold(int32_t count
 
 void KillBroadcast::SetUp() {
     _killComboTimer = m_View->KillComboShowTime;
-    if (std::string title = HudUtil::Localize("PVE_KillBroadCast_Title", "Ingame"); !title.empty()) _killBroadcastTitleTextFormat = std::move(title);
+    if (std::string title = HudUtil::Localize("PVE_KillBroadCast_Title", "Ingame"); !title.empty())
+        _killBroadcastTitleTextFormat = std::move(title);
     if (const auto* row = Tables().GetPVE2GameConfigDataByName("kill_count_show_0_1000")) {
         for (const std::string_view kills : SplitFields(row->valueStr, ','))
             mThresholds._killCountBroadcast0_1000.push_back(ParseInteger<int32_t>(kills).value_or(0));
     }
-    if (const auto* row = Tables().GetPVE2GameConfigDataByName("kill_count_show_1000_10000")) mThresholds._killCountBroadcast1000_10000 = row->valueInt;
-    if (const auto* row = Tables().GetPVE2GameConfigDataByName("kill_count_show_10000")) mThresholds._killCountBroadcast10000 = row->valueInt;
+    if (const auto* row = Tables().GetPVE2GameConfigDataByName("kill_count_show_1000_10000"))
+        mThresholds._killCountBroadcast1000_10000 = row->valueInt;
+    if (const auto* row = Tables().GetPVE2GameConfigDataByName("kill_count_show_10000"))
+        mThresholds._killCountBroadcast10000 = row->valueInt;
 }
 
 void KillBroadcast::Attach() {
@@ -73,7 +76,8 @@ void KillBroadcast::BroadcastKillCount() {
     HudUtil::Show(m_View->ComboRoot, true);
     if (auto* animation = m_View->ComboRoot ? m_View->ComboRoot->GetComponent<Animation>() : nullptr) animation->Play();
     if (const auto* player = HudUtil::OfPlayer<ActorDataComponent>())
-        PVEUtil::Write(m_View->KillBroadcastTitle, _killBroadcastTitleTextFormat, player->actorName, _nextBroadcastKillCount);
+        PVEUtil::Write(m_View->KillBroadcastTitle, _killBroadcastTitleTextFormat, player->actorName,
+                       _nextBroadcastKillCount);
 }
 
 }  // namespace Quillory::IngamePVEBaseWindowController

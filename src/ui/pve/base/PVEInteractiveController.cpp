@@ -27,7 +27,8 @@ void InteractiveController::StartLevel(GameEntity& scene) {
     const auto waves = level ? PVE2MonsterDataComponent::WaveRangeOf(*level) : std::nullopt;
     if (!waves) return Debug::LogError("Monster ID count is Error");
     if (auto* monsters = scene.GetComponent<PVE2MonsterDataComponent>()) monsters->InitFromCurrentLevel();
-    scene.sceneTimeComponent()->InitMonsterGroupList(waves->first, waves->second, PVE2GamePlayUtils::GetServerLogicTimeSinceStart(scene), level->BossBattleTime);
+    scene.sceneTimeComponent()->InitMonsterGroupList(
+        waves->first, waves->second, PVE2GamePlayUtils::GetServerLogicTimeSinceStart(scene), level->BossBattleTime);
 }
 
 void InteractiveController::Attach() {
@@ -72,7 +73,8 @@ void InteractiveController::RefreshFPS() {
 }
 
 void InteractiveController::OnScore() {
-    if (const auto* player = HudUtil::OfPlayer<ActorDataComponent>()) PVEUtil::Write(m_View->Score, "{0}", player->score);
+    if (const auto* player = HudUtil::OfPlayer<ActorDataComponent>())
+        PVEUtil::Write(m_View->Score, "{0}", player->score);
 }
 
 void InteractiveController::OnCrossHair(const EvtParam& told) {

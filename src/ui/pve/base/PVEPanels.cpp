@@ -28,7 +28,8 @@ void ExpController::SetUp() {
     const auto* reports = GameCoreUtil::OfScene<ActorExpComponent>();
     if (!reports) return;
     for (const auto& report : reports->expDatas) {
-        if (HudUtil::IsLocalPlayerIndex(report.index)) m_View->RefreshLevel(report.curLevel, report.curExp, report.upExp);
+        if (HudUtil::IsLocalPlayerIndex(report.index))
+            m_View->RefreshLevel(report.curLevel, report.curExp, report.upExp);
     }
 }
 

@@ -41,7 +41,8 @@ void GuardPVEController::ReadMissionTargets(std::span<const std::string> entries
     for (const std::string& entry : entries) {
         const auto fields = SplitFields(entry, '|');
         if (fields.empty() || fields[0] != "2") continue;
-        for (size_t i = 1; i < fields.size(); ++i) missionTarget.push_back(ParseInteger<int32_t>(fields[i]).value_or(0));
+        for (size_t i = 1; i < fields.size(); ++i)
+            missionTarget.push_back(ParseInteger<int32_t>(fields[i]).value_or(0));
     }
 }
 
@@ -182,7 +183,8 @@ void GuardPVEController::setPlayerInfo(const GameEntity* entity) {
 void GuardPVEController::ShowDoorBeHurt() {
     auto* phrase = GameCoreUtil::OfScene<UsePhraseComponent>();
     if (!phrase || !HudUtil::IsDue(lastSendPhraseTime, 5)) return;
-    phrase->SetData({.phraseTblId = HudUtil::ConfigInt("doorBeHurtPhraseID"), .sendPlayerIndex = PVEUtil::PlayerIndex()});
+    phrase->SetData(
+        {.phraseTblId = HudUtil::ConfigInt("doorBeHurtPhraseID"), .sendPlayerIndex = PVEUtil::PlayerIndex()});
 }
 
 REGISTER_COMPONENT(IngameGuardPVEView)

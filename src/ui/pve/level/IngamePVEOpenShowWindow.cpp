@@ -17,7 +17,9 @@ public:
 
 /// Plays a new player's cut scenes, one for each tap, and then hands over to the scripts.
 class IngamePVEOpenShowWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override { m_kOpenShowView = &PVEUtil::CreateViewOf<IngamePVEOpenShowView>(*this); }
+    void OnCreateView(const ScriptValues&) override {
+        m_kOpenShowView = &PVEUtil::CreateViewOf<IngamePVEOpenShowView>(*this);
+    }
 
     void OnShow(const ScriptValues&) override {
         if (!m_kOpenShowView) return;
@@ -45,7 +47,8 @@ class IngamePVEOpenShowWindow final : public Window {
     void playPlayableDirector(int32_t index) {
         currentStepIndex = index;
         if (playableDirector) playableDirector->Stop();
-        if (index >= SceneCount()) return Debug::LogWarning("playPlayableDirector {0} out of range , Array is {1}", index, SceneCount());
+        if (index >= SceneCount())
+            return Debug::LogWarning("playPlayableDirector {0} out of range , Array is {1}", index, SceneCount());
         playableDirector = m_kOpenShowView->cutSceneArrayList[index];
         if (playableDirector) playableDirector->Play();
         else Debug::LogWarning("playPlayableDirector {0} is null", index);

@@ -23,7 +23,8 @@ public:
     Ref<Label> text_level, text_des, txt_weaponName;
     Ref<Button> button_select;
 
-    FIELDS(WeaponInfoView, remainOnList, obj_energysNode, obj_adTag, obj_selected, img_weaponLeft, img_weaponRight, img_quality, text_level, text_des, txt_weaponName, button_select)
+    FIELDS(WeaponInfoView, remainOnList, obj_energysNode, obj_adTag, obj_selected, img_weaponLeft, img_weaponRight,
+           img_quality, text_level, text_des, txt_weaponName, button_select)
 };
 
 class PVEWeaponSelectView final : public PVEView {
@@ -64,9 +65,12 @@ private:
             Util::SetWeaponImage(skin->icon_filename_right, card.img_weaponRight.Get(), nullptr, true);
         }
         PVEUtil::Write(card.text_level, "{0}", owned.level);
-        if (const auto* rarity = Tables().GetRarityColorDataByID(owned.starLv)) Util::SetImage(card.img_quality.Get(), rarity->rarity_name_icon);
+        if (const auto* rarity = Tables().GetRarityColorDataByID(owned.starLv))
+            Util::SetImage(card.img_quality.Get(), rarity->rarity_name_icon);
         const bool needAd = offer.remainCnt == 0;
-        if (card.button_select) card.button_select->onClick.SetListener({this, [this, owned, needAd] { SelectItem(owned.weaponSkinId, needAd); }});
+        if (card.button_select)
+            card.button_select->onClick.SetListener(
+                {this, [this, owned, needAd] { SelectItem(owned.weaponSkinId, needAd); }});
         HudUtil::Show(card.obj_adTag, needAd);
         HudUtil::Show(card.obj_energysNode, !needAd);
         if (!needAd) PVEUtil::ShowFirst(card.remainOnList, offer.remainCnt);
@@ -78,7 +82,9 @@ private:
     }
 
     void SelectWeapon(int32_t weaponSkinId) {
-        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ, PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = weaponSkinId, .actorIndex = PVEUtil::PlayerIndex()});
+        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ,
+                              PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = weaponSkinId,
+                                                                       .actorIndex = PVEUtil::PlayerIndex()});
         m_View->PlayClose();
     }
 };
@@ -96,7 +102,8 @@ class PVEWeaponSelectWindow final : public Window {
         weaponSelectView->PlayClose();
         mEvents.Listen(Quillory_ECS_UI_WeaponChange, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
-        mEvents.Listen(Quillory_ECS_RewardAd_ShowComplete, Bind<&PVEWeaponSelectController::OnRewerdAdShowComplete>(&selectController));
+        mEvents.Listen(Quillory_ECS_RewardAd_ShowComplete,
+                       Bind<&PVEWeaponSelectController::OnRewerdAdShowComplete>(&selectController));
     }
 
     void OnEventHandler(const Event& event) {

@@ -17,7 +17,8 @@ void OwnedPartsController::SetUp() {
     mWidgets.OnClick(m_View->openOwnedPartsBtn, Pressed<&Self::_openOwnedParts>(this));
     mWidgets.OnClick(m_View->closeOwnedPartsBtn, Pressed<&Self::_closeOwnedParts>(this));
     mEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::drawSkillBtn>(this));
-    if (auto* pages = m_View->ownedPartsScrollRect.Get()) mWidgets.Add(*pages, pages->onValueChanged, {this, [this](Vector2) { HideBubble(); }});
+    if (auto* pages = m_View->ownedPartsScrollRect.Get())
+        mWidgets.Add(*pages, pages->onValueChanged, {this, [this](Vector2) { HideBubble(); }});
 }
 
 void OwnedPartsController::Attach() {
@@ -104,7 +105,8 @@ void OwnedPartsController::drawSkillBtn() {
     if (!skills) return;
     const int32_t id = skills->GetCurrentSkillId(PbProtocol::ESkillSlotType_Temp);
     HudUtil::Show(m_View->tempSkillImg, id != 0);
-    if (const auto* row = id != 0 ? Tables().GetSkillInfosDataByID(id) : nullptr) Util::SetImage(m_View->tempSkillImg.Get(), row->icon_path);
+    if (const auto* row = id != 0 ? Tables().GetSkillInfosDataByID(id) : nullptr)
+        Util::SetImage(m_View->tempSkillImg.Get(), row->icon_path);
 }
 
 void OwnedPartsController::_onClickTempSkill() {

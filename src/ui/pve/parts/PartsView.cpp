@@ -29,7 +29,9 @@ void SeletPartInfoView::SetInfo(const PartInfo& part, int32_t ownedLevel) {
     partsInfo = part;
     const auto* row = PVEUtil::PartRow(part.PartId);
     if (!row) return Debug::LogWarning("Can't find PassiveSkill {0}", part.PartId);
-    const int32_t level = ownedLevel == 0 ? part.quality : std::min(ToInt(static_cast<double>(ownedLevel) + part.quality), row->skillMaxLevel);
+    const int32_t level = ownedLevel == 0
+                              ? part.quality
+                              : std::min(ToInt(static_cast<double>(ownedLevel) + part.quality), row->skillMaxLevel);
     const std::string text = HudUtil::Localize(row->skillDesc, "Actor");
     const std::string* values = BuffParamsOfPart(*row, level);
     PVEUtil::WriteLocalized(titleText, row->skillName, "Actor");

@@ -55,7 +55,8 @@ public:
     int32_t selectAllPartsLv = 5;
 
     // The owned parts.
-    Ref<SceneObject> ownedPartsNode, closedOwnedPartsNode, openedOwnedPartsNode, openOwnedPartsBtn, closeOwnedPartsBtn, partShowInfo, tempSkillBtn;
+    Ref<SceneObject> ownedPartsNode, closedOwnedPartsNode, openedOwnedPartsNode, openOwnedPartsBtn, closeOwnedPartsBtn,
+        partShowInfo, tempSkillBtn;
     Ref<Label> partTitleText, partInfoText, ownedPartsNumText;
     Ref<CommonTableViewController> ownedPartsCommonTable;
     Ref<PageTouchScrollRect> ownedPartsScrollRect;
@@ -64,7 +65,8 @@ public:
     // What is being picked up.
     Ref<CanvasGroup> weaponGetCanvasGroup;
     Ref<SceneObject> weaponIconNode, boxIconNode;
-    Ref<Image> weaponLeftIcon, weaponRightIcon, weaponLeftIconShadow, weaponRightIconShadow, boxIcon, boxIconShadow, pickUpMaskImg;
+    Ref<Image> weaponLeftIcon, weaponRightIcon, weaponLeftIconShadow, weaponRightIconShadow, boxIcon, boxIconShadow,
+        pickUpMaskImg;
     Ref<AnimationOperation> pickUpAnimation;
     /// By quality, from 1.
     Ref<TagStateOperation> tagStateOperation;
@@ -74,7 +76,12 @@ public:
     Ref<Image> weaponImg;
     std::vector<Ref<TagStateOperation>> weaponOverLayOptList;
 
-    FIELDS(PartsView, selectPartsNode, playableOpen, playableClose, seletPartInfos, selectSlider, selectAllPartsBtn, selectAllPartsLv, ownedPartsNode, closedOwnedPartsNode, openedOwnedPartsNode, openOwnedPartsBtn, closeOwnedPartsBtn, partShowInfo, tempSkillBtn, partTitleText, partInfoText, ownedPartsNumText, ownedPartsCommonTable, ownedPartsScrollRect, tempSkillImg, weaponGetCanvasGroup, weaponIconNode, boxIconNode, weaponLeftIcon, weaponRightIcon, weaponLeftIconShadow, weaponRightIconShadow, boxIcon, boxIconShadow, pickUpMaskImg, pickUpAnimation, tagStateOperation, weaponInfoNode, weaponImg, weaponOverLayOptList)
+    FIELDS(PartsView, selectPartsNode, playableOpen, playableClose, seletPartInfos, selectSlider, selectAllPartsBtn,
+           selectAllPartsLv, ownedPartsNode, closedOwnedPartsNode, openedOwnedPartsNode, openOwnedPartsBtn,
+           closeOwnedPartsBtn, partShowInfo, tempSkillBtn, partTitleText, partInfoText, ownedPartsNumText,
+           ownedPartsCommonTable, ownedPartsScrollRect, tempSkillImg, weaponGetCanvasGroup, weaponIconNode, boxIconNode,
+           weaponLeftIcon, weaponRightIcon, weaponLeftIconShadow, weaponRightIconShadow, boxIcon, boxIconShadow,
+           pickUpMaskImg, pickUpAnimation, tagStateOperation, weaponInfoNode, weaponImg, weaponOverLayOptList)
 
     /// Bound by `CreateView`.
     Ref<Label> getweaponText, weaponLevelText;

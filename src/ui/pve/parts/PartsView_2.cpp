@@ -9,7 +9,8 @@
 
 namespace Quillory {
 
-void SeletPartInfoView_2::SetPartInfo(const std::map<int32_t, std::vector<int32_t>>& evoSkillDic, const PartInfo& part) {
+void SeletPartInfoView_2::SetPartInfo(const std::map<int32_t, std::vector<int32_t>>& evoSkillDic,
+                                      const PartInfo& part) {
     _partsInfo = part;
     if (!Draw(part.PartId, part.quality, true)) return;
     const auto related = evoSkillDic.find(part.PartId);

@@ -44,7 +44,8 @@ public:
     Ref<TimelineOperation> selectPartsTimeline, luckyWheelPartsTimeline;
     int32_t jumpAudio = 0;
 
-    FIELDS(PartsView_2, selectPartInfos, luckyWheelPartInfos, selectAllPartsBtn, refreshPartsBtn, confirmBtn, selectPartsTimeline, luckyWheelPartsTimeline, jumpAudio)
+    FIELDS(PartsView_2, selectPartInfos, luckyWheelPartInfos, selectAllPartsBtn, refreshPartsBtn, confirmBtn,
+           selectPartsTimeline, luckyWheelPartsTimeline, jumpAudio)
 
     void CreateView(SceneObject&) override;
 };

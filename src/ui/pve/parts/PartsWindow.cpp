@@ -19,7 +19,8 @@ class PartsWindow final : public Window {
         RefreshUI();
         UnscheduleUpdate();
         ScheduleUpdate();
-        for (const EventDefine event : {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect, Quillory_ECS_UI_AllPartsInfoGot})
+        for (const EventDefine event :
+             {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect, Quillory_ECS_UI_AllPartsInfoGot})
             mEvents.Listen(event, Bind<&PartsWindow::OnPartsChange>(this));
         mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&PartsWindow::UIChangeFromAction>(this));
     }
@@ -52,7 +53,8 @@ class PartsWindow final : public Window {
 
     void UIChangeFromAction(const Event& event) {
         const EvtParam& told = ParamOf(event);
-        if (told.iParam == static_cast<int32_t>(HUDUIChangableBtn::TempSkill)) HudUtil::Show(partsView->tempSkillBtn, told.bParam);
+        if (told.iParam == static_cast<int32_t>(HUDUIChangableBtn::TempSkill))
+            HudUtil::Show(partsView->tempSkillBtn, told.bParam);
     }
 
     void OnGetAllPartsBtnClick() { PVEUtil::WatchAdForAllParts(); }

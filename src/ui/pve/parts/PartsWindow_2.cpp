@@ -14,7 +14,8 @@ void PartsWindow_2::OnShow(const ScriptValues&) {
     if (!_partsView) return;
     _selectPartsController.OnShow();
     RefreshUI(true);
-    for (const EventDefine event : {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect, Quillory_ECS_UI_PVE2LuckyWheelFinish, Quillory_ECS_GamePlay_BossCutSceneOver})
+    for (const EventDefine event : {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect,
+                                    Quillory_ECS_UI_PVE2LuckyWheelFinish, Quillory_ECS_GamePlay_BossCutSceneOver})
         mEvents.Listen(event, Bind<&PartsWindow_2::_eventHandler>(this));
 }
 

@@ -14,7 +14,8 @@ namespace Quillory {
 void PickUpTips::Attach() {
     if (m_View->weaponGetCanvasGroup) m_View->weaponGetCanvasGroup->SetAlpha(0);
     HudUtil::Show(m_View->weaponInfoNode, false);
-    if (const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>()) refreshWeaponInfo(weapon->GetSkinId() != kFirstWeaponSkin, weapon->GetSkinId(), weapon->overLay);
+    if (const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>())
+        refreshWeaponInfo(weapon->GetSkinId() != kFirstWeaponSkin, weapon->GetSkinId(), weapon->overLay);
     mEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
     mEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
 }
@@ -63,7 +64,8 @@ void PickUpTips::SetPickUpInfo() {
     HudUtil::Show(view.weaponIconNode, isWeapon);
     HudUtil::Show(view.boxIconNode, !isWeapon);
     PVEUtil::WriteLocalized(view.getweaponText, actor->name, isWeapon ? "Weapon" : "Item");
-    PVEUtil::Write(view.weaponLevelText, "{0}{1}", HudUtil::Localize("union_homepage_text_3", "Common"), isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality);
+    PVEUtil::Write(view.weaponLevelText, "{0}{1}", HudUtil::Localize("union_homepage_text_3", "Common"),
+                   isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality);
     HudUtil::SetState(view.tagStateOperation, item->sceneitem_quality - 1);
 }
 
@@ -71,7 +73,8 @@ void PickUpTips::DrawWeaponDrop(int32_t skinId) {
     const auto* skin = Tables().GetWeaponSkinDataByID(skinId);
     if (!skin || skin->small_icon_filename.empty()) return;
     Util::SetWeaponImage(skin->icon_filename, m_View->weaponLeftIcon.Get(), m_View->weaponLeftIconShadow.Get(), true);
-    Util::SetWeaponImage(skin->icon_filename_right, m_View->weaponRightIcon.Get(), m_View->weaponRightIconShadow.Get(), true);
+    Util::SetWeaponImage(skin->icon_filename_right, m_View->weaponRightIcon.Get(), m_View->weaponRightIconShadow.Get(),
+                         true);
 }
 
 void PickUpTips::_onOverLayChange(const Event& event) {

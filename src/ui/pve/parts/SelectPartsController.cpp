@@ -32,7 +32,8 @@ void SelectPartsController::OnHide() {
 }
 
 void SelectPartsController::Tick() {
-    if (_isSelectNodeOpen) HudUtil::Fill(m_View->selectSlider, HudUtil::Ratio(Time::RealtimeSinceStartup() - showTime, selectTime));
+    if (_isSelectNodeOpen)
+        HudUtil::Fill(m_View->selectSlider, HudUtil::Ratio(Time::RealtimeSinceStartup() - showTime, selectTime));
 }
 
 void SelectPartsController::OnPveExpEvent(const Event& event) {
@@ -68,9 +69,11 @@ bool SelectPartsController::_onRefreshParts() {
     const PartsList* offer = model ? model->GetCurSelectParts() : nullptr;
     if (!_isSelectNodeOpen || !offer) return false;
     const auto& cards = m_View->seletPartInfos;
-    Debug::LogWarning("RefreshParts  partsList.parts.Count = {0} , m_View.selectPartInfos.Length = {1}", offer->parts.size(), cards.size());
+    Debug::LogWarning("RefreshParts  partsList.parts.Count = {0} , m_View.selectPartInfos.Length = {1}",
+                      offer->parts.size(), cards.size());
     for (size_t i = 0; i < cards.size(); ++i) {
-        if (i < offer->parts.size()) cards[i]->SetInfo(offer->parts[i], model->GetOwnedPartLevel(offer->parts[i].PartId));
+        if (i < offer->parts.size())
+            cards[i]->SetInfo(offer->parts[i], model->GetOwnedPartLevel(offer->parts[i].PartId));
         PVEUtil::Park(&cards[i]->Object(), i >= offer->parts.size());
     }
     return true;

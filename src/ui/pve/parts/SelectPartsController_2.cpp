@@ -6,7 +6,8 @@ namespace Quillory {
 
 void SelectPartsController_2::Attach() {
     mWidgets.Clear();
-    for (const auto& card : m_View->selectPartInfos) mWidgets.OnClick(card->selectBtn, {this, [this, card] { _onPartSelect(*card); }});
+    for (const auto& card : m_View->selectPartInfos)
+        mWidgets.OnClick(card->selectBtn, {this, [this, card] { _onPartSelect(*card); }});
     _onChangePartsBtnEnable(false);
 }
 

@@ -67,7 +67,8 @@ public:
 
 private:
     void SetUp() override {
-        if (m_View->m_closeBtn) mWidgets.OnClick(Ref(&m_View->m_closeBtn->Object()), Pressed<&IngamePVEPauseController::_onClose>(this));
+        if (m_View->m_closeBtn)
+            mWidgets.OnClick(Ref(&m_View->m_closeBtn->Object()), Pressed<&IngamePVEPauseController::_onClose>(this));
     }
 
     void Attach() override {
@@ -80,7 +81,8 @@ private:
         if (!TimeManager::PauseFightGameClient(pause))
             RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
         if (!GameCoreUtil::LocalPlayer()) return;
-        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
+        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
+                              PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
     }
 
     void UpdateView() {
@@ -90,7 +92,8 @@ private:
         int32_t next = 0;
         for (const OwnedPartInfo& part : parts->OwnedPartsList) {
             if (!PVE2GamePlayConstant::IsPVESkillId(part.PartId)) continue;
-            m_View->UpdateItemView(next++, PVEUtil::PartRow(part.PartId)->icon_path, weapon->GetSkillDamageStat(part.PartId));
+            m_View->UpdateItemView(next++, PVEUtil::PartRow(part.PartId)->icon_path,
+                                   weapon->GetSkillDamageStat(part.PartId));
         }
     }
 
@@ -101,7 +104,9 @@ private:
 
 /// Holds the battle while it is shown, and lists the damage of each skill.
 class IngamePVEPauseWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override { m_controller.CreateView(PVEUtil::CreateViewOf<IngamePVEPauseView>(*this)); }
+    void OnCreateView(const ScriptValues&) override {
+        m_controller.CreateView(PVEUtil::CreateViewOf<IngamePVEPauseView>(*this));
+    }
     void OnShow(const ScriptValues&) override { m_controller.OnShow(); }
     void OnHide() override { m_controller.OnHide(); }
 

@@ -30,14 +30,16 @@ public:
         const auto* row = PVEUtil::PartRow(skillId);
         if (!row) return;
         Util::SetImage(skillIcon.Get(), row->icon_path);
-        if (const std::string name = HudUtil::Localize(row->skillName, "Actor"); !name.empty()) PVEUtil::Write(skillTitle, "{0}", name);
+        if (const std::string name = HudUtil::Localize(row->skillName, "Actor"); !name.empty())
+            PVEUtil::Write(skillTitle, "{0}", name);
         if (skillBtn) skillBtn->onClick.SetListener({this, [this, skillId] { ShowTip(skillId); }});
     }
 
 private:
     void ShowTip(int32_t skillId) {
         constexpr int32_t kTipOfSkill = 2;
-        if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow("CommonTipsPopup", true, {kTipOfSkill, skillId, &GetTransform()});
+        if (auto* windows = Manager::Get<UIManager>())
+            windows->ShowWindow("CommonTipsPopup", true, {kTipOfSkill, skillId, &GetTransform()});
     }
 };
 
@@ -76,7 +78,8 @@ class IngamePVESkillUnlockWindow final : public Window {
         _hasShowWindow = false;
         mWidgets.OnClick(_view->confirmBtn, Bind<&Self::_closeWindow>(this));
         mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Told<&Self::_showWindow>(this));
-        mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI, {this, [this](const Event&) { PVEUtil::HideWindow(*this, true); }});
+        mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI,
+                       {this, [this](const Event&) { PVEUtil::HideWindow(*this, true); }});
     }
 
     void OnHide() override {

@@ -54,7 +54,9 @@ private:
         UpdateView();
     }
 
-    void ShowOrHide(const Event& event) { HudUtil::Show(m_View->root, event.evtName == Quillory_ECS_UI_TriggerAnimation); }
+    void ShowOrHide(const Event& event) {
+        HudUtil::Show(m_View->root, event.evtName == Quillory_ECS_UI_TriggerAnimation);
+    }
 
     static void Fill(const std::vector<Ref<PVESkillItemView>>& slots, bool (*belongs)(int32_t)) {
         const PartsInfoComponent* parts = PVEUtil::Parts();
@@ -63,7 +65,8 @@ private:
         for (const auto [id, level] : parts->OwnedPartsList) {
             const auto* row = PVEUtil::PartRow(id);
             if (!row || !belongs(id)) continue;
-            if (const auto slot = HudUtil::At(slots, next++)) slot->UpdateInfo(level, row->icon_path, row->skillMaxLevel);
+            if (const auto slot = HudUtil::At(slots, next++))
+                slot->UpdateInfo(level, row->icon_path, row->skillMaxLevel);
         }
     }
 };
@@ -89,7 +92,8 @@ class PVESkillBarWindow final : public Window {
 
     static void _onSendAllSkillReq() {
         if (!GameCoreUtil::LocalPlayer()) return;
-        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_SYNC_ALL_SKILLS_REQ, PbProtocol::C2BattleSyncAllSkillsReq{.actorIndex = PVEUtil::PlayerIndex()});
+        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_SYNC_ALL_SKILLS_REQ,
+                              PbProtocol::C2BattleSyncAllSkillsReq{.actorIndex = PVEUtil::PlayerIndex()});
     }
 
     void _onAllPartsInfoGot(const Event&) { _mKController.UpdateView(); }

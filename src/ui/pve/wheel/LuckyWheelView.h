@@ -35,7 +35,8 @@ public:
     Color CircleColor;
     int32_t RollingSoundId = 0, BingoSoundId = 0;
 
-    FIELDS(LuckyWheelView, dynamicRoot, staticRoot, items, Effects, SkipBtn, Raycast, DelaySecond, MoveTime, WaitTime, FadeTime, RevolutionNum, KiraKiraNum, CircleColor, RollingSoundId, BingoSoundId)
+    FIELDS(LuckyWheelView, dynamicRoot, staticRoot, items, Effects, SkipBtn, Raycast, DelaySecond, MoveTime, WaitTime,
+           FadeTime, RevolutionNum, KiraKiraNum, CircleColor, RollingSoundId, BingoSoundId)
 
     void CreateView(SceneObject&) override;
     /// False, and a line of the log, unless there is a part for each slot.

@@ -53,7 +53,9 @@ private:
 
     /// The part of each slot; notes where the results lie.
     std::vector<int32_t> DealRing(const PartsInfoComponent& parts) {
-        const auto below = [](size_t count) { return static_cast<size_t>(Random::Range(0, static_cast<int32_t>(count))); };
+        const auto below = [](size_t count) {
+            return static_cast<size_t>(Random::Range(0, static_cast<int32_t>(count)));
+        };
         std::vector<int32_t> ring;
         _indexList.clear();
         for (const PartInfo& result : parts.LuckyWheelList) {
@@ -136,7 +138,9 @@ private:
 };
 
 class LuckyWheelWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override { _controller.CreateView(PVEUtil::CreateViewOf<LuckyWheelView>(*this)); }
+    void OnCreateView(const ScriptValues&) override {
+        _controller.CreateView(PVEUtil::CreateViewOf<LuckyWheelView>(*this));
+    }
 
     void OnShow(const ScriptValues&) override {
         OnHide();

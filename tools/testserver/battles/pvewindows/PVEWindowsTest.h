@@ -2,6 +2,7 @@
 
 #include "engine/device/window/Display.h" // SHOT
 #include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/application/Screen.h"
 #include "engine/text/Label.h"

@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "battle/pve/PartsInfoComponent.h"
 #include "protocol/messages/TablesGToP.h"
 #include "testserver/battles/pvewindows/PVEWindowsTest.h"

@@ -44,7 +44,7 @@ TEST_F(PVEBaseWindowTest, StartsTheWavesWaitsForTheFightAndShowsWhatItIsTold) {
     Play(0.3f);
     Shot("base");
     EXPECT_EQ(TextAt(hud + "Exp/Level/Number") + " " + TextAt(hud + "Exp/Amount"), "3 5/20");
-    EXPECT_NEAR(At(hud + "Exp/Area/Fill").GetComponent<RectTransform>()->Size().x, 850 / 4.0f, 0.1f);
+    EXPECT_NEAR(At(hud + "Exp/Area/Fill").GetComponent<RectTransform>()->Size().x, 750 / 4.0f, 0.1f);
 
     for (const auto& [ping, lit] : {std::pair(-1, 3), {150, 2}, {300, 1}}) {
         Play(1.1f);

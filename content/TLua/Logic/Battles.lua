@@ -12,6 +12,9 @@ Battles = {
         require("Logic.Fishing"),
         require("Logic.Range"),
         {name = "mode1", mode = 1, scene = 101, needsServer = true},
+        {name = "mode3", mode = 3, scene = 103, needsServer = true},
+        {name = "mode9", mode = 9, scene = 109, needsServer = true},
+        {name = "mode5", mode = 5, scene = 105, needsServer = true},
         {name = "monsters", mode = 4, scene = 112, needsServer = true},
     },
 }

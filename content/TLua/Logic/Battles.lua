@@ -15,7 +15,6 @@ Battles = {
         {name = "mode3", mode = 3, scene = 103, needsServer = true},
         {name = "mode9", mode = 9, scene = 109, needsServer = true},
         {name = "mode5", mode = 5, scene = 105, needsServer = true},
-        {name = "monsters", mode = 4, scene = 112, needsServer = true},
         {name = "mode4", mode = 4, scene = 104, needsServer = true, OnReady = Monsters.ShowDefence},
         {name = "monsters", mode = 4, scene = 112, needsServer = true, OnReady = Monsters.ShowHorde},
     },

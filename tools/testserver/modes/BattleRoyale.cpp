@@ -1,5 +1,6 @@
 #include "testserver/modes/BattleRoyale.h"
 
+#include "engine/math/Quaternion.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/profile/TableValues.h"
 

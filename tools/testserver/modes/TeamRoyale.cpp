@@ -1,3 +1,4 @@
+#include "engine/math/Quaternion.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/modes/BattleRoyale.h"
 

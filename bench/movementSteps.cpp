@@ -106,7 +106,7 @@ void SimulatedStepToItsQueries(benchmark::State& state) {
         corrected = std::min(corrected, SecondsOf([&] { ClientPredictionSystem::DoPrediction(player); }));
         asked = std::min(asked, SecondsOf(AskAlongTheWalk));
     }
-    const Vector3 expected = kWalkStart + Vector3{0.05f + 16 * 0.247f, 0, 16 * 0.247f};
+    const Vector3 expected = kWalkStart + Vector3{0.05f + 16 * 0.2475f, 0, 16 * 0.2475f};
     if (Distance(player.transformComponent()->GetPosition(), expected) > 0.02f)
         state.SkipWithError("he went elsewhere");
     state.counters["ratio"] = walked / asked;

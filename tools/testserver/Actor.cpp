@@ -89,4 +89,27 @@ void Actor::Arm(int32_t weaponSkin) {
     }
 }
 
+bool Actor::SpendSkill(int32_t actionId) {
+    for (ActorSkillData& skill : info.skillInfos) {
+        if (Tables().GetSkillInfosDataByID(skill.skillId)->skill_actionid != actionId) continue;
+        skill.curEnergyValue = 0;
+        skill.curUseCnt = std::max(skill.curUseCnt - 1, 0);
+        return true;
+    }
+    return false;
+}
+
+bool Actor::RefillSkills() {
+    constexpr int32_t kEnergyOfASecond = 100;
+    bool any = false;
+    for (ActorSkillData& skill : info.skillInfos) {
+        const auto& row = *Tables().GetSkillInfosDataByID(skill.skillId);
+        if (skill.curEnergyValue >= row.need_energyvalue) continue;
+        any = true;
+        skill.curEnergyValue = std::min(skill.curEnergyValue + kEnergyOfASecond, row.need_energyvalue);
+        if (skill.curEnergyValue == row.need_energyvalue) skill.curUseCnt = std::min(skill.curUseCnt + 1, row.use_cnt);
+    }
+    return any;
+}
+
 }  // namespace Quillory::TestServing

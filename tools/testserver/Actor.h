@@ -16,6 +16,7 @@ struct Actor {
     /// Milliseconds of the server's clock; 0 for never.
     int64_t reviveAt = 0;
     int64_t removeAt = 0;
+    int64_t refillAt = 0;
 
     int32_t Index() const { return info.index; }
     int32_t Camp() const { return info.actorBaseData->camp; }
@@ -34,6 +35,10 @@ struct Actor {
     void SetProperty(int32_t type, int32_t now);
     /// Takes the weapon's skills and properties, at full health.
     void Arm(int32_t weaponSkin);
+    /// Whether the action is that of one of his skills, which then loses its energy and a use.
+    bool SpendSkill(int32_t actionId);
+    /// Gives each skill the energy of a second, and a full one its use back. False when all were full.
+    bool RefillSkills();
 };
 
 }  // namespace Quillory::TestServing

@@ -80,12 +80,18 @@ void Room::AddBuff(Actor& actor, int32_t buff, int32_t milliseconds) {
 void Room::OnAction(const C2BattleActionReq& request) {
     const auto rule = options.actions.find(request.actionTblId);
     Actor* actor = Find(request.actorIndex);
+    if (actor && actor->SpendSkill(request.actionTblId)) {
+        if (actor->refillAt == 0) actor->refillAt = now + 1000;
+        Tell(*actor, EActorInfoParseType_Skill);
+    }
     if (rule == options.actions.end() || !actor) return;
     const auto [item, buff, milliseconds] = rule->second;
     if (buff != 0) AddBuff(*actor, buff, milliseconds);
     if (item == 0) return;
     const svector3* at = request.actionData ? request.actionData->pos.Get() : nullptr;
-    Actor& summoned = Add(item, actor->Camp(), at ? Vector3(at->x, at->y, at->z) / 100 : actor->Position());
+    const svector3* ahead = request.actionData ? request.actionData->dir.Get() : nullptr;
+    const float yaw = ahead ? std::atan2(float(ahead->x) - 100, float(ahead->z) - 100) * kRadiansToDegrees : 0;
+    Actor& summoned = Add(item, actor->Camp(), at ? Vector3(at->x, at->y, at->z) / 100 : actor->Position(), yaw);
     summoned.info.actorBaseData.Make().ownIndex = actor->Index();
     if (summoned.info.agentData && actor->info.agentData)
         summoned.info.agentData->controlId = actor->info.agentData->controlId;

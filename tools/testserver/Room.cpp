@@ -89,8 +89,9 @@ Actor& Room::Add(int32_t item, int32_t camp, const Vector3& place, float yaw) {
     const int32_t type = actor.info.actorBaseData->actorType;
     const bool fights = actor.IsRole() || type == EActorType_SummonAttack || type == EActorType_SubController;
     if (fights) {
-        actor.info.parseType |= EActorInfoParseType_Equip | EActorInfoParseType_Skill;
+        actor.info.parseType |= EActorInfoParseType_Equip | EActorInfoParseType_Skill | EActorInfoParseType_Personality;
         actor.Arm(options.weaponSkin);
+        for (const auto& face : Tables().GetFaceInfosInfos()) actor.info.FaceDataList.Add().equipFaceId = face.tblId;
     }
     if (fights || actor.info.actorBaseData->agentId != 0) {
         actor.info.parseType |= EActorInfoParseType_AI;
@@ -208,6 +209,10 @@ void Room::Step(int64_t time) {
     for (auto& [index, actor] : actors) {
         if (actor.reviveAt != 0 && now >= actor.reviveAt) Revive(actor);
         if (actor.removeAt != 0 && now >= actor.removeAt) gone.push_back(index);
+        if (actor.refillAt != 0 && now >= actor.refillAt) {
+            actor.refillAt = actor.RefillSkills() ? actor.refillAt + 1000 : 0;
+            if (actor.refillAt != 0) Tell(actor, EActorInfoParseType_Skill);
+        }
     }
     for (const int32_t index : gone) Remove(index);
     RepeatPoses();

@@ -33,6 +33,14 @@ Vector3 UnitOrZero(const Vector3& way) {
     return way.SquaredLength() > FLT_MIN ? way / way.Length() : Vector3();
 }
 
+/// Nearly all stand on the mesh already, and a small search is far cheaper than a wide one.
+constexpr float kOnMesh = 0.001f;
+
+NavLocation MapOnto(const NavMesh& mesh, const Vector3& position, const Vector3& box) {
+    const NavLocation here = mesh.NearestInBox(position, {0, kOnMesh, 0});
+    return here ? here : mesh.NearestInBox(position, box);
+}
+
 bool Walks(const FollowJobs::Agent& agent) {
     return agent.data.Speed > 0 && !agent.data.IsStopped(agent.position);
 }
@@ -64,7 +72,7 @@ void FollowJobs::FindPosOnNavMeshJob(size_t from, size_t to) {
     for (Agent& agent : std::span(agents).subspan(from, to - from)) {
         if (Crowd::IsParked(agent.position)) continue;
         const Vector3 box{agent.data.disableNavMeshMap ? 0 : r, r / 2, r};
-        if (const NavLocation found = mesh->NearestInBox(agent.position, box)) agent.position = found.position;
+        if (const NavLocation found = MapOnto(*mesh, agent.position, box)) agent.position = found.position;
     }
 }
 
@@ -144,10 +152,11 @@ void FollowJobs::TransformJob(size_t from, size_t to) {
         if (Crowd::IsParked(agent.position)) continue;
         Move(agent);
         const float side = agent.data.disableNavMeshMap ? 0 : r;
-        const NavLocation found = mesh ? mesh->NearestInBox(agent.position, {side, r / 2, side}) : NavLocation();
+        const NavLocation found = mesh ? MapOnto(*mesh, agent.position, {side, r / 2, side}) : NavLocation();
         if (!found) continue;
         agent.position = found.position;
-        agent.location = graph.Nearest(agent.position, r);
+        agent.location = graph.Nearest(agent.position, kOnMesh);
+        if (!agent.location) agent.location = graph.Nearest(agent.position, r);
     }
 }
 

@@ -15,6 +15,8 @@
 #include "battle/movement/sync/PhysicSyncMessages.h"
 #include "battle/movement/testing/MoveTest.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/weapons/CameraHelper.h"
+#include "engine/render/Camera.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/navigation/NavMeshQuery.h"
 #include "engine/navigation/testing/Maze.h"
@@ -53,14 +55,17 @@ TEST_F(BodyTest, ThePlayerOfTheOldModeMeetsSlopesWallsAndFloors) {
 
     Steering::Jump(*player, 6);
     EXPECT_NEAR(HighestIn(1, *player), 1.5f + 36 / (-2 * Physics::Gravity().y) + 0.21f, 0.15f);
-    Play(1);
+    for (int frame = 0; frame < 30; ++frame) {
+        RunFrames(1);
+        ASSERT_GT(Here().y, 1.44f) << "he does not sink into the floor";
+    }
     EXPECT_NEAR(Here().y, 1.5f, 0.04f);
     EXPECT_TRUE(HasState(*player, State::OnGrounded));
 
     player->transformComponent()->SetPosition({40, 170, 40});
     for (int frame = 0; frame < 300; ++frame) {
         RunFrames(1);
-        ASSERT_GT(Here().y, -0.2f);
+        ASSERT_GT(Here().y, -0.06f);
     }
     EXPECT_THAT(Here(), IsWithin(0.05f, (Vector3{40, 0, 40})));
     ASSERT_GT(states.size(), 10u);
@@ -261,6 +266,41 @@ TEST_F(BodyTest, ATurnTakesTheShortWayAndEnds) {
         EXPECT_NEAR(actor.forwardComponent()->GetEulerAngle().y, yaw, 0.01f);
     }
     EXPECT_FALSE(actor.HasComponent<SmoothRotateComponent>());
+
+    SceneObject& camera = SceneObject::Create("Camera");
+    camera.SetTag("MainCamera");
+    camera.AddComponent<Camera>();
+    camera.AddComponent<CameraHelper>().cameraAngle = 30;
+    auto& own = *player->AddComponent<SmoothRotateComponent>();
+    own.DstFwd = Vector3::Right();
+    own.RotatePerFrame = 15;
+    RunFrames(8);
+    EXPECT_FALSE(player->HasComponent<SmoothRotateComponent>());
+    EXPECT_THAT(player->forwardComponent()->GetEulerAngle(), IsWithin(0.1f, (Vector3{-30, 90, 0})));
+}
+
+TEST_F(BodyTest, ADragOnTheRightTurnsWhereHeWalks) {
+    for (const Sync sync : {OldSync, NewSync}) {
+        SCOPED_TRACE(sync);
+        Open(sync);
+        const auto drag = [&](float x) {
+            Touches::Press(1, {x, 900});
+            for (int frame = 0; frame < 10; ++frame) {
+                RunFrames(1);
+                Touches::Rub(1, {20, 0});
+            }
+            Touches::Release(1);
+            Play(0.5f);
+            return player->forwardComponent()->GetEulerAngle().y;
+        };
+        EXPECT_EQ(drag(700), 0);
+        const float yaw = drag(1400);
+        EXPECT_GT(yaw, 5);
+        hands.Push({0, 1});
+        Play(1);
+        hands.LetGo();
+        EXPECT_LT(Angle(Here() - kStart, Quaternion::Euler(0, yaw, 0) * Vector3::Forward()), 0.5f);
+    }
 }
 
 TEST_F(BodyTest, ItemsSpinByADegreeASecondInEveryBattle) {

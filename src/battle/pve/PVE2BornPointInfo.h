@@ -10,6 +10,9 @@ public:
     float Radius = 0.5f;
 
     FIELDS(PVE2BornPointInfo, Radius)
+
+    /// For developers, among the debug lines of this frame.
+    void DrawSelected() const;
 };
 
 }  // namespace Quillory

@@ -16,6 +16,10 @@ public:
     Ref<Transform> StartNode, EndNode;
 
     FIELDS(StaticObstacleAgent, eType, Radius, WallStart, WallEnd, StartNode, EndNode)
+
+    std::pair<Vector3, Vector3> GetWallData() const { return {WallStart, WallEnd}; }
+    /// For developers, among the debug lines of this frame.
+    void DrawSelected() const;
 };
 
 }  // namespace Quillory

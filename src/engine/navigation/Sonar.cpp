@@ -30,8 +30,10 @@ void Sonar::Restart(const Vector3& position, const Vector3& wish, float radius, 
 
 void Sonar::AddNeighbour(const Vector3& position, float radius) {
     const Vector3 way = position - mPosition;
+    // Most are out of range, and cost no root.
+    if (!(way.SquaredLength() <= (mRange + radius) * (mRange + radius))) return;
     const float distance = way.Length(), both = mRadius + radius;
-    if (distance - radius <= mRange) BlockCone(way, distance > both ? std::asin(both / distance) : kHalfTurn / 2);
+    BlockCone(way, distance > both ? std::asin(both / distance) : kHalfTurn / 2);
 }
 
 void Sonar::BlockCone(const Vector3& direction, float halfAngle) {
@@ -41,25 +43,29 @@ void Sonar::BlockCone(const Vector3& direction, float halfAngle) {
     mBlocked.push_back({std::atan2(right, ahead), std::min(halfAngle, 2 * kHalfTurn)});
 }
 
-bool Sonar::Free(float angle) const {
+std::optional<float> Sonar::FreeTurn(float side) const {
     // The edge of an arc is free.
     constexpr float kEdge = 1e-5f;
-    return std::ranges::none_of(
-        mBlocked, [&](const Arc& arc) { return std::abs(Wrapped(angle - arc.middle)) < arc.half - kEdge; });
+    for (float turn = 0; turn <= kHalfTurn;) {
+        float beyond = turn;
+        for (const Arc& arc : mBlocked) {
+            const float ahead = Wrapped(side * arc.middle - turn);
+            if (std::abs(ahead) < arc.half - kEdge) beyond = std::max(beyond, turn + ahead + arc.half);
+        }
+        if (beyond == turn) return turn;
+        turn = beyond;
+    }
+    return std::nullopt;
 }
 
 std::optional<Vector3> Sonar::FreeDirection() const {
     if (!(mAhead.SquaredLength() > 0)) return std::nullopt;
-    if (Free(0)) return mAhead;
-    std::optional<float> best;
-    for (const Arc& arc : mBlocked) {
-        for (const float angle : {Wrapped(arc.middle + arc.half), Wrapped(arc.middle - arc.half)}) {
-            const bool better = !best || std::pair(std::abs(angle), -angle) < std::pair(std::abs(*best), -*best);
-            if (better && Free(angle)) best = angle;
-        }
-    }
-    if (!best) return std::nullopt;
-    return mAhead * std::cos(*best) + mRight * std::sin(*best);
+    const auto right = FreeTurn(1);
+    if (right == 0) return mAhead;
+    const auto left = FreeTurn(-1);
+    if (!right && !left) return std::nullopt;
+    const float angle = right && (!left || *right <= *left) ? *right : -*left;
+    return mAhead * std::cos(angle) + mRight * std::sin(angle);
 }
 
 }  // namespace Quillory

@@ -30,7 +30,8 @@ private:
         float middle, half;
     };
 
-    bool Free(float angle) const;
+    /// The least turn to the right (1) or left (-1) that leads out of all arcs; none within a half turn.
+    std::optional<float> FreeTurn(float side) const;
 
     Vector3 mPosition, mAhead, mRight;
     float mRadius = 0, mRange = 0;

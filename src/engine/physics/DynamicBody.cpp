@@ -16,6 +16,8 @@ bool Near(const btTransform& a, const btTransform& b) {
 
 /// A part stops this much short of its edge when it rushes ahead, so that it does not catch on what it slides along.
 constexpr float kInside = 0.8f;
+/// Metres, for a part that does not bounce out again: the library takes many steps to lift it.
+constexpr float kDeepestSink = 0.05f;
 
 }  // namespace
 
@@ -97,9 +99,10 @@ btVector3 DynamicBody::ClearWay(const btVector3& way) const {
     float clear = length;
     for (const ColliderBody* part : mSolids) {
         Probe probe = Probe::Inside(*part);
+        const float sink = part->Owner().Bounce() > 0 ? probe.radius : std::min(probe.radius, kDeepestSink);
         // Shorter steps end in contacts, which the library resolves.
-        if (length < probe.radius) continue;
-        probe.radius *= kInside;
+        if (length < sink) continue;
+        probe.radius = std::max(probe.radius * kInside, probe.radius - sink);
         mWorld.Walk(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
             if (!StoppedBy(collider)) return;
             const auto contact = probe.Sweep(direction, clear, collider, false);

@@ -30,10 +30,12 @@ void CameraBrain::EndShot(const Component& director) {
 void CameraBrain::OnEnable() {
     StageMembers<FrameStage::CameraBrain, CameraBrain, &CameraBrain::Step>::Join(*this);
     EnabledList<CameraBrain>::Add(*this);
+    mOwnFieldOfView = Shown().fieldOfView;
 }
 
 void CameraBrain::OnDisable() {
     EnabledList<CameraBrain>::Remove(*this);
+    if (Camera* camera = GetComponent<Camera>(); camera && mShows) camera->fieldOfView = mOwnFieldOfView;
     mLive = nullptr;
     mShows = false;
 }

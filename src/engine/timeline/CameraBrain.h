@@ -45,6 +45,8 @@ private:
     float mBlend = 1;
     /// It has shown something since it was enabled; the first view is a cut.
     bool mShows = false;
+    /// The camera gets it back when the brain is switched off.
+    float mOwnFieldOfView = 0;
 };
 
 }  // namespace Quillory

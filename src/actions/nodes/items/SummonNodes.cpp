@@ -15,6 +15,7 @@
 #include "ecs/framework/IdComponent.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
+#include "engine/base/NotBuiltYet.h"
 
 namespace Quillory {
 

@@ -1,4 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -10,7 +11,6 @@
 #include "battle/weapons/WeaponZoomComponent.h"
 #include "engine/tween/Tween.h"
 #include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 
@@ -179,16 +179,11 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
     }
 
     EffectHandle AddLockEffect(const GameEntity& enemy) const {
-        auto* effects = EffectLevelManager::sharedInstance();
         const auto* shell = enemy.renderTransformComponent();
-        const std::string& path = attribute().lockEffectPath;
-        SceneObject* effect =
-            effects && shell ? effects->AddEffect(path, &enemy, PositionOf(enemy), false, -1, false, 1, true) : nullptr;
-        if (!effect) return {};
-        effect->GetTransform().SetLocalScale(Vector3::One());
-        if (auto* ctrl = effect->GetComponent<EffectCtrl>())
-            static_cast<EffectFollowing&>(*ctrl) = {.followTransform = shell->root};
-        return {path, effect};
+        EffectHandle effect = shell ? HoldEffect(attribute().lockEffectPath, enemy, PositionOf(enemy)) : EffectHandle();
+        if (SceneObject* mark = effect.Get()) mark->GetTransform().SetLocalScale(Vector3::One());
+        if (EffectFollowing* following = effect.Ctrl()) *following = {.followTransform = shell->root};
+        return effect;
     }
 
     static void Unlock(std::vector<Lock>& locks) {

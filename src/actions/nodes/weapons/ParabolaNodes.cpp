@@ -1,4 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionMessages.h"
 #include "actions/runner/ActionV2Component.h"
@@ -21,7 +22,6 @@
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 
@@ -66,8 +66,8 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
     void OnStart(GameEntity& actor) override {
         if (!actor.HasComponent<RenderTransformComponent>()) return FinishAtOnce();
         if (attribute().bShowParabolaBottomRing) {
-            bottomRing = AddMark(actor, attribute().bottomRingPath);
-            decal = AddMark(actor, attribute().decalPath);
+            bottomRing = HoldEffect(attribute().bottomRingPath, actor, PositionOf(actor));
+            decal = HoldEffect(attribute().decalPath, actor, PositionOf(actor));
         }
         if (decal) Quality::Current().depthTexture = true;
         mBounciness = decal ? 0 : attribute().bounciness;
@@ -88,12 +88,6 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
         ClearAimLine();
         Quality::Current().depthTexture = false;
         motionPath.clear();
-    }
-
-    static EffectHandle AddMark(const GameEntity& actor, const std::string& path) {
-        auto* effects = EffectLevelManager::sharedInstance();
-        if (!effects) return {};
-        return {path, effects->AddEffect(path, &actor, PositionOf(actor), false, -1, false, 1, true)};
     }
 
     void CalculateParabola(const GameEntity& actor, bool draw) {

@@ -1,5 +1,6 @@
 #include "actions/nodes/weapons/Shooting.h"
 
+#include "actions/nodes/base/NodeEffects.h"
 #include "actions/runner/ActionV2Context.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
@@ -24,7 +25,6 @@
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/ProfileManager.h"
-#include "render/audio/AudioManager.h"
 #include "render/effects/EffectCtrl.h"
 
 namespace Quillory::Shooting {
@@ -32,9 +32,6 @@ namespace Quillory::Shooting {
 using namespace PbProtocol;
 
 namespace {
-
-/// Metres within which a shot has its full volume.
-constexpr float kSoundMinDistance = 5;
 
 void Restart(EffectCtrl& flash) {
     flash.Pause();
@@ -47,7 +44,7 @@ void SoundCycle::PlayNext(const BulletInfosData& bullet, const GameEntity& shoot
     if (mLeft.empty() && bullet.shoot_sound) mLeft = bullet.shoot_sound->values;
     if (mLeft.empty()) return;
     const auto drawn = mLeft.begin() + Random::Range(0, static_cast<int32_t>(mLeft.size()));
-    PlaySound(*drawn, shooter, position);
+    PlayNodeSound(*drawn, position, !shooter.isLocalPlayer());
     mLeft.erase(drawn);
 }
 
@@ -143,11 +140,6 @@ Transform* NextWeaponMuzzle(const GameEntity& actor) {
     const auto* loadout = actor.initialWeaponComponent();
     if (!weapon || weapon->muzzleNode.empty() || !loadout || !loadout->GetAppearModel()) return nullptr;
     return weapon->muzzleNode[weapon->muzzleNodeIndex++ % weapon->muzzleNode.size()].Get();
-}
-
-uint32_t PlaySound(int32_t clipId, const GameEntity& maker, const Vector3& position, bool loop) {
-    auto* audio = Manager::Get<AudioManager>();
-    return audio ? audio->PlaySoundByClipID(clipId, position, loop, !maker.isLocalPlayer(), 0, kSoundMinDistance) : 0;
 }
 
 EffectCtrl* PlayMuzzleEffect(const GameEntity& actor) {

@@ -66,8 +66,6 @@ Vector3 BodyMuzzleOf(const GameEntity& actor);
 /// The barrels of the weapon's model in turn; none without any, and while it is hidden.
 Transform* NextWeaponMuzzle(const GameEntity& actor);
 
-/// Gives the tag of the sound.
-uint32_t PlaySound(int32_t clipId, const GameEntity& maker, const Vector3& position, bool loop = false);
 /// Restarts the first flash of the weapon that does not play, and gives it.
 EffectCtrl* PlayMuzzleEffect(const GameEntity& actor);
 void PlayExoskeletonFlash(const GameEntity& actor, const Vector3& position);

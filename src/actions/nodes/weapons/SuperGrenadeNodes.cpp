@@ -1,4 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionV2Component.h"
 #include "assets/pools/Loan.h"
@@ -123,7 +124,8 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
 
     void BeginFlash(const GameEntity& actor, const Vector3& at) {
         AddFlashEffect(at);
-        if (attribute().flashSound != 0) flashSoundTag = Shooting::PlaySound(attribute().flashSound, actor, at, true);
+        if (attribute().flashSound != 0)
+            flashSoundTag = PlayNodeSound(attribute().flashSound, at, !actor.isLocalPlayer(), 0, true);
         flashStartTime = Time::Now();
         grenadeState = GrenadeState::GS_FLASH;
     }
@@ -159,7 +161,7 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
         isBoom = true;
         const Vector3 at = PositionOf(*grenadeEntity);
         if (Shooting::RootOf(*grenadeEntity)) {
-            if (attribute().boomSound != 0) Shooting::PlaySound(attribute().boomSound, actor, at);
+            if (attribute().boomSound != 0) PlayNodeSound(attribute().boomSound, at, !actor.isLocalPlayer());
             auto* effects = EffectLevelManager::sharedInstance();
             if (effects) effects->AddEffect(attribute().boomEffect, grenadeEntity.Get(), at, true, -1, false, 1, true);
         }

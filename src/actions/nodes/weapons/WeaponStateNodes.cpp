@@ -1,4 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionRequests.h"
 #include "battle/GameCoreUtil.h"
@@ -19,7 +20,6 @@
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
-#include "render/audio/AudioManager.h"
 
 namespace Quillory {
 
@@ -40,7 +40,7 @@ class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
         if (entity) Shooting::ReportBulletsUsed(actor);
         // Whoever has heard of it may have ended the action, whose stop must stay the last word.
         if (Status() != NodeStatus::Running || !entity || !rounds) return;
-        PlayChangeSound(actor);
+        if (const auto* skin = Shooting::SkinRow(actor)) PlayNodeSound(skin->audio_change, PositionOf(actor), false);
         rounds->SetIsReloading(true);
         rounds->TriggerReloadBullets();
     }
@@ -59,12 +59,6 @@ class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
 
     static double TimeLeft(const WeaponReloadComponent& rounds) {
         return rounds.ReloadTime() - (Time::Now() - rounds.StartReloadTime());
-    }
-
-    static void PlayChangeSound(const GameEntity& actor) {
-        auto* audio = Manager::Get<AudioManager>();
-        const auto* skin = Shooting::SkinRow(actor);
-        if (audio && skin) audio->PlaySoundByClipID(skin->audio_change, PositionOf(actor), false, false, 0, 5);
     }
 };
 

@@ -8,6 +8,7 @@
 #include "battle/match/FootBallComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/curves/Parabola.h"
 #include "ecs/framework/IdComponent.h"
 #include "engine/math/Random.h"
 #include "engine/render/DebugDraw.h"
@@ -305,6 +306,23 @@ TEST_F(BotNodesTest, SkillsAndFacesBecomeCommands) {
     Step(2);
     ASSERT_EQ(faces.size(), 3u);
     EXPECT_EQ(faces[0].emojiId, 8);
+}
+
+TEST_F(BotNodesTest, KicksAheadOnceASecond) {
+    content.Add("Test/Kicker", "template", R"({"children": [{"name": "ThrowNode", "position": [0, 2, 0]}]})");
+    actorRows.infos[0].model_path = "Test/Kicker";
+    SceneObject::Create("ParabolaNode").AddComponent<Parabola>();
+    Open();
+    const GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
+    Step(20);
+    TreeOwner& kick = Probe(bot, Node("KickBallV2", R"("velocityStart": 10, "bounciness": 0)"));
+    EXPECT_EQ((std::array{Succeeds(kick), Succeeds(kick)}), (std::array{true, false}));
+    const ActionRequestData& request = LastCommand(bot).actionRequestData;
+    EXPECT_EQ(request.actionID, kKick);
+    EXPECT_EQ(request.dataMask, ActionMask::Position | ActionMask::Motion);
+    // It falls 2 m in half a second.
+    EXPECT_NEAR(request.actionData.position.z, 6, 1);
+    EXPECT_NEAR(request.actionData.motionTime, 0.5f, 0.15f);
 }
 
 }  // namespace Quillory

@@ -10,6 +10,7 @@
 #include "engine/math/Numbers.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
+#include "battle/match/SceneGfxControlComponent.h"
 
 namespace Quillory {
 

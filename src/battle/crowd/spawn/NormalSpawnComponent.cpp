@@ -9,6 +9,7 @@
 #include "engine/base/Debug.h"
 #include "engine/math/Numbers.h"
 #include "engine/time/Time.h"
+#include "battle/match/SceneGfxControlComponent.h"
 
 namespace Quillory {
 

@@ -24,6 +24,8 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
+#include "battle/weapons/camera/GyroAnimationController.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Quillory {
 
@@ -159,7 +161,7 @@ void LoadBatlleResouce::PreloadPVELevel() {
     }
     _preloadPVESkillResources(room.CurPveId());
     ZivIdarIviduve::Get().Init();
-    NotBuiltYet("GyroAnimationController");
+    if (auto* pan = SceneObject::FindObjectOfType<GyroAnimationController>()) pan->SetEnabled(false);
 }
 
 void LoadBatlleResouce::PreloadMonsters(const GameEntity& scene, const std::map<int32_t, int32_t>& monsters) {

@@ -1,0 +1,188 @@
+#include <benchmark/benchmark.h>
+#include <recastnavigation/DetourCrowd.h>
+#include <unistd.h>
+
+#include "Timing.h"
+#include "assets/Assets.h"
+#include "assets/Bundles.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "battle/ActorFacts.h"
+#include "battle/GameLayers.h"
+#include "battle/crowd/testing/CrowdHall.h"
+#include "battle/game/FightGame.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/CoreServices.h"
+#include "core/events/EventManager.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/files/Folders.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/navigation/NavMesh.h"
+#include "engine/navigation/NavTile.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/time/Time.h"
+#include "protocol/Allocations.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/profile/ProfileManager.h"
+#include "core/events/MassEventManager.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr float kCrowdStep = 1.0f / 15;
+/// Twelve seconds: around the walls, and up to the player.
+constexpr int kCrowdSteps = 180;
+
+/// The hall with its battle, on one thread.
+class CrowdGame {
+public:
+    CrowdGame() {
+        Runtime::Reset();
+        Jobs::UseThreads(false);
+        Folders::SetApplicationData(mFolder);
+        Folders::SetPersistentData(mFolder + "/data");
+        TestContent content;
+        CrowdHall::AddTemplates(content);
+        content.Write();
+        Bundles::Init();
+        Assets::Init();
+        Runtime::State<CoreServices>().assetBytes = &Table;
+        GameCoreUtil::InitConstants();
+        auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
+        managers.RegisterManager<EventManager>("global");
+        managers.RegisterManager<ProfileManager>("global");
+        managers.RegisterManager<FightGame>("global");
+        managers.RegisterManager<AssetPoolManager>("global");
+        managers.Init();
+        MassEventManager::GetInstance().InitObjectPool(100, 128);
+        Time::SetFixedDeltaTime(kCrowdStep);
+        Time::SetMaximumDeltaTime(kCrowdStep);
+        Physics::SetAutoSimulation(true);
+        CrowdHall::Build();
+    }
+
+    ~CrowdGame() {
+        FrameLoop::Shutdown();
+        Runtime::Reset();
+        Files::Delete(mFolder);
+    }
+
+    /// The seconds of a step in the mean, while so many monsters go after the walking player.
+    template <class Step>
+    double Play(int monsters, Step&& step) {
+        FightGame& battle = *Manager::Get<FightGame>();
+        battle.StartUp();
+        battle.world().GetSingleEntity().RemoveComponent<InitBattleComponent>();
+        battle.localPlayer = &battle.world().CreateEntity(1);
+        auto& place = *battle.localPlayer->AddComponent<TransformComponent>();
+        place.SetTransform(SceneObject::Create("Player"));
+        for (int i = 0; i < monsters; ++i) CrowdHall::AddMonster(CrowdHall::StartOf(i));
+        for (int i = 0; i < 3; ++i) FrameLoop::RunFrame(kCrowdStep);
+        const double seconds = SecondsOf([&] {
+            for (int i = 0; i < kCrowdSteps; ++i) {
+                place.SetPosition(CrowdHall::PlayerAt(kCrowdStep * static_cast<float>(i)));
+                step(i);
+            }
+        });
+        meanWayLeft = 0;
+        for (const GameEntity& monster : PVE2MonsterDataComponent::Monsters().GetEntities())
+            meanWayLeft += Distance(PositionOf(monster), place.GetPosition()) / monsters;
+        battle.DestoryAll();
+        return seconds / kCrowdSteps;
+    }
+
+    double meanWayLeft = 0;
+
+private:
+    static std::optional<std::string> Table(const std::string& path) {
+        if (path == "Profile/ActorInfos") return Encode(PbProtocol::ActorInfos{.infos = {CrowdHall::GruntRow()}});
+        if (path == "Profile/WeaponSkin") return Encode(CrowdHall::Skins());
+        return path == "Profile/WeaponInfos" ? Encode(CrowdHall::Weapons()) : "";
+    }
+
+    const std::string mFolder = "/tmp/quillory-bench-crowd-" + std::to_string(::getpid());
+};
+
+/// With the library's usual settings and its cheapest avoidance. The goal is told twice a second.
+double LibraryCrowdStep(int monsters) {
+    const auto mesh = Navigation::Mesh();
+    dtCrowd crowd;
+    crowd.init(monsters, 0.4f, const_cast<dtNavMesh*>(&mesh->Tile().mesh));
+    dtObstacleAvoidanceParams cheapest = *crowd.getObstacleAvoidanceParams(0);
+    cheapest.adaptiveDivs = 5;
+    cheapest.adaptiveRings = 2;
+    cheapest.adaptiveDepth = 1;
+    crowd.setObstacleAvoidanceParams(0, &cheapest);
+    const dtCrowdAgentParams agent{.radius = 0.4f,
+                                   .height = 1.2f,
+                                   .maxAcceleration = 8,
+                                   .maxSpeed = 3,
+                                   .collisionQueryRange = 4.8f,
+                                   .pathOptimizationRange = 12,
+                                   .separationWeight = 2,
+                                   .updateFlags = DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OBSTACLE_AVOIDANCE |
+                                                  DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO};
+    for (int i = 0; i < monsters; ++i) crowd.addAgent(Floats(CrowdHall::StartOf(i)), &agent);
+    const auto play = [&] {
+        for (int step = 0; step < kCrowdSteps; ++step) {
+            const NavLocation goal = Navigation::Locate(CrowdHall::PlayerAt(kCrowdStep * static_cast<float>(step)));
+            for (int i = 0; step % 8 == 0 && i < monsters; ++i)
+                crowd.requestMoveTarget(i, goal.polygon, Floats(goal.position));
+            crowd.update(kCrowdStep, nullptr);
+        }
+    };
+    return SecondsOf(play) / kCrowdSteps;
+}
+
+/// Paths, avoidance and movement, with reading and writing the monsters.
+void CrowdSteering(benchmark::State& state) {
+    CrowdGame game;
+    std::vector<ISystem*> steering;
+    for (const auto& system : Crowd::World().context().systems().GetAllSystems()) {
+        const std::string_view name = typeid(*system).name();
+        if (name.ends_with("AIAnyPathUpdateSystemE") || name.ends_with("AIAgentsFollowJobSystemE"))
+            steering.push_back(system.get());
+    }
+    const auto steer = [&](int) {
+        for (ISystem* system : steering) dynamic_cast<IFixedExecuteSystem&>(*system).FixedExecute();
+        for (ISystem* system : steering) dynamic_cast<ICleanupSystem&>(*system).Cleanup();
+    };
+    double ours = 1e9, theirs = 1e9;
+    for (auto _ : state) {
+        ours = std::min(ours, game.Play(300, steer));
+        theirs = std::min(theirs, LibraryCrowdStep(300));
+    }
+    if (game.meanWayLeft > 12) state.SkipWithError("the crowd did not come");
+    state.counters["time_to_library"] = ours / theirs;
+    state.counters["share_of_step"] = ours / 0.066;
+}
+
+/// A whole frame with its fixed step and the physics.
+void CrowdWholeStep(benchmark::State& state) {
+    CrowdGame game;
+    std::map<int, double> best{{100, 1e9}, {300, 1e9}, {400, 1e9}};
+    size_t allocations = 0;
+    for (auto _ : state) {
+        for (auto& [monsters, seconds] : best) {
+            allocations = 0;
+            seconds = std::min(seconds, game.Play(monsters, [&](int step) {
+                const size_t before = Allocations();
+                FrameLoop::RunFrame(kCrowdStep);
+                if (step >= kCrowdSteps / 2) allocations += Allocations() - before;
+            }));
+        }
+    }
+    state.counters["share_of_step"] = best[300] / 0.066;
+    state.counters["400_to_100"] = best[400] / best[100];
+    state.counters["allocations_a_step"] = static_cast<double>(allocations) / (kCrowdSteps / 2);
+}
+
+}  // namespace
+
+BENCHMARK(CrowdSteering)->Iterations(7)->Unit(benchmark::kMillisecond);
+BENCHMARK(CrowdWholeStep)->Iterations(5)->Unit(benchmark::kMillisecond);
+
+}  // namespace Quillory

@@ -1,0 +1,96 @@
+#include <benchmark/benchmark.h>
+#include <filesystem>
+#include <unistd.h>
+
+#include "Timing.h"
+#include "app/launch/PlayCG.h"
+#include "app/launch/Wiring.h"
+#include "battle/GameCoreUtil.h"
+#include "core/events/RaiseEvent.h"
+
+#include "core/settings/Settings.h"
+#include "engine/application/Application.h"
+#include "engine/application/Background.h"
+#include "engine/base/Debug.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/time/Clock.h"
+#include "testserver/TestServer.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/framework/windows/Window.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The packed sample game in a fight of six bots, on a fake clock. The server's steps are not timed.
+class BotFight {
+public:
+    BotFight() {
+        Runtime::Reset();
+        Clock::Use(&mClock);
+        Debug::SetConsole(false);
+        Folders::SetApplicationData(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "installed");
+        Folders::SetPersistentData(mFolder);
+        Application::Current().headless = true;
+        Settings::Set("test-server", Format("127.0.0.1:{0}", mServer.Port()));
+        Settings::Set("autoplay", "mode1");
+        WireLayers();
+        SceneObject::Create("PlayCG").AddComponent<PlayCG>();
+    }
+    ~BotFight() {
+        FrameLoop::Shutdown();
+        Runtime::Reset();
+        Clock::Use(nullptr);
+        Files::Delete(mFolder);
+    }
+
+    /// The seconds that they took.
+    double Run(int frames) {
+        constexpr float kFrame = 1.f / 30;
+        double seconds = 0;
+        for (int frame = 0; frame < frames; ++frame) {
+            while (BackgroundWork::Any()) FrameLoop::Poll();
+            mClock.Advance(kFrame);
+            mServer.Step(1'700'000'000'000 + std::llround(mClock.Steady() * 1000));
+            seconds += SecondsOf([] { FrameLoop::RunFrame(kFrame); });
+        }
+        return seconds;
+    }
+
+private:
+    const std::string mFolder = "/tmp/quillory-bench-hud-" + std::to_string(::getpid());
+    FakeClock mClock;
+    TestServing::TestServer mServer{{.opening = false}};
+};
+
+/// What the main window adds to a frame. It is on and off in turns, so that both sides see the same fight.
+void HudToItsBattle(benchmark::State& state) {
+    BotFight fight;
+    fight.Run(300);
+    auto* windows = Manager::Get<UIManager>();
+    Window* hud = windows ? windows->GetWindow("IngameBaseWindow") : nullptr;
+    if (!hud || !GameCoreUtil::IsGameProcessing()) return state.SkipWithError("no fight; is the content packed?");
+    std::vector<double> ratios;
+    for (auto _ : state) {
+        const double with = fight.Run(10);
+        hud->HideForce();
+        hud->gameObject()->SetActive(false);
+        fight.Run(2);
+        const double without = fight.Run(10);
+        hud->gameObject()->SetActive(true);
+        hud->ShowForce();
+        RaiseEvent(Quillory_ECS_UI_TriggerAnimation);
+        fight.Run(10);
+        ratios.push_back((with - without) / without);
+    }
+    std::ranges::sort(ratios);
+    state.counters["ratio"] = ratios[ratios.size() / 2];
+}
+
+BENCHMARK(HudToItsBattle)->Iterations(40);
+
+}  // namespace
+
+}  // namespace Quillory

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <vector>
+
+#include "battle/actors/testing/ActorTest.h"
+#include "battle/crowd/testing/CrowdHall.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/RoundStartComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "protocol/messages/TablesGToP.h"
+#include "battle/GameCoreUtil.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+/// Base of the tests of the crowd: a battle of the monster mode in the `CrowdHall`, with a player who only has a place.
+class CrowdTest : public ActorTest {
+protected:
+    CrowdTest() {
+        CrowdHall::AddTemplates(content);
+        actorRows.infos.Add() = CrowdHall::GruntRow();
+        AddTable(CrowdHall::Skins());
+        AddTable(CrowdHall::Weapons());
+    }
+
+    /// Ends a battle that runs, and starts the next.
+    void EnterHall(const Vector3& playerPos = {0, 0, -2}) {
+        const bool isFirst = !battle;
+        Enter(PbProtocol::EGameModeType_PVE);
+        if (isFirst) CrowdHall::Build();
+        GameEntity& player = battle->world().CreateEntity(1);
+        player.AddComponent<TransformComponent>()->SetTransform(SceneObject::Create("Player"));
+        battle->localPlayer = &player;
+        MovePlayer(playerPos);
+    }
+
+    void StartRound() {
+        GameCoreUtil::GetSceneInfo()->SetSceneStatus(PbProtocol::ESceneStatus_Battle);
+        GameCoreUtil::OfScene<RoundStartComponent>()->SetData(1, TimeManager::GetServerTime(), INT64_MAX / 2, 0);
+    }
+
+    void MovePlayer(const Vector3& position) { battle->localPlayer->transformComponent()->SetPosition(position); }
+    void Play(float seconds) { Step(static_cast<int>(std::lround(seconds * 15))); }
+    static PVE2MonsterDataComponent& Waves() { return *GameCoreUtil::OfScene<PVE2MonsterDataComponent>(); }
+
+    static std::vector<GameEntity*> Monsters() {
+        std::vector<GameEntity*> monsters;
+        PVE2MonsterDataComponent::Monsters().GetEntities(monsters);
+        return monsters;
+    }
+};
+
+}  // namespace Quillory

@@ -1,0 +1,38 @@
+#include "battle/actors/boards/DropEntityRefreshManager.h"
+#include "battle/match/scenery/NavAreaCost.h"
+#include "battle/pve/BulletWithstandAABBCollector.h"
+#include "engine/physics/Collider.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+using SceneHelpersTest = GameTest;
+
+TEST_F(SceneHelpersTest, AnAreaIsTheBoxOfItsCollider) {
+    SceneObject& object = SceneObject::Create("Area");
+    object.GetTransform().SetLocalPose({10, 0, 0}, {}, {2, 2, 2});
+    const auto& area = object.AddComponent<NavAreaCost>();
+    EXPECT_EQ(area.GetAABB(), Bounds());
+    object.AddComponent<BoxCollider>().SetBox({0, 1, 0}, {1, 1, 1});
+    EXPECT_EQ(area.GetAABB(), Bounds::MinMax({9, 1, -1}, {11, 3, 1}));
+
+    std::vector<int32_t> found;
+    BulletWithstandAABBCollector collector{found};
+    collector.OnVisit(1, area.GetAABB(), Bounds::MinMax({11, 0, 0}, {12, 1, 1}));
+    collector.OnVisit(2, area.GetAABB(), Bounds::MinMax({11.01f, 0, 0}, {12, 1, 1}));
+    EXPECT_EQ(found, std::vector{1});
+}
+
+TEST_F(SceneHelpersTest, PiesGetTheirSlotsInTurn) {
+    using Slots = DropEntityRefreshManager;
+    for (int32_t slot = 0; slot < 126; ++slot) {
+        ASSERT_EQ(Slots::GetDropEntityValidIndex(), slot);
+        if (slot == 5) Slots::RecoverIndex(2);
+    }
+    EXPECT_EQ(Slots::GetDropEntityValidIndex(), 2);
+    EXPECT_EQ(Slots::GetDropEntityValidIndex(), 127);
+    Slots::InitDropEntityRefreshArrary();
+    EXPECT_EQ(Slots::GetDropEntityValidIndex(), 0);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,137 @@
+#include "engine/render/Camera.h"
+#include "engine/shapes/ShapePass.h"
+#include "render/vectorgraph/VectorGraphOperation.h"
+#include "engine/testing/GameTest.h"
+#include "engine/text/Text.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesQToW.h"
+#include "render/vectorgraph/VectorGraphAnim.h"
+#include "ui/hud/buttons/CoolDownButton.h"
+#include "ui/hud/buttons/SkillItemView.h"
+#include "ui/hud/common/IngamePlayerInfoView.h"
+#include "ui/hud/device/FPS.h"
+#include "ui/hud/tips/KillTipsController.h"
+#include "ui/hud/weapon/Crosshair.h"
+
+namespace Quillory {
+
+class HudPartsTest : public GameTest {
+protected:
+    template <class T>
+    static T& Make(SceneObject* parent = nullptr, const char* name = "Part") {
+        SceneObject& object = SceneObject::Create(name);
+        if (parent) object.GetTransform().SetParent(&parent->GetTransform(), false);
+        return object.GetOrAddComponent<T>();
+    }
+};
+
+TEST_F(HudPartsTest, ASkillTimerFollowsReportsAndRunsAheadOfLateOnes) {
+    float left = -1;
+    int ends = 0;
+    CoolDownSkillButton timer(&Make<SkillItemView>(), {this, [&](SkillItemView&, float part) { left = part; }},
+                              {this, [&](SkillItemView&) { ++ends; }});
+    const auto run = [&](int tenths) {
+        for (int i = 0; i < tenths; ++i) {
+            RunFrames(2, 0.05f);
+            timer.Update();
+        }
+    };
+    timer.StartCD(100, 10, 0);
+    run(20);
+    EXPECT_EQ(left, -1);
+    timer.SetCurEnergyValue(50);
+    run(6);
+    EXPECT_NEAR(left, 0.75, 0.01);
+    run(27);
+    EXPECT_NEAR(left, 0.3, 0.02);
+    EXPECT_EQ(ends, 0);
+    run(40);
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(HudPartsTest, ASecondsTimerCountsDownToItsEnd) {
+    std::string told;
+    CoolDownButton timer({this, [&](int32_t left) { told += std::to_string(left); }}, nullptr,
+                         {this, [&] { told += "!"; }});
+    timer.StartCD(3);
+    for (int i = 0; i < 50; ++i) {
+        clock.Advance(0.1);
+        timer.Update();
+    }
+    EXPECT_EQ(told, "3210!");
+}
+
+TEST_F(HudPartsTest, TheSampleSortsLongFramesIntoJanks) {
+    FPS::FpsSample sample;
+    sample.Begin();
+    for (const float odd : {0.016f, 0.2f, 0.05f, 0.03f, 0.008f}) {
+        for (const float frame : {odd, 0.016f, 0.016f, 0.016f}) sample.Update(frame);
+    }
+    sample.End();
+    EXPECT_EQ(std::tuple(sample.Jank0, sample.Jank1, sample.Jank2, sample.TotalFrame(), sample.AvgFps()),
+              std::tuple(1, 1, 1, 20, 37));
+    EXPECT_EQ(std::pair(sample.MinFpsTime(), sample.MaxFpsTime()), std::pair(0.001f, 0.2f));
+    Make<FPS>();
+    RunFrames(20, 1 / 60.f);
+    EXPECT_EQ(FPS::Value(), 60);
+}
+
+TEST_F(HudPartsTest, AnOpeningWaitsRunsAndEndsButAClosingGoesOn) {
+    auto& figure = Make<VectorGraphDrawer>();
+    auto& offset = Make<VectorGraphDrawersData>();
+    auto& anim = Make<VectorGraphAnim>();
+    figure.radius = 10;
+    offset.controlVecGraphDrawers = {&figure};
+    offset.controllerType = anim.animTpye = VectorGraphyControlType::Radius;
+    offset.maxValue = 3;
+    anim.operationGraphDatas = {&offset};
+    anim.animSpeedCurve = Curve({{0, 8}});
+    anim.animSpeedScaleCure = Curve({{0, 1}});
+    anim.delayTime = anim.animTime = 0.5f;
+    anim.Init(VecGraph_AnimsType::ShootScatter);
+    figure.Init(nullptr);
+    for (const float radius : {20.f, 20.f, 22.f, 23.f}) {
+        EXPECT_NE(anim.UpdateAnim(VecGraph_AnimsType::ShootScatter, 0.25f), VectorGraphyAnimStatus::Finished);
+        EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(2), radius);
+    }
+    EXPECT_EQ(anim.UpdateAnim(VecGraph_AnimsType::ShootScatter, 0.25f), VectorGraphyAnimStatus::Finished);
+    anim.animSpeedCurve = Curve({{0, -8}});
+    anim.PlayAnim();
+    for (int i = 0; i < 20; ++i)
+        EXPECT_NE(anim.UpdateAnim(VecGraph_AnimsType::ShootShrink, 0.25f), VectorGraphyAnimStatus::Finished);
+    EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(2), 20);
+}
+
+TEST_F(HudPartsTest, APreviewDrawsAllFiguresWithoutASetUp) {
+    Camera& camera = Make<Camera>();
+    auto& graph = Make<VectorGraphOperation>();
+    graph.vectorGraphDrawers = {&Make<VectorGraphDrawer>(), nullptr, &Make<VectorGraphDrawer>()};
+    graph.SetUpdateCnt(1);
+    graph.EditorDrawShapes(camera);
+    EXPECT_EQ(ShapePass::Of(camera).List().shapes.size(), 2u);
+}
+
+TEST_F(HudPartsTest, SmallViewsDoTheirPart) {
+    auto& cross = Make<Crosshair>();
+    cross.m_Left = &Make<RectTransform>(&cross.Object());
+    cross.SetRadius(12);
+    EXPECT_EQ(cross.m_Left->GetTransform().LocalPosition(), (Vector3{-12, 0, 0}));
+
+    auto& streaks = Make<ContinuousKillTipsView>();
+    Text& number = Make<Text>(&Make<RectTransform>(&streaks.Object(), "Text").Object(), "Num");
+    streaks.Anime_MultiKill = {&streaks.Object(), nullptr};
+    streaks.CreateView(streaks.Object());
+    for (const HudText& text : streaks.Text_MultiKill) text.SetText("7");
+    EXPECT_EQ(number.GetText(), "7");
+
+    auto& cell = Make<IngamePlayerInfoView>();
+    cell.m_kDeathTimeTxt = &number;
+    RunFrames(40);
+    cell.StartTimer(5);
+    RunFrames(1);
+    cell.StartTimer(9);
+    RunFrames(35);
+    EXPECT_EQ(number.GetText(), "3");
+}
+
+}  // namespace Quillory

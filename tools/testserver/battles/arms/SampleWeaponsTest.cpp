@@ -1,0 +1,151 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/BulletComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/ParabolaComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+/// The player faces an enemy, actor 2, who stands still.
+class SampleWeaponsTest : public SampleBattleTest {
+protected:
+    void SetUp() override {
+        server.options.puppets = 1;
+        ASSERT_TRUE(EnterBattle());
+        OperatorControllerNew::Instance().autoFire = 1;
+        Play(1);
+    }
+
+    static WeaponComponent& Weapon() { return *LocalPlayer().weaponComponent(); }
+    int32_t EnemyHealth() { return Room().Find(2)->Property(PROPERTY_DATA_TYPE_HP); }
+
+    void Equip(int32_t weaponId) {
+        const int32_t skin = 3000001 + 100 * weaponId;
+        Room().Receive(Room().players[0], MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                       Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = skin}));
+        ASSERT_TRUE(PlayUntil([&] { return LocalPlayer().initialWeaponComponent()->GetSkinId() == skin; }, 2));
+        Play(0.3f);
+    }
+
+    /// With more health than any weapon takes, under the cross-hair or else straight ahead.
+    void PlaceEnemy(float distance, bool underCrossHair = true) {
+        const Vector3 from = underCrossHair ? Weapon().shootPos : PositionOf(LocalPlayer());
+        const Vector3 place = from + LocalPlayer().transformComponent()->GetForward() * distance;
+        PlaceEnemyAt(place);
+    }
+
+    void PlaceEnemyAt(const Vector3& place) {
+        TestServing::Actor& enemy = *Room().Find(2);
+        enemy.Place({place.x, 0, place.z}, 270);
+        enemy.SetProperty(PROPERTY_DATA_TYPE_HP, 100'000);
+        Room().Tell(enemy, EActorInfoParseType_Position);
+        Play(0.2f);
+    }
+
+    static void Hold(bool held) { Weapon().isTrigger = Weapon().isManualFire = held; }
+
+    static bool NothingFlies() {
+        for (const Matcher& kind : {Matcher::AllOf<BulletComponent>(), Matcher::AllOf<ParabolaComponent>()}) {
+            for (const GameEntity& thing : Battle().world().GetGroup(kind).GetEntities()) {
+                if (!thing.HasComponent<DisabledComponent>()) return false;
+            }
+        }
+        return true;
+    }
+};
+
+TEST_F(SampleWeaponsTest, EachWeaponHurtsAndComesToRest) {
+    const std::tuple<const char*, int32_t, float> weapons[] = {
+        {"Rifle", 1, 8},    {"Rocket", 2, 8},    {"Flamer", 3, 5},    {"Laser", 4, 8},
+        {"Railgun", 5, 8},  {"Seeker", 6, 10},   {"Wave", 7, 6},      {"Bowler", 8, 8},
+        {"Blade", 9, 1.3f}, {"Claws", 10, 1.3f}, {"Inker", 25, 12.5f}};
+    for (const auto& [name, id, distance] : weapons) {
+        SCOPED_TRACE(name);
+        Equip(id);
+        PlaceEnemy(distance, id < 8);
+        const int told = Room().players[0].counts[MSGID_C2BATTLE_ACTION_REQ];
+        Hold(true);
+        Play(0.5f);
+        Hold(false);
+        EXPECT_TRUE(PlayUntil([&] { return EnemyHealth() < 100'000; }, 3));
+        EXPECT_TRUE(PlayUntil([] { return NothingFlies() && !Weapon().isFiring; }, 6));
+        EXPECT_GT(Room().players[0].counts[MSGID_C2BATTLE_ACTION_REQ], told);
+    }
+}
+
+TEST_F(SampleWeaponsTest, TheRifleZoomsAndReloadsAndAGrenadeLandsWhereItWasAimed) {
+    const Camera& camera = *GameCoreUtil::OfScene<SceneComponent>()->mainCamera();
+    const float view = camera.fieldOfView;
+    for (const bool zoomed : {true, false}) {
+        LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(zoomed);
+        Play(0.5f);
+        EXPECT_NEAR(camera.fieldOfView, zoomed ? view / 1.8f : view, 0.01f);
+        EXPECT_TRUE(Weapon().enable);
+    }
+
+    WeaponReloadComponent& rounds = *LocalPlayer().weaponReloadComponent();
+    rounds.CorrectConsumeBullet(2, Weapon().magazine);
+    Hold(true);
+    ASSERT_TRUE(PlayUntil([&] { return rounds.IsReloading(); }, 2));
+    Hold(false);
+    ASSERT_TRUE(PlayUntil([&] { return rounds.remainCount() == Weapon().magazine; }, 4));
+    EXPECT_EQ(Room().players[0].counts[MSGID_C2BATTLE_CONSUMEBULLET_REQ], 1);
+
+    constexpr int32_t kAim = 731;
+    ActionV2Component& actions = *LocalPlayer().actionV2Component();
+    actions.Add(kAim);
+    Play(0.5f);
+    const Vector3 landing = actions.GetRuningActionBTsByActionId(kAim)[0]->actionContext.actionPosition;
+    PlaceEnemyAt(landing + Vector3::Forward());
+    actions.Remove(kAim);
+    EXPECT_TRUE(PlayUntil([&] { return EnemyHealth() < 100'000; }, 5));
+    EXPECT_TRUE(NothingFlies());
+}
+
+TEST_F(SampleWeaponsTest, AnotherPlayersFireIsShownAndSpecialShotsHaveTheirDamageTypes) {
+    const auto tell = [&](int32_t action) {
+        Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ,
+                       Encode(C2BattleActionReq{.actionTblId = action, .actorIndex = 2}));
+        Play(0.5f);
+    };
+    PlaceEnemy(8);
+    tell(701);
+    EXPECT_TRUE(EntityOf(2).animatorComponent()->GetIsCurrentAnimation("atk", 1));
+    tell(702);
+    EXPECT_FALSE(EntityOf(2).weaponComponent()->isFiring);
+    EXPECT_EQ(Room().players[0].counts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 0);
+
+    const auto hurtsWith = [&](EDamageType type) {
+        const auto hits =
+            Decode<C2BDamageInfoReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_DAMAGEINFO_REQ]).damageList;
+        return !hits.empty() && hits[0].damageType == type;
+    };
+    Equip(5);
+    Weapon().pressDownTimeStamp = TimeManager::GetServerTime();
+    Play(1);
+    Hold(true);
+    EXPECT_TRUE(PlayUntil([&] { return hurtsWith(EDamageType_Charge); }, 1));
+
+    Equip(4);
+    Hold(true);
+    Play(2.2f);
+    Hold(false);
+    Play(0.3f);
+    Hold(true);
+    EXPECT_TRUE(PlayUntil([&] { return hurtsWith(EDamageType_ContinueHit); }, 1));
+}
+
+}  // namespace Quillory

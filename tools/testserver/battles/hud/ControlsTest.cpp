@@ -1,0 +1,144 @@
+#include "HudTest.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/testing/Steering.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
+#include "ui/hud/weapon/HudCrosshairMgr.h"
+
+namespace Quillory {
+
+class HudControlsTest : public HudTest {
+protected:
+    static WeaponComponent& Weapon() { return *LocalPlayer().GetComponent<WeaponComponent>(); }
+    static int32_t Rounds() { return LocalPlayer().GetComponent<WeaponReloadComponent>()->remainCount(); }
+    static bool Runs(int32_t action) {
+        return LocalPlayer().GetComponent<ActionV2Component>()->GetSameActionIdRuningCount(action) > 0;
+    }
+    static bool HasCross() {
+        return need(SceneObject::FindObjectOfType<HudCrosshairMgr>(), "cross-hair").IsCrossShown();
+    }
+    void Die() {
+        Room().Hurt({.srcIndex = 2, .desIndex = 1, .damage = 1'000'000});
+        ASSERT_TRUE(PlayUntil([] { return HudUtil::IsDead(LocalPlayer()); }, 2));
+    }
+};
+
+TEST_F(HudControlsTest, AFingerFiresReloadsZoomsAndUsesSkills) {
+    ASSERT_TRUE(EnterFight());
+    const int32_t full = Weapon().magazine;
+    for (const char* trigger : {"FireButton", "FireStick"}) {
+        const int32_t before = Rounds();
+        ASSERT_TRUE(ui.Hold(Control(trigger), 12));
+        Play(0.3f);
+        EXPECT_LT(Rounds(), before) << trigger;
+        EXPECT_FALSE(Weapon().isTrigger);
+    }
+    EXPECT_EQ(View().RemainCount.GetText(), Format("{0}/{1}", Rounds(), full));
+
+    ASSERT_TRUE(ui.Tap(Control("ReloadBtn")));
+    ASSERT_TRUE(PlayUntil([] { return View().ReloadCDTime.GetText().ends_with("S"); }, 1));
+    EXPECT_FALSE(HasCross());
+    ASSERT_TRUE(PlayUntil([&] { return Rounds() == full && View().ReloadCDTime.GetText().empty() && HasCross(); }, 4));
+
+    const auto isScoped = [] { return std::ranges::any_of(View().Scopes, &IsOn<AnimationOperation>); };
+    ASSERT_TRUE(ui.Tap(Control("ZoomBtn")));
+    EXPECT_TRUE(PlayUntil(isScoped, 1));
+    ASSERT_TRUE(ui.Tap(Control("ZoomBtn")));
+    EXPECT_TRUE(PlayUntil([&] { return !isScoped(); }, 2));
+
+    const SkillItemView &dash = *View().WeaponSkillItem, &grenade = *View().ExpendableSkill;
+    ASSERT_TRUE(ui.Tap(Control("Skills/SkillBtn")));
+    EXPECT_TRUE(PlayUntil([&] { return Runs(dash.skillActionId); }, 0.3f));
+    EXPECT_TRUE(dash.SkillCDBtn->HaveState(SkillBtnState::CoolDowning));
+    EXPECT_FALSE(dash.SkillCDBtn->HaveState(SkillBtnState::Holder));
+    Play(1);
+
+    constexpr int32_t kAiming = 731;
+    ASSERT_TRUE(ui.Press(Control("Skills/SecondSkillBtn")));
+    Play(0.4f);
+    EXPECT_TRUE(Runs(kAiming) && IsOn(View().CancelSkillButton));
+    ui.Release();
+    EXPECT_TRUE(PlayUntil([&] { return Runs(grenade.skillActionId); }, 0.5f));
+    EXPECT_FALSE(Runs(kAiming) || IsOn(View().CancelSkillButton));
+    EXPECT_EQ(grenade.CanUseCountText.GetText(), "2");
+    EXPECT_TRUE(PlayUntil([&] { return !dash.SkillCDBtn->HaveState(SkillBtnState::CoolDowning); }, 6))
+        << "The refill never ends";
+}
+
+TEST_F(HudControlsTest, ASkillComesBackOnTheLocalServer) {
+    ASSERT_TRUE(EnterBattle("range"));
+    Play(2);
+    const auto cools = [] { return View().WeaponSkillItem->SkillCDBtn->HaveState(SkillBtnState::CoolDowning); };
+    for (int use = 0; use < 2; ++use) {
+        ASSERT_TRUE(ui.Tap(Control("Skills/SkillBtn")));
+        Play(2);
+        EXPECT_TRUE(cools());
+        ASSERT_TRUE(PlayUntil([&] { return !cools(); }, 4));
+    }
+}
+
+TEST_F(HudControlsTest, AStunOrADeathLeavesNothingPressed) {
+    ASSERT_TRUE(EnterFight());
+    ASSERT_TRUE(ui.Press(Control("FireStick")));
+    ASSERT_TRUE(Weapon().isTrigger);
+    LocalPlayer().GetComponent<LocalControlComponent>()->Controllable = false;
+    ui.Release();
+    EXPECT_FALSE(Weapon().isTrigger || Weapon().isManualFire);
+    LocalPlayer().GetComponent<LocalControlComponent>()->Controllable = true;
+
+    ASSERT_TRUE(ui.Press(Control("FireButton")));
+    ASSERT_TRUE(ui.Press(Control("Skills/SecondSkillBtn"), 1));
+    Die();
+    ui.Release();
+    ui.Release(1);
+    ASSERT_TRUE(PlayUntil([] { return !HudUtil::IsDead(LocalPlayer()); }, 8));
+    Play(1.5f);
+    EXPECT_EQ(Rounds(), Weapon().magazine);
+    EXPECT_FALSE(View().ExpendableSkill->SkillCDBtn->HaveState(SkillBtnState::Holder) ||
+                 IsOn(View().CancelSkillButton));
+    EXPECT_TRUE(HasCross());
+}
+
+TEST_F(HudControlsTest, TheCrossHairOpensAndComesBackInTheNextBattle) {
+    server.options.opening = true;
+    AskForBattle();
+    ASSERT_TRUE(PlayUntil([] { return SceneObject::FindObjectOfType<HudCrosshairMgr>() != nullptr; }));
+    Play(0.2f);
+    SceneObject::FindObjectOfType<HudCrosshairMgr>()->SetCross("Prefab/UI/Ingame/CrossRing", false);
+    EXPECT_FALSE(HasCross());
+    ASSERT_TRUE(
+        PlayUntil([] { return HasCross() && View().windowAnimation->GetComponent<CanvasGroup>()->Alpha() == 1; }));
+
+    Play(0.2f);
+    const float rest = Weapon().scatter;
+    ASSERT_TRUE(ui.Hold(Control("FireButton"), 15));
+    EXPECT_GT(Weapon().scatter, rest + 5);
+    EXPECT_TRUE(PlayUntil([&] { return Weapon().scatter < rest + 0.5f; }, 2));
+
+    HudCrosshairMgr& cross = *SceneObject::FindObjectOfType<HudCrosshairMgr>();
+    for (const auto reason : {HideCorssType::SettingWindow, HideCorssType::SettingWindow, HideCorssType::MiniMap})
+        cross.SetAcitve(false, reason);
+    for (const auto reason : {HideCorssType::SettingWindow, HideCorssType::PartsWindow}) cross.SetAcitve(true, reason);
+    EXPECT_FALSE(HasCross());
+    cross.SetAcitve(true, HideCorssType::MiniMap);
+    EXPECT_TRUE(HasCross());
+
+    Steering stick([this] { RunFrames(1); });
+    stick.Push({0, 1});
+    EXPECT_TRUE(PlayUntil([&] { return Weapon().scatter > rest + 5; }, 1));
+    stick.LetGo();
+    EXPECT_TRUE(PlayUntil([&] { return Weapon().scatter < rest + 0.5f; }, 2));
+
+    ASSERT_TRUE(ui.Tap(Control("ReloadBtn")));
+    ASSERT_TRUE(PlayUntil([] { return !HasCross(); }, 1));
+    ASSERT_TRUE(LeaveBattle());
+    server.options.opening = false;
+    ASSERT_TRUE(EnterFight());
+    EXPECT_TRUE(PlayUntil(&HasCross, 2));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,252 @@
+#include "HudTest.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/Lobby.h"
+#include "engine/files/Preferences.h"
+#include "engine/testing/Allocations.h"
+#include "engine/ui/CanvasUpdate.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/hud/IngameBaseWindow.h"
+#include "ui/hud/IngameWindowSerializer.h"
+#include "ui/hud/health/DamageNumText.h"
+#include "ui/hud/phrases/BattleVoiceController.h"
+#include "ui/hud/phrases/PhraseViews.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+using HudDisplaysTest = HudTest;
+
+TEST_F(HudDisplaysTest, TheTemplateHasEveryElementAndASecondBattleStartsClean) {
+    ASSERT_TRUE(EnterFight());
+    const IngameBaseView& view = View();
+    EXPECT_TRUE(view.PlayerHpBarText && view.RemainCount && view.ReloadCDTime && view.passiveSkillTipsText &&
+                view.Btn_AutoBattle);
+    for (const StoredField& field : IngameBaseView::Fields().All())
+        EXPECT_FALSE(field.type->dangles(field.Of(&view))) << field.name;
+    const HudModels first = IngameWindowSerializer::IngameModelSerialize();
+    EXPECT_EQ(first.players->PlayerCamps.size(), 2u);
+    Eval(
+        "IngameWindowSerializer.IngameModelSerialize():SetSceneStart(true) closes = 0 "
+        "IngameWindowSerializer.InitSendPingFunction(function() closes = closes + 1 end)");
+    EXPECT_TRUE(first.time->SceneStart);
+
+    const struct {
+        int32_t now;
+        const AssetRef<Sprite>& sprite;
+    } levels[] = {{61, view.blueHpBarSprite},
+                  {60, view.yellowHpBarSprite},
+                  {26, view.yellowHpBarSprite},
+                  {25, view.redHpBarSprite}};
+    for (const auto& level : levels) {
+        Tell(Quillory_ECS_UI_HpChange, {1, 100, level.now}, true);
+        Tell(Quillory_ECS_UI_HpChange, {2, 100, 1}, true);
+        EXPECT_EQ(view.PlayerHpBarImage->ActiveSprite(), level.sprite.Share().get());
+        EXPECT_EQ(view.PlayerHpBarText.GetText(), std::to_string(level.now));
+    }
+    EXPECT_TRUE(PlayUntil([&] { return view.m_kPingText->GetText().starts_with("Ping:"); }, 3));
+    clock.Advance(1.1);
+    Tell(Quillory_ECS_UI_RefreshPing, {150});
+    Tell(Quillory_ECS_UI_RefreshPing, {20});
+    EXPECT_EQ(view.m_kPingText->GetText(), "Ping:150");
+    EXPECT_EQ(view.m_kPingIconList[1]->GetColor(), view.m_kPingColorList[1]);
+    EXPECT_EQ(view.m_kPingIconList[2]->GetColor(), Color::Black());
+
+    auto& window = dynamic_cast<IngameBaseWindow&>(*Manager::Get<UIManager>()->GetWindow("IngameBaseWindow"));
+    Eval("NotifyPopup.Show = function(text, _, confirm) confirm() end");
+    window._onLostConnectExit();
+    EXPECT_FALSE(first.time->SceneRunning);
+
+    EvtParam loads;
+    loads.sParam = "Prefab/UI/Ingame/HitMark";
+    for (const bool shown : {true, true, false}) {
+        loads.bParam = shown;
+        Tell(Quillory_ECS_UI_LoadToDynamic, loads);
+    }
+    EXPECT_EQ(view.fullEffectRoot->GetTransform().ChildCount(), 1u);
+    Tell(Quillory_ECS_UI_RushHour, {1}, true);
+    std::vector<std::string> reports;
+    server.onLobbyMessage = {this, [&](int32_t id, std::string_view body) {
+                                 if (id == MSGID_C2LOBBY_TALOG_REPORT)
+                                     reports.push_back(Decode<C2LobbyTaLogReportReq>(body).eventStr);
+                             }};
+    Eval(Format("Network.Connect(Network.Lobby, '127.0.0.1', {0}, Network.Tcp)", server.Port()));
+    Play(1);
+    ASSERT_TRUE(LeaveBattle());
+    Play(0.5f);
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_THAT(reports[0],
+                ::testing::MatchesRegex(R"(\{"quality":.*,"FPS_avg":30,"FPS_min":0\.03.*"sceneInfos_tbId":101,.*\})"));
+    server.onLobbyMessage = {};
+    Eval("Network.Disconnect(Network.Lobby)");
+    EXPECT_EQ(Eval("return closes, IngameWindowSerializer.IngameModelSerialize()"), "1");
+    EXPECT_FALSE(GameCoreUtil::Values().isShowFishCountDown);
+
+    ASSERT_TRUE(EnterFight());
+    EXPECT_NE(IngameWindowSerializer::IngameModelSerialize().time, first.time);
+    EXPECT_EQ(View().PlayerHpBarImage->FillAmount(), 1);
+    loads.bParam = true;
+    Tell(Quillory_ECS_UI_LoadToDynamic, loads);
+    EXPECT_TRUE(View().fullEffectRoot->GetTransform().Children().at(0)->Object().ActiveSelf());
+}
+
+TEST_F(HudDisplaysTest, HitsShowNumbersAndSides) {
+    ASSERT_TRUE(EnterFight());
+    const IngameBaseView& view = View();
+    Room().Hurt({.srcIndex = 1, .desIndex = 2, .damage = 12});
+    ASSERT_TRUE(PlayUntil([&] { return view.DamageNumRoot->ChildCount() > 0; }, 1));
+    ASSERT_EQ(view.DamageNumRoot->ChildCount(), 1u);
+    const Ref<DamageNumText> number = view.DamageNumRoot->Children()[0]->Object().GetComponent<DamageNumText>();
+    EXPECT_EQ(number->bodyText->GetText(), "-12");
+    EXPECT_TRUE(IsParked(number->headText->GetTransform()));
+    ASSERT_TRUE(PlayUntil([&] { return view.DamageNumRoot->ChildCount() == 0; }, 1));
+    Tell(Quillory_ECS_UI_DamageInfoIgnoreAI, {1, 2, 0, 30, 1});
+    EXPECT_EQ(number->headText->GetText(), "-30") << "It was not in its pool";
+
+    const TransformComponent& own = *LocalPlayer().GetComponent<TransformComponent>();
+    constexpr int32_t kBarrel = 3001;
+    const Transform& arrow = *view.root->Find("HurtArrow/Arrow");
+    const struct {
+        float right, ahead;
+        const char* marks;
+    } sides[] = {{0, 3, "045"}, {3, 3, "03457"}, {-3, 0, "246"}, {0, -3, "167"}};
+    for (const auto& side : sides) {
+        const auto& barrel =
+            Room().Add(kBarrel, 2, own.GetPosition() + own.GetRight() * side.right + own.GetForward() * side.ahead);
+        Room().Tell(barrel, EActorInfoParseType_All);
+        Play(0.2f);
+        Tell(Quillory_ECS_UI_DamageInfo, {barrel.Index(), 1});
+        std::string lit;
+        for (size_t i = 0; i < view.HitTips.size(); ++i) lit += IsOn(view.HitTips[i]) ? std::to_string(i) : "";
+        EXPECT_EQ(lit, side.marks);
+        RunFrames(1);
+        EXPECT_LT(Angle(arrow.LocalPosition(), {side.right, side.ahead, 0}), 5);
+        Play(1.1f);
+        EXPECT_TRUE(IsParked(arrow));
+    }
+
+    Room().Hurt({.srcIndex = 2, .desIndex = 1, .damage = LocalPlayer().actorDataComponent()->maxHp * 8 / 10});
+    EXPECT_TRUE(PlayUntil([&] { return IsOn(view.Blood); }, 1));
+    Room().Revive(*Room().Find(1));
+    EXPECT_TRUE(PlayUntil([&] { return !IsOn(view.Blood); }, 2));
+}
+
+TEST_F(HudDisplaysTest, PhrasesAndEmojisComeBackFromTheServer) {
+    ASSERT_TRUE(EnterFight());
+    const IngameBaseView& view = View();
+    ASSERT_TRUE(ui.Tap(Control("PhraseBtn")));
+    RunFrames(1);
+    ASSERT_EQ(view.PhraseParent->ChildCount(), 6u) << "The football's phrase is not of this mode";
+    ui.TapAt(UIDriver::MiddleOf(view.PhraseParent->Children()[2]->Object()));
+    EXPECT_TRUE(!IsOn(view.PhraseMenu) && IsOn(view.PhraseBtnMask) && IsOn(view.Img_EmojiBtnMask));
+    ASSERT_TRUE(PlayUntil([&] { return view.PhraseMarkPointTips->ChildCount() == 1; }, 1));
+    auto& mark = *view.PhraseMarkPointTips->Children()[0]->Object().GetComponent<MarkPointTipsView>();
+    const TransformComponent& own = *LocalPlayer().GetComponent<TransformComponent>();
+    EXPECT_LT((mark.markPointPosition - own.GetPosition()).Length(), 0.02f);
+    const auto lines = [&] { return view.root->Object().GetComponentsInChildren<ScreenPhraseView>(); };
+    ASSERT_EQ(lines().size(), 1u);
+    EXPECT_EQ(lines()[0]->content->GetText(), "Gather on me!");
+    RunFrames(1);
+    EXPECT_FALSE(IsParked(mark.GetTransform()));
+    mark.markPointPosition -= own.GetForward() * 30;
+    RunFrames(1);
+    EXPECT_TRUE(IsParked(mark.GetTransform()));
+    Play(6.1f);
+    EXPECT_TRUE(lines().empty() && view.PhraseMarkPointTips->ChildCount() == 0);
+    EXPECT_FALSE(IsOn(view.PhraseBtnMask) || IsOn(view.Img_EmojiBtnMask));
+
+    int32_t shown = 0;
+    Subscriptions events;
+    events.Listen(Quillory_ECS_UI_UseEmoji, {this, [&](const Event& event) { shown = event.evtParam->iParam; }});
+    ASSERT_TRUE(ui.Tap(Control("Emojis/Button")));
+    RunFrames(1);
+    ui.TapAt(UIDriver::MiddleOf(view.Trans_EmojiItemRoot->Children().at(2)->Object()));
+    EXPECT_TRUE(PlayUntil([&] { return shown == 3; }, 1));
+}
+
+TEST_F(HudDisplaysTest, TipsFollowTheirEvents) {
+    ASSERT_TRUE(EnterFight());
+    const IngameBaseView& view = View();
+    const Label& title = *view.tsKillTip->GetTransform().Find("Title")->Object().GetComponent<Label>();
+    Tell(Quillory_ECS_UI_KillInfo, {2, 1});
+    for (const int32_t streak : {1, 2, 250}) Tell(Quillory_ECS_UI_KillInfo, {1, 2, 0, 0, streak});
+    RunFrames(1);
+    EXPECT_EQ(title.GetText(), "Revenge!");
+    Play(2.1f);
+    EXPECT_EQ(title.GetText(), "On a streak!");
+    EXPECT_TRUE(IsOn(view.KillNumIcons[1]) &&
+                view.KillNumIcons[0]->ActiveSprite() == view.KillNumIcons[1]->ActiveSprite());
+    Play(2.1f);
+    EXPECT_FALSE(IsOn(view.tsKillTip));
+
+    const auto inSight = [&] {
+        return std::ranges::count_if(view.Trans_LockTargetTips, [](const auto& mark) { return !IsParked(*mark); });
+    };
+    for (int32_t source = 2; source < 20; ++source)
+        Tell(Quillory_ECS_UI_LockTargetChange, {0, 0, 0, 0, 0, source}, true, &EntityOf(2));
+    RunFrames(1);
+    EXPECT_EQ(inSight(), 6);
+    Manager::Get<UIManager>()->HideWindow("IngameBaseWindow", false);
+    Manager::Get<UIManager>()->ShowWindow("IngameBaseWindow", false);
+    Tell(Quillory_ECS_UI_LockTargetChange, {0, 0, 0, 0, 0, 1}, true, &EntityOf(2));
+    Tell(Quillory_ECS_UI_TriggerAnimation, {0});
+    Play(0.4f);
+    EXPECT_EQ(inSight(), 1);
+    EXPECT_FALSE(IsParked(*view.Trans_LockTargetTips.back()));
+
+    constexpr int32_t kHaste = 601;
+    Room().AddBuff(*Room().Find(1), kHaste, 2000);
+    Play(1);
+    EXPECT_TRUE(IsOn(view.m_kBuffItemList[0]) && IsOn(view.buffTimeObj) && !IsOn(view.m_kBuffItemList[1]));
+    EXPECT_NEAR(view.m_kBuffItemList[0]->m_kMask->FillAmount(), 0.5, 0.15);
+    Play(1.5f);
+    EXPECT_FALSE(IsOn(view.m_kBuffItemList[0]) || IsOn(view.buffTimeObj));
+}
+
+TEST_F(HudDisplaysTest, TheVoiceRoomListsBotsAndStoresChoices) {
+    server.options.bots = 4;
+    ASSERT_TRUE(EnterFight());
+    IngameBaseView& view = View();
+    EXPECT_FALSE(IsOn(view.VoiceBtnList));
+    BattleVoiceController voice;
+    voice.CreateView(view);
+    voice.OnShow();
+    voice.SetInit(true, 0);
+    voice.SetInit(true, 0);
+    view.Btn_VoiceSpeaker->onClick.Invoke();
+    ASSERT_EQ(view.Grid_VoiceItem->ChildCount(), 2u);
+    const auto& cell = voice.GetVoiceData(-2)->voiceItemView;
+    voice.OtherPlayerVoiceOn(-2, true);
+    EXPECT_TRUE(cell->Object().ActiveInHierarchy() && IsOn(cell->speakingIcon));
+    cell->mutebtn->onClick.Invoke();
+    EXPECT_TRUE(IsOn(cell->muteIcon));
+
+    const std::string key = Format("voiceMic{0}", Battle().localPlayerId);
+    view.Btn_MicOpen->onClick.Invoke();
+    EXPECT_FALSE(Preferences::HasKey(key));
+    voice.DrawVocieMicState(true);
+    view.Btn_MicOpen->onClick.Invoke();
+    EXPECT_EQ(Preferences::GetInt(key, 1), 0);
+    voice.CloseView();
+    EXPECT_EQ(view.Grid_VoiceItem->ChildCount(), 0u);
+}
+
+TEST_F(HudDisplaysTest, AQuietFrameCostsNothing) {
+    ASSERT_TRUE(EnterFight());
+    Play(3);
+    // The texts of ping and frame rate change once a second.
+    size_t quiet = 0;
+    for (int frame = 0; frame < 30; ++frame) {
+        const auto before = CanvasUpdate::Built();
+        const size_t allocations = AllocationsOf([&] { RunFrames(1); });
+        const auto after = CanvasUpdate::Built();
+        quiet += allocations == 0 && before.meshes == after.meshes && before.layouts == after.layouts;
+    }
+    EXPECT_GE(quiet, 10u);
+}
+
+}  // namespace Quillory

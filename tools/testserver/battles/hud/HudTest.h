@@ -1,0 +1,57 @@
+#pragma once
+
+#include "core/events/RaiseEvent.h"
+#include "engine/files/Preferences.h"
+#include "engine/ui/testing/UIDriver.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/testing/SampleBattleTest.h"
+#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+/// A fight against a puppet, actor 2, with the main window open.
+class HudTest : public SampleBattleTest {
+protected:
+    HudTest() {
+        server.options.puppets = 1;
+        // No auto-fire: he stands in sight.
+        Preferences::SetInt("FireMode", 1);
+    }
+
+    [[nodiscard]] bool EnterFight() {
+        return EnterBattle() &&
+               PlayUntil([] { return View().windowAnimation->GetComponent<CanvasGroup>()->Alpha() == 1; }, 5);
+    }
+
+    static IngameBaseView& View() { return need(SceneObject::FindObjectOfType<IngameBaseView>(), "main view"); }
+    static std::string Control(const std::string& path) { return "IngameBaseWindow/DynamicRoot/" + path; }
+    template <class T>
+    static bool IsOn(const Ref<T>& part) {
+        if constexpr (std::is_same_v<T, SceneObject>) return part->ActiveSelf();
+        else return part->Object().ActiveSelf();
+    }
+    static bool IsParked(const Transform& place) { return place.LocalPosition().x <= -5000; }
+    static void Tell(int32_t event, const EvtParam& told) {
+        RaiseEvent(event, [&](EvtParam& param) {
+            param.bParam = told.bParam;
+            param.eParam = told.eParam;
+            param.sParam = told.sParam;
+            std::tie(param.iParam, param.iParam2, param.iParam3) = std::tie(told.iParam, told.iParam2, told.iParam3);
+            std::tie(param.iParam4, param.iParam5, param.iParam6) = std::tie(told.iParam4, told.iParam5, told.iParam6);
+        });
+    }
+    /// With `iParam`, `iParam2` and so on.
+    static void Tell(int32_t event, std::array<int32_t, 6> numbers, bool flag = false, GameEntity* entity = nullptr) {
+        EvtParam told;
+        std::tie(told.iParam, told.iParam2, told.iParam3, told.iParam4, told.iParam5, told.iParam6) =
+            std::tuple_cat(numbers);
+        told.bParam = flag;
+        told.eParam = entity;
+        Tell(event, told);
+    }
+
+    UIDriver ui{[this] { RunFrames(1); }};
+};
+
+}  // namespace Quillory

@@ -1,0 +1,68 @@
+#include "HudTest.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/match/scenery/AnimatorHelpers.h"
+#include "battle/match/scenery/FollowCameraHelper.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/render/Camera.h"
+#include "render/cameras/SkinTexureBaker.h"
+#include "ui/hud/device/FPS.h"
+#include "ui/hud/tips/DirectionTipsController.h"
+
+namespace Quillory {
+
+using SceneComponentsTest = HudTest;
+
+TEST_F(SceneComponentsTest, ServeARunningBattle) {
+    ASSERT_TRUE(EnterFight());
+    SceneObject& rig = SceneObject::Create("Rig");
+    rig.AddComponent<CameraBrain>();
+    auto& helper = rig.AddComponent<FollowCameraHelper>();
+    helper.m_kFollowCam1 = &SceneObject::Create("Follow").AddComponent<VirtualCamera>();
+    helper.m_kZoomCam1 = &SceneObject::Create("Zoom").AddComponent<VirtualCamera>();
+    RunFrames(1);
+    EXPECT_EQ(helper.GetPlayerNameList().size(), 1u);
+    helper.m_kCurrentFollowIndex = 1;
+    helper.EnableVirtualCameraFollow();
+    EXPECT_FALSE(helper.StartFollow);
+    helper.m_kCurrentFollowIndex = 0;
+    helper.EnableVirtualCameraFollow();
+    EXPECT_EQ(helper.m_kZoomCam1->lookAt.Get(), EntityOf(2).GetComponent<RenderTransformComponent>()->GetRoot());
+    Tell(Quillory_ECS_UI_ZoomChange, {0}, true);
+    EXPECT_EQ(VirtualCamera::Highest(), helper.m_kZoomCam1.Get());
+
+    auto& baker = HudUtil::MainCamera()->Object().AddComponent<SkinTexureBaker>();
+    baker.SetEnabled(false);
+    baker._MainTex = std::make_shared<RenderTexture>(64, 32);
+    baker.SetEnabled(true);
+    const std::weak_ptr<RenderTexture> face = baker.HeadAlbedo();
+    EXPECT_EQ(need(face.lock().get(), "face").Width(), 64);
+    baker.SetEnabled(false);
+    EXPECT_TRUE(face.expired());
+
+    Animator& animator = *EntityOf(2).GetComponent<RenderTransformComponent>()->actorModel->GetComponent<Animator>();
+    auto& signals = rig.AddComponent<TimelineAnimatorSignalManager>();
+    signals.BindAnimator(&animator);
+    rig.SendMessage("SetAnimatorBoolParam_True", {.text = "Dizzy"});
+    EXPECT_TRUE(animator.GetBool("Dizzy"));
+
+    const HudPiece model("Prefab/Avatars/Hero", nullptr);
+    Animator& resting = *model.GetComponent<Animator>();
+    resting.SetController(AssetPaths::Load<AnimatorController>("Anim/HeroLobby"));
+    ActorAnimatorHelp::AddComponent(*model.Get()).m_EnableRandom = 1;
+    const auto isIdle = [&] { return resting.GetCurrentAnimatorStateInfo(0).IsName("idle"); };
+    for (int rest = 0; rest < 2; ++rest) {
+        EXPECT_TRUE(PlayUntil([&] { return !isIdle(); }, 13));
+        EXPECT_TRUE(PlayUntil(isIdle, 6));
+    }
+
+    const HudCell<DirectionTips> tips("Prefab/UI/Ingame/PointerFish", View().TimerRoot.Get());
+    const TransformComponent& own = *LocalPlayer().GetComponent<TransformComponent>();
+    tips->UpdateTipsDirection(own.GetPosition() + own.GetForward() * 10);
+    EXPECT_TRUE(IsParked(*tips->directionObject));
+    for (const Vector2 way : {Vector2{40, 2}, {-40, 2}, {-10, -20}, {10, -20}}) {
+        tips->UpdateTipsDirection(own.GetPosition() + own.GetRight() * way.x + own.GetForward() * way.y);
+        EXPECT_LT(Angle(tips->directionObject->Rotation() * Vector3::Up(), {way.x, way.y, 0}), 25) << way.x;
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,39 @@
+#include "battle/ActorFacts.h"
+#include "battle/weapons/CameraHelper.h"
+#include "core/managers/Manager.h"
+#include "engine/application/Screen.h"
+#include "engine/drawing/FrameBuilder.h"
+#include "engine/render/Camera.h"
+#include "render/quality/QualityLevelManager.h"
+#include "testserver/testing/MonsterBattleTest.h"
+
+namespace Quillory {
+
+using CrowdPictureTest = MonsterBattleTest;
+
+TEST_F(CrowdPictureTest, ThreeHundredMonstersAroundThePlayerFitIntoAFramesTriangles) {
+    Screen::SetSize(1280, 720);
+    StartGame();
+    Manager::Get<QualityLevelManager>()->SetQuality(2, 1, 1, 1, 0, 0);
+    ASSERT_TRUE(EnterEmptyCave());
+    // As far out as the camera goes for a swarm.
+    Camera::Main()->GetTransform().SetPositionAndRotation({0.8f, 5, -12.2f}, Quaternion::Euler(28, 0, 0));
+    if (auto* rig = Camera::Main()->GetComponent<CameraHelper>())
+        std::tie(rig->cameraDist, rig->cameraAngle) = std::pair(7, 28);
+    for (int i = 0; i < 300; ++i)
+        SpawnMonster(PositionOf(LocalPlayer()) +
+                     Quaternion::Euler(0, 137.5f * i, 0) * Vector3::Forward() * (0.5f * std::sqrt(i + 9.0f)));
+
+    FrameBuilder frames;
+    for (int second = 1; second <= 3; ++second) {
+        Play(second == 1 ? 0.3f : 1.5f);
+        // The first plan also has the shadows of the scenery, which are kept.
+        frames.Frame();
+        size_t triangles = 0;
+        for (const PlannedDraw& draw : frames.Frame().draws) triangles += draw.range.count / 3;
+        EXPECT_LT(triangles, 130'000u) << second;
+        EXPECT_GT(triangles, 40'000u) << second;
+    }
+}
+
+}  // namespace Quillory

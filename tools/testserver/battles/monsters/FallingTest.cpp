@@ -1,0 +1,74 @@
+#include "battle/ActorFacts.h"
+#include "battle/actors/MeshAnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/pve/PVE2Damage.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PVE2MonsterFallingComponent.h"
+#include "engine/animation/MeshAnimator.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/testing/MonsterBattleTest.h"
+
+namespace Quillory {
+
+using FallingTest = MonsterBattleTest;
+
+TEST_F(FallingTest, AMonsterWalksOffAMarkedEdgeLiesGetsUpAndFollowsAgain) {
+    ASSERT_TRUE(EnterEmptyCave());
+    PVE2GamePlayConstant::Get().MonsterUseShaderAnimator = true;
+    for (const auto& [layer, centre] :
+         {std::pair{"Ground", Vector3{0, 3.5f, -19}}, {"SceneFallingArea", Vector3{0, 3.5f, -17}}}) {
+        SceneObject& box = SceneObject::Create("Ledge");
+        box.SetLayer(Layers::NameToLayer(layer));
+        box.AddComponent<BoxCollider>().SetBox(centre, {4, 1, 4});
+    }
+    const GameEntity& monster = SpawnMonster({0, 4, -20});
+    const auto status = [&] {
+        return monster.monsterFallingComponent() ? monster.monsterFallingComponent()->Status
+                                                 : MonsterFallingStatus::None;
+    };
+    const auto damage = [&] {
+        return PVE2GamePlayUtils::ComputeWeaponDamage(SpawnMonster({-5000, 0, 0}), monster, 0, 0, false);
+    };
+
+    using enum MonsterFallingStatus;
+    ASSERT_TRUE(PlayUntil([&] { return status() == Start; }, 5));
+    EXPECT_GT(damage(), 0);
+    for (const auto& [next, clip] :
+         {std::pair{FakeFalling, "Falling"}, {FallEnd, "FallingDown"}, {Lying, "FallingDownLoop"}, {GetUp, "GetUp1"}}) {
+        ASSERT_TRUE(PlayUntil([&] { return status() == next; }, 3)) << clip;
+        Play(0.2f);
+        EXPECT_TRUE(monster.meshAnimatorComponent()->IsPlaying(clip)) << clip;
+        EXPECT_EQ(damage(), 0);
+    }
+    ASSERT_TRUE(PlayUntil([&] { return status() == None; }, 2));
+    EXPECT_NEAR(PositionOf(monster).y, 0, 0.4f);
+    EXPECT_TRUE(PlayUntil(
+        [&] { return Distance(monster.renderTransformComponent()->GetPosition(), PositionOf(LocalPlayer())) < 1; },
+        10));
+}
+
+TEST_F(FallingTest, TheClipsOfADeathWaitForTheFlinchAndFitTheirTime) {
+    ASSERT_TRUE(EnterEmptyCave());
+    GameEntity& monster = SpawnMonster({-5000, 0, 0});
+    Play(0.2f);
+    MeshAnimatorComponent& clips = *monster.meshAnimatorComponent();
+    const MeshAnimator& player = *monster.renderTransformComponent()->actorModel->GetComponent<MeshAnimator>();
+    clips.Play("Hurt1");
+    clips.PlayDeadFlyAnimation();
+    clips.PlayDirectAnim("Unknown");
+    EXPECT_TRUE(clips.IsPlaying("Hurt1"));
+    Play(0.4f);
+    EXPECT_TRUE(clips.IsPlaying("Falling"));
+
+    ASSERT_TRUE(clips.PlayDeadAnimDirect());
+    clips.ScaleDeadAnimSpeed(0.35f);
+    clips.Play("Dead1");
+    EXPECT_FLOAT_EQ(player.speed, 2);
+    clips.Play("Run1");
+    EXPECT_EQ(player.speed, 1);
+}
+
+}  // namespace Quillory

@@ -84,8 +84,8 @@ class PVE2NormalBulletShootNode final
 
     static Vector3 MuzzleOrPlace(const GameEntity& actor) {
         const auto* weapon = actor.weaponComponent();
-        const bool armed = weapon && !weapon->shootMuzzleNodes.empty() && weapon->shootMuzzleNodes.front();
-        return armed ? weapon->shootMuzzleNodes.front()->Position() : PositionOf(actor);
+        const bool armed = weapon && !weapon->muzzleNode.empty() && weapon->muzzleNode.front();
+        return armed ? weapon->muzzleNode.front()->Position() : PositionOf(actor);
     }
 
     void FireVolley(GameEntity& actor) {

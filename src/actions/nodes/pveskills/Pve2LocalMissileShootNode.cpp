@@ -73,7 +73,7 @@ class Pve2LocalMissileShootNode final
     void OnStart(GameEntity& actor) override {
         mShotsFired = mShots = 0;
         playerEntity = Shooting::IsPveBattle() ? SkillNodes::HolderOf(actor, attribute().isSummon) : nullptr;
-        if (!playerEntity || !playerEntity->transformComponent() || !playerEntity->buffComponent()) return;
+        if (!playerEntity || !playerEntity->transformComponent() || !playerEntity->HasComponent<BuffComponent>()) return;
         bulletInfo = Shooting::BulletRow(BulletIdOfLevel());
         if (!bulletInfo) return Debug::LogError("BulletInfo is null {0}", BulletIdOfLevel());
         if (!actor.transformComponent()) return Debug::LogWarning("FireActorEnt transform is null!!!!");

@@ -52,7 +52,7 @@ private:
 
     static void FollowOwners(PVE2SceneAreaComponent& areas) {
         for (auto& [id, area] : areas.GetAreaDataMap()) {
-            if (!area.bindActorPos || !area.owner || !area.owner->transformComponent()) continue;
+            if (!area.bindActorPos || !area.owner || !area.owner->HasComponent<TransformComponent>()) continue;
             area.pos = PositionOf(*area.owner);
             areas.isAddNew = true;
         }

@@ -9,6 +9,7 @@
 namespace Quillory {
 
 class ActorLocalSkillEffectComponent;
+class Matcher;
 
 /// One pass over the filters of one actor: `Begin` starts the hit jobs, `Finish` deals the damage and cleans up.
 class SkillEffectPass {

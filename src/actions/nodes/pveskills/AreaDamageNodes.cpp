@@ -64,7 +64,8 @@ class BlastDamageNode final : public ActionNode<EActionNodeType_BlastDamageNode,
         if (!TakesHits() || (record.bActionContext ? !actionContext : !actor.transformComponent())) return;
         const Vector3 centre = record.bActionContext ? actionContext->actionPosition : PositionOf(actor);
         const auto* skills = record.skillId == 0 ? actor.skillComponent() : nullptr;
-        DamageHit hit = BlastOf(actor, skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : record.skillId, centre);
+        DamageHit hit =
+            BlastOf(actor, skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : record.skillId, centre);
         for (const EntityRef& target : EnemiesAround(actor, centre, record.outerRadius)) {
             const float beyond = target ? Distance(centre, PositionOf(*target)) - record.innerRadius : 0;
             hit.part = beyond > 0 ? EActorPartType_Body : EActorPartType_Head;
@@ -100,7 +101,8 @@ class CreateCircleAOEDmgByContextNode final
     void OnTick(GameEntity& actor) override {
         if (ElapsedTime() * 1000 < static_cast<float>(attribute().delayTime) || !TakesHits()) return;
         const DamageHit hit = BlastOf(actor, attribute().skillId, damgeCenterPos);
-        for (const EntityRef& target : EnemiesAround(actor, damgeCenterPos, attribute().dmgRadius)) ReportBlast(hit, target);
+        for (const EntityRef& target : EnemiesAround(actor, damgeCenterPos, attribute().dmgRadius))
+            ReportBlast(hit, target);
         End(true);
     }
 

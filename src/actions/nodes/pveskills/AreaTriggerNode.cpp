@@ -62,7 +62,8 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
         if (!actionContext || (record.areaType == EDynamicAreaType_InkGrid && !Paint(actor))) return;
-        const bool byLevel = record.enableTimeLevelConfig && actionContext->buffLevel <= PVE2GamePlayConstant::Get().MaxSkillLevel;
+        const bool byLevel =
+            record.enableTimeLevelConfig && actionContext->buffLevel <= PVE2GamePlayConstant::Get().MaxSkillLevel;
         actionContext->durationTime = RoundToInt(OfLevel(byLevel, record.timeLevelConfig, record.time) * 1000);
         auto* areas = GameCoreUtil::OfScene<PVE2SceneAreaComponent>();
         if (record.enableLocalArea && areas) AddArea(actor, *areas);
@@ -97,15 +98,15 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
         const int32_t ofBuff = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(
             record.type == ERelationType_Enemy ? record.buffID_Enemy : record.buffID);
 
-        DynamicAreaData area{
-            .eAreaType = record.areaType,
-            .radius = GetPlayerBuffRange(owner, radius),
-            .height = record.height,
-            .pos = action.actionPosition,
-            .triggerData = {record.actionID, record.type, record.once, record.buffID, record.buffID_Enemy, action.buffLevel},
-            .interval = ofBuff != 0 ? static_cast<float>(ofBuff) : record.interval,
-            .bindActorPos = record.bindActorPos,
-            .isActiveBindActorLive = record.isActiveBindActorLive};
+        DynamicAreaData area{.eAreaType = record.areaType,
+                             .radius = GetPlayerBuffRange(owner, radius),
+                             .height = record.height,
+                             .pos = action.actionPosition,
+                             .triggerData = {record.actionID, record.type, record.once, record.buffID,
+                                             record.buffID_Enemy, action.buffLevel},
+                             .interval = ofBuff != 0 ? static_cast<float>(ofBuff) : record.interval,
+                             .bindActorPos = record.bindActorPos,
+                             .isActiveBindActorLive = record.isActiveBindActorLive};
         area.Init(areas.GetNewId(), owner, action.durationTime, action, record.interruptAreaCreateActionIds);
         areas.AddArea(std::move(area));
     }

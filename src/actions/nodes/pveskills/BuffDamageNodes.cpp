@@ -113,7 +113,8 @@ class PVE2CurrentHPChangeNode final
     void Change() const {
         const GameEntity* player = GameCoreUtil::LocalPlayer();
         auto* damage = GameCoreUtil::OfScene<DamageInfoComponent>();
-        if (!hpChangeVal || !damage || !player || !actionContext || actionContext->srcIndex != ActorIndex(*player)) return;
+        if (!hpChangeVal || !damage || !player || !actionContext || actionContext->srcIndex != ActorIndex(*player))
+            return;
         damage->DoHPChangeEffect(actionContext->srcIndex, actionContext->ownIndex, *hpChangeVal, bChangeByPercent,
                                  attribute().bShowNum, false);
     }

@@ -111,7 +111,8 @@ class ReboundingPatternNode : public PatternNode<Kind, CreateReboundBulletNodeAt
     }
 
     void OnStop() override {
-        if (!this->actionContext || this->actionContext->interruptType != EInterruptType_PassiveRepeated) Base::OnStop();
+        if (!this->actionContext || this->actionContext->interruptType != EInterruptType_PassiveRepeated)
+            Base::OnStop();
     }
 };
 

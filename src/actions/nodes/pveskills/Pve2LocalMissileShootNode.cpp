@@ -73,17 +73,18 @@ class Pve2LocalMissileShootNode final
     void OnStart(GameEntity& actor) override {
         mShotsFired = mShots = 0;
         playerEntity = Shooting::IsPveBattle() ? SkillNodes::HolderOf(actor, attribute().isSummon) : nullptr;
-        if (!playerEntity || !playerEntity->transformComponent() || !playerEntity->HasComponent<BuffComponent>()) return;
+        if (!playerEntity || !playerEntity->transformComponent() || !playerEntity->HasComponent<BuffComponent>())
+            return;
         bulletInfo = Shooting::BulletRow(BulletIdOfLevel());
         if (!bulletInfo) return Debug::LogError("BulletInfo is null {0}", BulletIdOfLevel());
         if (!actor.transformComponent()) return Debug::LogWarning("FireActorEnt transform is null!!!!");
 
         const int32_t count = GetBlackboard().Get<int>(BBNAME_BULLET_COUNT);
         switch (attribute().eTargetSearchType) {
-        case PVESearchTargetType::STT_PickRandomEnemyPos: return BeginTimedShots(count);
-        case PVESearchTargetType::STT_PickSingleRandomEnemy: return FireAtNearest(actor, count);
-        case PVESearchTargetType::STT_PickTargetPosInAroundRegion: return FireIntoRegion(actor, count);
-        default: return FireAtPoints(actor, count);
+            case PVESearchTargetType::STT_PickRandomEnemyPos: return BeginTimedShots(count);
+            case PVESearchTargetType::STT_PickSingleRandomEnemy: return FireAtNearest(actor, count);
+            case PVESearchTargetType::STT_PickTargetPosInAroundRegion: return FireIntoRegion(actor, count);
+            default: return FireAtPoints(actor, count);
         }
     }
 
@@ -158,7 +159,8 @@ class Pve2LocalMissileShootNode final
 
     void SetAttacking(const GameEntity& actor, bool attacking) {
         mAttacking = attacking;
-        if (auto* animator = actor.animatorComponent()) animator->SetBool(AnimatorComponent::ANIMATOR_AttackFlag, attacking);
+        if (auto* animator = actor.animatorComponent())
+            animator->SetBool(AnimatorComponent::ANIMATOR_AttackFlag, attacking);
     }
 
     void FireAtNearest(const GameEntity& actor, int32_t count) {
@@ -196,14 +198,16 @@ class Pve2LocalMissileShootNode final
     void FireAtPoints(const GameEntity& actor, int32_t count) {
         const float radius = GetBlackboard().Get<float>(BBNAME_SEARCH_TARGET_RADIUS);
         for (int32_t i = 0; i < count; ++i)
-            FireBullet(actor, GetTargetPos(attribute().eTargetSearchType, Origin().Forward(), Origin().Position(), radius));
+            FireBullet(actor,
+                       GetTargetPos(attribute().eTargetSearchType, Origin().Forward(), Origin().Position(), radius));
     }
 
     void FireBullet(const GameEntity& actor, Vector3 target) {
         const auto start = StartFor(actor, target);
         if (!start || target == Vector3() || !Effects()) return;
         if (attribute().followSrcHeight) target.y = start->y;
-        Effects()->CreateBullet(attribute().skillId, {*bulletInfo, actor.Index(), *start, target, attribute().bulletScale},
+        Effects()->CreateBullet(attribute().skillId,
+                                {*bulletInfo, actor.Index(), *start, target, attribute().bulletScale},
                                 {PVEBulletType::Normal});
         const Vector3 way = (target - *start).Normalized();
         if (auto* facing = actor.forwardComponent(); facing && way != Vector3())

@@ -37,7 +37,8 @@ private:
     static constexpr size_t kActorsPerBatch = 32;
 
     void TakeActors() {
-        static const Matcher kMonsters = Matcher::AllOf<TagMonsterTypeComponent>().NoneOf<PVE2MonsterFallingComponent>();
+        static const Matcher kMonsters =
+            Matcher::AllOf<TagMonsterTypeComponent>().NoneOf<PVE2MonsterFallingComponent>();
         static const Matcher kRoles = Matcher::AllOf<TagRoleTypeComponent>();
         const auto profiler = ProfilerFactory::GetAndStartProfiler("SAJS.ReadTransform");
         entities.clear();

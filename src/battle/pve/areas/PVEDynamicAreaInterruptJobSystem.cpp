@@ -20,14 +20,16 @@ public:
         if (!areas || !areas->isAddNew || !player || !player->actorDataComponent() || !mBoxes.Begin()) return;
         const auto& lists = GameCoreUtil::Values().interruptAreaCreateActionIdsDic;
         for (const auto& [id, area] : areas->GetAreaDataMap()) {
-            const auto side = area.camp == player->actorDataComponent()->Camp ? SideOverlaps::Role : SideOverlaps::Monster;
+            const auto side =
+                area.camp == player->actorDataComponent()->Camp ? SideOverlaps::Role : SideOverlaps::Monster;
             mBoxes.Add(side, area.Box(), id);
             if (lists.contains(area.srcActionId)) mBoxes.AddProbe(side, {area.Box(), area.srcActionId});
         }
         mBoxes.ForEachOverlap([&](int32_t actionId, int32_t areaId) {
             constexpr int64_t kJustNow = 10;
             DynamicAreaData& area = need(areas->GetAreaData(areaId), "overlapped area");
-            if (lists.at(actionId).contains(area.srcActionId)) area.destroyTime = TimeManager::GetServerTime() - kJustNow;
+            if (lists.at(actionId).contains(area.srcActionId))
+                area.destroyTime = TimeManager::GetServerTime() - kJustNow;
         });
         areas->isAddNew = false;
     }

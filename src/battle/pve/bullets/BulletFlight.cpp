@@ -123,8 +123,8 @@ private:
         if (enemies.empty()) FindTargetListBySkillRadius(mCentre, mBullet.maxDis, enemies);
         if (enemies.empty()) return false;
         const Vector3 position = mBullet.Position();
-        track.target =
-            std::ranges::min(enemies, {}, [&](const GameEntity* enemy) { return Distance(PositionOf(*enemy), position); });
+        track.target = std::ranges::min(
+            enemies, {}, [&](const GameEntity* enemy) { return Distance(PositionOf(*enemy), position); });
         track.isInit = false;
         mBullet.ResetDamageRecord();
         return true;

@@ -26,7 +26,9 @@ public:
     }
 
 private:
-    static Bounds BoxOf(const GameEntity& bullet, float radius) { return {PositionOf(bullet), Vector3::One() * radius}; }
+    static Bounds BoxOf(const GameEntity& bullet, float radius) {
+        return {PositionOf(bullet), Vector3::One() * radius};
+    }
 
     template <class Tag>
     void AddSide(SideOverlaps::Side side) {

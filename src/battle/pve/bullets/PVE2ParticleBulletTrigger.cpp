@@ -91,7 +91,8 @@ void PVE2ParticleBulletTrigger::OnParticleUpdateJob(std::span<Particle> particle
 
 void PVE2ParticleBulletTrigger::OnParticleTrigger() {
     size_t entered = masterPS ? masterPS->Entered().size() : 0;
-    for (; entered > 0 && triggerParticleIdx < allParticles.size(); --entered) Report(allParticles[triggerParticleIdx++]);
+    for (; entered > 0 && triggerParticleIdx < allParticles.size(); --entered)
+        Report(allParticles[triggerParticleIdx++]);
 }
 
 void PVE2ParticleBulletTrigger::OnStop() {

@@ -144,7 +144,8 @@ const std::vector<TargetFilter>& ActorLocalSkillEffectComponent::TargetFilters()
 void ActorLocalSkillEffectComponent::UpdatePendingFilters() {
     if (bInSkillEffectUpdateLoop) Debug::LogError("Skill Filter State Error");
     for (const TargetFilter& filter : pendingTargetFilters)
-        activeTargetFilters.insert(std::ranges::upper_bound(activeTargetFilters, filter.key, {}, &TargetFilter::key), filter);
+        activeTargetFilters.insert(std::ranges::upper_bound(activeTargetFilters, filter.key, {}, &TargetFilter::key),
+                                   filter);
     pendingTargetFilters.clear();
 }
 

@@ -65,7 +65,9 @@ bool HitJobs::Collides(int32_t skillId) const {
 void HitJobs::Schedule(size_t batch) {
     const size_t targets = filters.empty() ? 0 : Positions.size();
     PrepareLists(mFound, Positions.size(), 32);
-    const auto collides = [this](const SkillBullets& skill) { return !skill.bullets.empty() && Collides(skill.skillId); };
+    const auto collides = [this](const SkillBullets& skill) {
+        return !skill.bullets.empty() && Collides(skill.skillId);
+    };
     if (targets > 0 && std::ranges::any_of(Skills(), collides)) {
         mChain = Jobs::ScheduleRanges(targets, batch, Bind<&HitJobs::BulletCollisionCheckJob>(this));
         mChain = Jobs::ScheduleRanges(1, 1, Bind<&HitJobs::JoinCollisions>(this), mChain);

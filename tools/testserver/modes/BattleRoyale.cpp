@@ -21,7 +21,7 @@ constexpr RoyaleCircle kRoyaleCircles[] = {{{0, 0, 0}, 42}, {{5, 0, 2}, 22}, {{2
 constexpr int64_t kCircleRests = 10'000, kCircleWarns = 6000, kCircleShrinks = 15'000;
 constexpr int32_t kPoisonDamage = 8;
 
-constexpr Vector3 kRoyaleStarts[] = {{-29, 0, 7},  {29, 0, -7},  {21, 0, 10},  {-21, 0, -10},
+constexpr Vector3 kRoyaleStarts[] = {{-29, 0, 7},   {29, 0, -7}, {21, 0, 10},  {-21, 0, -10},
                                      {-28, 0, -18}, {28, 0, 19}, {-10, 0, 14}, {10, 0, -14}};
 constexpr int32_t kRoyaleBot = 3, kAirDropItem = 15000001;
 constexpr int32_t kPickAction = 231, kCancelPickAction = 232;
@@ -117,7 +117,8 @@ void BattleRoyale::StepAirDrop() {
     const auto* row = Tables().GetPickUpItemInfosDataByID(kAirDropItem);
     for (const auto& [index, since] : mOpeners) {
         Actor* opener = mRoom.Find(index);
-        if (!opener || !opener->IsAlive() || mRoom.now < since + (row ? RoundToInt(row->pick_time * 1000) : 0)) continue;
+        if (!opener || !opener->IsAlive() || mRoom.now < since + (row ? RoundToInt(row->pick_time * 1000) : 0))
+            continue;
         mRoom.SendAll(MSGID_BATTLE2C_PICKUPITEM_NOTIFY,
                       Battle2CPickItemRes{.result = true, .pickupActorIndex = mDrop, .playerIndex = index});
         opener->SetProperty(PROPERTY_DATA_TYPE_HP, opener->MaxProperty(PROPERTY_DATA_TYPE_HP));

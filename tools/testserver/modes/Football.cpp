@@ -47,10 +47,10 @@ private:
     void StartRound() {
         using namespace PbProtocol;
         if (std::exchange(mNextRoundAt, 0) != 0) LineUp();
-        mRoom.SendAll(MSGID_BATTLE2C_ROUNDSTART_NOTIFY, Battle2CStartRoundData{.curRoundIndex = ++mRound,
-                                                                               .startTime = mRoom.now,
-                                                                               .endTime = mRoom.endTime,
-                                                                               .footBallIndex = mBall});
+        mRoom.SendAll(
+            MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
+            Battle2CStartRoundData{
+                .curRoundIndex = ++mRound, .startTime = mRoom.now, .endTime = mRoom.endTime, .footBallIndex = mBall});
     }
 
     void LineUp() {

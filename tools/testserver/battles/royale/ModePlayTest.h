@@ -28,7 +28,9 @@ protected:
         Room().Tell(*Room().Find(index), PbProtocol::EActorInfoParseType_Position);
         Play(0.2f);
     }
-    void Kill(int32_t killer, int32_t victim) { Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 10'000}); }
+    void Kill(int32_t killer, int32_t victim) {
+        Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 10'000});
+    }
     int Sent(int32_t message) { return Room().players[0].counts[message]; }
     template <MessageClass Message>
     Message LastSent(int32_t message) {

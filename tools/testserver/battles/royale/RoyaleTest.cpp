@@ -46,20 +46,25 @@ protected:
         Room().SendAll(MSGID_BATTLE2C_CIRCLEUPDATE_NOFITY, stage);
     }
 
-    static std::string Region(int number) { return Format("IngamePointSelectWindow/Map/Regions/Grid/{0}/Area/Select", number); }
+    static std::string Region(int number) {
+        return Format("IngamePointSelectWindow/Map/Regions/Grid/{0}/Area/Select", number);
+    }
     void ChooseFor(int32_t puppet, int32_t region) {
         Room().Receive(Room().players[puppet - 1], MSGID_C2BATTLE_SELECT_AREA_REQ,
                        Encode(C2BattleSelectAreaReq{.selectIndex = region, .index = puppet}));
         Play(0.2f);
     }
-    static std::string Tip() { return std::string(SceneObject::Find("ErrorTip/Panel/Text")->GetComponent<Label>()->GetText()); }
+    static std::string Tip() {
+        return std::string(SceneObject::Find("ErrorTip/Panel/Text")->GetComponent<Label>()->GetText());
+    }
 };
 
 TEST_F(RoyaleTest, TwoStagesShrinkOnTheMapAndTheNextBattleHasNoCircle) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle("mode3"));
     Put(1, {-20, 0, 0});
-    constexpr int32_t kTips = Quillory_ECS_UI_MiniMapPoisonCircleTips, kShrinks = Quillory_ECS_UI_MiniMapPoisonCircleShark;
+    constexpr int32_t kTips = Quillory_ECS_UI_MiniMapPoisonCircleTips,
+                      kShrinks = Quillory_ECS_UI_MiniMapPoisonCircleShark;
     Count({kTips, kShrinks});
     for (const auto [fromX, fromRadius, toX, toRadius] : {std::array{0, 40, 8, 20}, {8, 20, 4, 10}}) {
         heard.clear();
@@ -107,7 +112,9 @@ TEST_F(RoyaleTest, TheDeadWatchTheKillerThenWhoIsLeftAndTheMapGoesAlong) {
     EXPECT_EQ(Map().MiniMapPlayerIcon->AnchoredPosition().x, -5000);
     EXPECT_EQ(ViewOf<IngameBattleRoyaleView>().SurvivingNum.GetText(), "7");
 
-    const auto watched = [] { return ActorIndex(need(LocalPlayer().watchPlayerComponent()->GetObservedPlayer(), "him")); };
+    const auto watched = [] {
+        return ActorIndex(need(LocalPlayer().watchPlayerComponent()->GetObservedPlayer(), "him"));
+    };
     Kill(2, 4);
     Play(0.3f);
     const int32_t second = watched();

@@ -208,8 +208,8 @@ class IngamePointSelectWindow final : public Window {
 
     bool _onCheckSelectPointVaild(const RegionData& region) const {
         const bool follows = Followed() != 0;
-        const bool hasRoom = region.selectTeams.contains(m_PointSelectorModel->localPlayerCampId) ||
-                             region.teamsCnt < pointTeamlimitCnt;
+        const bool hasRoom =
+            region.selectTeams.contains(m_PointSelectorModel->localPlayerCampId) || region.teamsCnt < pointTeamlimitCnt;
         if (!follows && hasRoom) return true;
         ShowErrorTip(follows ? PbProtocol::EErrorMsgCode_FollowNotSelectErr : PbProtocol::EErrorMsgCode_TeamLimitErr);
         return false;

@@ -202,7 +202,8 @@ void MiniMapController::_updateCircleTip(const PoisonCircleComponent& poison) co
     const auto way = WayToSafety(player, {OnGroundPlane(poison.redCircleCenter), poison.redCircleRadius}, white);
     HudUtil::Show(Map().poisonCircleEffectTip, !way);
     if (tips.localPosRect)
-        tips.localPosRect->GetTransform().SetLocalPosition(Lerp(tips.localPosLeft, tips.localPosRight, way.value_or(0)));
+        tips.localPosRect->GetTransform().SetLocalPosition(
+            Lerp(tips.localPosLeft, tips.localPosRight, way.value_or(0)));
     PointFromSafety(white, player);
 }
 
@@ -219,7 +220,8 @@ void MiniMapController::PointFromSafety(const MapCircle& white, Vector2 player) 
 
 void MiniMapController::_updateAirDrop() {
     auto& drops = miniMapModel.airDropList;
-    std::erase_if(drops, [](const AirDropModel& drop) { return !drop.gameObject || !GameCoreUtil::FindEntity(drop.index); });
+    std::erase_if(drops,
+                  [](const AirDropModel& drop) { return !drop.gameObject || !GameCoreUtil::FindEntity(drop.index); });
     if (drops.empty()) return;
     const int64_t now = TimeManager::GetServerTime();
     const Vector2 player = OnGroundPlane(FollowedPosition());

@@ -10,9 +10,8 @@ TEST(MiniMapModel, TheWayRunsFromThePoisonToTheSafeEdge) {
     const MapCircle red{{0, 0}, 50}, white{{20, 0}, 10};
     EXPECT_FALSE(WayToSafety({-50.1f, 0}, red, white));
     // The last comes down the chord that begins at (20, 45.83).
-    const std::pair<Vector2, float> cases[] = {{{-50, 0}, 0},       {{-20, 0}, 0.5f}, {{0, 0}, 50 / 60.0f},
-                                               {{10, 0}, 1},        {{20, 0}, 1},     {{40, 0}, 0.5f},
-                                               {{20, 30}, 0.4417f}};
+    const std::pair<Vector2, float> cases[] = {{{-50, 0}, 0}, {{-20, 0}, 0.5f}, {{0, 0}, 50 / 60.0f}, {{10, 0}, 1},
+                                               {{20, 0}, 1},  {{40, 0}, 0.5f},  {{20, 30}, 0.4417f}};
     for (const auto& [player, way] : cases)
         EXPECT_NEAR(WayToSafety(player, red, white).value_or(-1), way, 1e-3f) << player.x << ", " << player.y;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/BuffTimer.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/models/WeaponModel.h"
 
@@ -18,7 +19,7 @@ public:
     void OnHide() override;
 
 private:
-    void SetUp() override { EndBuff(); }
+    void SetUp() override { mBuffTime.SetView(m_View->buffTimeObj, m_View->buffTimeSlider, m_View->buffTimeIcon); }
     void Attach() override;
     void Tick() override;
 
@@ -33,12 +34,7 @@ private:
     void _disableScopes();
     void ScopeEnableCallBack();
 
-    void OnWeaponAddBuff(const EvtParam& told) { _refresh(told.iParam, told.lParam); }
-    void OnWeaponRemoveBuff(const EvtParam& told);
     void OnRoundOver();
-    void _refresh(int32_t buffId, int64_t endTime);
-    void UpdateBuff();
-    void EndBuff();
 
     void DrawHeat();
     void SetWeaponHeatSlider(float value, float maxValue);
@@ -49,9 +45,7 @@ private:
     /// Frames until the scopes close; -1 for never.
     int32_t neetDisableScopes = -1;
     float totalReloadTime = 0, leftReloadTime = 0;
-    /// Milliseconds of the buff, and those that are left.
-    float buffEndTime = 0, buffEndTempTime = 0;
-    int32_t showBuffId = 0;
+    BuffTimer mBuffTime;
 };
 
 /// The gauge of a weapon that charges. It listens also while the window is hidden.

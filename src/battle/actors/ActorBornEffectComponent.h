@@ -21,6 +21,9 @@ public:
         return 0;
     }
 
+    void InitBossCutscene(int32_t /*bossEntityIndex*/, int32_t /*bossIndex*/) {
+        NotBuiltYet("ActorBornEffectComponent::InitBossCutscene");
+    }
     static void SetBossInitPos(GameEntity& /*scene*/, GameEntity& /*boss*/) {
         NotBuiltYet("ActorBornEffectComponent::SetBossInitPos");
     }

@@ -4,6 +4,7 @@
 #include "ui/hud/common/BuffTimer.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/models/WeaponModel.h"
+#include "ui/hud/weapon/MagazineGauge.h"
 
 namespace Quillory {
 
@@ -19,15 +20,13 @@ public:
     void OnHide() override;
 
 private:
-    void SetUp() override { mBuffTime.SetView(m_View->buffTimeObj, m_View->buffTimeSlider, m_View->buffTimeIcon); }
+    void SetUp() override;
     void Attach() override;
     void Tick() override;
 
     void _drawCurrentWeapon();
-    void OnRounds(const EvtParam& told) { DrawRounds(told.iParam, told.iParam2); }
-    void DrawRounds(int32_t left, int32_t size);
-    void Reload(const EvtParam& told) { totalReloadTime = leftReloadTime = told.fParam; }
-    void UpdateReload();
+    void OnRounds(const EvtParam& told) { mMagazine.DrawRounds(told.iParam, told.iParam2); }
+    void Reload(const EvtParam& told) { mMagazine.StartReload(told.fParam); }
 
     void OnZoom(const EvtParam& told);
     void _enableScope(int32_t type);
@@ -44,7 +43,7 @@ private:
     int32_t scopType = 0;
     /// Frames until the scopes close; -1 for never.
     int32_t neetDisableScopes = -1;
-    float totalReloadTime = 0, leftReloadTime = 0;
+    MagazineGauge mMagazine;
     BuffTimer mBuffTime;
 };
 

@@ -56,7 +56,9 @@ private:
 
     static int32_t OwnScore() { return GameCoreUtil::OfScene<SceneScoreComponent>()->GetScore().Of(1); }
     bool Scores(int32_t score, float seconds = 3) {
-        return PlayUntil([score] { return OwnScore() == score; }, seconds);
+        const bool scored = PlayUntil([score] { return OwnScore() == score; }, seconds);
+        Play(0.2f);
+        return scored;
     }
 
     bool AKillCounts() {

@@ -33,7 +33,7 @@ TEST_F(CowboyTest, TheHatIsAnnouncedWornAndLost) {
 
     Hear(Quillory_ECS_UI_ShowGuideTip);
     ASSERT_TRUE(StepOnto(kHat));
-    EXPECT_THAT(heard, ::testing::ElementsAre("Get the hat", "The hat scores while you live"));
+    EXPECT_THAT(heard, ::testing::ElementsAre("The hat scores while you live"));
     EXPECT_TRUE(HasState(LocalPlayer(), State::CowBoy));
     EXPECT_EQ(Live("Model/Thing/Hat"), 1u);
     EXPECT_EQ(Live("Prefab/GFX/HatSign"), 0u);
@@ -50,6 +50,7 @@ TEST_F(CowboyTest, TheHatIsAnnouncedWornAndLost) {
     EXPECT_EQ(Live("Model/Thing/Hat"), 0u);
     EXPECT_NEAR(PlaceOf("Window/Ground/Hat").y, 10 * 6, 1);
     EXPECT_EQ(Part<CanvasGroup>("ScoreBG/Score_Alpha").Alpha(), 0);
+    EXPECT_TRUE(PlayUntil([this] { return heard.back() == "Get the hat"; }, 4));
 }
 
 TEST_F(CowboyTest, TheBoardRanksTeamsAndFolds) {

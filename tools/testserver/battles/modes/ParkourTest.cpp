@@ -27,12 +27,12 @@ TEST_F(ParkourTest, ARunnerOvertakesSprintsAndJumps) {
     EXPECT_EQ(TextAt("Tips/Tip1/Name"), "Player 2");
     EXPECT_LT(Part("Tips/Tip1").GetTransform().LocalPosition().x, 0) << "to his left";
     EXPECT_TRUE(IsParked(Part("Tips/Tip2").GetTransform()));
-    EXPECT_NEAR(Part("Track/Self").GetTransform().LocalPosition().x, -400 + 800 * X() / 180, 3);
+    EXPECT_NEAR(Part("Course/Self").GetTransform().LocalPosition().x, -400 + 800 * X() / 180, 3);
 
     // His lane leads through an orb at 18 and a hurdle at 24.
     const Vector3 ferry = PlaceOf("Ferry/Platform");
+    EXPECT_TRUE(PlayUntil([&] { return Distance(PlaceOf("Ferry/Platform"), ferry) > 2; }, 2));
     ASSERT_TRUE(PlayUntil([] { return X() > 27; }, 8));
-    EXPECT_GT(Distance(PlaceOf("Ferry/Platform"), ferry), 0.1f);
     EXPECT_FALSE(SceneObject::Find("Hurdles")->GetTransform().Find("Hurdle1")->Object().ActiveSelf());
     EXPECT_FLOAT_EQ(Part<Image>("SprintBtn/Charge").FillAmount(), 0.34f);
     EXPECT_TRUE(Part("Rank/Rank1").ActiveSelf());

@@ -18,11 +18,10 @@ protected:
 
     /// Cells of a metre, from the origin.
     static void LayGrid() {
-        SceneObject& ink = SceneObject::Create("Ink");
-        ink.SetActive(false);
-        ink.AddComponent<SplatManager>().logicGridMap = std::make_shared<LogicInkGrid>(
+        auto ink = Component::Make<SplatManager>();
+        static_cast<SplatManager&>(*ink).logicGridMap = std::make_shared<LogicInkGrid>(
             LogicInkGrid{.CELL_SIZE = 1, .SceneXZBound = {20, 20}, .floors = {{.area = {-1, -1, 22, 22}}}});
-        ink.SetActive(true);
+        SceneObject::Create("Ink").AddComponent(std::move(ink));
     }
 
     static int Cells(PbProtocol::EInkCellState state) {

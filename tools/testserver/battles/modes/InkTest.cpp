@@ -1,3 +1,4 @@
+#include "battle/weapons/WeaponComponent.h"
 #include "render/paint/SplatManager.h"
 #include "testserver/battles/modes/ModeTest.h"
 
@@ -16,7 +17,10 @@ TEST_F(InkTest, TheInkerPaintsWhereItsGrenadeBursts) {
         }
         return cells;
     };
-    ASSERT_TRUE(ui.Tap(Control("FireButton")));
+    for (const bool held : {true, false}) {
+        LocalPlayer().weaponComponent()->isTrigger = LocalPlayer().weaponComponent()->isManualFire = held;
+        Play(0.4f);
+    }
     ASSERT_TRUE(PlayUntil([&] { return inked() > 0; }, 5));
     EXPECT_EQ(inked(), 7 * 7 - 4);
     EXPECT_TRUE(PlayUntil([&] { return inked() == 0; }, 7));

@@ -51,18 +51,21 @@ private:
     void Announce() {
         mFishAt = mRoom.now + kFishInterval;
         mRoom.SendAll(MSGID_BATTLE2C_PREDROPENTITY_NOTIFY,
-                      Battle2CPreEntityNotify{.preEntityList = {{.pos = static_cast<int32_t>(mPoint) + 1, .resetTime = mFishAt}}});
+                      Battle2CPreEntityNotify{
+                          .preEntityList = {{.pos = static_cast<int32_t>(mPoint) + 1, .resetTime = mFishAt}}});
     }
 
     void Carry(Actor& role, int32_t more) {
         mRoom.AddScore(role, more);
-        mRoom.SendAll(MSGID_BATTLE2C_DROPENTITY_CHANGE_NOTIFY,
-                      Battle2CDropEntityNotify{.dropEntityList = {{.index = role.Index(), .entity = {role.record.gameScore}}}});
+        mRoom.SendAll(
+            MSGID_BATTLE2C_DROPENTITY_CHANGE_NOTIFY,
+            Battle2CDropEntityNotify{.dropEntityList = {{.index = role.Index(), .entity = {role.record.gameScore}}}});
         const int32_t leader = Leader();
         if (std::exchange(mLeader, leader) == leader) return;
         mWinsAt = mRoom.now + int64_t{mRoom.modeRow.gameover_cond->vector3_list[0].z} * 1000;
-        mRoom.SendAll(MSGID_BATTLE2C_RUSH_HOUR_NOTIFY,
-                      B2CBattleForResCoolDown{.priorityCamp = leader, .startCoolDown = leader != 0, .startTime = mRoom.now});
+        mRoom.SendAll(
+            MSGID_BATTLE2C_RUSH_HOUR_NOTIFY,
+            B2CBattleForResCoolDown{.priorityCamp = leader, .startCoolDown = leader != 0, .startTime = mRoom.now});
     }
 
     /// 0 unless one camp is ahead and has the mode's score.

@@ -29,10 +29,11 @@ public:
     void Step() override {
         if (mRoom.now - mRoom.startTime < mPlatformTime) return;
         for (int32_t platform = 1; platform <= kPlatforms; ++platform) {
-            mRoom.SendAll(MSGID_BATTLE2C_PHYSICSMOVERUPDATE_NOTIFY,
-                          Battle2CPhysicsMoverUpdateNotify{.index = platform,
-                                                           .timeStamp = mPlatformTime,
-                                                           .pathStep = mPlatformTime % kRoundTrip * 100'000 / kRoundTrip});
+            mRoom.SendAll(
+                MSGID_BATTLE2C_PHYSICSMOVERUPDATE_NOTIFY,
+                Battle2CPhysicsMoverUpdateNotify{.index = platform,
+                                                 .timeStamp = mPlatformTime,
+                                                 .pathStep = mPlatformTime % kRoundTrip * 100'000 / kRoundTrip});
         }
         mPlatformTime += kFrame;
     }
@@ -55,7 +56,8 @@ private:
     void Finish(const Actor& winner) {
         const int32_t line = mRoom.TargetScore();
         for (auto& [index, actor] : mRoom.actors) {
-            if (actor.IsRole()) mRoom.AddScore(actor, &actor == &winner ? line : std::min(ToInt(actor.Position().x), line - 1));
+            if (actor.IsRole())
+                mRoom.AddScore(actor, &actor == &winner ? line : std::min(ToInt(actor.Position().x), line - 1));
         }
         mRoom.End();
     }

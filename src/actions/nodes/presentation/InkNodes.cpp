@@ -57,7 +57,8 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
         }
         ink->PaintLogicPos(point, record.radius,
                            GameCoreUtil::GetPlayerCamp() == entityCamp ? Ink_Channel_1 : Ink_Channel_2);
-        const EffectInk brush{GameCoreUtil::GetInkChannelByCamp(entityCamp), false, static_cast<float>(record.radius) - 1};
+        const EffectInk brush{GameCoreUtil::GetInkChannelByCamp(entityCamp), false,
+                              static_cast<float>(record.radius) - 1};
         actionContext->splatGO = HoldEffect(record.splatParticleResPath, actor, point, brush).Get();
     }
 };

@@ -26,7 +26,8 @@ protected:
 
     static int Cells(PbProtocol::EInkCellState state) {
         int cells = 0;
-        for (int i = 0; i < 400; ++i) cells += SplatManager::Instance()->QueryInkCellStatus(Vector3(i % 20, 0, i / 20)) == state;
+        for (int i = 0; i < 400; ++i)
+            cells += SplatManager::Instance()->QueryInkCellStatus(Vector3(i % 20, 0, i / 20)) == state;
         return cells;
     }
 
@@ -43,7 +44,8 @@ protected:
 TEST_F(InkNodesTest, PaintsForTheCampUntilItsClear) {
     using namespace PbProtocol;
     const auto paintAndClear = [this](int32_t radius, EInkCellState expected) {
-        const std::string finds = Format(R"({{"class": "StandOnInkConditionNode", "attribute": {{"nChannel": {0}}}}})", expected);
+        const std::string finds =
+            Format(R"({{"class": "StandOnInkConditionNode", "attribute": {{"nChannel": {0}}}}})", expected);
         return Define(R"({"class": "Sequence", "children": [)" + Splat(radius, true) + "," + finds + "," +
                       Splat(radius, false) + "," + Splat(radius, false) + "]}");
     };
@@ -69,9 +71,11 @@ TEST_F(InkNodesTest, PaintsForTheCampUntilItsClear) {
 
 TEST_F(InkNodesTest, AnInkEffectStandsWhereItsRecordSays) {
     const auto effect = [this](const std::string& more) {
-        return DefineNode("SplatInklEffectsNode", Format(R"("SpecilPath": "{0}", "scale": [0, 0, 0]{1})", kSpark, more), 200);
+        return DefineNode("SplatInklEffectsNode", Format(R"("SpecilPath": "{0}", "scale": [0, 0, 0]{1})", kSpark, more),
+                          200);
     };
-    const int32_t there = effect(R"(, "bOther": true)"), grounded = effect(R"(, "bOther": true, "bGetGroundPos": true)");
+    const int32_t there = effect(R"(, "bOther": true)"),
+                  grounded = effect(R"(, "bOther": true, "bGetGroundPos": true)");
     const int32_t following = effect(""), ahead = effect(R"(, "bCameraPos": true)");
     const int32_t missing = DefineNode("SplatInklEffectsNode", R"("SpecilPath": "None")");
     Stage();

@@ -27,7 +27,8 @@ void CowBattleMiniMapController::SetUp() {
     if (!map || !scene || !scene->sceneInfosData || !scene->gameModeInfosData) return;
     // Half of the map, in whole metres.
     const auto mapLength = scene->sceneInfosData->maplength / 200;
-    MiniMapRatio = HudUtil::Ratio(scene->gameModeInfosData->minimap_ratio / 100.0 * map->GetRect().width / 2, mapLength);
+    MiniMapRatio =
+        HudUtil::Ratio(scene->gameModeInfosData->minimap_ratio / 100.0 * map->GetRect().width / 2, mapLength);
 }
 
 void CowBattleMiniMapController::Attach() {
@@ -95,7 +96,8 @@ void CowBattleMiniMapController::OnHatAnnounced(const EvtParam& told) {
 
 void CowBattleMiniMapController::OnHatCreated(const EvtParam& told) {
     cowHatEntity = told.eParam;
-    const auto* shown = told.eParam && told.eParam->transformComponent() ? told.eParam->renderTransformComponent() : nullptr;
+    const auto* shown =
+        told.eParam && told.eParam->transformComponent() ? told.eParam->renderTransformComponent() : nullptr;
     if (shown && shown->GetRoot() && !CowHatPreCreateGFX) ShowPreCreateGFX(*shown->GetRoot());
     SetHatState(CowHatState::Create);
     ShowHatTip("tutorial_cow_2");

@@ -46,7 +46,8 @@ private:
         if (!scores || !_scoreView || !_playerDataModel) return;
         for (const auto [camp, score] : scores->GetScore()) {
             if (const auto* players = _playerDataModel->FindPlayersByCamp(camp))
-                _scoreView->SetInfo(*players, scores->GetRankNumByCamp(camp), score, _playerDataModel->LocalPlayerCampId);
+                _scoreView->SetInfo(*players, scores->GetRankNumByCamp(camp), score,
+                                    _playerDataModel->LocalPlayerCampId);
         }
     }
 

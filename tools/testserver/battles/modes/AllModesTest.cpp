@@ -34,7 +34,8 @@ protected:
         ExpectFreshStart(mode);
         EXPECT_TRUE((this->*mode.happens)());
         Room().End();
-        ASSERT_TRUE(PlayUntil([] { return FindWindow("NewGameOverWindow") && FindWindow("NewGameOverWindow")->IsShowed(); }, 5));
+        ASSERT_TRUE(PlayUntil(
+            [] { return FindWindow("NewGameOverWindow") && FindWindow("NewGameOverWindow")->IsShowed(); }, 5));
         Play(0.5f);
         ASSERT_TRUE(ui.Tap("NewGameOverWindow/Panel/Lobby"));
         ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.IsIdle()") == "true"; }));

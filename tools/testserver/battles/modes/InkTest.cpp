@@ -13,7 +13,8 @@ TEST_F(InkTest, TheInkerPaintsWhereItsGrenadeBursts) {
         int cells = 0;
         for (int x = -68; x <= 0; ++x) {
             for (int z = -20; z <= 20; ++z)
-                cells += SplatManager::Instance()->QueryInkCellStatus({x / 2.0f, 0, z / 2.0f}) == PbProtocol::Ink_Channel_1;
+                cells +=
+                    SplatManager::Instance()->QueryInkCellStatus({x / 2.0f, 0, z / 2.0f}) == PbProtocol::Ink_Channel_1;
         }
         return cells;
     };

@@ -63,10 +63,8 @@ TEST_F(ParkourTest, ARunnerOvertakesSprintsAndJumps) {
 TEST_F(ParkourTest, BotsKeepHisPaceToTheFinish) {
     server.options = {};
     ASSERT_TRUE(EnterMode("mode11", "IngameRunnerWindow"));
-    for (int i = 0; i < 8; ++i) { Play(i < 4 ? 1 : 5); printf("%f %f %f %f\n", X(), PositionOf(EntityOf(2)).x, PositionOf(EntityOf(3)).x, PositionOf(EntityOf(4)).x); }
     ASSERT_TRUE(PlayUntil([this] { return Room().status == PbProtocol::ESceneStatus_Over; }, 35));
     for (const auto& [camp, metres] : Room().scores) EXPECT_GT(metres, 150) << camp;
-    ADD_FAILURE();
 }
 
 }  // namespace Quillory

@@ -128,7 +128,8 @@ TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
 
     heard.clear();
     Hear(Quillory_ECS_UI_ShowMilestoneTip);
-    for (const auto& [camp, score] : {std::pair(1, 29), {1, 32}, {1, 32}, {2, 31}, {2, 33}, {1, 40}}) Score(camp, score);
+    for (const auto& [camp, score] : {std::pair(1, 29), {1, 32}, {1, 32}, {2, 31}, {2, 33}, {1, 40}})
+        Score(camp, score);
     EXPECT_THAT(heard, ElementsAre("Your team needs 8 more!", "The enemy needs 7 more!"));
 }
 

@@ -10,8 +10,10 @@ local modeWindows = {
     [1] = {"IngameKillEventWindow", "time"},
     [2] = {"IngameDropEntityWindow", "players", "time"},
     [3] = {"IngameBattleRoyaleWindow", "players"},
-    [9] = {"IngameBattleRoyaleWindow", "players"},
     [5] = {"IngameFootballWindow", "players", "time"},
+    [7] = {"IngameCowBattleWindow", "players", "time"},
+    [9] = {"IngameBattleRoyaleWindow", "players"},
+    [10] = {"IngameCowBattleWindow", "players", "time"},
 }
 
 local function ShowModeWindow(mode, models)

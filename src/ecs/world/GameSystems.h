@@ -21,7 +21,6 @@ namespace Quillory {
     BETWEEN(ClientPredictionSystem)           \
     BETWEEN(EntityInterpolationSystem)        \
     X(ForwardSystem)                          \
-    BETWEEN(BattleRoyaleFollowSystem)         \
     X(WeaponSystem)                           \
     X(DirectSyncObjectSendSystem)             \
     X(PhysicSyncSendSystem)                   \
@@ -92,7 +91,9 @@ namespace Quillory {
     X(WeaponContinueHitSystem)                \
     X(SceneItemSystem)                        \
     X(WeaponCrossHairUpdateSystem)            \
-    X(DropEntityRefreshSystem)                \
+    BETWEEN(CollectableItemRenderSyncSystem) \
+    X(DropEntityRefreshSystem) \
+    BETWEEN(CollectableItemJobSystem)                \
     X(PVE2ReboundBulletJobSystem)             \
     X(PVE2SkillEffectJobSystem)               \
     X(MeshAnimatorSystem)                     \

@@ -9,6 +9,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/Facing.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/pve/skills/SkillGeometry.h"
 #include "engine/base/Debug.h"
 #include "engine/math/Numbers.h"
 #include "engine/math/Random.h"

@@ -12,7 +12,8 @@ Battles = {
         require("Logic.Fishing"),
         require("Logic.Range"),
         {name = "mode1", mode = 1, scene = 101, needsServer = true},
-        {name = "monsters", mode = 4, scene = 112, needsServer = true},
+        {name = "mode4", mode = 4, scene = 104, needsServer = true, OnReady = Monsters.ShowDefence},
+        {name = "monsters", mode = 4, scene = 112, needsServer = true, OnReady = Monsters.ShowHorde},
     },
 }
 

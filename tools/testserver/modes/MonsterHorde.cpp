@@ -55,7 +55,11 @@ public:
             }
             case MSGID_C2BATTLE_PVEADDEXP_REQ: AddExperience(player, kExperienceOfPrize); return true;
             case MSGID_C2BATTLE_PVEGAMEPAUSE_REQ: mPaused = Decode<C2BattlePVEGAMEPAUSEReq>(body).isPause; return true;
-            case MSGID_C2BATTLE_SKILL_DAMAGE_NOTIFY: AddDamage(player, Decode<C2BattleSkillDamageNotify>(body)); return true;
+            case MSGID_C2BATTLE_SKILL_DAMAGE_NOTIFY: 
+                player.Send(MSGID_BATTLE2C_SKILL_DAMAGE_RES,
+                            Battle2CSkillDamageRes{.skillDamageList = Decode<C2BattleSkillDamageNotify>(body).skillDamageList,
+                                                   .actorIndex = player.actor});
+                return true;
             case MSGID_C2BATTLE_ADWATCH_REQ:
                 if (Decode<C2BattleWatchAdReq>(body).sourceType != kAdForRevival) return false;
                 Revive(player);
@@ -80,7 +84,6 @@ private:
         int32_t level = 0;
         int32_t experience = 0;
         int32_t revivals = 2;
-        std::map<int32_t, int64_t> damageBySkill;
     };
 
     static constexpr int32_t kMonsterCamp = 2, kExperienceOfPrize = 30, kAdForRevival = 23;
@@ -173,18 +176,6 @@ private:
         const int32_t full = actor->MaxProperty(PROPERTY_DATA_TYPE_HP);
         actor->SetProperty(PROPERTY_DATA_TYPE_HP, std::min(actor->Property(PROPERTY_DATA_TYPE_HP) + full / 4, full));
         mRoom.Tell(*actor, EActorInfoParseType_Property);
-    }
-
-    void AddDamage(Player& player, const C2BattleSkillDamageNotify& dealt) {
-        auto& totals = mProgress[player.actor].damageBySkill;
-        for (const SkillDamageData& skill : dealt.skillDamageList) totals[skill.skillId] += skill.damage;
-        Battle2CSkillDamageRes answer{.actorIndex = player.actor};
-        for (const auto& [id, damage] : totals) {
-            SkillDamageData& skill = answer.skillDamageList.Add();
-            skill.skillId = id;
-            skill.damage = damage;
-        }
-        player.Send(MSGID_BATTLE2C_SKILL_DAMAGE_RES, answer);
     }
 
     bool IsDead(const Player& player) const {

@@ -159,8 +159,10 @@ private:
     void AddExperience(Player& player, int64_t amount) {
         Progress& his = mProgress[player.actor];
         const auto needed = [&] { return 10 + 8 * his.level; };
-        his.experience += static_cast<int32_t>(std::clamp<int64_t>(amount, 0, 100'000));
-        while (his.experience >= needed()) {
+        const auto gained = static_cast<int32_t>(std::clamp<int64_t>(amount, 0, 100'000));
+        his.experience += gained;
+        if (Actor* actor = mRoom.Find(player.actor)) actor->record.gameScore += gained;
+        while (mRoom.options.levelUps && his.experience >= needed()) {
             his.experience -= needed();
             ++his.level;
             OnLevelUp(player);

@@ -89,7 +89,9 @@ void Room::OnAction(const C2BattleActionReq& request) {
     if (buff != 0) AddBuff(*actor, buff, milliseconds);
     if (item == 0) return;
     const svector3* at = request.actionData ? request.actionData->pos.Get() : nullptr;
-    Actor& summoned = Add(item, actor->Camp(), at ? Vector3(at->x, at->y, at->z) / 100 : actor->Position());
+    const svector3* ahead = request.actionData ? request.actionData->dir.Get() : nullptr;
+    const float yaw = ahead ? std::atan2(float(ahead->x) - 100, float(ahead->z) - 100) * kRadiansToDegrees : 0;
+    Actor& summoned = Add(item, actor->Camp(), at ? Vector3(at->x, at->y, at->z) / 100 : actor->Position(), yaw);
     summoned.info.actorBaseData.Make().ownIndex = actor->Index();
     if (summoned.info.agentData && actor->info.agentData)
         summoned.info.agentData->controlId = actor->info.agentData->controlId;

@@ -94,6 +94,7 @@ void TestServer::StepLobby(int64_t now) {
         visitor.peer.Poll(SecondsOf(now));
         for (const auto& frame : std::exchange(visitor.peer.frames, {})) {
             try {
+                if (onLobbyMessage) onLobbyMessage(frame.id, frame.body);
                 if (frame.id == MSGID_C2LOBBY_STARTBATTLE_REQ)
                     visitor.wantedScene = Decode<C2LobbyStartBattleReq>(frame.body).sceneTblId;
             } catch (const Error&) {

@@ -27,6 +27,8 @@ public:
     ServerOptions options;
     /// Hears of rooms, and of messages that cannot be read.
     Delegate<void(const std::string&)> report;
+    /// Hears of each message that the lobby gets.
+    Delegate<void(int32_t id, std::string_view body)> onLobbyMessage;
 
 private:
     class Lobby;

@@ -3,6 +3,7 @@ local pb = require("pb")
 
 local LOGIN, ROOM_INFO, EXIT_ROOM, FIGHT_OVER = 65537, 65538, 65545, 65560
 local EVENT_SCORE, EVENT_READY = 11, 25
+local PING, EVENT_PING, PING_SECONDS = 8, 137, 2
 local MOST_TRIES = 5
 
 -- `current` is the battle that runs or is on its way: its entry of `Battles.list` as `kind`, the room's description as
@@ -118,6 +119,18 @@ end)
 
 Network.On(FIGHT_OVER, "Battle2CFightOverNotify", Battle.Finish)
 
+-- The HUD shows the time that an echo takes. The local server gives none.
+local function Ping()
+    Battle.current.pingedAt = Time.realtimeSinceStartup
+    Network.Send(Network.Battle, PING, "LogicPingMsg", {serviceType = Network.Battle})
+    Battle.After(PING_SECONDS, Ping)
+end
+
+Network.On(PING, "LogicPingMsg", function()
+    local sent = Battle.current and Battle.current.pingedAt
+    if sent then Util.TriggerEvent(EVENT_PING, math.floor((Time.realtimeSinceStartup - sent) * 1000)) end
+end)
+
 function Stages.BattleStage.OnEnter(scenePath, roomId, mode, weather)
     local current = Battle.current
     if not current then return end
@@ -133,6 +146,7 @@ function Stages.BattleStage.OnEnter(scenePath, roomId, mode, weather)
         Util.SetSceneWeather(weather)
         Util.EnableFightCamera(true)
         Util.SendEnterSceneReq(roomId)
+        Battle.After(PING_SECONDS, Ping)
         if current.kind.OnLoaded then current.kind.OnLoaded() end
     end)
 end

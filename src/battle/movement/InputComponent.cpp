@@ -56,6 +56,8 @@ void InputComponent::ActivateJoystick(bool on) {
 
 void InputComponent::InternalDestroy() {
     if (leftJoystick) leftJoystick->OnUp(false);
+    // In its pool it would go on taking the touches meant for the next stick.
+    ShowOrHideController(false);
 }
 
 REGISTER_ENTITY_COMPONENT(InputComponent)

@@ -14,10 +14,11 @@ struct Profilers {
 };
 
 std::string Describe(const StopwatchProfiler& profiler) {
-    return Format("Profiler {0} - Total: {1}ms | Self - {2:F2}ms | Number of calls - {3} | Max Single Call - {4:F2}ms"
-                  " | Number of SingleCallTime>3ms - {5}\n",
-                  profiler.Name(), profiler.ElapsedMilliseconds(), profiler.ElapsedMillisecondsSelf(),
-                  profiler.NumberOfCalls(), profiler.MaxSingleFrameTimeInMs(), profiler.NumberOfCallsGreaterThan3ms());
+    return Format(
+        "Profiler {0} - Total: {1}ms | Self - {2:F2}ms | Number of calls - {3} | Max Single Call - {4:F2}ms"
+        " | Number of SingleCallTime>3ms - {5}\n",
+        profiler.Name(), profiler.ElapsedMilliseconds(), profiler.ElapsedMillisecondsSelf(), profiler.NumberOfCalls(),
+        profiler.MaxSingleFrameTimeInMs(), profiler.NumberOfCallsGreaterThan3ms());
 }
 
 }  // namespace
@@ -31,7 +32,9 @@ StopwatchProfiler* ProfilerFactory::GetProfiler(std::string_view name) {
 }
 
 ProfilerScope ProfilerFactory::GetAndStartProfiler(std::string_view name, std::string_view args) {
-    auto* profiler = args.empty() ? GetProfiler(name) : GetProfiler(std::string(name).append(args));
+    // Keeps its memory from call to call.
+    static std::string joined;
+    auto* profiler = GetProfiler(args.empty() ? name : joined.assign(name).append(args));
     if (profiler) profiler->Start();
     return ProfilerScope(profiler);
 }

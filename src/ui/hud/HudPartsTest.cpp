@@ -1,3 +1,6 @@
+#include "engine/render/Camera.h"
+#include "engine/shapes/ShapePass.h"
+#include "render/vectorgraph/VectorGraphOperation.h"
 #include "engine/testing/GameTest.h"
 #include "engine/text/Text.h"
 #include "engine/time/Time.h"
@@ -97,6 +100,15 @@ TEST_F(HudPartsTest, AnOpeningWaitsRunsAndEndsButAClosingGoesOn) {
     for (int i = 0; i < 20; ++i)
         EXPECT_NE(anim.UpdateAnim(VecGraph_AnimsType::ShootShrink, 0.25f), VectorGraphyAnimStatus::Finished);
     EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(2), 20);
+}
+
+TEST_F(HudPartsTest, APreviewDrawsAllFiguresWithoutASetUp) {
+    Camera& camera = Make<Camera>();
+    auto& graph = Make<VectorGraphOperation>();
+    graph.vectorGraphDrawers = {&Make<VectorGraphDrawer>(), nullptr, &Make<VectorGraphDrawer>()};
+    graph.SetUpdateCnt(1);
+    graph.EditorDrawShapes(camera);
+    EXPECT_EQ(ShapePass::Of(camera).List().shapes.size(), 2u);
 }
 
 TEST_F(HudPartsTest, SmallViewsDoTheirPart) {

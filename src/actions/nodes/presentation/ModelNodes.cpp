@@ -113,10 +113,11 @@ struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
 /// Switches all renderers of the actor's shell, for good or to and fro.
 class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEnableNode, SetRenderEnableNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        const auto* shown = actor.renderTransformComponent();
+        auto* shown = actor.renderTransformComponent();
         if (!shown || !shown->GetRoot()) return FinishAtOnce();
         const auto found = shown->GetRoot()->Object().GetComponentsInChildren<Renderer>();
         renderers.assign(found.begin(), found.end());
+        shown->switchedRenderers = renderers;
         Switch(attribute().enable);
     }
 

@@ -45,6 +45,8 @@ public:
     /// The mesh renderers of the shell, and the renderers of the character model.
     std::vector<Ref<Renderer>> rendererList, actorRendererList;
 
+    /// Those that an action may have switched off; they are on again for the next user of the models.
+    std::vector<Ref<Renderer>> switchedRenderers;
     /// How many actions have resized the model.
     int32_t changeRenderSizeNum = 0;
     RenderModelState modelState = RenderModelState::Normal;

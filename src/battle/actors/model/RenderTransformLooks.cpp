@@ -129,7 +129,7 @@ void RenderTransformComponent::RestoreLooks() {
             renderer->properties.Clear();
         }
     }
-    for (const auto& renderer : rendererList) {
+    for (const auto& renderer : std::exchange(switchedRenderers, {})) {
         if (renderer) renderer->SetEnabled(true);
     }
     for (const auto& [object, own] : mOriginal.layers) {

@@ -1,6 +1,8 @@
 #include "battle/weapons/bullets/BulletJobSystem.h"
 
 #include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/game/FightGame.h"
 #include "battle/actors/model/SpecilContainerComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/ForwardComponent.h"
@@ -27,8 +29,11 @@ void BulletProcessJob::Execute() {
     position = bAddSFXFlag ? targetPosition : position + forward * flyDistance;
 }
 
-BulletJobSystem::BulletJobSystem()
-    : CommonSystem(Matcher::AllOf<BulletComponent, TransformComponent>().NoneOf<DisabledComponent>()) {}
+void BulletJobSystem::Initialize() {
+    WorldModule& world = need(GameCoreUtil::GetFightGame(), "battle").world();
+    mBullets = &world.GetGroup(Matcher::AllOf<BulletComponent, TransformComponent>().NoneOf<DisabledComponent>());
+    mRays.reserve(MAX_BULLET_COUNT);
+}
 
 void BulletJobSystem::TearDown() {
     m_hBulletUpdate.Complete();
@@ -40,16 +45,16 @@ void BulletJobSystem::_resizeBulletCache(size_t bullets) {
     if (bullets < MAX_BULLET_COUNT) return;
     while (MAX_BULLET_COUNT <= bullets) MAX_BULLET_COUNT *= 2;
     Debug::LogError("Resize Bullet Job System Buffer to:{0}", MAX_BULLET_COUNT);
-    Initialize();
+    mRays.reserve(MAX_BULLET_COUNT);
 }
 
 void BulletJobSystem::Execute() {
     constexpr size_t kBatch = 64;
     m_hBulletUpdate.Complete();
     mRays.clear();
-    _resizeBulletCache(count());
+    _resizeBulletCache(mBullets->count());
     const float frame = GameCoreSchedule::frameDeltaTime();
-    for (GameEntity& entity : GetEntities()) {
+    for (GameEntity& entity : mBullets->GetEntities()) {
         const FlyingBullet bullet(entity);
         BulletComponent& data = bullet.data;
         if (!data.active || std::exchange(data.CreatMark, false)) continue;
@@ -109,9 +114,10 @@ void BulletJobSystem::AimBeam(const FlyingBullet& bullet) {
 void BulletJobSystem::Cleanup() {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("ECS.BulletJobCleanup");
     m_hBulletUpdate.Complete();
-    if (static_cast<size_t>(count()) >= MAX_BULLET_COUNT) Debug::LogError("Bullet Buffer Overflow:{0}", count());
+    if (static_cast<size_t>(mBullets->count()) >= MAX_BULLET_COUNT)
+        Debug::LogError("Bullet Buffer Overflow:{0}", mBullets->count());
     for (const BulletProcessJob& ray : mRays) {
-        if (ray.entity && ContainsEntity(*ray.entity)) Apply(ray);
+        if (ray.entity && mBullets->ContainsEntity(*ray.entity)) Apply(ray);
     }
     mRays.clear();
     mSpent.Release();

@@ -21,16 +21,15 @@ struct BulletProcessJob {
 
 /// A mover of the first five types of bullets with fewer rules, which flies rays on the worker threads. A world that
 /// has it in place of the `BulletSystem` calls `Execute` in each frame ahead of the clean-up.
-class BulletJobSystem final : public CommonSystem<GameEntity>,
+class BulletJobSystem final : public ISystem,
                               public IInitializeSystem,
                               public ISetupSystem,
                               public ICleanupSystem,
                               public ITearDownSystem {
 public:
-    BulletJobSystem();
     ~BulletJobSystem() override { m_hBulletUpdate.Complete(); }
 
-    void Initialize() override { mRays.reserve(MAX_BULLET_COUNT); }
+    void Initialize() override;
     void SetUp() override { Initialize(); }
     void Execute();
     void Cleanup() override;
@@ -45,6 +44,8 @@ private:
     void AddDestory(const FlyingBullet& bullet, bool isBodyDamage);
     void inDamageScope(const FlyingBullet& bullet, bool isBodyDamage);
 
+    /// The battle world's.
+    const Group<GameEntity>* mBullets = nullptr;
     size_t MAX_BULLET_COUNT = 200;
     /// The job's from `Execute` to `Cleanup`.
     std::vector<BulletProcessJob> mRays;

@@ -3,6 +3,7 @@
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/testing/Steering.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
@@ -68,6 +69,18 @@ TEST_F(HudControlsTest, AFingerFiresReloadsZoomsAndUsesSkills) {
         << "The refill never ends";
 }
 
+TEST_F(HudControlsTest, ASkillComesBackOnTheLocalServer) {
+    ASSERT_TRUE(EnterBattle("range"));
+    Play(2);
+    const auto cools = [] { return View().WeaponSkillItem->SkillCDBtn->HaveState(SkillBtnState::CoolDowning); };
+    for (int use = 0; use < 2; ++use) {
+        ASSERT_TRUE(ui.Tap(Control("Skills/SkillBtn")));
+        Play(2);
+        EXPECT_TRUE(cools());
+        ASSERT_TRUE(PlayUntil([&] { return !cools(); }, 4));
+    }
+}
+
 TEST_F(HudControlsTest, AStunOrADeathLeavesNothingPressed) {
     ASSERT_TRUE(EnterFight());
     ASSERT_TRUE(ui.Press(Control("FireStick")));
@@ -104,6 +117,20 @@ TEST_F(HudControlsTest, TheCrossHairOpensAndComesBackInTheNextBattle) {
     const float rest = Weapon().scatter;
     ASSERT_TRUE(ui.Hold(Control("FireButton"), 15));
     EXPECT_GT(Weapon().scatter, rest + 5);
+    EXPECT_TRUE(PlayUntil([&] { return Weapon().scatter < rest + 0.5f; }, 2));
+
+    HudCrosshairMgr& cross = *SceneObject::FindObjectOfType<HudCrosshairMgr>();
+    for (const auto reason : {HideCorssType::SettingWindow, HideCorssType::SettingWindow, HideCorssType::MiniMap})
+        cross.SetAcitve(false, reason);
+    for (const auto reason : {HideCorssType::SettingWindow, HideCorssType::PartsWindow}) cross.SetAcitve(true, reason);
+    EXPECT_FALSE(HasCross());
+    cross.SetAcitve(true, HideCorssType::MiniMap);
+    EXPECT_TRUE(HasCross());
+
+    Steering stick([this] { RunFrames(1); });
+    stick.Push({0, 1});
+    EXPECT_TRUE(PlayUntil([&] { return Weapon().scatter > rest + 5; }, 1));
+    stick.LetGo();
     EXPECT_TRUE(PlayUntil([&] { return Weapon().scatter < rest + 0.5f; }, 2));
 
     ASSERT_TRUE(ui.Tap(Control("ReloadBtn")));

@@ -3,6 +3,8 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/Lobby.h"
 #include "engine/files/Preferences.h"
 #include "engine/testing/Allocations.h"
 #include "engine/ui/CanvasUpdate.h"
@@ -24,6 +26,8 @@ TEST_F(HudDisplaysTest, TheTemplateHasEveryElementAndASecondBattleStartsClean) {
     const IngameBaseView& view = View();
     EXPECT_TRUE(view.PlayerHpBarText && view.RemainCount && view.ReloadCDTime && view.passiveSkillTipsText &&
                 view.Btn_AutoBattle);
+    for (const StoredField& field : IngameBaseView::Fields().All())
+        EXPECT_FALSE(field.type->dangles(field.Of(&view))) << field.name;
     const HudModels first = IngameWindowSerializer::IngameModelSerialize();
     EXPECT_EQ(first.players->PlayerCamps.size(), 2u);
     Eval(
@@ -44,6 +48,7 @@ TEST_F(HudDisplaysTest, TheTemplateHasEveryElementAndASecondBattleStartsClean) {
         EXPECT_EQ(view.PlayerHpBarImage->ActiveSprite(), level.sprite.Share().get());
         EXPECT_EQ(view.PlayerHpBarText.GetText(), std::to_string(level.now));
     }
+    EXPECT_TRUE(PlayUntil([&] { return view.m_kPingText->GetText().starts_with("Ping:"); }, 3));
     clock.Advance(1.1);
     Tell(Quillory_ECS_UI_RefreshPing, {150});
     Tell(Quillory_ECS_UI_RefreshPing, {20});
@@ -64,7 +69,20 @@ TEST_F(HudDisplaysTest, TheTemplateHasEveryElementAndASecondBattleStartsClean) {
     }
     EXPECT_EQ(view.fullEffectRoot->GetTransform().ChildCount(), 1u);
     Tell(Quillory_ECS_UI_RushHour, {1}, true);
+    std::vector<std::string> reports;
+    server.onLobbyMessage = {this, [&](int32_t id, std::string_view body) {
+                                 if (id == MSGID_C2LOBBY_TALOG_REPORT)
+                                     reports.push_back(Decode<C2LobbyTaLogReportReq>(body).eventStr);
+                             }};
+    Eval(Format("Network.Connect(Network.Lobby, '127.0.0.1', {0}, Network.Tcp)", server.Port()));
+    Play(1);
     ASSERT_TRUE(LeaveBattle());
+    Play(0.5f);
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_THAT(reports[0],
+                ::testing::MatchesRegex(R"(\{"quality":.*,"FPS_avg":30,"FPS_min":0\.03.*"sceneInfos_tbId":101,.*\})"));
+    server.onLobbyMessage = {};
+    Eval("Network.Disconnect(Network.Lobby)");
     EXPECT_EQ(Eval("return closes, IngameWindowSerializer.IngameModelSerialize()"), "1");
     EXPECT_FALSE(GameCoreUtil::Values().isShowFishCountDown);
 

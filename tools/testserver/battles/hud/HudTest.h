@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/events/RaiseEvent.h"
+#include "engine/files/Preferences.h"
 #include "engine/ui/testing/UIDriver.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/testing/SampleBattleTest.h"
@@ -12,7 +13,11 @@ namespace Quillory {
 /// A fight against a puppet, actor 2, with the main window open.
 class HudTest : public SampleBattleTest {
 protected:
-    HudTest() { server.options.puppets = 1; }
+    HudTest() {
+        server.options.puppets = 1;
+        // No auto-fire: he stands in sight.
+        Preferences::SetInt("FireMode", 1);
+    }
 
     [[nodiscard]] bool EnterFight() {
         return EnterBattle() &&

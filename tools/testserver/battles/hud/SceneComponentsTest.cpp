@@ -39,6 +39,22 @@ TEST_F(SceneComponentsTest, ServeARunningBattle) {
     baker.SetEnabled(false);
     EXPECT_TRUE(face.expired());
 
+    Animator& animator = *EntityOf(2).GetComponent<RenderTransformComponent>()->actorModel->GetComponent<Animator>();
+    auto& signals = rig.AddComponent<TimelineAnimatorSignalManager>();
+    signals.BindAnimator(&animator);
+    rig.SendMessage("SetAnimatorBoolParam_True", {.text = "Dizzy"});
+    EXPECT_TRUE(animator.GetBool("Dizzy"));
+
+    const HudPiece model("Prefab/Avatars/Hero", nullptr);
+    Animator& resting = *model.GetComponent<Animator>();
+    resting.SetController(AssetPaths::Load<AnimatorController>("Anim/HeroLobby"));
+    ActorAnimatorHelp::AddComponent(*model.Get()).m_EnableRandom = 1;
+    const auto isIdle = [&] { return resting.GetCurrentAnimatorStateInfo(0).IsName("idle"); };
+    for (int rest = 0; rest < 2; ++rest) {
+        EXPECT_TRUE(PlayUntil([&] { return !isIdle(); }, 13));
+        EXPECT_TRUE(PlayUntil(isIdle, 6));
+    }
+
     const HudCell<DirectionTips> tips("Prefab/UI/Ingame/PointerFish", View().TimerRoot.Get());
     const TransformComponent& own = *LocalPlayer().GetComponent<TransformComponent>();
     tips->UpdateTipsDirection(own.GetPosition() + own.GetForward() * 10);

@@ -1,6 +1,12 @@
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
+#include "battle/HUDUIChangableBtn.h"
+#include "battle/movement/InputComponent.h"
+#include "engine/content/ObjectTemplate.h"
+#include "net/GServerNetManager.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/hud/guide/IngameGuideWindow.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/movement/ForwardComponent.h"
@@ -128,6 +134,65 @@ TEST_F(TutorialTest, LeadsThroughEveryStepOnceAndAgainInTheSameRun) {
         EXPECT_FALSE(GameCoreUtil::Values().isShowFishCountDown);
     }
     EXPECT_EQ(server.LastRoom(), nullptr);
+}
+
+TEST_F(TutorialTest, ItsSceneComponentsLimitAndLeadThePlayer) {
+    ASSERT_NO_FATAL_FAILURE(Enter());
+    SceneObject& root = ObjectTemplate::Parse(R"({"name": "Lesson", "children": [
+        {"name": "Limits", "IngameGuideGameCtrl": {"disableFallback": true, "openMoveTypeCtrl": true, "openForwardComponentCtrl": true}},
+        {"name": "Timer", "IngameGuideDelayActive": {"obj": "Limits", "active": false, "delayTime": 300}},
+        {"name": "Left"}, {"name": "Right"}, {"name": "Aim"}, {"name": "Root", "children": [{"name": "Arrow"}]},
+        {"name": "Hints", "IngameGuideDirectionSwith": {"TargetName": "Aim", "left": "Left", "right": "Right"},
+         "IngameGuideTargetPoint": {"targetName": "Aim", "root": "Root", "arrow": "Root/Arrow"}}]})",
+                                              "lesson")
+                            ->Instantiate();
+    EXPECT_EQ(std::pair(int(LocalPlayer().inputComponent()->MoveType), LocalPlayer().forwardComponent()->enable),
+              std::pair(2, false));
+    Play(0.5f);
+    EXPECT_NE(int(LocalPlayer().inputComponent()->MoveType), 2);
+    EXPECT_TRUE(LocalPlayer().forwardComponent()->enable);
+
+    // The player looks along z. The arrow's angle counts from the right, against the clock.
+    struct Case {
+        Vector3 offset;
+        bool left, right;
+        std::optional<bool> pointsRight;
+    };
+    root.GetTransform().SetPosition({Screen::Width() / 2.f, Screen::Height() / 2.f, 0});
+    const auto child = [&](const char* path) -> Transform& { return *root.GetTransform().Find(path); };
+    for (const Case& wanted : {Case{{0, 1, 20}, false, false, std::nullopt}, Case{{-12, 1, 16}, true, false, false},
+                               Case{{13, 1, 16}, false, true, true}, Case{{10, 1, -20}, false, false, true},
+                               Case{{-10, 1, -20}, false, false, false}}) {
+        SCOPED_TRACE(Format("{0} {1}", wanted.offset.x, wanted.offset.z));
+        child("Aim").SetPosition(PositionOf(LocalPlayer()) + wanted.offset);
+        RunFrames(2);
+        EXPECT_EQ(child("Left").Object().ActiveSelf(), wanted.left);
+        EXPECT_EQ(child("Right").Object().ActiveSelf(), wanted.right);
+        const bool shown = child("Root").LocalPosition() == Vector3();
+        EXPECT_EQ(shown ? std::optional(child("Root/Arrow").Right().x > 0) : std::nullopt, wanted.pointsRight);
+    }
+    root.Destroy();
+}
+
+TEST_F(TutorialTest, ActionsChangeItsButtonsAndItsWindowCanAskToLeave) {
+    ASSERT_NO_FATAL_FAILURE(Enter());
+    auto& window = dynamic_cast<IngameGuideWindow&>(*Manager::Get<UIManager>()->GetWindow("IngameGuideWindow"));
+    const auto change = [&](HUDUIChangableBtn button, bool on) {
+        return window.UIChangeFromAction(int32_t(button), on);
+    };
+    EXPECT_EQ(change(HUDUIChangableBtn::Jump, false), 1);
+    EXPECT_FALSE(ui.Tap("Hud/JumpBtn"));
+    EXPECT_EQ(change(HUDUIChangableBtn::Jump, true), -1);
+    EXPECT_EQ(change(HUDUIChangableBtn::Fly, true), -1);
+    EXPECT_EQ(change(HUDUIChangableBtn::Vehicle, false), 1);
+    EXPECT_EQ(change(HUDUIChangableBtn::Dragon, true), 0);
+
+    int requests = 0;
+    GServerNetManager::Instance().Register<PbProtocol::C2BattleExitRoomReq>(
+        PbProtocol::MSGID_C2BATTLE_EXIT_ROOM_REQ, {this, [&](auto, const auto*) { ++requests; }});
+    window._sendExitSceneReq(false);
+    window._sendExitSceneReq(true);
+    EXPECT_EQ(requests, 1);
 }
 
 TEST_F(TutorialTest, CanBeSkipped) {

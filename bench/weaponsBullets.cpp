@@ -1,0 +1,110 @@
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include "Timing.h"
+#include "assets/Assets.h"
+#include "assets/Bundles.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "assets/testing/TestContent.h"
+#include "battle/ActorFacts.h"
+#include "battle/GameLayers.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/weapons/BulletComponent.h"
+#include "battle/weapons/BulletPool.h"
+#include "core/CoreServices.h"
+#include "core/events/EventManager.h"
+#include "core/events/MassEventManager.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "ecs/world/DisabledComponent.h"
+#include "engine/files/Folders.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/FrameLoop.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/ProfileManager.h"
+
+namespace Quillory {
+
+namespace {
+
+FightGame& StartBulletGame() {
+    TestContent().Bundle("bullets.vessand").Add("Rocket", "template", R"({"EffectCtrl": {}})").Write();
+    Bundles::Init();
+    Assets::Init();
+    Runtime::State<CoreServices>().assetBytes = [](const std::string&) { return std::optional<std::string>(""); };
+    GameCoreUtil::InitConstants();
+    auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
+    managers.RegisterManager<EventManager>("global");
+    managers.RegisterManager<ProfileManager>("global");
+    managers.RegisterManager<FightGame>("global");
+    managers.RegisterManager<AssetPoolManager>("global");
+    managers.Init();
+    MassEventManager::GetInstance().InitObjectPool(100, 128);
+    return *Manager::Get<FightGame>();
+}
+
+/// A floor with 60 crates and 12 actors, all lower than the rockets fly.
+void BuildBulletRange() {
+    const auto add = [](int32_t layer, const Vector3& centre, const Vector3& size) {
+        SceneObject& object = SceneObject::Create("Block");
+        object.SetLayer(layer);
+        object.AddComponent<BoxCollider>().SetBox(centre, size);
+    };
+    add(GameCoreUtil::Layer()._groundLayer, {0, -0.5f, 0}, {200, 1, 200});
+    for (int i = 0; i < 72; ++i)
+        add(i < 60 ? GameCoreUtil::Layer()._groundLayer : GameCoreUtil::Layer()._player_NoCollision,
+            {i % 9 * 6.0f, 0.9f, i / 9 * 6.0f}, {1, 1.8f, 1});
+}
+
+/// The whole frame of a world with 500 rockets, to the queries that they make.
+void FlyingBulletsToTheirQueries(benchmark::State& state) {
+    constexpr int kRockets = 500;
+    constexpr float kFrame = 1.0f / 30;
+    const std::string folder = "/tmp/quillory-bench-bullets-" + std::to_string(::getpid());
+    Runtime::Reset();
+    Folders::SetApplicationData(folder);
+    Folders::SetPersistentData(folder + "/data");
+    FightGame& battle = StartBulletGame();
+    battle.StartUp();
+    BuildBulletRange();
+    GameEntity& shooter = battle.world().CreateEntity();
+    shooter.AddComponent<ActorDataComponent>()->Camp = 1;
+    const PbProtocol::BulletInfosData row{.tblId = 1,
+                                          .model_path = "Rocket",
+                                          .bullet_type = PbProtocol::EBulletType_RPG,
+                                          .bullet_speed = 20,
+                                          .bullet_exist_time = 99};
+    std::vector<GameEntity*> rockets;
+    for (int i = 0; i < kRockets; ++i) {
+        const Vector3 start{i * 0.1f, 2, i % 10 * 1.0f};
+        rockets.push_back(GameCoreUtil::CreateBullet(row, &shooter, start + Vector3::Forward(), {.shootPos = start}));
+    }
+    FrameLoop::RunFrame(kFrame);
+
+    double flown = 1e9, asked = 1e9;
+    std::vector<Vector3> places(kRockets);
+    for (auto _ : state) {
+        std::ranges::transform(rockets, places.begin(), [](const GameEntity* rocket) { return PositionOf(*rocket); });
+        asked = std::min(asked, SecondsOf([&] {
+                             GameEntity* struck = nullptr;
+                             for (const Vector3& place : places)
+                                 GameCoreUtil::InAimingScope(place, Vector3::Forward(), row.bullet_speed * kFrame, 1,
+                                                             &shooter, struck, false);
+                         }));
+        flown = std::min(flown, SecondsOf([&] { battle.world().ExecuteSystems(); }));
+    }
+    if (PositionOf(*rockets[0]).z < 30 || !rockets[0]->bulletComponent()->active)
+        state.SkipWithError("the rockets did not fly");
+    state.counters["ratio"] = flown / asked;
+    FrameLoop::Shutdown();
+    Runtime::Reset();
+    Files::Delete(folder);
+}
+
+BENCHMARK(FlyingBulletsToTheirQueries)->Iterations(60);
+
+}  // namespace
+
+}  // namespace Quillory

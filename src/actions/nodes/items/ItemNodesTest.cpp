@@ -1,0 +1,120 @@
+#include "actions/nodes/testing/SeenNodeTest.h"
+#include "actions/tree/Blackboard.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using ::testing::ElementsAre;
+
+using ItemNodesTest = SeenNodeTest;
+
+TEST_F(ItemNodesTest, EachGivesBackWhatItTakes) {
+    AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5|8"}}});
+    ExpectCases({
+        {"CountinueKillNode", R"("specialPath1": "Test/Spark")", Who::Remote, {{"effects", "1"}}},
+        {"CreateDeathObjectNode",
+         R"("path": "Test/Variant", "effectPath": "Test/Spark")",
+         Who::Remote,
+         {{"effects", "1"}}},
+        {"UsePropsNode", "", Who::Local, {}},
+        {"RangeGetNode", "", Who::Local, {}},
+    });
+}
+
+TEST_F(ItemNodesTest, TheServersNodesOnlySucceed) {
+    std::string children;
+    for (const char* node : {"AddCookieNode", "AddEnergyNode", "AddTreasureBoxNode", "AddCowboyBadgeNode", "PickUpNode",
+                             "ContinuePickUpNode", "SummonNode", "CancelSummonNode", "CreateDeathShowWeaponNode",
+                             "CreateDeathObjectNode", "AddCowboyHatNode"}) {
+        children += std::string(R"({"class": ")") + node + R"("}, )";
+    }
+    const int32_t all = Define(R"({"class": "Sequence", "children": [)" + children +
+                               R"({"class": "AddSprintEnergyNode", "attribute": {"num": 500}}]})");
+    const int32_t fragile = DefineNode("InterruptRegistNode", R"("physicsHitType": 8)");
+    Stage();
+    const auto& told = Watch(Quillory_ECS_UI_SprintEnergyChange);
+    GameEntity& other = NewActor(2, Who::Remote);
+    Start(*player, fragile);
+    Start(*player, all);
+    Start(other, all);
+    EXPECT_EQ(player->actorDataComponent()->curSprintEnergy, 500);
+    EXPECT_EQ(other.actorDataComponent()->curSprintEnergy, 0);
+    EXPECT_EQ(told.size(), 2u);
+    EXPECT_EQ(Running(*player, fragile), 0);
+}
+
+TEST_F(ItemNodesTest, ItemsInReachAreAskedForInEveryTick) {
+    const int32_t magnet = DefineNode("RangeGetNode", R"("itemID": 3, "range": 4, "actionID": 77)");
+    Stage();
+    const auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    for (const int32_t index : {3, 4, 5}) Spawn(index, kBarrel, 0);
+    Spawn(2, kHero, 1);
+    Start(*player, magnet);
+    Step();
+    std::vector<int32_t> asked;
+    for (const auto& request : requests)
+        asked.push_back(request.actionTblId * 100 + request.actionData->target[0].index);
+    EXPECT_THAT(asked, ElementsAre(7703, 7704, 7703, 7704));
+}
+
+TEST_F(ItemNodesTest, AStreakShowsByItsThresholdsAndAMissingOneIsNeverExceeded) {
+    AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5"}}});
+    const int32_t streak = DefineNode("CountinueKillNode", R"("specialPath2": "Test/Spark")");
+    Stage();
+    for (const auto& [kills, shown] : {std::pair{5, 0u}, {6, 1u}, {0, 0u}, {1000, 1u}}) {
+        GameCoreUtil::GetSceneInfo()->AddActorBattleInfo({.index = 1, .continuousKillCount = kills});
+        Start(*player, streak);
+        EXPECT_EQ(LiveEffects(), shown) << kills;
+    }
+    EXPECT_THAT(TakeErrors(), ElementsAre("continue kill Config Error"));
+}
+
+TEST_F(ItemNodesTest, ADeathObjectStandsOnTheGroundWithItsBackToTheKiller) {
+    const int32_t death = DefineNode("CreateDeathObjectNode", R"("path": "Test/Variant", "offset": [0, 1, 0])");
+    Stage();
+    const Ref<SceneObject> marker = LentObject(kVariant).Get();
+    int32_t index = 2;
+    for (const auto& [place, expected] : {std::pair{Vector3{9, 6, 1}, Vector3{9, 1, 1}}, {{190, 6, 1}, {190, 7, 1}}}) {
+        GameEntity& victim = AddRole(index++, place);
+        victim.transformComponent()->SetPosition(place);
+        Step(3);
+        Start(victim, death, [](ActionRequestData& request) { request.srcIndex = 1; });
+        EXPECT_THAT(marker->GetTransform().Position(), IsWithin(0.01, expected));
+        EXPECT_THAT(marker->GetTransform().Forward(), IsWithin(0.01, Vector3::Right()));
+        victim.Destroy();
+    }
+}
+
+TEST_F(ItemNodesTest, APetLivesAsLongAsItsNodeAndComesBack) {
+    AddTable(AIInfos{.infos = {{.tblId = 0, .btroot = 1}}});
+    content.Add("Data/Json/AI2_1", "tree", R"({"root": {"class": "StopWeaponFireV2"}})");
+    const std::string record = R"("actorTblId": 4, "posOffset": [2, 0, 0], "scale": [3, 3, 3], "useActionId": 11)";
+    const int32_t plain = DefineNode("Pve2LocalActorSummonNode", record);
+    const int32_t bot = DefineNode("Pve2LocalActorSummonNode", record + R"(, "enableBTree": true)");
+    Stage(NewSync, EGameModeType_PVE);
+    int32_t index = 100000;
+    for (const int32_t action : {plain, bot}) {
+        Start(*player, action);
+        need(Find(index++), "first pet").Destroy();
+        Step();
+        const EntityRef pet = Find(index++);
+        ASSERT_TRUE(pet);
+        EXPECT_EQ(
+            ContextOf(*player, action).curBehaviourTree->GetBlackboard()->Get<GameEntity>("PVE2SummonActorTransform"),
+            pet.Get());
+        EXPECT_THAT(PlaceOf(*pet), IsWithin(0.05, (Vector3{3, 0, 1})));
+        EXPECT_EQ(pet->transformComponent()->GetRoot()->LocalScale().y, 3);
+        EXPECT_EQ(pet->ownIndex(), 1);
+        EXPECT_EQ(battle->aIModule().FindEntity(pet->Index()) != nullptr, action == bot);
+        Step();
+        EXPECT_EQ(Running(*pet, kAppear), 1);
+        player->actionV2Component()->RemoveAction(action, EInterruptType_Force);
+        EXPECT_FALSE(pet);
+    }
+}
+
+}  // namespace Quillory

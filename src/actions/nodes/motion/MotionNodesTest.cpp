@@ -1,0 +1,353 @@
+#include "actions/nodes/testing/SeenNodeTest.h"
+#include "battle/GameValues.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/movement/PhysicSyncSendComponent.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/ParabolaComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/IdComponent.h"
+#include "engine/navigation/NavMesh.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/navigation/testing/Maze.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class MotionNodesTest : public SeenNodeTest {
+protected:
+    using Fill = std::function<void(ActionRequestData&)>;
+
+    static Fill At(const Vector3& position, const Vector3& direction = {}) {
+        return [=](ActionRequestData& request) {
+            request.dataMask = ActionMask::Position | ActionMask::Direction;
+            request.actionData.position = position;
+            request.actionData.direction = direction;
+        };
+    }
+
+    /// One second, from the start to z = 9.
+    static void AlongAnArc(ActionRequestData& request) {
+        request.dataMask = ActionMask::Motion;
+        request.actionData.motionPath = {{1, 0, 1, 0}, {1, 3, 5, 0.5f}, {1, 0, 9, 1}};
+        request.actionData.motionTime = 1;
+    }
+
+    static void AtActorTwo(ActionRequestData& request) {
+        request.dataMask = ActionMask::Targets;
+        request.actionData.targetDatas.push_back({2});
+    }
+
+    /// The node, and after it another that keeps the context alive.
+    int32_t DefineKept(const std::string& node, const std::string& record) {
+        return Define(R"({"class": "Sequence", "children": [{"class": ")" + node + R"(", "attribute": {)" + record +
+                      R"(}}, {"class": "KeepRunningNode"}]})");
+    }
+
+    bool PlayToItsEnd(const GameEntity& actor, int32_t action) {
+        return PlayUntil([&] { return Running(actor, action) == 0; });
+    }
+};
+
+TEST_F(MotionNodesTest, EachGivesBackWhatItTakes) {
+    using enum Who;
+    ExpectCases(
+        {
+            {"SpeedNode", R"("value": 3)", Local, {{"skill velocity", "3 3 3"}}},
+            {"AccSpeedNode", R"("maxValue": 6, "accValue": 4)", Local, {{"skill velocity", "2 2 2"}}},
+            {"ChangeGravityNode", R"("scale": -2)", Local, {{"gravity scale", "0.5"}}},
+            {"ChangeGravityNode", R"("scale": 0)", Local, {}},
+            {"ChangeJumpForceNode", R"("multiply": 3)", Local, {{"jump factor", "3"}}},
+            {"RigidbodyNode", R"("IsGravity": false)", Local, {{"gravity", "0"}, {"gravity lock", "1"}}},
+            {"DRThresholdNode", R"("CMaxPosError": 2)", Local, {{"place error", "2"}}},
+            {"ForwardComponentNode", R"("eulerContaints": 4, "IsAdd": true)", Local, {{"held axes", "6"}}},
+            {"ForwardComponentNode", R"("eulerContaints": 2, "IsAdd": true)", Local, {}},
+            {"ForwardComponentNode", R"("eulerContaints": 2)", Local, {{"held axes", "0"}}},
+            {"ForcedMoveNode", R"("forceType": 4)", Local, {{"move type", "4"}}},
+            {"ForcedMoveNode", R"("forceType": 4)", Bot, {{"moveable", "0"}, {"walks", "0"}}},
+            {"FaceToDirectionNode", R"("isRevert": true)", Remote, {{"facing held", "1"}}},
+            {"FocusNode", R"("type": 1, "minCameraAngle": -5)", Local, {{"focus", "1"}, {"least pitch", "-5"}}},
+            {"FocusNode", "", Remote, {{"focus", "1"}}},
+            {"CameraMoveNode", R"("offset": [0, 2, 0])", Local, {{"pivot", "2"}}},
+            {"CameraShakeNode", R"("axis": 2, "amplitude": 1)", Local, {{"shake axis", "2"}}},
+            {"ChangeCameraFarClipPlaneNode", R"("addFarValue": 50)", Local, {{"far", "1050"}}},
+            {"ChangeCameraRotationNode", R"("banRoatation": true, "bRevert": true)", Local, {{"view held", "1"}}},
+            {"CameraAnimationNode", R"("animationClip": "Away", "revert": true)", Local, {}},
+            {"RocketRidingNode",
+             R"("WidgePath": "Test/Spark", "boneName": "Back", "triggerActionId": 11)",
+             Remote,
+             {{"effects", "1"}}},
+            {"ChangeAIToNavMeshNode", R"("bEnd": true)", Bot, {}},
+            {"SampleNavMeshNode",
+             R"("isShowTargetEffect": true, "targetEffectPaths": ["No/Such", "Test/Spark"])",
+             Local,
+             {{"effects", "1"}}},
+        },
+        OldSync);
+    EXPECT_EQ(rig->cameraAnimDisOffset, 0);
+    EXPECT_EQ(rig->amplitude, 0);
+}
+
+TEST_F(MotionNodesTest, ASuperJumpCarriesLandsHurtsAndLeavesHimAsHeWas) {
+    const int32_t jump = Define(R"({"class": "Parallel", "untilFirst": true, "children": [
+        {"class": "SuperJumpNode", "attribute": {"force": 216.66, "max_vertical_vel": 6, "triggerActionId": 11,
+         "boomRedius": 20, "innerRadius": 5, "normalRadius": 7, "damageRatio": 0.25}},
+        {"class": "InterruptRegistNode", "attribute": {"physicsHitType": 4}}]})",
+                                R"("isAction": false)");
+    Stage();
+    auto& requests = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
+    for (const Sync sync : {OldSync, NewSync}) {
+        SCOPED_TRACE(sync == NewSync ? "new sync" : "old sync");
+        Stage(sync);
+        requests.clear();
+        GameEntity& other = NewActor(2, Who::Remote);
+        Place(2, {-8, 0, 9});
+        // The simulated player's body takes no notice of it.
+        player->rigibodyComponent()->SetGravity(true);
+        const ActorState before = Note(*player);
+
+        Start(other, jump);
+        EXPECT_EQ(GameCoreUtil::Values().kLuaTmpVector24.x, 0) << "a remote actor's hint";
+        Start(*player, jump);
+        EXPECT_EQ(std::exchange(GameCoreUtil::Values().kLuaTmpVector24, {}).x, 55);
+        RaiseEvent(Quillory_ECS_GamePlay_SuperJump, [&](EvtParam& param) { param.eParam = &other; });
+        EXPECT_GT(HighestIn(0.7f, *player), 1.2f);
+        EXPECT_EQ(Running(other, jump), 0);
+        ASSERT_EQ(Running(*player, jump), 1);
+        ASSERT_TRUE(PlayToItsEnd(*player, jump));
+        Play(0.5f);
+        EXPECT_GT(Here().z, 5);
+        EXPECT_EQ(Running(*player, kAppear), 1);
+        ASSERT_EQ(requests.size(), 1u);
+        const DamageData& hit = requests[0].damageList[0];
+        EXPECT_EQ(std::tuple(hit.desIndex, hit.part, hit.damageType), std::tuple(2, 2, 4));
+        EXPECT_THAT(Changes(before, Note(*player)), ::testing::IsEmpty());
+
+        for (const int steps : {0, 4}) {
+            Start(*player, jump);
+            Step(steps);
+            player->actionV2Component()->RemoveAction(jump, EInterruptType_Force);
+            Play(1.5f);
+            EXPECT_THAT(Changes(before, Note(*player)), ::testing::IsEmpty()) << "interrupted after " << steps;
+        }
+        GameCoreUtil::Values().kLuaTmpVector24 = {};
+    }
+}
+
+TEST_F(MotionNodesTest, TheSimulatedPlayersSpeedIsTakenBackOnlyIfItWasSent) {
+    const int32_t flat = DefineNode("SpeedNode", R"("value": 3)");
+    const int32_t stepped = DefineNode("AccSpeedNode", R"("maxValue": 5, "accValue": 4)");
+    Stage();
+    const VelocityComponent& velocity = *player->velocityComponent();
+    for (const int steps : {3, 0, 3}) {
+        Start(*player, flat);
+        Step(steps);
+        EXPECT_TRUE(steps == 0 || velocity.Skill_velocity().x == 3);
+        player->actionV2Component()->RemoveAction(flat, EInterruptType_Force);
+        Step(3);
+        EXPECT_EQ(velocity.Skill_velocity().x, 0);
+    }
+    Start(*player, stepped);
+    std::set<float> speeds;
+    for (int step = 0; step < 40; ++step, Step()) speeds.insert(velocity.Skill_velocity().x);
+    speeds.erase(0);
+    EXPECT_THAT(speeds, ::testing::ElementsAre(2, 4, 5));
+    player->actionV2Component()->RemoveAction(stepped, EInterruptType_None);
+    EXPECT_EQ(velocity.Skill_velocity().x, 0);
+}
+
+TEST_F(MotionNodesTest, ARocketExplodesAtAWall) {
+    const int32_t ride = Define(R"({"class": "Parallel", "untilFirst": true, "children": [
+        {"class": "RocketRidingNode", "attribute": {"WidgePath": "Test/Spark", "boneName": "Back", "triggerActionId": 11,
+         "explosion_radius": 6, "innerRadius": 5.5}},
+        {"class": "ForcedMoveNode", "attribute": {"forceType": 2}}, {"class": "SpeedNode", "attribute": {"value": 2}}]})");
+    Stage();
+    const auto& requests = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
+    NewActor(2, Who::Remote);
+    AddBlock({-5, -1, 8}, {5, 5, 9});
+    Start(*player, ride);
+    ASSERT_TRUE(PlayToItsEnd(*player, ride));
+    Step(2);
+    EXPECT_NEAR(Here().z, 6.9f, 0.6f);
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].damageList[0].part, EActorPartType_Head);
+    EXPECT_EQ(Running(*player, kAppear), 1);
+    EXPECT_EQ(Note(*player)["move type"], "0");
+}
+
+TEST_F(MotionNodesTest, ABotJumpsAlongAPathAndIsLowered) {
+    const int32_t jump = DefineNode("JumpByParabolaNode");
+    const int32_t land = DefineNode("BattleRoyaleLandNode", R"("landSpeed": 3)");
+    Stage();
+    GameEntity& bot = NewActor(2, Who::Bot);
+    Start(bot, jump);
+    EXPECT_EQ(Running(bot, jump), 0) << "without a path";
+    Start(bot, jump, AlongAnArc);
+    EXPECT_EQ(Note(bot)["thinks"], "0");
+    EXPECT_NEAR(HighestIn(1.3f, bot), 3, 0.2f);
+    EXPECT_THAT(PlaceOf(bot), IsWithin(0.2, (Vector3{1, 0, 9})));
+    EXPECT_FALSE(bot.parabolaComponent());
+    EXPECT_EQ(Note(bot)["thinks"] + Note(bot)["gravity lock"], "10");
+
+    GameEntity& diver = AddRole(3, {9, 0, 9});
+    diver.transformComponent()->SetPosition({9, 20, 9});
+    Start(diver, land);
+    Step(9);
+    EXPECT_NEAR(PlaceOf(diver).y, 20 - 10 * 3 * 0.07f, 0.01f);
+}
+
+TEST_F(MotionNodesTest, AProjectileTellsWhereItCameDown) {
+    AddTable(BulletInfos{.infos = {{.tblId = 1, .model_path = "Test/Stand", .bullet_radius = 2}}});
+    const int32_t flight = DefineKept("ParabolaRuningNode", R"("propertyId": 1, "phaseRatio": 1)");
+    const int32_t without = DefineNode("ParabolaRuningNode", R"("propertyId": 2)");
+    Stage();
+    const auto flying = [this] {
+        int count = 0;
+        for (const GameEntity& entity : battle->world().GetGroup(Matcher::AllOf<ParabolaComponent>()).GetEntities())
+            count += !entity.isLocalPlayer();
+        return count;
+    };
+    Start(*player, without, AlongAnArc);
+    EXPECT_EQ(Running(*player, without), 0);
+    TakeErrors();
+
+    Start(*player, flight, AlongAnArc);
+    Step(6);
+    EXPECT_EQ(flying(), 1);
+    RaiseEvent(Quillory_ECS_GamePlay_EndAction);
+    Step();
+    EXPECT_THAT(ContextOf(*player, flight).actionPosition, IsWithin(1, (Vector3{1, 3, 5})));
+    EXPECT_EQ(flying(), 0);
+
+    Start(*player, flight, AlongAnArc);
+    NewActor(2, Who::Remote);
+    Place(2, {2, 0.5f, 1});
+    Step(3);
+    EXPECT_THAT(ContextOf(*player, flight).actionPosition, IsWithin(0.01, (Vector3{2, 0, 1})));
+    EXPECT_EQ(flying(), 0);
+}
+
+TEST_F(MotionNodesTest, TransfersGoToHisOwnBeaconOrTheActionsPlace) {
+    const int32_t home = DefineKept("TransferNode", R"("delayTime": 300, "tranferItenmId": 3)");
+    const int32_t blink = DefineNode("TransferByPositionNode");
+    Stage(OldSync);
+    Spawn(6, kBarrel, 2).GetComponent<IdComponent>()->ownIndex = 5;
+    GameEntity& beacon = Spawn(7, kBarrel, 2);
+    beacon.GetComponent<IdComponent>()->ownIndex = 1;
+    Start(*player, home);
+    Step(2);
+    EXPECT_THAT(Here(), IsWithin(0.1, kStart));
+    EXPECT_FALSE(player->physicSyncSendComponent());
+    beacon.Destroy();
+    Step(4);
+    EXPECT_THAT(Here(), IsWithin(0.1, (Vector3{7, 0, 0})));
+    EXPECT_EQ(ContextOf(*player, home).actionPosition, (Vector3{7, 0, 0}));
+    EXPECT_TRUE(player->physicSyncSendComponent());
+
+    GameEntity& other = NewActor(2, Who::Remote);
+    Start(other, blink, At({-4, 0, 4}));
+    EXPECT_EQ(other.renderTransformComponent()->GetPosition(), (Vector3{-4, 0, 4}));
+    Play(0.5f);
+    EXPECT_THAT(PlaceOf(other), IsWithin(0.01, (Vector3{-4, 0, 4})));
+}
+
+TEST_F(MotionNodesTest, AThingFliesToItsPlaceAndIsNeverLeftUnseen) {
+    const int32_t slow = DefineNode("MoveToDestPosNode", R"("time": 1, "offsety": 8, "delayTime": 0.2,
+        "isPlayTrailEffect": true, "trailEffectPath": "Test/Spark")");
+    const int32_t instant = DefineNode("MoveToDestPosNode");
+    Stage();
+    GameEntity& thing = Spawn(3, kBarrel, 0);
+    const Transform& seen = *thing.renderTransformComponent()->GetRoot();
+    Start(thing, slow, At({}, {50, 0, 50}));
+    EXPECT_EQ(seen.LocalScale().x, 0);
+    thing.actionV2Component()->RemoveAction(slow, EInterruptType_Force);
+    EXPECT_EQ(seen.LocalScale().x, 1);
+
+    Start(thing, slow, At({}, {4, 0, 4}));
+    EXPECT_NEAR(HighestIn(2, thing), 64 / 15.0f, 0.1f);
+    EXPECT_EQ(PlaceOf(thing), (Vector3{5, 1, 5}));
+    EXPECT_EQ(LiveEffects(), 0u);
+    Start(thing, instant, At({}, {-4, 0, 0}));
+    Step(2);
+    EXPECT_EQ(PlaceOf(thing), (Vector3{-3, 1, 1}));
+}
+
+TEST_F(MotionNodesTest, TurnsAndPointsFollowTheFirstTarget) {
+    const int32_t turn = DefineNode("SearchAndTurnEnemyNode", "", 300);
+    const int32_t point =
+        DefineKept("FindRandomPointAroundTargetNode", R"("initAngle": 90, "minRange": 2, "randomRange": 3)");
+    Stage();
+    for (const int32_t action : {turn, point}) {
+        Start(*player, action, AtActorTwo);
+        EXPECT_EQ(Running(*player, action), 0) << "without the target";
+    }
+    NewActor(2, Who::Remote);
+    Start(*player, turn, AtActorTwo);
+    EXPECT_NEAR(player->forwardComponent()->GetEulerAngle().y, 45, 0.1f);
+    Place(2, {-5, 0, 1});
+    ASSERT_TRUE(PlayToItsEnd(*player, turn));
+    EXPECT_NEAR(player->forwardComponent()->GetEulerAngle().y, 270, 0.1f);
+    Start(*player, point, AtActorTwo);
+    EXPECT_THAT(ContextOf(*player, point).actionPosition, IsWithin(0.501, (Vector3{-2.5f, 0, 1})));
+}
+
+TEST_F(MotionNodesTest, AFocusAimsAtTheNearestWallAndEndsWithItsBattle) {
+    const int32_t aim = DefineNode(
+        "FocusNode", R"("type": 1, "maxFocusDistance": 30, "maxCameraAngle": 2, "bSetActionContextPos": true)");
+    const int32_t pitch = DefineNode("FocusNode", R"("minCameraAngle": -20)");
+    Stage();
+    rig->cameraAngle = 0;
+    for (const float z : {20.0f, 10.0f}) AddBlock({-5, 0, z}, {5, 5, z + 1});
+    Step(2);
+    Start(*player, aim);
+    EXPECT_NEAR(ContextOf(*player, aim).actionPosition.z, 10, 0.01f);
+    Start(*player, pitch);
+    EXPECT_EQ(player->forwardComponent()->GetEulerAngle().x, -20) << "without a duration";
+    Stage();
+    EXPECT_EQ(OperatorControllerNew::Instance().CameraMaxAngle, 15);
+}
+
+TEST_F(MotionNodesTest, CameraOffsetsAddUpAndAShakeDiesDown) {
+    const int32_t up = DefineNode("CameraMoveNode", R"("offset": [0, 2, 0])");
+    const int32_t aside = DefineNode("CameraMoveNode", R"("offset": [1, 1, 0])");
+    const int32_t shake = DefineNode("CameraShakeNode", R"("amplitude": 1, "shakeCnt": 2, "reduceRatio": 1)", 1000);
+    Stage();
+    Start(*player, up);
+    Start(*player, aside);
+    EXPECT_EQ(rig->cameraOffset, (Vector3{1, 3, 0}));
+    player->actionV2Component()->RemoveAction(up, EInterruptType_Force);
+    EXPECT_EQ(rig->cameraOffset, (Vector3{1, 1, 0}));
+
+    Start(*player, shake);
+    Step(2);
+    EXPECT_NEAR(rig->amplitude, 0.62f, 0.02f);
+    Step(4);
+    EXPECT_NEAR(rig->amplitude, -0.27f, 0.04f);
+}
+
+TEST_F(MotionNodesTest, AimingAtTheMeshStartsTheSkillThereOrResetsItsButton) {
+    const int32_t aim = DefineNode("SampleNavMeshNode", R"("maxDistance": 6, "height": 1, "timeDiff": 9000)", 100);
+    Stage();
+    player->skillComponent()->SetNewSkillId(0, kAppear, ESkillSlotType_Weapon);
+    const auto& resets = Watch(Quillory_ECS_UI_ResetSkillBtnState);
+    Start(*player, aim);
+    Play(0.4f);
+    EXPECT_EQ(resets.size(), 1u);
+
+    NavMeshData floor;
+    Maze::AddSquare(floor, {-10, 0, -10}, 20);
+    Navigation::Add(std::make_shared<NavMesh>(floor));
+    Start(*player, aim);
+    player->actionV2Component()->RemoveAction(aim, EInterruptType_Force);
+    Play(0.4f);
+    EXPECT_EQ(Running(*player, kAppear), 0);
+    Start(*player, aim);
+    Play(0.4f);
+    EXPECT_THAT(ContextOf(*player, kAppear).actionPosition, IsWithin(0.1, (Vector3{1, 0, 7})));
+    EXPECT_EQ(resets.size(), 1u);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,343 @@
+#include "actions/nodes/testing/SeenNodeTest.h"
+#include "actions/tree/Blackboard.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/views/ActorView.h"
+#include "platform/device/Haptics.h"
+#include "render/audio/AudioManager.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using ::testing::ElementsAre;
+using ::testing::UnorderedElementsAre;
+
+class PresentationNodesTest : public SeenNodeTest {
+protected:
+    static std::vector<Vector3> PlacesOfSparks() {
+        std::vector<Vector3> places;
+        for (const Transform* spark : Sparks()) places.push_back(spark->Position());
+        return places;
+    }
+
+    static void Stop(const GameEntity& actor, int32_t action, EInterruptType why = EInterruptType_Force) {
+        actor.actionV2Component()->RemoveAction(action, why);
+    }
+
+    const std::string spark = R"("SpecilPath": "Test/Spark")";
+};
+
+TEST_F(PresentationNodesTest, EachGivesBackWhatItTakes) {
+    using enum Who;
+    const ActorState one = {{"effects", "1"}};
+    ExpectCases({
+        {"EffectsNode", spark, Local, one},
+        {"EffectsNode", spark + R"(, "bCameraPos": true)", Local, one},
+        {"EffectsNode", spark + R"(, "bUIFx": true, "bGetGroundPos": true)", Remote, one},
+        {"EffectsNode", "", Remote, {}},
+        {"CreateLineEffectNode", spark + R"(, "effectCnt": 3)", Remote, {{"effects", "3"}}},
+        {"CreateLineEffectNode", R"("SpecilPath": "No/Such", "effectCnt": 3)", Remote, {}},
+        {"DrawLineAlterRegionNode", R"("decalPath": "Test/Spark")", Remote, {{"effects", "1"}, {"depth texture", "1"}}},
+        {"PlayEffectNode", R"("effectNodePath": "No/Such")", Remote, {}},
+        {"AddWidgetNode", R"("WidgePath": "Test/Spark", "boneName": "Back")", Remote, one},
+        {"SoundNode", R"("clipId": 1, "loop": true, "follow": true)", Remote, {{"sounds", "1"}}},
+        {"ClientFeedbackNode", R"("eType": 2)", Local, {}},
+        {"AnimationNode", R"("animName": "Grenade")", Remote, {{"Grenade", "1"}}},
+        {"AnimationNode",
+         R"("animName": "Grenade", "animParam": 3, "animIntValue": 4)",
+         Remote,
+         {{"Grenade", "4"}},
+         {{"Grenade", "4"}}},
+        {"AnimationNode", R"("animName": "Grenade", "isExoskeleton": true)", Remote, {}},
+        {"AnimationComponentNode", R"("needGround": false)", Remote, {{"needs ground", "0"}}},
+        {"ChangeAcNode", R"("acPath": "Test/Variant")", Remote, {{"parameters", "2"}}},
+        {"ActorFadeNode", R"("isFadeIn": true)", Remote, {{"see-through", "1"}}},
+        {"ActorFresnalNode", R"("insCurve": [[0, 2]], "frameCount": 100)", Remote, {{"rim", "2"}}},
+        {"OutGlowAndXRayNode", "", Local, {{"shader", "Character/LitGlowXRay"}}},
+        {"XRaySelfNode", "", Remote, {{"shader", "Character/LitXRay"}, {"culls", "0"}}},
+        {"ChangeRenderSizeNode", "", Remote, {{"size", "1.5"}, {"seen size", "1.5"}}},
+        {"ChangeRenderSizeNode",
+         R"("isRevert": false)",
+         Remote,
+         {{"size", "1.5"}, {"seen size", "1.5"}},
+         {{"size", "1.5"}, {"seen size", "1.5"}}},
+        {"ChangeRenderTransformNode",
+         R"("Path": "Test/Variant")",
+         Remote,
+         {{"body shown", "0"}, {"parameters", "2"}, {"states", "513"}}},
+        {"SetRenderEnableNode", R"("cycle": true, "enable": true, "interval": 100)", Remote, {}},
+        {"ChangeActorColliderNode", R"("sizeScale": 2)", Remote, {{"radius", "1"}}},
+    });
+}
+
+TEST_F(PresentationNodesTest, EffectsStandWhereTheirRecordsSay) {
+    const int32_t row =
+        DefineNode("CreateLineEffectNode", spark + R"(, "effectCnt": 2, "intervalLength": 2, "offsetAngle": [0, 90])");
+    const int32_t decal =
+        DefineNode("DrawLineAlterRegionNode", R"("decalPath": "Test/Spark", "scale": [1, 1, 10], "offsetFwdDis": 1)");
+    const int32_t late =
+        DefineNode("EffectsNode", spark + R"(, "bOther": true, "delayTime": 300, "bGetGroundPos": true)");
+    const int32_t following = DefineNode("EffectsNode", spark + R"(, "posoffset": [0, 1, 2])");
+    Stage();
+    Start(*player, row);
+    EXPECT_THAT(PlacesOfSparks(), UnorderedElementsAre(IsWithin(0.05, kStart), IsWithin(0.05, (Vector3{3, 0, 1}))));
+    Stop(*player, row);
+    Start(*player, decal);
+    EXPECT_THAT(PlacesOfSparks(), ElementsAre(IsWithin(0.05, (Vector3{1, 0, 7}))));
+    Stop(*player, decal);
+
+    Start(*player, late, [](ActionRequestData& request) {
+        request.dataMask = ActionMask::Position;
+        request.actionData.position = {8, 3, 8};
+    });
+    Step(2);
+    EXPECT_EQ(LiveEffects(), 0u);
+    Step(5);
+    ASSERT_THAT(PlacesOfSparks(), ElementsAre(IsWithin(0.05, (Vector3{8, 0, 8}))));
+    Stop(*player, late);
+
+    Start(*player, following);
+    Place(1, {-9, 0, 4});
+    Play(0.5f);
+    EXPECT_THAT(PlacesOfSparks(), ElementsAre(IsWithin(0.05, (Vector3{-9, 1, 6}))));
+}
+
+TEST_F(PresentationNodesTest, ALevelsScaleAndDurationHoldForOneRun) {
+    const int32_t action = DefineNode("EffectsNode", spark + R"(, "bEnableScaleLevelConfig": true,
+        "scaleLevelConfig": [1, 1.5], "bDurationFollowActionData": true)");
+    Stage();
+    Start(*player, action, [](ActionRequestData& request) {
+        request.buffLevel = 2;
+        request.durationTime = 200;
+    });
+    Transform& effect = *Sparks().at(0);
+    EXPECT_EQ(effect.LocalScale().y, 1.5f);
+    Play(0.5f);
+    EXPECT_EQ(Running(*player, action), 0);
+    EXPECT_EQ(effect.LocalScale().y, 1) << "in its pool";
+
+    Start(*player, action, [](ActionRequestData& request) { request.buffLevel = 3; });
+    Play(0.5f);
+    ASSERT_EQ(Running(*player, action), 1);
+    EXPECT_EQ(Sparks().at(0)->LocalScale().y, 1);
+}
+
+TEST_F(PresentationNodesTest, AStopLeavesAnEffectThatServesAnotherByThen) {
+    const int32_t row = DefineNode("CreateLineEffectNode", spark + R"(, "effectCnt": 1)");
+    const std::string widget = R"("WidgePath": "Test/Spark", "boneName": "Back")";
+    const int32_t first = DefineNode("AddWidgetNode", widget), second = DefineNode("AddWidgetNode", widget);
+    const int32_t reusing = DefineNode("AddWidgetNode", widget + R"(, "mode": 2, "position": [0, 7, 0])");
+    Stage();
+    Start(*player, row);
+    Sparks().at(0)->Object().GetComponent<EffectCtrl>()->Destroy();
+    Start(*player, first);
+    Stop(*player, row);
+    EXPECT_EQ(LiveEffects(), 1u);
+
+    Start(*player, second);
+    EXPECT_EQ(LiveEffects(), 1u) << "the old one is found by its path";
+    Stop(*player, first);
+    Start(*player, reusing);
+    Stop(*player, reusing);
+    ASSERT_EQ(LiveEffects(), 1u);
+    EXPECT_EQ(Sparks()[0]->LocalPosition().y, 7);
+    Stop(*player, second);
+    EXPECT_EQ(LiveEffects(), 0u);
+}
+
+TEST_F(PresentationNodesTest, AWidgetWithoutItsBoneTakesTheSpareOne) {
+    const int32_t action = DefineNode("AddWidgetNode", R"("WidgePath": "Test/Spark", "boneName": "Tail")");
+    Stage();
+    Start(*player, action);
+    EXPECT_THAT(TakeErrors(), ElementsAre("Tail  not find.attribute.boneName : Tail"));
+    RenderTransformComponent& shown = *player->renderTransformComponent();
+    shown.actorView->skateboardBoneNode = shown.ModelNode;
+    Start(*player, action);
+    EXPECT_EQ(Sparks().at(0)->Parent(), shown.ModelNode.Get());
+}
+
+TEST_F(PresentationNodesTest, SoundsFollowRepeatAndKeepToTheLocalPlayer) {
+    const int32_t own =
+        DefineNode("SoundNode", R"("clipId": 1, "isLocal": true, "isPlayEndSound": true, "endClipId": 1)");
+    const int32_t repeating =
+        DefineNode("SoundNode", R"("clipId": 1, "repeatPlaySkillSound": true, "follow": true, "forceStopAudio": true)");
+    Stage();
+    GameEntity& other = NewActor(2, Who::Remote);
+    const AudioManager& audio = *Manager::Get<AudioManager>();
+    Start(other, own);
+    EXPECT_EQ(Running(other, own), 0);
+    Start(other, repeating);
+    EXPECT_EQ(audio.LiveCount(), 0u);
+    for (int raised = 0; raised < 3; ++raised) {
+        ContextOf(other, repeating).curBehaviourTree->GetBlackboard()->Set("PVE2PlaySkillSound", true);
+        Step(2);
+    }
+    ASSERT_EQ(audio.LiveCount(), 3u);
+    Place(2, {9, 0, 9});
+    Step(2);
+    EXPECT_THAT(need(audio.FindAudioByTag(3), "last sound").GetVoice().Place(), IsWithin(0.05, (Vector3{9, 0, 9})));
+    Stop(other, repeating);
+    Step();
+    EXPECT_EQ(audio.LiveCount(), 2u);
+}
+
+TEST_F(PresentationNodesTest, TheMotorGetsPresetsAndSteadyVibrations) {
+    const int32_t preset = DefineNode("ClientFeedbackNode", R"("presetType": 6)");
+    const int32_t steady = DefineNode(
+        "ClientFeedbackNode", R"("eType": 1, "hapticAmplitude": 0.5, "hapticFrequency": 0.25, "durationTime": 2)");
+    Stage();
+    std::vector<float> told;
+    Runtime::State<Haptics>() = {[&](HapticPreset kind) { told.push_back(static_cast<float>(kind)); },
+                                 [&](float amplitude, float frequency, float seconds) {
+                                     told.insert(told.end(), {amplitude, frequency, seconds});
+                                 }};
+    Start(*player, preset);
+    Start(*player, steady);
+    EXPECT_THAT(told, ElementsAre(6, 0.5f, 0.25f, 2));
+}
+
+TEST_F(PresentationNodesTest, TheHudIsToldAndToldAgainHoweverTheActionEnds) {
+    const int32_t action = Define(R"({"class": "Parallel", "children": [
+        {"class": "BtnChangeNode", "durationTime": 200, "attribute": {"m_BtnType": 6, "cdTime": 9}},
+        {"class": "BtnChangeNode", "durationTime": 200, "attribute": {"m_BtnType": 8, "restore": false}},
+        {"class": "ChangeHeadTopTipsNode", "durationTime": 200, "attribute": {"bShow": true, "bRevert": true}},
+        {"class": "SendUIMessageNode", "durationTime": 200, "attribute": {"eventName": 82, "iParam": 3,
+         "isSendSrcIndex": true, "IsAutoRevert": true, "eventName_Revert": 82, "iParam_Revert": 4}}]})");
+    Stage();
+    auto& buttons = Watch(Quillory_ECS_UI_UIChangeByAction);
+    auto& tips = Watch(Quillory_ECS_UI_ChangeHeadTopTips);
+    auto& messages = Watch(82);
+    const auto take = [&] {
+        std::string heard;
+        for (const EvtParam& told : std::exchange(buttons, {}))
+            heard += Format("{0}{1} ", told.bParam ? "+" : "-", told.iParam);
+        for (const EvtParam& told : std::exchange(tips, {})) heard += told.bParam ? "+tip " : "-tip ";
+        for (const EvtParam& told : std::exchange(messages, {})) heard += Format("{0}/{1} ", told.iParam, told.iParam6);
+        return heard;
+    };
+    Start(NewActor(2, Who::Remote), action);
+    Play(0.5f);
+    EXPECT_EQ(take(), "");
+    Start(*player, action);
+    Play(0.5f);
+    EXPECT_EQ(take(), "-6 -8 +6 +tip -tip 3/1 4/1 ");
+    Start(*player, action);
+    Stop(*player, action);
+    EXPECT_EQ(take(), "-6 -8 +6 +8 +tip -tip 3/1 4/1 ");
+    Start(*player, action);
+    player->Destroy();
+    EXPECT_EQ(take(), "-6 -8 +6 +tip -tip 3/1 4/1 ");
+}
+
+TEST_F(PresentationNodesTest, AFadeOutLastsUnlessItIsInterrupted) {
+    const int32_t out = DefineNode("ActorFadeNode", "", 1000);
+    const int32_t in = DefineNode("ActorFadeNode", R"("isFadeIn": true)", 1000);
+    Stage();
+    const Material& skin = *player->renderTransformComponent()->GetCharacterMaterial().at(0);
+    Start(*player, out);
+    Play(0.45f);
+    EXPECT_NEAR(skin.GetFloat("_FadeAlpha"), 0.5f, 0.15f);
+    Stop(*player, out);
+    Play(0.2f);
+    EXPECT_EQ(skin.GetFloat("_FadeAlpha"), 1);
+
+    for (const auto& [action, alpha] : {std::pair{out, 0.0f}, {in, 1.0f}, {out, 0.0f}}) {
+        Start(*player, action);
+        Play(1.3f);
+        EXPECT_EQ(skin.GetFloat("_FadeAlpha"), alpha);
+        EXPECT_EQ(skin.GetFloat("_Surface"), 1 - alpha);
+    }
+    EXPECT_EQ(Note(NewActor(2, Who::Local))["unseen"], "0") << "the next who gets his body";
+}
+
+TEST_F(PresentationNodesTest, TheRimFlashesForOneFrameMoreThanItsCount) {
+    const int32_t action = DefineNode("ActorFresnalNode", R"("insCurve": [[0, 2]], "frameCount": 3)");
+    Stage();
+    Start(*player, action);
+    int frames = 1;
+    for (; Note(*player)["rim"] == "2" && frames < 10; ++frames) RunFrames(1);
+    EXPECT_EQ(frames, 4);
+}
+
+TEST_F(PresentationNodesTest, XRaySightTakesEnemiesInRangeEachSecond) {
+    const int32_t sight = DefineNode("XRayNode", R"("range": 10)", 100);
+    Stage();
+    GameEntity& enemy = NewActor(2, Who::Remote);
+    const GameEntity& mate = AddRole(3, {2, 0, 2});
+    const auto seen = [this](const GameEntity& actor) { return Note(actor)["shader"] == "Character/LitXRay"; };
+    Start(*player, sight);
+    EXPECT_TRUE(seen(enemy));
+    EXPECT_FALSE(seen(mate));
+    Place(2, {30, 0, 0});
+    Play(0.5f);
+    EXPECT_TRUE(seen(enemy));
+    Play(0.7f);
+    EXPECT_EQ(Note(enemy)["shader"], "Quillory/Lit");
+    Place(2, {3, 0, 0});
+    Play(1.2f);
+    EXPECT_TRUE(seen(enemy));
+
+    enemy.Destroy();
+    const GameEntity& heir = NewActor(4, Who::Remote);
+    Stop(*player, sight);
+    EXPECT_FALSE(seen(heir));
+}
+
+TEST_F(PresentationNodesTest, OverlappingRunsEndWithTheLast) {
+    const int32_t marked = DefineNode("XRaySelfNode", "", 500);
+    const int32_t big = DefineNode("ChangeRenderSizeNode"), bigger = DefineNode("ChangeRenderSizeNode", R"("size": 2)");
+    Stage();
+    GameEntity& other = NewActor(2, Who::Remote);
+    Start(other, marked, [](ActionRequestData& request) { request.srcIndex = 7; });
+    Step(4);
+    Start(other, marked, [](ActionRequestData& request) { request.srcIndex = 8; });
+    ASSERT_TRUE(PlayUntil([&] { return Running(other, marked) == 1; }));
+    EXPECT_EQ(Note(other)["culls"], "0");
+    ASSERT_TRUE(PlayUntil([&] { return Running(other, marked) == 0; }));
+    EXPECT_EQ(Note(other)["shader"], "Quillory/Lit");
+
+    Start(other, big);
+    Start(other, bigger);
+    Stop(other, big);
+    EXPECT_EQ(Note(other)["size"], "2");
+    Stop(other, bigger);
+    EXPECT_EQ(Note(other)["size"], "1");
+}
+
+TEST_F(PresentationNodesTest, AVariantHandsItsParametersBackAndReturnsToItsPool) {
+    const int32_t action = DefineNode("ChangeRenderTransformNode", R"("Path": "Test/Variant")");
+    Stage();
+    AnimatorComponent& animators = *player->animatorComponent();
+    Start(*player, action);
+    const Ref<SceneObject> variant = &animators.actorAnimator->Object();
+    animators.SetInteger("Dead", 1);
+    Stop(*player, action);
+    EXPECT_EQ(animators.actorAnimator->GetInteger("Dead"), 1);
+    Start(*player, action);
+    player->Destroy();
+    EXPECT_EQ(LentObject(kVariant).Get(), variant.Get());
+}
+
+TEST_F(PresentationNodesTest, HidingAndBlinking) {
+    const int32_t undone = DefineNode("AppearNode", R"("IsAppear": false)");
+    const int32_t hide = DefineNode("AppearNode", R"("IsAppear": false, "IsAppear_Recover": false)");
+    const int32_t blink = DefineNode("SetRenderEnableNode", R"("cycle": true, "enable": true, "interval": 190)");
+    const int32_t off = DefineNode("SetRenderEnableNode");
+    Stage();
+    Start(*player, blink);
+    std::string phases;
+    for (int step = 0; step < 10; ++step, Step()) phases += Note(*player)["body shown"];
+    EXPECT_EQ(phases, "1110001110");
+    Stop(*player, blink);
+    for (const auto& [action, shown] : {std::pair{undone, "1"}, {hide, "0"}, {undone, "1"}, {off, "0"}}) {
+        Start(*player, action);
+        EXPECT_EQ(Note(*player)["body shown"], shown);
+    }
+    const GameEntity& heir = NewActor(2, Who::Local);
+    for (const Renderer* part :
+         heir.renderTransformComponent()->GetRoot()->Object().GetComponentsInChildren<Renderer>())
+        EXPECT_TRUE(part->Enabled()) << part->Object().Name();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,150 @@
+#include "actions/nodes/testing/SeenNodeTest.h"
+
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/PhysicSyncSendComponent.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "core/tasks/CoroutineManager.h"
+#include "core/tasks/JobsManager.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
+#include "render/audio/AudioManager.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+SeenNodeTest::SeenNodeTest() {
+    const AudioClip::Header minute{60};
+    AddTable(MusicInfo{.infos = {{.tblId = 1, .hierarchy = 1, .name = "Hum", .other_hierarchy = 1}}});
+    AddTable(SoundbusInfos{.infos = {{.tblId = 1, .bus_volume = 1, .bus_polyphony = 30}}});
+    content.Bundle("seen.vessand")
+        .Add("Audio/Hum", "audio", std::string(reinterpret_cast<const char*>(&minute), sizeof minute))
+        .Add(kSpark, "template", R"({"name": "Spark", "EffectCtrl": {}})")
+        .Add(kVariant, "template", R"({"name": "Variant", "Animator": {"controller": "Test/OtherMoves"}})")
+        .Add("Test/OtherMoves", "controller",
+             R"({"parameters": {"Grenade": "int", "Dead": "int"}, "layers": {"Base": {"states": {"idle": {}}}}})")
+        .Add("Data/CameraAnimationCurve/Away", "data", R"({"posX": [[0, 0]], "posZ": [[0, 1], [1, 3]]})");
+    NoteTheActor();
+    NoteTheScene();
+}
+
+void SeenNodeTest::NoteTheActor() {
+    const auto note = [this](const char* name, auto read) {
+        alsoNoted[name] = [read](const GameEntity& actor) { return Format("{0}", +read(actor)); };
+    };
+    const auto look = [](const GameEntity& actor) { return actor.renderTransformComponent(); };
+    const auto skin = [look](const GameEntity& actor) {
+        return look(actor)->actorModel->GetComponentInChildren<Renderer>(true);
+    };
+    note("gravity scale", [](auto& actor) { return actor.rigibodyComponent()->gravityScale; });
+    note("gravity lock", [](auto& actor) { return actor.rigibodyComponent()->noGravityLock; });
+    note("jump factor", [](auto& actor) { return actor.actorDataComponent()->jumpForceMultiply; });
+    note("held axes", [](auto& actor) { return static_cast<uint32_t>(actor.forwardComponent()->constaints); });
+    note("size", [](auto& actor) { return actor.transformComponent()->GetRoot()->LocalScale().x; });
+    note("seen size", [look](auto& actor) { return look(actor)->GetRoot()->LocalScale().x; });
+    note("facing held", [look](auto& actor) { return look(actor)->isLock; });
+    note("focus", [look](auto& actor) { return look(actor)->modelState == RenderModelState::Focus; });
+    note("body shown",
+         [skin](auto& actor) { return skin(actor)->Enabled() && skin(actor)->Object().ActiveInHierarchy(); });
+    note("see-through", [skin](auto& actor) { return skin(actor)->SharedMaterial()->GetFloat("_Surface"); });
+    note("unseen", [skin](auto& actor) { return skin(actor)->SharedMaterial()->GetFloat("_FadeAlpha") == 0; });
+    note("rim", [skin](auto& actor) { return skin(actor)->properties.GetFloat("_FresnalIntensity"); });
+    note("needs ground", [](auto& actor) { return actor.animatorComponent()->needGround; });
+    note("Grenade", [](auto& actor) { return actor.animatorComponent()->actorAnimator->GetInteger("Grenade"); });
+    note("parameters", [](auto& actor) { return actor.animatorComponent()->actorAnimator->Parameters().size(); });
+    note("place error", [](auto& actor) {
+        return actor.physicSyncSendComponent() ? actor.physicSyncSendComponent()->Cur_CMaxPosError : 0;
+    });
+    alsoNoted["shader"] = [skin](auto& actor) { return skin(actor)->SharedMaterial()->ShaderName(); };
+}
+
+void SeenNodeTest::NoteTheScene() {
+    const auto note = [this](const char* name, auto read) {
+        alsoNoted[name] = [read](const GameEntity&) { return Format("{0}", +read()); };
+    };
+    note("effects", [] { return LiveEffects(); });
+    note("sounds", [] { return Manager::Get<AudioManager>()->LiveCount(); });
+    note("depth texture", [] { return Quality::Current().depthTexture; });
+    note("least pitch", [] { return OperatorControllerNew::Instance().CameraMinAngle; });
+    note("pivot", [this] { return rig->cameraOffset.y; });
+    note("shake axis", [this] { return rig->axis; });
+    note("view held", [this] { return rig->banRotation; });
+    note("far", [this] { return camera->farPlane; });
+    note("culls", [this] { return camera->useOcclusionCulling; });
+}
+
+int32_t SeenNodeTest::DefineNode(const std::string& node, const std::string& record, int32_t milliseconds) {
+    return Define(R"({"class": ")" + node + R"(", "durationTime": )" + std::to_string(milliseconds) +
+                  R"(, "attribute": {)" + record + "}}");
+}
+
+void SeenNodeTest::Stage(Sync sync, int32_t mode) {
+    if (camera) return Open(sync, mode);
+    SceneObject& eye = SceneObject::Create("Camera");
+    eye.SetTag(Camera::kMainTag);
+    camera = &eye.AddComponent<Camera>();
+    rig = &eye.AddComponent<CameraHelper>();
+    Open(sync, mode);
+    Manager::RegisterManager<AudioManager>("seen");
+    Manager::RegisterManager<CoroutineManager>("seen");
+    Manager::RegisterManager<JobsManager>("seen");
+    Manager::Init("seen");
+    Step();
+}
+
+GameEntity& SeenNodeTest::NewActor(int32_t index, Who who) {
+    if (const EntityRef old = who == Who::Local ? battle->localPlayer : EntityRef()) old->Destroy();
+    GameEntity& actor =
+        AddRole(index, who == Who::Local ? kStart : Vector3{5, 0, 5}, who == Who::Local ? kPlayerId : 0);
+    if (who == Who::Local) player = &actor;
+    else actor.actorDataComponent()->SetCamp(1);
+    if (who == Who::Bot) {
+        actor.AddComponent(IndexOf<LocalControlComponent>);
+        actor.AddComponent<AgentComponent>()->ChangeToNavMesh(PlaceOf(actor));
+    }
+    Step(4);
+    return actor;
+}
+
+void SeenNodeTest::ExpectCases(const std::vector<Case>& cases, Sync sync) {
+    std::vector<int32_t> actions;
+    for (const Case& test : cases) actions.push_back(DefineNode(test.node, test.record, 300));
+    Stage(sync);
+    const auto noteNewActor = [this](Who who) {
+        GameEntity& actor = NewActor(800, who);
+        const ActorState state = Note(actor);
+        actor.Destroy();
+        return state;
+    };
+    for (size_t i = 0; i < cases.size(); ++i) {
+        const ActorState first = noteNewActor(cases[i].who);
+        ExpectRuns(actions[i], cases[i].who, cases[i].changes, cases[i].lasting);
+        EXPECT_THAT(Changes(first, noteNewActor(cases[i].who)), ::testing::IsEmpty()) << "after " << cases[i].node;
+    }
+}
+
+ActionV2Context& SeenNodeTest::ContextOf(const GameEntity& actor, int32_t actionId) {
+    const auto trees = actor.actionV2Component()->GetRuningActionBTsByActionId(actionId);
+    return need(trees.empty() ? nullptr : trees.front().get(), "running action").actionContext;
+}
+
+size_t SeenNodeTest::LiveEffects() {
+    return EffectLevelManager::sharedInstance()->LiveCount(kSpark);
+}
+
+std::vector<Transform*> SeenNodeTest::Sparks() {
+    std::vector<Transform*> lent;
+    for (const EffectCtrl* effect : SceneObject::FindObjectsOfType<EffectCtrl>()) {
+        if (EffectLevelManager::sharedInstance()->UseOf(kSpark, &effect->Object()) != 0)
+            lent.push_back(&effect->GetTransform());
+    }
+    return lent;
+}
+
+}  // namespace Quillory

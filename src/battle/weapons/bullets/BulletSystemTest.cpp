@@ -1,0 +1,221 @@
+#include "actions/nodes/testing/WeaponNodeTest.h"
+#include "battle/GameValues.h"
+#include "battle/actors/model/SpecilContainerComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/BulletComponent.h"
+#include "battle/weapons/BulletPool.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/bullets/BulletJobSystem.h"
+#include "ecs/world/DisabledComponent.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/testing/Allocations.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
+/// Bullets start 1 m above the origin and fly 1 m a frame along z, for 20 frames.
+class BulletSystemTest : public WeaponNodeTest {
+protected:
+    using Hit = std::pair<int32_t, int32_t>;
+    static constexpr int32_t kHead = EActorPartType_Head, kBody = EActorPartType_Body;
+
+    /// Enemies 2 and 3 at z = 5 and 8, a friend at z = 3, and a wall at z = 12.
+    void SetUp() override {
+        for (BulletInfosData& row : bulletRows.infos) {
+            row.bullet_speed = 15;
+            row.bullet_exist_time = 1.3f;
+            row.bullet_radius = 0.3f;
+        }
+        Enter();
+        player = &AddFighter(1, Who::Local);
+        near = &AddFighter(2, Who::Remote, {0, 0, 5});
+        far = &AddFighter(3, Who::Remote, {0, 0, 8});
+        AddFighter(4, Who::Remote, {0, 0, 3}, 2);
+        AddWall(12);
+    }
+
+    BulletInfosData& Row(EBulletType type) { return bulletRows.infos[type]; }
+
+    GameEntity& Fire(EBulletType type, GameEntity* target = nullptr, float x = 0, GameEntity* owner = nullptr) {
+        const GameCoreUtil::Shot shot{.shootPos = {x, 1, 0}, .damageType = EDamageType_Collide, .powerRatio = 1};
+        return *GameCoreUtil::CreateBullet(Row(type), owner ? owner : player, Vector3{x, 1, 10.5f}, shot, target);
+    }
+
+    /// Where it was a frame before it was parked.
+    Vector3 FlyToEnd(const GameEntity& bullet) {
+        Vector3 last;
+        for (int i = 0; i < 40 && !bullet.HasComponent<DisabledComponent>(); ++i) {
+            bullet.bulletComponent()->timeMark = bullet.bulletComponent()->active ? 0.01f : 0;
+            last = PositionOf(bullet);
+            Step();
+        }
+        EXPECT_TRUE(bullet.HasComponent<DisabledComponent>());
+        return last;
+    }
+
+    std::vector<Hit> Hits() {
+        std::vector<Hit> hits;
+        for (const DamageData& hit : TakeHits()) hits.emplace_back(hit.desIndex, hit.part);
+        return hits;
+    }
+
+    GameEntity *player = nullptr, *near = nullptr, *far = nullptr;
+};
+
+TEST_F(BulletSystemTest, ARayEndsAtItsPointOrItsTargetAndHurtsNobody) {
+    GameEntity& first = Fire(EBulletType_RAY);
+    EXPECT_NEAR(FlyToEnd(first).z, 10.5f, 0.001f);
+    far->transformComponent()->SetPosition({3, 0, 8});
+    GameEntity& second = Fire(EBulletType_RAY, far);
+    EXPECT_EQ(&second, &first);
+    EXPECT_EQ(FlyToEnd(second), (Vector3{3, 1, 8}));
+
+    GameEntity& third = Fire(EBulletType_RAY, far);
+    Step(3);
+    far->Destroy();
+    EXPECT_LT(FlyToEnd(third).z, 2.1f);
+    EXPECT_THAT(Hits(), IsEmpty());
+}
+
+TEST_F(BulletSystemTest, ARocketScoresByWhatItStrikesOrByItsRings) {
+    Row(EBulletType_RPG).bullet_radius = 4;
+    FlyToEnd(Fire(EBulletType_RPG));
+    EXPECT_THAT(Hits(), ElementsAre(Hit{2, kHead}, Hit{3, kHead}));
+
+    far->transformComponent()->SetPosition({0, 0, 10});
+    EXPECT_NEAR(FlyToEnd(Fire(EBulletType_RPG, nullptr, 2)).z, 11.5f, 0.51f);
+    EXPECT_THAT(Hits(), ElementsAre(Hit{3, kBody}));
+
+    far->transformComponent()->SetPosition({0, 0, 8});
+    Row(EBulletType_RPG).damage_inner_radius = 2;
+    FlyToEnd(Fire(EBulletType_RPG));
+    EXPECT_THAT(Hits(), ElementsAre(Hit{2, kHead}, Hit{3, kBody}));
+
+    // Another client reports those of its own player.
+    EXPECT_LT(FlyToEnd(Fire(EBulletType_RPG, nullptr, 0, far)).z, 3);
+    EXPECT_THAT(Hits(), IsEmpty());
+}
+
+TEST_F(BulletSystemTest, WhatFliesThroughActorsHurtsOnItsWay) {
+    for (const auto type : {EBulletType_DOT, EBulletType_PENETRATE, EBulletType_AIRWAVE}) Row(type).bullet_length = 1;
+    EXPECT_GT(FlyToEnd(Fire(EBulletType_DOT)).z, 18);
+    EXPECT_THAT(Hits(), ElementsAre(Hit{2, kHead}, Hit{2, kHead}, Hit{3, kHead}, Hit{3, kHead}));
+
+    Row(EBulletType_PENETRATE).bullet_exist_time = 0.56f;
+    FlyToEnd(Fire(EBulletType_PENETRATE));
+    EXPECT_THAT(Hits(), ElementsAre(Hit{2, kHead}, Hit{3, kHead}, Hit{3, kBody}));
+
+    EXPECT_NEAR(FlyToEnd(Fire(EBulletType_AIRWAVE)).z, 12.5f, 0.51f);
+    EXPECT_THAT(Hits(), ElementsAre(Hit{2, kBody}, Hit{3, kBody}));
+}
+
+TEST_F(BulletSystemTest, ATrackerFollowsAtItsHeightAndDives) {
+    Row(EBulletType_TRACK).track_speed = 15;
+    Row(EBulletType_TRACK).track_time = 5;
+    Row(EBulletType_TRACK).track_over_distance = 3;
+    Row(EBulletType_TRACK).bullet_radius = 1.5f;
+    GameEntity& missile = Fire(EBulletType_TRACK, far);
+    far->transformComponent()->SetPosition({-8, 0, 0});
+    Step(4);
+    EXPECT_LT(Distance(PositionOf(missile), {-3, 1, 0}), 0.01f);
+    EXPECT_LT(FlyToEnd(missile).y, 0.5f);
+    EXPECT_THAT(Hits(), ElementsAre(Hit{3, kHead}));
+}
+
+TEST_F(BulletSystemTest, ABeamReachesWhatItStrikesWhileTheTriggerIsHeld) {
+    player->AddComponent<ForwardComponent>();
+    WeaponComponent& weapon = *player->weaponComponent();
+    weapon.enable = false;
+    weapon.isTrigger = true;
+    GameEntity& beam = Fire(EBulletType_LASER);
+    weapon.laserBullet = &beam;
+    Step(2);
+    EXPECT_NEAR(beam.transformComponent()->GetRoot()->LocalScale().z, 4.1f, 0.15f);
+    weapon.isTrigger = false;
+    Step();
+    EXPECT_TRUE(!weapon.laserBullet && beam.HasComponent<DisabledComponent>());
+    EXPECT_THAT(Hits(), IsEmpty());
+}
+
+TEST_F(BulletSystemTest, ABallEndsAtAnEnemyOrAWall) {
+    Physics::SetAutoSimulation(true);
+    for (const auto& [x, end] : {std::pair{0.0f, 4.7f}, {3.0f, 11.2f}}) {
+        GameEntity& ball = Fire(EBulletType_BOWLING, nullptr, x);
+        SceneObject& model = ball.transformComponent()->GetRoot()->Object();
+        auto* body = model.GetComponent<Rigidbody>();
+        if (!body) body = &model.AddComponent<Rigidbody>();
+        body->SetUseGravity(false);
+        body->SetVelocity({0, 0, 15});
+        EXPECT_NEAR(FlyToEnd(ball).z, end, 1.6f);
+    }
+    EXPECT_THAT(Hits(), ElementsAre(Hit{2, kBody}));
+}
+
+TEST_F(BulletSystemTest, TheEndOfARoundOrOfTheOwnerEndsThem) {
+    GameEntity& own = Fire(EBulletType_RAY);
+    const GameEntity& orphan = Fire(EBulletType_RAY, nullptr, 0, near);
+    near->Destroy();
+    Step();
+    EXPECT_TRUE(orphan.HasComponent<DisabledComponent>());
+    EXPECT_THAT(Flying<BulletComponent>(), ElementsAre(&own));
+    GameCoreUtil::Values().isRoundOverClearBullet = true;
+    Step();
+    EXPECT_THAT(Flying<BulletComponent>(), IsEmpty());
+    EXPECT_FALSE(GameCoreUtil::Values().isRoundOverClearBullet);
+}
+
+TEST_F(BulletSystemTest, AWarmPoolAllocatesNothing) {
+    // A bot, who sends no statistics.
+    std::exchange(player, &AddFighter(5, Who::Bot))->Destroy();
+    Row(EBulletType_RPG).hit_effect = "A path that is too long for a text's own room";
+    const auto fire = [&] {
+        for (int i = 0; i < 30; ++i) {
+            for (const auto type : {EBulletType_RAY, EBulletType_RPG, EBulletType_PENETRATE, EBulletType_AIRWAVE})
+                Fire(type, nullptr, 3);
+            Step();
+        }
+        Step(25);
+    };
+    // Until each pooled bullet has flown, and the engine's lists have their size.
+    fire();
+    fire();
+    EXPECT_EQ(AllocationsOf(fire), 0u);
+}
+
+TEST_F(BulletSystemTest, TheJobMoverEndsRaysAtTheSamePlaces) {
+    Jobs::UseThreads(true);
+    BulletJobSystem mover;
+    mover.SetUp();
+    std::vector<GameEntity*> rays;
+    for (int i = 0; i < 200; ++i) rays.push_back(&Fire(EBulletType_RAY, i == 0 ? far : nullptr));
+    for (GameEntity* ray : rays) ray->bulletComponent()->timeMark = 100;
+    Fire(EBulletType_PENETRATE);
+    Row(EBulletType_RPG).bullet_radius = 1;
+    Fire(EBulletType_RPG);
+    for (int frame = 0; frame < 21; ++frame) {
+        mover.Execute();
+        mover.Cleanup();
+    }
+    mover.TearDown();
+    EXPECT_EQ(PositionOf(*rays[0]), (Vector3{0, 1, 8}));
+    EXPECT_EQ(far->specilContainerComponent()->addCommands.size(), 1u);
+    far->specilContainerComponent()->addCommands.clear();
+    EXPECT_NEAR(PositionOf(*rays[199]).z, 10.5f, 0.001f);
+    EXPECT_THAT(Hits(), ::testing::UnorderedElementsAre(Hit{2, kHead}, Hit{2, kHead}, Hit{3, kHead}));
+    EXPECT_THAT(TakeErrors(), ElementsAre("Resize Bullet Job System Buffer to:400"));
+}
+
+}  // namespace
+
+}  // namespace Quillory

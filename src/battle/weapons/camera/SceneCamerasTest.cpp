@@ -1,0 +1,113 @@
+#include "assets/Assets.h"
+#include "battle/actors/testing/ActorTest.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/CameraComponent.h"
+#include "battle/weapons/OperatorController.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/animation/Animator.h"
+#include "engine/application/Screen.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/input/Gyroscope.h"
+#include "engine/input/Touches.h"
+#include "engine/render/Camera.h"
+#include "engine/timeline/PlayableDirector.h"
+#include "engine/timeline/TimelineBehaviour.h"
+#include "platform/device/DeviceServices.h"
+
+namespace Quillory {
+
+namespace {
+
+class SceneCamerasTest : public ActorTest {
+protected:
+    SceneObject& Make(const std::string& text) {
+        content
+            .Add(
+                "Test/Lobby", "controller",
+                R"({"parameters": {"Walk": "bool", "Idle": "bool", "ToBed": "bool"}, "layers": {"Base": {"states": {"idle": {}}}}})")
+            .Add("Prefab/Avatars/AnimatorController/AC_Player1_Lobby", "template",
+                 R"({"Animator": {"controller": "Test/Lobby"}})")
+            .Add("Test/Made", "template", text);
+        Enter();
+        SceneObject& made = Assets::Load<ObjectTemplate>("Test/Made")->Instantiate();
+        Step();
+        return made;
+    }
+};
+
+TEST_F(SceneCamerasTest, OneFingerPansAndTwoZoom) {
+    const Transform& camera = Make(R"({"Camera": {}, "CameraTouchMove": {"xMin": -2}})").GetTransform();
+    EXPECT_EQ(camera.Position(), (Vector3{0, 0, -10}));
+    Touches::Press(0, {100, 100});
+    Step();
+    Touches::Move(0, {900, 100});
+    Step();
+    EXPECT_EQ(camera.Position(), (Vector3{-2, 0, -10}));
+    Touches::Press(1, {1000, 100});
+    Step();
+    Touches::Move(1, {1030, 100});
+    Step();
+    EXPECT_NEAR(camera.Position().z, -8, 0.001f);
+    Touches::Move(1, {1500, 100});
+    Step();
+    EXPECT_NEAR(camera.Position().z, -5, 0.001f);
+}
+
+TEST_F(SceneCamerasTest, TheLobbyModelWalksToBedAndBackUnlessTheBagIsOpen) {
+    const SceneObject& lobby = Make(R"({"children": [{"name": "A"}, {"name": "Bed", "position": [3, 0, 0]},
+        {"name": "Hero", "LobbyPlayerControl": {"waypoint": ["A", "Bed"], "MinRandTime": 1, "MaxRandTime": 1}, "children": [
+          {"name": "Node", "children": [{"name": "character", "children": [{"name": "ModelNode", "Animator": {"controller": "Test/Moves"}}]}]}]}]})");
+    const Transform& hero = *lobby.GetTransform().Find("Hero");
+    Animator& animator = *lobby.GetComponentInChildren<Animator>();
+    Step(31);
+    EXPECT_NEAR(hero.Position().x, 1.5f, 0.2f);
+    Step(30);
+    EXPECT_TRUE(animator.GetBool("ToBed"));
+    Step(130);
+    EXPECT_NEAR(hero.Position().x, 1.5f, 0.5f);
+    EXPECT_LT(hero.Forward().x, -0.99f);
+    RaiseEvent(Quillory_ECS_UI_Bag_Open);
+    Step(40);
+    EXPECT_EQ(hero.Position(), Vector3());
+    RaiseEvent(Quillory_ECS_UI_Bag_Close);
+    Step(31);
+    EXPECT_NEAR(hero.Position().x, 1.5f, 0.2f);
+}
+
+TEST_F(SceneCamerasTest, OnlyATiltBetweenHalfAndAllOfTheRangePans) {
+    const SceneObject& camera =
+        Make(R"({"Animator": {"controller": "Test/Moves"}, "GyroAnimationController": {"m_cameraPanAnimator": "."}})");
+    for (const auto& [tilt, pan] : {std::pair{20.0f, 0.0f}, {50, 0}, {30, 4.0f / 3}}) {
+        const float yaw = std::asin(tilt / kRadiansToDegrees) * kRadiansToDegrees;
+        Gyroscope::Current().sensor = [yaw](double) { return GyroscopeReading{Quaternion::Euler(0, -yaw, 0), {}}; };
+        Step(20);
+        EXPECT_NEAR(camera.GetComponent<Animator>()->GetFloat("AxisX"), pan, 0.01f) << tilt;
+    }
+}
+
+TEST_F(SceneCamerasTest, TheLandingClipPinsThePlayer) {
+    auto& director = Make("{}").AddComponent<PlayableDirector>();
+    TransformComponent& place = *SpawnPlayer().transformComponent();
+    const auto clip = TimelineClipClass::Find("SetToLandAsset")(director);
+    for (const auto& [from, to] : {std::pair{Vector3{2, 0, 1}, Vector3{2, 0, 1}}, {{2, 0.3f, 1}, {}}}) {
+        place.SetPosition(from);
+        clip->PrepareFrame(0);
+        EXPECT_EQ(place.GetPosition(), to);
+    }
+}
+
+TEST_F(SceneCamerasTest, ADragStopsAtTheLimitsAndAtAWantedAngle) {
+    Enter();
+    GameEntity& player = SpawnPlayer();
+    OperatorControllerNew::ProccessPVECameraInput(player, {90, 300}, false, 0, true, 10);
+    EXPECT_EQ(player.cameraComponent()->GetEulerAngle(), (Vector3{-45, 10, 0}));
+    OperatorControllerNew::Instance()._Smoothing = 0;
+    EXPECT_EQ(OperatorControllerNew::ProcessViewInput(player, {8, 0}), (Vector3{0, 3, 0}));
+    OperatorControllerNew::SetVibrationSwitch(false);
+    EXPECT_FALSE(DeviceServices::Get().hapticsEnabled);
+}
+
+}  // namespace
+
+}  // namespace Quillory

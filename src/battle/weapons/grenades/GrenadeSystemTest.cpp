@@ -1,0 +1,136 @@
+#include "battle/ActorFacts.h"
+#include "battle/GameLayers.h"
+#include "battle/actors/testing/ActorTest.h"
+#include "battle/game/TimeManager.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/GrenadeComponent.h"
+#include "battle/weapons/ParabolaComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "engine/physics/Collider.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
+/// The player stands at x = 1 and an enemy at x = 10, on a floor.
+class GrenadeSystemTest : public ActorTest {
+protected:
+    void SetUp() override {
+        content.Add("Test/Spark", "template", R"({"name": "Spark", "EffectCtrl": {}})");
+        Enter();
+        SceneObject& floor = SceneObject::Create("Floor");
+        floor.SetLayer(GameCoreUtil::Layer()._groundLayer);
+        floor.AddComponent<BoxCollider>().SetBox({0, -0.5f, 0}, {99, 1, 99});
+        player = &SpawnPlayer();
+        enemy = &Spawn(10, kHero, 1);
+        mDamage = &Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
+    }
+
+    /// In a straight line of one second.
+    GrenadeComponent& Throw(const Vector3& to, float fuse) {
+        GameEntity& entity = battle->world().CreateEntity();
+        entity.AddComponent<TransformComponent>()->SetTransform("Test/Stand");
+        const Vector4 path[] = {{2, 1.5f, 0, 0}, {to.x, to.y, to.z, 1}};
+        entity.transformComponent()->SetPosition(path[0].Xyz());
+        entity.AddComponent<ParabolaComponent>()->SetCurve(path, 1, 1);
+        GrenadeComponent& grenade = *entity.AddComponent<GrenadeComponent>();
+        grenade.SetInfoData({.bullet_radius = 3, .damage_inner_radius = 3, .explosion_effect = "Test/Spark"});
+        grenade.owner = player;
+        grenade.active = true;
+        grenade.delayBoomTime = fuse;
+        return grenade;
+    }
+
+    int Left() const { return battle->world().GetGroup(Matcher::AllOf<GrenadeComponent>()).count(); }
+
+    /// Since the last call, by index.
+    std::vector<int> Hurt() {
+        Step();
+        std::vector<int> hurt;
+        for (const auto& request : std::exchange(*mDamage, {})) {
+            for (const DamageData& hit : request.damageList) hurt.push_back(hit.desIndex);
+        }
+        return hurt;
+    }
+
+    static std::vector<Vector3> Blasts() {
+        std::vector<Vector3> places;
+        for (const auto* effect : SceneObject::FindObjectsOfType<EffectCtrl>(false))
+            places.push_back(effect->GetTransform().Position());
+        return places;
+    }
+
+    GameEntity *player = nullptr, *enemy = nullptr;
+
+private:
+    std::vector<C2BDamageInfoReq>* mDamage = nullptr;
+};
+
+TEST_F(GrenadeSystemTest, LandsAndGoesOffAfterItsFuse) {
+    Throw({8, 0.1f, 0}, 1);
+    Step(10);
+    TimeManager::PauseFightGameClient(true);
+    Step(30);
+    TimeManager::PauseFightGameClient(false);
+    Step(15);
+    EXPECT_EQ(Left(), 1);
+    EXPECT_THAT(Hurt(), IsEmpty());
+    Step(6);
+    EXPECT_EQ(Left(), 0);
+    EXPECT_THAT(Hurt(), ElementsAre(10));
+    ASSERT_EQ(Blasts().size(), 1u);
+    EXPECT_LT(Distance(Blasts()[0], {8, 0, 0}), 0.6f);
+}
+
+TEST_F(GrenadeSystemTest, GoesOffAtAnEnemyOrSticksToHim) {
+    Throw({14, 1, 0}, 5);
+    Step(12);
+    EXPECT_THAT(Hurt(), ElementsAre(10));
+
+    GrenadeComponent& sticky = Throw({14, 1, 0}, 1);
+    sticky.bOnlyTime2Boom = true;
+    Step(12);
+    EXPECT_EQ(sticky.stickTarget.Get(), enemy);
+    enemy->transformComponent()->SetPosition({30, 0.2f, 0});
+    Step(15);
+    EXPECT_EQ(Left(), 0);
+    EXPECT_THAT(Hurt(), ElementsAre(10));
+    EXPECT_THAT(Blasts(), ::testing::Contains(::testing::Field(&Vector3::x, ::testing::FloatNear(30, 0.1f))));
+}
+
+TEST_F(GrenadeSystemTest, AReloadSetsThemOffOneByOne) {
+    WeaponReloadComponent& reload = *player->weaponReloadComponent();
+    reload.SetWeaponFlagDatas(1, 0, 5, true, 0.5f);
+    for (int32_t serial = 1; serial <= 3; ++serial)
+        reload.AddReloadTriggerBullet(serial, *Throw({8, 0.1f, 1}, 99).GetEntity());
+    Step(30);
+    reload.TriggerReloadBullets();
+    std::vector<int> left;
+    for (const int steps : {2, 4, 4, 4, 4}) {
+        Step(steps);
+        left.push_back(Left());
+    }
+    EXPECT_THAT(left, ElementsAre(2, 2, 1, 1, 0));
+    EXPECT_THAT(Hurt(), ElementsAre(10, 10, 10));
+}
+
+TEST_F(GrenadeSystemTest, OneWithoutAnOwnerOnlyGoes) {
+    Throw({8, 0.1f, 0}, 1).owner = nullptr;
+    Step();
+    EXPECT_EQ(Left(), 0);
+    EXPECT_THAT(Hurt(), IsEmpty());
+    EXPECT_THAT(Blasts(), IsEmpty());
+}
+
+}  // namespace
+
+}  // namespace Quillory

@@ -1,0 +1,120 @@
+#include "battle/ActorFacts.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/testing/Steering.h"
+#include "core/events/Subscriptions.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/render/Camera.h"
+#include "actions/runner/ActionV2Component.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+namespace {
+
+class OfflineBattlesTest : public SampleBattleTest {
+protected:
+    static constexpr int32_t kFish = 2001, kRivalFisher = 1004;
+
+    static std::vector<GameEntity*> All(int32_t row) {
+        std::vector<GameEntity*> found;
+        for (GameEntity& entity : Battle().world().GetEntities()) {
+            const ActorDataComponent* data = entity.actorDataComponent();
+            if (data && data->actorTblId == row && !HasState(entity, State::Dead)) found.push_back(&entity);
+        }
+        return found;
+    }
+
+    /// In the name of an actor, as his client would.
+    static void Pick(int32_t picker, int32_t item) {
+        Eval(
+            Format("local target = {{{{index = {1}}}}} Network.Send(1, 65553, 'C2BattleActionReq', "
+                   "{{actionTblId = 10, actorIndex = {0}, isAction = true, actionData = {{target = target}}}})",
+                   picker, item));
+    }
+
+    static float LevelDistance(const Vector3& place) {
+        return ProjectOnPlane(PositionOf(LocalPlayer()) - place, Vector3::Up()).Length();
+    }
+
+    void WalkTo(const Vector3& place) {
+        for (int tries = 0; tries < 200 && LevelDistance(place) > 0.5f; ++tries) {
+            const Vector3 way = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(place);
+            stick.Push(Vector2{way.x, way.z}.Normalized());
+        }
+        stick.LetGo();
+    }
+
+    Steering stick{[this] { RunFrames(1); }};
+};
+
+TEST_F(OfflineBattlesTest, TheMatchAgainstBotsIsWonAndLost) {
+    for (const auto& [picker, outcome] : {std::pair(2, "victory"), {5, "defeat"}}) {
+        ASSERT_TRUE(EnterBattle("fishing"));
+        Eval("outcome = nil Battle.onResult = function(result) outcome = result.outcome end");
+        for (int fish = 0; fish < 10; ++fish) Pick(picker, 999);
+        ASSERT_TRUE(PlayUntil([] { return Eval("return outcome") != ""; }, 3));
+        EXPECT_EQ(Eval("return outcome"), outcome);
+        ASSERT_TRUE(LeaveBattle());
+    }
+}
+
+TEST_F(OfflineBattlesTest, AFallenBotLeavesHisFishAndAnotherComes) {
+    ASSERT_TRUE(EnterBattle("fishing"));
+    Pick(5, 999);
+    Pick(5, 999);
+    const size_t lying = All(kFish).size();
+    Eval(
+        "for i = 1, 50 do Network.Send(1, 65566, 'C2BDamageInfoReq', {damageList = {{srcIndex = 2, desIndex = 5}}}) "
+        "end");
+    RunFrames(4);
+    EXPECT_EQ(All(kFish).size(), lying + 2);
+    EXPECT_EQ(All(kRivalFisher).size(), 2u);
+    EXPECT_TRUE(PlayUntil([] { return All(kRivalFisher).size() == 3; }, 6));
+}
+
+TEST_F(OfflineBattlesTest, ACappedSkillSummonsEveryTimeAndForItsDuration) {
+    constexpr int32_t kWall = 100;
+    ASSERT_TRUE(EnterBattle("range"));
+    for (const float x : {-4.f, 0.f, 4.f}) {
+        Eval(Format("Offline.Summon(12, {{{0}, 0, 2}})", x));
+        Play(0.5f);
+        const auto isThere = [x](const GameEntity* wall) { return Distance(PositionOf(*wall), {x, 0, 2}) < 0.1f; };
+        EXPECT_EQ(std::ranges::count_if(All(kWall), isThere), 1) << x;
+    }
+    // Without a place it stands ahead of the player.
+    Eval("Network.Send(1, 65553, 'C2BattleActionReq', {actionTblId = 12, actorIndex = 2})");
+    Play(1.3f);
+    ASSERT_EQ(All(kWall).size(), 4u);
+    EXPECT_NEAR(PositionOf(*All(kWall).back()).z, PositionOf(LocalPlayer()).z + 3, 0.05f);
+    Play(0.4f);
+    EXPECT_EQ(All(kWall).size(), 3u);
+    Play(1.6f);
+    EXPECT_EQ(All(kWall).size(), 0u);
+}
+
+TEST_F(OfflineBattlesTest, EveryPadOfTheRangeStartsItsActionAndLeavesThePlayerAsHeWas) {
+    ASSERT_TRUE(EnterBattle("range"));
+    const auto state = [] {
+        const GameEntity& player = LocalPlayer();
+        return std::tuple(player.actorDataComponent()->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_SPEED),
+                          player.transformComponent()->GetRoot()->LocalScale().x, Camera::Main()->fieldOfView,
+                          player.actionV2Component()->GetActionBTDict().size(), player.stateComponent()->GetState(),
+                          std::round(PositionOf(player).y));
+    };
+    Play(2);
+    const auto before = state();
+    for (const Transform* pad : SceneObject::Find("Pads")->GetTransform().Children()) {
+        SCOPED_TRACE(pad->Object().Name());
+        // By the free lane between the rows.
+        WalkTo({PositionOf(LocalPlayer()).x, 0, -8});
+        WalkTo({pad->Position().x, 0, -8});
+        WalkTo(pad->Position());
+        EXPECT_TRUE(PlayUntil([&] { return state() != before; }, 0.5f));
+        WalkTo({pad->Position().x, 0, -8});
+        EXPECT_TRUE(PlayUntil([&] { return state() == before; }, 15));
+    }
+}
+
+}  // namespace
+}  // namespace Quillory

@@ -1,0 +1,190 @@
+#include <iomanip>
+#include <sstream>
+
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/testing/Steering.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+/// In either sync mode, at the blue start of the arena, looking along x.
+class SampleSkillsTest : public SampleBattleTest, public ::testing::WithParamInterface<bool> {
+protected:
+    static constexpr int32_t kJump = 29, kDash = 301, kJetpack = 303, kTurret = 305, kDrone = 306, kCloak = 307,
+                             kBomb = 308, kBlinkAim = 314, kFirstPad = 340, kLastPad = 347;
+    static constexpr int32_t kBlinkingWeapon = 3000401;
+    static constexpr Vector3 kLine{-24, 0, 0};
+
+    void SetUp() override {
+        Screen::SetSize(1280, 720);
+        server.options.newSyncMode = GetParam();
+        server.options.puppets = 1;
+        server.options.weaponSkin = kBlinkingWeapon;
+        ASSERT_TRUE(EnterBattle());
+        // No shots but those of the skills.
+        OperatorControllerNew::Instance().autoFire = 1;
+        Put(1, kLine);
+        Put(2, {28, 0, 15});
+        Play(1);
+    }
+
+    void Put(int32_t index, const Vector3& place) {
+        TestServing::Actor& actor = *Room().Find(index);
+        actor.Place(place, 90);
+        Room().Tell(actor, EActorInfoParseType_Position);
+        Play(0.3f);
+    }
+
+    static void Use(int32_t action) { LocalPlayer().actionV2Component()->Add(action); }
+    static Vector3 Here() { return PositionOf(LocalPlayer()); }
+    static CameraHelper& Rig() { return *GameCoreUtil::OfScene<SceneComponent>()->cameraHelper(); }
+    int32_t EnemyHealth() { return Room().Find(2)->Property(PROPERTY_DATA_TYPE_HP); }
+
+    /// Gives the greatest height meanwhile.
+    float PlayOut(int32_t action) {
+        Play(0.2f);
+        float highest = 0;
+        EXPECT_TRUE(PlayUntil(
+            [&] {
+                highest = std::max(highest, Here().y);
+                return LocalPlayer().actionV2Component()->GetSameActionIdRuningCount(action) == 0;
+            },
+            12))
+            << action;
+        Play(0.5f);
+        return highest;
+    }
+
+    /// All that a skill has to leave as it was.
+    static std::string Condition() {
+        const GameEntity& player = LocalPlayer();
+        const Material& skin = *player.renderTransformComponent()->GetCharacterMaterial().at(0);
+        std::ostringstream text;
+        text << "speed " << player.velocityComponent()->Skill_velocity().x + 0.0f << ", move "
+             << player.inputComponent()->MoveType << ", states "
+             << static_cast<uint32_t>(player.stateComponent()->GetState()) << ", gravity "
+             << player.rigibodyComponent()->gravityScale << ", size "
+             << player.transformComponent()->GetRoot()->LocalScale().x << ", pivot " << std::setprecision(3)
+             << Rig().cameraOffset.y << ", " << skin.ShaderName() << " " << skin.GetFloat("_FadeAlpha");
+        return text.str();
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Sync, SampleSkillsTest, ::testing::Bool());
+
+TEST_P(SampleSkillsTest, HeJumpsDashesAndBlinks) {
+    const std::string before = Condition();
+    for (int jumps = 0; jumps < 2; ++jumps) {
+        Use(kJump);
+        EXPECT_NEAR(PlayOut(kJump), 1.9f, 0.5f);
+    }
+    Use(kDash);
+    PlayOut(kDash);
+    EXPECT_NEAR(Here().x - kLine.x, 5.5f, 1.5f);
+    EXPECT_EQ(Condition(), before);
+
+    Put(1, kLine);
+    Use(kBlinkAim);
+    Play(0.1f);
+    LocalPlayer().actionV2Component()->Remove(kBlinkAim);
+    Play(1.5f);
+    EXPECT_NEAR(Here().x - kLine.x, 12, 1);
+    EXPECT_EQ(Condition(), before);
+}
+
+TEST_P(SampleSkillsTest, JetpackAndBombCarryHimToAnEnemyAndHurtThatOne) {
+    const std::string before = Condition();
+    Use(kJetpack);
+    EXPECT_GT(PlayOut(kJetpack), 2.5f);
+    const Vector3 landing = Here();
+    EXPECT_GT(landing.x - kLine.x, 7);
+    EXPECT_EQ(Condition(), before);
+
+    for (const int32_t skill : {kJetpack, kBomb}) {
+        Put(1, kLine);
+        Put(2, landing + Vector3{1.5f, 0, 0});
+        const int32_t health = EnemyHealth();
+        Use(skill);
+        PlayOut(skill);
+        EXPECT_LT(EnemyHealth(), health) << skill;
+        EXPECT_EQ(Condition(), before);
+    }
+}
+
+TEST_P(SampleSkillsTest, HisTurretFiresByItself) {
+    Put(2, kLine + Vector3{9, 0, 1});
+    const int32_t health = EnemyHealth();
+    Use(kTurret);
+    EXPECT_TRUE(PlayUntil([&] { return EnemyHealth() < health; }, 4));
+    EXPECT_NEAR(PositionOf(EntityOf(3)).x, kLine.x + 2.2f, 0.3f);
+}
+
+TEST_P(SampleSkillsTest, HeSteersHisDroneUntilTheServerRemovesIt) {
+    const std::string before = Condition();
+    Steering hands([this] { RunFrames(1); });
+    const auto walk = [&] {
+        hands.Push({0, 1});
+        Play(0.8f);
+        hands.LetGo();
+    };
+    Use(kDrone);
+    ASSERT_TRUE(PlayUntil([] { return Rig().GetSubCamTarget() != nullptr; }, 2));
+    const EntityRef drone = Rig().GetSubCamTarget();
+    const Vector3 start = PositionOf(*drone);
+    Play(0.2f);
+    walk();
+    EXPECT_GT(Distance(PositionOf(*drone), start), 3);
+    EXPECT_LT(Distance(Here(), kLine), 0.2f);
+
+    Room().Remove(ActorIndex(*drone));
+    ASSERT_TRUE(PlayUntil([&] { return !drone; }, 3));
+    EXPECT_EQ(Rig().GetSubCamTarget(), nullptr);
+    EXPECT_TRUE(LocalPlayer().HasComponent<ScreenAimingComponent>());
+    EXPECT_EQ(Condition(), before);
+    walk();
+    EXPECT_GT(Distance(Here(), kLine), 3);
+}
+
+TEST_P(SampleSkillsTest, ACloakHidesAnEnemyAndMakesAGhostOfAFriend) {
+    const std::string before = Condition();
+    Put(2, kLine + Vector3{5, 0, -1});
+    const Material& enemy = *EntityOf(2).renderTransformComponent()->GetCharacterMaterial().at(0);
+    Use(kCloak);
+    EntityOf(2).actionV2Component()->Add(kCloak);
+    Play(1);
+    EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 0);
+    EXPECT_THAT(Condition(), ::testing::HasSubstr("GlowXRay"));
+    PlayOut(kCloak);
+    EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 1);
+    EXPECT_EQ(Condition(), before);
+}
+
+/// The range has the old sync mode.
+using SamplePadsTest = SampleSkillsTest;
+INSTANTIATE_TEST_SUITE_P(Sync, SamplePadsTest, ::testing::Values(false));
+
+TEST_P(SamplePadsTest, EachPadLeavesHimAsHeWas) {
+    const std::string before = Condition();
+    for (int32_t pad = kFirstPad; pad <= kLastPad; ++pad) {
+        Put(1, kLine);
+        Use(pad);
+        PlayOut(pad);
+        EXPECT_EQ(Condition(), before) << pad;
+    }
+}
+
+}  // namespace Quillory

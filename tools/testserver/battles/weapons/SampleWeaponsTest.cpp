@@ -1,0 +1,323 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameLayers.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/BulletComponent.h"
+#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/ScreenAimingComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponCrossHairComponent.h"
+#include "battle/weapons/WeaponHeatComponent.h"
+#include "battle/weapons/WeaponMeleeComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
+#include "battle/weapons/timeline/TimelineManager.h"
+#include "core/events/EventDefine.h"
+#include "core/events/Subscriptions.h"
+#include "ecs/world/DisabledComponent.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// The player stands in the Arena's lane and looks along it; actor 2 is an enemy and actor 3 a friend, both far off.
+class SampleWeaponsTest : public SampleBattleTest {
+protected:
+    enum Arms { Rifle = 1, Rocket, Flamer, Laser, Railgun, Seeker, Wave, Bowler, Blade, Inker = 25 };
+
+    void Enter() {
+        server.options.puppets = 2;
+        server.options.opening = false;
+        ASSERT_TRUE(EnterBattle());
+        OperatorControllerNew::Instance().autoFire = 1;
+        LocalPlayer().transformComponent()->SetPosition({-20, 0, 0});
+        for (const int32_t puppet : {2, 3}) {
+            // They stand where the test puts them.
+            EntityOf(puppet).RemoveComponent<PhysicSyncReciveComponent>();
+            EntityOf(puppet).transformComponent()->SetPosition({-29, 0, 2.0f * puppet});
+        }
+        Look(0);
+        Play(1);
+    }
+
+    static void Look(float pitch) {
+        ForwardComponent& facing = *LocalPlayer().forwardComponent();
+        facing.SetEulerAngle(facing.TargetEulerAngle = {pitch, 90, 0});
+    }
+
+    void Take(Arms arms) {
+        const int32_t skin = 3'000'001 + 100 * arms;
+        Room().Receive(Room().players[0], MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                       Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = skin}));
+        ASSERT_TRUE(PlayUntil([=] { return LocalPlayer().initialWeaponComponent()->GetSkinId() == skin; }, 2));
+        Play(0.4f);
+    }
+
+    static void PutUnderCrossHair(int32_t index, float metres) {
+        const Vector3 place = Weapon().shootPos + Weapon().shootDir * metres;
+        EntityOf(index).transformComponent()->SetPosition({place.x, 0, place.z});
+    }
+
+    static SceneObject& AddWall(float x) {
+        SceneObject& wall = SceneObject::Create("Wall");
+        wall.SetLayer(GameCoreUtil::Layer()._groundLayer);
+        wall.AddComponent<BoxCollider>().SetBox({x, 3, 0}, {0.2f, 6, 8});
+        return wall;
+    }
+
+    static void Hold(bool held) { Weapon().isTrigger = Weapon().isManualFire = held; }
+    static WeaponComponent& Weapon() { return *LocalPlayer().weaponComponent(); }
+    static WeaponReloadComponent& Rounds() { return *LocalPlayer().weaponReloadComponent(); }
+    static Camera& Eye() { return *GameCoreUtil::OfScene<SceneComponent>()->mainCamera(); }
+    static float Pitch() { return DeltaAngle(0, Eye().GetTransform().EulerAngles().x); }
+    static bool Runs(int32_t action) {
+        return LocalPlayer().actionV2Component()->GetSameActionIdRuningCount(action) > 0;
+    }
+    int Sent(int32_t message) { return Room().players[0].counts[message]; }
+};
+
+TEST_F(SampleWeaponsTest, AHeldTriggerEmptiesTheMagazineReloadsAndFiresOn) {
+    Enter();
+    // With a scope it would wait for the next press.
+    LocalPlayer().weaponZoomComponent()->SetZoomActionID(0);
+    Hold(true);
+    const double start = Time::Now();
+    ASSERT_TRUE(PlayUntil([] { return Rounds().remainCount() == 0; }, 8));
+    // A shot waits for its fixed step.
+    EXPECT_GE(Time::Now() - start, 29 * Weapon().fireRate);
+    EXPECT_LE(Time::Now() - start, 30 * (Weapon().fireRate + Time::FixedDeltaTime()) + 0.2);
+    Play(1);
+    EXPECT_TRUE(Rounds().IsReloading());
+    EXPECT_EQ(
+        Decode<C2BattleConsumeBulletReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_CONSUMEBULLET_REQ]).bulletCount,
+        30);
+    Play(1.5f);
+    EXPECT_THAT(Rounds().remainCount(), ::testing::AllOf(::testing::Gt(20), ::testing::Lt(30)));
+    Hold(false);
+    Play(0.5f);
+
+    std::pair<int32_t, int32_t> told;
+    Subscriptions hud;
+    hud.Listen(Quillory_ECS_UI_WeaponRemainRefresh, {this, [&](const Event& event) {
+                                                         told = {event.evtParam->iParam, event.evtParam->iParam2};
+                                                     }});
+    Room().SendAll(MSGID_BATTLE2C_CORRECTBULLET_NOTIFY,
+                   Battle2CCorrectConsumeBullet{.actorIndex = 1, .curBulletCount = 12, .clipCount = 40});
+    EXPECT_TRUE(PlayUntil([&] { return told == std::pair(12, 40); }, 2));
+
+    Weapon().shootActionID = 99'999;
+    Hold(true);
+    RunFrames(1);
+    Hold(false);
+    Play(0.3f);
+    EXPECT_FALSE(Weapon().isFiring) << "a start that was dropped has jammed it";
+    TakeErrors();
+}
+
+TEST_F(SampleWeaponsTest, ANewWeaponEndsWhatTheOldOneWasDoing) {
+    Enter();
+    const float fieldOfView = Eye().fieldOfView;
+    const auto expectChange = [&](Arms arms, int32_t oldAction, const std::string& model, int32_t magazine) {
+        SCOPED_TRACE(model);
+        ASSERT_TRUE(PlayUntil([=] { return Runs(oldAction); }, 1));
+        Play(0.2f);
+        Take(arms);
+        EXPECT_FALSE(Runs(oldAction));
+        EXPECT_FLOAT_EQ(Eye().fieldOfView, fieldOfView);
+        ASSERT_EQ(Weapon().muzzleNode.size(), 1u);
+        const Transform& held = *Weapon().muzzleNode[0]->Parent();
+        EXPECT_THAT(held.Object().Name(), ::testing::HasSubstr(model));
+        EXPECT_EQ(held.Parent()->ChildCount(), 1u);
+        EXPECT_EQ(Rounds().remainCount(), magazine);
+        Hold(true);
+        EXPECT_TRUE(PlayUntil([=] { return Rounds().remainCount() == magazine - 1; }, 0.6f));
+        Hold(false);
+        Play(1.1f);
+    };
+    LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(true);
+    expectChange(Railgun, 720, "Railgun", 5);
+    Weapon().pressDownTimeStamp = TimeManager::GetServerTime();
+    expectChange(Rocket, 712, "Rocket", 3);
+    Rounds().SetIsTriggerReload(true);
+    expectChange(Rifle, 88, "Rifle", 30);
+}
+
+TEST_F(SampleWeaponsTest, ARotaryWeaponSpeedsUpLocksAndCools) {
+    Enter();
+    Take(Flamer);
+    const WeaponHeatComponent& heat = *LocalPlayer().weaponHeatComponent();
+    const auto secondsUntil = [&](const Delegate<bool()>& test) {
+        const double start = Time::Now();
+        EXPECT_TRUE(PlayUntil(test, 8));
+        return Time::Now() - start;
+    };
+    Hold(true);
+    const double cold = secondsUntil([&] { return heat.heatCnt >= 10; });
+    secondsUntil([&] { return heat.heatCnt >= 30; });
+    EXPECT_LT(secondsUntil([&] { return heat.bOverHeat; }), cold * 0.85);
+    EXPECT_EQ(heat.heatCnt, 40);
+    EXPECT_NEAR(secondsUntil([] { return Weapon().enable; }), 2, 0.1);
+    Hold(true);
+    Play(0.5f);
+    Hold(false);
+    Play(0.2f);
+    const float left = heat.heatCnt;
+    EXPECT_THAT(left, ::testing::AllOf(::testing::Gt(15), ::testing::Lt(22)));
+    EXPECT_GT(secondsUntil([&] { return heat.heatCnt < left; }), 0.6);
+    secondsUntil([&] { return heat.heatCnt == 0; });
+}
+
+TEST_F(SampleWeaponsTest, TheCrossHairTellsEnemyFromFriendAndFiresByItself) {
+    Enter();
+    const auto colour = [] { return LocalPlayer().weaponCrossHairComponent()->GetCrossHairColor(); };
+    OperatorControllerNew::Instance().autoFire = 0;
+    OperatorControllerNew::Instance().maxDistanceAttraction = 0;
+    const float pitch = Pitch();
+    PutUnderCrossHair(2, 8);
+    Play(0.5f);
+    EXPECT_EQ(colour(), (Color{1, 0, 0, 1}));
+    EXPECT_TRUE(Weapon().isFiring);
+    EXPECT_LT(Pitch(), pitch - 0.1f);
+    EXPECT_LT(Room().Find(2)->Property(PROPERTY_DATA_TYPE_HP), 100);
+
+    SceneObject& wall = AddWall(-15);
+    Play(0.1f);
+    EXPECT_EQ(colour(), Color::White());
+    EXPECT_TRUE(Weapon().isTrigger);
+    Play(0.3f);
+    EXPECT_FALSE(Weapon().isTrigger);
+    Play(1);
+    EXPECT_NEAR(Pitch(), pitch, 0.001f);
+
+    wall.DestroyImmediate();
+    PutUnderCrossHair(3, 5);
+    Play(0.3f);
+    EXPECT_EQ(colour(), (Color{0, 1, 0, 1}));
+    EXPECT_FALSE(Weapon().isTrigger);
+
+    // A skill marks him beside the middle, and the view is drawn there without one.
+    EntityOf(3).transformComponent()->SetPosition({0, 0, 10});
+    EntityOf(2).transformComponent()->SetPosition({-10, 0, -2});
+    OperatorControllerNew::Instance().autoFire = 1;
+    OperatorControllerNew::Instance().SetAutoAimAttractionParam(300, 20);
+    Play(0.2f);
+    EXPECT_EQ(LocalPlayer().screenAimingComponent()->autoAimTarget.Get(), &EntityOf(2));
+    OperatorControllerNew::Instance().autoAimDistance = 0;
+    Play(1);
+    EXPECT_FALSE(LocalPlayer().screenAimingComponent()->autoAimTarget);
+    EXPECT_EQ(colour(), (Color{1, 0, 0, 1}));
+}
+
+TEST_F(SampleWeaponsTest, TheCameraKeepsItsDistanceAndTellsEachBattleOfItsWindow) {
+    Enter();
+    const auto distance = [] { return Distance(Eye().GetTransform().Position(), Weapon().shootPos); };
+    EXPECT_LT(Distance(Weapon().shootPos, PositionOf(LocalPlayer()) + Vector3{0, 1.75f, -0.8f}), 0.01f);
+    EXPECT_NEAR(distance(), 3.8f, 0.01f);
+    SceneObject& wall = AddWall(-21.1f);
+    RunFrames(1);
+    EXPECT_NEAR(distance(), 2.4f, 0.02f);
+    Play(0.5f);
+    EXPECT_NEAR(distance(), 1, 0.02f);
+    wall.DestroyImmediate();
+    Play(0.5f);
+    EXPECT_NEAR(distance(), 3.8f, 0.01f);
+
+    Take(Rocket);
+    const float rest = Pitch();
+    Hold(true);
+    ASSERT_TRUE(PlayUntil([&] { return Pitch() < rest - 0.01f; }, 1));
+    Hold(false);
+    ASSERT_TRUE(PlayUntil([] { return LocalPlayer().screenAimingComponent()->IsRecoilExpandOver(); }, 1));
+    const float kicked = Pitch();
+    OperatorControllerNew::ProcessViewInput(LocalPlayer(), {0.2f, 0});
+    Play(1);
+    EXPECT_NEAR(Pitch(), kicked, 0.001f);
+
+    Look(-30);
+    RunFrames(2);
+    EXPECT_EQ(LocalPlayer().renderTransformComponent()->kRenderingMode, Util::RenderingMode::Transparent);
+
+    ASSERT_TRUE(LeaveBattle());
+    ASSERT_TRUE(EnterBattle());
+    Play(0.2f);
+    EXPECT_EQ(Sent(MSGID_C2BATTLE_CHANGERESOLUTION_REQ), 1);
+}
+
+TEST_F(SampleWeaponsTest, TheOpeningShowsTheOpponentsFirstAndHandsTheCameraBack) {
+    Enter();
+    TimelineManager& timelines = *TimelineManager::Instance();
+    const Vector3 behindPlayer = Eye().GetTransform().Position();
+    const Transform& opening = SceneObject::Find("Arena")->GetTransform();
+    const auto films = [&](const char* camp) {
+        return Distance(Eye().GetTransform().Position(), opening.Find(camp)->Position()) < 0.2f;
+    };
+    for (const auto& [camp, first, second] : {std::tuple{1, "Orange", "Blue"}, {2, "Blue", "Orange"}}) {
+        LocalPlayer().actorDataComponent()->Camp = camp;
+        timelines.ReleaseMemory();
+        const auto director = timelines.PlayTimeline();
+        ASSERT_TRUE(director);
+        EXPECT_EQ(director->GetDuration(), 3);
+        Play(1);
+        EXPECT_TRUE(films(first) && !director->IsShowWaitTip()) << camp;
+        Play(1.5f);
+        EXPECT_TRUE(films(second) && director->IsShowWaitTip()) << camp;
+        ASSERT_TRUE(PlayUntil([&] { return director->IsEnd(); }, 1));
+        timelines.StopTimeline(director.get());
+        RunFrames(2);
+        EXPECT_LT(Distance(Eye().GetTransform().Position(), behindPlayer), 0.05f);
+    }
+}
+
+TEST_F(SampleWeaponsTest, EveryWeaponHurtsAndLeavesNothingBehind) {
+    Enter();
+    const auto inFlight = [] {
+        WorldModule& world = Battle().world();
+        return world.GetGroup(Matcher::AllOf<BulletComponent>().NoneOf<DisabledComponent>()).count() +
+               world.GetGroup(Matcher::AllOf<GrenadeComponent>()).count();
+    };
+    for (const Arms arms : {Rifle, Rocket, Flamer, Laser, Railgun, Seeker, Wave, Bowler, Blade, Inker}) {
+        SCOPED_TRACE(arms);
+        Take(arms);
+        Play(Weapon().fireRate);
+        Room().Find(2)->SetProperty(PROPERTY_DATA_TYPE_HP, 100);
+        PutUnderCrossHair(2, 4);
+        if (arms == Blade || arms == Bowler) EntityOf(2).transformComponent()->SetPosition({-18, 0, 0});
+        // A lobbed shot is thrown on release, and lands at his feet.
+        Look(arms == Inker ? 15 : 0);
+        Hold(true);
+        Play(0.3f);
+        Hold(false);
+        EXPECT_TRUE(PlayUntil([&] { return Room().Find(2)->Property(PROPERTY_DATA_TYPE_HP) < 100; }, 2));
+        EXPECT_TRUE(PlayUntil([&] { return inFlight() == 0; }, 4));
+    }
+
+    Take(Blade);
+    for (int press = 1; press <= 2; ++press) {
+        const double last = Weapon().lastShootTime;
+        LocalPlayer().weaponMeleeComponent()->pressDown = LocalPlayer().weaponMeleeComponent()->pressUp = Time::Now();
+        Play(0.8f);
+        EXPECT_GT(Weapon().lastShootTime, last) << press;
+    }
+}
+
+}  // namespace
+
+}  // namespace Quillory

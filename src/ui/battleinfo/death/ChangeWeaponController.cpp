@@ -1,7 +1,7 @@
 #include "ui/battleinfo/death/ChangeWeaponController.h"
 
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "core/util/StringHelper.h"
+#include "core/strings/ParseNumber.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Button.h"
 #include "net/NetManager.h"
@@ -85,7 +85,7 @@ std::optional<int32_t> ChangeWeaponController::SkinOf(int32_t weaponId) const {
 }
 
 void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
-    const auto weaponId = PARSEINT(cell.Name());
+    const auto weaponId = ParseInteger<int32_t>(cell.Name());
     const auto skinId = weaponId && *weaponId != curWeaponId ? SkinOf(*weaponId) : std::nullopt;
     const GameEntity* player = GameCoreUtil::LocalPlayer();
     if (!skinId || !player) return;

@@ -1,11 +1,10 @@
 #include "ui/battleinfo/kills/KillRecordController.h"
 
-#include <charconv>
-
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "core/util/StringHelper.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
 #include "engine/animation/Animation.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
@@ -32,7 +31,7 @@ void KillRecordController::SetUp() {
     int32_t place = 0;
     for (const std::string_view piece : SplitFields(streaks->valueStr, ',')) {
         ++place;
-        if (const auto kills = PARSEINT(piece)) SpecialTipsCountDic.try_emplace(*kills, place);
+        if (const auto kills = ParseInteger<int32_t>(piece)) SpecialTipsCountDic.try_emplace(*kills, place);
     }
 }
 

@@ -100,7 +100,7 @@ void PlayerInfoController::Refresh() {
     for (const auto& [index, registered] : group->actors) {
         const GameEntity* entity = GameCoreUtil::FindEntity(index);
         const auto* actor = entity && !entity->BeDestory() ? entity->GetComponent<ActorDataComponent>() : nullptr;
-        if (!actor || actor->actorType != PbProtocol::EActorType_Role) continue;
+        if (!actor) continue;
         Rows& rows = playerInfoItems[actor->IsEnemy];
         if (used[actor->IsEnemy] == rows.size()) continue;
         PlayerInfoItem& row = rows[used[actor->IsEnemy]++];

@@ -31,6 +31,8 @@ public:
     virtual void Step() {}
     /// Ahead of the room; true when that has nothing more to do with it.
     virtual bool OnMessage(Player&, int32_t /*id*/, std::string_view /*body*/) { return false; }
+    /// What the kill feed shows as its worth.
+    virtual int32_t KillScore(const Actor& /*killer*/, const Actor& /*victim*/) { return 0; }
     virtual void OnKill(Actor& /*killer*/, Actor& /*victim*/) {}
     /// Milliseconds until a dead role comes back; none for never. Those of the mode's rule.
     virtual std::optional<int64_t> ReviveDelay(const Actor&);

@@ -8,6 +8,8 @@ local MODE_GUIDE, MODE_PARKOUR = 6, 11
 local modeWindows = {
     [1] = {"IngameKillEventWindow", "time"},
     [2] = {"IngameDropEntityWindow", "players", "time"},
+    [7] = {"IngameCowBattleWindow", "players", "time"},
+    [10] = {"IngameCowBattleWindow", "players", "time"},
 }
 
 local function ShowModeWindow(mode, models)

@@ -12,7 +12,12 @@ Battles = {
         require("Logic.Fishing"),
         require("Logic.Range"),
         {name = "mode1", mode = 1, scene = 101, needsServer = true},
+        {name = "mode2", mode = 2, scene = 102, needsServer = true},
         {name = "mode4", mode = 4, scene = 104, needsServer = true, OnReady = Monsters.ShowDefence},
+        {name = "mode7", mode = 7, scene = 107, needsServer = true},
+        {name = "mode8", mode = 8, scene = 108, needsServer = true},
+        {name = "mode10", mode = 10, scene = 110, needsServer = true},
+        {name = "mode11", mode = 11, scene = 111, needsServer = true},
         {name = "monsters", mode = 4, scene = 112, needsServer = true, OnReady = Monsters.ShowHorde},
     },
 }

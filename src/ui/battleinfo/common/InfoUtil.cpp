@@ -11,6 +11,7 @@
 #include "engine/scene/Routine.h"
 #include "engine/ui/CanvasGroup.h"
 #include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"

@@ -8,7 +8,7 @@
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "engine/application/Application.h"
+#include "engine/files/Folders.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"
 #include "core/util/StoredTexts.h"
@@ -38,7 +38,7 @@ int64_t DamageOfSkill(const InitialWeaponComponent& weapon, const PbProtocol::Pa
 }  // namespace
 
 std::optional<std::string> SettingController::_onOpenSettings() {
-    return FileDataManager::sharedInstance().ReadFile(Application::Current().persistentDataPath, "DefaultTemplate", "json");
+    return FileDataManager::sharedInstance().ReadFile(Folders::PersistentData(), "DefaultTemplate", "json");
 }
 
 void PVESettingController::Attach() {

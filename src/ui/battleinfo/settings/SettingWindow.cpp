@@ -6,6 +6,7 @@
 #include "core/events/RaiseEvent.h"
 #include "core/managers/GlobalConst.h"
 #include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/Lobby.h"
 #include "protocol/pool/ProtoFactory.h"

@@ -2,8 +2,8 @@
 BattleWindows = {}
 
 local RANK_SCORE = 0
+local MODE_MONSTERS, MODE_GUIDE, MODE_PARKOUR = 4, 6, 11
 local MODE_TEAM_ROYALE = 9
-local MODE_GUIDE, MODE_PARKOUR = 6, 11
 
 -- By mode: its own window, unless `loadPrefabIndex` of its row opens that, and the models that it takes.
 local modeWindows = {
@@ -22,6 +22,13 @@ local function ShowModeWindow(mode, models)
     Windows.Show(window[1], models[window[2]], models[window[3]])
 end
 
+local function ShowInformation(players, time)
+    Windows.Show("IngameKillRecordWindow", players)
+    if Battle.current.kind.scoreless then return end
+    Windows.Show("IngameBattleTipsWindow", time, players)
+    Windows.Show("IngameOpenAnimationWindow", players)
+end
+
 -- The local player is there. The main window has to be open before the fight starts, or it stays closed.
 function BattleWindows.ShowHud(mode)
     Windows.Hide("LoadingWindow")
@@ -37,7 +44,8 @@ function BattleWindows.ShowHud(mode)
     local hasOwn = mode == MODE_PARKOUR or Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")
     if players and not hasOwn then Windows.Show("IngameBaseWindow", players, score, time, weapon, RANK_SCORE) end
     if players then ShowModeWindow(mode, {players = players, time = time}) end
-    Windows.Show("LeaveWindow")
+    if players then ShowInformation(players, time) end
+    Windows.Show("LeaveWindow", mode ~= MODE_MONSTERS and mode ~= MODE_PARKOUR)
 end
 
 -- For a server that never tells when the round starts.
@@ -51,13 +59,25 @@ end
 
 function BattleWindows.ShowResult(result)
     Windows.Destroy("WaitFinishWindow")
-    Windows.Destroy("LeaveWindow")
+    for _, name in ipairs({"LeaveWindow", "BattleInfoWindow", "IngameBattleTipsWindow", "IngamePVERebirthWindow"}) do
+        Windows.Destroy(name)
+    end
     Windows.Show("NewGameOverWindow", result)
 end
 
+-- The dead player has stopped watching.
+function OnShowBattleRuslt()
+    Battle.Finish()
+end
+
+-- The sample has no ranks.
+CommonUITool = {SetPVERankIcon = function(image, label) end}
+
 local Leave = Windows.Define("LeaveWindow")
 
-function Leave:OnCreateView()
+function Leave:OnCreateView(hasScoreboard)
+    self:Get("Scores"):SetActive(hasScoreboard)
+    self:OnClick("Scores", function() Windows.Show("BattleInfoWindow") end)
     self:OnClick("Leave", function()
         NotifyPopup.Show(Lang("battle_leave"), Lang("battle_leave_question"), true, Battle.Leave)
     end)

@@ -1,5 +1,6 @@
 #include "battle/match/Chat.cpp"
 #include "battle/weapons/InitialWeaponComponent.h"
+#include "render/effects/EffectCtrl.h"
 #include "testserver/battles/pvewindows/PVEWindowsTest.h"
 #include "ui/pve/guard/GuardPVEController.h"
 
@@ -19,8 +20,9 @@ protected:
         return Format("{0} {1}/{2}", TextAt(hud + "Wave"), TextAt(mission + "CurrentNum"), TextAt(mission + "TargetNum"));
     }
     static bool HasLight(int number) {
-        const auto* light = SceneObject::Find(Format("Effect_Buff_energy{0}", number));
-        return light && light->GetTransform().Position().y == 4.8f;
+        return std::ranges::any_of(SceneObject::FindObjectsOfType<EffectCtrl>(), [&](const EffectCtrl* light) {
+            return light->IsStarted() && light->Object().Name().starts_with(Format("Effect_Buff_energy{0}", number));
+        });
     }
 };
 

@@ -60,6 +60,7 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     Schedule(107, 32);
     ASSERT_TRUE(EnterWaves());
     ASSERT_TRUE(Awaits(hud + "Clock"));
+    LetPlayerFire();
 
     // He walks about, which gathers the orbs of what his weapon fells.
     ui.PressAt({180, 167}, 1);
@@ -133,6 +134,7 @@ TEST_F(MonsterRunTest, AnAutomaticBattleTakesItsOffersAtOnceAndEndsAtTheFirstDea
     StartGame();
     Eval("GameCoreUtil.SetAutoBattle(true)");
     ASSERT_TRUE(EnterWaves());
+    LetPlayerFire();
     bool paused = false;
     ASSERT_TRUE(FightUntil([&] {
         paused |= Battle().Pause();
@@ -147,8 +149,8 @@ TEST_F(MonsterRunTest, AnAutomaticBattleTakesItsOffersAtOnceAndEndsAtTheFirstDea
 TEST_F(MonsterRunTest, EachBossHasHisOwnCountDownAlsoForAWindowThatComesInMidFight) {
     server.options.offersParts = false;
     StartGame();
-    Schedule(107, 3);
-    Schedule(106, 5);
+    Schedule(107, 6);
+    Schedule(106, 8);
     auto& second = *const_cast<PVE2MonsterWaveData*>(Tables().GetPVE2MonsterWaveDataByID(106));
     second.resId = 15102;
     second.monsterSpawnConfig->strlist = {"1|0|1"};
@@ -202,6 +204,7 @@ TEST_F(MonsterRunTest, EachBossHasHisOwnCountDownAlsoForAWindowThatComesInMidFig
 TEST_F(MonsterRunTest, ALevelsNewPairHoldsTheBattleOnce) {
     const std::string unlock = "IngamePVESkillUnlockWindow/Unlock";
     server.options.pveLevel = 2;
+    server.options.opening = true;
     ASSERT_TRUE(EnterBattle("monsters"));
     ASSERT_TRUE(Awaits(unlock));
     ASSERT_TRUE(Tap(unlock + "/Result"));

@@ -83,7 +83,7 @@ TEST_F(PartsWindowsTest, AnAdvertIsAskedForTheOpenOfferUnlessTheScriptsRefuse) {
     Offer(1, {kFirstPart}, 123456789012);
     Eval("function SDKManager.CheckNeedFetchAd() return false end");
     PartsWindow_2::OnGetAllPartsBtnClick();
-    EXPECT_EQ(Eval("return fetched"), "nil");
+    EXPECT_EQ(Eval("return fetched"), "");
     Eval("function SDKManager.CheckNeedFetchAd() end");
     PartsWindow_2::OnGetAllPartsBtnClick();
     RunFrames(3);

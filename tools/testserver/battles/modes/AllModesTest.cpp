@@ -84,7 +84,8 @@ private:
     }
     bool HeLands() {
         const auto height = [] { return PositionOf(LocalPlayer()).y; };
-        return height() > 5 && PlayUntil([&] { return height() < 2 && !HasState(LocalPlayer(), State::BattleRoyaleLand); }, 12);
+        return height() > 5 &&
+               PlayUntil([&] { return height() < 2 && !HasState(LocalPlayer(), State::BattleRoyaleLand); }, 12);
     }
     bool AGoalIsScored() {
         PutPlayer({0.3f, 0, 0});

@@ -21,6 +21,7 @@
 #include "engine/ragdoll/Ragdoll.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/testing/MonsterBattleTest.h"
+#include "engine/time/Time.h"
 
 namespace Quillory {
 
@@ -138,8 +139,9 @@ TEST_F(MonsterDeathTest, ThePlayerShootsTheNearestThatHeSeesUntilNoneIsLeft) {
     const auto fires = [] { return LocalPlayer().weaponComponent()->isTrigger; };
     Play(0.2f);
     LetPlayerFire();
-    Play(2.0f / 30);
-    ASSERT_EQ(target(), nullptr) << "the first check is under way";
+    // A check begins with the next fixed step, and takes one more frame.
+    for (const double step = Time::FixedNow(); Time::FixedNow() == step;) Play(1.0f / 30);
+    ASSERT_EQ(target(), nullptr);
     reused->Destroy();
     const EntityRef successor = still({8, 0, -7});
 

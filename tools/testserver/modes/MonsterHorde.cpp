@@ -23,8 +23,9 @@ public:
 
     void OnStart() override {
         mLastStep = mRoom.now;
-        mRoom.SendAll(MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
-                      Battle2CStartRoundData{.curRoundIndex = 1, .startTime = mRoom.startTime, .endTime = mRoom.endTime});
+        mRoom.SendAll(
+            MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
+            Battle2CStartRoundData{.curRoundIndex = 1, .startTime = mRoom.startTime, .endTime = mRoom.endTime});
         for (Player& player : mRoom.players) {
             AddExperience(player, 0);
             TellRevivals(player);
@@ -55,10 +56,11 @@ public:
             }
             case MSGID_C2BATTLE_PVEADDEXP_REQ: AddExperience(player, kExperienceOfPrize); return true;
             case MSGID_C2BATTLE_PVEGAMEPAUSE_REQ: mPaused = Decode<C2BattlePVEGAMEPAUSEReq>(body).isPause; return true;
-            case MSGID_C2BATTLE_SKILL_DAMAGE_NOTIFY: 
-                player.Send(MSGID_BATTLE2C_SKILL_DAMAGE_RES,
-                            Battle2CSkillDamageRes{.skillDamageList = Decode<C2BattleSkillDamageNotify>(body).skillDamageList,
-                                                   .actorIndex = player.actor});
+            case MSGID_C2BATTLE_SKILL_DAMAGE_NOTIFY:
+                player.Send(
+                    MSGID_BATTLE2C_SKILL_DAMAGE_RES,
+                    Battle2CSkillDamageRes{.skillDamageList = Decode<C2BattleSkillDamageNotify>(body).skillDamageList,
+                                           .actorIndex = player.actor});
                 return true;
             case MSGID_C2BATTLE_ADWATCH_REQ:
                 if (Decode<C2BattleWatchAdReq>(body).sourceType != kAdForRevival) return false;
@@ -134,7 +136,8 @@ private:
         if (brute.boss < 0) return mRoom.Tell(actor, EActorInfoParseType_All);
 
         // The client takes the elites away by itself, and they would come back with their next news.
-        std::erase_if(mRoom.actors, [](const auto& other) { return other.second.info.actorBaseData->actorType == EActorType_Elite; });
+        std::erase_if(mRoom.actors,
+                      [](const auto& other) { return other.second.info.actorBaseData->actorType == EActorType_Elite; });
         mBoss = actor.Index();
         mBossFightTime = 0;
         mRoom.SendAll(MSGID_BATTLE2C_PVEBORNINFO_NOTIFY,
@@ -186,7 +189,8 @@ private:
     }
 
     void TellRevivals(Player& player) {
-        player.Send(MSGID_BATTLE2C_REMAIN_REVIVENUM_NOTIFY, B2CRemianReviveNum{.remainNum = mProgress[player.actor].revivals});
+        player.Send(MSGID_BATTLE2C_REMAIN_REVIVENUM_NOTIFY,
+                    B2CRemianReviveNum{.remainNum = mProgress[player.actor].revivals});
     }
 
     void Revive(Player& player) {

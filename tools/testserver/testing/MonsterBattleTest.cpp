@@ -13,7 +13,7 @@ namespace Quillory {
 
 bool MonsterBattleTest::EnterWaves() {
     const bool runs = EnterBattle("monsters") &&
-           PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
+                      PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
     if (runs) LetPlayerFire(false);
     return runs;
 }

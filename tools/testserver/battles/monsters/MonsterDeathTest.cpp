@@ -28,7 +28,8 @@ namespace Quillory {
 class MonsterDeathTest : public MonsterBattleTest {
 protected:
     static void Kill(const GameEntity& monster) {
-        GameCoreUtil::OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, ActorIndex(monster), -1000, false, false, false);
+        GameCoreUtil::OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, ActorIndex(monster), -1000, false, false,
+                                                                       false);
     }
     static float FlashOf(const GameEntity& monster) {
         return monster.renderTransformComponent()->actorRendererList.front()->properties.GetFloat("_FresnalIntensity");
@@ -42,7 +43,9 @@ protected:
 TEST_F(MonsterDeathTest, AHitOneFlashesSlidesBackAndWalksOnAndOnePastTheLimitSlidesAndDrops) {
     ASSERT_TRUE(EnterEmptyCave());
     PVE2GamePlayConstant::Get().MaxActiveRagdoll = {};
-    const auto away = [](const EntityRef& monster) { return Distance(PositionOf(*monster), PositionOf(LocalPlayer())); };
+    const auto away = [](const EntityRef& monster) {
+        return Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
+    };
     // The second round gets the entities of those that a boss fight has taken in mid-sequence.
     for (int round = 0; round < 2; ++round) {
         const EntityRef hit = &SpawnMonster({-2, 0, -18}), killed = &SpawnMonster({2, 0, -18});

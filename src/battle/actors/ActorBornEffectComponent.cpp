@@ -147,7 +147,8 @@ void ActorBornEffectComponent::SetBossBornLogicTime(int32_t place, int32_t secon
 }
 
 int32_t ActorBornEffectComponent::GetBossBornLogicTime(int32_t bossActorId) const {
-    const auto found = std::ranges::find(m_kBossCutSceneConfigList, bossActorId, &BossCutSceneConfig::m_kBossActorTblId);
+    const auto found =
+        std::ranges::find(m_kBossCutSceneConfigList, bossActorId, &BossCutSceneConfig::m_kBossActorTblId);
     return found == m_kBossCutSceneConfigList.end() ? 0 : found->m_kBossBornLogicTime;
 }
 
@@ -209,7 +210,8 @@ void ActorBornEffectComponent::_updateTimelineBinding(const TimeLineSceneHelper&
 
     if (helper.BossNameTxt) helper.BossNameTxt->SetText(config.m_kBossName);
     if (helper.BossDescTxt) helper.BossDescTxt->SetText(config.m_kBossDescription);
-    if (helper.BossIndexTxt) helper.BossIndexTxt->SetTextFormat("BOSS:{0}/{1}", m_kCurrentBossIndex + 1, m_kLevelBossCount);
+    if (helper.BossIndexTxt)
+        helper.BossIndexTxt->SetTextFormat("BOSS:{0}/{1}", m_kCurrentBossIndex + 1, m_kLevelBossCount);
     const Transform* title = director.GetTransform().Find("BossCutSence");
     if (auto* canvas = title ? title->Object().GetComponent<Canvas>() : nullptr)
         canvas->SetWorldCamera(BossStage().mainCamera());
@@ -276,7 +278,8 @@ void ActorBornEffectComponent::ResumeBattle() {
     if (CameraBrain* brain = BossStage().cameraBrain()) brain->SetEnabled(false);
     ShowWindows();
     ShowActorOnStage(m_kBossEntity.Get(), true);
-    if (auto* bots = GameCoreUtil::GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent()) bots->Switch = true;
+    if (auto* bots = GameCoreUtil::GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent())
+        bots->Switch = true;
 }
 
 void ActorBornEffectComponent::BeginFight() {
@@ -328,7 +331,8 @@ void ActorBornEffectComponent::SetPlayerInitPosAndDir(GameEntity& scene, GameEnt
     const auto* helper = BossHelperOf(&scene);
     if (!helper || !helper->PlayerFinalPosNode || !player.transformComponent()) return;
     const Transform& node = *helper->PlayerFinalPosNode;
-    if (!helper->BossFinalPosNode) return PutOnStage(player, node.Position(), player.transformComponent()->GetForward());
+    if (!helper->BossFinalPosNode)
+        return PutOnStage(player, node.Position(), player.transformComponent()->GetForward());
     const Vector3 forward = Scale(node.Forward(), {1, 0, 1});
     PutOnStage(player, node.Position(), forward);
     if (auto* facing = player.forwardComponent()) {

@@ -24,7 +24,6 @@ public:
     void ForceClearPool();
     int32_t Clearings() const { return mClearings; }
 
-
     /// So many wait ready.
     void InitPhysxSimPool(int32_t count);
     /// Inactive, with a `Rigidbody`. It ends with the battle at the latest.

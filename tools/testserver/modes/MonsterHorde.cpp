@@ -92,7 +92,8 @@ private:
         if (brute.boss < 0) return mRoom.Tell(actor, EActorInfoParseType_All);
 
         // The client takes the elites away by itself, and they would come back with their next news.
-        std::erase_if(mRoom.actors, [](const auto& other) { return other.second.info.actorBaseData->actorType == EActorType_Elite; });
+        std::erase_if(mRoom.actors,
+                      [](const auto& other) { return other.second.info.actorBaseData->actorType == EActorType_Elite; });
         mBoss = actor.Index();
         mBossFightTime = 0;
         mRoom.SendAll(MSGID_BATTLE2C_PVEBORNINFO_NOTIFY,

@@ -2,6 +2,7 @@
 
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
+#include "testserver/modes/Scoring.h"
 
 namespace Quillory::TestServing {
 
@@ -67,7 +68,7 @@ void MonsterMode::AddExperience(Player& player, int64_t amount) {
     const auto needed = [&] { return 10 + 8 * his.level; };
     const auto gained = static_cast<int32_t>(std::clamp<int64_t>(amount, 0, 100'000));
     his.experience += gained;
-    if (Actor* actor = mRoom.Find(player.actor)) actor->record.gameScore += gained;
+    if (Actor* actor = mRoom.Find(player.actor)) TellPersonalScore(mRoom, *actor, actor->record.gameScore += gained);
     while (mRoom.options.levelUps && his.experience >= needed()) {
         his.experience -= needed();
         ++his.level;

@@ -126,7 +126,8 @@ class AddPve2CollectableItemNode final
         const auto drop = actor && actor->actorType != EActorType_Boss ? RollMonsterDrop(*actor) : std::nullopt;
         if (!drop || !items) return;
         items->AddItem({actor->actorTblId, drop->itemId, drop->exp,
-                        PVE2GamePlayUtils::_checkGroundPos(PositionOf(dead)) + attribute().posOffset, attribute().scale});
+                        PVE2GamePlayUtils::_checkGroundPos(PositionOf(dead)) + attribute().posOffset,
+                        attribute().scale});
     }
 
     float startTime = 0;
@@ -166,8 +167,10 @@ struct Pve2BatchCommandNodeAttribute : DroppedItemAttribute {
 class Pve2BatchCommandNode final
     : public ActionNode<EActionNodeType_Pve2BatchCollectExpNode, Pve2BatchCommandNodeAttribute> {
     void OnStart(GameEntity&) override {
-        if (attribute().eCommandType != BatchCommandType::HURT_ALL_ENEMY_AND_DROP_EXP || !GameCoreUtil::LocalPlayer()) return;
-        for (GameEntity& monster : PVE2MonsterDataComponent::Monsters().GetEntities()) m_MonsterEntCache.emplace_back(&monster);
+        if (attribute().eCommandType != BatchCommandType::HURT_ALL_ENEMY_AND_DROP_EXP || !GameCoreUtil::LocalPlayer())
+            return;
+        for (GameEntity& monster : PVE2MonsterDataComponent::Monsters().GetEntities())
+            m_MonsterEntCache.emplace_back(&monster);
         auto* waves = GameCoreUtil::OfScene<PVE2MonsterDataComponent>();
         if (waves && waves->PauseMonsterSpawn()) mPausedWaves = waves;
     }
@@ -217,18 +220,21 @@ class Pve2MainWeaponLevelUpNode final
     EventDelegate Listener() { return Bind<&Pve2MainWeaponLevelUpNode::OnBuffLevelChange>(this); }
 
     void OnStart(GameEntity&) override {
-        if (auto* events = Manager::Get<EventManager>()) events->AddListen(Quilory_ECS_GamePlay_OnBuffLevelChange, Listener());
+        if (auto* events = Manager::Get<EventManager>())
+            events->AddListen(Quilory_ECS_GamePlay_OnBuffLevelChange, Listener());
     }
 
     void OnUpdate() override {}
 
     void OnStop() override {
-        if (auto* events = Manager::Get<EventManager>()) events->RemoveListen(Quilory_ECS_GamePlay_OnBuffLevelChange, Listener());
+        if (auto* events = Manager::Get<EventManager>())
+            events->RemoveListen(Quilory_ECS_GamePlay_OnBuffLevelChange, Listener());
     }
 
     void OnBuffLevelChange(const Event& event) {
         const EvtParam* change = event.evtParam;
-        if (!change || !entity || change->iParam3 != ActorIndex(*entity) || change->iParam != attribute().skillId) return;
+        if (!change || !entity || change->iParam3 != ActorIndex(*entity) || change->iParam != attribute().skillId)
+            return;
         const auto* levels = BuffNumbers(attribute().skillId);
         if (change->iParam2 < 1 || !levels || change->iParam2 > std::ssize(*levels))
             Debug::LogWarning("BuffLevel is invalid {0}", change->iParam2);

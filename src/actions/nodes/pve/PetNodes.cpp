@@ -25,7 +25,8 @@ using namespace StringConstant;
 /// The values of "SummonActorState".
 enum PetState { kPetRests = 0, kPetMoves = 1, kPetSuspended = 2 };
 
-/// Base of the nodes that work on the pet which a summon node ahead of them has published. They run as long as it lives.
+/// Base of the nodes that work on the pet which a summon node ahead of them has published. They run as long as it
+/// lives.
 template <EActionNodeType Kind, class Record>
 class PetNode : public ActionNode<Kind, Record> {
 protected:
@@ -45,7 +46,8 @@ private:
         if (disabled) return;
         if (!Pet()) return this->End(true);
         if (Board().Has(BBNAME_PVE2_FOLLOW_TARGET_POS) && Board().Has(BBKEY_PVE2_ACTOR_STATE)) return Begin();
-        Debug::LogError("{0} needs the variables {1} and {2}", mName, BBNAME_PVE2_FOLLOW_TARGET_POS, BBKEY_PVE2_ACTOR_STATE);
+        Debug::LogError("{0} needs the variables {1} and {2}", mName, BBNAME_PVE2_FOLLOW_TARGET_POS,
+                        BBKEY_PVE2_ACTOR_STATE);
         this->End(true);
     }
 
@@ -110,7 +112,8 @@ private:
     void PickPoint(const GameEntity& player) {
         const auto told = [](const Vector3& at) { return Format("({0:.2f}, {1:.2f}, {2:.2f})", at.x, at.y, at.z); };
         lastPlayerPos = PositionOf(player);
-        if (const NavLocation ground = Navigation::SamplePosition(lastPlayerPos, 100)) lastPlayerPos.y = ground.position.y;
+        if (const NavLocation ground = Navigation::SamplePosition(lastPlayerPos, 100))
+            lastPlayerPos.y = ground.position.y;
         else Debug::LogWarning("Find NavMesh Pos Failed ! 1 Player Pos = {0}", told(lastPlayerPos));
 
         const auto& centres = attribute().randomAreaCenter;
@@ -118,7 +121,8 @@ private:
         if (changeArea) currentArea = (currentArea + 1) % areas;
         nextMoveTime = Random::Range(attribute().randomMoveTimeStart, attribute().randomMoveTimeEnd);
         const Vector2 noise = Random::InsideUnitCircle();
-        Vector3 point = lastPlayerPos + (centres.empty() ? Vector3() : centres[currentArea]) + Vector3{noise.x, 0, noise.y};
+        Vector3 point =
+            lastPlayerPos + (centres.empty() ? Vector3() : centres[currentArea]) + Vector3{noise.x, 0, noise.y};
         if (!attribute().bFlyUnit) {
             if (const NavLocation onMesh = Navigation::SamplePosition(point, 3)) point = onMesh.position;
             else Debug::LogWarning("Find NavMesh Pos Failed ! 2 Pos = {0}", told(point));
@@ -162,8 +166,10 @@ public:
     bool HasArrived() const { return !isSmoothFollow; }
 
     void Animate(const GameEntity& actor, const Vector3& facing, const SmoothFollowAttribute& how) const {
-        if (!how.enablePlayAnimation || !actor.animatorComponent() || (HasArrived() && !actor.forwardComponent())) return;
-        PVE2GamePlayUtils::SetAnimatorParams(HasArrived() ? Vector3() : smoothFollowVel, facing, *actor.animatorComponent());
+        if (!how.enablePlayAnimation || !actor.animatorComponent() || (HasArrived() && !actor.forwardComponent()))
+            return;
+        PVE2GamePlayUtils::SetAnimatorParams(HasArrived() ? Vector3() : smoothFollowVel, facing,
+                                             *actor.animatorComponent());
     }
 
     static void Head(const GameEntity& actor, const Vector3& direction) {
@@ -179,7 +185,8 @@ private:
 struct Pve2SmoothFollowNodeAttribute : SmoothFollowAttribute {
     /// At its place it looks where the camera looks; else away from the player.
     bool face2CameraForward = false;
-    FIELDS(Pve2SmoothFollowNodeAttribute, smoothFollowTime, smoothFollowDistance, face2CameraForward, enablePlayAnimation)
+    FIELDS(Pve2SmoothFollowNodeAttribute, smoothFollowTime, smoothFollowDistance, face2CameraForward,
+           enablePlayAnimation)
 };
 
 /// Moves the pet to where it is to stand.

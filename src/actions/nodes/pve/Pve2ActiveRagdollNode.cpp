@@ -50,7 +50,8 @@ class Pve2ActiveRagdollNode final
         if (attribute().eNodeType == RagdollNodeType::PunchBack) return PunchBack(monster, direction);
         if (attribute().eNodeType != RagdollNodeType::ProcedureDeath) return;
         const Vector3 away = (PositionOf(monster) - PositionOf(*player)).Normalized();
-        if (!Fling(monster, direction == Vector3() ? (away + Vector3::Up()).Normalized() : direction)) DiePlainly(monster);
+        if (!Fling(monster, direction == Vector3() ? (away + Vector3::Up()).Normalized() : direction))
+            DiePlainly(monster);
     }
 
     void PunchBack(const GameEntity& monster, const Vector3& direction) {

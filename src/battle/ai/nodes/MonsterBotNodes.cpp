@@ -109,7 +109,8 @@ private:
         Mind().nextPosition = next;
         Mind().isNextPosition = true;
         if (Mind().CheckActionState(AIActionState::BanRotation | AIActionState::Skilling)) return;
-        AIUtilities::Face2Position(AIUtilities::FacingOf(Bot()), next - Position(), Bot(), IndexOf<SmoothRotateComponent>, false);
+        AIUtilities::Face2Position(AIUtilities::FacingOf(Bot()), next - Position(), Bot(),
+                                   IndexOf<SmoothRotateComponent>, false);
         code = Turned;
     }
 
@@ -127,7 +128,9 @@ public:
     FIELDS(PVE2CollisionDamage, damageGfxPath, gfxOffset, buffId)
     PVE2CollisionDamage() : DefaultActionV2("BTree2:PVE2CollisionDamage") {}
 
-    std::string Info() const override { return Format("怪物碰撞伤害-间隔时间={0}s,技能Id={1}", damageInterval, buffId); }
+    std::string Info() const override {
+        return Format("怪物碰撞伤害-间隔时间={0}s,技能Id={1}", damageInterval, buffId);
+    }
 
 private:
     void Execute() override {

@@ -45,7 +45,9 @@ void CollectableItemManager::ReadExpItems() {
     expItemIdMap.clear();
     for (const std::string_view entry : SplitFields(row->valueStr, ',')) {
         const auto parts = SplitFields(entry, '|');
-        const auto number = [&](size_t i) { return parts.size() == 3 ? ParseInteger<int32_t>(parts[i]) : std::nullopt; };
+        const auto number = [&](size_t i) {
+            return parts.size() == 3 ? ParseInteger<int32_t>(parts[i]) : std::nullopt;
+        };
         const auto item = number(0), min = number(1), max = number(2);
         if (item && min && max) expItemIdMap.push_back({*item, *min, *max});
         else Debug::LogError("pve_exp_item_id_config error {0}", entry);
@@ -79,8 +81,8 @@ void CollectableItemManager::OnUpdateProperty(const Event&) {
 
 int32_t CollectableItemManager::GetDynamicDropItemId(int32_t exp) const {
     constexpr int32_t kPlainOrb = 37;
-    const auto found =
-        std::ranges::find_if(expItemIdMap, [&](const ExpItemData& range) { return range.min < exp && exp <= range.max; });
+    const auto found = std::ranges::find_if(
+        expItemIdMap, [&](const ExpItemData& range) { return range.min < exp && exp <= range.max; });
     return found == expItemIdMap.end() ? kPlainOrb : found->itemId;
 }
 

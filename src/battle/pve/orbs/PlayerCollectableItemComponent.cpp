@@ -34,7 +34,8 @@ void PlayerCollectableItemComponent::_createItemFromPool(const NewItemCreationRe
 void PlayerCollectableItemComponent::RemoveActiveItem(CollectableItemAuthoring& item) {
     const int32_t dropper = item.DropActorID, exp = item.Exp;
     item.Reset();
-    std::erase_if(activeItemGODict[item.DropItemID], [gone = &item](const Active& active) { return active.item == gone; });
+    std::erase_if(activeItemGODict[item.DropItemID],
+                  [gone = &item](const Active& active) { return active.item == gone; });
     if (auto* manager = CollectableItemManager::Instance()) manager->Claim(dropper, exp);
 }
 

@@ -14,6 +14,7 @@ Vector3 BezierTangent3(float t, const Vector3& p0, const Vector3& p1, const Vect
 
 /// The two control points of each piece of a chain through the knots that has no kink and ends straight. Both lists
 /// need room for all pieces, and at least for one.
-void ComputeSmoothControlPoints(std::span<const Vector3> knots, std::span<Vector3> control1, std::span<Vector3> control2);
+void ComputeSmoothControlPoints(std::span<const Vector3> knots, std::span<Vector3> control1,
+                                std::span<Vector3> control2);
 
 }  // namespace Quillory::SplineJobHelpers

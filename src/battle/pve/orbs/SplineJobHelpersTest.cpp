@@ -12,13 +12,16 @@ TEST(SplineJobHelpersTest, AChainHasNoKinkAndEndsStraight) {
     std::array<Vector3, 4> a, b;
     ComputeSmoothControlPoints(knots, a, b);
     const auto tangent = [&](size_t i, float t) { return BezierTangent3(t, knots[i], a[i], b[i], knots[i + 1]); };
-    const auto bend = [&](size_t i, bool atEnd) { return atEnd ? a[i] - b[i] * 2 + knots[i + 1] : knots[i] - a[i] * 2 + b[i]; };
+    const auto bend = [&](size_t i, bool atEnd) {
+        return atEnd ? a[i] - b[i] * 2 + knots[i + 1] : knots[i] - a[i] * 2 + b[i];
+    };
     for (size_t i = 0; i < 3; ++i) {
         EXPECT_LT(Distance(tangent(i, 1), tangent(i + 1, 0)), 1e-3f) << i;
         EXPECT_LT(Distance(bend(i, true), bend(i + 1, false)), 1e-3f) << i;
     }
     EXPECT_LT(bend(0, false).Length() + bend(3, true).Length(), 1e-3f);
-    EXPECT_NEAR(BezierTangent1(0.3f, 1, 5, -2, 4), (Bezier1(0.31f, 1, 5, -2, 4) - Bezier1(0.29f, 1, 5, -2, 4)) / 0.02f, 0.01f);
+    EXPECT_NEAR(BezierTangent1(0.3f, 1, 5, -2, 4), (Bezier1(0.31f, 1, 5, -2, 4) - Bezier1(0.29f, 1, 5, -2, 4)) / 0.02f,
+                0.01f);
     EXPECT_EQ(Bezier1(NAN, 1, 5, -2, 4), 4);
 }
 

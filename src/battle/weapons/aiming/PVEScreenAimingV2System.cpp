@@ -47,8 +47,8 @@ struct CamParams {
     static CamParams Of(const Camera& camera) {
         const auto share = [](int screen, int pixels) { return float(screen) / float(std::max(pixels, 1)); };
         return {camera.ProjectionMatrix() * camera.WorldToCameraMatrix(),
-                Scale(kPveAimScreen,
-                      Vector2{share(Screen::Width(), camera.PixelWidth()), share(Screen::Height(), camera.PixelHeight())})};
+                Scale(kPveAimScreen, Vector2{share(Screen::Width(), camera.PixelWidth()),
+                                             share(Screen::Height(), camera.PixelHeight())})};
     }
 
     Vector2 ConvertWorldToScreenCoordinates(const Vector3& pos) const {
@@ -161,7 +161,8 @@ private:
         GameEntity* nearest = input ? _enemyNearestFind(GetEntities(), PositionOf(player)) : nullptr;
         if (!nearest) return;
         input->nearestEnemy = nearest;
-        const Vector3 forward = player.transformComponent()->GetForward(), way = PositionOf(*nearest) - PositionOf(player);
+        const Vector3 forward = player.transformComponent()->GetForward(),
+                      way = PositionOf(*nearest) - PositionOf(player);
         if (Angle(forward, way) >= kDegrees) input->aiTmpScreenVec.x = Cross(forward, way).y > 0 ? kDegrees : -kDegrees;
     }
 
@@ -169,7 +170,8 @@ private:
         const TransformComponent& place = *player.transformComponent();
         const Vector3 forward = place.GetForward();
         mFrom = place.GetPosition();
-        mMuzzle = (place.ShootMuzzleNode() ? place.ShootMuzzleNode()->Position() : mFrom) - forward * GameCoreUtil::shootOffset;
+        mMuzzle = (place.ShootMuzzleNode() ? place.ShootMuzzleNode()->Position() : mFrom) -
+                  forward * GameCoreUtil::shootOffset;
 
         entities.clear();
         mScreen.enemyPoses.clear();

@@ -34,7 +34,8 @@ TEST_F(BossTest, HeEntersFightsAndFallsAndTheWavesGoOn) {
     ASSERT_TRUE(EnterWaves());
     ASSERT_TRUE(PlayUntil([] { return Find(EActorType_Monster); }, 5));
     int endings = 0;
-    Manager::Get<EventManager>()->AddListen(Quillory_ECS_GamePlay_BossCutSceneOver, {this, [&](const Event&) { ++endings; }});
+    Manager::Get<EventManager>()->AddListen(Quillory_ECS_GamePlay_BossCutSceneOver,
+                                            {this, [&](const Event&) { ++endings; }});
     Helper().PlayerFinalPosNode->SetEulerAngles({0, -30, 0});
     Skip(140);
     ASSERT_TRUE(PlayUntil([] { return Battle().Pause(); }, 4));

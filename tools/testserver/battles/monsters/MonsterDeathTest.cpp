@@ -21,13 +21,15 @@
 #include "engine/ragdoll/Ragdoll.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/testing/MonsterBattleTest.h"
+#include "engine/time/Time.h"
 
 namespace Quillory {
 
 class MonsterDeathTest : public MonsterBattleTest {
 protected:
     static void Kill(const GameEntity& monster) {
-        GameCoreUtil::OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, ActorIndex(monster), -1000, false, false, false);
+        GameCoreUtil::OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, ActorIndex(monster), -1000, false, false,
+                                                                       false);
     }
     static float FlashOf(const GameEntity& monster) {
         return monster.renderTransformComponent()->actorRendererList.front()->properties.GetFloat("_FresnalIntensity");
@@ -41,7 +43,9 @@ protected:
 TEST_F(MonsterDeathTest, AHitOneFlashesSlidesBackAndWalksOnAndOnePastTheLimitSlidesAndDrops) {
     ASSERT_TRUE(EnterEmptyCave());
     PVE2GamePlayConstant::Get().MaxActiveRagdoll = {};
-    const auto away = [](const EntityRef& monster) { return Distance(PositionOf(*monster), PositionOf(LocalPlayer())); };
+    const auto away = [](const EntityRef& monster) {
+        return Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
+    };
     // The second round gets the entities of those that a boss fight has taken in mid-sequence.
     for (int round = 0; round < 2; ++round) {
         const EntityRef hit = &SpawnMonster({-2, 0, -18}), killed = &SpawnMonster({2, 0, -18});
@@ -138,8 +142,9 @@ TEST_F(MonsterDeathTest, ThePlayerShootsTheNearestThatHeSeesUntilNoneIsLeft) {
     const auto fires = [] { return LocalPlayer().weaponComponent()->isTrigger; };
     Play(0.2f);
     LetPlayerFire();
-    Play(2.0f / 30);
-    ASSERT_EQ(target(), nullptr) << "the first check is under way";
+    // A check begins with the next fixed step, and takes one more frame.
+    for (const double step = Time::FixedNow(); Time::FixedNow() == step;) Play(1.0f / 30);
+    ASSERT_EQ(target(), nullptr);
     reused->Destroy();
     const EntityRef successor = still({8, 0, -7});
 

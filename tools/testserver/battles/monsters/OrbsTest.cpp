@@ -29,7 +29,8 @@ TEST_F(OrbsTest, AWholeMapOfMoreOrbsThanMayFlyIsClaimedExactlyAndInBatches) {
     GameEntity& monster = SpawnMonster({0, 0, 9});
     int32_t sum = 0;
     for (int i = 0; i < 250; ++i) {
-        monster.transformComponent()->SetPosition(i == 0 ? PositionOf(LocalPlayer()) : Vector3(i % 20 - 10, 0, 7 + i / 40));
+        monster.transformComponent()->SetPosition(i == 0 ? PositionOf(LocalPlayer())
+                                                         : Vector3(i % 20 - 10, 0, 7 + i / 40));
         sum += monster.actorDataComponent()->actorExp = 1 + i % 3;
         PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, &LocalPlayer(), {}, 1, 0, 0.5f, 0.2f, 10);
     }

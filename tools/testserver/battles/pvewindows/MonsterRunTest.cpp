@@ -37,6 +37,7 @@ protected:
     [[nodiscard]] bool FightUntil(const Delegate<bool()>& test, float seconds = 30) {
         return PlayUntil([&] {
             if (test()) return true;
+            if (static int n; getenv("DBG") && ++n % 90 == 0) { std::string d; for (auto [k, v] : LocalPlayer().initialWeaponComponent()->GetAllDamageStat()) d += Format(" {0}:{1}", k, v); auto p = PositionOf(LocalPlayer()); std::cerr << Format("t {0} kills {1} exp {2} mon {3} pos {4} {5} auto {6} pause {7} sent {8} dmg{9}\n", n / 30, LocalPlayer().initialWeaponComponent()->killCount, Room().Find(1)->record.gameScore, Monsters().size(), p.x, p.z, GameCoreUtil::IsAutoBattle(), Battle().Pause(), Sent(65623), d); } // SHOT
             TestServing::Actor& player = *Room().Find(1);
             player.SetProperty(PROPERTY_DATA_TYPE_HP, player.MaxProperty(PROPERTY_DATA_TYPE_HP));
             if (IsSeen(offer)) { EXPECT_TRUE(Tap(offer + "/Cards/Card1")); }
@@ -157,7 +158,8 @@ TEST_F(MonsterRunTest, EachBossHasHisOwnCountDownAlsoForAWindowThatComesInMidFig
     auto& level = *const_cast<PveInfoData*>(Tables().GetPveInfoDataByID(1));
     level.boss_id_array->values.push_back(6002);
     level.boss_cutscene_config->strlist.push_back(level.boss_cutscene_config->strlist[0]);
-    level.BossBattleTime = 34;
+    level.monster_id_array->strlist = {"6001|6001"};
+    level.BossBattleTime = 36;
     const_cast<ActorInfosData*>(Tables().GetActorInfosDataByID(6002))->actor_type = EActorType_Boss;
     ASSERT_TRUE(EnterQuietCave());
 

@@ -142,7 +142,7 @@ TEST_F(AreaNodesTest, AChainHitsOneMoreThanItsCountNearestFirst) {
 TEST_F(AreaNodesTest, ABuffHurtsOnceAnIntervalAtEveryCoolDown) {
     const int32_t burn = Define(R"({"class": "PVE2SkillDamageNode", "durationTime": 3100})");
     EnterCave();
-    auto& requests = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
+    auto& requests = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ);
     GameEntity& elite = AddElite(2, {0, 0, 5});
     for (const auto& [coolDown, hits] : {std::pair{10'000, 4}, {9'200, 4}, {7'300, 5}, {5'000, 7}, {0, 1}}) {
         player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME, coolDown);

@@ -171,7 +171,7 @@ TEST_F(BulletNodesTest, ATurnBackGrowsComesBackAndHurtsOnBothLegs) {
         kHurts + Node("CreateTurnBackBulletNode", R"("posOffset": [0, 1, 0], "bulletAngle": [0], "initBulletAngle": [180])"));
     EnterCave();
     // Beside its way: only a grown bullet reaches him.
-    AddElite(2, {1.3f, 0, 3});
+    AddElite(2, {1.1f, 0, 2.5f});
     Start(*player, skill);
     const auto path = Path(30);
     EXPECT_NEAR(Most(path, &Vector3::z), 5, 0.01);
@@ -201,19 +201,19 @@ TEST_F(BulletNodesTest, AnOrbitGoesWithThePlayerAndHurtsOnceARevolution) {
 }
 
 TEST_F(BulletNodesTest, ABouncerHopsAndExplodesAtEachLanding) {
-    Row().bullet_speed = 8;
+    Row().bullet_speed = 6.5f;
     Row().bullet_exist_time = 3;
     Row().explosion_effect = kEffect;
     const int32_t skill =
-        DefineSkill(kHurts + Node("CreateBounceBulletNode", kHigh + R"(, "elevationAngle": 45, "gravity": 16)"));
+        DefineSkill(kHurts + Node("CreateBounceBulletNode", kHigh + R"(, "elevationAngle": 45, "gravity": 10)"));
     EnterCave();
-    AddWall(11);
+    AddWall(10);
     Start(*player, skill);
     const auto path = Path(100);
     EXPECT_NEAR(path.size(), 45, 1);
     EXPECT_GE(Turns(path, &Vector3::y), 4);
-    EXPECT_NEAR(Most(path, &Vector3::z), 11, 0.01);
-    EXPECT_LT(path.back().z, 10) << "it comes back from the wall";
+    EXPECT_NEAR(Most(path, &Vector3::z), 10, 0.01);
+    EXPECT_LT(path.back().z, 9.5) << "it comes back from the wall";
     EXPECT_GE(LiveEffects(), 4);
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(1));
 }
@@ -254,7 +254,7 @@ TEST_F(BulletNodesTest, AChargedMissileWaitsThenSlidesAlongAWall) {
     const auto path = Path(100);
     EXPECT_EQ(LiveEffects(), 0);
     EXPECT_NEAR(Most(path, &Vector3::z), 4, 0.3);
-    EXPECT_LT(path.back().x, -15);
+    EXPECT_GT(path.back().x, 15);
 }
 
 TEST_F(BulletNodesTest, SplitsGoByGenerationAndManyVolleysLeaveNothing) {

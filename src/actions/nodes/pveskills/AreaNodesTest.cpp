@@ -2,6 +2,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/game/TimeManager.h"
@@ -142,13 +143,11 @@ TEST_F(AreaNodesTest, AChainHitsOneMoreThanItsCountNearestFirst) {
 TEST_F(AreaNodesTest, ABuffHurtsOnceAnIntervalAtEveryCoolDown) {
     const int32_t burn = Define(R"({"class": "PVE2SkillDamageNode", "durationTime": 3100})");
     EnterCave();
-    auto& requests = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ);
     GameEntity& elite = AddElite(2, {0, 0, 5});
     for (const auto& [coolDown, hits] : {std::pair{10'000, 4}, {9'200, 4}, {7'300, 5}, {5'000, 7}, {0, 1}}) {
         player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME, coolDown);
         StartByBuff(elite, burn);
-        Step(60);
-        EXPECT_THAT(std::exchange(requests, {}), SizeIs(hits)) << coolDown;
+        EXPECT_THAT(HitsIn(60), SizeIs(hits)) << coolDown;
     }
 }
 
@@ -182,6 +181,26 @@ TEST_F(AreaNodesTest, ARepeatedUseFollowsTheLevelThatItStartsWith) {
     GiveLevel(1);
     Step(32);
     EXPECT_EQ(Running(*player, used), 4);
+}
+
+TEST_F(AreaNodesTest, AutoAimFollowsTheLevelAlsoAfterARunInAnotherMode) {
+    SetLevels({"7|2|0|0", "9|3|0|0"});
+    const int32_t aim = Define(Node("PVE2AutoAimNode", {}, false));
+    EnterCave();
+    const auto distance = [] { return OperatorControllerNew::Instance().maxDistanceAttraction; };
+    const float usual = distance();
+    GameCoreUtil::SetGameModelId(EGameModeType_KillEvent);
+    Start(*player, aim);
+    EXPECT_EQ(distance(), usual);
+    Stop(*player, aim);
+    GameCoreUtil::SetGameModelId(EGameModeType_PVE);
+    Start(*player, aim);
+    EXPECT_EQ(distance(), 7);
+    GiveLevel(2);
+    GiveLevel(3);
+    EXPECT_EQ(distance(), 9);
+    Stop(*player, aim);
+    EXPECT_EQ(distance(), usual);
 }
 
 TEST_F(AreaNodesTest, TheNearestHealerHasTheBeamUntilHeStops) {

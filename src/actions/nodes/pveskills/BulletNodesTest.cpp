@@ -20,6 +20,7 @@ namespace Quillory {
 namespace {
 
 using namespace PbProtocol;
+using testing::AllOf;
 using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -202,20 +203,25 @@ TEST_F(BulletNodesTest, AnOrbitGoesWithThePlayerAndHurtsOnceARevolution) {
 
 TEST_F(BulletNodesTest, ABouncerHopsAndExplodesAtEachLanding) {
     Row().bullet_speed = 6.5f;
+    Row().bullet_radius = 0.6f;
     Row().bullet_exist_time = 3;
     Row().explosion_effect = kEffect;
     const int32_t skill =
         DefineSkill(kHurts + Node("CreateBounceBulletNode", kHigh + R"(, "elevationAngle": 45, "gravity": 10)"));
     EnterCave();
-    AddWall(10);
     Start(*player, skill);
     const auto path = Path(100);
     EXPECT_NEAR(path.size(), 45, 1);
-    EXPECT_GE(Turns(path, &Vector3::y), 4);
-    EXPECT_NEAR(Most(path, &Vector3::z), 10, 0.01);
-    EXPECT_LT(path.back().z, 9.5) << "it comes back from the wall";
+    EXPECT_GE(Turns(path, &Vector3::y), 5);
     EXPECT_GE(LiveEffects(), 4);
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(1));
+
+    // It meets the wall while it rises; one that falls against it has no hop left.
+    AddWall(5.5f);
+    Start(*player, skill);
+    const auto againstWall = Path(100);
+    EXPECT_NEAR(Most(againstWall, &Vector3::z), 5.5, 0.01);
+    EXPECT_LT(againstWall.back().z, 5);
 }
 
 TEST_F(BulletNodesTest, ASpikeRisesFallsAndHurtsOnlyThen) {
@@ -345,7 +351,7 @@ TEST_F(BulletNodesTest, VolleysComeOneAStepAsBulletsOrGrenades) {
 }
 
 TEST_F(BulletNodesTest, ASkillThatEndsAtOnceOrIsMalformedLeavesNothing) {
-    SetLevels({"x|y"});
+    SetLevels({"1|x|3|0"});
     const int32_t brief = Define(R"({"class": "RegistDamageFilterNode", "durationTime": 1})");
     const int32_t lasting = Define(R"({"class": "RegistReboundFilterNode", "durationTime": 300})");
     const int32_t broken = DefineSkill(Node("CreateAroundBulletNode"));
@@ -356,7 +362,7 @@ TEST_F(BulletNodesTest, ASkillThatEndsAtOnceOrIsMalformedLeavesNothing) {
     Step(2);
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
     EXPECT_EQ(BulletEntities(), 0);
-    EXPECT_THAT(TakeErrors(), ElementsAre("Buff 550001 has the malformed level \"x|y\""));
+    EXPECT_THAT(TakeErrors(), AllOf(SizeIs(2), Each("Buff 550001 has the malformed level \"1|x|3|0\"")));
     ExpectRuns(lasting, Who::Bot, {{"filters", "1"}});
 }
 

@@ -14,10 +14,13 @@ namespace {
 struct MissileField {
     MissileField() {
         RandomSequence random;
-        const auto somewhere = [&](float y) { return Vector3{random.Range(-20.0f, 20.0f), y, random.Range(-20.0f, 20.0f)}; };
+        const auto somewhere = [&](float y) {
+            return Vector3{random.Range(-20.0f, 20.0f), y, random.Range(-20.0f, 20.0f)};
+        };
         for (int i = 0; i < 300; ++i) positions.push_back(somewhere(0));
         agents.assign(positions.size(), {.Radius = 0.45f, .Height = 1.2f});
-        for (uint32_t i = 0; i < 128; ++i) bullets.push_back({.radius = 0.4f, .explosive_radius = 1.2f, .pos = somewhere(1), .idx = i});
+        for (uint32_t i = 0; i < 128; ++i)
+            bullets.push_back({.radius = 0.4f, .explosive_radius = 1.2f, .pos = somewhere(1), .idx = i});
     }
 
     /// With the copying of its input.

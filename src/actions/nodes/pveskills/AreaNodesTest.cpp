@@ -56,7 +56,9 @@ protected:
         });
     }
 
-    void Stop(const GameEntity& actor, int32_t action) { actor.actionV2Component()->RemoveAction(action, EInterruptType_Force); }
+    void Stop(const GameEntity& actor, int32_t action) {
+        actor.actionV2Component()->RemoveAction(action, EInterruptType_Force);
+    }
 };
 
 TEST_F(AreaNodesTest, ABlastFallsOffAndNeverBelowZero) {
@@ -66,7 +68,8 @@ TEST_F(AreaNodesTest, ABlastFallsOffAndNeverBelowZero) {
         {blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 1)"), {1, 0.5f, 0}},
         {blast(R"("innerRadius": 6, "outerRadius": 6, "ratio": 0.25)"), {1, 1, 0.75f}}};
     EnterCave();
-    for (const auto& [index, z] : {std::pair{2, 2.0f}, {3, 4.0f}, {4, 6.25f}, {5, 9.0f}}) AddElite(index, {0, 0.01f, z});
+    for (const auto& [index, z] : {std::pair{2, 2.0f}, {3, 4.0f}, {4, 6.25f}, {5, 9.0f}})
+        AddElite(index, {0, 0.01f, z});
     player->transformComponent()->SetPosition({0, 0.01f, 0});
     for (const auto& [action, ratios] : cases) {
         Start(*player, action);
@@ -84,7 +87,8 @@ TEST_F(AreaNodesTest, ACircleWaitsAndALineHitsItsBox) {
         Node("CreateCircleAOEDmgByContextNode", R"("dmgRadius": 3, "delayTime": 500, "isSelfCenter": true)", false));
     const int32_t ahead = Define(Node("CreateLineAOEDmgByContextNode", R"("lineParams": [2, 2, 10])", false));
     const int32_t aside = Define(Node("CreateLineAOEDmgByContextNode", R"("lineParams": [2, 2, 10],
-        "offsetAngle": [0, 90], "isTriggerOnce": false, "interval": 0.99)", false));
+        "offsetAngle": [0, 90], "isTriggerOnce": false, "interval": 0.99)",
+                                      false));
     EnterCave();
     player->transformComponent()->SetPosition({0, 0.1f, 0});
     AddElite(2, {0, 0, 9});
@@ -124,10 +128,12 @@ TEST_F(AreaNodesTest, AnAuraGrowsWithItsLevelAndEndsWithItsAction) {
 
 TEST_F(AreaNodesTest, AChainHitsOneMoreThanItsCountNearestFirst) {
     SetLevels({"10|1|2|0"});
-    content.Bundle("bolt.vessand").Add("Test/Bolt", "template", R"({"name": "Bolt", "LightningPath": {}, "LineRenderer": {}})");
+    content.Bundle("bolt.vessand")
+        .Add("Test/Bolt", "template", R"({"name": "Bolt", "LightningPath": {}, "LineRenderer": {}})");
     const int32_t chain = Define(Node("Pve2ChainedAttackNode", R"("gfxPath": "Test/Bolt")", false));
     EnterCave();
-    for (const auto& [index, z] : {std::pair{2, 5.0f}, {3, 20.0f}, {4, 3.0f}, {5, 4.0f}, {6, 1.0f}}) AddElite(index, {0, 0, z});
+    for (const auto& [index, z] : {std::pair{2, 5.0f}, {3, 20.0f}, {4, 3.0f}, {5, 4.0f}, {6, 1.0f}})
+        AddElite(index, {0, 0, z});
     Start(*player, chain);
     EXPECT_THAT(HitsIn(3), ElementsAre(4, 5, 2));
     const auto* bolt = SceneObject::FindObjectOfType<LightningPath>();
@@ -172,7 +178,8 @@ TEST_F(AreaNodesTest, ABuffChangesHealthAtItsIntervalUnlessMalformed) {
 TEST_F(AreaNodesTest, ARepeatedUseFollowsTheLevelThatItStartsWith) {
     SetLevels({"0|2|0|0", "0|1|0|0"});
     const int32_t used = Define(R"({"class": "RegistReboundFilterNode"})");
-    const int32_t skill = Define(Node("PVESkillRepeatedUseActionNode", R"("actionId": )" + std::to_string(used), false));
+    const int32_t skill =
+        Define(Node("PVESkillRepeatedUseActionNode", R"("actionId": )" + std::to_string(used), false));
     EnterCave();
     GiveLevel(7);
     Start(*player, skill);
@@ -204,7 +211,8 @@ TEST_F(AreaNodesTest, AutoAimFollowsTheLevelAlsoAfterARunInAnotherMode) {
 }
 
 TEST_F(AreaNodesTest, TheNearestHealerHasTheBeamUntilHeStops) {
-    content.Bundle("beam.vessand").Add("Test/Beam", "template", R"({"name": "Beam", "MeshRenderer": {"mesh": "Builtin/Quad"}})");
+    content.Bundle("beam.vessand")
+        .Add("Test/Beam", "template", R"({"name": "Beam", "MeshRenderer": {"mesh": "Builtin/Quad"}})");
     const int32_t heal = Define(R"({"class": "HealLineNode", "attribute": {"prefabPath": "Test/Beam"}})");
     EnterCave();
     player->actorDataComponent()->curHp = 1;
@@ -233,7 +241,8 @@ TEST_F(AreaNodesTest, AreasBuffByCampAtTheirIntervalFollowAndEndTheirAction) {
     const int32_t friendly = DefineArea(R"("type": 3, "time": 3, "once": true)");
     const int32_t idle = DefineArea(R"("time": 0.2)");
     EnterCave();
-    const GameEntity &ally = AddFighter(2, Who::Bot, {1, 0, 0}, 2), &near = AddElite(3, {0, 0, 2}), &far = AddElite(4, {0, 0, 9});
+    const GameEntity &ally = AddFighter(2, Who::Bot, {1, 0, 0}, 2), &near = AddElite(3, {0, 0, 2}),
+                     &far = AddElite(4, {0, 0, 9});
     Start(*player, idle);
     Step(5);
     EXPECT_FALSE(BuffOn(ally) || BuffOn(near));
@@ -279,7 +288,8 @@ TEST_F(AreaNodesTest, AnOldAreaDoesNotEndANewerRun) {
 }
 
 TEST_F(AreaNodesTest, APlayersAreaCancelsTheListedOnesOfTheOtherSideByTheirBoxes) {
-    const int32_t listed = DefineArea(R"("time": 9)"), unlisted = DefineArea(R"("time": 9, "isActiveBindActorLive": true)");
+    const int32_t listed = DefineArea(R"("time": 9)"),
+                  unlisted = DefineArea(R"("time": 9, "isActiveBindActorLive": true)");
     const int32_t ward = DefineArea(R"("time": 9, "interruptAreaCreateActionIds": "x|)" + std::to_string(listed) + '"');
     EnterCave();
     GameEntity &boss = AddElite(2, {3.9f, 0, 3.9f}), &distant = AddElite(3, {4.1f, 0, 0});

@@ -77,7 +77,8 @@ TEST_F(BulletNodesTest, EachPatternHeadsItsWaysAndLeavesNothing) {
         {Node("CreateNormalScatterNode"), {0, 90, 180, 270}},
         {Node("CreateAroundBulletNode", R"("initAngle": 10, "aroundDistance": 2)"), {10, 100, 190, 280}},
         {Node("CreateReboundBulletNode", R"("bulletAngle": 30, "airWallRadius": 8)"), {0, 30, 210, 180}},
-        {Node("CreateTrackBulletNode", R"("bulletAngle": 30, "initBulletAngle": 5, "airWallRadius": 8)"), {5, 35, 215, 185}},
+        {Node("CreateTrackBulletNode", R"("bulletAngle": 30, "initBulletAngle": 5, "airWallRadius": 8)"),
+         {5, 35, 215, 185}},
         {Node("CreateTurnBackBulletNode", R"("bulletAngle": [20], "initBulletAngle": [45])"), {45, 65, 245, 225}},
         {Node("CreateTurnBackBulletNode"), {}},
         {Node("CreateBounceBulletNode", R"("initAngle": 45, "elevationAngle": 40, "gravity": 9)"), {45, 135, 225, 315}},
@@ -85,7 +86,8 @@ TEST_F(BulletNodesTest, EachPatternHeadsItsWaysAndLeavesNothing) {
         {Node("CreateSplitBulletNode"), {}},
         {Node("CreateSpikeBulletNode", R"("outRadius": 3, "apexHight": 5)"), {0, 0, 0, 0}},
         {Node("CreateBarrageBulletNode", R"("offsetAngle": 90, "shootCnt": 3, "shootInterval": 1)"), {90}},
-        {Node("CreateChargeMissibleNode", R"("searchRange": 9, "orderLoopCnt": 4, "startAngle": -60, "angleRange": 120)"),
+        {Node("CreateChargeMissibleNode",
+              R"("searchRange": 9, "orderLoopCnt": 4, "startAngle": -60, "angleRange": 120)"),
          {300, 300, 300, 300}},
         {Node("Pve2LocalMissileShootNode", R"("eSrcPosType": "FSPT_MuzzleRoot", "eTargetSearchType": 1)"), {}}};
     std::vector<int32_t> actions;
@@ -113,7 +115,8 @@ TEST_F(BulletNodesTest, EachPatternHeadsItsWaysAndLeavesNothing) {
 TEST_F(BulletNodesTest, APassiveSkillFiresAtTheIntervalAndCountOfItsLevel) {
     SetLevels({"0|0.99|1|0", "0|0.39|3|0"});
     Row().turnback_distance = 20;
-    const int32_t skill = DefineSkill(Node("CreateTurnBackBulletNode", R"("bulletAngle": [10], "initBulletAngle": [0, 45])"));
+    const int32_t skill =
+        DefineSkill(Node("CreateTurnBackBulletNode", R"("bulletAngle": [10], "initBulletAngle": [0, 45])"));
     EnterCave();
     Start(*player, skill);
     Step(14);
@@ -132,8 +135,9 @@ TEST_F(BulletNodesTest, APassiveSkillFiresAtTheIntervalAndCountOfItsLevel) {
 TEST_F(BulletNodesTest, AReboundGlancesOffWallsAndTheRimAndOutlastsTheCycle) {
     SetLevels({"0|1|1|0"});
     Row().bullet_exist_time = 4;
-    const int32_t skill = DefineSkill(
-        kHurts + kRebounds + Node("CreateReboundBulletNode", kHigh + R"(, "initBulletAngle": 200, "airWallRadius": 8)"));
+    const int32_t skill =
+        DefineSkill(kHurts + kRebounds +
+                    Node("CreateReboundBulletNode", kHigh + R"(, "initBulletAngle": 200, "airWallRadius": 8)"));
     EnterCave();
     AddWall(4);
     Start(*player, skill);
@@ -168,8 +172,9 @@ TEST_F(BulletNodesTest, ATurnBackGrowsComesBackAndHurtsOnBothLegs) {
     Row().bullet_exist_time = 0.75f;
     Row().turnback_scale_start.Make() = {.x = 1, .y = 1, .z = 1};
     Row().turnback_scale_end.Make() = {.x = 3, .y = 3, .z = 3};
-    const int32_t skill = DefineSkill(
-        kHurts + Node("CreateTurnBackBulletNode", R"("posOffset": [0, 1, 0], "bulletAngle": [0], "initBulletAngle": [180])"));
+    const int32_t skill =
+        DefineSkill(kHurts + Node("CreateTurnBackBulletNode",
+                                  R"("posOffset": [0, 1, 0], "bulletAngle": [0], "initBulletAngle": [180])"));
     EnterCave();
     // Beside its way: only a grown bullet reaches him.
     AddElite(2, {1.1f, 0, 2.5f});
@@ -283,8 +288,9 @@ TEST_F(BulletNodesTest, SplitsGoByGenerationAndManyVolleysLeaveNothing) {
 }
 
 TEST_F(BulletNodesTest, ABarrageShootsInTurnThroughEnemiesUpToAWall) {
-    const int32_t skill = DefineSkill(
-        kHurts + Node("CreateBarrageBulletNode", kHigh + R"(, "shootCnt": 3, "shootInterval": 0.19, "isRaycast": true)"));
+    const int32_t skill =
+        DefineSkill(kHurts + Node("CreateBarrageBulletNode",
+                                  kHigh + R"(, "shootCnt": 3, "shootInterval": 0.19, "isRaycast": true)"));
     EnterCave();
     AddWall(8);
     for (const int32_t index : {2, 3, 4}) AddElite(index, {0, 0, 4.0f * static_cast<float>(index) - 6});
@@ -317,13 +323,15 @@ TEST_F(BulletNodesTest, EveryParticleBulletHurtsWithBothWaysOfSteering) {
     AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = "Test/Swarm", .typeId = 1}}});
     Row().model_path = "Test/Swarm";
     Row().bullet_radius = 1;
-    const int32_t skill = DefineSkill(
-        kHurts + Node("Pve2LocalMissileShootNode", R"("eTargetSearchType": 4, "bulletMode": 1, "forwardSearchAngle": 90)"));
+    const int32_t skill =
+        DefineSkill(kHurts + Node("Pve2LocalMissileShootNode",
+                                  R"("eTargetSearchType": 4, "bulletMode": 1, "forwardSearchAngle": 90)"));
     EnterCave();
     AddElite(2, {6, 0, 5});
     for (const bool useJobSystem : {false, true}) {
         Start(*player, skill);
-        for (auto* trigger : SceneObject::FindObjectsOfType<PVE2ParticleBulletTrigger>()) trigger->useJobSystem = useJobSystem;
+        for (auto* trigger : SceneObject::FindObjectsOfType<PVE2ParticleBulletTrigger>())
+            trigger->useJobSystem = useJobSystem;
         EXPECT_THAT(HitsIn(5), IsEmpty());
         EXPECT_THAT(HitsIn(40), ElementsAre(2, 2, 2)) << useJobSystem;
         EXPECT_THAT(Bullets(), IsEmpty());
@@ -335,7 +343,8 @@ TEST_F(BulletNodesTest, VolleysComeOneAStepAsBulletsOrGrenades) {
     SetLevels({"100|3|2"});
     Row().bullet_type = EBulletType_RPG;
     const std::string second = R"("isBuffParam2": true, )";
-    const int32_t sniper = DefineSkill(Node("PVE2NormalBulletShootNode", R"("eWeaponType": 5, "fireAngleRange": 60)"), second);
+    const int32_t sniper =
+        DefineSkill(Node("PVE2NormalBulletShootNode", R"("eWeaponType": 5, "fireAngleRange": 60)"), second);
     const int32_t grenades =
         DefineSkill(Node("PVE2NormalBulletShootNode", R"("eWeaponType": 8, "distance": 5, "gravity": -9)"), second);
     EnterCave();

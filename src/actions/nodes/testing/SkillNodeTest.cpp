@@ -28,12 +28,14 @@ SkillNodeTest::SkillNodeTest() {
     SetLevels({"1|100|1|0"});
     content.Bundle("skills.vessand").Add(kLogic, "template", R"({"name": "Logic", "children": [{"name": "main"}]})");
     alsoNoted["bullets"] = [this](const GameEntity&) { return std::to_string(BulletEntities()); };
-    alsoNoted["filters"] = [](const GameEntity& actor) { return std::to_string(EffectsOf(actor).TargetFilters().size()); };
+    alsoNoted["filters"] = [](const GameEntity& actor) {
+        return std::to_string(EffectsOf(actor).TargetFilters().size());
+    };
 }
 
 std::string SkillNodeTest::Node(const std::string& name, const std::string& record, bool withBullet) {
-    return R"({"class": ")" + name + R"(", "attribute": {"skillId": 550001)" + (withBullet ? R"(, "bulletId": 201)" : "") +
-           (record.empty() ? "" : ", ") + record + "}}";
+    return R"({"class": ")" + name + R"(", "attribute": {"skillId": 550001)" +
+           (withBullet ? R"(, "bulletId": 201)" : "") + (record.empty() ? "" : ", ") + record + "}}";
 }
 
 int32_t SkillNodeTest::DefineSkill(const std::string& nodes, const std::string& compositeFields) {

@@ -22,7 +22,9 @@ protected:
     /// The nodes below the repeating composite of the skill.
     int32_t DefineSkill(const std::string& nodes, const std::string& compositeFields = {});
     /// The `buff_params` of the skill.
-    void SetLevels(std::vector<std::string> levels) { buffRows.infos[0].buff_params.Make().strlist = std::move(levels); }
+    void SetLevels(std::vector<std::string> levels) {
+        buffRows.infos[0].buff_params.Make().strlist = std::move(levels);
+    }
     PbProtocol::BulletInfosData& Row() { return bulletRows.infos[bulletRows.infos.size() - 1]; }
 
     void EnterCave();

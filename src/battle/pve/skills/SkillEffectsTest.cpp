@@ -154,9 +154,8 @@ TEST_F(SkillEffectsTest, LegsGoOffWallsAndTheRimOrBackThroughTheCentre) {
     AddWall(3);
     const float half = std::sqrt(0.5f);
     ReboundJobs jobs;
-    const PVE2ReboundBulletJobData bullets[] = {{{0, 1, 0}, {half, 0, half}, 8},
-                                                {{3, 1, 3}, {0, 0, -1}, 5},
-                                                {{0, 1, -2}, {0, 0, -1}, 5}};
+    const PVE2ReboundBulletJobData bullets[] = {
+        {{0, 1, 0}, {half, 0, half}, 8}, {{3, 1, 3}, {0, 0, -1}, 5}, {{0, 1, -2}, {0, 0, -1}, 5}};
     const auto expect = [](const BulletLeg& leg, const Vector3& target, const Vector3& next) {
         EXPECT_LT(Distance(leg.targetPos, target) + Distance(leg.nextFwd, next), 0.01) << target.x << " " << target.z;
     };

@@ -26,6 +26,8 @@ public:
     virtual void OnCreate() {}
     /// May add to what a client is told of the room.
     virtual void Describe(PbProtocol::Battle2CRoomInfoNotify&) {}
+    /// In each step ahead of the opening, once a player is there; true as long as that has to wait.
+    virtual bool HoldsOpening() { return false; }
     virtual void OnStart() {}
     /// In each step of the fight.
     virtual void Step() {}

@@ -96,6 +96,7 @@ private:
     void Kill(Actor& killer, Actor& victim, const PbProtocol::DamageData& hit);
 
     bool Relay(Player& player, int32_t messageId, std::string_view body);
+    void OnPackedMove(const PbProtocol::C2BattlePhysicsMoveReqBitCompress& move);
     void OnMoveCommands(Player& player, const PbProtocol::C2BattleMoveCmdReq& request);
     void SendPose(Player& player);
     void RepeatPoses();

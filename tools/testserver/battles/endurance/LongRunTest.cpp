@@ -68,7 +68,8 @@ TEST_F(LongRunTest, BattlesLeaveNoMemoryBehind) {
         if (round == warmRounds) std::tie(warmBytes, warmSeconds) = std::pair(bytes, seconds);
     }
     std::printf("%zu battles: %.1f MB, %.3f of those after %zu; the last round took %.2f of that one's time\n",
-                rounds * battles.size(), bytes / 1e6, bytes / warmBytes, warmRounds * battles.size(), seconds / warmSeconds);
+                rounds * battles.size(), bytes / 1e6, bytes / warmBytes, warmRounds * battles.size(),
+                seconds / warmSeconds);
     EXPECT_LT(bytes, warmBytes * 1.05);
 }
 

@@ -3,7 +3,7 @@
 #include "engine/application/Screen.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/Touches.h"
-#include "engine/ui/graphics/Graphic.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/testing/UIDriver.h"
 #include "testserver/battles/endurance/Endurance.h"
 
@@ -19,11 +19,13 @@ protected:
 
     /// Mostly on something that takes touches.
     Vector2 Place() {
-        std::vector<Vector2> places{{static_cast<float>(Pick(Screen::Width())), static_cast<float>(Pick(Screen::Height()))}};
+        std::vector<Vector2> places{
+            {static_cast<float>(Pick(Screen::Width())), static_cast<float>(Pick(Screen::Height()))}};
         for (const Graphic* graphic : SceneObject::FindObjectsOfType<Graphic>()) {
             if (!graphic->RaycastTarget()) continue;
             const Vector2 middle = UIDriver::MiddleOf(graphic->Object());
-            const bool isOnScreen = middle.x > 0 && middle.y > 0 && middle.x < Screen::Width() && middle.y < Screen::Height();
+            const bool isOnScreen =
+                middle.x > 0 && middle.y > 0 && middle.x < Screen::Width() && middle.y < Screen::Height();
             if (isOnScreen) places.push_back(middle);
         }
         return places[Pick(places.size())];
@@ -55,9 +57,10 @@ protected:
 TEST_F(RandomPlayerTest, EndsInALobbyThatWorks) {
     const std::vector<std::string> battles = Battles(false);
     // He may agree to anything but the end of the game.
-    Eval("local show = NotifyPopup.Show "
-         "NotifyPopup.Show = function(title, text, hasCancel, onSure, onCancel) "
-         "    return show(title, text, hasCancel, text ~= Lang('Quit_Game') and onSure or nil, onCancel) end");
+    Eval(
+        "local show = NotifyPopup.Show "
+        "NotifyPopup.Show = function(title, text, hasCancel, onSure, onCancel) "
+        "    return show(title, text, hasCancel, text ~= Lang('Quit_Game') and onSure or nil, onCancel) end");
     server.options.bots = 3;
     for (int round = 0; round < Scale(); ++round) {
         for (const std::string& name : battles) {

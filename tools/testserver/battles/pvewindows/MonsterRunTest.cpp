@@ -33,13 +33,14 @@ protected:
     }
     void Slay(int32_t index) { Room().Hurt({.srcIndex = 1, .desIndex = index, .damage = 10'000'000}); }
 
-    /// Keeps the player alive, and takes the first card of each offer.
+    /// Keeps the server's actors alive, and takes the first card of each offer.
     [[nodiscard]] bool FightUntil(const Delegate<bool()>& test, float seconds = 30) {
         return PlayUntil([&] {
             if (test()) return true;
             if (static int n; getenv("DBG") && ++n % 90 == 0) { std::string d; for (auto [k, v] : LocalPlayer().initialWeaponComponent()->GetAllDamageStat()) d += Format(" {0}:{1}", k, v); auto p = PositionOf(LocalPlayer()); std::cerr << Format("t {0} kills {1} exp {2} mon {3} pos {4} {5} auto {6} pause {7} sent {8} dmg{9}\n", n / 30, LocalPlayer().initialWeaponComponent()->killCount, Room().Find(1)->record.gameScore, Monsters().size(), p.x, p.z, GameCoreUtil::IsAutoBattle(), Battle().Pause(), Sent(65623), d); } // SHOT
-            TestServing::Actor& player = *Room().Find(1);
-            player.SetProperty(PROPERTY_DATA_TYPE_HP, player.MaxProperty(PROPERTY_DATA_TYPE_HP));
+            for (auto& [index, actor] : Room().actors) {
+                if (actor.IsAlive()) actor.SetProperty(PROPERTY_DATA_TYPE_HP, actor.MaxProperty(PROPERTY_DATA_TYPE_HP));
+            }
             if (IsSeen(offer)) { EXPECT_TRUE(Tap(offer + "/Cards/Card1")); }
             if (IsSeen(results)) { EXPECT_TRUE(Tap(results + "/Confirm")); }
             return false;
@@ -57,16 +58,20 @@ protected:
 
 TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     StartGame();
-    Schedule(106, 20);
-    Schedule(107, 32);
+    Schedule(106, 24);
+    Schedule(107, 30);
     ASSERT_TRUE(EnterWaves());
     ASSERT_TRUE(Awaits(hud + "Clock"));
     LetPlayerFire();
 
-    // He walks about, which gathers the orbs of what his weapon fells.
+    ASSERT_TRUE(FightUntil([] { return LocalPlayer().initialWeaponComponent()->killCount > 0; }));
+
+    // A few more fall ahead of him, and he walks over their orbs.
+    for (int i = 0; i < 12; ++i) SpawnMonster(PositionOf(LocalPlayer()) + Vector3{0.2f * float(i % 4), 0, 2.5f});
+    ASSERT_TRUE(FightUntil([&] { return LocalPlayer().initialWeaponComponent()->killCount >= 11 || IsSeen(offer); }));
     ui.PressAt({180, 167}, 1);
     ui.Move({0, 60}, 2, 1);
-    Play(1);
+    Play(0.5f);
     ui.Release(1);
     ASSERT_TRUE(FightUntil([&] { return IsSeen(offer); }));
     EXPECT_GT(Sent(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ), 0);
@@ -82,6 +87,8 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     EXPECT_NE(TextAt(hud + "Exp/Level/Number"), "1");
 
     ASSERT_TRUE(FightUntil([&] { return ServerActor(EActorType_Elite) && GameCoreUtil::FindEntity(ServerActor(EActorType_Elite)->Index()); }));
+    Play(0.5f);
+    PlacePlayer(PositionOf(EntityOf(ServerActor(EActorType_Elite)->Index())));
     Slay(ServerActor(EActorType_Elite)->Index());
     ASSERT_TRUE(FightUntil([&] { return IsSeen("IngamePVELuckyWheelWindow/Wheel/Dynamic"); }));
     const int32_t owned = PVEUtil::Parts()->GetOwnedPartsCount();

@@ -66,15 +66,19 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
 
     ASSERT_TRUE(FightUntil([] { return LocalPlayer().initialWeaponComponent()->killCount > 0; }));
 
-    // A few more fall ahead of him, and he walks over their orbs.
-    for (int i = 0; i < 12; ++i) SpawnMonster(PositionOf(LocalPlayer()) + Vector3{0.2f * float(i % 4), 0, 2.5f});
-    ASSERT_TRUE(FightUntil([&] { return LocalPlayer().initialWeaponComponent()->killCount >= 11 || IsSeen(offer); }));
+    // With a head start, he walks a little and turns round among those who close in, whose orbs fall at his feet.
+    Room().Receive(Room().players[0], MSGID_C2BATTLE_PVEBATCHADDEXP_REQ, Encode(C2BattlePveBatchAddExpReq{.dropExp = 6, .count = 1}));
     ui.PressAt({180, 167}, 1);
-    ui.Move({0, 60}, 2, 1);
-    Play(0.5f);
+    ui.Move({0, -60}, 10, 1);
     ui.Release(1);
-    ASSERT_TRUE(FightUntil([&] { return IsSeen(offer); }));
-    EXPECT_GT(Sent(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ), 0);
+    ASSERT_TRUE(FightUntil([&] {
+        if (Battle().Pause()) return IsSeen(offer);
+        ui.PressAt({800, 400}, 2);
+        ui.Move({60, 0}, 4, 2);
+        ui.Release(2);
+        return false;
+    }, 20));
+    EXPECT_GT(Sent(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ), 1);
     const std::string clockText = TextAt(hud + "Clock");
     const int64_t end = Room().endTime;
     Play(3);

@@ -28,7 +28,8 @@ void main() {
     gl_Position = ClipPosition();
     vColor = aColor * _Color * _Tint;
     vUv = aUv.xy;
-    vPlace = gl_Position.xy / gl_Position.w * _TargetSize.xy * .5 / length(_ObjectToWorld[0].xyz);
+    // Graphics come in pixels, and the canvas is at least 1920 by 1080 units.
+    vPlace = (aPosition.xy - _TargetSize.xy * .5) / min(_TargetSize.x / 1920., _TargetSize.y / 1080.);
 }
 
 @fragment

@@ -24,9 +24,11 @@ protected:
 };
 
 TEST_F(PveNodesTest, TheBatchCommandHurtsTenAStepAndTheRestAtItsStop) {
-    const int32_t command = Define(R"({"class": "Pve2BatchCommandNode", "attribute": {"eCommandType": 1, "BuffId": 7}})");
+    const int32_t command =
+        Define(R"({"class": "Pve2BatchCommandNode", "attribute": {"eCommandType": 1, "BuffId": 7}})");
     GameEntity& player = BeginMonsterMode();
-    for (int32_t index = 10; index < 45; ++index) AddActor(index, Who::Remote).AddComponent(IndexOf<TagMonsterTypeComponent>);
+    for (int32_t index = 10; index < 45; ++index)
+        AddActor(index, Who::Remote).AddComponent(IndexOf<TagMonsterTypeComponent>);
     const auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     auto& waves = *GameCoreUtil::OfScene<PVE2MonsterDataComponent>();
 

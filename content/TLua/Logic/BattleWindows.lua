@@ -37,14 +37,17 @@ function BattleWindows.ShowHud(mode)
     -- There are no actors yet while the teams choose where to land.
     if mode == MODE_TEAM_ROYALE and not players then
         IngameWindowSerializer.ShowIngamePointSelectWindow(RANK_SCORE)
-        return Windows.Show("LeaveWindow")
+        return Windows.Show("LeaveWindow", false)
     end
     -- The tutorial has its own way out.
     if mode == MODE_GUIDE then return Windows.Show("IngameGuideWindow", players, time, score) end
     local hasOwn = mode == MODE_PARKOUR or Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")
     if players and not hasOwn then Windows.Show("IngameBaseWindow", players, score, time, weapon, RANK_SCORE) end
-    if players then ShowModeWindow(mode, {players = players, time = time}) end
-    if players then ShowInformation(players, time) end
+    if players then
+        ShowModeWindow(mode, {players = players, time = time})
+        ShowInformation(players, time)
+    end
+    Windows.Destroy("LeaveWindow")
     Windows.Show("LeaveWindow", mode ~= MODE_MONSTERS and mode ~= MODE_PARKOUR)
 end
 

@@ -17,7 +17,6 @@
 #include "battle/weapons/timeline/TimelineManager.h"
 #include "core/events/MassEventManager.h"
 #include "core/lua/ScriptExport.h"
-#include "engine/base/NotBuiltYet.h"
 #include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/RenderSettings.h"
@@ -39,6 +38,7 @@
 #include "protocol/messages/Enums.h"
 #include "ui/framework/windows/UIManager.h"
 #include "battle/crowd/ZivIdarIviduve.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
 
 namespace Quillory::Util {
 
@@ -106,7 +106,7 @@ void StartBattle(std::string_view data) {
         .SwitchToStage(Runtime::State<GlobalConst>().BattleStage,
                        {scene->scene_path, room->sceneId, room->gameMode, room->weatherId});
     if (!isNew) return;
-    NotBuiltYet("CollectableItemManager::Init");
+    if (auto* items = CollectableItemManager::Instance()) items->Init();
     PVE2GamePlayConstant::InitFromGameConfig();
     GameCoreUtil::Values().alterBulletCnt = 0;
 }
@@ -138,7 +138,7 @@ void DestroyBattleData() {
     if (auto* effects = EffectLevelManager::sharedInstance()) effects->ClearExitBattle();
     OcclusionMeshRenderMaterial::ClearWhenChangeScene();
     SplatManager::DestroySingleton();
-    NotBuiltYet("CollectableItemManager::Clear");
+    if (auto* items = CollectableItemManager::Instance()) items->Clear();
     if (auto* paths = ZivIdarIviduve::Instance()) paths->Clear();
     MassEventManager::GetInstance().ClearPool();
     ActionConfigManager::sharedInstance().ClearActionCountDict();

@@ -40,6 +40,7 @@
 #include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/windows/UIManager.h"
 #include "battle/crowd/ZivIdarIviduve.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
 
 namespace Quillory {
 

@@ -20,8 +20,6 @@ class LocalSDKManager final : public LaterManager<Component> {};
 class AttributionManager final : public LaterManager<Component> {};
 class PingIPAddressManager final : public LaterManager<PlainManager> {};
 
-class CollectableItemManager final : public MonoSingletion<CollectableItemManager> {};
-
 /// The movements of skills.
 class SkillStateModifierLocator final : public Singleton<SkillStateModifierLocator> {
 public:

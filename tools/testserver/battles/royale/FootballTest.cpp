@@ -151,6 +151,23 @@ TEST_F(FootballTest, AGoalLeadsToTheNextRoundAndARefusedOneFreesTheBall) {
     }
 }
 
+TEST_F(FootballTest, AnotherPlayersGoalIsLeftToHimAndAnUnknownScorerIsAnEnemy) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
+    CatchFor(2);
+    Kill(1, 2);
+    Play(0.3f);
+    Put(ActorIndex(BallEntity()), {-33, 0, 0});
+    EXPECT_FALSE(Ball().canCatch);
+    Put(1, {-33, 0, 0});
+    EXPECT_EQ(Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ) + Sent(MSGID_C2BATTLE_CATCHFOOTBALL_REQ), 0);
+
+    Room().SendAll(MSGID_BATTLE2C_FOOTBALLGOAL_RES, Battle2CFootballGoalRes{.result = true, .playerIndex = 99});
+    Play(0.2f);
+    EXPECT_EQ(View().GoalTip_EnemyBG->Alpha(), 1);
+    EXPECT_EQ(View().GoalTipName_Enemy.GetText(), "");
+}
+
 TEST_F(FootballTest, ABotScoresInEachRound) {
     server.options.bots = 1;
     ASSERT_TRUE(EnterBattle("mode5"));

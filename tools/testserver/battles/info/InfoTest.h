@@ -40,7 +40,9 @@ protected:
 
     static UIManager& Windows() { return need(Manager::Get<UIManager>(), "windows"); }
     static SceneInfoComponent& Scene() { return need(GameCoreUtil::OfScene<SceneInfoComponent>(), "scene"); }
-    void Kill(int32_t killer, int32_t victim) { Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 100'000}); }
+    void Kill(int32_t killer, int32_t victim) {
+        Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 100'000});
+    }
     int Sent(int32_t messageId) { return Room().players[0].counts[messageId]; }
     /// From now on `heard` counts the event.
     void Count(int32_t event) {

@@ -139,8 +139,9 @@ TEST_F(MatchInformationTest, TheClockWarnsRushesAndStandsInAPause) {
     ASSERT_TRUE(EnterFight());
     Count(Quillory_ECS_UI_FootBallRushHour);
     Count(Quillory_ECS_UI_PlayFullAnimation);
-    const std::tuple<int32_t, const char*, bool> cases[] = {
-        {600, "10:00", false}, {125, "2:05", false}, {60, "1:00", false}, {59, "0:59", true}, {60, "1:00", true}, {61, "1:01", false}};
+    const std::tuple<int32_t, const char*, bool> cases[] = {{600, "10:00", false}, {125, "2:05", false},
+                                                            {60, "1:00", false},   {59, "0:59", true},
+                                                            {60, "1:00", true},    {61, "1:01", false}};
     for (const auto& [rest, text, isRed] : cases) {
         TickWith(rest);
         EXPECT_EQ(Reads(kClock), text);
@@ -173,7 +174,8 @@ TEST_F(MatchInformationTest, TheElapsedTimeLeavesPausesOutAndARoundHasItsTips) {
     ASSERT_TRUE(EnterFight());
     Windows().HideWindow("IngameTopBattleInfoWindow", false);
     auto& view = At<IngameTopBattleInfoView>("IngameTopBattleInfoWindow");
-    const auto time = std::make_shared<TimeInfoModel>(TimeInfoModel{.StartTime = TimeManager::GetServerTime(), .SceneRunning = true, .SceneStart = true});
+    const auto time = std::make_shared<TimeInfoModel>(
+        TimeInfoModel{.StartTime = TimeManager::GetServerTime(), .SceneRunning = true, .SceneStart = true});
     TimeInfoController timer(time);
     timer.CreateView(view);
     timer.OnShow();
@@ -203,12 +205,14 @@ TEST_F(MatchInformationTest, KillsWaitForAPlaceAndStrangersGetNone) {
     IngameWindowSerializer::IngameModelSerialize().players->UpdatePlayerInfo(4, "<b>{0");
     Tell(Quillory_ECS_UI_KillInfo, {77, 2});
     Tell(Quillory_ECS_UI_KillInfo, {3, 2, 9999});
-    for (const auto& [killer, victim] : {std::pair(2, 3), {3, 4}, {4, 3}, {3, 2}}) Tell(Quillory_ECS_UI_KillInfo, {killer, victim, 12345});
+    for (const auto& [killer, victim] : {std::pair(2, 3), {3, 4}, {4, 3}, {3, 2}})
+        Tell(Quillory_ECS_UI_KillInfo, {killer, victim, 12345});
     RunFrames(2);
     EXPECT_THAT(KillFeed(), ElementsAre("Player 2>Player 3", "Player 3><b>{0", "<b>{0>Player 3"));
     Play(5.4f);
     EXPECT_THAT(KillFeed(), ElementsAre("Player 3>Player 2"));
-    EXPECT_TRUE(Sees("IngameKillRecordWindow/Feed/" + At("IngameKillRecordWindow/Feed").GetTransform().Children()[0]->Object().Name()));
+    EXPECT_TRUE(Sees("IngameKillRecordWindow/Feed/" +
+                     At("IngameKillRecordWindow/Feed").GetTransform().Children()[0]->Object().Name()));
 
     // Revived while his killer is still named, he gets no count-down.
     Tell(Quillory_ECS_UI_KillInfo, {77, 1});
@@ -231,7 +235,8 @@ TEST_F(MatchInformationTest, KillsWaitForAPlaceAndStrangersGetNone) {
 
 TEST_F(MatchInformationTest, MilestonesGoAheadOfTheHatAndAnEndTipBarsTheRest) {
     ASSERT_TRUE(EnterFight());
-    RaiseEvent(Quillory_ECS_UI_CowHatPreCreate, [](EvtParam& param) { param.lParam = TimeManager::GetServerTime() + 4500; });
+    RaiseEvent(Quillory_ECS_UI_CowHatPreCreate,
+               [](EvtParam& param) { param.lParam = TimeManager::GetServerTime() + 4500; });
     TellMilestone("hold {0}", 2);
     for (const char* text : {"hold 2", "hold 1", "The hat comes in 2 s", "The hat comes in 0 s", ""})
         EXPECT_TRUE(PlayUntilReads(kMilestone, text, 2.5f)) << text;

@@ -58,11 +58,13 @@ TEST_F(SettingWindowTest, ChoicesApplyAtTheConfirmAndTheServerHearsOfThem) {
 
     ASSERT_TRUE(Tap(Own("Panel/Sure")));
     EXPECT_FALSE(Sees(Own("Panel")));
-    EXPECT_EQ(std::tuple(Applied().CurQuality, Applied().CurFPS, Applied().CurShadow, Applied().CurPP), std::tuple(QualityEnum::HIGH, FPSEnum::HIGH, 2, 1));
+    EXPECT_EQ(std::tuple(Applied().CurQuality, Applied().CurFPS, Applied().CurShadow, Applied().CurPP),
+              std::tuple(QualityEnum::HIGH, FPSEnum::HIGH, 2, 1));
     EXPECT_EQ(OperatorControllerNew::Instance().Camera2_InitYSpeed, 40);
     EXPECT_TRUE(OperatorControllerNew::Instance().EnableSensitivity);
     EXPECT_FALSE(DeviceServices::Get().hapticsEnabled);
-    const auto report = Decode<PbProtocol::C2LobbyAliyunLogReportReq>(Room().players[0].lastBodies[PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT]);
+    const auto report = Decode<PbProtocol::C2LobbyAliyunLogReportReq>(
+        Room().players[0].lastBodies[PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT]);
     EXPECT_EQ(report.eventId, 1021);
     EXPECT_EQ(report.eventStr, R"({"automatic":1,"quality":2,"language":0,"sensitivity":1.5,"music":80,"sound":50})");
 
@@ -76,9 +78,11 @@ TEST_F(SettingWindowTest, ANewStartShowsWhatWasChosenInTheLobby) {
     Play(0.5f);
     Runtime::State<GlobalConst>().CurShadow = 9;
     ASSERT_TRUE(Tap("LobbyWindow/Settings"));
-    ASSERT_TRUE(Tap(Line("Quality/Choice/MIDDLE")) && Tap(Line("Fps/Choice/MEDIUM")) && Tap(Line("Language/Choice/CN")));
+    ASSERT_TRUE(Tap(Line("Quality/Choice/MIDDLE")) && Tap(Line("Fps/Choice/MEDIUM")) &&
+                Tap(Line("Language/Choice/CN")));
     ASSERT_TRUE(Tap(Line("Vibration/Switch/Off")));
-    for (const char* slider : {"Sensitivity/Slider", "Sound/Slider", "Music/Slider"}) At<Slider>(Line(slider)).SetValue(0.25f);
+    for (const char* slider : {"Sensitivity/Slider", "Sound/Slider", "Music/Slider"})
+        At<Slider>(Line(slider)).SetValue(0.25f);
     ASSERT_TRUE(Tap(Own("Panel/Sure")));
     EXPECT_TRUE(Sees("NotifyPopup/Panel"));
 
@@ -88,7 +92,8 @@ TEST_F(SettingWindowTest, ANewStartShowsWhatWasChosenInTheLobby) {
     EXPECT_TRUE(IsChosen("Quality/Choice/MIDDLE") && IsChosen("Fps/Choice/MEDIUM") && IsChosen("Language/Choice/CN"));
     EXPECT_EQ(Reads(Line("Music/Title")), "音乐");
     EXPECT_TRUE(Sees(Line("Vibration/Switch/Off/Chosen")));
-    for (const char* slider : {"Sensitivity/Slider", "Sound/Slider", "Music/Slider"}) EXPECT_NEAR(At<Slider>(Line(slider)).Value(), 0.25, 0.001) << slider;
+    for (const char* slider : {"Sensitivity/Slider", "Sound/Slider", "Music/Slider"})
+        EXPECT_NEAR(At<Slider>(Line(slider)).Value(), 0.25, 0.001) << slider;
 }
 
 TEST_F(SettingWindowTest, AmongMonstersItPausesSumsUpAndQuitsOnce) {
@@ -106,7 +111,12 @@ TEST_F(SettingWindowTest, AmongMonstersItPausesSumsUpAndQuitsOnce) {
     // A question that was left open is replaced by the next.
     Button& exit = At<Button>(Own("Panel/Battle/Exit"));
     exit.onClick.Invoke();
-    At<IngameSettingsView>("InGameSettingsWindow").toggleGroup->GetTransform().Find("ULTRA")->Object().GetComponent<Toggle>()->SetIsOn(true);
+    At<IngameSettingsView>("InGameSettingsWindow")
+        .toggleGroup->GetTransform()
+        .Find("ULTRA")
+        ->Object()
+        .GetComponent<Toggle>()
+        ->SetIsOn(true);
     Play(0.1f);
     ASSERT_TRUE(Tap(Own("Notify/Panel/Sure")));
     EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_QUITGAME), 0);

@@ -2,6 +2,7 @@
 BattleWindows = {}
 
 local RANK_SCORE = 0
+local EVENT_CONTROLS = 63
 local MODE_MONSTERS, MODE_GUIDE, MODE_PARKOUR = 4, 6, 11
 local MODE_TEAM_ROYALE = 9
 
@@ -37,15 +38,17 @@ function BattleWindows.ShowHud(mode)
     -- There are no actors yet while the teams choose where to land.
     if mode == MODE_TEAM_ROYALE and not players then
         IngameWindowSerializer.ShowIngamePointSelectWindow(RANK_SCORE)
-        return Windows.Show("LeaveWindow")
+        return Windows.Show("LeaveWindow", mode)
     end
     -- The tutorial has its own way out.
     if mode == MODE_GUIDE then return Windows.Show("IngameGuideWindow", players, time, score) end
     local hasOwn = mode == MODE_PARKOUR or Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")
     if players and not hasOwn then Windows.Show("IngameBaseWindow", players, score, time, weapon, RANK_SCORE) end
-    if players then ShowModeWindow(mode, {players = players, time = time}) end
-    if players then ShowInformation(players, time) end
-    Windows.Show("LeaveWindow", mode ~= MODE_MONSTERS and mode ~= MODE_PARKOUR)
+    if players then
+        ShowModeWindow(mode, {players = players, time = time})
+        ShowInformation(players, time)
+    end
+    Windows.Show("LeaveWindow", mode)
 end
 
 -- For a server that never tells when the round starts.
@@ -75,8 +78,12 @@ CommonUITool = {SetPVERankIcon = function(image, label) end}
 
 local Leave = Windows.Define("LeaveWindow")
 
-function Leave:OnCreateView(hasScoreboard)
-    self:Get("Scores"):SetActive(hasScoreboard)
+function Leave:OnCreateView(mode)
+    local scores = self:Get("Scores")
+    scores:SetActive(false)
+    Battle.Listen(EVENT_CONTROLS, function()
+        if not IsNull(scores) then scores:SetActive(mode ~= MODE_MONSTERS and mode ~= MODE_PARKOUR) end
+    end)
     self:OnClick("Scores", function() Windows.Show("BattleInfoWindow") end)
     self:OnClick("Leave", function()
         NotifyPopup.Show(Lang("battle_leave"), Lang("battle_leave_question"), true, Battle.Leave)

@@ -92,7 +92,8 @@ void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
     auto request = ProtoFactory::Get<PbProtocol::C2BattleActorChangeWeaponReq>();
     request->weaponSkinId = *skinId;
     request->actorIndex = static_cast<int32_t>(player->Index());
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ, std::move(request), PbProtocol::BattleService);
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ, std::move(request),
+                                       PbProtocol::BattleService);
 }
 
 void ChangeWeaponController::_onEventHandler(const EvtParam& told) {

@@ -1,6 +1,5 @@
 #include "ui/battleinfo/death/ChooseItemComponent.h"
 
-
 namespace Quillory {
 
 bool ChooseItemComponent::SetCurrent(SceneObject* item, bool force) {

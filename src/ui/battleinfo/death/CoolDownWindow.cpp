@@ -40,8 +40,10 @@ class CoolDownWindow final : public Window {
         sceneInfoComponent = GameCoreUtil::GetSceneInfo();
         if (!sceneInfoComponent) return;
         const int32_t mode = sceneInfoComponent->gameModeId;
-        const bool byTeams = mode == PbProtocol::EGameModeType_BattleRoyaleMulti || mode == PbProtocol::EGameModeType_CowBoyMulti;
-        if (const auto* row = sceneInfoComponent->gameModeInfosData) maxPlayer = byTeams ? row->campcnt : row->player_num;
+        const bool byTeams =
+            mode == PbProtocol::EGameModeType_BattleRoyaleMulti || mode == PbProtocol::EGameModeType_CowBoyMulti;
+        if (const auto* row = sceneInfoComponent->gameModeInfosData)
+            maxPlayer = byTeams ? row->campcnt : row->player_num;
         isSingleBattleRoyale = mode == PbProtocol::EGameModeType_BattleRoyale;
         isBattleRoyale = isSingleBattleRoyale || mode == PbProtocol::EGameModeType_BattleRoyaleMulti;
         isOpenChangeWeaponWindow = sceneInfoComponent->ChangeWeapon();
@@ -62,7 +64,8 @@ class CoolDownWindow final : public Window {
 
     void OnShow(const ScriptValues&) override {
         ShowOrHideObject();
-        m_View.SurvivingTitle.SetText(HudUtil::Localize(isSingleBattleRoyale ? "GameOver_LastNum" : "Ingame_Chicken_Num", "Common"));
+        m_View.SurvivingTitle.SetText(
+            HudUtil::Localize(isSingleBattleRoyale ? "GameOver_LastNum" : "Ingame_Chicken_Num", "Common"));
         DrawRankNum();
         if (isOpenChangeWeaponWindow) Manager::Get<UIManager>()->ShowWindow("ChangeWeaponWindow", true);
         Stop(m_View.anim_Step3);
@@ -136,7 +139,8 @@ class CoolDownWindow final : public Window {
         m_View.txt_playerSignature.SetText(actor->playerSignature);
         HudUtil::SetState(m_View.tag_WatcherStatus, actor->IsEnemy);
         ShowCard(actor->GetActorPersonalityIdByType(PbProtocol::EPT_Card));
-        if (const auto* weapon = told.eParam->GetComponent<InitialWeaponComponent>()) ShowWeapon(*weapon, actor->GetWeaponScore());
+        if (const auto* weapon = told.eParam->GetComponent<InitialWeaponComponent>())
+            ShowWeapon(*weapon, actor->GetWeaponScore());
     }
 
     void ShowCard(int32_t id) {
@@ -164,19 +168,22 @@ class CoolDownWindow final : public Window {
         auto request = ProtoFactory::Get<PbProtocol::C2BattleExitWacthBattleReq>();
         request->playerId = PlayerId();
         request->sceneId = sceneInfoComponent->roomID;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_EXIT_WATCHBATTLE_REQ, std::move(request), PbProtocol::BattleService);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_EXIT_WATCHBATTLE_REQ, std::move(request),
+                                           PbProtocol::BattleService);
         if (auto* scripts = Manager::Get<LuaManager>()) scripts->CallFunction("OnShowBattleRuslt");
     }
 
     void PveRecover() {
         auto* scripts = Manager::Get<LuaManager>();
-        const ScriptValues answer = scripts ? scripts->CallLuaFunction("SDKManager.CheckNeedFetchAd", {kAdSource}) : ScriptValues();
+        const ScriptValues answer =
+            scripts ? scripts->CallLuaFunction("SDKManager.CheckNeedFetchAd", {kAdSource}) : ScriptValues();
         if ((!answer.empty() && !answer.front().To<bool>()) || !sceneInfoComponent) return;
         auto request = ProtoFactory::Get<PbProtocol::C2BattleWatchAdReq>();
         request->playerId = PlayerId();
         request->sourceType = kAdSource;
         request->sceneId = sceneInfoComponent->roomID;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ADWATCH_REQ, std::move(request), PbProtocol::BattleService);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ADWATCH_REQ, std::move(request),
+                                           PbProtocol::BattleService);
         if (scripts) scripts->CallFunction("SDKManager.FetchRewardAd", kAdSource, 1, 1);
     }
 
@@ -185,7 +192,8 @@ class CoolDownWindow final : public Window {
         request->playerId = PlayerId();
         request->sourceType = kAdSource;
         request->adState = PbProtocol::EAdStateType_AdComplete;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_REWARDADSHOWCOMPLETE_REQ, std::move(request), PbProtocol::LobbyService);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_REWARDADSHOWCOMPLETE_REQ, std::move(request),
+                                           PbProtocol::LobbyService);
     }
 
     void PveExit() { InfoUtil::SendQuitGame(); }

@@ -36,7 +36,8 @@ void KillRecordController::SetUp() {
 }
 
 void KillRecordController::Attach() {
-    if (m_PlayerDataModel) mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&KillRecordController::_onKillInfoHandler>(this));
+    if (m_PlayerDataModel)
+        mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&KillRecordController::_onKillInfoHandler>(this));
 }
 
 void KillRecordController::CloseView() {
@@ -83,7 +84,8 @@ void KillRecordController::Tick() {
     }
     const float passed = Time::DeltaTime();
     for (Info& line : m_ListLeft) {
-        if (line.delayHideTime > 0 && (line.delayHideTime -= passed) <= 0 && line.text) InfoUtil::Close(line.text->KillAnim);
+        if (line.delayHideTime > 0 && (line.delayHideTime -= passed) <= 0 && line.text)
+            InfoUtil::Close(line.text->KillAnim);
         if ((line.lifetime -= passed) <= 0) line.Clear();
     }
     std::erase_if(m_ListLeft, [](const Info& line) { return !line.object; });
@@ -123,7 +125,8 @@ void KillRecordController::ShowWeapon(Info& line, int32_t skinId) const {
     if (!skin) return;
     Util::SetImage(item.img_killerGunIcon.Get(), skin->small_icon_filename);
     HudUtil::SetState(item.tag_rarity, skin->record_Status);
-    if (!skin->record_Effect_Path.empty()) line.effectObj = HudPiece(skin->record_Effect_Path, item.tras_effectNode.Get());
+    if (!skin->record_Effect_Path.empty())
+        line.effectObj = HudPiece(skin->record_Effect_Path, item.tras_effectNode.Get());
 }
 
 void KillRecordController::ShowMarks(const KillInfoItemView& item, const EvtParam& kill, bool byOwnCamp) const {
@@ -131,7 +134,8 @@ void KillRecordController::ShowMarks(const KillInfoItemView& item, const EvtPara
     HudUtil::Show(item.CowHatIconR, kill.iParam4 == _cowhatWeaponId);
     const int32_t mode = HudUtil::GameMode();
     const bool isReward = mode == PbProtocol::EGameModeType_Reward;
-    const bool isCow = byOwnCamp && (mode == PbProtocol::EGameModeType_CowBoy || mode == PbProtocol::EGameModeType_CowBoyMulti);
+    const bool isCow =
+        byOwnCamp && (mode == PbProtocol::EGameModeType_CowBoy || mode == PbProtocol::EGameModeType_CowBoyMulti);
     HudUtil::Show(item.RewardScoreIcon, isReward);
     HudUtil::Show(item.CowScoreIcon, isCow);
     HudUtil::Show(item.ScoreNum, isReward || isCow);
@@ -164,7 +168,8 @@ void KillRecordController::_showPlayerCardInfo(const EvtParam& card) {
     if (row && !row->prefab.empty()) showCard->cardObj = HudPiece(row->prefab, view.Tras_PlayerCard.Get());
     HudUtil::SetState(view.Tag_KillDesc, card.bParam ? 0 : SpecialTipsCountDic.at(card.iParam2));
     HudUtil::SetState(view.Tag_PlayerName, HudUtil::IsLocalPlayer(killer) ? 0 : actor->IsEnemy ? 2 : 1);
-    if (const auto* player = m_PlayerDataModel->FindPlayer(card.iParam)) InfoUtil::Write(view.Text_PlayerName, player->PlayerName);
+    if (const auto* player = m_PlayerDataModel->FindPlayer(card.iParam))
+        InfoUtil::Write(view.Text_PlayerName, player->PlayerName);
 }
 
 }  // namespace Quillory

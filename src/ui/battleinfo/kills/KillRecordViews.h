@@ -43,8 +43,9 @@ public:
     /// By game mode. The first moves the feed.
     std::vector<Vector3> KillViewLPosOffset, KillViewRPosOffset;
 
-    FIELDS(IngameKillRecordView, KillViewContentLeft, recordMaxCnt, Gobj_PlayerCardInfo, Img_PlayerIcon, Text_PlayerName,
-           Tras_PlayerCard, Tag_KillDesc, Tag_PlayerName, playerCardShowTime, KillViewLPosOffset, KillViewRPosOffset)
+    FIELDS(IngameKillRecordView, KillViewContentLeft, recordMaxCnt, Gobj_PlayerCardInfo, Img_PlayerIcon,
+           Text_PlayerName, Tras_PlayerCard, Tag_KillDesc, Tag_PlayerName, playerCardShowTime, KillViewLPosOffset,
+           KillViewRPosOffset)
 
     void CreateView(SceneObject&) override {}
     void DestroyView() override {}

@@ -29,7 +29,8 @@ SceneObject* PanelOf(const Ref<Animation>& animation) {
 bool IsSingleBattleMode(int32_t mode) {
     using namespace PbProtocol;
     return mode == EGameModeType_BattleRoyale || mode == EGameModeType_PVE || mode == EGameModeType_CowBoy ||
-           mode == EGameModeType_BattleRoyaleMulti || mode == EGameModeType_CowBoyMulti || mode == EGameModeType_Parkour;
+           mode == EGameModeType_BattleRoyaleMulti || mode == EGameModeType_CowBoyMulti ||
+           mode == EGameModeType_Parkour;
 }
 
 }  // namespace

@@ -18,7 +18,8 @@ public:
     /// The digits, from 1.
     std::vector<Ref<Transform>> CountDownTipsText;
 
-    FIELDS(IngameOpenAnimationView, TargetTips, Battle_TargetTips, CountDownTips, PVERankImg, modelImage, CountDownTipsText)
+    FIELDS(IngameOpenAnimationView, TargetTips, Battle_TargetTips, CountDownTips, PVERankImg, modelImage,
+           CountDownTipsText)
 
     Ref<Label> TipsTitle, TipsContent, TipsName, Battle_TipsTitle, Battle_TipsContent, PVERankName;
 

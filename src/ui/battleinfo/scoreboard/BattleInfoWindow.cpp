@@ -36,7 +36,8 @@ class BattleInfoWindow final : public HostWindow<BattleInfoView> {
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         if (!scene || !scene->sceneInfosData) return Debug::LogError("_sceneInfo == null");
         m_View->Txt_MapInfo_MapName.SetText(InfoUtil::Ingame(scene->sceneInfosData->name));
-        m_View->Txt_BattleInfo_RuleContent.SetTextFormat(InfoUtil::Ingame(scene->sceneInfosData->descript), scene->score);
+        m_View->Txt_BattleInfo_RuleContent.SetTextFormat(InfoUtil::Ingame(scene->sceneInfosData->descript),
+                                                         scene->score);
         HostWindow::OnShow(args);
         InfoUtil::EnableSteering(false);
         if (auto* cross = HudUtil::OfPlayer<WeaponCrossHairComponent>()) cross->HideCrossHair();

@@ -60,7 +60,8 @@ void PlayerInfoItem::DrawPortrait(int32_t icon) const {
     const auto* row = Tables().GetPlayerIconInfosDataByID(icon);
     if (!row) return;
     Util::SetImage(Img_PlayerIcon.Get(), row->icon);
-    if (const auto* back = Tables().GetPlayerIconColorDataByID(row->type)) InfoUtil::Tint(Img_PlayerIcon_Bg.Get(), back->color);
+    if (const auto* back = Tables().GetPlayerIconColorDataByID(row->type))
+        InfoUtil::Tint(Img_PlayerIcon_Bg.Get(), back->color);
 }
 
 void PlayerInfoItem::DrawWeaponIcon(const GameEntity& entity) const {
@@ -79,7 +80,8 @@ void PlayerInfoController::SetUp() {
     const std::array contents{m_View->BattleContent_Blue.Get(), m_View->BattleContent_Red.Get()};
     for (size_t side = 0; side < contents.size(); ++side) {
         if (!contents[side]) continue;
-        for (Transform* row : contents[side]->GetTransform().Children()) playerInfoItems[side].emplace_back(row->Object());
+        for (Transform* row : contents[side]->GetTransform().Children())
+            playerInfoItems[side].emplace_back(row->Object());
         Util::ResetVerticalLayoutSize(contents[side], true);
     }
 }
@@ -126,7 +128,8 @@ PlayerInfoItem* PlayerInfoController::FindItem(uint64_t index) {
     // An empty row has index 0.
     if (index == 0) return nullptr;
     for (Rows& rows : playerInfoItems) {
-        if (const auto found = std::ranges::find(rows, index, &PlayerInfoItem::index); found != rows.end()) return &*found;
+        if (const auto found = std::ranges::find(rows, index, &PlayerInfoItem::index); found != rows.end())
+            return &*found;
     }
     return nullptr;
 }

@@ -25,7 +25,8 @@ constexpr int32_t kPreviewClip = 12;
 constexpr const char* kLanguageKey = LocalizationManager::Pref_Localization_Language;
 
 std::array<std::pair<Toggle*, const char*>, 3> LanguagesOf(const IngameSettingsView& view) {
-    return {{{&*view.m_toggleCN, "Chinese"}, {&*view.m_toggleEN, "English"}, {&*view.m_toggleTC, "TraditionalChinese"}}};
+    return {
+        {{&*view.m_toggleCN, "Chinese"}, {&*view.m_toggleEN, "English"}, {&*view.m_toggleTC, "TraditionalChinese"}}};
 }
 
 AudioManager& SettingsAudio() {
@@ -64,15 +65,17 @@ void ControlsPage::Attach() {
     initcontrols();
     InitLanguageToggle();
     mWidgets.OnClick(m_View->m_SensitivityHelp, {this, [this] { HudUtil::Show(m_View->m_SensitivityTips, true); }});
-    mWidgets.OnClick(m_View->m_SensitivityHelpClose, {this, [this] { HudUtil::Show(m_View->m_SensitivityTips, false); }});
+    mWidgets.OnClick(m_View->m_SensitivityHelpClose,
+                     {this, [this] { HudUtil::Show(m_View->m_SensitivityTips, false); }});
 }
 
 void ControlsPage::InitSlider() {
     if (!GameCoreUtil::LocalPlayer()) LoadLobbySensitivity(bNesSensitity);
     const auto& newer = OperatorControllerNew::Instance();
     const auto& older = OperatorController::Instance();
-    m_View->senSlider->SetValue(bNesSensitity ? InverseLerp(newer.Camera2_MinXSpeed, newer.Camera2_MaxXSpeed, newer.Camera2_InitXSpeed)
-                                              : InverseLerp(older.minhorizontalValue, older.maxhorizontalValue, older.horizontalValue));
+    m_View->senSlider->SetValue(
+        bNesSensitity ? InverseLerp(newer.Camera2_MinXSpeed, newer.Camera2_MaxXSpeed, newer.Camera2_InitXSpeed)
+                      : InverseLerp(older.minhorizontalValue, older.maxhorizontalValue, older.horizontalValue));
 }
 
 void ControlsPage::InitVolumes() {
@@ -122,7 +125,9 @@ void ControlsPage::Save() const {
 }
 
 void ControlsPage::SaveSlider() const {
-    const auto chosen = [part = m_View->senSlider->Value()](float least, float most) { return part * (most - least) + least; };
+    const auto chosen = [part = m_View->senSlider->Value()](float least, float most) {
+        return part * (most - least) + least;
+    };
     if (bNesSensitity) {
         auto& newer = OperatorControllerNew::Instance();
         newer.Camera2_InitXSpeed = chosen(newer.Camera2_MinXSpeed, newer.Camera2_MaxXSpeed);

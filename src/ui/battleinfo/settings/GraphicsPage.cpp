@@ -90,7 +90,8 @@ void GraphicsPage::_onGraphicLevelChange(const std::string& name, bool isGraphic
         LastOf(isGraphic) = name;
         return;
     }
-    m_View->ShowNotify("Graphic_Notify", true, {this, [this, isGraphic, name] { _onConfirmGraphicNotify(isGraphic, name); }},
+    m_View->ShowNotify("Graphic_Notify", true,
+                       {this, [this, isGraphic, name] { _onConfirmGraphicNotify(isGraphic, name); }},
                        {this, [this, isGraphic] { _onResetGraphicSetting(isGraphic); }});
 }
 
@@ -106,7 +107,8 @@ void GraphicsPage::_onResetGraphicSetting(bool isGraphic) {
 }
 
 void GraphicsPage::SetGraphicSetting() const {
-    const auto quality = QualityEnum{ChosenSetting(m_View->toggleGroup, kQualityNames, static_cast<int32_t>(QualityEnum::LOW))};
+    const auto quality =
+        QualityEnum{ChosenSetting(m_View->toggleGroup, kQualityNames, static_cast<int32_t>(QualityEnum::LOW))};
     const auto fps = FPSEnum{ChosenSetting(m_View->fpsToggleGroup, kFpsNames, static_cast<int32_t>(FPSEnum::LOW))};
     const int32_t shadow = ChosenSetting(m_View->shadowToggleGroup, ShadowStringName, 0);
     const int32_t pp = ChosenSetting(m_View->ppToggleGroup, SwitchStringName, 0);
@@ -114,7 +116,9 @@ void GraphicsPage::SetGraphicSetting() const {
     constexpr int32_t ssao = 0, fsr = 0;
 
     const auto& now = Runtime::State<GlobalConst>();
-    if (std::tie(quality, fps, shadow, pp, ssao, fsr) == std::tie(now.CurQuality, now.CurFPS, now.CurShadow, now.CurPP, now.CurSSAO, now.CurFSR)) return;
+    if (std::tie(quality, fps, shadow, pp, ssao, fsr) ==
+        std::tie(now.CurQuality, now.CurFPS, now.CurShadow, now.CurPP, now.CurSSAO, now.CurFSR))
+        return;
     need(Manager::Get<QualityLevelManager>(), "quality manager").SetQuality(quality, fps, shadow, pp, ssao, fsr);
     RaiseEvent(Quillory_ECS_UI_SettingGraphChange);
 }

@@ -31,7 +31,9 @@ void IngameSettingsView::CreatePVESkillItem() {
 
 void IngameSettingsView::ShowNotify(const std::string& key, bool canBeSilenced, const OwnedDelegate<void()>& onSure,
                                     const OwnedDelegate<void()>& onCancel) {
-    const auto write = [](const Ref<Label>& label, const std::string& text) { InfoUtil::Write(label, HudUtil::Localize(text, "Common")); };
+    const auto write = [](const Ref<Label>& label, const std::string& text) {
+        InfoUtil::Write(label, HudUtil::Localize(text, "Common"));
+    };
     HudUtil::Show(m_notifyPanel, true);
     HudUtil::Show(m_notifyToggle, canBeSilenced);
     write(m_notifyTitle, "PopUp_Notification");

@@ -78,7 +78,8 @@ void PVESettingController::ShowParts(const InitialWeaponComponent& weapon) const
         const auto* row = Tables().GetPassiveSkillInfosDataByID(part.PartId);
         const bool attack = PVE2GamePlayConstant::IsPVESkillId(part.PartId);
         if (!row || !(attack || PVE2GamePlayConstant::IsPVESkillItemId(part.PartId))) continue;
-        const Ref<PVESkillItemView> slot = attack ? HudUtil::At(m_View->m_attackSkills, attacks++) : HudUtil::At(m_View->m_passiveSkills, passives++);
+        const Ref<PVESkillItemView> slot =
+            attack ? HudUtil::At(m_View->m_attackSkills, attacks++) : HudUtil::At(m_View->m_passiveSkills, passives++);
         if (!slot) continue;
         slot->UpdateInfo(part.PartLevel, row->icon_path, row->skillMaxLevel);
         if (attack) slot->UpdateDamageInfo(DamageOfSkill(weapon, *row), weapon.GetTotalDamage());

@@ -31,9 +31,11 @@ std::string SettingsReport(const AudioManager& audio) {
     const int32_t quality = std::max(GlobalConst::GetQualityLvFromEnum(Runtime::State<GlobalConst>().CurQuality), 0);
     // The peers expect the older controller's value, whichever acts.
     const double sensitivity = RoundHalfEven(double{OperatorController::Instance().horizontalValue * 100} * 100) / 100;
-    return "{" + Format(R"("automatic":{0},"quality":{1},"language":0,"sensitivity":{2},"music":{3},"sound":{4})",
-                        OperatorControllerNew::Instance().autoFire, quality, sensitivity,
-                        RoundToInt(audio.MusicVolume() * 100), RoundToInt(audio.SoundVolume() * 100)) + "}";
+    return "{" +
+           Format(R"("automatic":{0},"quality":{1},"language":0,"sensitivity":{2},"music":{3},"sound":{4})",
+                  OperatorControllerNew::Instance().autoFire, quality, sensitivity,
+                  RoundToInt(audio.MusicVolume() * 100), RoundToInt(audio.SoundVolume() * 100)) +
+           "}";
 }
 
 void ReportSettingToServer() {
@@ -47,9 +49,11 @@ void ReportSettingToServer() {
     report->eventStr = SettingsReport(*audio);
     const auto* stages = Manager::Get<StageManager>();
     if (stages && stages->GetCurrentStageName() == Runtime::State<GlobalConst>().BattleStage.StageName)
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT, std::move(report), PbProtocol::BattleService);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT, std::move(report),
+                                           PbProtocol::BattleService);
     else
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_ALIYUNLOG_REPORT, std::move(report), PbProtocol::LobbyService);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_ALIYUNLOG_REPORT, std::move(report),
+                                           PbProtocol::LobbyService);
 }
 
 }  // namespace

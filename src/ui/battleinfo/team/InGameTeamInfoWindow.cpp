@@ -128,17 +128,20 @@ private:
 class TeammatePosTipController final : public UIController<InGameTeamInfoView> {
 public:
     explicit TeammatePosTipController(const PlayerDataModel* players) {
-        for (const auto* member : TeamOf(players)) friendPlayers.emplace_back(GameCoreUtil::FindEntity(member->PlayerIndex));
+        for (const auto* member : TeamOf(players))
+            friendPlayers.emplace_back(GameCoreUtil::FindEntity(member->PlayerIndex));
     }
 
 private:
     void SetUp() override {
-        for (const auto& marker : m_View->teammatePosTips) HudUtil::Place(marker ? &marker->GetTransform() : nullptr, false);
+        for (const auto& marker : m_View->teammatePosTips)
+            HudUtil::Place(marker ? &marker->GetTransform() : nullptr, false);
     }
 
     void Tick() override {
         const InGameTeamInfoView& view = *m_View;
-        const HudUtil::MarkerHeight height{view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight};
+        const HudUtil::MarkerHeight height{view.baseHeight, view.rate, view.friendTipsMinHeight,
+                                           view.friendTipsMaxHeight};
         for (size_t i = 0; i < std::min(view.teammatePosTips.size(), friendPlayers.size()); ++i) {
             if (const auto& marker = view.teammatePosTips[i])
                 marker->GetTransform().SetLocalPosition(InfoUtil::MarkerOfFriend(friendPlayers[i].Get(), height));

@@ -30,8 +30,9 @@ void TimeInfoController::Attach() {
     mEvents.Listen(Quillory_ECS_UI_SceneStart, Told<&Self::OnSceneStart>(this));
     mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Told<&Self::OnRoundStart>(this));
     mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, Told<&Self::OnRoundReady>(this));
-    mEvents.Listen(Quillory_ECS_UI_PveMissionChange,
-                   {this, [this](const Event& event) { isGetTarget = ParamOf(event).iParam >= ParamOf(event).iParam2; }});
+    mEvents.Listen(Quillory_ECS_UI_PveMissionChange, {this, [this](const Event& event) {
+                                                          isGetTarget = ParamOf(event).iParam >= ParamOf(event).iParam2;
+                                                      }});
     mPauses.Listen(Quillory_ECS_UI_FightGamePause, Bind<&Self::OnFightGamePause>(this));
 }
 

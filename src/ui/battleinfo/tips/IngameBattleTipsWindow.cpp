@@ -32,7 +32,8 @@ class FriendTipsController final : public UIController<IngameBattleTipsView> {
 
     void Tick() override {
         const IngameBattleTipsView& view = *m_View;
-        const HudUtil::MarkerHeight height{view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight};
+        const HudUtil::MarkerHeight height{view.baseHeight, view.rate, view.friendTipsMinHeight,
+                                           view.friendTipsMaxHeight};
         Place(InfoUtil::MarkerOfFriend(friendPlayer.Get(), height));
     }
 

@@ -29,7 +29,6 @@ protected:
 TEST_F(DefenceRunTest, FromTheChoiceOfAWeaponToTheVictory) {
     ASSERT_TRUE(EnterBattle("mode4"));
     ASSERT_TRUE(Awaits(weapons + "Card3"));
-    Shot("weapons");
     EXPECT_TRUE(IsSeen(weapons + "Card2/Uses/Use2") && !IsSeen(weapons + "Card2/Uses/Use3") && IsSeen(weapons + "Card3/Advert"));
     ASSERT_TRUE(Tap(weapons + "Card3"));
     EXPECT_EQ(Last<C2BattleWatchAdReq>(MSGID_C2BATTLE_ADWATCH_REQ).sourceType, 26);
@@ -50,10 +49,8 @@ TEST_F(DefenceRunTest, FromTheChoiceOfAWeaponToTheVictory) {
         }, 60);
     };
     ASSERT_TRUE(fight([&] { return Progress() == "1/3 1/3"; }, false));
-    Shot("guard");
     ASSERT_TRUE(fight([&] { return IsSeen(offer); }, true));
     Play(4);
-    Shot("offer1");
     EXPECT_TRUE(Battle().Pause());
     EXPECT_NEAR(At(offer + "/Time/Fill").GetComponent<Image>()->FillAmount(), 0.43f, 0.03f);
     ASSERT_TRUE(fight([&] { return Progress() == "2/3 0/5"; }, true));
@@ -82,7 +79,6 @@ TEST_F(DefenceRunTest, WarnsInAWavesLastSecondsAndShowsWhatIsPickedUp) {
     Play(0.3f);
     RaiseEvent(Quillory_ECS_UI_PartsOnPick, [&](EvtParam& told) { std::tie(told.iParam, told.bParam) = std::pair(box.Index(), true); });
     Play(0.75f);
-    Shot("pickup");
     EXPECT_TRUE(IsSeen("InGamePartsWindow1/PickUp/PickUpWeapon/Box"));
     EXPECT_NEAR(At("InGamePartsWindow1/PickUp/PickUpWeapon/Progress").GetComponent<Image>()->FillAmount(), 0.5f, 0.05f);
 

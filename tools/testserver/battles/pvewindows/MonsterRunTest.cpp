@@ -37,7 +37,6 @@ protected:
     [[nodiscard]] bool FightUntil(const Delegate<bool()>& test, float seconds = 30) {
         return PlayUntil([&] {
             if (test()) return true;
-            if (static int n; getenv("DBG") && ++n % 90 == 0) { std::string d; for (auto [k, v] : LocalPlayer().initialWeaponComponent()->GetAllDamageStat()) d += Format(" {0}:{1}", k, v); auto p = PositionOf(LocalPlayer()); std::cerr << Format("t {0} kills {1} exp {2} mon {3} pos {4} {5} auto {6} pause {7} sent {8} dmg{9}\n", n / 30, LocalPlayer().initialWeaponComponent()->killCount, Room().Find(1)->record.gameScore, Monsters().size(), p.x, p.z, GameCoreUtil::IsAutoBattle(), Battle().Pause(), Sent(65623), d); } // SHOT
             for (auto& [index, actor] : Room().actors) {
                 if (actor.IsAlive()) actor.SetProperty(PROPERTY_DATA_TYPE_HP, actor.MaxProperty(PROPERTY_DATA_TYPE_HP));
             }
@@ -66,11 +65,10 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
 
     ASSERT_TRUE(FightUntil([] { return LocalPlayer().initialWeaponComponent()->killCount > 0; }));
 
-    // With a head start, he walks a little and turns round among those who close in, whose orbs fall at his feet.
+    // With a head start, he runs in circles, which takes him over the orbs of those whom he fells.
     Room().Receive(Room().players[0], MSGID_C2BATTLE_PVEBATCHADDEXP_REQ, Encode(C2BattlePveBatchAddExpReq{.dropExp = 6, .count = 1}));
     ui.PressAt({180, 167}, 1);
-    ui.Move({0, -60}, 10, 1);
-    ui.Release(1);
+    ui.Move({0, 60}, 2, 1);
     ASSERT_TRUE(FightUntil([&] {
         if (Battle().Pause()) return IsSeen(offer);
         ui.PressAt({800, 400}, 2);
@@ -78,11 +76,11 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
         ui.Release(2);
         return false;
     }, 20));
+    ui.Release(1);
     EXPECT_GT(Sent(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ), 1);
     const std::string clockText = TextAt(hud + "Clock");
     const int64_t end = Room().endTime;
     Play(3);
-    Shot("offer");
     EXPECT_NEAR(Room().endTime - end, 3000, 100);
     EXPECT_EQ(TextAt(hud + "Clock"), clockText);
     ASSERT_TRUE(Tap(offer + "/Cards/Card1"));
@@ -97,14 +95,11 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     ASSERT_TRUE(FightUntil([&] { return IsSeen("IngamePVELuckyWheelWindow/Wheel/Dynamic"); }));
     const int32_t owned = PVEUtil::Parts()->GetOwnedPartsCount();
     ASSERT_TRUE(FightUntil([&] { return PVEUtil::Parts()->GetOwnedPartsCount() >= owned + 2; }));
-    Shot("fight");
 
     ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "BossWarning"); }));
     Play(1);
-    Shot("warning");
     ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "Boss") && !Battle().Pause() && GameCoreUtil::FindEntity(ServerActor(EActorType_Boss)->Index()); }));
     Play(1);
-    Shot("boss");
     EXPECT_FALSE(IsSeen(hud + "Clock"));
     EXPECT_NEAR(CountDown(), 118'000, 5000);
 
@@ -112,7 +107,6 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     ASSERT_TRUE(Awaits(rebirth + "Rebirth"));
     const int left = CountDown();
     Play(5);
-    Shot("rebirth");
     EXPECT_TRUE(Battle().Pause());
     EXPECT_EQ(TextAt(rebirth + "Left/Number"), "2");
     ASSERT_TRUE(Tap(rebirth + "Rebirth"));
@@ -210,7 +204,6 @@ TEST_F(MonsterRunTest, EachBossHasHisOwnCountDownAlsoForAWindowThatComesInMidFig
     EXPECT_EQ(TextAt(hud + "Boss/Caption"), "Hurry!");
     EXPECT_EQ(At(hud + "Effects").GetTransform().ChildCount(), 0u);
     ASSERT_TRUE(FightUntil([&] { return CountDown() < 3000; }));
-    Shot("overtime");
     EXPECT_EQ(At(hud + "Effects").GetTransform().ChildCount(), 1u);
 }
 
@@ -223,7 +216,6 @@ TEST_F(MonsterRunTest, ALevelsNewPairHoldsTheBattleOnce) {
     ASSERT_TRUE(Tap(unlock + "/Result"));
     ASSERT_TRUE(Awaits("CommonTipsPopup/Tip"));
     Play(4);
-    Shot("unlock");
     EXPECT_TRUE(Battle().Pause());
     EXPECT_EQ(TextAt(unlock + "/Item/Title"), HudUtil::Localize("part_Aura", "Actor"));
     ui.TapAt({50, 50});

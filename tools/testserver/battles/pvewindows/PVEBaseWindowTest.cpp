@@ -42,7 +42,6 @@ TEST_F(PVEBaseWindowTest, StartsTheWavesWaitsForTheFightAndShowsWhatItIsTold) {
     ASSERT_TRUE(Awaits(hud + "Combo"));
     EXPECT_THAT(TextAt(hud + "Combo/Title"), ::testing::HasSubstr("Player 1 has felled <color=orange>10<"));
     Play(0.3f);
-    Shot("base");
     EXPECT_EQ(TextAt(hud + "Exp/Level/Number") + " " + TextAt(hud + "Exp/Amount"), "3 5/20");
     EXPECT_NEAR(At(hud + "Exp/Area/Fill").GetComponent<RectTransform>()->Size().x, 750 / 4.0f, 0.1f);
 
@@ -89,7 +88,6 @@ TEST_F(PVEBaseWindowTest, TheOpeningShowTakesATapForEachSceneAndHandsOverToTheSc
         ui.TapAt({100, 100});
         ASSERT_TRUE(Awaits(std::string("IngamePVEOpenShowWindow/") + scene));
     }
-    Shot("show");
     ASSERT_TRUE(PlayUntil([] { return !Manager::Get<UIManager>()->ContainWindow("IngamePVEOpenShowWindow"); }, 4));
     EXPECT_FALSE(Battle().Pause());
 }

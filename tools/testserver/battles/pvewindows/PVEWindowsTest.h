@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/device/window/Display.h" // SHOT
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "core/events/RaiseEvent.h"
@@ -71,15 +70,6 @@ protected:
     }
 
     UIDriver ui{[this] { RunFrames(1); }};
-    // SHOT{
-    std::unique_ptr<Display> display = getenv("SHOT") ? std::make_unique<Display>(DesktopWindow::Kind::Unseen, Resolution{1280, 720}) : nullptr;
-    void Shot(const std::string& name) {
-        if (!display) return;
-        display->BeforeFrame(true); RunFrames(1); display->AfterFrame();
-        display->SaveScreenshot("/tmp/pw/" + name + ".png");
-    }
-    void TearDown() override { FrameLoop::Quit(); FrameLoop::Shutdown(); display.reset(); MonsterBattleTest::TearDown(); }
-    // SHOT}
 };
 
 }  // namespace Quillory

@@ -109,7 +109,6 @@ TEST_F(PartsWindowsTest, OwnedPartsFillTheBarThePauseListAndPagesThatSnap) {
     for (const bool shown : {true, false, false}) {
         ASSERT_TRUE(Tap("550002"));
         EXPECT_EQ(IsSeen(owned + "Detail"), shown);
-        if (shown) Shot("owned");
     }
     const auto& pages = *At(owned + "Opened/Pages").GetComponent<PageTouchScrollRect>();
     EXPECT_EQ(At(owned + "Opened/Pips").GetTransform().ChildCount(), 3u);
@@ -121,7 +120,6 @@ TEST_F(PartsWindowsTest, OwnedPartsFillTheBarThePauseListAndPagesThatSnap) {
     }
 
     ASSERT_TRUE(Tap("MonsterButtonsWindow/Pause"));
-    Shot("pause");
     EXPECT_EQ(TextAt("IngamePVEPauseWindow/Panel/Skills/Skill6/Damage"), "0");
 }
 
@@ -148,7 +146,6 @@ protected:
         Play(4);
         EXPECT_TRUE(Battle().Pause());
         const int before = Choices();
-        Shot("results");
         ASSERT_TRUE(Tap(cards + "/Confirm"));
         EXPECT_EQ(Choices(), before + 1);
         EXPECT_THAT(LastChoice(), ::testing::FieldsAre(stamp, 0, 1, 2, ::testing::_));
@@ -163,7 +160,6 @@ TEST_F(LuckyWheelTest, LandsOnTheResultsAlsoAfterASkipOrASecondGrant) {
     Play(1.2f);
     EXPECT_TRUE(Battle().Pause() && IsOn({}));
     ASSERT_TRUE(PlayUntil([&] { return IsOn({won[0]}); }, 5));
-    Shot("wheel");
     ASSERT_TRUE(PlayUntil([&] { return IsOn(won); }, 5));
     Confirm(11);
 

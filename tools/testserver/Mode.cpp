@@ -19,7 +19,8 @@ bool Mode::Register(int32_t type, Maker make, int32_t rule) {
 std::unique_ptr<Mode> Mode::Make(int32_t type, Room& room) {
     for (const int32_t id : ValuesOf(room.modeRow.game_rules)) {
         const auto* rule = Tables().GetGameRuleInfoDataByID(id);
-        if (rule && ModeMakers().contains({type, rule->rule_emum_id})) return ModeMakers().at({type, rule->rule_emum_id})(room);
+        if (rule && ModeMakers().contains({type, rule->rule_emum_id}))
+            return ModeMakers().at({type, rule->rule_emum_id})(room);
     }
     const auto found = ModeMakers().find({type, 0});
     return found == ModeMakers().end() ? std::make_unique<Mode>(room) : found->second(room);

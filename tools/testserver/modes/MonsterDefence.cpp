@@ -17,7 +17,8 @@ public:
     void OnCreate() override {
         MonsterMode::OnCreate();
         for (const int32_t id : ValuesOf(mRoom.modeRow.game_rules)) {
-            if (const auto* rule = Tables().GetGameRuleInfoDataByID(id); rule && rule->rule_emum_id == EGRT_Round) ReadWaves(*rule);
+            if (const auto* rule = Tables().GetGameRuleInfoDataByID(id); rule && rule->rule_emum_id == EGRT_Round)
+                ReadWaves(*rule);
         }
     }
 
@@ -25,7 +26,8 @@ public:
         room.pveCurId = kLevel;
         for (const auto& [weapon, freeUses] : kWeapons) {
             const int32_t skin = 3000001 + 100 * weapon;
-            room.weaponDataList.Add() = {.weaponId = weapon, .level = 1, .weaponSkinIds = {skin}, .curWeaponSkinId = skin};
+            room.weaponDataList.Add() = {
+                .weaponId = weapon, .level = 1, .weaponSkinIds = {skin}, .curWeaponSkinId = skin};
         }
     }
 
@@ -33,7 +35,8 @@ public:
         MonsterMode::OnStart();
         for (Player& player : mRoom.players) {
             Battle2CWeaponSelectNotify choice{.playerId = player.id};
-            for (const auto& [weapon, freeUses] : kWeapons) choice.weaponInfos.Add() = {.weaponId = weapon, .remainCnt = freeUses};
+            for (const auto& [weapon, freeUses] : kWeapons)
+                choice.weaponInfos.Add() = {.weaponId = weapon, .remainCnt = freeUses};
             player.Send(MSGID_BATTLE2C_WEAPON_SELECT_NOTIFY, choice);
         }
         NextWave();
@@ -46,7 +49,8 @@ public:
             Actor* actor = mRoom.Find(player.actor);
             if (!actor) continue;
             actor->record.waveEnergy = mBeaten;
-            player.Send(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY, Battle2CActorBattleInfoNotify{.actorBattleInfos = {actor->record}, .timeStamp = mRoom.now});
+            player.Send(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY,
+                        Battle2CActorBattleInfoNotify{.actorBattleInfos = {actor->record}, .timeStamp = mRoom.now});
             AddExperience(player, kExperienceOfMonster);
         }
     }
@@ -74,14 +78,17 @@ private:
         mBeaten.push_back(0);
         mTime = -kBreak;
         mSent = 0;
-        mRoom.SendAll(MSGID_BATTLE2C_READYSTART_NOTIFY, Battle2CReadyRoundData{.curRoundIndex = Wave(), .startTime = mRoom.now, .endTime = mRoom.now + kBreak});
+        mRoom.SendAll(
+            MSGID_BATTLE2C_READYSTART_NOTIFY,
+            Battle2CReadyRoundData{.curRoundIndex = Wave(), .startTime = mRoom.now, .endTime = mRoom.now + kBreak});
     }
 
     void Hold(int64_t) override { mWasHeld = true; }
 
     void Play(int64_t passed) override {
         if (std::exchange(mWasHeld, false))
-            mRoom.SendAll(MSGID_BATTLE2C_SCENESTART_NOTIFY, Battle2CSceneStartData{.startTime = mRoom.startTime, .endTime = mRoom.endTime});
+            mRoom.SendAll(MSGID_BATTLE2C_SCENESTART_NOTIFY,
+                          Battle2CSceneStartData{.startTime = mRoom.startTime, .endTime = mRoom.endTime});
         mTime += passed;
         if (mTime < 0) return;
         if (mSent == 0) StartWave();
@@ -92,7 +99,9 @@ private:
     }
 
     void StartWave() {
-        mRoom.SendAll(MSGID_BATTLE2C_ROUNDSTART_NOTIFY, Battle2CStartRoundData{.curRoundIndex = Wave(), .startTime = mRoom.now, .endTime = mRoom.now + mWaveTime});
+        mRoom.SendAll(
+            MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
+            Battle2CStartRoundData{.curRoundIndex = Wave(), .startTime = mRoom.now, .endTime = mRoom.now + mWaveTime});
     }
 
     /// From the cave's far gate and the two at its sides.

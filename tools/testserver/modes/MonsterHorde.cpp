@@ -21,7 +21,9 @@ public:
     void Describe(Battle2CRoomInfoNotify& room) override { room.pveCurId = mRoom.options.pveLevel; }
 
     void OnStart() override {
-        mRoom.SendAll(MSGID_BATTLE2C_ROUNDSTART_NOTIFY, Battle2CStartRoundData{.curRoundIndex = 1, .startTime = mRoom.startTime, .endTime = mRoom.endTime});
+        mRoom.SendAll(
+            MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
+            Battle2CStartRoundData{.curRoundIndex = 1, .startTime = mRoom.startTime, .endTime = mRoom.endTime});
         MonsterMode::OnStart();
     }
 

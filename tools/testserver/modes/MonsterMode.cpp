@@ -30,7 +30,12 @@ void MonsterMode::Step() {
 bool MonsterMode::OnMessage(Player& player, int32_t id, std::string_view body) {
     switch (id) {
         case MSGID_C2BATTLE_PVEGAMEPAUSE_REQ: mPaused = Decode<C2BattlePVEGAMEPAUSEReq>(body).isPause; return true;
-        case MSGID_C2BATTLE_SKILL_DAMAGE_NOTIFY: player.Send(MSGID_BATTLE2C_SKILL_DAMAGE_RES, Battle2CSkillDamageRes{.skillDamageList = Decode<C2BattleSkillDamageNotify>(body).skillDamageList, .actorIndex = player.actor}); return true;
+        case MSGID_C2BATTLE_SKILL_DAMAGE_NOTIFY:
+            player.Send(
+                MSGID_BATTLE2C_SKILL_DAMAGE_RES,
+                Battle2CSkillDamageRes{.skillDamageList = Decode<C2BattleSkillDamageNotify>(body).skillDamageList,
+                                       .actorIndex = player.actor});
+            return true;
         case MSGID_C2BATTLE_ADWATCH_REQ: OnAdvert(player, Decode<C2BattleWatchAdReq>(body).sourceType); return true;
         case MSGID_C2BATTLE_QUITGAME: Finish(false); return true;
         default: return mOffers.OnMessage(player, id, body);
@@ -53,11 +58,10 @@ void MonsterMode::OnAdvert(Player& player, int32_t source) {
 
 void MonsterMode::Equip(Actor& player) {
     constexpr int32_t kUnchanged = 1000, kAttack = 20;
-    for (const EPropertyType type :
-         {PROPERTY_DATA_TYPE_DMAGE_OTHER, PROPERTY_DATA_TYPE_DMAGE_SELF, PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG,
-          PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME, PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE,
-          PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME, PROPERTY_DATA_TYPE_PVE_ADD_PICKUP_RANGE,
-          PROPERTY_DATA_TYPE_PVE_Bullet_Speed}) {
+    for (const EPropertyType type : {PROPERTY_DATA_TYPE_DMAGE_OTHER, PROPERTY_DATA_TYPE_DMAGE_SELF,
+                                     PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG, PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME,
+                                     PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME,
+                                     PROPERTY_DATA_TYPE_PVE_ADD_PICKUP_RANGE, PROPERTY_DATA_TYPE_PVE_Bullet_Speed}) {
         player.SetProperty(type, kUnchanged);
     }
     player.info.equipData.Make().attackBase = kAttack;
@@ -95,7 +99,8 @@ bool MonsterMode::IsDead(const Player& player) const {
 }
 
 void MonsterMode::TellRevivals(Player& player) {
-    player.Send(MSGID_BATTLE2C_REMAIN_REVIVENUM_NOTIFY, B2CRemianReviveNum{.remainNum = mProgress[player.actor].revivals});
+    player.Send(MSGID_BATTLE2C_REMAIN_REVIVENUM_NOTIFY,
+                B2CRemianReviveNum{.remainNum = mProgress[player.actor].revivals});
 }
 
 void MonsterMode::Revive(Player& player) {
@@ -107,12 +112,12 @@ void MonsterMode::Revive(Player& player) {
 
 Actor& MonsterMode::AddMonster(int32_t item, const Vector3& place) {
     Actor& actor = mRoom.Add(item, kMonsterCamp, place, 180);
-        const auto* row = Tables().GetActorInfosDataByID(actor.info.actorBaseData->actorTblId);
-        if (row && !ValuesOf(row->default_weaponskin).empty()) actor.Arm(ValuesOf(row->default_weaponskin).front());
-        actor.info.parseType |= EActorInfoParseType_Equip;
-        actor.SetProperty(PROPERTY_DATA_TYPE_TRUNK_DMG, actor.Property(PROPERTY_DATA_TYPE_LIMB_DMG));
-        actor.SetProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME, 1000);
-        actor.SetProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, 1000);
+    const auto* row = Tables().GetActorInfosDataByID(actor.info.actorBaseData->actorTblId);
+    if (row && !ValuesOf(row->default_weaponskin).empty()) actor.Arm(ValuesOf(row->default_weaponskin).front());
+    actor.info.parseType |= EActorInfoParseType_Equip;
+    actor.SetProperty(PROPERTY_DATA_TYPE_TRUNK_DMG, actor.Property(PROPERTY_DATA_TYPE_LIMB_DMG));
+    actor.SetProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME, 1000);
+    actor.SetProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, 1000);
     return actor;
 }
 

@@ -17,10 +17,11 @@ namespace Quillory {
 
 bool MonsterBattleTest::EnterWaves() {
     const bool runs = EnterBattle("monsters") &&
-           PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
+                      PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
     if (!runs) return false;
     // A level's new pair of parts has paused the server.
-    if (const Window* unlock = Manager::Get<UIManager>()->GetWindow("IngamePVESkillUnlockWindow"); unlock && unlock->IsLogicShow()) {
+    if (const Window* unlock = Manager::Get<UIManager>()->GetWindow("IngamePVESkillUnlockWindow");
+        unlock && unlock->IsLogicShow()) {
         Manager::Get<UIManager>()->HideWindow(unlock->GetName(), false);
         TimeManager::PauseFightGameClient(true);
         TimeManager::PauseFightGame(false);

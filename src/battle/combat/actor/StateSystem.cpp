@@ -9,7 +9,9 @@
 namespace Quillory {
 
 /// Acts on the status that the server has last given each actor.
-class StateSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem, public IOnPauseFixedUpdateSystem {
+class StateSystem final : public CommonSystem<GameEntity>,
+                          public IFixedExecuteSystem,
+                          public IOnPauseFixedUpdateSystem {
 public:
     StateSystem() : CommonSystem(Matcher::AllOf<StateComponent>()) {}
 

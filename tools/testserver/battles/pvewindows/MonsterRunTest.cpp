@@ -16,7 +16,8 @@ using namespace PbProtocol;
 /// The second generation, with the server's own offers.
 class MonsterRunTest : public PVEWindowsTest {
 protected:
-    const std::string hud = "IngamePVEBaseWindow/", offer = "InGamePartsWindow/Offer", results = "InGamePartsWindow/Results", rebirth = "IngamePVERebirthWindow/PVE/Panel/";
+    const std::string hud = "IngamePVEBaseWindow/", offer = "InGamePartsWindow/Offer",
+                      results = "InGamePartsWindow/Results", rebirth = "IngamePVERebirthWindow/PVE/Panel/";
 
     MonsterRunTest() { server.options.offersParts = true; }
 
@@ -35,15 +36,22 @@ protected:
 
     /// Keeps the server's actors alive, and takes the first card of each offer.
     [[nodiscard]] bool FightUntil(const Delegate<bool()>& test, float seconds = 30) {
-        return PlayUntil([&] {
-            if (test()) return true;
-            for (auto& [index, actor] : Room().actors) {
-                if (actor.IsAlive()) actor.SetProperty(PROPERTY_DATA_TYPE_HP, actor.MaxProperty(PROPERTY_DATA_TYPE_HP));
-            }
-            if (IsSeen(offer)) { EXPECT_TRUE(Tap(offer + "/Cards/Card1")); }
-            if (IsSeen(results)) { EXPECT_TRUE(Tap(results + "/Confirm")); }
-            return false;
-        }, seconds);
+        return PlayUntil(
+            [&] {
+                if (test()) return true;
+                for (auto& [index, actor] : Room().actors) {
+                    if (actor.IsAlive())
+                        actor.SetProperty(PROPERTY_DATA_TYPE_HP, actor.MaxProperty(PROPERTY_DATA_TYPE_HP));
+                }
+                if (IsSeen(offer)) {
+                    EXPECT_TRUE(Tap(offer + "/Cards/Card1"));
+                }
+                if (IsSeen(results)) {
+                    EXPECT_TRUE(Tap(results + "/Confirm"));
+                }
+                return false;
+            },
+            seconds);
     }
 
     /// Milliseconds.
@@ -66,16 +74,19 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     ASSERT_TRUE(FightUntil([] { return LocalPlayer().initialWeaponComponent()->killCount > 0; }));
 
     // With a head start, he runs in circles, which takes him over the orbs of those whom he fells.
-    Room().Receive(Room().players[0], MSGID_C2BATTLE_PVEBATCHADDEXP_REQ, Encode(C2BattlePveBatchAddExpReq{.dropExp = 6, .count = 1}));
+    Room().Receive(Room().players[0], MSGID_C2BATTLE_PVEBATCHADDEXP_REQ,
+                   Encode(C2BattlePveBatchAddExpReq{.dropExp = 6, .count = 1}));
     ui.PressAt({180, 167}, 1);
     ui.Move({0, 60}, 2, 1);
-    ASSERT_TRUE(FightUntil([&] {
-        if (Battle().Pause()) return IsSeen(offer);
-        ui.PressAt({800, 400}, 2);
-        ui.Move({60, 0}, 4, 2);
-        ui.Release(2);
-        return false;
-    }, 20));
+    ASSERT_TRUE(FightUntil(
+        [&] {
+            if (Battle().Pause()) return IsSeen(offer);
+            ui.PressAt({800, 400}, 2);
+            ui.Move({60, 0}, 4, 2);
+            ui.Release(2);
+            return false;
+        },
+        20));
     ui.Release(1);
     EXPECT_GT(Sent(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ), 1);
     const std::string clockText = TextAt(hud + "Clock");
@@ -88,7 +99,9 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     EXPECT_TRUE(FightUntil([] { return LocalPlayer().initialWeaponComponent()->GetSkillDamageStat(kFirstPart) > 0; }));
     EXPECT_NE(TextAt(hud + "Exp/Level/Number"), "1");
 
-    ASSERT_TRUE(FightUntil([&] { return ServerActor(EActorType_Elite) && GameCoreUtil::FindEntity(ServerActor(EActorType_Elite)->Index()); }));
+    ASSERT_TRUE(FightUntil([&] {
+        return ServerActor(EActorType_Elite) && GameCoreUtil::FindEntity(ServerActor(EActorType_Elite)->Index());
+    }));
     Play(0.5f);
     PlacePlayer(PositionOf(EntityOf(ServerActor(EActorType_Elite)->Index())));
     Slay(ServerActor(EActorType_Elite)->Index());
@@ -98,7 +111,10 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
 
     ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "BossWarning"); }));
     Play(1);
-    ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "Boss") && !Battle().Pause() && GameCoreUtil::FindEntity(ServerActor(EActorType_Boss)->Index()); }));
+    ASSERT_TRUE(FightUntil([&] {
+        return IsSeen(hud + "Boss") && !Battle().Pause() &&
+               GameCoreUtil::FindEntity(ServerActor(EActorType_Boss)->Index());
+    }));
     Play(1);
     EXPECT_FALSE(IsSeen(hud + "Clock"));
     EXPECT_NEAR(CountDown(), 118'000, 5000);
@@ -111,7 +127,8 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     EXPECT_EQ(TextAt(rebirth + "Left/Number"), "2");
     ASSERT_TRUE(Tap(rebirth + "Rebirth"));
     EXPECT_EQ(Last<C2BattleWatchAdReq>(MSGID_C2BATTLE_ADWATCH_REQ).sourceType, 23);
-    ASSERT_TRUE(PlayUntil([&] { return !Battle().Pause() && !HudUtil::IsDead(LocalPlayer()) && !IsSeen(rebirth + "Rebirth"); }, 3));
+    ASSERT_TRUE(PlayUntil(
+        [&] { return !Battle().Pause() && !HudUtil::IsDead(LocalPlayer()) && !IsSeen(rebirth + "Rebirth"); }, 3));
     RunFrames(2);
     EXPECT_NEAR(CountDown(), left, 1500);
 
@@ -142,10 +159,12 @@ TEST_F(MonsterRunTest, AnAutomaticBattleTakesItsOffersAtOnceAndEndsAtTheFirstDea
     ASSERT_TRUE(EnterWaves());
     LetPlayerFire();
     bool paused = false;
-    ASSERT_TRUE(FightUntil([&] {
-        paused |= Battle().Pause();
-        return PVEUtil::Parts() && PVEUtil::Parts()->GetOwnedPartsCount() > 0;
-    }, 60));
+    ASSERT_TRUE(FightUntil(
+        [&] {
+            paused |= Battle().Pause();
+            return PVEUtil::Parts() && PVEUtil::Parts()->GetOwnedPartsCount() > 0;
+        },
+        60));
     EXPECT_FALSE(paused);
     Slay(1);
     ASSERT_TRUE(Awaits("NewGameOverWindow/Panel"));
@@ -171,7 +190,10 @@ TEST_F(MonsterRunTest, EachBossHasHisOwnCountDownAlsoForAWindowThatComesInMidFig
     std::vector<int> firstReadings;
     for (int boss = 0; boss < 2; ++boss) {
         ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "BossWarning"); }));
-        ASSERT_TRUE(FightUntil([&] { return !Battle().Pause() && GameCoreUtil::FindEntity(ServerActor(EActorType_Boss)->Index()) && IsSeen(hud + "Boss"); }));
+        ASSERT_TRUE(FightUntil([&] {
+            return !Battle().Pause() && GameCoreUtil::FindEntity(ServerActor(EActorType_Boss)->Index()) &&
+                   IsSeen(hud + "Boss");
+        }));
         RunFrames(2);
         firstReadings.push_back(CountDown());
         TimeManager::PauseFightGame(true);

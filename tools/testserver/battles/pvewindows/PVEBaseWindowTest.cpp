@@ -15,7 +15,14 @@ using PVEBaseWindowTest = PVEWindowsTest;
 
 TEST(KillBroadcastTest, GoesByTheListThenByTheSteps) {
     const KillBroadcast::Thresholds steps{{10, 50, 100}, 500, 1000};
-    for (const auto& [count, next] : std::map<int32_t, int64_t>{{0, 10}, {10, 50}, {100, 0}, {101, 500}, {500, 1000}, {10000, 10500}, {10500, 11000}, {INT32_MAX, 2'147'484'000}})
+    for (const auto& [count, next] : std::map<int32_t, int64_t>{{0, 10},
+                                                                {10, 50},
+                                                                {100, 0},
+                                                                {101, 500},
+                                                                {500, 1000},
+                                                                {10000, 10500},
+                                                                {10500, 11000},
+                                                                {INT32_MAX, 2'147'484'000}})
         EXPECT_EQ(steps.DetermineNextBroadcastThreshold(count), next) << count;
     EXPECT_EQ(KillBroadcast::Thresholds().DetermineNextBroadcastThreshold(200), 0);
 }
@@ -36,7 +43,9 @@ TEST_F(PVEBaseWindowTest, StartsTheWavesWaitsForTheFightAndShowsWhatItIsTold) {
     EXPECT_TRUE(IsSeen("PVESkillBarWindow/Bar"));
     EXPECT_TRUE(PlayUntil([] { return !Monsters().empty(); }));
 
-    RaiseEvent(Quillory_ECS_UI_PveExp, [](EvtParam& told) { std::tie(told.iParam, told.iParam2, told.iParam3, told.iParam4) = std::tuple(1, 5, 3, 20); });
+    RaiseEvent(Quillory_ECS_UI_PveExp, [](EvtParam& told) {
+        std::tie(told.iParam, told.iParam2, told.iParam3, told.iParam4) = std::tuple(1, 5, 3, 20);
+    });
     RaiseEvent(Quillory_ECS_UI_PveExp, [](EvtParam& told) { told.iParam = 2; });
     LocalPlayer().initialWeaponComponent()->killCount = 11;
     ASSERT_TRUE(Awaits(hud + "Combo"));
@@ -49,7 +58,9 @@ TEST_F(PVEBaseWindowTest, StartsTheWavesWaitsForTheFightAndShowsWhatItIsTold) {
         Play(1.1f);
         RaiseEvent(Quillory_ECS_UI_RefreshPing, [ping = ping](EvtParam& told) { told.iParam = ping; });
         for (int bar = 1; bar <= 3; ++bar)
-            EXPECT_EQ(At(Format("{0}Link/Bar{1}", hud, bar)).GetComponent<Image>()->GetColor() != Color::Black(), bar <= lit) << ping;
+            EXPECT_EQ(At(Format("{0}Link/Bar{1}", hud, bar)).GetComponent<Image>()->GetColor() != Color::Black(),
+                      bar <= lit)
+                << ping;
     }
     EXPECT_FALSE(IsSeen(hud + "Combo"));
     EXPECT_FALSE(IsSeen("InGamePVETargetWindow/Goal"));

@@ -28,7 +28,9 @@ protected:
     static SceneObject& At(const std::string& path) {
         return need(Manager::Get<UIManager>()->UIRoot()->Find(path), path.c_str()).Object();
     }
-    static std::string TextAt(const std::string& path) { return std::string(At(path).GetComponent<Label>()->GetText()); }
+    static std::string TextAt(const std::string& path) {
+        return std::string(At(path).GetComponent<Label>()->GetText());
+    }
     static const Sprite* SpriteAt(const std::string& path) { return At(path).GetComponent<Image>()->ActiveSprite(); }
 
     /// Active, not faded and not moved away.
@@ -36,7 +38,8 @@ protected:
         const Transform* place = Manager::Get<UIManager>()->UIRoot()->Find(path);
         for (const Transform* part = place; part; part = part->Parent()) {
             const auto* group = part->Object().GetComponent<CanvasGroup>();
-            if (!part->Object().ActiveSelf() || (group && group->Alpha() < 1) || part->LocalPosition().x < -4000) return false;
+            if (!part->Object().ActiveSelf() || (group && group->Alpha() < 1) || part->LocalPosition().x < -4000)
+                return false;
         }
         return place;
     }
@@ -60,7 +63,9 @@ protected:
         return Decode<Message>(Room().players[0].lastBodies[messageId]);
     }
     int Choices() { return Sent(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ); }
-    auto LastChoice() { return Last<PbProtocol::C2BattlePassiveSkillChooseReq>(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ); }
+    auto LastChoice() {
+        return Last<PbProtocol::C2BattlePassiveSkillChooseReq>(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ);
+    }
 
     /// With the frames that the server needs to answer.
     [[nodiscard]] UIDriver::Result Tap(const std::string& path) {

@@ -32,10 +32,15 @@ protected:
         Manager::Get<UIManager>()->ShowWindow(window, false);
         return true;
     }
-    static std::string Card(int number) { return Format("{0}/Offer/{1}{2}", GetParam().window, GetParam().card, number); }
+    static std::string Card(int number) {
+        return Format("{0}/Offer/{1}{2}", GetParam().window, GetParam().card, number);
+    }
 };
 
-INSTANTIATE_TEST_SUITE_P(Both, PartsWindowsTest, ::testing::Values(PartsWindowKind{"InGamePartsWindow", "Cards/Card", 1, 0}, PartsWindowKind{"InGamePartsWindow1", "Card", 0, 2}), [](const auto& kind) { return kind.param.window; });
+INSTANTIATE_TEST_SUITE_P(Both, PartsWindowsTest,
+                         ::testing::Values(PartsWindowKind{"InGamePartsWindow", "Cards/Card", 1, 0},
+                                           PartsWindowKind{"InGamePartsWindow1", "Card", 0, 2}),
+                         [](const auto& kind) { return kind.param.window; });
 
 TEST_P(PartsWindowsTest, OneTapSendsOneChoiceAlsoAfterASecondShow) {
     ASSERT_TRUE(EnterWith(GetParam().window));
@@ -46,7 +51,8 @@ TEST_P(PartsWindowsTest, OneTapSendsOneChoiceAlsoAfterASecondShow) {
         EXPECT_FALSE(IsSeen(Card(3)));
         ASSERT_TRUE(Tap(Card(2)));
         EXPECT_EQ(Choices(), round);
-        EXPECT_THAT(LastChoice(), ::testing::FieldsAre(70 + round, kFirstPart + 1, 1, GetParam().chooseType, ::testing::_));
+        EXPECT_THAT(LastChoice(),
+                    ::testing::FieldsAre(70 + round, kFirstPart + 1, 1, GetParam().chooseType, ::testing::_));
         EXPECT_FALSE(Battle().Pause());
         EXPECT_EQ(Sent(MSGID_C2BATTLE_PVEGAMEPAUSE_REQ), round * GetParam().pauseNotices);
 
@@ -131,7 +137,8 @@ protected:
     bool IsOn(const std::vector<int32_t>& parts) {
         std::multiset<const Sprite*> marked, wanted;
         for (int slot = 1; slot <= 8; ++slot) {
-            if (IsSeen(Format("{0}/Slot{1}/Won", wheel, slot))) marked.insert(SpriteAt(Format("{0}/Slot{1}/Icon", wheel, slot)));
+            if (IsSeen(Format("{0}/Slot{1}/Won", wheel, slot)))
+                marked.insert(SpriteAt(Format("{0}/Slot{1}/Icon", wheel, slot)));
         }
         for (const int32_t part : parts) {
             Util::SetImage(At(cards + "/Cards/Card3/Icon").GetComponent<Image>(), PVEUtil::PartRow(part)->icon_path);

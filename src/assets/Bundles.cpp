@@ -38,7 +38,9 @@ BundleState& TheBundles() {
 }
 
 /// A record for the first place that has the bundle.
-std::shared_ptr<Bundle> MakeRecord(const std::string& name, bool async) {
+std::shared_ptr<Bundle> MakeRecord(const std::string& wanted, bool async) {
+    // Scripts name scenes and maps. No bundle has two dots in a row, so such a name just fails, inside the folder.
+    const std::string name = ReplaceAll(wanted, "..", "__");
     std::string path = TheBundles().m_bEnableHotFixCheck ? Bundles::AssetBundleURLDelegate(name) : std::string();
     const AssetPackMap::Entry* pack = path.empty() ? TheBundles().assetPackDic.Find(name) : nullptr;
     if (pack) path = (pack->request ? "" : TheBundles().assetPackPath) + AssetPackMap::NameInPack(*pack, name);

@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "assets/Bundles.h"
 
 #include "assets/AssetServices.h"
@@ -84,6 +86,14 @@ TEST_F(BundlesTest, KeepsAFailedBundleWithItsError) {
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
+TEST_F(BundlesTest, NoNameLeadsOutOfItsFolder) {
+    TestContent().Bundle("a.vessand").Text("T", "a").Write();
+    StartAssets();
+    std::filesystem::copy(Bundles::GetDataPath("a.vessand"), Bundles::GetDataPath("../outside.vessand"));
+    EXPECT_FALSE(Bundles::Load("../outside.vessand")->LoadAsset<TextAsset>("T"));
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
 TEST_F(BundlesTest, TakesADownloadedCopyThenAPackThenTheInstalledFile) {
     TestContent().Bundle("maps/a.vessand").Text("T", "installed").Bundle("b.vessand").Text("T", "plain").Write();
     StartAssets();
@@ -121,10 +131,14 @@ TEST_F(BundlesTest, RegistersInstalledPacksOfTheRules) {
 
 TEST_F(BundlesTest, PutsTheVariantOfTheQualityInPlace) {
     TestContent()
-        .Bundle("t.vessand.hightexture").Text("T", "fine")
-        .Bundle("t.vessand.lowtexture").Text("T", "coarse")
-        .Bundle("q.vessand.high").Text("T", "rich")
-        .Bundle("q.vessand.low").Text("T", "poor")
+        .Bundle("t.vessand.hightexture")
+        .Text("T", "fine")
+        .Bundle("t.vessand.lowtexture")
+        .Text("T", "coarse")
+        .Bundle("q.vessand.high")
+        .Text("T", "rich")
+        .Bundle("q.vessand.low")
+        .Text("T", "poor")
         .Bundle("user.vessand", {"t.vessand.lowtexture"})
         .Write();
     Bundles::InitVersionUpdate();

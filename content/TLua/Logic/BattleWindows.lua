@@ -4,6 +4,18 @@ BattleWindows = {}
 local RANK_SCORE = 0
 local MODE_GUIDE, MODE_PARKOUR = 6, 11
 
+-- By mode: its own window, unless `loadPrefabIndex` of its row opens that, and the models that it takes.
+local modeWindows = {
+    [1] = {"IngameKillEventWindow", "time"},
+    [2] = {"IngameDropEntityWindow", "players", "time"},
+}
+
+local function ShowModeWindow(mode, models)
+    local window = modeWindows[mode]
+    if not window or Battle.current.kind.scoreless then return end
+    Windows.Show(window[1], models[window[2]], models[window[3]])
+end
+
 -- The local player is there. The main window has to be open before the fight starts, or it stays closed.
 function BattleWindows.ShowHud(mode)
     Windows.Hide("LoadingWindow")
@@ -13,6 +25,7 @@ function BattleWindows.ShowHud(mode)
     if mode == MODE_GUIDE then return Windows.Show("IngameGuideWindow", players, time, score) end
     local hasOwn = mode == MODE_PARKOUR or Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")
     if players and not hasOwn then Windows.Show("IngameBaseWindow", players, score, time, weapon, RANK_SCORE) end
+    if players then ShowModeWindow(mode, {players = players, time = time}) end
     Windows.Show("LeaveWindow")
 end
 

@@ -1,7 +1,7 @@
 -- The battles that the lobby offers, and the way to their room. Battle.lua takes over from there.
 --
 -- A battle has a `name`, a `mode`, its row of SceneInfos as `scene`, and `needsServer` unless the server inside the game
--- runs it (Offline.lua). It may have these functions:
+-- runs it (Offline.lua). One that is `scoreless` goes without the window of its mode. It may have these functions:
 --   OnRoom(room)   may change the room's description; gives true when it has
 --   OnLoaded()     the room was just asked for its actors
 --   OnReady()      the local player is there: the time for its windows
@@ -12,7 +12,8 @@ Battles = {
         require("Logic.Fishing"),
         require("Logic.Range"),
         {name = "mode1", mode = 1, scene = 101, needsServer = true},
-        {name = "monsters", mode = 4, scene = 112, needsServer = true},
+        {name = "mode4", mode = 4, scene = 104, needsServer = true, OnReady = Monsters.ShowDefence},
+        {name = "monsters", mode = 4, scene = 112, needsServer = true, OnReady = Monsters.ShowHorde},
     },
 }
 

@@ -1,5 +1,5 @@
 -- The range: pads in the scene "Yard" that start actions, and barrels that come back.
-local Range = {name = "range", mode = 1, scene = 3}
+local Range = {name = "range", mode = 1, scene = 3, scoreless = true}
 
 local SUMMON_BARREL = 16
 local EVENT_DESTROYED = 69

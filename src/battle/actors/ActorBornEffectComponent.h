@@ -21,6 +21,10 @@ public:
         return 0;
     }
 
+    void RestoreBossCutscene(uint64_t /*entityIndex*/) { NotBuiltYet("ActorBornEffectComponent::RestoreBossCutscene"); }
+    void InitBossCutscene(int32_t /*bossEntityIndex*/, int32_t /*bossIndex*/) {
+        NotBuiltYet("ActorBornEffectComponent::InitBossCutscene");
+    }
     static void SetBossInitPos(GameEntity& /*scene*/, GameEntity& /*boss*/) {
         NotBuiltYet("ActorBornEffectComponent::SetBossInitPos");
     }

@@ -58,6 +58,11 @@ namespace Quillory {
     X(Battle2CWeaponSelectNotifyEvent, MSGID_BATTLE2C_WEAPON_SELECT_NOTIFY, Battle2CWeaponSelectNotify)      \
     X(RemianReviveNumEvent, MSGID_BATTLE2C_REMAIN_REVIVENUM_NOTIFY, B2CRemianReviveNum)
 
+/// No module registers these, so their messages go to the scripts.
+#define UNLISTED_EVENTS(X)                                                        \
+    X(CancelAreaResNotify, MSGID_BATTLE2C_CANCEL_AREA_RES, Battle2CCancelAreaRes) \
+    X(PVEWaveLogicNotify, MSGID_BATTLE2C_PVEWAVELOGIC_NOTIFY, Battle2CPVEWaveLogic)
+
 /// What the lists tell of a handler class.
 template <class Event>
 struct NotifyEventKind;
@@ -72,6 +77,7 @@ struct NotifyEventKind;
 ACTION_INFO_EVENTS(NOTIFY_EVENT_KIND)
 CHARACTOR_EVENTS(NOTIFY_EVENT_KIND)
 SCENE_INFO_EVENTS(NOTIFY_EVENT_KIND)
+UNLISTED_EVENTS(NOTIFY_EVENT_KIND)
 #undef NOTIFY_EVENT_KIND
 
 /// Base of a handler: `class KillInfoNotifyEvent final : public NotifyEvent<KillInfoNotifyEvent>`.

@@ -2,6 +2,7 @@
 
 #include "core/events/RaiseEvent.h"
 #include "ui/framework/localization/LocalizationManager.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
 
@@ -15,6 +16,13 @@ void ShowGuideTip(const std::string& key) {
         param.bParam = true;
         param.sParam = IngameText(key);
     });
+}
+
+void ShowErrorTip(int32_t code) {
+    auto* windows = Manager::Get<UIManager>();
+    if (!windows) return;
+    windows->DestroyWindow("ErrorTip", false);
+    windows->ShowWindow("ErrorTip", true, {code});
 }
 
 }  // namespace Quillory

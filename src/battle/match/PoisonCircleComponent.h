@@ -2,19 +2,45 @@
 
 #include "assets/pools/Loan.h"
 #include "ecs/world/GameComponents.h"
-#include "engine/base/NotBuiltYet.h"
+#include "protocol/messages/Forward.h"
 
 namespace Quillory {
 
-/// The shrinking circle of a battle royale; on the scene entity.
+enum class PoisonCircleState : int32_t { None = 0, Stable = 1, Tip = 2, Shrinking = 3 };
+
+/// The shrinking circle of a battle royale; on the scene entity. The red circle is the poison's edge, the white one
+/// what that shrinks to. Times are milliseconds of the server's clock, which alone decides the state.
 class PoisonCircleComponent final : public IComponent {
 public:
+    /// The radius before the first stage.
+    static constexpr float kEverywhere = 10000;
+
+    PoisonCircleState poisonCircleState = PoisonCircleState::None;
+    /// Of the last frame, and of the battle's start.
+    int64_t preTime = 0, circleLogicStartTime = 0;
     /// The drawn circle.
     LentObject poisonCircle;
-    Vector3 curRedCircleCenter;
+    /// The red one as it was at the start of the shrink, and as it is now.
+    Vector3 whiteCircleCenter, redCircleCenter, curRedCircleCenter;
+    float whiteCircleRadius = kEverywhere, redCircleRadius = kEverywhere, curRedCircleRadius = kEverywhere;
+    /// The shrink's start and length, and from when it is announced.
+    int64_t startShrinkTime = 0, costShrinkTime = 0, apearTipTime = 0;
+    /// 0 outside a shrink.
+    float shrinkProgress = 0;
+    int32_t shrinkingSoundId = 0;
 
+    /// Takes a new stage; its times are those of the red circle.
+    void UpdateCircleInfo(int32_t curIndex, const PbProtocol::PoisonCircleInfo& whiteCircle,
+                          const PbProtocol::PoisonCircleInfo& redCircle);
     /// Makes and places it, once a battle.
-    void EnterGame(int64_t /*roundBeginTime*/) { NotBuiltYet("PoisonCircleComponent::EnterGame"); }
+    void EnterGame(int64_t roundBeginTime);
+
+    PoisonCircleState StateAt(int64_t time) const;
+    /// Moves the red circle to where it is at that time of the shrink.
+    void Shrink(int64_t time);
+
+private:
+    void PlaceCircle() const;
 };
 
 }  // namespace Quillory

@@ -86,14 +86,14 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     }
 
     static void StartWaves(const RoundStartComponent& round) {
-        const EntityRef scene = round.GetEntity();
+        // First, or it would strike out a pause that a listener begins.
+        round.GetEntity()->sceneTimeComponent()->OnRoundStart();
         RaiseEvent(Quillory_ECS_UI_RoundStartNotify, [&](EvtParam& param) {
             param.iParam = round.GetRoundIndex();
             param.lParam = round.GetEndTime();
             param.iParam2 = 2;
             param.lParam2 = round.GetStartTime();
         });
-        if (scene) scene->sceneTimeComponent()->OnRoundStart();
     }
 };
 

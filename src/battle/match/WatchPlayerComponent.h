@@ -1,16 +1,56 @@
 #pragma once
 
-#include "ecs/world/GameComponents.h"
-#include "engine/base/NotBuiltYet.h"
+#include "ecs/world/GameEntity.h"
 
 namespace Quillory {
 
-/// Lets the dead local player watch another one.
+class Transform;
+
+/// Lets the dead local player watch another one, after a short wait and until he comes back.
 class WatchPlayerComponent final : public IComponent {
 public:
-    /// He has died; the killer, where there is one, is the first to be watched.
-    void PrepareWatchPlayer(GameEntity* /*player*/) { NotBuiltYet("WatchPlayerComponent::PrepareWatchPlayer"); }
-    void CancelWatchPlayer() { NotBuiltYet("WatchPlayerComponent::CancelWatchPlayer"); }
+    /// He has died. The killer is the first to be watched; without one there is no wait.
+    void PrepareWatchPlayer(GameEntity* player);
+    /// The wait is over.
+    void SetObservedPlayer();
+    /// Moves on to somebody else.
+    void ResetObservedPlayer();
+    void CancelWatchPlayer();
+
+    GameEntity* GetObservedPlayer() const { return observedPlayer.Get(); }
+    /// The one whom he watches has died or left.
+    bool HasLostObservedPlayer() const;
+    bool IsWaiting() const { return isWaiting; }
+    bool IsWatching() const { return isWatching; }
+    /// Seconds of real time.
+    double GetStartPrepareTime() const { return startPrepareTime; }
+    float GetWaitingTime() const { return waitingTime; }
+
+    /// A living friend or enemy of the watcher; each is half as likely as the one before him.
+    static GameEntity* GetPlayer(const GameEntity& sceneEntity, const GameEntity& watcher, bool isGetFriend);
+
+    void Reactivate(Entity&) override;
+    void InternalDestroy() override { FreeCamera(); }
+
+private:
+    void ConfirmObservedPlayer(GameEntity* player);
+    void LockCamera();
+    void FreeCamera();
+    void TriggerChangeCamera() const;
+    static void ShowCoolDownWindow();
+    static void HideCoolDownWindow();
+
+    // The scenery is seen through around whomever the camera follows.
+    void WatchPlayerAddComponent() const;
+    void WatchPlayerRemoveComponent() const;
+    void ObservedPlayerAddComponent() const;
+    void ObservedPlayerRemoveComponent() const;
+
+    bool isWaiting = false, isWatching = false;
+    float waitingTime = 2;
+    double startPrepareTime = 0;
+    EntityRef observedPlayer, prepareObservedPlayer;
+    Ref<Transform> mLockedCamera;
 };
 
 }  // namespace Quillory

@@ -21,7 +21,6 @@ namespace Quillory {
     BETWEEN(ClientPredictionSystem)           \
     BETWEEN(EntityInterpolationSystem)        \
     X(ForwardSystem)                          \
-    BETWEEN(BattleRoyaleFollowSystem)         \
     X(WeaponSystem)                           \
     X(DirectSyncObjectSendSystem)             \
     X(PhysicSyncSendSystem)                   \

@@ -70,7 +70,8 @@ void PlanWriter::Add(PlannedDraw draw, int pass) {
     if (replacement || draw.shader == mBroken.get()) pass = kEveryPass;
     draw.variant |= KeywordBits(*draw.shader, draw.material, draw.block);
     if (HasMainTexture(draw)) draw.variant |= VariantBits::kTextured;
-    if (ShaderGlobals::Current().maximumLOD >= 300) draw.variant |= VariantBits::kFine;
+    if (std::min(ShaderGlobals::Current().maximumLOD, draw.shader->maximumLOD) >= 300)
+        draw.variant |= VariantBits::kFine;
 
     const std::vector<ShaderPass>& passes = draw.shader->Form()->passes;
     for (draw.pass = 0; draw.pass < int(passes.size()); ++draw.pass) {

@@ -12,6 +12,11 @@ class Shader : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "shader";
 
+    static constexpr int32_t kAnyDetail = 1000;
+
+    /// Its own limit, beside that of all shaders.
+    int32_t maximumLOD = kAnyDetail;
+
     explicit Shader(const AssetSource& source);
     Shader(std::string_view name, std::string text) : SharedAsset(name), mText(std::move(text)) {}
 

@@ -4,9 +4,7 @@
 #include "battle/GameValues.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/movement/InputComponent.h"
 #include "core/lua/LuaManager.h"
 #include "engine/time/Time.h"
 #include "net/NetManager.h"
@@ -17,6 +15,7 @@
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/IngameWindowSerializer.h"
+#include "ui/hud/buttons/Controls.h"
 #include "ui/hud/buttons/InteractiveController.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/device/DeviceInfoController.h"
@@ -93,7 +92,7 @@ void IngameBaseWindow::OnShow(const ScriptValues&) {
     mAttached = true;
     mControllers->EachShown(CONTROLLER_STEP(OnShow()));
     if (!HudUtil::IsReconnect()) PlayClosing();
-    ActivateJoystick(HudUtil::IsReconnect());
+    HudUtil::ActivateJoystick(HudUtil::IsReconnect());
     ScheduleUpdate();
     Listen();
     ApplySavedLayout();
@@ -150,14 +149,8 @@ void IngameBaseWindow::OnCloseView() {
     sendPing();
 }
 
-void IngameBaseWindow::ActivateJoystick(bool on) {
-    const auto* state = HudUtil::OfPlayer<StateComponent>();
-    auto* input = HudUtil::OfPlayer<InputComponent>();
-    if (state && input && !state->HaveState(State::Dead)) input->ActivateJoystick(on);
-}
-
 void IngameBaseWindow::TriggerAnimation() {
-    ActivateJoystick(true);
+    HudUtil::ActivateJoystick(true);
     if (m_IngameView->windowAnimation) m_IngameView->windowAnimation->PlayOpenAnimation();
     if (const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo()) sceneId = scene->roomID;
 }

@@ -30,7 +30,6 @@ private:
     void OnCloseView() override;
     void Listen();
 
-    void ActivateJoystick(bool on);
     void TriggerAnimation();
     void PlayClosing();
     void StopClock();

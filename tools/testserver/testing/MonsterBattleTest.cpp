@@ -10,16 +10,9 @@
 
 namespace Quillory {
 
-bool MonsterBattleTest::EnterRound() {
+bool MonsterBattleTest::EnterWaves() {
     return EnterBattle("monsters") &&
            PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
-}
-
-bool MonsterBattleTest::EnterWaves() {
-    if (!EnterRound()) return false;
-    // The mode's HUD does it, where that is open.
-    if (Waves().monsterSpawnRuleMap.empty()) Waves().InitFromCurrentLevel();
-    return true;
 }
 
 bool MonsterBattleTest::EnterEmptyCave() {

@@ -28,9 +28,6 @@ protected:
     static PVE2MonsterDataComponent& Waves();
     /// Elites and bosses too.
     static std::vector<GameEntity*> Monsters();
-
-private:
-    bool EnterRound();
 };
 
 }  // namespace Quillory

@@ -2,6 +2,7 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/actors/model/Hanging.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/animation/AnimatorEventListener.h"
 #include "battle/actors/info/ActorLoadInfo.h"
@@ -31,6 +32,12 @@ namespace {
 void GiveBackModel(LentObject& model) {
     if (SceneObject* object = model.Get()) object->GetTransform().SetParent(nullptr, false);
     model = {};
+}
+
+/// What rides on the node is not the model's, and stays out of its pool.
+void DropRiders(const Ref<Transform>& node) {
+    if (!node) return;
+    for (Transform* rider : std::vector(node->Children())) TakeOff(*rider);
 }
 
 }  // namespace
@@ -133,6 +140,8 @@ void RenderTransformComponent::BindActorSounds() {
 }
 
 void RenderTransformComponent::ClearModel() {
+    DropRiders(BehindCameraPosition);
+    DropRiders(FootBallNode);
     RestoreLooks();
     ReleaseViews();
     if (m_kEffectCtrl) m_kEffectCtrl->Pause();

@@ -22,7 +22,9 @@ Value OfSkillLevel(int32_t skillId, int32_t level, std::vector<Value> ActionConf
     return values.empty() ? Value() : values[std::min<size_t>(level, values.size()) - 1];
 }
 
-std::string FilledWith(const std::string& text, const std::string& entry) {
+}  // namespace
+
+std::string FillSkillDesc(const std::string& text, const std::string& entry) {
     if (entry.find('|') == std::string::npos) return Format(text, entry);
     const std::vector<std::string> p = StringUtility::StringSplit(entry, "|");
     switch (p.size()) {
@@ -34,8 +36,6 @@ std::string FilledWith(const std::string& text, const std::string& entry) {
     }
 }
 
-}  // namespace
-
 std::string GetSkillDesc(int32_t skillId, int32_t level) {
     const auto* skill = Tables().GetPassiveSkillInfosDataByID(skillId);
     if (!skill) return {};
@@ -46,7 +46,7 @@ std::string GetSkillDesc(int32_t skillId, int32_t level) {
     if (!buff || skill->skillMaxLevel < 1) return text;
     const auto entries = ValuesOf(buff->buff_params);
     const size_t index = std::clamp(level, 1, skill->skillMaxLevel) - 1;
-    return index < entries.size() ? FilledWith(text, entries[index]) : text;
+    return index < entries.size() ? FillSkillDesc(text, entries[index]) : text;
 }
 
 std::string GetSkillParams(int32_t skillId, int32_t skillLevel) {

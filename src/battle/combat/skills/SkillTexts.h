@@ -5,6 +5,8 @@
 
 namespace Quillory::Util {
 
+/// Fills a text with one to five values, separated by "|"; more leave it as it is.
+std::string FillSkillDesc(const std::string& text, const std::string& entry);
 /// A passive skill's description, filled with the numbers that its first buff has at that level. Empty without a row.
 std::string GetSkillDesc(int32_t skillId, int32_t level);
 

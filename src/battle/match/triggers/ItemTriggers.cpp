@@ -4,6 +4,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/combat/pickups/PickUpItemComponent.h"
+#include "battle/match/MatchTips.h"
 #include "battle/match/triggers/TriggerType.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/base/ProfilerSample.h"
@@ -64,10 +65,7 @@ class PickUpItem final : public SceneItemTrigger {
         } else if (!refused) {
             picker->OnPickUpItem(ActorIndex(item));
         }
-        auto* windows = refused && player.isLocalPlayer() ? Manager::Get<UIManager>() : nullptr;
-        if (!windows) return;
-        windows->DestroyWindow("ErrorTip", false);
-        windows->ShowWindow("ErrorTip", true, {kWeaponOfNoUse});
+        if (refused && player.isLocalPlayer()) ShowErrorTip(kWeaponOfNoUse);
     }
 
     /// A weapon of which he has this stage already, or more stages than it has.

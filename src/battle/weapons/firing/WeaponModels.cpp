@@ -11,7 +11,6 @@
 #include "battle/weapons/WeaponComponent.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/base/NotBuiltYet.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
@@ -154,7 +153,7 @@ void SetWeaponModel(GameEntity& actor) {
 }
 
 void SetShaderLOD(const Material* material) {
-    if (material) NotBuiltYet("Shader::maximumLOD");
+    if (Shader* shader = material ? material->GetShader() : nullptr) shader->maximumLOD = 100;
 }
 
 }  // namespace Quillory

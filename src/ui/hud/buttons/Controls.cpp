@@ -4,9 +4,15 @@
 #include "battle/BattleWorld.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/match/SceneComponent.h"
+#include "battle/movement/InputComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
 #include "core/events/RaiseEvent.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/HudUtil.h"
 
 namespace Quillory {
 
@@ -35,6 +41,45 @@ void EndCharge(const GameEntity& entity) {
 
 void CloseMenus() {
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
+}
+
+void ActivateJoystick(bool on) {
+    const auto* state = OfPlayer<StateComponent>();
+    auto* input = OfPlayer<InputComponent>();
+    if (state && input && !state->HaveState(State::Dead)) input->ActivateJoystick(on);
+}
+
+void PressJump() {
+    constexpr int32_t kJumpAction = 29;
+    CloseMenus();
+    if (GameEntity* entity = ControlledEntity(); IsControllable(entity)) addSkillRequest(*entity, kJumpAction, false);
+}
+
+static void requestCancelShootAction(const GameEntity& entity, const WeaponComponent& weapon) {
+    auto* actions = entity.GetComponent<ActionV2Component>();
+    if (actions && actions->GetSameActionIdRuningCount(weapon.shootActionID) != 0)
+        actions->Add(weapon.shutShootActionID);
+}
+
+bool PressReload() {
+    CloseMenus();
+    const GameEntity* entity = ControlledEntity();
+    if (!entity || !entity->HasComponent<LocalControlComponent>()) return false;
+    const Ref<WeaponReloadComponent> rounds = entity->GetComponent<WeaponReloadComponent>();
+    const auto* weapon = entity->GetComponent<WeaponComponent>();
+    if (!rounds || !weapon || rounds->IsReloading() || rounds->remainCount() == weapon->magazine) return false;
+    requestCancelShootAction(*entity, *weapon);
+    if (!IsControllable(entity)) return false;
+    EndCharge(*entity);
+    rounds->SetIsTriggerReload(true);
+    return true;
+}
+
+void PressSettings() {
+    CloseMenus();
+    const auto* zoom = OfPlayer<WeaponZoomComponent>();
+    if (!OfPlayer<WeaponComponent>() || (zoom && zoom->IsTriggerZoom())) return;
+    if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow("InGameSettingsWindow", true, {true});
 }
 
 }  // namespace HudUtil

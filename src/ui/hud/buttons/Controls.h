@@ -17,6 +17,13 @@ void addSkillRequest(GameEntity& entity, int32_t actionId, bool isInterrupt);
 void EndCharge(const GameEntity& entity);
 /// Of phrases, emojis and voices.
 void CloseMenus();
+/// Not while the player is dead.
+void ActivateJoystick(bool on);
+
+/// What the three buttons of every main window do. True when a reload was asked for.
+void PressJump();
+bool PressReload();
+void PressSettings();
 
 }  // namespace HudUtil
 

@@ -1,27 +1,17 @@
 #include "ui/hud/buttons/InteractiveController.h"
 
-#include "actions/runner/ActionV2Component.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/match/BattleRoyaleFollowComponent.h"
-#include "battle/movement/LocalControlComponent.h"
 #include "battle/weapons/WeaponComponent.h"
-#include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
 #include "protocol/messages/Enums.h"
 #include "ui/framework/visibility/Visibility.h"
-#include "ui/framework/windows/UIManager.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
 
 namespace Quillory {
 
 namespace {
-
-void requestCancelShootAction(const GameEntity& entity, const WeaponComponent& weapon) {
-    auto* actions = entity.GetComponent<ActionV2Component>();
-    if (actions && actions->GetSameActionIdRuningCount(weapon.shootActionID) != 0)
-        actions->Add(weapon.shutShootActionID);
-}
 
 /// For a press that closes the menus: the controlled entity, if he answers.
 GameEntity* TakePress() {
@@ -94,35 +84,14 @@ void InteractiveController::Tick() {
     _jetCDBtn.Update();
 }
 
-void InteractiveController::_onJump() {
-    if (GameEntity* entity = TakePress()) HudUtil::addSkillRequest(*entity, kJumpAction, false);
-}
-
 void InteractiveController::_onReload() {
-    HudUtil::CloseMenus();
-    const GameEntity* entity = HudUtil::ControlledEntity();
-    if (!entity || !entity->HasComponent<LocalControlComponent>()) return;
-    const Ref<WeaponReloadComponent> rounds = entity->GetComponent<WeaponReloadComponent>();
-    const auto* weapon = entity->GetComponent<WeaponComponent>();
-    if (!rounds || !weapon || rounds->IsReloading() || rounds->remainCount() == weapon->magazine) return;
-    requestCancelShootAction(*entity, *weapon);
-    if (!HudUtil::IsControllable(entity)) return;
-    HudUtil::EndCharge(*entity);
-    rounds->SetIsTriggerReload(true);
-    HudUtil::Fill(m_View->RemainCountMask, 1);
+    if (HudUtil::PressReload()) HudUtil::Fill(m_View->RemainCountMask, 1);
 }
 
 void InteractiveController::_onZoomStart() {
     const GameEntity* entity = TakePress();
     if (auto* zoom = entity ? entity->GetComponent<WeaponZoomComponent>() : nullptr)
         zoom->SetIsTriggerZoom(!zoom->IsTriggerZoom());
-}
-
-void InteractiveController::_onSettings() {
-    HudUtil::CloseMenus();
-    const auto* zoom = HudUtil::OfPlayer<WeaponZoomComponent>();
-    if (!HudUtil::OfPlayer<WeaponComponent>() || (zoom && zoom->IsTriggerZoom())) return;
-    if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow("InGameSettingsWindow", true, {true});
 }
 
 void InteractiveController::_onCancelFollow(SceneObject& pressed) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/hud/buttons/Controls.h"
 #include "ui/hud/buttons/CoolDownButton.h"
 #include "ui/hud/buttons/FireInput.h"
 #include "ui/hud/buttons/SkillButtons.h"
@@ -19,7 +20,7 @@ public:
     void OnDestroy() override;
 
 private:
-    static constexpr int32_t kJumpAction = 29, kJetAction = 95;
+    static constexpr int32_t kJetAction = 95;
     static constexpr float kJetSeconds = 2, kThrowSeconds = 10;
 
     void SetUp() override;
@@ -31,10 +32,10 @@ private:
     void _onFireUp() { mFireButton.Release(true); }
     void OnRightTouchStart() { mFireStick.Press(); }
     void OnRightTouchUp() { mFireStick.Release(m_View->RightJoystick->Activated()); }
-    void _onJump();
+    void _onJump() { HudUtil::PressJump(); }
     void _onReload();
     void _onZoomStart();
-    void _onSettings();
+    void _onSettings() { HudUtil::PressSettings(); }
     void _onCancelFollow(SceneObject& pressed);
 
     void _onThrowStart();

@@ -32,6 +32,16 @@ std::string_view HudText::GetText() const {
     return proxy ? std::string_view(proxy->text()) : std::string_view();
 }
 
+void HudText::SetColor(const Color& color) const {
+    if (auto* proxy = dynamic_cast<TMPTextProxyBase*>(mText.Get())) proxy->SetColor(color);
+    else if (Label* label = GetLabel()) label->SetColor(color);
+}
+
+Label* HudText::GetLabel() const {
+    const auto* proxy = dynamic_cast<TMPTextProxyBase*>(mText.Get());
+    return proxy ? proxy->GetDynamicText() : dynamic_cast<Label*>(mText.Get());
+}
+
 void HudText::Show(bool shown) const {
     if (mText) UIGameObjectExt::GetGameObject(*mText).SetActive(shown);
 }

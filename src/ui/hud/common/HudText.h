@@ -8,7 +8,9 @@
 namespace Quillory {
 
 class Component;
+class Label;
 class SceneObject;
+struct Color;
 
 /// A text that a view keeps: a label, or the proxy of one that is only there while the window is shown. An empty one
 /// takes every call.
@@ -28,6 +30,9 @@ public:
     }
     std::string_view GetText() const;
     void Show(bool shown) const;
+    void SetColor(const Color& color) const;
+    /// The label itself, or the one that the proxy has borrowed.
+    Label* GetLabel() const;
 
 private:
     void SetFormatted(std::string_view format, std::span<const FormatArgument> arguments) const;

@@ -16,7 +16,7 @@ namespace Quillory {
 
 namespace {
 
-std::string FrameReportOf(int64_t battleId) {
+std::string FrameReportOf(int64_t battleId, bool withLevel) {
     const FPS::FpsSample& sample = FPS::fpsSample();
     const GlobalConst& settings = Runtime::State<GlobalConst>();
     std::string json;
@@ -43,6 +43,7 @@ std::string FrameReportOf(int64_t battleId) {
     add("CurFSR", settings.CurFSR);
     if (const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo(); scene && scene->sceneInfosData) {
         add("sceneInfos_tbId", scene->sceneInfosData->tblId);
+        if (withLevel) add("pveId", scene->CurPveId());
         add("game_mode_id", scene->sceneInfosData->game_mode_id);
     }
     add("battle_id", battleId);
@@ -51,13 +52,13 @@ std::string FrameReportOf(int64_t battleId) {
 
 }  // namespace
 
-void SendFpsToServer(int64_t battleId) {
+void SendFpsToServer(int64_t battleId, bool withLevel) {
     constexpr int32_t kFrameRateEvent = 1022;
     const FightGame* battle = GameCoreUtil::GetFightGame();
     if (!battle) return;
     FPS::EndSample();
     auto report = ProtoFactory::Get<PbProtocol::C2LobbyTaLogReportReq>();
-    report->eventStr = FrameReportOf(battleId);
+    report->eventStr = FrameReportOf(battleId, withLevel);
     report->playerId = battle->localPlayerId;
     report->eventId = kFrameRateEvent;
     NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_TALOG_REPORT, std::move(report),

@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Ends the sample of the frames, and tells the lobby service its figures with the graphics settings.
-void SendFpsToServer(int64_t battleId);
+/// Ends the sample of the frames, and tells the lobby service its figures with the graphics settings; for the
+/// monster mode also with its level.
+void SendFpsToServer(int64_t battleId, bool withLevel = false);
 
 }  // namespace Quillory

@@ -1,20 +1,13 @@
 #include "ui/hud/device/LinkDisplay.h"
 
-#include "core/strings/ParseNumber.h"
-#include "core/strings/TextParts.h"
-#include "protocol/messages/TablesGToP.h"
-#include "protocol/profile/TableValues.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/device/FPS.h"
+#include "ui/hud/device/SignalBars.h"
 
 namespace Quillory {
 
 void LinkDisplay::SetUp() {
-    const auto* row = Tables().GetGameConfigDataByName("ping_value");
-    if (!row) return;
-    const auto parts = SplitFields(row->valueStr, '|');
-    for (size_t i = 0; i < std::min(parts.size(), m_kPingValues.size()); ++i)
-        m_kPingValues[i] = ParseInteger<int32_t>(parts[i]).value_or(0);
+    m_kPingValues = HudUtil::PingLimits();
 }
 
 void LinkDisplay::Attach() {
@@ -27,10 +20,7 @@ void LinkDisplay::refreshPing(const EvtParam& told) {
     const int32_t ping = told.iParam;
     if (view.m_kPingText) view.m_kPingText->SetTextFormat("Ping:{0}", ping);
     const size_t level = ping >= m_kPingValues[2] ? 0 : ping >= m_kPingValues[1] ? 1 : 2;
-    const Color color = level < view.m_kPingColorList.size() ? view.m_kPingColorList[level] : Color::White();
-    for (size_t i = 0; i < view.m_kPingIconList.size(); ++i) {
-        if (const auto& bar = view.m_kPingIconList[i]) bar->SetColor(i <= level ? color : Color::Black());
-    }
+    HudUtil::DrawSignal(view.m_kPingIconList, view.m_kPingColorList, level);
 }
 
 void LinkDisplay::refreshFPS() {

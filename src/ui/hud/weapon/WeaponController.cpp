@@ -5,9 +5,7 @@
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/WeaponChargeComponent.h"
-#include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponHeatComponent.h"
-#include "battle/weapons/WeaponReloadComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
@@ -48,6 +46,11 @@ void LeaveSpeedOfScope(int32_t type) {
 
 }  // namespace
 
+void WeaponController::SetUp() {
+    mMagazine.Bind(*m_View);
+    EndBuff();
+}
+
 void WeaponController::Attach() {
     using Self = WeaponController;
     mEvents.Listen(Quillory_ECS_UI_WeaponRemainRefresh, Told<&Self::OnRounds>(this));
@@ -71,7 +74,7 @@ void WeaponController::OnHide() {
 
 void WeaponController::Tick() {
     if (neetDisableScopes >= 0 && neetDisableScopes-- == 0) _disableScopes();
-    UpdateReload();
+    mMagazine.Update();
     UpdateBuff();
 }
 
@@ -86,24 +89,9 @@ void WeaponController::drawCurrentWeaponFirBtn() {
 }
 
 void WeaponController::_drawCurrentWeapon() {
-    const auto* rounds = HudUtil::OfPlayer<WeaponReloadComponent>();
-    const auto* weapon = HudUtil::OfPlayer<WeaponComponent>();
     drawCurrentWeaponFirBtn();
-    if (rounds && weapon) DrawRounds(rounds->remainCount(), weapon->magazine);
+    mMagazine.DrawCurrent();
     HudUtil::Show(m_View->ReloadBtn, HasReloadButton());
-}
-
-void WeaponController::DrawRounds(int32_t left, int32_t size) {
-    m_View->RemainCount.SetTextFormat("{0}/{1}", left, size);
-    HudUtil::Fill(m_View->RemainCountMask, 1 - HudUtil::Ratio(left, size));
-}
-
-void WeaponController::UpdateReload() {
-    if (!(leftReloadTime > 0)) return;
-    leftReloadTime -= Time::DeltaTime();
-    const bool goesOn = leftReloadTime > 0;
-    m_View->ReloadCDTime.SetTextFormat(goesOn ? "{0:F1}S" : "", leftReloadTime);
-    HudUtil::Fill(m_View->ReloadCDImage, goesOn ? 1 - leftReloadTime / totalReloadTime : 0);
 }
 
 void WeaponController::OnZoom(const EvtParam& told) {

@@ -3,6 +3,7 @@
 #include "ui/hud/IngameBaseView.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/models/WeaponModel.h"
+#include "ui/hud/weapon/MagazineGauge.h"
 
 namespace Quillory {
 
@@ -18,15 +19,13 @@ public:
     void OnHide() override;
 
 private:
-    void SetUp() override { EndBuff(); }
+    void SetUp() override;
     void Attach() override;
     void Tick() override;
 
     void _drawCurrentWeapon();
-    void OnRounds(const EvtParam& told) { DrawRounds(told.iParam, told.iParam2); }
-    void DrawRounds(int32_t left, int32_t size);
-    void Reload(const EvtParam& told) { totalReloadTime = leftReloadTime = told.fParam; }
-    void UpdateReload();
+    void OnRounds(const EvtParam& told) { mMagazine.DrawRounds(told.iParam, told.iParam2); }
+    void Reload(const EvtParam& told) { mMagazine.StartReload(told.fParam); }
 
     void OnZoom(const EvtParam& told);
     void _enableScope(int32_t type);
@@ -48,7 +47,7 @@ private:
     int32_t scopType = 0;
     /// Frames until the scopes close; -1 for never.
     int32_t neetDisableScopes = -1;
-    float totalReloadTime = 0, leftReloadTime = 0;
+    MagazineGauge mMagazine;
     /// Milliseconds of the buff, and those that are left.
     float buffEndTime = 0, buffEndTempTime = 0;
     int32_t showBuffId = 0;

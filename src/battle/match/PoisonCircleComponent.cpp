@@ -1,0 +1,137 @@
+#include "battle/match/PoisonCircleComponent.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/MatchTips.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/ServerTimes.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "render/audio/AudioManager.h"
+
+namespace Quillory {
+
+namespace {
+
+Vector3 CentreOfCircle(const PbProtocol::PoisonCircleInfo& circle) {
+    const auto* centre = circle.centerPos.Get();
+    return centre ? Vector3(centre->x, centre->y, centre->z) / 100 : Vector3();
+}
+
+}  // namespace
+
+void PoisonCircleComponent::UpdateCircleInfo(int32_t, const PbProtocol::PoisonCircleInfo& whiteCircle,
+                                             const PbProtocol::PoisonCircleInfo& redCircle) {
+    const auto* voice = Tables().GetGameConfigDataByName("battleroyale_shrinking_voice");
+    shrinkingSoundId = voice ? voice->valueInt : 0;
+    whiteCircleCenter = CentreOfCircle(whiteCircle);
+    whiteCircleRadius = static_cast<float>(whiteCircle.circleRadius) / 100;
+    startShrinkTime = BoundedTime(redCircle.startShrinkTime);
+    costShrinkTime = BoundedTime(redCircle.costShrinkTime);
+    apearTipTime = BoundedTime(redCircle.apearTipTime);
+    redCircleCenter = curRedCircleCenter = CentreOfCircle(redCircle);
+    redCircleRadius = curRedCircleRadius = static_cast<float>(redCircle.circleRadius) / 100;
+    if (poisonCircleState == PoisonCircleState::None) poisonCircleState = PoisonCircleState::Stable;
+    PlaceCircle();
+}
+
+void PoisonCircleComponent::EnterGame(int64_t roundBeginTime) {
+    poisonCircle = LentObject("Prefab/DrugCircleMesh2");
+    // The last battle may have ended while its opening hid it.
+    if (poisonCircle.Get()) poisonCircle->SetActive(true);
+    PlaceCircle();
+    circleLogicStartTime = roundBeginTime;
+    if (poisonCircleState == PoisonCircleState::None) return;
+    preTime = TimeManager::GetServerTime();
+    poisonCircleState = StateAt(preTime);
+}
+
+PoisonCircleState PoisonCircleComponent::StateAt(int64_t time) const {
+    if (time < apearTipTime) return PoisonCircleState::Stable;
+    if (time < startShrinkTime) return PoisonCircleState::Tip;
+    return time < startShrinkTime + costShrinkTime ? PoisonCircleState::Shrinking : PoisonCircleState::Stable;
+}
+
+void PoisonCircleComponent::Shrink(int64_t time) {
+    shrinkProgress = static_cast<float>(time - startShrinkTime) / static_cast<float>(costShrinkTime);
+    curRedCircleRadius = Lerp(redCircleRadius, whiteCircleRadius, shrinkProgress);
+    curRedCircleCenter = Lerp(redCircleCenter, whiteCircleCenter, shrinkProgress);
+    curRedCircleCenter.y = 0;
+    PlaceCircle();
+}
+
+void PoisonCircleComponent::PlaceCircle() const {
+    constexpr float kHeight = 30;
+    SceneObject* circle = poisonCircle.Get();
+    if (!circle) return;
+    circle->GetTransform().SetPosition({curRedCircleCenter.x, 0, curRedCircleCenter.z});
+    circle->GetTransform().SetLocalScale({curRedCircleRadius, kHeight, curRedCircleRadius});
+}
+
+class PoisonCircleUpdateEvent final : public NotifyEvent<PoisonCircleUpdateEvent> {
+    void Handle(const Message* message) override {
+        auto* poison = GameCoreUtil::OfScene<PoisonCircleComponent>();
+        if (!message || !message->whiteCircleInfo || !message->redCircleInfo || !poison) return;
+        // The server names the colours the other way round.
+        poison->UpdateCircleInfo(message->curIndex, *message->redCircleInfo, *message->whiteCircleInfo);
+    }
+};
+
+class PoisonCircleSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
+public:
+    PoisonCircleSystem() : CommonSystem(Matcher::AllOf<PoisonCircleComponent>()) {}
+
+    void Execute() override {
+        for (GameEntity& scene : GetEntities()) {
+            PoisonCircleComponent& poison = *scene.poisonCircleComponent();
+            if (poison.poisonCircleState != PoisonCircleState::None) Advance(poison, TimeManager::GetServerTime());
+        }
+    }
+
+private:
+    /// The events come last: a listener may end the battle.
+    static void Advance(PoisonCircleComponent& poison, int64_t time) {
+        const PoisonCircleState state = poison.StateAt(time);
+        const bool changed = std::exchange(poison.poisonCircleState, state) != state;
+        poison.preTime = time;
+        if (state == PoisonCircleState::Shrinking) {
+            poison.Shrink(time);
+            if (changed) TellShrinkStart(poison.shrinkingSoundId);
+            return RaiseEvent(Quillory_ECS_UI_MiniMapPoisonCircleShark, [](EvtParam&) {});
+        }
+        poison.shrinkProgress = 0;
+        if (!changed || time < poison.apearTipTime) return;
+        if (state == PoisonCircleState::Tip) RaiseEvent(Quillory_ECS_UI_MiniMapPoisonCircleTips, [](EvtParam&) {});
+        else TellShrinkEnd();
+    }
+
+    static void TellShrinkStart(int32_t soundId) {
+        if (auto* audio = Manager::Get<AudioManager>()) audio->Play2DVoiceByClipID(soundId);
+        if (WantsTips()) ShowGuideTip("tutorial_chicken_2");
+    }
+
+    static void TellShrinkEnd() {
+        RaiseEvent(Quillory_ECS_UI_MiniMapPoisonCircleTips);
+        if (WantsTips()) RaiseEvent(Quillory_ECS_UI_ShowGuideTip, [](EvtParam& param) { param.bParam = false; });
+    }
+
+    static bool WantsTips() {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        return scene && scene->openGuideTips && player && !HasState(*player, State::Dead);
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(PoisonCircleComponent)
+REGISTER_NOTIFY_EVENT(PoisonCircleUpdateEvent)
+REGISTER_SYSTEM(PoisonCircleSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,49 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/actors/ActorBornEffectComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/weapons/timeline/TimelineManager.h"
+#include "core/events/RaiseEvent.h"
+
+namespace Quillory {
+
+/// Of the monsters that the server announces, only a boss gets a warning and an entrance.
+class ScenePveMonsterBornInfo final : public NotifyEvent<ScenePveMonsterBornInfo> {
+    void Handle(const Message* message) override {
+        if (!message || !message->isBoss || message->pveBornInfo.size() != 1) return;
+        const EntityRef scene = GameCoreUtil::SceneEntity();
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (!scene || !player || HasState(*player, State::Dead)) return;
+        PVE2GamePlayUtils::SetBossFightState(*scene);
+        const TimelineManager* timelines = TimelineManager::Instance();
+        if (timelines && timelines->m_kTimelineState == ETP_Playing) return;
+        _notifyBossSpawn(scene, message->pveBornInfo[0].index, message->curBossIndex);
+    }
+
+    static void _notifyBossSpawn(const EntityRef& scene, int32_t bossEntityIndex, int32_t bossIndex) {
+        constexpr int32_t kBossComes = 3;
+        RaiseEvent(Quillory_ECS_UI_PVE2BossWarning, [&](EvtParam& param) {
+            param.iParam = kBossComes;
+            param.ulParam = static_cast<uint64_t>(bossEntityIndex);
+        });
+        if (auto* entrances = scene ? scene->actorBornEffectComponent() : nullptr)
+            entrances->InitBossCutscene(bossEntityIndex, bossIndex);
+    }
+};
+
+/// Keeps the end of a group from the scripts.
+class ScenePveMonsterBornOver final : public NotifyEvent<ScenePveMonsterBornOver> {
+    void Handle(const Message*) override {}
+};
+
+/// In no module's list, so that the notice reaches the scripts.
+class PVEWaveLogicNotify final : public NotifyEvent<PVEWaveLogicNotify> {
+    void Handle(const Message*) override {}
+};
+
+REGISTER_NOTIFY_EVENT(ScenePveMonsterBornInfo)
+REGISTER_NOTIFY_EVENT(ScenePveMonsterBornOver)
+
+}  // namespace Quillory

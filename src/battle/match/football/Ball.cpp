@@ -1,0 +1,31 @@
+#include "battle/match/football/Ball.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/game/FightGame.h"
+#include "core/events/RaiseEvent.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+GameEntity* FindFootBall() {
+    const FightGame* battle = GameCoreUtil::GetFightGame();
+    if (!battle) return nullptr;
+    for (GameEntity& entity : battle->world().GetEntities()) {
+        if (entity.HasComponent<FootBallComponent>()) return &entity;
+    }
+    return nullptr;
+}
+
+void LockWeaponSkill(GameEntity& actor, bool locked) {
+    if (!actor.isLocalPlayer() || !actor.skillComponent()) return;
+    actor.skillComponent()->SetSkillLockState(locked, PbProtocol::ESkillSlotType_Weapon);
+    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, [&](EvtParam& param) {
+        param.eParam = &actor;
+        param.iParam = ActorIndex(actor);
+    });
+}
+
+}  // namespace Quillory

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Quillory {
+
+class GameEntity;
+
+/// The first entity of the battle that is a ball; none without one.
+GameEntity* FindFootBall();
+
+/// Locks or frees the weapon's skill, and tells the HUD. Nothing for others than the local player.
+void LockWeaponSkill(GameEntity& actor, bool locked);
+
+}  // namespace Quillory

@@ -1,0 +1,68 @@
+#include "actions/runner/ActionRequests.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/HUDUIChangableBtn.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/NotifyEvents.h"
+#include "battle/match/FootBallComponent.h"
+#include "battle/match/football/Ball.h"
+#include "battle/match/triggers/TriggerType.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Contacts.h"
+#include "engine/scene/ComponentClass.h"
+#include "net/NetManager.h"
+
+namespace Quillory {
+
+/// On the ball's trigger: asks the server for the ball when a player of this client touches it.
+class CatchFootBall final : public Component, public TriggerListener {
+    void OnTriggerEnter(Collider& other) override {
+        const EntityRef player = EntityOnObject(other.Object());
+        if (!IsFree(EntityOnObject(Object())) || !player || !MayCatch(*player)) return;
+        GameCoreUtil::ForceInterrupt(*player);
+        if (player) LockSkillBtn(*player);
+        if (player) SendCatchFootballMsg(*player);
+    }
+
+    static bool IsFree(const GameEntity* ball) {
+        const auto* football = ball && ball->HasComponent<TransformComponent>() ? ball->footballComponent() : nullptr;
+        return football && football->curPlayerIndex == 0 && football->canCatch;
+    }
+
+    static bool MayCatch(const GameEntity& player) {
+        return IsLivingActor(player) && IsRoleActor(player) && player.HasComponent<LocalControlComponent>() &&
+               !HasState(player, State::SubController | State::ShakeBack);
+    }
+
+    static void LockSkillBtn(GameEntity& player) {
+        if (auto* animator = player.animatorComponent()) animator->SetInteger("Skill", 0);
+        if (!player.isLocalPlayer()) return;
+        LockWeaponSkill(player, true);
+        RaiseEvent(Quillory_ECS_UI_UIChangeByAction, [](EvtParam& param) {
+            param.iParam = static_cast<int32_t>(HUDUIChangableBtn::ExtraBtn);
+            param.bParam = false;
+        });
+    }
+
+    static void SendCatchFootballMsg(const GameEntity& player) {
+        auto request = ProtoFactory::Get<PbProtocol::C2BattleCatchFootballReq>();
+        request->playerIndex = ActorIndex(player);
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CATCHFOOTBALL_REQ, std::move(request),
+                                           PbProtocol::BattleService);
+    }
+};
+
+/// Whatever the answer is, the wait for it is over. Who has the ball is told by his action.
+class CatchFootballNotifyEvent final : public NotifyEvent<CatchFootballNotifyEvent> {
+    void Handle(const Message* message) override {
+        GameEntity* player = message ? GameCoreUtil::FindEntity(message->playerIndex) : nullptr;
+        if (player) LockWeaponSkill(*player, false);
+    }
+};
+
+REGISTER_COMPONENT(CatchFootBall)
+REGISTER_NOTIFY_EVENT(CatchFootballNotifyEvent)
+
+}  // namespace Quillory

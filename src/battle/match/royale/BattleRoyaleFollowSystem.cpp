@@ -1,0 +1,59 @@
+#include "battle/match/royale/BattleRoyaleFollowSystem.h"
+
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+
+namespace Quillory {
+
+void BattleRoyaleFollowSystem::Execute() {
+    const auto players = Matcher::AllOf<BattleRoyaleFollowComponent, StateComponent, RenderTransformComponent>();
+    for (GameEntity& player : need(GameCoreUtil::GetFightGame(), "battle").world().GetGroup(players).GetEntities()) {
+        StartLanding(player);
+        ApplyFollowIndex(player);
+        Follow(player);
+    }
+}
+
+void BattleRoyaleFollowSystem::StartLanding(const GameEntity& player) {
+    BattleRoyaleFollowComponent& follow = *player.battleRoyaleFollowComponent();
+    auto* actions = player.actionV2Component();
+    if (!follow.isInit || !actions || !HasState(player, State::BattleRoyaleLand)) return;
+    actions->Add(GameCoreUtil::battleRoyaleLandActionId()).isInterrupt = true;
+    follow.isInit = false;
+}
+
+void BattleRoyaleFollowSystem::ApplyFollowIndex(const GameEntity& player) {
+    BattleRoyaleFollowComponent& follow = *player.battleRoyaleFollowComponent();
+    if (!std::exchange(follow.isDirty, false)) return;
+    follow.followEntity = follow.followIndex != 0 ? GameCoreUtil::FindEntity(follow.followIndex) : nullptr;
+    if (follow.followIndex != 0) player.stateComponent()->AddState(State::Follow);
+    else player.stateComponent()->RemoveState(State::Follow);
+}
+
+void BattleRoyaleFollowSystem::Follow(const GameEntity& player) {
+    BattleRoyaleFollowComponent& follow = *player.battleRoyaleFollowComponent();
+    const GameEntity* leader = follow.followEntity.Get();
+    const bool leaderFalls =
+        leader && HasState(*leader, State::BattleRoyaleLand) && !HasState(*leader, State::OnGrounded);
+    if (!leaderFalls || HasState(player, State::OnGrounded)) {
+        follow.followEntity = nullptr;
+        return player.stateComponent()->RemoveState(State::Follow);
+    }
+    if (!HasState(player, State::Follow)) return;
+    if (const auto* place = leader->transformComponent())
+        player.renderTransformComponent()->SetForward(place->GetForward());
+    if (auto* velocity = player.velocityComponent(); velocity && follow.isFollowerMoving)
+        velocity->SetBase_velocity(follow.dir.Normalized());
+}
+
+REGISTER_ENTITY_COMPONENT(BattleRoyaleFollowComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,30 @@
+// What the author of a scene notes for the battle server; the client reads none of it.
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quillory {
+
+/// One stage of the poison circle, with the places where its centre may lie.
+class PoisonCircle final : public Component {
+public:
+    std::vector<Ref<Transform>> centerPoints;
+    int32_t startShrinkTime = 0, costShrinkTime = 0, apearTipTime = 0, circleRadius = 0;
+
+    FIELDS(PoisonCircle, centerPoints, startShrinkTime, costShrinkTime, apearTipTime, circleRadius)
+};
+
+/// The grid of landing places, from which the map's `SelectAreaInfo` is made.
+class SelectArea final : public Component {
+public:
+    Ref<Transform> centerPoint;
+    int32_t rowNum = 0, gridLength = 0, offDis = 0, teamLimit = 0;
+    int32_t height = 0, updateInterval = 0, landFallSeed = 0, landActionId = 0;
+
+    FIELDS(SelectArea, centerPoint, rowNum, gridLength, offDis, teamLimit, height, updateInterval, landFallSeed,
+           landActionId)
+};
+
+REGISTER_COMPONENT(PoisonCircle)
+REGISTER_COMPONENT(SelectArea)
+
+}  // namespace Quillory

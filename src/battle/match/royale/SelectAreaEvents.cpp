@@ -1,0 +1,46 @@
+#include "battle/game/NotifyEvents.h"
+#include "battle/match/MatchTips.h"
+#include "battle/match/ServerTimes.h"
+#include "core/events/RaiseEvent.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+/// Tells the window of the landing places who has chosen what, and how long the phase lasts.
+class SceneSelectAreaNotifyEvent final : public NotifyEvent<SceneSelectAreaNotifyEvent> {
+    void Handle(const Message* message) override {
+        if (!message) return;
+        if (std::exchange(isFirst, false)) RaiseEvent(Quillory_ECS_UI_FightGameInitOver);
+        if (message->endTime != 0 && std::exchange(endTime, message->endTime) != message->endTime) {
+            const bool isOpen = message->sceneStatus == PbProtocol::ESceneStatus_SelectArea;
+            RaiseEvent(isOpen ? Quillory_ECS_UI_SelectAreaEndTimeInfo : Quillory_ECS_UI_SelectAreaLockTimeInfo,
+                       [&](EvtParam& param) { param.lParam = BoundedTime(endTime); });
+        }
+        for (const PbProtocol::SelectInfo& choice : message->selectInfos) {
+            RaiseEvent(Quillory_ECS_UI_SelectorInfoChange, [&](EvtParam& param) {
+                param.iParam = choice.index;
+                param.iParam2 = choice.followIndex;
+                param.iParam3 = choice.selectIndex;
+            });
+        }
+    }
+
+    int64_t endTime = 0;
+    bool isFirst = true;
+};
+
+class SelectAreaRes final : public NotifyEvent<SelectAreaRes> {
+    void Handle(const Message* message) override {
+        if (message) ShowErrorTip(message->result);
+    }
+};
+
+/// In no module's list, so that the answer reaches the scripts.
+class CancelAreaResNotify final : public NotifyEvent<CancelAreaResNotify> {
+    void Handle(const Message*) override {}
+};
+
+REGISTER_NOTIFY_EVENT(SceneSelectAreaNotifyEvent)
+REGISTER_NOTIFY_EVENT(SelectAreaRes)
+
+}  // namespace Quillory

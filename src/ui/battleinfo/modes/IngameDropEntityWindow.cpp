@@ -1,0 +1,179 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "ui/battleinfo/modes/PlayerCells.h"
+#include "ui/battleinfo/modes/TeamScoreWindow.h"
+#include "ui/framework/visibility/Visibility.h"
+#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Markers.h"
+
+namespace Quillory {
+
+class IngameDropEntityView final : public TeamScoreView {
+public:
+    /// What the local player carries, and its panel.
+    HudText FishText;
+    Ref<SceneObject> fishScoresNode;
+    Ref<CanvasGroup> SocreBGCanvasGroup;
+    Ref<Transform> GeneratePointPositionTips, maxFishNode;
+    /// The ends of the bars, until they are reached.
+    Ref<SceneObject> TeamBlueLineImage, TeamRedLineImage;
+    Ref<AnimationOperation> FishTextAnimation, CoinGetLeftAnimation, CoinGetRightAnimation;
+    /// They run while a side leads with the target score.
+    Ref<AnimationOperation> CoinMaxLeftAnimation, CoinMaxRightAnimation;
+    PlayerCells::List m_kRedPlayerInfos, m_kBluePlayerInfos;
+    Ref<Label> m_kMaxScore;
+    Ref<Image> m_kMaxScoreBg;
+    Color m_kNormalBgColor, m_kBlueBgColor, m_kRedBgColor;
+
+    FIELDS_AND_BASE(IngameDropEntityView, TeamScoreView, fishScoresNode, SocreBGCanvasGroup, GeneratePointPositionTips,
+                    maxFishNode, TeamBlueLineImage, TeamRedLineImage, FishTextAnimation, CoinGetLeftAnimation,
+                    CoinGetRightAnimation, CoinMaxLeftAnimation, CoinMaxRightAnimation, m_kRedPlayerInfos,
+                    m_kBluePlayerInfos, m_kMaxScore, m_kMaxScoreBg, m_kNormalBgColor, m_kBlueBgColor, m_kRedBgColor)
+
+    void CreateView(SceneObject& root) override {
+        FindScoreTexts(root, "Coin_Icon/Coin_Num");
+        FishText = HudText::Find(&root, "DynamicRoot/FishScores/Fish");
+    }
+};
+
+/// The mode in which two camps collect what is dropped. It listens from its creation on, also while it is hidden.
+class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView> {
+    using Self = IngameDropEntityWindow;
+
+    void OnCreateView(const ScriptValues& args) override {
+        TeamScoreWindow::OnCreateView(args);
+        GameCoreUtil::Values().isShowFishCountDown = false;
+        scoreThreshold = HudUtil::ConfigInt("score_threshold");
+        OpenTime = Time::RealtimeSinceStartup();
+        mCells.onRefresh = Bind<&Self::setPlayerInfo>(this);
+        mCells.Listen(mEvents);
+        ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
+        ModeHud::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
+        mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
+        mEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::OnCarried>(this));
+        mEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoom>(this));
+        mEvents.Listen(Quillory_ECS_UI_SetParent, Told<&Self::Adopt>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::bindPlayerInfoView>(this));
+    }
+
+    void OnShow(const ScriptValues&) override {
+        if (!m_View) return;
+        const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
+        m_View->FishText.SetTextFormat("{0}", player ? player->score : 0);
+        DrawScores();
+        ModeHud::WaitForStart(m_View->windowAnimation);
+        if (m_View->m_kMaxScore) m_View->m_kMaxScore->SetTextFormat("{0}", maxCount);
+        setMaxScoreBg();
+        UnscheduleUpdate();
+        ScheduleUpdate();
+        bindPlayerInfoView();
+    }
+
+    void OnHide() override { UnscheduleUpdate(); }
+    void Update(float) override { UpdateGenerateTips(); }
+
+    void bindPlayerInfoView() {
+        if (IsShowed()) mCells.Bind(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos);
+    }
+
+    void setPlayerInfo(const GameEntity& entity, IngamePlayerInfoView& cell) {
+        const auto* actor = entity.actorDataComponent();
+        if (!actor || !cell.m_kTargetNumTxt) return;
+        const bool carriesMost = actor->score == GetMaxScore(actor->Camp) && actor->score >= scoreThreshold;
+        const Color& ofCamp =
+            ModeHud::IsOwnCamp(actor->Camp) ? cell.m_kTargetNum_BlueColor : cell.m_kTargetNum_RedColor;
+        cell.m_kTargetNumTxt->SetTextFormat("{0}", actor->score);
+        cell.m_kTargetNumTxt->SetColor(carriesMost ? cell.m_kTargetNum_HigentColor : ofCamp);
+    }
+
+    static int32_t GetMaxScore(int32_t camp) {
+        const auto& camps = GameCoreUtil::GetSceneInfo()->m_kCampActorEntityMap;
+        const auto members = camps.find(camp);
+        if (members == camps.end()) return 0;
+        int32_t most = 0;
+        for (const EntityRef& member : members->second) {
+            if (member && member->actorDataComponent()) most = std::max(most, member->actorDataComponent()->score);
+        }
+        return most;
+    }
+
+    void OnCarried(const EvtParam& told) {
+        if (HudUtil::IsLocalPlayer(told.eParam)) {
+            m_View->FishText.SetTextFormat("{0}", told.iParam2);
+            ModeHud::Open(m_View->FishTextAnimation);
+        }
+        mCells.Refresh(told.eParam);
+    }
+
+    void OnScore(const EvtParam& told) {
+        const IngameDropEntityView& view = *m_View;
+        const bool own = ModeHud::IsOwnCamp(told.iParam);
+        if (Side(own).Draw(told.iParam2, maxCount) > 0)
+            ModeHud::Open(own ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
+        HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, told.iParam2 < maxCount);
+        RunWhileWinning(view.CoinMaxRightAnimation, mRed.score, mBlue.score);
+        RunWhileWinning(view.CoinMaxLeftAnimation, mBlue.score, mRed.score);
+        setMaxScoreBg();
+    }
+
+    void RunWhileWinning(const Ref<AnimationOperation>& animation, int32_t score, int32_t other) const {
+        if (score >= maxCount && score > other) return ModeHud::Open(animation);
+        if (animation) animation->StopOpenAnimation();
+        ModeHud::Close(animation);
+    }
+
+    void setMaxScoreBg() {
+        const IngameDropEntityView& view = *m_View;
+        if (!view.m_kMaxScoreBg) return;
+        const Color& leader = mBlue.score < mRed.score ? view.m_kRedBgColor : view.m_kBlueBgColor;
+        view.m_kMaxScoreBg->SetColor(std::max(mBlue.score, mRed.score) < maxCount ? view.m_kNormalBgColor : leader);
+    }
+
+    void OnZoom(const EvtParam& told) {
+        if (m_View->fishScoresNode) Util::SetActiveByLocal(*m_View->fishScoresNode, !told.bParam);
+    }
+
+    void Adopt(const EvtParam& told) {
+        if (!told.gameObject || !m_View->maxFishNode) return;
+        told.gameObject->GetTransform().SetParent(m_View->maxFishNode.Get());
+        told.gameObject->GetTransform().SetLocalScale(Vector3::One());
+    }
+
+    /// In the first seconds a marker stands over the place where the items appear.
+    void UpdateGenerateTips() {
+        constexpr double kSeconds = 10.5;
+        const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        Transform* marker = m_View ? m_View->GeneratePointPositionTips.Get() : nullptr;
+        if (!marker || !scene || !scene->GeneratePointAnimation) return;
+        const bool isEarly = !HudUtil::IsReconnect() && Time::RealtimeSinceStartup() <= OpenTime + kSeconds;
+        if (!isEarly || GameCoreUtil::GetFightGame()->Pause()) return HudUtil::Place(marker, false);
+        UpdateGenerateTipsPosition(*marker, scene->GeneratePointAnimation->GetTransform().Position());
+    }
+
+    static void UpdateGenerateTipsPosition(Transform& marker, const Vector3& point) {
+        const auto* player = HudUtil::OfPlayer<TransformComponent>();
+        const Camera* camera = HudUtil::MainCamera();
+        if (!player || !camera || Dot(point - player->GetPosition(), player->GetForward()) <= 0) return;
+        if (const auto place = HudUtil::PointOnHud(*camera, point + Vector3(0, 3.5f, 0)))
+            marker.SetLocalPosition(*place);
+    }
+
+    PlayerCells mCells;
+    /// From so many items on the best carrier of a camp is marked.
+    int32_t scoreThreshold = 0;
+    /// Real time.
+    double OpenTime = 0;
+};
+
+REGISTER_COMPONENT(IngameDropEntityView)
+REGISTER_WINDOW(IngameDropEntityWindow)
+
+}  // namespace Quillory

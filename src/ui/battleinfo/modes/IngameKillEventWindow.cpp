@@ -1,0 +1,98 @@
+#include "battle/UtilState.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/MatchTips.h"
+#include "engine/scene/ComponentClass.h"
+#include "ui/battleinfo/modes/PlayerCells.h"
+#include "ui/battleinfo/modes/TeamScoreWindow.h"
+#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/models/TimeInfoModel.h"
+
+namespace Quillory {
+
+/// Its score images are no bars: they lie behind the numbers, and take the leader's colour.
+class IngameKillEventView final : public TeamScoreView {
+public:
+    PlayerCells::List m_kBluePlayerInfos, m_kRedPlayerInfos;
+    Ref<Label> m_kMaxScore;
+    Ref<Image> m_kMaxScoreBg;
+    /// Behind who trails, and behind either side when it leads.
+    Color m_kNormalBgColor, m_kBlueBgColor, m_kRedBgColor;
+    /// Of the leader's score, and of either side's when it trails.
+    Color m_kHigentTextColor, m_kBlueTextColor, m_kRedTextColor;
+
+    FIELDS_AND_BASE(IngameKillEventView, TeamScoreView, m_kBluePlayerInfos, m_kRedPlayerInfos, m_kMaxScore,
+                    m_kMaxScoreBg, m_kNormalBgColor, m_kBlueBgColor, m_kRedBgColor, m_kHigentTextColor,
+                    m_kBlueTextColor, m_kRedTextColor)
+
+    void CreateView(SceneObject& root) override { FindScoreTexts(root, "Kill_Num"); }
+
+    void ShowLeader(bool blue) const {
+        Paint(m_kMaxScoreBg, blue ? m_kBlueBgColor : m_kRedBgColor);
+        Paint(TeamBlueScoreImage, blue ? m_kBlueBgColor : m_kNormalBgColor);
+        Paint(TeamRedScoreImage, blue ? m_kNormalBgColor : m_kRedBgColor);
+        TeamBlueScoreText.SetColor(blue ? m_kHigentTextColor : m_kBlueTextColor);
+        TeamRedScoreText.SetColor(blue ? m_kRedTextColor : m_kHigentTextColor);
+    }
+
+private:
+    static void Paint(const Ref<Image>& image, const Color& color) {
+        if (image) image->SetColor(color);
+    }
+};
+
+/// The team match: two camps race for kills.
+class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> {
+    using Self = IngameKillEventWindow;
+
+    void OnCreateView(const ScriptValues& args) override {
+        m_TimeInfoModel = HudUtil::ModelAt<TimeInfoModel>(args, 0);
+        TeamScoreWindow::OnCreateView(args);
+        mBlue.bar = mRed.bar = nullptr;
+    }
+
+    void OnShow(const ScriptValues&) override {
+        if (!m_View) return;
+        mEvents.Clear();
+        mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::BindCells>(this));
+        ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
+        mCells.Listen(mEvents);
+        HudUtil::Fill(m_View->TeamBlueScoreImage, 0);
+        HudUtil::Fill(m_View->TeamRedScoreImage, 0);
+        DrawScores();
+        if (m_View->m_kMaxScore) m_View->m_kMaxScore->SetTextFormat("{0}", maxCount);
+        ModeHud::WaitForStart(m_View->windowAnimation);
+        Recolour();
+        BindCells();
+    }
+
+    void OnHide() override { mEvents.Clear(); }
+
+    void BindCells() { mCells.Bind(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos); }
+
+    /// A tie keeps the colours of the last lead.
+    void Recolour() {
+        if (mBlue.score != mRed.score) m_View->ShowLeader(mBlue.score > mRed.score);
+    }
+
+    void OnScore(const EvtParam& told) {
+        if (!HudUtil::OfPlayer<ActorDataComponent>()) return;
+        const bool own = ModeHud::IsOwnCamp(told.iParam);
+        const int32_t score = told.iParam2;
+        const bool changed = Side(own).Draw(score, maxCount) != 0;
+        Recolour();
+        const bool hasTime = m_TimeInfoModel && m_TimeInfoModel->VictoryLeftsTime > m_TimeInfoModel->VictoryRushTime;
+        if (!changed || !hasTime || !Util::Shared().isSceneInitOver || !IsInShowdown(own)) return;
+        ModeHud::ShowMilestone(Format(IngameText(own ? "milestone_kill_2" : "milestone_kill_1"), score,
+                                      int64_t{ModeHud::VictoryScore()} - score));
+    }
+
+    std::shared_ptr<TimeInfoModel> m_TimeInfoModel;
+    PlayerCells mCells;
+};
+
+REGISTER_COMPONENT(IngameKillEventView)
+REGISTER_WINDOW(IngameKillEventWindow)
+
+}  // namespace Quillory

@@ -1,0 +1,60 @@
+#include "battle/UtilState.h"
+#include "battle/match/MatchTips.h"
+#include "engine/scene/ComponentClass.h"
+#include "ui/battleinfo/modes/TeamScoreWindow.h"
+#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+class IngameRewardView final : public TeamScoreView {
+public:
+    /// The bounty on the local player, and its panel.
+    HudText SelfScoreText;
+    Ref<CanvasGroup> SocreBGCanvasGroup;
+
+    FIELDS_AND_BASE(IngameRewardView, TeamScoreView, SocreBGCanvasGroup)
+
+    void CreateView(SceneObject& root) override {
+        FindScoreTexts(root, "Kill_Num");
+        SelfScoreText = HudText::Find(&root, "DynamicRoot/RewardScores/Num");
+    }
+};
+
+/// The mode in which a kill brings the bounty on its victim.
+class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
+    static constexpr int32_t kFirstBounty = 2, kHighBounty = 5;
+
+    void OnShow(const ScriptValues&) override {
+        if (!m_View) return;
+        mEvents.Clear();
+        mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&IngameRewardWindow::_onScoreChange>(this));
+        mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&IngameRewardWindow::_onPersonScoreChange>(this));
+        ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
+        ModeHud::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
+        DrawScores();
+        m_View->SelfScoreText.SetTextFormat("{0}", kFirstBounty);
+        ModeHud::WaitForStart(m_View->windowAnimation);
+    }
+
+    void OnHide() override { mEvents.Clear(); }
+
+    void _onScoreChange(const EvtParam& told) {
+        const bool own = ModeHud::IsOwnCamp(told.iParam);
+        if (Side(own).Draw(told.iParam2, maxCount) == 0 || !Util::Shared().isSceneInitOver || !IsInShowdown(own))
+            return;
+        ModeHud::ShowMilestone(Format(IngameText(own ? "Wanted_ShowDown_Self" : "Wanted_ShowDown_Enemy"),
+                                      int64_t{ModeHud::VictoryScore()} - told.iParam2));
+    }
+
+    void _onPersonScoreChange(const EvtParam& told) {
+        if (!HudUtil::IsLocalPlayerIndex(told.iParam)) return;
+        m_View->SelfScoreText.SetTextFormat("{0}", told.iParam2);
+        if (told.iParam2 > 0) ShowGuideTip(told.iParam2 >= kHighBounty ? "tutorial_Wanted_2" : "tutorial_Wanted_1");
+    }
+};
+
+REGISTER_COMPONENT(IngameRewardView)
+REGISTER_WINDOW(IngameRewardWindow)
+
+}  // namespace Quillory

@@ -1,0 +1,85 @@
+#include "ui/battleinfo/modes/ModeHud.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "protocol/messages/TablesGToP.h"
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/WidgetListeners.h"
+
+namespace Quillory {
+
+int64_t ScoreBar::Draw(int32_t newScore, int32_t target) {
+    text.SetTextFormat("{0}", newScore);
+    HudUtil::Fill(bar, HudUtil::Ratio(newScore, target));
+    return int64_t{newScore} - std::exchange(score, newScore);
+}
+
+namespace ModeHud {
+
+bool IsOwnCamp(int32_t camp) {
+    const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
+    return player && player->Camp == camp;
+}
+
+int32_t TargetScore() {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    return scene ? scene->score : 0;
+}
+
+int32_t RushScore() {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    return scene ? scene->RunshTime() : 0;
+}
+
+int32_t VictoryScore() {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    return scene && scene->gameModeInfosData ? scene->gameModeInfosData->victory_param : 0;
+}
+
+void Open(const Ref<AnimationOperation>& animation) {
+    if (animation) animation->PlayOpenAnimation();
+}
+
+void Close(const Ref<AnimationOperation>& animation) {
+    if (animation) animation->PlayCloseAnimation();
+}
+
+void WaitForStart(const Ref<AnimationOperation>& windowAnimation) {
+    if (!HudUtil::IsReconnect()) Close(windowAnimation);
+}
+
+void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation) {
+    if (!windowAnimation) return;
+    events.Listen(Quillory_ECS_UI_TriggerAnimation,
+                  {windowAnimation.Get(), [windowAnimation](const Event&) { Open(windowAnimation); }});
+}
+
+void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {
+    if (!panel) return;
+    const auto hide = [panel](const Event& event) {
+        if (HudUtil::IsLocalPlayerIndex(ParamOf(event).iParam2)) panel->SetAlpha(0);
+    };
+    const auto show = [panel](const Event& event) {
+        if (HudUtil::IsLocalPlayer(ParamOf(event).eParam)) panel->SetAlpha(1);
+    };
+    events.Listen(Quillory_ECS_UI_KillInfo, {panel.Get(), hide});
+    events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), show});
+}
+
+void BindPartyButtons(WidgetListeners& widgets, const Ref<SceneObject>& first, const Ref<SceneObject>& second) {
+    for (const auto& button : {first, second}) {
+        if (button) widgets.OnClick(button, {button.Get(), [](SceneObject&) { HudUtil::CloseMenus(); }});
+    }
+}
+
+void ShowMilestone(const std::string& text) {
+    RaiseEvent(Quillory_ECS_UI_ShowMilestoneTip, [&](EvtParam& param) { param.sParam = text; });
+}
+
+}  // namespace ModeHud
+
+}  // namespace Quillory

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+
+#include "core/events/Subscriptions.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/graphics/Image.h"
+#include "ui/framework/states/AnimationOperation.h"
+#include "ui/hud/common/HudText.h"
+
+namespace Quillory {
+
+class WidgetListeners;
+
+/// A camp's score as a number and as a bar.
+struct ScoreBar {
+    HudText text;
+    Ref<Image> bar;
+    /// The last one drawn.
+    int32_t score = 0;
+
+    /// The bar is full at `target`, and empty for a target of 0. Tells by how much the score has risen.
+    int64_t Draw(int32_t newScore, int32_t target);
+};
+
+/// What the windows of the modes do alike. The own camp is always left and blue.
+namespace ModeHud {
+
+/// False without a local player.
+bool IsOwnCamp(int32_t camp);
+/// The score that ends the match, the one from which a lead is announced, and the mode's `victory_param`.
+int32_t TargetScore();
+int32_t RushScore();
+int32_t VictoryScore();
+
+/// These take a missing animation.
+void Open(const Ref<AnimationOperation>& animation);
+void Close(const Ref<AnimationOperation>& animation);
+/// Closes the window until the fight starts; after a reconnection it stays open.
+void WaitForStart(const Ref<AnimationOperation>& windowAnimation);
+/// Listens for that start.
+void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
+/// The panel is clear from the local player's death to his return.
+void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel);
+/// A click on either closes the menu of phrases.
+void BindPartyButtons(WidgetListeners& widgets, const Ref<SceneObject>& first, const Ref<SceneObject>& second);
+
+/// The tips window reads the text as a format.
+void ShowMilestone(const std::string& text);
+
+}  // namespace ModeHud
+
+}  // namespace Quillory

@@ -1,0 +1,60 @@
+#include "ui/battleinfo/modes/PlayerCells.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "ui/battleinfo/modes/ModeHud.h"
+#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void PlayerCells::Bind(const List& blue, const List& red) {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene) return;
+    std::erase_if(m_kActorInfoMap, [](const Holder& holder) { return !holder.actor; });
+    for (const auto& [camp, actors] : scene->m_kCampActorEntityMap) {
+        const bool own = ModeHud::IsOwnCamp(camp);
+        for (const EntityRef& actor : actors) {
+            if (actor && !CellOf(&*actor)) Seat(*actor, own ? blue : red, own);
+        }
+    }
+    for (const List* cells : {&blue, &red}) {
+        for (const auto& cell : *cells) HudUtil::Show(cell, !IsFree(cell));
+    }
+}
+
+void PlayerCells::Seat(GameEntity& actor, const List& cells, bool isSameSide) {
+    const auto cell = std::ranges::find_if(cells, [this](const auto& one) { return one && IsFree(one); });
+    if (cell == cells.end()) return;
+    (*cell)->InitPlayerInfo(actor, isSameSide);
+    m_kActorInfoMap.push_back({&actor, *cell});
+    Refresh(&actor);
+}
+
+bool PlayerCells::IsFree(const Ref<IngamePlayerInfoView>& cell) const {
+    return std::ranges::none_of(m_kActorInfoMap, [&](const Holder& holder) { return holder.cell.Get() == cell.Get(); });
+}
+
+IngamePlayerInfoView* PlayerCells::CellOf(const GameEntity* actor) const {
+    for (const Holder& holder : m_kActorInfoMap) {
+        if (holder.actor && &*holder.actor == actor) return holder.cell.Get();
+    }
+    return nullptr;
+}
+
+void PlayerCells::Refresh(const GameEntity* actor) {
+    IngamePlayerInfoView* cell = CellOf(actor);
+    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!cell || !scene) return;
+    if (onRefresh) onRefresh(*actor, *cell);
+    const bool dead = HudUtil::IsDead(*actor);
+    HudUtil::Show(cell->m_kDeathMask, dead);
+    if (dead) cell->StartTimer(scene->ReviveTime());
+}
+
+void PlayerCells::Listen(Subscriptions& events) {
+    events.Listen(Quillory_ECS_UI_Player_Die, Told<&PlayerCells::OnActor>(this));
+    events.Listen(Quillory_ECS_UI_Player_Recover, Told<&PlayerCells::OnActor>(this));
+}
+
+}  // namespace Quillory

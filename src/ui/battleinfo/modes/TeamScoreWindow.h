@@ -1,0 +1,70 @@
+#pragma once
+
+#include "ui/battleinfo/modes/ModeHud.h"
+#include "ui/framework/windows/Window.h"
+#include "ui/hud/common/IUIView.h"
+#include "ui/hud/common/WidgetListeners.h"
+
+namespace Quillory {
+
+/// What the views of the modes of two teams have in common.
+class TeamScoreView : public Component, public IUIView {
+public:
+    HudText TeamBlueScoreText, TeamRedScoreText;
+    Ref<Image> TeamBlueScoreImage, TeamRedScoreImage;
+    Ref<SceneObject> PartyInfoButton, PartyInfoButton_2;
+    Ref<AnimationOperation> windowAnimation;
+
+    FIELDS(TeamScoreView, TeamBlueScoreImage, TeamRedScoreImage, PartyInfoButton, PartyInfoButton_2, windowAnimation)
+
+    void DestroyView() override {}
+
+protected:
+    /// By their path below each team's block.
+    void FindScoreTexts(const SceneObject& root, const std::string& path) {
+        TeamBlueScoreText = HudText::Find(&root, "DynamicRoot/ScoreBar/Team_Blue/" + path);
+        TeamRedScoreText = HudText::Find(&root, "DynamicRoot/ScoreBar/Team_Red/" + path);
+    }
+};
+
+/// Base of their windows.
+template <class View>
+class TeamScoreWindow : public Window {
+protected:
+    void OnCreateView(const ScriptValues&) override {
+        View& view = need(gameObject()->template GetComponent<View>(), "the mode's view");
+        view.CreateView(*gameObject());
+        m_View = &view;
+        maxCount = ModeHud::TargetScore();
+        mBlue = {view.TeamBlueScoreText, view.TeamBlueScoreImage};
+        mRed = {view.TeamRedScoreText, view.TeamRedScoreImage};
+        ModeHud::BindPartyButtons(mWidgets, view.PartyInfoButton, view.PartyInfoButton_2);
+    }
+
+    void OnCloseView() override {
+        mWidgets.Clear();
+        m_View = nullptr;
+    }
+
+    void DrawScores() {
+        mBlue.Draw(mBlue.score, maxCount);
+        mRed.Draw(mRed.score, maxCount);
+    }
+
+    ScoreBar& Side(bool own) { return own ? mBlue : mRed; }
+    /// Whether that side leads within the last stretch of the match.
+    bool IsInShowdown(bool own) {
+        const int32_t score = Side(own).score;
+        return score > Side(!own).score && score >= ModeHud::RushScore() && score < maxCount;
+    }
+
+    Ref<View> m_View;
+    ScoreBar mBlue, mRed;
+    /// The score to reach.
+    int32_t maxCount = 0;
+
+private:
+    WidgetListeners mWidgets;
+};
+
+}  // namespace Quillory

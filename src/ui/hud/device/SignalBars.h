@@ -1,0 +1,15 @@
+#pragma once
+
+#include <array>
+#include <span>
+
+#include "engine/ui/graphics/Image.h"
+
+namespace Quillory::HudUtil {
+
+/// Milliseconds from which the link is good, middling and bad.
+std::array<int32_t, 3> PingLimits();
+/// Lights the bars up to that level, 0 being the worst, in its colour.
+void DrawSignal(std::span<const Ref<Image>> bars, std::span<const Color> colors, size_t level);
+
+}  // namespace Quillory::HudUtil

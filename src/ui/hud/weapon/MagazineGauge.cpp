@@ -1,0 +1,29 @@
+#include "ui/hud/weapon/MagazineGauge.h"
+
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "engine/time/Time.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void MagazineGauge::DrawCurrent() const {
+    const auto* rounds = HudUtil::OfPlayer<WeaponReloadComponent>();
+    const auto* weapon = HudUtil::OfPlayer<WeaponComponent>();
+    if (rounds && weapon) DrawRounds(rounds->remainCount(), weapon->magazine);
+}
+
+void MagazineGauge::DrawRounds(int32_t left, int32_t size) const {
+    mCount.SetTextFormat("{0}/{1}", left, size);
+    HudUtil::Fill(mSpent, size == 0 ? 0 : 1 - HudUtil::Ratio(left, size));
+}
+
+void MagazineGauge::Update() {
+    if (!(leftReloadTime > 0)) return;
+    leftReloadTime -= Time::DeltaTime();
+    const bool goesOn = leftReloadTime > 0;
+    mSeconds.SetTextFormat(goesOn ? "{0:F1}S" : "", leftReloadTime);
+    HudUtil::Fill(mProgress, goesOn ? 1 - leftReloadTime / totalReloadTime : 0);
+}
+
+}  // namespace Quillory

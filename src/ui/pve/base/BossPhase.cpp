@@ -1,0 +1,159 @@
+#include "ui/pve/base/BossPhase.h"
+
+#include "battle/actors/ActorBornEffectComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneTimeComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/pve/PVE2MonsterDataComponent.h"
+#include "core/tasks/SchedularManager.h"
+#include "render/audio/AudioManager.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
+#include "ui/pve/PVEUtil.h"
+
+namespace Quillory::IngamePVEBaseWindowController {
+
+namespace {
+
+/// None for every other entity.
+const ActorDataComponent* AsBoss(const GameEntity* entity) {
+    const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr;
+    return actor && actor->actorType == PbProtocol::EActorType_Boss ? actor : nullptr;
+}
+
+}  // namespace
+
+void BossPhase::SetUp() {
+    _BossFightCountDownLabelNormal = HudUtil::Localize("PVE_Boss_CountDown_Label", "Ingame");
+    _BossFightCountDownLabelRed = HudUtil::Localize("PVE_Boss_CountDown_Label_Red", "Ingame");
+}
+
+void BossPhase::Attach() {
+    _fightGamePauseTime = 0;
+    isGamePause = false;
+    mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&BossPhase::OnKill>(this));
+    mEvents.Listen(Quillory_ECS_UI_HpChange,
+                   {this, [this](const Event& event) { RefreshBossHp(ParamOf(event).iParam); }});
+    mEvents.Listen(Quillory_ECS_UI_FightGamePause, Told<&BossPhase::OnPause>(this));
+    mEvents.Listen(Quillory_ECS_UI_PVE2BossWarning, Bind<&BossPhase::OnWarning>(this));
+    mEvents.Listen(Quillory_ECS_UI_PVE2GroupWarning, Bind<&BossPhase::OnWarning>(this));
+    mEvents.Listen(Quillory_ECS_UI_PVE2BossBorn,
+                   {this, [this](const Event& event) { _OnBossBorn(static_cast<int64_t>(ParamOf(event).ulParam)); }});
+    mEvents.Listen(Quillory_ECS_GamePlay_OnBOSSDead, Told<&BossPhase::OnBossGone>(this));
+    _checkSceneState();
+}
+
+void BossPhase::_checkSceneState() {
+    GameEntity* scene = GameCoreUtil::SceneEntity();
+    if (!scene) return;
+    std::vector<GameEntity*> monsters;
+    PVE2MonsterDataComponent::Monsters().GetEntities(monsters);
+    const auto found = std::ranges::find_if(monsters, AsBoss);
+    if (found == monsters.end()) return;
+    const GameEntity& boss = **found;
+    _OnBossBorn(static_cast<int64_t>(boss.Index()));
+    scene->sceneTimeComponent()->UpdateBOSSFightPauseTime(*scene, AsBoss(&boss)->actorTblId);
+    if (auto* entrances = scene->actorBornEffectComponent()) entrances->RestoreBossCutscene(boss.Index());
+    PVE2GamePlayUtils::SetBossFightState(*scene);
+}
+
+void BossPhase::_OnBossBorn(int64_t index) {
+    RefreshBossHp(index);
+    HudUtil::Show(m_View->BossHpRoot, true);
+    HudUtil::Show(m_View->TimeTxt, false);
+    _bossFightOvertimeGfxPlayed = false;
+    _fightGamePauseTime = 0;
+    if (const auto* clock = GameCoreUtil::OfScene<SceneTimeComponent>())
+        _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
+}
+
+void BossPhase::RefreshBossHp(int64_t index) {
+    if (const auto* boss = AsBoss(GameCoreUtil::FindEntity(index))) m_View->RefreshBossHp(boss->curHp, boss->maxHp);
+}
+
+void BossPhase::_OnBossDead() {
+    HudUtil::Show(m_View->Battling, false);
+    HudUtil::Show(m_View->BossHpRoot, false);
+    HudUtil::Show(m_View->TimeTxt, true);
+}
+
+void BossPhase::OnKill(const EvtParam& told) {
+    if (!GameCoreUtil::SceneEntity()) return Debug::LogError("InteractiveController:scene为空");
+    if (HudUtil::IsLocalPlayerIndex(told.iParam) && AsBoss(GameCoreUtil::FindEntity(told.iParam2))) _OnBossDead();
+}
+
+void BossPhase::OnBossGone() {
+    const auto* clock = GameCoreUtil::OfScene<SceneTimeComponent>();
+    if (clock && clock->BOSSFightPauseTimeMS != 0) _OnBossDead();
+}
+
+bool BossPhase::IsBarUp() const {
+    return m_View->BossHpRoot && m_View->BossHpRoot->Object().ActiveSelf();
+}
+
+void BossPhase::OnPause(const EvtParam& told) {
+    if (std::exchange(isGamePause, told.bParam) == told.bParam) return;
+    const int64_t now = TimeManager::GetServerTime();
+    const int64_t start = std::exchange(_fightGamePauseStartTime, isGamePause && IsBarUp() ? now : 0);
+    if (start != 0 && IsBarUp()) _fightGamePauseTime += now - start;
+}
+
+std::string BossPhase::_formatBossCountDownTime(int64_t milliseconds) {
+    return Format("{0:D2}:{1:D2}.{2:D2}", milliseconds / 60'000 % 60, milliseconds / 1000 % 60,
+                  milliseconds % 1000 / 10);
+}
+
+void BossPhase::Tick() {
+    const auto* clock = GameCoreUtil::OfScene<SceneTimeComponent>();
+    if (!clock || !m_View->BossFightCountDownTimeTxt || !IsBarUp()) return;
+    const int64_t end =
+        clock->BOSSFightPauseTimeMS + _BossFightStartPauseTimeMS + clock->BOSSFightTotalTimeMS + _fightGamePauseTime;
+    const int64_t left = std::max<int64_t>(end - TimeManager::GetServerTime(), 0);
+    const bool isRed = left < int64_t{PVE2GamePlayConstant::Get().BossBattleWarningTimeSec} * 1000;
+    PVEUtil::Write(m_View->BossFightCountDownTimeTxt, isRed ? "<color=red>{0}</color>" : "{0}",
+                   _formatBossCountDownTime(left));
+    PVEUtil::Write(m_View->BossFightCountDownLabelTxt, "{0}",
+                   isRed ? _BossFightCountDownLabelRed : _BossFightCountDownLabelNormal);
+    if (isRed) _checkBossFightOvertimeGfx(left);
+}
+
+void BossPhase::_checkBossFightOvertimeGfx(int64_t leftMs) {
+    if (leftMs > kOvertimeMs || std::exchange(_bossFightOvertimeGfxPlayed, true)) return;
+    const std::string& path = m_View->GameOverGfxPath;
+    auto* effects = EffectLevelManager::sharedInstance();
+    SceneObject* effect = effects ? effects->AddEffect(path, nullptr, Vector3(), true, -1, false, 1, true) : nullptr;
+    if (!effect) return;
+    PVE2GamePlayUtils::AddUIFX(*effect, {});
+    if (auto* control = effect->GetComponent<EffectCtrl>()) control->Init(path, true);
+}
+
+void BossPhase::OnWarning(const Event& event) {
+    const bool ofBoss = event.evtName == Quillory_ECS_UI_PVE2BossWarning;
+    HudUtil::Show(ofBoss ? m_View->BossWarning : m_View->GroupWarning, true);
+    HudUtil::Show(m_View->TimeTxt, false);
+    PVEUtil::PlaySound(m_View->BossWarningSound, true);
+    ScheduleCallback close = Bind<&BossPhase::CloseGroupWarning>(this);
+    if (ofBoss) close = Bind<&BossPhase::CloseBossWarning>(this);
+    if (auto* schedules = Manager::Get<SchedularManager>())
+        schedules->AddSchedule(close, 1, static_cast<float>(ParamOf(event).iParam), 1);
+}
+
+void BossPhase::CloseBossWarning(float) {
+    if (!m_View) return;
+    HudUtil::Show(m_View->BossWarning, false);
+    HudUtil::Show(m_View->Battling, true);
+    HudUtil::Show(m_View->TimeTxt, false);
+    HudUtil::Show(m_View->BossHpRoot, true);
+}
+
+void BossPhase::CloseGroupWarning(float) {
+    if (!m_View) return;
+    HudUtil::Show(m_View->GroupWarning, false);
+    HudUtil::Show(m_View->Battling, false);
+    HudUtil::Show(m_View->TimeTxt, true);
+    if (auto* audio = Manager::Get<AudioManager>()) audio->RestoreBGM();
+}
+
+}  // namespace Quillory::IngamePVEBaseWindowController

@@ -1,0 +1,83 @@
+#include "ui/pve/base/KillBroadcast.h"
+
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "engine/animation/Animation.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/pve/PVEUtil.h"
+
+namespace Quillory::IngamePVEBaseWindowController {
+
+int64_t KillBroadcast::Thresholds::DetermineNextBroadcastThreshold(int32_t count) const {
+    if (count <= 100) {
+        const auto next = std::ranges::find_if(_killCountBroadcast0_1000, [&](int32_t kills) { return kills > count; });
+        return next == _killCountBroadcast0_1000.end() ? 0 : *next;
+    }
+    const int64_t step = count <= 10000 ? _killCountBroadcast1000_10000 : _killCountBroadcast10000;
+    return step > 0 ? count + step - count % step : 0;
+}
+
+void KillBroadcast::SetUp() {
+    _killComboTimer = m_View->KillComboShowTime;
+    if (std::string title = HudUtil::Localize("PVE_KillBroadCast_Title", "Ingame"); !title.empty())
+        _killBroadcastTitleTextFormat = std::move(title);
+    if (const auto* row = Tables().GetPVE2GameConfigDataByName("kill_count_show_0_1000")) {
+        for (const std::string_view kills : SplitFields(row->valueStr, ','))
+            mThresholds._killCountBroadcast0_1000.push_back(ParseInteger<int32_t>(kills).value_or(0));
+    }
+    if (const auto* row = Tables().GetPVE2GameConfigDataByName("kill_count_show_1000_10000"))
+        mThresholds._killCountBroadcast1000_10000 = row->valueInt;
+    if (const auto* row = Tables().GetPVE2GameConfigDataByName("kill_count_show_10000"))
+        mThresholds._killCountBroadcast10000 = row->valueInt;
+}
+
+void KillBroadcast::Attach() {
+    _lastUpdateKillCountTime = 0;
+    _lastKillCount = 0;
+    PVEUtil::Write(m_View->TotalKillCountTxt, "0");
+    _nextBroadcastKillCount = mThresholds.DetermineNextBroadcastThreshold(0);
+}
+
+void KillBroadcast::Tick() {
+    RefreshKillCombo();
+    _updateKillCount();
+}
+
+void KillBroadcast::RefreshKillCombo() {
+    if (!m_View->ComboRoot || !m_View->ComboRoot->ActiveSelf()) return;
+    _killComboTimer -= Time::DeltaTime();
+    if (_killComboTimer < 0) m_View->ComboRoot->SetActive(false);
+}
+
+void KillBroadcast::_updateKillCount() {
+    if (Time::Now() - _lastUpdateKillCountTime < _updateKillCountInterval) return;
+    _lastUpdateKillCountTime = Time::Now();
+    const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>();
+    if (!weapon || weapon->killCount == _lastKillCount || !m_View->TotalKillCountTxt) return;
+    _lastKillCount = weapon->killCount;
+    PVEUtil::Write(m_View->TotalKillCountTxt, "{0}", _lastKillCount);
+    RegisterKill();
+}
+
+void KillBroadcast::RegisterKill() {
+    if (_lastKillCount < _nextBroadcastKillCount) return;
+    if (_nextBroadcastKillCount != 0) BroadcastKillCount();
+    _nextBroadcastKillCount = mThresholds.DetermineNextBroadcastThreshold(_lastKillCount);
+}
+
+void KillBroadcast::BroadcastKillCount() {
+    PVEUtil::Write(m_View->ComboTxt, "{0}", Util::StrToSprite(std::to_string(_nextBroadcastKillCount)));
+    _killComboTimer = m_View->KillComboShowTime;
+    HudUtil::Show(m_View->ComboRoot, true);
+    if (auto* animation = m_View->ComboRoot ? m_View->ComboRoot->GetComponent<Animation>() : nullptr) animation->Play();
+    if (const auto* player = HudUtil::OfPlayer<ActorDataComponent>())
+        PVEUtil::Write(m_View->KillBroadcastTitle, _killBroadcastTitleTextFormat, player->actorName,
+                       _nextBroadcastKillCount);
+}
+
+}  // namespace Quillory::IngamePVEBaseWindowController

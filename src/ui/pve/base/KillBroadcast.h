@@ -1,0 +1,41 @@
+#pragma once
+
+#include "ui/hud/common/UIController.h"
+#include "ui/pve/base/IngamePVEBaseView.h"
+
+namespace Quillory::IngamePVEBaseWindowController {
+
+/// The count of the player's kills, and the badge for a round number of them.
+class KillBroadcast final : public UIController<IngamePVEBaseView> {
+public:
+    struct Thresholds {
+        /// Up to 100 kills, whatever the name says.
+        std::vector<int32_t> _killCountBroadcast0_1000;
+        /// The steps from there on, and beyond 10000.
+        int32_t _killCountBroadcast1000_10000 = 0, _killCountBroadcast10000 = 0;
+
+        /// 0 for none.
+        int64_t DetermineNextBroadcastThreshold(int32_t count) const;
+    };
+
+private:
+    static constexpr double _updateKillCountInterval = 0.5;
+
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override;
+
+    void RefreshKillCombo();
+    void _updateKillCount();
+    void RegisterKill();
+    void BroadcastKillCount();
+
+    Thresholds mThresholds;
+    std::string _killBroadcastTitleTextFormat = "{0}已经达成<color=orange>{1}</color>连杀";
+    int32_t _lastKillCount = 0;
+    int64_t _nextBroadcastKillCount = 0;
+    double _lastUpdateKillCountTime = 0;
+    float _killComboTimer = 0;
+};
+
+}  // namespace Quillory::IngamePVEBaseWindowController

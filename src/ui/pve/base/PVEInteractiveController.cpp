@@ -1,0 +1,97 @@
+#include "ui/pve/base/PVEInteractiveController.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/SceneTimeComponent.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/pve/PVE2MonsterDataComponent.h"
+#include "protocol/messages/TablesGToP.h"
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/device/FPS.h"
+#include "ui/pve/PVEUtil.h"
+
+namespace Quillory::IngamePVEBaseWindowController {
+
+void InteractiveController::SetUp() {
+    GameEntity* scene = GameCoreUtil::SceneEntity();
+    if (!scene || !scene->sceneInfo()) return Debug::LogError("InteractiveController：scene为空！");
+    scene->sceneInfo()->SceneUIFxRoot = m_View->UIFxRoot;
+    StartLevel(*scene);
+    Each(CONTROLLER_STEP(CreateView(*m_View)), mBoss, mKills);
+}
+
+void InteractiveController::StartLevel(GameEntity& scene) {
+    const auto* level = PVEUtil::LevelRow();
+    if (level) scene.sceneInfo()->pveTotalTime = level->battleTime;
+    const auto waves = level ? PVE2MonsterDataComponent::WaveRangeOf(*level) : std::nullopt;
+    if (!waves) return Debug::LogError("Monster ID count is Error");
+    if (auto* monsters = scene.GetComponent<PVE2MonsterDataComponent>()) monsters->InitFromCurrentLevel();
+    scene.sceneTimeComponent()->InitMonsterGroupList(
+        waves->first, waves->second, PVE2GamePlayUtils::GetServerLogicTimeSinceStart(scene), level->BossBattleTime);
+}
+
+void InteractiveController::Attach() {
+    using Self = InteractiveController;
+    mWidgets.OnClick(m_View->SettingBtn, Pressed<&Self::_onSettings>(this));
+    mWidgets.OnClick(m_View->JumpBtn, Pressed<&Self::_onJump>(this));
+    mWidgets.OnClick(m_View->ReloadBtn, Pressed<&Self::_onReload>(this));
+    mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&Self::OnScore>(this));
+    mEvents.Listen(Quillory_ECS_UI_PVE2CrossHair, Told<&Self::OnCrossHair>(this));
+    Each(CONTROLLER_STEP(OnShow()), mBoss, mKills);
+    ShowClockTime(GetServerTimeSinceStart());
+}
+
+void InteractiveController::OnHide() {
+    Each(CONTROLLER_STEP(OnHide()), mBoss, mKills);
+    UIController::OnHide();
+}
+
+void InteractiveController::Tick() {
+    RefreshFPS();
+    if (PVEUtil::IsPaused()) return;
+    ShowClockTime(GetServerTimeSinceStart());
+    mKills.Update();
+}
+
+int64_t InteractiveController::GetServerTimeSinceStart() {
+    const GameEntity* scene = GameCoreUtil::SceneEntity();
+    return scene ? PVE2GamePlayUtils::GetServerLogicTimeSinceStart(*scene) / 1000 : 0;
+}
+
+void InteractiveController::ShowClockTime(int64_t sinceStart) {
+    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (scene && m_View->TimeTxt && m_View->TimeTxt->Object().ActiveSelf()) {
+        scene->pveSurviveTime = ToInt(static_cast<double>(sinceStart));
+        m_View->TimeTxt->SetText(HudUtil::ClockText(ToInt(static_cast<double>(scene->pveTotalTime - sinceStart))));
+    }
+    mBoss.Update();
+}
+
+void InteractiveController::RefreshFPS() {
+    if (HudUtil::IsDue(_kLastFPSRecordTime, 1)) PVEUtil::Write(m_View->FPSText, "FPS:{0}", FPS::Value());
+}
+
+void InteractiveController::OnScore() {
+    if (const auto* player = HudUtil::OfPlayer<ActorDataComponent>())
+        PVEUtil::Write(m_View->Score, "{0}", player->score);
+}
+
+void InteractiveController::OnCrossHair(const EvtParam& told) {
+    if (told.bParam) m_View->ShowCrossHair(told.position.x, told.position.y, told.iParam == 0);
+    else m_View->HideCrossHair();
+}
+
+void InteractiveController::_onSettings() {
+    HudUtil::PressSettings();
+}
+
+void InteractiveController::_onJump() {
+    HudUtil::PressJump();
+}
+
+void InteractiveController::_onReload() {
+    if (HudUtil::PressReload()) HudUtil::Fill(m_View->RemainCountMask, 1);
+}
+
+}  // namespace Quillory::IngamePVEBaseWindowController

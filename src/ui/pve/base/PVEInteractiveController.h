@@ -1,0 +1,35 @@
+#pragma once
+
+#include "ui/pve/base/BossPhase.h"
+#include "ui/pve/base/KillBroadcast.h"
+
+namespace Quillory::IngamePVEBaseWindowController {
+
+/// The buttons, the clock, the bosses and the kills. Its creation starts the level's waves.
+class InteractiveController final : public UIController<IngamePVEBaseView> {
+public:
+    void OnHide() override;
+
+private:
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override;
+
+    static void StartLevel(GameEntity& scene);
+    /// Seconds of the logic clock.
+    static int64_t GetServerTimeSinceStart();
+    void ShowClockTime(int64_t sinceStart);
+    void RefreshFPS();
+    void OnScore();
+    void OnCrossHair(const EvtParam& told);
+
+    void _onSettings();
+    void _onJump();
+    void _onReload();
+
+    BossPhase mBoss;
+    KillBroadcast mKills;
+    double _kLastFPSRecordTime = 0;
+};
+
+}  // namespace Quillory::IngamePVEBaseWindowController

@@ -1,0 +1,72 @@
+#include "ui/pve/base/PVEPanels.h"
+
+#include "battle/combat/actor/ActorExpComponent.h"
+#include "engine/application/Battery.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/device/SignalBars.h"
+#include "ui/hud/weapon/WeaponController.h"
+
+namespace Quillory::IngamePVEBaseWindowController {
+
+void WeaponController::Attach() {
+    mEvents.Listen(Quillory_ECS_UI_WeaponRemainRefresh, Told<&WeaponController::OnRounds>(this));
+    mEvents.Listen(Quillory_ECS_UI_Reload, Told<&WeaponController::Reload>(this));
+    mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&WeaponController::OnWeaponChange>(this));
+    _drawCurrentWeapon();
+}
+
+void WeaponController::OnWeaponChange(const EvtParam& told) {
+    if (!told.eParam || !told.eParam->BeDestory()) _drawCurrentWeapon();
+}
+
+void WeaponController::_drawCurrentWeapon() {
+    mMagazine.DrawCurrent();
+    HudUtil::Show(m_View->ReloadBtn, Quillory::WeaponController::HasReloadButton());
+}
+
+void ExpController::SetUp() {
+    const auto* reports = GameCoreUtil::OfScene<ActorExpComponent>();
+    if (!reports) return;
+    for (const auto& report : reports->expDatas) {
+        if (HudUtil::IsLocalPlayerIndex(report.index))
+            m_View->RefreshLevel(report.curLevel, report.curExp, report.upExp);
+    }
+}
+
+void ExpController::Attach() {
+    mEvents.Clear();
+    mEvents.Listen(Quillory_ECS_UI_PveExp, Told<&ExpController::OnExp>(this));
+}
+
+void ExpController::OnExp(const EvtParam& told) {
+    if (HudUtil::IsLocalPlayerIndex(told.iParam)) m_View->RefreshLevel(told.iParam3, told.iParam2, told.iParam4);
+}
+
+void DeviceInformationController::SetUp() {
+    _mKPingValues = HudUtil::PingLimits();
+}
+
+void DeviceInformationController::Attach() {
+    mEvents.Listen(Quillory_ECS_UI_RefreshPing, Told<&DeviceInformationController::OnPing>(this));
+}
+
+void DeviceInformationController::OnPing(const EvtParam& told) {
+    RefreshPing(told.iParam);
+    RefreshBattery();
+}
+
+void DeviceInformationController::RefreshPing(int32_t ping) {
+    if (!HudUtil::IsDue(_mKLastPingRecordTime, 1)) return;
+    size_t reached = 0;
+    while (reached < _mKPingValues.size() && _mKPingValues[reached] <= ping) ++reached;
+    HudUtil::DrawSignal(m_View->Signals, m_View->Colors, _mKPingValues.size() - std::max<size_t>(reached, 1));
+}
+
+void DeviceInformationController::RefreshBattery() {
+    const auto& icons = m_View->Batteries;
+    const int shown = ToInt(std::ceil(Battery::Level() * static_cast<float>(icons.size()))) - 1;
+    if (shown < 1) return;
+    for (int i = 0; i < std::ssize(icons); ++i) HudUtil::Show(icons[i], i == shown);
+}
+
+}  // namespace Quillory::IngamePVEBaseWindowController

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <array>
+
+#include "ui/hud/common/UIController.h"
+#include "ui/hud/weapon/MagazineGauge.h"
+#include "ui/pve/base/IngamePVEBaseView.h"
+
+namespace Quillory::IngamePVEBaseWindowController {
+
+/// The rounds and the reload.
+class WeaponController final : public UIController<IngamePVEBaseView> {
+    void SetUp() override { mMagazine.Bind(*m_View); }
+    void Attach() override;
+    void Tick() override { mMagazine.Update(); }
+
+    void OnRounds(const EvtParam& told) { mMagazine.DrawRounds(told.iParam, told.iParam2); }
+    void Reload(const EvtParam& told) { mMagazine.StartReload(told.fParam); }
+    void OnWeaponChange(const EvtParam& told);
+    void _drawCurrentWeapon();
+
+    MagazineGauge mMagazine;
+};
+
+/// The player's level and experience. It listens on while the window is hidden.
+class ExpController final : public UIController<IngamePVEBaseView> {
+public:
+    void OnHide() override {}
+    void CloseView() override { mEvents.Clear(); }
+
+private:
+    void SetUp() override;
+    void Attach() override;
+    void OnExp(const EvtParam& told);
+};
+
+/// The bars of the link, and the battery.
+class DeviceInformationController final : public UIController<IngamePVEBaseView> {
+    void SetUp() override;
+    void Attach() override;
+
+    void OnPing(const EvtParam& told);
+    void RefreshPing(int32_t ping);
+    void RefreshBattery();
+
+    std::array<int32_t, 3> _mKPingValues{};
+    double _mKLastPingRecordTime = 0;
+};
+
+}  // namespace Quillory::IngamePVEBaseWindowController

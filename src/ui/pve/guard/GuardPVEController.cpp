@@ -1,0 +1,192 @@
+#include "ui/pve/guard/GuardPVEController.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/Chat.cpp"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "render/PlayHelpers.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+
+void IngameGuardPVEView::CreateView(SceneObject& root) {
+    TeamScoreTxt = HudText::Find(&root, "DynamicRoot/TeamScore");
+    Wave = HudText::Find(&root, "DynamicRoot/Wave");
+    CurrentNum = HudText::Find(&root, "DynamicRoot/DoorHpBarNode/MissionTarget/CurrentNum");
+    TargetNum = HudText::Find(&root, "DynamicRoot/DoorHpBarNode/MissionTarget/TargetNum");
+    ActorLv = HudText::Find(&root, "DynamicRoot/DoorHpBarNode/ActorExp/CurLv");
+    OwnNum = HudText::Find(&root, "DynamicRoot/Scores/OwnNum");
+}
+
+void GuardPVEController::SetUp() {
+    m_View->ActorLv.SetText("1");
+    HudUtil::Fill(m_View->ActorExpBarImage, 0);
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene || !scene->gameModeInfosData) return;
+    const auto* conditions = scene->gameModeInfosData->gameover_cond.Get();
+    if (conditions && !conditions->vector3_list.empty()) totalWave = conditions->vector3_list[0].y;
+    if (const auto* rounds = scene->RuleData(PbProtocol::EGRT_Round)) ReadMissionTargets(ValuesOf(rounds->param1));
+}
+
+void GuardPVEController::ReadMissionTargets(std::span<const std::string> entries) {
+    for (const std::string& entry : entries) {
+        const auto fields = SplitFields(entry, '|');
+        if (fields.empty() || fields[0] != "2") continue;
+        for (size_t i = 1; i < fields.size(); ++i)
+            missionTarget.push_back(ParseInteger<int32_t>(fields[i]).value_or(0));
+    }
+}
+
+void GuardPVEController::Attach() {
+    lastUpdateTime = Time::RealtimeSinceStartup();
+    AddEvents();
+    bindPlayerInfoView();
+    for (const HudText& number : {m_View->OwnNum, m_View->CurrentNum, m_View->TargetNum}) number.SetText("0");
+    ShowWarning(false);
+    SetTargetEffectGFX(0);
+}
+
+void GuardPVEController::AddEvents() {
+    using Self = GuardPVEController;
+    mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&Self::OnLifeChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnLifeChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::SetScore>(this));
+    mEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::SetOwnCount>(this));
+    mEvents.Listen(Quillory_ECS_UI_BattleInfoNotify, Told<&Self::setMissionInfo>(this));
+    mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, Bind<&Self::SetWave>(this));
+    mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Bind<&Self::SetWave>(this));
+    mEvents.Listen(Quillory_ECS_UI_PveExp, Told<&Self::SetExp>(this));
+}
+
+void GuardPVEController::OnDestroy() {
+    ReturnEffect();
+    m_kActorInfoMap.clear();
+    UIController::OnDestroy();
+}
+
+void GuardPVEController::Tick() {
+    if (Time::RealtimeSinceStartup() - lastUpdateTime < updateInternal) return;
+    lastUpdateTime += updateInternal;
+    leftTime -= updateInternal;
+    ShowWarning(leftTime >= 0 && leftTime <= kWarningSeconds && !isGetTarget && isInRound);
+}
+
+void GuardPVEController::ShowWarning(bool shown) {
+    HudUtil::Show(m_View->targetGfxObj, shown);
+    if (shown) Util::PlayParticle(m_View->targetGfxObj.Get(), true);
+}
+
+void GuardPVEController::SetScore(const EvtParam& told) {
+    const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
+    if (player && player->Camp == told.iParam) m_View->TeamScoreTxt.SetTextFormat("{0}", told.iParam2);
+}
+
+void GuardPVEController::SetOwnCount(const EvtParam& told) {
+    if (HudUtil::IsLocalPlayer(told.eParam)) m_View->OwnNum.SetTextFormat("{0}", told.iParam2);
+}
+
+void GuardPVEController::SetExp(const EvtParam& told) {
+    if (!HudUtil::IsLocalPlayerIndex(told.iParam)) return;
+    m_View->ActorLv.SetTextFormat("{0}", told.iParam3);
+    HudUtil::Fill(m_View->ActorExpBarImage, HudUtil::Ratio(told.iParam2, told.iParam4));
+}
+
+void GuardPVEController::SetWave(const Event& event) {
+    const EvtParam& told = ParamOf(event);
+    isInRound = event.evtName == Quillory_ECS_UI_RoundStartNotify;
+    curWave = told.iParam;
+    m_View->Wave.SetTextFormat("{0}/{1}", curWave, totalWave);
+    leftTime = static_cast<float>((told.lParam - TimeManager::GetServerTime()) / 1000);
+    setMissionNum();
+}
+
+void GuardPVEController::setMissionInfo(const EvtParam& told) {
+    const auto* progress = std::any_cast<const std::vector<int32_t>*>(&told.oParam);
+    if (!progress || (*progress)->empty()) return;
+    missionCurrent = **progress;
+    setMissionNum();
+}
+
+void GuardPVEController::setMissionNum() {
+    const int64_t wave = int64_t{curWave} - 1;
+    const int32_t current = HudUtil::At(missionCurrent, wave);
+    const int32_t target = HudUtil::At(missionTarget, wave);
+    m_View->CurrentNum.SetTextFormat("{0}", current);
+    if (wave < std::ssize(missionTarget)) m_View->TargetNum.SetTextFormat("{0}", target);
+    isGetTarget = current >= target;
+    if (isGetTarget) SetTargetEffectGFX(target > 0 ? 2 : 1);
+    else SetTargetEffectGFX(current == 0 ? 0 : 1);
+    RaiseEvent(Quillory_ECS_UI_PveMissionChange, [&](EvtParam& param) {
+        param.iParam = current;
+        param.iParam2 = target;
+    });
+}
+
+void GuardPVEController::SetTargetEffectGFX(int index) {
+    ReturnEffect();
+    gfxObj = LentObject(Format("PrefabManagement/High/GFX/Effect_Buff_energy{0}", index + 1));
+    if (!gfxObj) return;
+    gfxObj->GetTransform().SetPosition({8, 4.8f, 8});
+    gfxObj->GetTransform().SetEulerAngles({-90, 90, 0});
+    if (auto* control = gfxObj->GetComponent<EffectCtrl>()) control->Init("", true);
+}
+
+void GuardPVEController::ReturnEffect() {
+    if (auto* control = gfxObj ? gfxObj->GetComponent<EffectCtrl>() : nullptr) control->Pause();
+    gfxObj = {};
+}
+
+void GuardPVEController::bindPlayerInfoView() {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene) return;
+    const auto camp = scene->m_kCampActorEntityMap.find(GameCoreUtil::GetPlayerCamp());
+    const auto actors = camp == scene->m_kCampActorEntityMap.end() ? std::vector<EntityRef>() : camp->second;
+    for (int64_t i = 0; i < std::ssize(m_View->m_kBluePlayerInfos); ++i) {
+        const auto& card = m_View->m_kBluePlayerInfos[i];
+        const EntityRef actor = HudUtil::At(actors, i);
+        HudUtil::Show(card, static_cast<bool>(actor));
+        if (!card || !actor || CardOf(actor.Get())) continue;
+        card->InitPlayerInfo(*actor, true);
+        m_kActorInfoMap.emplace_back(actor, card);
+        setPlayerInfo(actor.Get());
+    }
+}
+
+IngamePlayerInfoView* GuardPVEController::CardOf(const GameEntity* entity) const {
+    for (const auto& [actor, card] : m_kActorInfoMap) {
+        if (entity && actor.Get() == entity) return card.Get();
+    }
+    return nullptr;
+}
+
+void GuardPVEController::setPlayerInfo(const GameEntity* entity) {
+    IngamePlayerInfoView* card = CardOf(entity);
+    if (!card) return;
+    if (const auto* actor = entity->GetComponent<ActorDataComponent>(); actor && card->m_kTargetNumTxt) {
+        card->m_kTargetNumTxt->SetTextFormat("{0}", actor->score);
+        card->m_kTargetNumTxt->SetColor(card->m_kTargetNum_BlueColor);
+    }
+    const bool isDead = HudUtil::IsDead(*entity);
+    HudUtil::Show(card->m_kDeathMask, isDead);
+    if (isDead) card->StartTimer(GameCoreUtil::GetSceneInfo()->ReviveTime());
+}
+
+void GuardPVEController::ShowDoorBeHurt() {
+    auto* phrase = GameCoreUtil::OfScene<UsePhraseComponent>();
+    if (!phrase || !HudUtil::IsDue(lastSendPhraseTime, 5)) return;
+    phrase->SetData(
+        {.phraseTblId = HudUtil::ConfigInt("doorBeHurtPhraseID"), .sendPlayerIndex = PVEUtil::PlayerIndex()});
+}
+
+REGISTER_COMPONENT(IngameGuardPVEView)
+
+}  // namespace Quillory

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "assets/pools/Loan.h"
+#include "ecs/world/GameEntity.h"
+#include "ui/framework/states/AnimationOperation.h"
+#include "ui/hud/common/HudText.h"
+#include "ui/hud/common/IngamePlayerInfoView.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/pve/PVEUtil.h"
+
+namespace Quillory {
+
+class IngameGuardPVEView final : public PVEView {
+public:
+    Ref<Transform> TeamMembers;
+    /// Warns in the last seconds of a wave whose target is not met.
+    Ref<SceneObject> targetGfxObj;
+    Ref<Image> ActorExpBarImage;
+    Ref<AnimationOperation> windowAnimation;
+    std::vector<Ref<IngamePlayerInfoView>> m_kBluePlayerInfos;
+
+    FIELDS(IngameGuardPVEView, TeamMembers, targetGfxObj, ActorExpBarImage, windowAnimation, m_kBluePlayerInfos)
+
+    /// Bound by `CreateView`.
+    HudText TeamScoreTxt, Wave, CurrentNum, TargetNum, ActorLv, OwnNum;
+
+    void CreateView(SceneObject& root) override;
+};
+
+/// The waves of a defence with their targets, and the cards of the camp.
+class GuardPVEController final : public UIController<IngameGuardPVEView> {
+public:
+    /// The player says that the gate is under attack; once in five seconds at most.
+    void ShowDoorBeHurt();
+    void OnDestroy() override;
+
+private:
+    /// Seconds of a tick, and of the warning.
+    static constexpr float updateInternal = 1, kWarningSeconds = 30;
+
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override;
+
+    void AddEvents();
+    void ReadMissionTargets(std::span<const std::string> entries);
+    void SetScore(const EvtParam& told);
+    void SetOwnCount(const EvtParam& told);
+    void SetExp(const EvtParam& told);
+    void SetWave(const Event& event);
+    void setMissionInfo(const EvtParam& told);
+    void setMissionNum();
+    void ShowWarning(bool shown);
+    void SetTargetEffectGFX(int index);
+    void ReturnEffect();
+
+    void bindPlayerInfoView();
+    void OnLifeChange(const EvtParam& told) { setPlayerInfo(told.eParam); }
+    void setPlayerInfo(const GameEntity* entity);
+    IngamePlayerInfoView* CardOf(const GameEntity* entity) const;
+
+    /// By wave, from the first.
+    std::vector<int32_t> missionTarget, missionCurrent;
+    int32_t totalWave = 0, curWave = 1;
+    /// Seconds of the wave.
+    float leftTime = -1;
+    /// Real time.
+    double lastUpdateTime = 0, lastSendPhraseTime = 0;
+    bool isGetTarget = false, isInRound = false;
+    /// Shows the wave's progress in the scene.
+    LentObject gfxObj;
+    std::vector<std::pair<EntityRef, Ref<IngamePlayerInfoView>>> m_kActorInfoMap;
+};
+
+}  // namespace Quillory

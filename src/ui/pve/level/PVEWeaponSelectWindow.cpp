@@ -1,0 +1,145 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/weapons/WeaponUIChangeComponent.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/widgets/Button.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/pve/PVEUtil.h"
+
+namespace Quillory {
+
+/// The card of a weapon on offer.
+class WeaponInfoView final : public Component {
+public:
+    /// A pip for each free use, in their group; the tag stands there when none is left.
+    std::vector<Ref<SceneObject>> remainOnList;
+    Ref<SceneObject> obj_energysNode, obj_adTag, obj_selected;
+    Ref<Image> img_weaponLeft, img_weaponRight, img_quality;
+    Ref<Label> text_level, text_des, txt_weaponName;
+    Ref<Button> button_select;
+
+    FIELDS(WeaponInfoView, remainOnList, obj_energysNode, obj_adTag, obj_selected, img_weaponLeft, img_weaponRight,
+           img_quality, text_level, text_des, txt_weaponName, button_select)
+};
+
+class PVEWeaponSelectView final : public PVEView {
+public:
+    Ref<SceneObject> weaponsNode;
+    std::vector<Ref<WeaponInfoView>> weaponInfos;
+    Ref<PlayableDirector> playableOpen, playableClose;
+
+    FIELDS(PVEWeaponSelectView, weaponsNode, weaponInfos, playableOpen, playableClose)
+
+    void PlayClose() { PVEUtil::PlayInstead(playableClose, playableOpen); }
+};
+
+class PVEWeaponSelectController final : public UIController<PVEWeaponSelectView> {
+public:
+    void Refresh(const WeaponUIChangeComponent::Offers& offers) {
+        for (size_t i = 0; i < m_View->weaponInfos.size(); ++i) {
+            const auto& card = m_View->weaponInfos[i];
+            if (card && i < offers.size()) RefreshWeaponItem(*card, offers[i]);
+            HudUtil::Show(card, i < offers.size());
+        }
+    }
+
+    void OnRewerdAdShowComplete(const Event& event) {
+        const EvtParam& told = ParamOf(event);
+        if (told.iParam == PbProtocol::EFetchRewardAdSourceType_PveReuse) SelectWeapon(told.iParam2);
+    }
+
+private:
+    void RefreshWeaponItem(WeaponInfoView& card, const WeaponUIChangeComponent::Offer& offer) {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const auto* row = Tables().GetWeaponInfosDataByID(offer.weaponId);
+        if (!row || !scene || !scene->weaponLevel.contains(offer.weaponId)) return;
+        const ActorWeaponInfo owned = scene->weaponLevel.at(offer.weaponId);
+        PVEUtil::WriteLocalized(card.txt_weaponName, row->name, "Weapon");
+        if (const auto* skin = Tables().GetWeaponSkinDataByID(owned.weaponSkinId)) {
+            Util::SetWeaponImage(skin->icon_filename, card.img_weaponLeft.Get(), nullptr, true);
+            Util::SetWeaponImage(skin->icon_filename_right, card.img_weaponRight.Get(), nullptr, true);
+        }
+        PVEUtil::Write(card.text_level, "{0}", owned.level);
+        if (const auto* rarity = Tables().GetRarityColorDataByID(owned.starLv))
+            Util::SetImage(card.img_quality.Get(), rarity->rarity_name_icon);
+        const bool needAd = offer.remainCnt == 0;
+        if (card.button_select)
+            card.button_select->onClick.SetListener(
+                {this, [this, owned, needAd] { SelectItem(owned.weaponSkinId, needAd); }});
+        HudUtil::Show(card.obj_adTag, needAd);
+        HudUtil::Show(card.obj_energysNode, !needAd);
+        if (!needAd) PVEUtil::ShowFirst(card.remainOnList, offer.remainCnt);
+    }
+
+    void SelectItem(int32_t weaponSkinId, bool needAd) {
+        if (needAd) PVEUtil::WatchRewardAd(PbProtocol::EFetchRewardAdSourceType_PveReuse, weaponSkinId);
+        else SelectWeapon(weaponSkinId);
+    }
+
+    void SelectWeapon(int32_t weaponSkinId) {
+        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ,
+                              PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = weaponSkinId,
+                                                                       .actorIndex = PVEUtil::PlayerIndex()});
+        m_View->PlayClose();
+    }
+};
+
+/// The weapons that the server offers, once the fight has started. It listens on while it is hidden.
+class PVEWeaponSelectWindow final : public Window {
+    void OnCreateView(const ScriptValues&) override {
+        weaponSelectView = &PVEUtil::CreateViewOf<PVEWeaponSelectView>(*this);
+        selectController.CreateView(*weaponSelectView);
+    }
+
+    void OnShow(const ScriptValues&) override {
+        if (!weaponSelectView) return;
+        HudUtil::Show(weaponSelectView->weaponsNode, false);
+        weaponSelectView->PlayClose();
+        mEvents.Listen(Quillory_ECS_UI_WeaponChange, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
+        mEvents.Listen(Quillory_ECS_RewardAd_ShowComplete,
+                       Bind<&PVEWeaponSelectController::OnRewerdAdShowComplete>(&selectController));
+    }
+
+    void OnEventHandler(const Event& event) {
+        if (event.evtName == Quillory_ECS_UI_TriggerAnimation) {
+            showState2 = true;
+        } else {
+            if (!event.evtParam) return;
+            showState = event.evtParam->bParam;
+            const auto* offers = std::any_cast<const WeaponUIChangeComponent::Offers*>(&event.evtParam->oParam);
+            if (showState && offers) selectController.Refresh(**offers);
+            // A choice among nothing could never be closed.
+            showState = showState && offers && !(*offers)->empty();
+        }
+        SetViewActive();
+    }
+
+    void SetViewActive() {
+        const bool show = showState && showState2;
+        PVEWeaponSelectView& view = *weaponSelectView;
+        if (show) {
+            HudUtil::Show(view.weaponsNode, true);
+            PVEUtil::PlayInstead(view.playableOpen, view.playableClose);
+        } else {
+            view.PlayClose();
+        }
+        PVEUtil::HideCrossHair(show, HideCorssType::WeaponSelect);
+    }
+
+    Ref<PVEWeaponSelectView> weaponSelectView;
+    PVEWeaponSelectController selectController;
+    /// An offer is open; the fight has started.
+    bool showState = false, showState2 = false;
+};
+
+REGISTER_COMPONENT(WeaponInfoView)
+REGISTER_COMPONENT(PVEWeaponSelectView)
+REGISTER_WINDOW(PVEWeaponSelectWindow)
+
+}  // namespace Quillory

@@ -1,0 +1,121 @@
+#include "ui/pve/parts/OwnedPartsController.h"
+
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "core/strings/ParseNumber.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/buttons/Controls.h"
+
+namespace Quillory {
+
+void OwnedPartsController::SetUp() {
+    using Self = OwnedPartsController;
+    mWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
+    mWidgets.OnClick(m_View->openOwnedPartsBtn, Pressed<&Self::_openOwnedParts>(this));
+    mWidgets.OnClick(m_View->closeOwnedPartsBtn, Pressed<&Self::_closeOwnedParts>(this));
+    mEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::drawSkillBtn>(this));
+    if (auto* pages = m_View->ownedPartsScrollRect.Get())
+        mWidgets.Add(*pages, pages->onValueChanged, {this, [this](Vector2) { HideBubble(); }});
+}
+
+void OwnedPartsController::Attach() {
+    if (HudUtil::IsReconnect()) HudUtil::Show(m_View->tempSkillBtn, true);
+    drawSkillBtn();
+    HideBubble();
+    ClosePartsInfo();
+}
+
+void OwnedPartsController::CloseView() {
+    if (m_View && m_View->ownedPartsScrollRect) m_View->ownedPartsScrollRect->UninitPageCell();
+    UIController::OnHide();
+}
+
+void OwnedPartsController::ClosePartsInfo() {
+    PVEUtil::Park(m_View->ownedPartsNode, true);
+    _isOwnedNodeOpen = false;
+}
+
+void OwnedPartsController::RefreshPartsInfo() {
+    PVEUtil::Park(m_View->ownedPartsNode, false);
+    HudUtil::Show(m_View->openedOwnedPartsNode, _isOwnedNodeOpen);
+    HudUtil::Show(m_View->closedOwnedPartsNode, !_isOwnedNodeOpen);
+    _onShowParts();
+}
+
+void OwnedPartsController::_openOwnedParts() {
+    _isOwnedNodeOpen = true;
+    RefreshPartsInfo();
+}
+
+void OwnedPartsController::_closeOwnedParts() {
+    _isOwnedNodeOpen = false;
+    RefreshPartsInfo();
+    HideBubble();
+}
+
+void OwnedPartsController::_onShowParts() {
+    const PartsInfoComponent* model = PVEUtil::Parts();
+    const int32_t count = model ? model->GetOwnedPartsCount() : 0;
+    if (!_isOwnedNodeOpen) return PVEUtil::Write(m_View->ownedPartsNumText, "{0}", count);
+    if (!m_View->ownedPartsCommonTable) return;
+    const int32_t rows = (count + PER_ROW_COL_COUNT - 1) / PER_ROW_COL_COUNT;
+    m_View->ownedPartsCommonTable->Init(HEIGHT, rows, Bind<&OwnedPartsController::_getCellForRowFunc>(this));
+    if (m_View->ownedPartsScrollRect) m_View->ownedPartsScrollRect->InitPageCell(rows, HEIGHT);
+    m_View->ownedPartsCommonTable->Refresh();
+}
+
+void OwnedPartsController::_getCellForRowFunc(Transform& cell, int row, bool isNew) {
+    const PartsInfoComponent* model = PVEUtil::Parts();
+    for (int32_t column = 0; column < std::min<int64_t>(PER_ROW_COL_COUNT, std::ssize(cell.Children())); ++column) {
+        const Ref<SceneObject> slot = &cell.Children()[column]->Object();
+        if (isNew) mWidgets.OnClick(Ref(slot->GetComponent<Button>()), {this, [this, slot] { _onCliclGrid(*slot); }});
+        const int32_t index = row * PER_ROW_COL_COUNT + column;
+        const bool isUsed = model && index < model->GetOwnedPartsCount();
+        PVEUtil::Park(slot, !isUsed);
+        if (!isUsed) continue;
+        const auto [id, level] = model->OwnedPartsList[index];
+        slot->SetName(std::to_string(id));
+        const auto* part = PVEUtil::PartRow(id);
+        const auto* item = slot->GetComponent<InGamePartItem>();
+        if (!part || !item) continue;
+        PVEUtil::ShowFirst(item->levelStars, level);
+        Util::SetImageNativeSize(item->iconImg.Get(), part->icon_path, 1);
+    }
+}
+
+void OwnedPartsController::_onCliclGrid(const SceneObject& slot) {
+    const int32_t id = ParseInteger<int32_t>(slot.Name()).value_or(0);
+    if (std::exchange(curPartsId, id) == id || !m_View->partShowInfo) return HideBubble();
+    m_View->partShowInfo->SetActive(true);
+    m_View->partShowInfo->GetTransform().SetPosition(slot.GetTransform().Position());
+    const auto* row = PVEUtil::PartRow(id);
+    const PartsInfoComponent* model = PVEUtil::Parts();
+    if (!row || !model) return;
+    const std::string text = HudUtil::Localize(row->skillDesc, "Actor");
+    const std::string* values = BuffParamsOfPart(*row, model->GetOwnedPartLevel(id));
+    PVEUtil::WriteLocalized(m_View->partTitleText, row->skillName, "Actor");
+    PVEUtil::Write(m_View->partInfoText, "{0}", values ? Format(text, *values) : text);
+}
+
+void OwnedPartsController::drawSkillBtn() {
+    const auto* skills = HudUtil::OfPlayer<SkillComponent>();
+    if (!skills) return;
+    const int32_t id = skills->GetCurrentSkillId(PbProtocol::ESkillSlotType_Temp);
+    HudUtil::Show(m_View->tempSkillImg, id != 0);
+    if (const auto* row = id != 0 ? Tables().GetSkillInfosDataByID(id) : nullptr)
+        Util::SetImage(m_View->tempSkillImg.Get(), row->icon_path);
+}
+
+void OwnedPartsController::_onClickTempSkill() {
+    const auto* state = HudUtil::OfPlayer<StateComponent>();
+    const auto* skills = HudUtil::OfPlayer<SkillComponent>();
+    if (!state || !skills || state->HaveState(State::Dead) || state->HaveState(State::BattleRoyaleLand)) return;
+    const int32_t id = skills->GetCurrentSkillId(PbProtocol::ESkillSlotType_Temp);
+    if (const auto* row = id != 0 ? Tables().GetSkillInfosDataByID(id) : nullptr)
+        HudUtil::addSkillRequest(*GameCoreUtil::LocalPlayer(), row->skill_actionid, false);
+}
+
+}  // namespace Quillory

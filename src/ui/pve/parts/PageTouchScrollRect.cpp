@@ -1,0 +1,77 @@
+#include "ui/pve/parts/PageTouchScrollRect.h"
+
+#include "engine/content/ObjectTemplate.h"
+#include "engine/math/Numbers.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void PageTouchScrollRect::InitPageCell(int32_t count, float heightOrWidth) {
+    pageCount = count;
+    m_heightOrWidth = heightOrWidth;
+    while (std::ssize(pageCellObjs) < count && AddPip()) {
+    }
+    for (int32_t i = 0; i < std::ssize(pageCellObjs); ++i) HudUtil::Show(pageCellObjs[i], i < count);
+    _checkPageNum();
+}
+
+bool PageTouchScrollRect::AddPip() {
+    TagStateOperation* pip = nullptr;
+    if (!pageCellObjPath.empty()) {
+        HudPiece lent(pageCellObjPath, pageCellParentTrfs.Get());
+        pip = lent.GetComponent<TagStateOperation>();
+        if (pip) mLentPips.push_back(std::move(lent));
+    } else if (pageCellObj) {
+        pip = Instantiate(pageCellObj->Object(), pageCellParentTrfs.Get()).GetComponent<TagStateOperation>();
+    }
+    if (!pip) return false;
+    pip->GetTransform().SetLocalScale(Vector3::One());
+    pageCellObjs.push_back(pip);
+    return true;
+}
+
+void PageTouchScrollRect::UninitPageCell() {
+    for (const auto& pip : std::exchange(pageCellObjs, {})) {
+        if (pip && mLentPips.empty()) pip->Object().Destroy();
+    }
+    mLentPips.clear();
+}
+
+void PageTouchScrollRect::_checkPageNum() {
+    const Vector3 place = Content() ? Content()->GetTransform().LocalPosition() : Vector3();
+    const float pages = 0.5f - HudUtil::Ratio(horizontal ? place.x : place.y, m_heightOrWidth);
+    pageNum = std::min(std::max(ToInt(std::trunc(pages)), 0), pageCount - 1);
+    for (int32_t i = 0; i < std::ssize(pageCellObjs); ++i) HudUtil::SetState(pageCellObjs[i], i == pageNum);
+}
+
+void PageTouchScrollRect::OnDrag(PointerEventData& data) {
+    SingleTouchScrollRect::OnDrag(data);
+    _checkPageNum();
+}
+
+void PageTouchScrollRect::OnScroll(PointerEventData& data) {
+    SingleTouchScrollRect::OnScroll(data);
+    _checkPageNum();
+}
+
+void PageTouchScrollRect::OnEndDrag(PointerEventData& data) {
+    SingleTouchScrollRect::OnEndDrag(data);
+    if (pageCount <= 1) return;
+    endNormalizedPosition = HudUtil::Ratio(pageNum, pageCount - 1);
+    startNormalizedPosition = NormalizedPosition(PageAxis());
+    moveTime = 0;
+    StopMovement();
+}
+
+void PageTouchScrollRect::LateUpdate() {
+    SingleTouchScrollRect::LateUpdate();
+    if (moveTime >= restoreTime || isOnDrag) return;
+    moveTime += Time::DeltaTime();
+    SetNormalizedPosition(PageAxis(), Lerp(startNormalizedPosition, endNormalizedPosition, moveTime / restoreTime));
+}
+
+REGISTER_COMPONENT(PageTouchScrollRect)
+
+}  // namespace Quillory

@@ -1,0 +1,68 @@
+#include "ui/pve/parts/PartsView_2.h"
+
+#include "battle/combat/skills/SkillTexts.h"
+#include "engine/animation/Animation.h"
+#include "engine/scene/ComponentClass.h"
+#include "protocol/messages/TablesGToP.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/framework/states/TagStateOperation.h"
+
+namespace Quillory {
+
+void SeletPartInfoView_2::SetPartInfo(const std::map<int32_t, std::vector<int32_t>>& evoSkillDic,
+                                      const PartInfo& part) {
+    _partsInfo = part;
+    if (!Draw(part.PartId, part.quality, true)) return;
+    const auto related = evoSkillDic.find(part.PartId);
+    _setEvoInfo(related == evoSkillDic.end() ? std::vector<int32_t>() : related->second);
+}
+
+bool SeletPartInfoView_2::Draw(int32_t skillId, int32_t level, bool animated) {
+    const auto* row = PVEUtil::PartRow(skillId);
+    if (!row) return false;
+    const int32_t next = ToInt(level + 1.0);
+    _setState(*row, level);
+    PVEUtil::Write(messageText, "{0}", Util::GetSkillDesc(skillId, next));
+    _setSkillLevel(next, animated);
+    return true;
+}
+
+void SeletPartInfoView_2::_setState(const PbProtocol::PassiveSkillInfosData& row, int32_t level) {
+    PVEUtil::WriteLocalized(titleText, row.skillName, "Actor");
+    HudUtil::Show(newIcon, level == 0);
+    HudUtil::SetState(GetComponent<TagStateOperation>(), row.isEvoSkill == 1 ? 0 : row.skillType == 1 ? 1 : 2);
+    Util::SetImageNativeSize(iconImg.Get(), row.icon_path, 1);
+}
+
+void SeletPartInfoView_2::_setSkillLevel(int32_t level, bool animated) {
+    PVEUtil::ShowFirst(starOnList, level);
+    for (int32_t i = 0; i < std::ssize(starOnList); ++i) {
+        auto* animation = starOnList[i] ? starOnList[i]->GetComponent<Animation>() : nullptr;
+        if (!animation) continue;
+        animation->playAutomatically = animated && i + 1 == level;
+        if (animation->playAutomatically) {
+            animation->Play();
+            continue;
+        }
+        animation->Stop();
+        if (auto* star = starOnList[i]->GetComponent<Image>()) star->SetColor(Color::White());
+    }
+}
+
+void SeletPartInfoView_2::_setEvoInfo(const std::vector<int32_t>& related) {
+    for (size_t i = 0; i < relevanceItemSprites.size(); ++i) {
+        const auto* row = i < related.size() ? PVEUtil::PartRow(related[i]) : nullptr;
+        HudUtil::Show(relevanceItemSprites[i], row != nullptr);
+        if (row) Util::SetImage(relevanceItemSprites[i].Get(), row->icon_path);
+    }
+}
+
+void PartsView_2::CreateView(SceneObject&) {
+    std::erase_if(selectPartInfos, [](const auto& card) { return !card; });
+    std::erase_if(luckyWheelPartInfos, [](const auto& card) { return !card; });
+}
+
+REGISTER_COMPONENT(SeletPartInfoView_2)
+REGISTER_COMPONENT(PartsView_2)
+
+}  // namespace Quillory

@@ -1,0 +1,95 @@
+#include "ui/pve/parts/PickUpTips.h"
+
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+
+namespace Quillory {
+
+void PickUpTips::Attach() {
+    if (m_View->weaponGetCanvasGroup) m_View->weaponGetCanvasGroup->SetAlpha(0);
+    HudUtil::Show(m_View->weaponInfoNode, false);
+    if (const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>())
+        refreshWeaponInfo(weapon->GetSkinId() != kFirstWeaponSkin, weapon->GetSkinId(), weapon->overLay);
+    mEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
+    mEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
+}
+
+void PickUpTips::OnHide() {
+    if (m_View) HudUtil::Show(m_View->weaponInfoNode, false);
+}
+
+void PickUpTips::Tick() {
+    if (pickUpTbId == 0) return;
+    const double passed = Time::RealtimeSinceStartup() - showWeaponTipsTime;
+    HudUtil::Fill(m_View->pickUpMaskImg, pickUpTime > 0 ? HudUtil::Ratio(passed, pickUpTime) : 1);
+}
+
+void PickUpTips::_onPickUpItem(const Event& event) {
+    if (!event.evtParam) return;
+    const auto& animation = m_View->pickUpAnimation;
+    if (!event.evtParam->bParam) {
+        if (std::exchange(pickUpTbId, 0) != 0 && animation) animation->PlayCloseAnimation();
+        return;
+    }
+    const GameEntity* item = GameCoreUtil::FindEntity(event.evtParam->iParam);
+    const auto* actor = item ? item->GetComponent<ActorDataComponent>() : nullptr;
+    if (!actor) return;
+    pickUpTbId = actor->actorTblId;
+    showWeaponTipsTime = Time::RealtimeSinceStartup();
+    if (animation) animation->PlayOpenAnimation();
+    SetPickUpInfo();
+}
+
+void PickUpTips::SetPickUpInfo() {
+    constexpr int32_t kDropsWeapon = 3;
+    const auto* item = Tables().GetPickUpItemInfosDataByID(pickUpTbId);
+    const auto* actor = Tables().GetActorInfosDataByID(pickUpTbId);
+    if (!item || !actor) return;
+    const PartsView& view = *m_View;
+    pickUpTime = item->pick_time;
+    const auto* drops = item->sceneitem_drop_ids.Get();
+    const bool isWeapon = item->sceneitem_drop_type == kDropsWeapon && drops && drops->values.size() == 1;
+    if (isWeapon) {
+        DrawWeaponDrop(drops->values[0].k);
+    } else {
+        Util::SetImageNativeSize(view.boxIcon.Get(), actor->icon_filename, 1);
+        Util::SetImageNativeSize(view.boxIconShadow.Get(), actor->icon_filename, 1);
+    }
+    HudUtil::Show(view.weaponIconNode, isWeapon);
+    HudUtil::Show(view.boxIconNode, !isWeapon);
+    PVEUtil::WriteLocalized(view.getweaponText, actor->name, isWeapon ? "Weapon" : "Item");
+    PVEUtil::Write(view.weaponLevelText, "{0}{1}", HudUtil::Localize("union_homepage_text_3", "Common"),
+                   isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality);
+    HudUtil::SetState(view.tagStateOperation, item->sceneitem_quality - 1);
+}
+
+void PickUpTips::DrawWeaponDrop(int32_t skinId) {
+    const auto* skin = Tables().GetWeaponSkinDataByID(skinId);
+    if (!skin || skin->small_icon_filename.empty()) return;
+    Util::SetWeaponImage(skin->icon_filename, m_View->weaponLeftIcon.Get(), m_View->weaponLeftIconShadow.Get(), true);
+    Util::SetWeaponImage(skin->icon_filename_right, m_View->weaponRightIcon.Get(), m_View->weaponRightIconShadow.Get(),
+                         true);
+}
+
+void PickUpTips::_onOverLayChange(const Event& event) {
+    const EvtParam& told = ParamOf(event);
+    refreshWeaponInfo(told.bParam, told.iParam, told.iParam2);
+}
+
+void PickUpTips::refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay) {
+    HudUtil::Show(m_View->weaponInfoNode, shown);
+    const auto* skin = shown ? Tables().GetWeaponSkinDataByID(skinId) : nullptr;
+    const auto* weapon = skin ? Tables().GetWeaponInfosDataByID(skin->weaponDataId) : nullptr;
+    if (!weapon) return;
+    Util::SetImage(m_View->weaponImg.Get(), weapon->small_icon_filename);
+    const auto& pips = m_View->weaponOverLayOptList;
+    for (int32_t i = 0; i < std::ssize(pips); ++i) HudUtil::SetState(pips[i], overLay >= i);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,88 @@
+#include "ui/pve/parts/SelectPartsController.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+void SelectPartsController::SetUp() {
+    PVEUtil::Park(m_View->selectPartsNode, true);
+    HudUtil::Play(m_View->playableClose);
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene || !scene->gameModeInfosData) return;
+    for (const int32_t id : ValuesOf(scene->gameModeInfosData->game_rules)) {
+        const auto* rule = Tables().GetGameRuleInfoDataByID(id);
+        if (!rule || rule->rule_emum_id != PbProtocol::EGRT_HasItem) continue;
+        selectTime = static_cast<float>(rule->param2) * 0.001f;
+        break;
+    }
+}
+
+void SelectPartsController::Attach() {
+    mEvents.Listen(Quillory_ECS_UI_PveExp, Bind<&SelectPartsController::OnPveExpEvent>(this));
+}
+
+void SelectPartsController::OnHide() {
+    UIController::OnHide();
+    if (PVEUtil::IsPaused()) RestoreGame(false);
+}
+
+void SelectPartsController::Tick() {
+    if (_isSelectNodeOpen)
+        HudUtil::Fill(m_View->selectSlider, HudUtil::Ratio(Time::RealtimeSinceStartup() - showTime, selectTime));
+}
+
+void SelectPartsController::OnPveExpEvent(const Event& event) {
+    if (HudUtil::IsLocalPlayerIndex(ParamOf(event).iParam)) pveLevel = ParamOf(event).iParam3;
+}
+
+void SelectPartsController::SetSelectNodeOpen(bool open) {
+    if (std::exchange(_isSelectNodeOpen, open) == open) return;
+    if (open) showTime = Time::RealtimeSinceStartup();
+    HudUtil::Fill(m_View->selectSlider, 0);
+}
+
+void SelectPartsController::RestoreGame(bool bPause) {
+    PVEUtil::HideCrossHair(bPause, HideCorssType::PartsWindow);
+    TimeManager::PauseFightGame(bPause);
+}
+
+void SelectPartsController::ShowSelectParts() {
+    if (const PartsInfoComponent* model = PVEUtil::Parts(); model && model->IsSelfPickUp()) SetSelectNodeOpen(true);
+    if (!_onRefreshParts()) {
+        SetSelectNodeOpen(false);
+        return Debug::LogWarning("PartsList is Null!Close Window");
+    }
+    const PartsView& view = *m_View;
+    PVEUtil::Park(view.selectPartsNode, false);
+    PVEUtil::PlayInstead(view.playableOpen, view.playableClose);
+    HudUtil::Show(view.selectAllPartsBtn, view.selectAllPartsLv > 0 && pveLevel % view.selectAllPartsLv == 0);
+    RestoreGame(true);
+}
+
+bool SelectPartsController::_onRefreshParts() {
+    const PartsInfoComponent* model = PVEUtil::Parts();
+    const PartsList* offer = model ? model->GetCurSelectParts() : nullptr;
+    if (!_isSelectNodeOpen || !offer) return false;
+    const auto& cards = m_View->seletPartInfos;
+    Debug::LogWarning("RefreshParts  partsList.parts.Count = {0} , m_View.selectPartInfos.Length = {1}",
+                      offer->parts.size(), cards.size());
+    for (size_t i = 0; i < cards.size(); ++i) {
+        if (i < offer->parts.size())
+            cards[i]->SetInfo(offer->parts[i], model->GetOwnedPartLevel(offer->parts[i].PartId));
+        PVEUtil::Park(&cards[i]->Object(), i >= offer->parts.size());
+    }
+    return true;
+}
+
+void SelectPartsController::CloseSelectParts() {
+    PVEUtil::PlayInstead(m_View->playableClose, m_View->playableOpen);
+    SetSelectNodeOpen(false);
+    RestoreGame(false);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "ui/hud/common/UIController.h"
+#include "ui/pve/parts/PartsView_2.h"
+
+namespace Quillory {
+
+/// The two sets of cards: the offer of a new level, and what the wheel has given. Closing either resumes the battle.
+class SelectPartsController_2 final : public UIController<PartsView_2> {
+public:
+    void OnHide() override;
+
+    void ShowSelectParts();
+    void CloseSelectParts();
+    void ShowLuckyWheelParts();
+    void CloseLuckyWheelParts();
+
+    bool IsShowParts = false, IsShowLuckyWheel = false;
+
+private:
+    void Attach() override;
+
+    void _onPartSelect(const SeletPartInfoView_2& card);
+    void _onEnablePartsBtn(PlayableDirector& director);
+    void _onChangePartsBtnEnable(bool enable);
+    static void _hideCrossHair(bool hide) { PVEUtil::HideCrossHair(hide, HideCorssType::PartsWindow); }
+};
+
+}  // namespace Quillory

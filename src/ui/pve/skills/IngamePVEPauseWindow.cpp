@@ -1,0 +1,120 @@
+#include "battle/game/TimeManager.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PartsInfoComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/widgets/Button.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/TablesGToP.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/pve/PVEUtil.h"
+
+namespace Quillory {
+
+/// A skill and its damage.
+class IngamePVEPauseItemView final : public Component {
+public:
+    void CreateView() {
+        m_icon = PVEUtil::Find<Image>(Object(), "Icon");
+        m_damageTxt = PVEUtil::Find<Label>(Object(), "Damage");
+    }
+
+    void UpdateView(const std::string& iconPath, int64_t damage) {
+        Util::SetImage(m_icon.Get(), iconPath);
+        PVEUtil::Write(m_damageTxt, "{0}", damage);
+        if (m_damageTxt) m_damageTxt->SetColor(Color::White());
+    }
+
+private:
+    Ref<Image> m_icon;
+    Ref<Label> m_damageTxt;
+};
+
+class IngamePVEPauseView final : public PVEView {
+public:
+    Ref<Button> m_closeBtn;
+    std::vector<Ref<IngamePVEPauseItemView>> m_pauseItemViews;
+
+    FIELDS(IngamePVEPauseView, m_closeBtn, m_pauseItemViews)
+
+    void CreateView(SceneObject&) override {
+        std::erase_if(m_pauseItemViews, [](const auto& item) { return !item; });
+        for (const auto& item : m_pauseItemViews) item->CreateView();
+        HideView();
+    }
+
+    void UpdateItemView(int32_t index, const std::string& iconPath, int64_t damage) {
+        const auto item = HudUtil::At(m_pauseItemViews, index);
+        HudUtil::Show(item, true);
+        if (item) item->UpdateView(iconPath, damage);
+    }
+
+    void HideView() {
+        for (const auto& item : m_pauseItemViews) HudUtil::Show(item, false);
+    }
+};
+
+class IngamePVEPauseController final : public UIController<IngamePVEPauseView> {
+public:
+    void OnHide() override {
+        DispatchPauseEvent(false);
+        if (m_View) m_View->HideView();
+    }
+
+private:
+    void SetUp() override {
+        if (m_View->m_closeBtn)
+            mWidgets.OnClick(Ref(&m_View->m_closeBtn->Object()), Pressed<&IngamePVEPauseController::_onClose>(this));
+    }
+
+    void Attach() override {
+        DispatchPauseEvent(true);
+        UpdateView();
+    }
+
+    /// The listeners and the server hear of it also when nothing changes.
+    static void DispatchPauseEvent(bool pause) {
+        if (!TimeManager::PauseFightGameClient(pause))
+            RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
+        if (!GameCoreUtil::LocalPlayer()) return;
+        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
+                              PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
+    }
+
+    void UpdateView() {
+        const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>();
+        const PartsInfoComponent* parts = PVEUtil::Parts();
+        if (!weapon || !parts) return;
+        int32_t next = 0;
+        for (const OwnedPartInfo& part : parts->OwnedPartsList) {
+            if (!PVE2GamePlayConstant::IsPVESkillId(part.PartId)) continue;
+            m_View->UpdateItemView(next++, PVEUtil::PartRow(part.PartId)->icon_path,
+                                   weapon->GetSkillDamageStat(part.PartId));
+        }
+    }
+
+    void _onClose() {
+        if (auto* windows = Manager::Get<UIManager>()) windows->HideWindow("IngamePVEPauseWindow", false);
+    }
+};
+
+/// Holds the battle while it is shown, and lists the damage of each skill.
+class IngamePVEPauseWindow final : public Window {
+    void OnCreateView(const ScriptValues&) override {
+        m_controller.CreateView(PVEUtil::CreateViewOf<IngamePVEPauseView>(*this));
+    }
+    void OnShow(const ScriptValues&) override { m_controller.OnShow(); }
+    void OnHide() override { m_controller.OnHide(); }
+
+    IngamePVEPauseController m_controller;
+};
+
+REGISTER_COMPONENT(IngamePVEPauseItemView)
+REGISTER_COMPONENT(IngamePVEPauseView)
+REGISTER_WINDOW(IngamePVEPauseWindow)
+
+}  // namespace Quillory

@@ -1,0 +1,132 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/game/FightGame.h"
+#include "battle/game/TimeManager.h"
+#include "battle/weapons/timeline/TimelineOperation.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "engine/files/Preferences.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/widgets/Button.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/WidgetListeners.h"
+#include "ui/pve/PVEUtil.h"
+
+namespace Quillory {
+
+class IngamePVESkillUnlockIconView final : public Component {
+public:
+    Ref<Image> skillIcon;
+    Ref<Label> skillTitle;
+    Ref<Button> skillBtn;
+
+    FIELDS(IngamePVESkillUnlockIconView, skillIcon, skillTitle, skillBtn)
+
+    void SetSkillNameAndIcon(int32_t skillId) {
+        const auto* row = PVEUtil::PartRow(skillId);
+        if (!row) return;
+        Util::SetImage(skillIcon.Get(), row->icon_path);
+        if (const std::string name = HudUtil::Localize(row->skillName, "Actor"); !name.empty())
+            PVEUtil::Write(skillTitle, "{0}", name);
+        if (skillBtn) skillBtn->onClick.SetListener({this, [this, skillId] { ShowTip(skillId); }});
+    }
+
+private:
+    void ShowTip(int32_t skillId) {
+        constexpr int32_t kTipOfSkill = 2;
+        if (auto* windows = Manager::Get<UIManager>())
+            windows->ShowWindow("CommonTipsPopup", true, {kTipOfSkill, skillId, &GetTransform()});
+    }
+};
+
+class IngamePVESkillUnlockView final : public PVEView {
+public:
+    Ref<Button> confirmBtn;
+    /// The weapon, the item, and what they make.
+    std::vector<Ref<IngamePVESkillUnlockIconView>> skills;
+
+    FIELDS(IngamePVESkillUnlockView, confirmBtn, skills)
+
+    void CreateView(SceneObject&) override { _anim = GetComponent<TimelineOperation>(); }
+
+    void RefreshUI(const std::array<int32_t, 3>& ids) {
+        for (int i = 0; i < std::ssize(ids); ++i) {
+            if (const auto icon = HudUtil::At(skills, i)) icon->SetSkillNameAndIcon(ids[i]);
+        }
+    }
+
+    void PlayOpenAnim() { PVEUtil::Open(_anim); }
+    void PlayCloseAnim() { PVEUtil::Close(_anim); }
+
+private:
+    Ref<TimelineOperation> _anim;
+};
+
+/// Shows, once for each player, the pair of parts that a level unlocks.
+class IngamePVESkillUnlockWindow final : public Window {
+    using Self = IngamePVESkillUnlockWindow;
+
+    void OnCreateView(const ScriptValues&) override { _view = &PVEUtil::CreateViewOf<IngamePVESkillUnlockView>(*this); }
+
+    void OnShow(const ScriptValues&) override {
+        OnHide();
+        if (GameCoreUtil::IsAutoBattle() || !_view || !_loadUnlockSkills()) return PVEUtil::HideWindow(*this, false);
+        _hasShowWindow = false;
+        mWidgets.OnClick(_view->confirmBtn, Bind<&Self::_closeWindow>(this));
+        mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Told<&Self::_showWindow>(this));
+        mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI,
+                       {this, [this](const Event&) { PVEUtil::HideWindow(*this, true); }});
+    }
+
+    void OnHide() override {
+        mWidgets.Clear();
+        mEvents.Clear();
+    }
+
+    /// Under which the highest level stands whose pair the player has seen.
+    static std::string SeenKey() { return std::to_string(GameCoreUtil::GetFightGame()->localPlayerId) + "LastPveId"; }
+
+    bool _loadUnlockSkills() {
+        const auto* level = PVEUtil::LevelRow();
+        if (!level || Preferences::GetInt(SeenKey()) >= level->tblId) return false;
+        const auto pair = ValuesOf(level->pve_unlock_skill_array);
+        const auto* weapon = pair.size() == 2 ? PVEUtil::PartRow(pair[0]) : nullptr;
+        if (!weapon) return false;
+        for (const std::string_view entry : SplitFields(weapon->surviorSkillId, ',')) {
+            const auto fields = SplitFields(entry, '|');
+            if (fields.size() != 3 || ParseInteger<int32_t>(fields[1]) != pair[1]) continue;
+            const auto result = ParseInteger<int32_t>(fields[2]);
+            if (!result) continue;
+            _view->RefreshUI({pair[0], pair[1], *result});
+            return true;
+        }
+        return false;
+    }
+
+    void _showWindow() {
+        const auto* level = PVEUtil::LevelRow();
+        if (!level || std::exchange(_hasShowWindow, true)) return;
+        Preferences::SetInt(SeenKey(), level->tblId);
+        _view->PlayOpenAnim();
+        TimeManager::PauseFightGame(true);
+    }
+
+    void _closeWindow() {
+        _view->PlayCloseAnim();
+        TimeManager::PauseFightGame(false);
+    }
+
+    Ref<IngamePVESkillUnlockView> _view;
+    WidgetListeners mWidgets;
+    bool _hasShowWindow = false;
+};
+
+REGISTER_COMPONENT(IngamePVESkillUnlockIconView)
+REGISTER_COMPONENT(IngamePVESkillUnlockView)
+REGISTER_WINDOW(IngamePVESkillUnlockWindow)
+
+}  // namespace Quillory

@@ -1,0 +1,108 @@
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PartsInfoComponent.h"
+#include "engine/scene/ComponentClass.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/TablesGToP.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/pve/PVEUtil.h"
+#include "ui/pve/skills/PVESkillItemView.h"
+
+namespace Quillory {
+
+class PVESkillBarView final : public Component, public IUIView {
+public:
+    Ref<SceneObject> root;
+    std::vector<Ref<PVESkillItemView>> m_kMainSkillArray, m_kSkillItemArray;
+
+    FIELDS(PVESkillBarView, root, m_kMainSkillArray, m_kSkillItemArray)
+
+    void CreateView(SceneObject&) override { EachSlot(&PVESkillItemView::CreateView); }
+    void InitView() { EachSlot(&PVESkillItemView::InitView); }
+    void DestroyView() override { EachSlot(&PVESkillItemView::CloseView); }
+
+private:
+    void EachSlot(void (PVESkillItemView::*step)()) {
+        for (const auto* slots : {&m_kMainSkillArray, &m_kSkillItemArray}) {
+            for (const auto& slot : *slots) {
+                if (slot) std::invoke(step, *slot);
+            }
+        }
+    }
+};
+
+/// Fills the slots. It listens from its creation to its close.
+class PVESkillBarController final : public UIController<PVESkillBarView> {
+public:
+    void OnHide() override {}
+    void CloseView() override { mEvents.Clear(); }
+
+    void UpdateView() {
+        if (!m_View || !GameCoreUtil::LocalPlayer()) return;
+        m_View->InitView();
+        Fill(m_View->m_kMainSkillArray, &PVE2GamePlayConstant::IsPVESkillId);
+        Fill(m_View->m_kSkillItemArray, &PVE2GamePlayConstant::IsPVESkillItemId);
+    }
+
+private:
+    void SetUp() override {
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVESkillBarController::ShowOrHide>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Bind<&PVESkillBarController::ShowOrHide>(this));
+    }
+
+    void Attach() override {
+        HudUtil::Show(m_View->root, HudUtil::IsReconnect());
+        UpdateView();
+    }
+
+    void ShowOrHide(const Event& event) {
+        HudUtil::Show(m_View->root, event.evtName == Quillory_ECS_UI_TriggerAnimation);
+    }
+
+    static void Fill(const std::vector<Ref<PVESkillItemView>>& slots, bool (*belongs)(int32_t)) {
+        const PartsInfoComponent* parts = PVEUtil::Parts();
+        if (!parts) return;
+        int64_t next = 0;
+        for (const auto [id, level] : parts->OwnedPartsList) {
+            const auto* row = PVEUtil::PartRow(id);
+            if (!row || !belongs(id)) continue;
+            if (const auto slot = HudUtil::At(slots, next++))
+                slot->UpdateInfo(level, row->icon_path, row->skillMaxLevel);
+        }
+    }
+};
+
+/// The skills and items that the player owns. It listens on while it is hidden.
+class PVESkillBarWindow final : public Window {
+    void OnCreateView(const ScriptValues&) override {
+        _mKSkillBarView = &PVEUtil::CreateViewOf<PVESkillBarView>(*this);
+        _mKController.CreateView(*_mKSkillBarView);
+    }
+
+    void OnShow(const ScriptValues&) override {
+        _onSendAllSkillReq();
+        _mKController.OnShow();
+        mEvents.Listen(Quillory_ECS_UI_AllPartsInfoGot, Bind<&PVESkillBarWindow::_onAllPartsInfoGot>(this));
+        mEvents.Listen(Quillory_ECS_GamePlay_RefreshAllSkillInfos, Bind<&PVESkillBarWindow::_onAllPartsInfoGot>(this));
+    }
+
+    void OnCloseView() override {
+        if (_mKSkillBarView) _mKSkillBarView->DestroyView();
+        _mKController.CloseView();
+    }
+
+    static void _onSendAllSkillReq() {
+        if (!GameCoreUtil::LocalPlayer()) return;
+        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_SYNC_ALL_SKILLS_REQ,
+                              PbProtocol::C2BattleSyncAllSkillsReq{.actorIndex = PVEUtil::PlayerIndex()});
+    }
+
+    void _onAllPartsInfoGot(const Event&) { _mKController.UpdateView(); }
+
+    Ref<PVESkillBarView> _mKSkillBarView;
+    PVESkillBarController _mKController;
+};
+
+REGISTER_COMPONENT(PVESkillBarView)
+REGISTER_WINDOW(PVESkillBarWindow)
+
+}  // namespace Quillory

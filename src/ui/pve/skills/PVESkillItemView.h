@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/text/Label.h"
+#include "engine/ui/graphics/Image.h"
+#include "ui/hud/common/HudText.h"
+
+namespace Quillory {
+
+/// The slot of a part, with its level and, in the settings, its share of the damage.
+class PVESkillItemView final : public Component {
+public:
+    Ref<Image> m_kIcon;
+    Ref<SceneObject> m_kLevel;
+    Ref<Label> m_damageTxt;
+    /// The bar, and the group that is as wide as a full one.
+    Ref<RectTransform> m_damageContent, m_damageRoot;
+
+    FIELDS(PVESkillItemView, m_kIcon, m_kLevel, m_damageTxt, m_damageContent, m_damageRoot)
+
+    void CreateView();
+    /// Empties it.
+    void InitView();
+    void UpdateInfo(int32_t level, const std::string& iconPath, int32_t maxLevel);
+    void UpdateDamageInfo(int64_t damage, int64_t totalDamage);
+    void CloseView() { m_kLvTxt = {}; }
+
+private:
+    HudText m_kLvTxt;
+};
+
+}  // namespace Quillory

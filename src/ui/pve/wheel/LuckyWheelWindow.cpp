@@ -1,0 +1,158 @@
+#include "battle/game/TimeManager.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PartsInfoComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "core/tasks/CoroutineManager.h"
+#include "engine/math/Random.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesGToP.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/pve/wheel/LuckyWheelView.h"
+
+namespace Quillory {
+
+/// Stages the results that the server has chosen. Its routines count fixed steps, which go on during a pause.
+class LuckyWheelController final : public UIController<LuckyWheelView> {
+public:
+    void CloseView() override {
+        StopRoutines();
+        if (m_View) m_View->Vanish();
+    }
+
+private:
+    void Attach() override {
+        mEvents.Listen(Quillory_ECS_UI_PVE2ShowLuckyWheel, Told<&LuckyWheelController::Refresh>(this));
+        mEvents.Listen(Quillory_ECS_GamePlay_BossCutSceneOver, Told<&LuckyWheelController::PauseAgain>(this));
+        mWidgets.OnClick(m_View->SkipBtn, Bind<&LuckyWheelController::Finish>(this));
+    }
+
+    void PauseAgain() {
+        if (_showLuckyWheel) TimeManager::PauseFightGameClient(true);
+    }
+
+    void Refresh() {
+        const PartsInfoComponent* parts = PVEUtil::Parts();
+        if (!parts || parts->LuckyWheelList.empty()) return;
+        StopRoutines();
+        _hasJump = false;
+        _showLuckyWheel = m_View->Show(DealRing(*parts));
+        if (!_showLuckyWheel) return RaiseEvent(Quillory_ECS_UI_PVE2LuckyWheelFinish);
+        TimeManager::PauseFightGameClient(true);
+        mSpin = Routines().StartCoroutine(PlayWheel());
+    }
+
+    /// The owned parts that can still rise, and the coins when they are few.
+    static std::vector<int32_t> DecoysOf(const PartsInfoComponent& parts) {
+        std::vector<int32_t> decoys;
+        for (const auto [id, level] : parts.OwnedPartsList) {
+            if (const auto* row = PVEUtil::PartRow(id); row && level < row->skillMaxLevel) decoys.push_back(id);
+        }
+        if (decoys.size() < parts.LuckyWheelList.size()) decoys.push_back(PVE2GamePlayConstant::CoinSkillId);
+        return decoys;
+    }
+
+    /// The part of each slot; notes where the results lie.
+    std::vector<int32_t> DealRing(const PartsInfoComponent& parts) {
+        const auto below = [](size_t count) {
+            return static_cast<size_t>(Random::Range(0, static_cast<int32_t>(count)));
+        };
+        std::vector<int32_t> ring;
+        _indexList.clear();
+        for (const PartInfo& result : parts.LuckyWheelList) {
+            _indexList.push_back(ring.size());
+            ring.push_back(result.PartId);
+        }
+        if (ring.size() > m_View->items.size()) return ring;
+        const std::vector<int32_t> decoys = DecoysOf(parts);
+        while (ring.size() < m_View->items.size()) ring.push_back(decoys[below(decoys.size())]);
+        for (size_t i = ring.size() - 1; i > 0; --i) {
+            const size_t j = below(i + 1);
+            std::swap(ring[i], ring[j]);
+            for (size_t& slot : _indexList) slot = slot == i ? j : slot == j ? i : slot;
+        }
+        return ring;
+    }
+
+    static int StepsOf(float seconds) {
+        int steps = 0;
+        for (float passed = 0; passed < std::min(seconds, 3600.0f); passed += Time::FixedDeltaTime()) ++steps;
+        return steps;
+    }
+
+    /// Moves the highlight on, and gives the fixed steps until the next one.
+    int Roll(size_t step) {
+        m_View->Highlight(step, step % m_View->items.size());
+        PVEUtil::PlaySound(m_View->RollingSoundId, false);
+        return StepsOf(m_View->MoveTime);
+    }
+
+    Routine PlayWheel() {
+        const size_t slots = m_View->items.size();
+        for (int left = StepsOf(m_View->DelaySecond); left > 0; --left) co_await FixedStep{};
+        for (size_t step = 0; step <= std::max(m_View->RevolutionNum, 0) * slots; ++step) {
+            for (int left = Roll(step); left > 0; --left) co_await FixedStep{};
+        }
+        for (const size_t result : _indexList) {
+            const size_t end = result == _indexList.back() ? result + 1 : slots;
+            for (size_t slot = 0; slot < end; ++slot) {
+                for (int left = Roll(slot); left > 0; --left) co_await FixedStep{};
+                if (slot != result) continue;
+                PVEUtil::PlaySound(m_View->BingoSoundId, true);
+                for (int32_t flash = 0; flash < m_View->KiraKiraNum; ++flash) {
+                    m_View->Highlight(slot, slot);
+                    for (int left = StepsOf(m_View->FadeTime); left > 0; --left) co_await FixedStep{};
+                }
+                m_View->Mark(slot);
+            }
+        }
+        mSpin = nullptr;
+        Finish();
+    }
+
+    void Finish() {
+        if (!_showLuckyWheel || std::exchange(_hasJump, true)) return;
+        StopRoutines();
+        mFinish = Routines().StartCoroutine(_onFinishLuckyWheel());
+    }
+
+    Routine _onFinishLuckyWheel() {
+        for (const size_t slot : _indexList) m_View->Mark(slot);
+        for (int left = StepsOf(m_View->WaitTime); left > 0; --left) co_await FixedStep{};
+        m_View->Hide();
+        _showLuckyWheel = false;
+    }
+
+    static CoroutineManager& Routines() { return need(Manager::Get<CoroutineManager>(), "routines"); }
+
+    void StopRoutines() {
+        for (RoutineHandle* routine : {&mSpin, &mFinish}) {
+            if (routine->Running()) Routines().StopCoroutine(std::exchange(*routine, nullptr));
+        }
+    }
+
+    /// The slot of each result.
+    std::vector<size_t> _indexList;
+    RoutineHandle mSpin, mFinish;
+    /// A wheel is up; its end has begun.
+    bool _showLuckyWheel = false, _hasJump = false;
+};
+
+class LuckyWheelWindow final : public Window {
+    void OnCreateView(const ScriptValues&) override {
+        _controller.CreateView(PVEUtil::CreateViewOf<LuckyWheelView>(*this));
+    }
+
+    void OnShow(const ScriptValues&) override {
+        OnHide();
+        _controller.OnShow();
+    }
+
+    void OnHide() override { _controller.OnHide(); }
+    void OnCloseView() override { _controller.CloseView(); }
+
+    LuckyWheelController _controller;
+};
+
+REGISTER_WINDOW(LuckyWheelWindow)
+
+}  // namespace Quillory

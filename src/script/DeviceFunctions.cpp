@@ -172,7 +172,7 @@ void BuglyReportException(std::string_view name, std::string_view message, std::
 }
 
 void UnloadUnusedAssets() {
-    Assets::Unload();
+    Assets::Update();  // Its pass drops what nobody holds.
 }
 
 void ClearMemory() {

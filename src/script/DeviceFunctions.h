@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-namespace PbProtocol {
+namespace Quillory::PbProtocol {
 struct ClientInfo;
 }
 

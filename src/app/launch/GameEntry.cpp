@@ -23,7 +23,11 @@
 #include "engine/application/Screen.h"
 #include "engine/time/Clock.h"
 #include "net/NetManager.h"
+#include "platform/channel/LocalSDKManager.h"
 #include "platform/device/DeviceServices.h"
+#include "platform/notice/NoticeManager.h"
+#include "platform/probe/PingIPAddressManager.h"
+#include "platform/telemetry/AFSdkManager.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "protocol/profile/ProfileManager.h"
 #include "protocol/pool/ProtoFactory.h"
@@ -73,7 +77,7 @@ void RegisterGameManagers(const std::string& group) {
     Manager::RegisterManager<EffectLevelManager>(group);
     Manager::RegisterManager<NoticeManager>(group);
     Manager::RegisterManager<LocalSDKManager>(group);
-    Manager::RegisterManager<AttributionManager>(group);
+    Manager::RegisterManager<AFSdkManager>(group);
     Manager::RegisterManager<PingIPAddressManager>(group);
 }
 

@@ -1,25 +1,11 @@
 #pragma once
 
-#include "core/managers/IManager.h"
 #include "core/managers/MonoSingletion.h"
 #include "core/managers/Singleton.h"
 
 namespace Quillory {
 
-/// Everything that the start makes but that has no work yet. The real class takes the name and the line here goes.
-template <class Base>
-class LaterManager : public Base, public IManager {
-public:
-    bool Init() override { return true; }
-    void Terminate() override {}
-};
-struct PlainManager {};
-
-class NoticeManager final : public LaterManager<Component> {};
-class LocalSDKManager final : public LaterManager<Component> {};
-class AttributionManager final : public LaterManager<Component> {};
-class PingIPAddressManager final : public LaterManager<PlainManager> {};
-
+/// What the start makes but that has no work yet. The real class takes the name and the line here goes.
 class CollectableItemManager final : public MonoSingletion<CollectableItemManager> {};
 
 /// The movements of skills.

@@ -17,7 +17,10 @@
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/render/Graphics.h"
+#include "platform/channel/ChannelSDKClient.h"
+#include "platform/channel/QuillorySDKTool.h"
 #include "platform/http/WWWRequest.h"
+#include "platform/store/AppOpener.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "render/audio/AudioManager.h"
 #include "render/audio/MusicController.h"
@@ -53,15 +56,6 @@ std::string TextOf(const std::string& key, const std::string& table) {
     return texts ? texts->Get(key, table) : key;
 }
 
-/// The server's word counts before the device's, and that before the installed one.
-std::string UploadMask() {
-    const VersionUpdateUtil& update = VersionUpdateUtil::Get();
-    for (const VersionData* data : {&update.ServerVersionData, &update.PersistentData}) {
-        if (!data->ta_Upload.empty()) return data->ta_Upload;
-    }
-    return update.StreamingVersionData.ta_Upload;
-}
-
 void SetDebugActive(bool active) {
     const auto* launcher = SceneObject::FindObjectOfType<AppLauncher>();
     if (!launcher) return;
@@ -80,13 +74,12 @@ void WireLayers() {
     core.localText = &TextOf;
     core.webRequest = &WWWRequest;
     core.telemetry = [](int event, const std::string& tag, const TelemetryProperties& properties) {
-        DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &properties);
+        EventProperties own;
+        for (const auto& [key, value] : properties) own[key] = value;
+        DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &own);
     };
-    DataPostManager::sharedInstance().uploadMask = &UploadMask;
-    DataPostManager::sharedInstance().installedVersion = [] {
-        const VersionData& installed = VersionUpdateUtil::InstalledVersion();
-        return InstalledVersions{installed.AppVersion, installed.SourceVersion};
-    };
+    core.loginIfInChina = [] { return SDKClientManager::GetClient<ChannelSDKClient>().CheckSDKLoginIfInChina(); };
+    Runtime::State<AppOpener>().installer = &QuillorySDKTool::Install;
 
     // The next start takes its code patch and the address of its updates from these.
     for (const char* folder : {Utility::AssetBundlesOutputPath, "PendingUpdate", "Version"})

@@ -89,6 +89,12 @@ std::string DeviceQueries::GetCountryCode(SystemLanguage language) {
     return kCountries[static_cast<size_t>(language)];
 }
 
+std::string DeviceQueries::DeviceType() {
+    const Platform platform = Application::Current().platform;
+    if (platform == Platform::TvOS) return "Console";
+    return platform == Platform::Android || platform == Platform::IPhone ? "Handheld" : "Desktop";
+}
+
 std::string DeviceQueries::ProcessorType() {
     std::ifstream file("/proc/cpuinfo");
     for (std::string line; std::getline(file, line);) {

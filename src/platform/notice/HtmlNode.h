@@ -4,6 +4,10 @@
 
 #include "core/base/OrderedMap.h"
 
+namespace Quillory {
+struct Json;
+}
+
 namespace Quillory::Html2VellicRich {
 
 class HtmlNode;
@@ -35,7 +39,7 @@ public:
 
 private:
     void Write(std::string& out, bool plainLabel) const;
-    struct Quillory::Json Describe() const;
+    Json Describe() const;
 
     bool mIsTag;
     /// Of a tag: all of it from "<" to ">", and its name once it has been read.

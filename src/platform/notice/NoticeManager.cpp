@@ -11,6 +11,7 @@
 #include "core/strings/CivilTime.h"
 #include "core/strings/ParseNumber.h"
 #include "core/util/Logs.h"
+#include "engine/base/Runtime.h"
 #include "engine/content/Json.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Time.h"

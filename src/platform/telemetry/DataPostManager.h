@@ -3,11 +3,11 @@
 #include "platform/telemetry/EventProperties.h"
 #include "platform/telemetry/FunnelDataType.h"
 
+namespace Quillory {
+
 namespace PbProtocol {
 struct ClientInfo;
 }
-
-namespace Quillory {
 
 class Stopwatch;
 

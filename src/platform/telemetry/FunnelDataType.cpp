@@ -17,6 +17,13 @@ namespace Quillory {
     ENTRY(REWARD_AD_LOAD_SUCCESS) ENTRY(REWARD_AD_LOAD_FAIL) ENTRY(REWARD_AD_SHOW_SUCCESS) ENTRY(REWARD_AD_SHOW_FAIL) \
     ENTRY(REWARD_AD_GETREWARD)
 
+std::span<const FunnelDataType> AllFunnelDataTypes() {
+#define ENTRY(member) member,
+    static constexpr FunnelDataType kAll[] = {ALL_TYPES};
+#undef ENTRY
+    return kAll;
+}
+
 std::string Name(FunnelDataType type) {
     switch (type) {
 #define ENTRY(member) \

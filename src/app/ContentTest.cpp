@@ -7,14 +7,16 @@ namespace Quillory {
 
 class ContentTest : public GameTest {
 protected:
-    /// Every file of the kind below content/, with its text. Those that take in a model are whole only once they are
-    /// packed; `WholeGameTest` checks them in that form.
+    /// Every file of the kind below content/, with its text. Those that take in a model, or are made to be taken in,
+    /// are whole only once they are packed; `WholeGameTest` checks them in that form.
     static std::map<std::string, std::string> FilesOf(const std::string& extension) {
         std::map<std::string, std::string> texts;
         for (const auto& file : std::filesystem::recursive_directory_iterator("content")) {
             if (file.path().extension() == extension) texts[file.path()] = *Files::Read(file.path());
         }
-        std::erase_if(texts, [](const auto& file) { return file.second.find("\"model\":") != std::string::npos; });
+        std::erase_if(texts, [](const auto& file) {
+            return file.second.find("\"model\":") != std::string::npos || file.second.find("\"./") != std::string::npos;
+        });
         return texts;
     }
 };

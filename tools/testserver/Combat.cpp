@@ -46,6 +46,7 @@ void Room::Kill(Actor& killer, Actor& victim, const DamageData& hit) {
                                    .weaponSkinId = skinOf(killer),
                                    .killedWeaponSkinId = skinOf(victim),
                                    .continuousKillCount = killer.record.continuousKillCount,
+                                   .killScore = mMode->KillScore(killer, victim),
                                    .deadType = &killer == &victim ? EdeadType_Fall : EdeadType_Shoot,
                                    .part = hit.part,
                                    .weaponOrSkillId = hit.weaponOrSkillId});
@@ -73,6 +74,12 @@ void Room::AddBuff(Actor& actor, int32_t buff, int32_t milliseconds) {
                                   .buffLevel = 1,
                                   .layerNum = 1,
                                   .inflictionIndex = actor.Index()};
+    Tell(actor, EActorInfoParseType_Buff);
+    actor.info.buffInfos.Clear();
+}
+
+void Room::RemoveBuff(Actor& actor, int32_t buff) {
+    actor.info.buffInfos.Add() = {.buffId = buff, .removeBuff = true, .inflictionIndex = actor.Index()};
     Tell(actor, EActorInfoParseType_Buff);
     actor.info.buffInfos.Clear();
 }

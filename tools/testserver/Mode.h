@@ -26,11 +26,15 @@ public:
     virtual void OnCreate() {}
     /// May add to what a client is told of the room.
     virtual void Describe(PbProtocol::Battle2CRoomInfoNotify&) {}
+    /// In each step ahead of the opening, once a player is there; true as long as that has to wait.
+    virtual bool HoldsOpening() { return false; }
     virtual void OnStart() {}
     /// In each step of the fight.
     virtual void Step() {}
     /// Ahead of the room; true when that has nothing more to do with it.
     virtual bool OnMessage(Player&, int32_t /*id*/, std::string_view /*body*/) { return false; }
+    /// What the kill feed shows as its worth.
+    virtual int32_t KillScore(const Actor& /*killer*/, const Actor& /*victim*/) { return 0; }
     virtual void OnKill(Actor& /*killer*/, Actor& /*victim*/) {}
     /// Milliseconds until a dead role comes back; none for never. Those of the mode's rule.
     virtual std::optional<int64_t> ReviveDelay(const Actor&);

@@ -14,6 +14,7 @@ bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
     switch (messageId) {
         case MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ:
             SendAll(MSGID_BATTLE2C_PHYSICMOVE_NOTIFY, body, &player);
+            OnPackedMove(Decode<C2BattlePhysicsMoveReqBitCompress>(body));
             break;
         case MSGID_C2BATTLE_PHYSICMOVE_REQ:
             SendAll(MSGID_BATTLE2C_PHYSICMOVE_NOTCOMPRESSED_NOTIFY, body, &player);
@@ -35,6 +36,16 @@ bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
         default: return false;
     }
     return true;
+}
+
+/// From the lowest bit on: the place in 32nds of a metre from -200 m, the yaw in half degrees, the actor.
+void Room::OnPackedMove(const C2BattlePhysicsMoveReqBitCompress& move) {
+    uint64_t bits = move.bitBuffer1;
+    const auto take = [&](int count) { return std::exchange(bits, bits >> count) & ((1u << count) - 1); };
+    const auto metres = [&] { return static_cast<float>(take(14)) / 32 - 200; };
+    const Vector3 place{metres(), metres(), metres()};
+    const float yaw = static_cast<float>(take(10)) / 2;
+    if (Actor* actor = Find(static_cast<int32_t>(take(11)))) actor->Place(place, yaw);
 }
 
 void Room::OnMoveCommands(Player& player, const C2BattleMoveCmdReq& request) {

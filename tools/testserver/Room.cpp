@@ -177,7 +177,7 @@ void Room::Enter(Player& player) {
     Battle2CActorInfoNotify all{.sceneStatus = status, .isEnterRoom = true};
     for (const auto& [index, actor] : actors) {
         ActorInfo& info = all.actorInfoList.Add() = actor.info;
-        // The server does not follow the moves that it only relays: who comes back knows better.
+        // The server hears of moves late: who comes back knows better.
         if (isBack && actor.IsRole()) info.parseType &= ~EActorInfoParseType_Position;
     }
     player.Send(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, all);
@@ -222,6 +222,10 @@ void Room::Step(int64_t time) {
 
 void Room::StepOpening() {
     if (!mOpenedAt) return;
+    if (mMode->HoldsOpening()) {
+        mOpenedAt = now;
+        return;
+    }
     const bool hasOpening = options.opening && modeRow.timeline_time > 0;
     const int64_t shown = *mOpenedAt + int64_t{modeRow.timeline_time} * 1000 + 1000;
     const auto isThere = [&](const Player& player) {

@@ -75,6 +75,7 @@ public:
     Actor& Add(int32_t item, int32_t camp, const Vector3& place, float yaw = 0);
     void Remove(int32_t index);
     void AddBuff(Actor& actor, int32_t buff, int32_t milliseconds);
+    void RemoveBuff(Actor& actor, int32_t buff);
     /// Tells the damage, and the death that it may bring.
     void Hurt(PbProtocol::DamageData hit);
     void Revive(Actor& actor);
@@ -95,6 +96,7 @@ private:
     void Kill(Actor& killer, Actor& victim, const PbProtocol::DamageData& hit);
 
     bool Relay(Player& player, int32_t messageId, std::string_view body);
+    void OnPackedMove(const PbProtocol::C2BattlePhysicsMoveReqBitCompress& move);
     void OnMoveCommands(Player& player, const PbProtocol::C2BattleMoveCmdReq& request);
     void SendPose(Player& player);
     void RepeatPoses();

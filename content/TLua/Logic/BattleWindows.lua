@@ -2,12 +2,18 @@
 BattleWindows = {}
 
 local RANK_SCORE = 0
+local MODE_TEAM_ROYALE = 9
 local MODE_GUIDE, MODE_PARKOUR = 6, 11
 
 -- By mode: its own window, unless `loadPrefabIndex` of its row opens that, and the models that it takes.
 local modeWindows = {
     [1] = {"IngameKillEventWindow", "time"},
     [2] = {"IngameDropEntityWindow", "players", "time"},
+    [3] = {"IngameBattleRoyaleWindow", "players"},
+    [5] = {"IngameFootballWindow", "players", "time"},
+    [7] = {"IngameCowBattleWindow", "players", "time"},
+    [9] = {"IngameBattleRoyaleWindow", "players"},
+    [10] = {"IngameCowBattleWindow", "players", "time"},
 }
 
 local function ShowModeWindow(mode, models)
@@ -21,6 +27,11 @@ function BattleWindows.ShowHud(mode)
     Windows.Hide("LoadingWindow")
     IngameWindowSerializer.ShowIngameWindow(RANK_SCORE)
     local time, score, players, weapon = IngameWindowSerializer.IngameModelSerialize()
+    -- There are no actors yet while the teams choose where to land.
+    if mode == MODE_TEAM_ROYALE and not players then
+        IngameWindowSerializer.ShowIngamePointSelectWindow(RANK_SCORE)
+        return Windows.Show("LeaveWindow")
+    end
     -- The tutorial has its own way out.
     if mode == MODE_GUIDE then return Windows.Show("IngameGuideWindow", players, time, score) end
     local hasOwn = mode == MODE_PARKOUR or Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")

@@ -52,6 +52,7 @@ void ActionBehaviourTree::Stop(PbProtocol::EInterruptType why) {
 void ActionBehaviourTree::Reset(const ActionCommandV2& command) {
     const ActionV2CachePool::Pass pass;
     Stop();
+    ++mRun;
     actionContext.UpdateData(command.actionRequestData, true);
     Start();
 }

@@ -26,6 +26,8 @@ public:
     /// Begins again with the command's request, unless the stop has released the tree.
     void Reset(const ActionCommandV2& command);
     bool isStop() const;
+    /// Rises with each `Reset`.
+    uint32_t RunNumber() const { return mRun; }
     /// No entity has it any more, and it waits for the pool.
     bool IsReleased() const { return mReleased; }
 
@@ -40,6 +42,7 @@ private:
     Ref<Blackboard> blackBoard;
     Ref<TreeOwner> treeOwner;
     std::string profileTreeName;
+    uint32_t mRun = 0;
     bool mReleased = false;
 };
 

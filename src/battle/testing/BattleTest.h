@@ -31,6 +31,7 @@ protected:
     }
 
     void StartManagers() {
+        content.Bundle("drop_points.vessand").Add("MapInfos/Harbour_dropEntityBornPointInfo", "data", "{}");
         content.Write();
         StartAssets();
         Runtime::State<CoreServices>().assetBytes = [this](const std::string& path) { return Table(path); };

@@ -4,6 +4,7 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
 #include "engine/files/Preferences.h"
 #include "engine/math/Random.h"
 #include "engine/render/Camera.h"
@@ -27,6 +28,16 @@ float BaseVolumeOf(const PbProtocol::MusicInfoData& row) {
 AudioListener* MainListener() {
     const Camera* camera = Camera::Main();
     return camera ? camera->GetComponent<AudioListener>() : nullptr;
+}
+
+LentAsset<AudioClip> LendClip(const std::string& name) {
+    struct Missing {
+        std::set<std::string> names;
+    };
+    LentAsset<AudioClip> clip(_filePath + name);
+    if (!clip.Get() && Runtime::State<Missing>().names.insert(name).second)
+        Debug::LogWarning("There is no clip {0}{1}", _filePath, name);
+    return clip;
 }
 
 }  // namespace
@@ -158,7 +169,7 @@ uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position
 
 Sound* AudioManager::AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis,
                               bool other, int32_t rolloff) {
-    LentAsset<AudioClip> clip(_filePath + clipName);
+    LentAsset<AudioClip> clip = LendClip(clipName);
     if (!clip.Get()) return nullptr;
     const Level* level = LevelOf(busId);
     Sound& sound = soundBank.AddSound(other ? clipName + kOtherSuffix : clipName,
@@ -184,7 +195,7 @@ void AudioManager::StopAudioByTag(uint32_t tag) {
 float AudioManager::GetClipLength(int32_t clipId) {
     const auto* row = RowOf(clipId);
     if (!row) return 0;
-    const LentAsset<AudioClip> clip(_filePath + row->name);
+    const LentAsset<AudioClip> clip = LendClip(row->name);
     return clip.Get() ? clip->Length() : 0;
 }
 
@@ -217,7 +228,7 @@ uint32_t AudioManager::PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic) 
     if (isPlaySceneMusic) PlaySceneMusic();
     const auto* row = RowOf(clipID);
     if (!row) return 0;
-    LentAsset<AudioClip> clip(_filePath + row->name);
+    LentAsset<AudioClip> clip = LendClip(row->name);
     if (!clip.Get()) return 0;
     Player().Stop();
     Tracks().tracks = {{AssetRef<AudioClip>(clip.Get()).Share(), BaseVolumeOf(*row)}};

@@ -3,7 +3,7 @@
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/game/FightGame.h"
-#include "battle/pve/PVE2ParticleBulletTrigger.h"
+#include "battle/pve/bullets/PVE2ParticleBulletTrigger.h"
 #include "battle/weapons/curves/MotionCurve.h"
 #include "battle/weapons/timeline/TimelineOperation.h"
 #include "core/base/ProfilerFactory.h"

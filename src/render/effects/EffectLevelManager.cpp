@@ -1,5 +1,7 @@
 #include "render/effects/EffectLevelManager.h"
 
+#include <set>
+
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/BattleWorld.h"
 #include "battle/UtilState.h"
@@ -8,6 +10,8 @@
 #include "core/managers/AppParams.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/ProfileManager.h"
 #include "render/effects/EffectCtrl.h"
@@ -15,6 +19,10 @@
 namespace Quillory {
 
 namespace {
+
+struct MissingEffects {
+    std::set<std::string> paths;
+};
 
 std::optional<EffectQualityInfo> UpdateEffectInfoByQuality(const std::string& path) {
     auto* tables = Manager::Get<ProfileManager>();
@@ -58,7 +66,11 @@ SceneObject* EffectLevelManager::Add(const std::string& path, const GameEntity* 
     auto* pools = AssetPoolManager::Instance();
     if (path.empty() || !pools || !CheckEffectVisible(path, position, owner)) return nullptr;
     SceneObject* effect = pools->Allocated(AssetPool::GameObject, path).Object();
-    if (!effect) return nullptr;
+    if (!effect) {
+        if (Runtime::State<MissingEffects>().paths.insert(path).second)
+            Debug::LogWarning("There is no effect {0}", path);
+        return nullptr;
+    }
     if (auto* ctrl = effect->GetComponent<EffectCtrl>()) {
         ctrl->ResetForReuse();
         if (!autoDeallocate) ctrl->lifetime = 0;

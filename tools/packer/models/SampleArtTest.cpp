@@ -62,7 +62,7 @@ TEST_F(SampleArtTest, TheHeroFollowsItsParametersAndAimsAhead) {
 }
 
 TEST_F(SampleArtTest, ThePlacesAreClosedAndTheirLandmarksCanBeReached) {
-    StartWith({"Model", "Data/Map"});
+    StartWith({"Model", "Prefab/Game", "Data/Map"});
     const std::pair<std::string, std::vector<Vector3>> places[] = {
         {"Arena",
          {{-29, 0, -8},

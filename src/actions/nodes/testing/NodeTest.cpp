@@ -59,7 +59,6 @@ void NodeTest::Begin() {
         }
         content.Add("Data/Action_Config", "data", R"({"actionDataCfgList": [)" + list + "]}");
         content.Add("Data/WeaponRecoilCurves_Config", "data", "{}");
-        content.Add("MapInfos/Harbour_dropEntityBornPointInfo", "data", "{}");
         content.Add(InputComponent::_prefabTPCRelativePath, "template", R"({"name": "Stick"})");
         GameCoreUtil::InitConstants();
         StartManagers();

@@ -11,7 +11,7 @@
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "battle/actors/ActorBornEffectComponent.h"
-#include "battle/pve/ActorLocalSkillEffectComponent.h"
+#include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
 #include "battle/match/SceneTimeComponent.h"
 
 namespace Quillory {

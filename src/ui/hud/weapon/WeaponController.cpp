@@ -48,7 +48,7 @@ void LeaveSpeedOfScope(int32_t type) {
 
 void WeaponController::SetUp() {
     mMagazine.Bind(*m_View);
-    EndBuff();
+    mBuffTime.SetView(m_View->buffTimeObj, m_View->buffTimeSlider, m_View->buffTimeIcon);
 }
 
 void WeaponController::Attach() {
@@ -57,13 +57,12 @@ void WeaponController::Attach() {
     mEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoom>(this));
     mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&Self::_drawCurrentWeapon>(this));
     mEvents.Listen(Quillory_ECS_UI_Reload, Told<&Self::Reload>(this));
-    mEvents.Listen(Quillory_ECS_UI_BuffAdded, Told<&Self::OnWeaponAddBuff>(this));
-    mEvents.Listen(Quillory_ECS_UI_BuffRemoved, Told<&Self::OnWeaponRemoveBuff>(this));
+    mBuffTime.Listen(mEvents);
     mEvents.Listen(Quillory_ECS_UI_WeaponHeatChange, Told<&Self::DrawHeat>(this));
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Told<&Self::OnRoundOver>(this));
     _drawCurrentWeapon();
     _disableScopes();
-    if (m_weaponModel) _refresh(m_weaponModel->mBuffId, m_weaponModel->mEndTime);
+    if (m_weaponModel) mBuffTime.Begin(m_weaponModel->mBuffId, m_weaponModel->mEndTime);
     DrawHeat();
 }
 
@@ -75,7 +74,7 @@ void WeaponController::OnHide() {
 void WeaponController::Tick() {
     if (neetDisableScopes >= 0 && neetDisableScopes-- == 0) _disableScopes();
     mMagazine.Update();
-    UpdateBuff();
+    mBuffTime.Update();
 }
 
 bool WeaponController::HasReloadButton() {
@@ -123,35 +122,9 @@ void WeaponController::ScopeEnableCallBack() {
     }
 }
 
-void WeaponController::_refresh(int32_t buffId, int64_t endTime) {
-    const auto* row = Tables().GetBuffInfosDataByID(buffId);
-    if (!row || row->skillbuff_slider <= 0) return;
-    showBuffId = buffId;
-    buffEndTime = buffEndTempTime = static_cast<float>(double(endTime) - double(TimeManager::GetServerTime()));
-    HudUtil::Show(m_View->buffTimeObj, true);
-    Util::SetImageNativeSize(m_View->buffTimeIcon.Get(), row->buffIcon, 1);
-}
-
-void WeaponController::UpdateBuff() {
-    if (buffEndTime <= 0) return;
-    buffEndTempTime -= Time::DeltaTime() * 1000;
-    HudUtil::Fill(m_View->buffTimeSlider, buffEndTempTime / buffEndTime);
-    if (buffEndTempTime <= 0) EndBuff();
-}
-
-void WeaponController::OnWeaponRemoveBuff(const EvtParam& told) {
-    if (told.iParam == showBuffId) EndBuff();
-}
-
 void WeaponController::OnRoundOver() {
     if (m_weaponModel) *m_weaponModel = {0, 0};
-    EndBuff();
-}
-
-void WeaponController::EndBuff() {
-    buffEndTime = buffEndTempTime = 0;
-    showBuffId = 0;
-    HudUtil::Show(m_View->buffTimeObj, false);
+    mBuffTime.End();
 }
 
 void WeaponController::DrawHeat() {

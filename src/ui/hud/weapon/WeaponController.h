@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/hud/IngameBaseView.h"
+#include "ui/hud/common/BuffTimer.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/models/WeaponModel.h"
 #include "ui/hud/weapon/MagazineGauge.h"
@@ -32,12 +33,7 @@ private:
     void _disableScopes();
     void ScopeEnableCallBack();
 
-    void OnWeaponAddBuff(const EvtParam& told) { _refresh(told.iParam, told.lParam); }
-    void OnWeaponRemoveBuff(const EvtParam& told);
     void OnRoundOver();
-    void _refresh(int32_t buffId, int64_t endTime);
-    void UpdateBuff();
-    void EndBuff();
 
     void DrawHeat();
     void SetWeaponHeatSlider(float value, float maxValue);
@@ -48,9 +44,7 @@ private:
     /// Frames until the scopes close; -1 for never.
     int32_t neetDisableScopes = -1;
     MagazineGauge mMagazine;
-    /// Milliseconds of the buff, and those that are left.
-    float buffEndTime = 0, buffEndTempTime = 0;
-    int32_t showBuffId = 0;
+    BuffTimer mBuffTime;
 };
 
 /// The gauge of a weapon that charges. It listens also while the window is hidden.

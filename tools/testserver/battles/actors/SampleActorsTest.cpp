@@ -1,4 +1,5 @@
 #include "actions/runner/ActionV2Component.h"
+#include "battle/weapons/OperatorControllerNew.h"
 #include "battle/actors/info/PreCreateActorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/views/ActorView.h"
@@ -23,6 +24,8 @@ TEST_F(SampleActorsTest, EveryActorAppearsAndGoes) {
     for (const auto& row : Tables().GetActorInfosInfos()) {
         TestServing::Actor& added = Room().Add(row.tblId, 2, {x += 2, 0, 0});
         added.info.actorBaseData->ownIndex = 1;
+        // Without a mind he stays where he is put.
+        added.info.actorBaseData->agentId = 0;
         Room().Tell(added, PbProtocol::EActorInfoParseType_All);
         Play(0.3f);
         const GameEntity& entity = *actors.emplace_back(&EntityOf(added.info.index));
@@ -63,6 +66,8 @@ TEST_F(SampleActorsTest, AnAnnouncedActorIsCompletedAndThenUpdated) {
 TEST_F(SampleActorsTest, PlayersDieAndComeBack) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());
+    // The puppet stands in the player's sights.
+    OperatorControllerNew::Instance().autoFire = 1;
     for (const auto& [killer, killed] : {std::pair{2, 1}, {1, 2}}) {
         const GameEntity& victim = EntityOf(killed);
         const ActionV2Component& actions = *victim.actionV2Component();

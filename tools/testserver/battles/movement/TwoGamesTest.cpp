@@ -1,63 +1,14 @@
-#include <sys/socket.h>
-#include <sys/wait.h>
-
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/testing/Steering.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "testserver/testing/SampleBattleTest.h"
-#include "ui/framework/listeners/MyJoystick.h"
+#include "testserver/testing/PairedGamesTest.h"
 
 namespace Quillory {
 
-/// Two processes with a game each, frame by frame side by side. The first also runs the server.
-class TwoGamesTest : public SampleBattleTest {
+class TwoGamesTest : public PairedGamesTest {
 protected:
-    void PlayInBoth() {
-        server.options.players = 2;
-        int ends[2];
-        ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
-        const pid_t second = fork();
-        serves = second != 0;
-        mLine = ends[serves];
-        close(ends[!serves]);
-        if (!serves) Folders::SetPersistentData(Format("{0}quillory-test-{1}/second", ::testing::TempDir(), getppid()));
-        FrameLoop::Add(FrameStage::Devices, Bind<&TwoGamesTest::TellPlaces>(this));
-        WalkJumpAndWatch();
-        EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
-        close(std::exchange(mLine, -1));
-        if (!serves) {
-            std::fflush(stdout);
-            _exit(HasFailure());
-        }
-        int status = -1;
-        waitpid(second, &status, 0);
-        EXPECT_EQ(status, 0) << "the second game";
-    }
-
-    [[nodiscard]] bool EnterUntilTheStickIsFree() {
-        if (!EnterBattle()) return false;
-        // The main window comes and locks it first.
-        Play(0.5f);
-        return PlayUntil([] {
-            return SceneObject::Find("ThirdPersonController/Joystick")->GetComponent<MyJoystick>()->Activated();
-        });
-    }
-
-    static Vector3 PlaceOf(const GameEntity& actor) { return actor.transformComponent()->GetPosition(); }
-
-    Steering hands{[this] { RunFrames(1); }};
-
-private:
-    /// Waits for the other game's frame, unless that has ended.
-    void TellPlaces() {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
-        const Vector3 own = player ? PlaceOf(*player) : Vector3();
-        send(mLine, &own, sizeof own, MSG_NOSIGNAL);
-        recv(mLine, &mHisPlace, sizeof mHisPlace, 0);
-    }
-
     void WalkJumpAndWatch() {
         ASSERT_TRUE(EnterUntilTheStickIsFree());
         const GameEntity& other = EntityOf(LocalPlayer().Index() == 1 ? 2 : 1);
@@ -77,22 +28,19 @@ private:
         }
         EXPECT_GT(framesOnTheWay, 25);
         EXPECT_GT(highest, 1);
-        EXPECT_GT(Distance(start, mHisPlace), 8);
-        EXPECT_LT(Distance(PlaceOf(other), mHisPlace), 0.1f);
+        EXPECT_GT(Distance(start, hisPlace), 8);
+        EXPECT_LT(Distance(PlaceOf(other), hisPlace), 0.1f);
     }
-
-    int mLine = -1;
-    Vector3 mHisPlace;
 };
 
 TEST_F(TwoGamesTest, EachSeesTheOtherInTheOldMode) {
-    PlayInBoth();
+    PlayInBoth([this] { WalkJumpAndWatch(); });
 }
 
 TEST_F(TwoGamesTest, EachSeesTheOtherInTheNewModeThroughLoss) {
     server.options.newSyncMode = server.options.kcp = true;
     server.options.loss = 0.1;
-    PlayInBoth();
+    PlayInBoth([this] { WalkJumpAndWatch(); });
 }
 
 using WalkingTest = TwoGamesTest;

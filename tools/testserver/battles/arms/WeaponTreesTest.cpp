@@ -20,7 +20,7 @@ namespace Quillory {
 using namespace PbProtocol;
 
 /// The player faces an enemy, actor 2, who stands still.
-class SampleWeaponsTest : public SampleBattleTest {
+class WeaponTreesTest : public SampleBattleTest {
 protected:
     void SetUp() override {
         server.options.puppets = 1;
@@ -67,7 +67,7 @@ protected:
     }
 };
 
-TEST_F(SampleWeaponsTest, EachWeaponHurtsAndComesToRest) {
+TEST_F(WeaponTreesTest, EachWeaponHurtsAndComesToRest) {
     const std::tuple<const char*, int32_t, float> weapons[] = {
         {"Rifle", 1, 8},    {"Rocket", 2, 8},    {"Flamer", 3, 5},    {"Laser", 4, 8},
         {"Railgun", 5, 8},  {"Seeker", 6, 10},   {"Wave", 7, 6},      {"Bowler", 8, 8},
@@ -86,7 +86,7 @@ TEST_F(SampleWeaponsTest, EachWeaponHurtsAndComesToRest) {
     }
 }
 
-TEST_F(SampleWeaponsTest, TheRifleZoomsAndReloadsAndAGrenadeLandsWhereItWasAimed) {
+TEST_F(WeaponTreesTest, TheRifleZoomsAndReloadsAndAGrenadeLandsWhereItWasAimed) {
     const Camera& camera = *GameCoreUtil::OfScene<SceneComponent>()->mainCamera();
     const float view = camera.fieldOfView;
     for (const bool zoomed : {true, false}) {
@@ -115,7 +115,7 @@ TEST_F(SampleWeaponsTest, TheRifleZoomsAndReloadsAndAGrenadeLandsWhereItWasAimed
     EXPECT_TRUE(NothingFlies());
 }
 
-TEST_F(SampleWeaponsTest, AnotherPlayersFireIsShownAndSpecialShotsHaveTheirDamageTypes) {
+TEST_F(WeaponTreesTest, AnotherPlayersFireIsShownAndSpecialShotsHaveTheirDamageTypes) {
     const auto tell = [&](int32_t action) {
         Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ,
                        Encode(C2BattleActionReq{.actionTblId = action, .actorIndex = 2}));

@@ -1,0 +1,96 @@
+#include "battle/pve/areas/DynamicAreaData.h"
+
+#include "actions/runner/ActionBehaviourTree.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/combat/buffs/BuffParams.h"
+#include "battle/game/TimeManager.h"
+#include "battle/pve/PVE2Damage.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/skills/Upgrades.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+static void RegisterInterruptList(int32_t actionId, std::string_view list) {
+    auto& lists = GameCoreUtil::Values().interruptAreaCreateActionIdsDic;
+    if (list.empty() || lists.contains(actionId)) return;
+    auto& cancelled = lists[actionId];
+    for (const std::string_view piece : SplitFields(list, '|')) {
+        if (const auto id = ParseInteger<int32_t>(piece)) cancelled.insert(*id);
+    }
+}
+
+static int32_t BuffSecondsAt(const BuffInfosData& row, int32_t level) {
+    const auto seconds = ValuesOf(row.buff_duration);
+    if (seconds.size() == 1) return seconds.front();
+    return level >= 1 && level <= std::ssize(seconds) ? seconds[level - 1] : 0;
+}
+
+void DynamicAreaData::Init(int32_t id, GameEntity* areaOwner, int64_t duration, ActionV2Context& action,
+                           std::string_view interruptList) {
+    areaId = id;
+    owner = areaOwner;
+    index = areaOwner ? areaOwner->Index() : 0;
+    camp = areaOwner && areaOwner->actorDataComponent() ? areaOwner->actorDataComponent()->Camp : 0;
+    destroyTime = TimeManager::GetServerTime() + duration;
+    srcActionId = action.actionID;
+    srcBTree = &action;
+    srcRun = action.curBehaviourTree ? action.curBehaviourTree->RunNumber() : 0;
+    if (triggerData.buffLevel == 0) triggerData.buffLevel = 1;
+    RegisterInterruptList(srcActionId, interruptList);
+}
+
+void DynamicAreaData::DoEffect(GameEntity& actor) {
+    const int64_t now = TimeManager::GetServerTime();
+    int64_t& last = triggerData.triggerTimestamp[actor.Index()];
+    if (interval > static_cast<float>(now - last)) return;
+    last = now;
+    const auto* data = actor.actorDataComponent();
+    if (!data || !actor.buffComponent()) return;
+    if (triggerData.effectRelationType == ERelationType_Friend && data->Camp == camp && actor.Index() != index)
+        GiveBuff(actor, triggerData.buffId);
+    else if (triggerData.effectRelationType == ERelationType_Enemy && data->Camp != camp)
+        GiveBuff(actor, triggerData.buffId_Enemy);
+}
+
+void DynamicAreaData::GiveBuff(GameEntity& actor, int32_t buffId) const {
+    constexpr int32_t kNotAgain = 2;
+    if (auto* actions = actor.actionV2Component(); actions && triggerData.actionId > 0)
+        actions->Add(triggerData.actionId).actionRequestData.srcIndex = ActorIndex(actor);
+    const BuffInfosData* row = BuffRow(buffId);
+    BuffComponent& buffs = *actor.buffComponent();
+    const auto inflicter = static_cast<int32_t>(index);
+    if (!row || (row->buff_conflict == kNotAgain && buffs.CheckHaveBuff(buffId, inflicter))) return;
+    const int64_t plain = int64_t{BuffSecondsAt(*row, triggerData.buffLevel)} * PVE2GamePlayConstant::MILLI_ENLARGE;
+    const int64_t end = TimeManager::GetServerTime() + PVE2GamePlayUtils::GetPlayerBuffDurationTime(owner.Get(), plain);
+    buffs.AddBuff(buffId, end, inflicter, triggerData.buffLevel);
+}
+
+bool DynamicAreaData::IsOver() const {
+    const bool expired = destroyTime > 0 && destroyTime < TimeManager::GetServerTime();
+    const bool orphaned = index != 0 && isActiveBindActorLive && PVE2GamePlayUtils::IsEntityDead(owner.Get());
+    return expired || triggerData.triggerOnce || orphaned;
+}
+
+void DynamicAreaData::InterruptAction() const {
+    ActionBehaviourTree* tree = srcBTree ? srcBTree->curBehaviourTree : nullptr;
+    auto* actions = owner ? owner->actionV2Component() : nullptr;
+    if (tree && actions && tree->RunNumber() == srcRun) actions->InterruptActionByActionBT(*tree);
+}
+
+Bounds DynamicAreaData::Box() const {
+    if (eAreaType == EDynamicAreaType_Circle) return {pos, Vector3::One() * radius};
+    if (eAreaType == EDynamicAreaType_Cylinder) return {pos, {radius, height / 2, radius}};
+    return {};
+}
+
+}  // namespace Quillory

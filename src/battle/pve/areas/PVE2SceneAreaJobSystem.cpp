@@ -1,0 +1,115 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/pve/areas/PVE2SceneAreaComponent.h"
+#include "core/base/ProfilerFactory.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/navigation/NavMesh.h"
+#include "engine/navigation/Navigation.h"
+
+namespace Quillory {
+
+/// Lets the areas follow their owners, act on those inside, and end.
+class PVE2SceneAreaJobSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public IFixedExecuteSystem {
+public:
+    PVE2SceneAreaJobSystem() : CommonSystem(Matcher::AllOf<PVE2SceneAreaComponent>()) {}
+
+    void SetUp() override { bGamePause.Listen(); }
+
+    void FixedExecute() override {
+        auto* areas = GameCoreUtil::OfScene<PVE2SceneAreaComponent>();
+        if (bGamePause || !areas || areas->GetActiveAreaCount() == 0) return;
+        TakeActors();
+        if (entities.empty()) return;
+        FollowOwners(*areas);
+        FindInside(*areas);
+        Affect(*areas);
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("SAJS.UpdateArea");
+        areas->UpdateArea();
+    }
+
+private:
+    /// Half the box in which an actor counts as standing on the mesh.
+    static constexpr float NavMeshQueryRadius = 0.5f;
+    static constexpr size_t kActorsPerBatch = 32;
+
+    void TakeActors() {
+        static const Matcher kMonsters =
+            Matcher::AllOf<TagMonsterTypeComponent>().NoneOf<PVE2MonsterFallingComponent>();
+        static const Matcher kRoles = Matcher::AllOf<TagRoleTypeComponent>();
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("SAJS.ReadTransform");
+        entities.clear();
+        Positions.clear();
+        for (const Matcher* kind : {&kMonsters, &kRoles}) {
+            for (GameEntity& actor : Crowd::World().GetGroup(*kind).GetEntities()) {
+                entities.emplace_back(&actor);
+                Positions.push_back(PositionOf(actor));
+            }
+        }
+    }
+
+    static void FollowOwners(PVE2SceneAreaComponent& areas) {
+        for (auto& [id, area] : areas.GetAreaDataMap()) {
+            if (!area.bindActorPos || !area.owner || !area.owner->HasComponent<TransformComponent>()) continue;
+            area.pos = PositionOf(*area.owner);
+            areas.isAddNew = true;
+        }
+    }
+
+    void FindInside(const PVE2SceneAreaComponent& areas) {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("SAJS.CheckAreaContain");
+        areas.GetJobData(Areas);
+        mInside.resize(std::max(mInside.size(), Areas.size()));
+        mMesh = Navigation::Mesh();
+        const JobHandle snapped = Jobs::ScheduleRanges(mMesh ? Positions.size() : 0, kActorsPerBatch,
+                                                       Bind<&PVE2SceneAreaJobSystem::ReadPositionJob>(this));
+        Jobs::ScheduleRanges(Areas.size(), 1, Bind<&PVE2SceneAreaJobSystem::CheckAreaContainJob>(this), snapped)
+            .Complete();
+        mMesh = nullptr;
+    }
+
+    void ReadPositionJob(size_t from, size_t to) {
+        for (Vector3& position : std::span(Positions).subspan(from, to - from)) {
+            // The nearest polygon may reach into the box while its nearest point does not.
+            const Bounds box{position, Vector3::One() * NavMeshQueryRadius};
+            const NavLocation ground = mMesh->NearestInBox(box.center, box.extents);
+            if (ground && box.Contains(ground.position)) position = ground.position;
+        }
+    }
+
+    /// Every shape counts as a sphere.
+    void CheckAreaContainJob(size_t from, size_t to) {
+        for (size_t area = from; area < to; ++area) {
+            mInside[area].clear();
+            for (size_t slot = 0; slot < Positions.size(); ++slot) {
+                if (Distance(Areas[area].pos, Positions[slot]) <= Areas[area].radius) mInside[area].push_back(slot);
+            }
+        }
+    }
+
+    void Affect(PVE2SceneAreaComponent& areas) const {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("SAJS.ProcessAreaEffect");
+        for (size_t i = 0; i < Areas.size(); ++i) {
+            DynamicAreaData* area = areas.GetAreaData(Areas[i].areaIdx);
+            for (const size_t slot : mInside[i]) {
+                if (area && entities[slot]) area->DoEffect(*entities[slot]);
+            }
+        }
+    }
+
+    Crowd::PauseFlag bGamePause;
+    /// Monsters, then players, and where they stand.
+    std::vector<EntityRef> entities;
+    std::vector<Vector3> Positions;
+    /// The areas, and the slots of the actors in each.
+    std::vector<DynamicAreaJobData> Areas;
+    std::vector<std::vector<size_t>> mInside;
+    std::shared_ptr<const NavMesh> mMesh;
+};
+
+REGISTER_SYSTEM(PVE2SceneAreaJobSystem)
+
+}  // namespace Quillory

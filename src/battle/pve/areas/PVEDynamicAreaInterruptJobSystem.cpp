@@ -1,0 +1,43 @@
+#include "battle/BattleWorld.h"
+#include "battle/GameValues.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/pve/areas/PVE2SceneAreaComponent.h"
+#include "battle/pve/skills/SideOverlaps.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+
+namespace Quillory {
+
+/// Lets an area cancel those of the other side that its action lists. They act once more, and go in the same step.
+class PVEDynamicAreaInterruptJobSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    PVEDynamicAreaInterruptJobSystem() : CommonSystem(Matcher::AllOf<PVE2SceneAreaComponent>()) {}
+
+    void FixedExecute() override {
+        auto* areas = GameCoreUtil::OfScene<PVE2SceneAreaComponent>();
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (!areas || !areas->isAddNew || !player || !player->actorDataComponent() || !mBoxes.Begin()) return;
+        const auto& lists = GameCoreUtil::Values().interruptAreaCreateActionIdsDic;
+        for (const auto& [id, area] : areas->GetAreaDataMap()) {
+            const auto side =
+                area.camp == player->actorDataComponent()->Camp ? SideOverlaps::Role : SideOverlaps::Monster;
+            mBoxes.Add(side, area.Box(), id);
+            if (lists.contains(area.srcActionId)) mBoxes.AddProbe(side, {area.Box(), area.srcActionId});
+        }
+        mBoxes.ForEachOverlap([&](int32_t actionId, int32_t areaId) {
+            constexpr int64_t kJustNow = 10;
+            DynamicAreaData& area = need(areas->GetAreaData(areaId), "overlapped area");
+            if (lists.at(actionId).contains(area.srcActionId))
+                area.destroyTime = TimeManager::GetServerTime() - kJustNow;
+        });
+        areas->isAddNew = false;
+    }
+
+private:
+    SideOverlaps mBoxes;
+};
+
+REGISTER_SYSTEM(PVEDynamicAreaInterruptJobSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,154 @@
+#include "battle/pve/skills/HitJobs.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/jobs/Jobs.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Nearly all pairs lie far apart, and need no root.
+inline bool MayReach(const Vector3& a, const Vector3& b, float reach) {
+    return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)) <= reach;
+}
+
+inline bool HurtsAt(const PVE2BulletJobData& bullet, const Vector3& point, float radius) {
+    const float reach = radius + bullet.explosive_radius * bullet.scale;
+    return MayReach(bullet.pos, point, reach) && Distance(bullet.pos, point) <= reach;
+}
+
+bool HurtsUntouched(const PVE2BulletJobData& bullet) {
+    return bullet.state == BulletState::Exploded ||
+           (bullet.bulletType != PVEBulletType::Normal && bullet.bulletType != PVEBulletType::Spike);
+}
+
+/// At least so many lists, those empty and with room for as much as is usual.
+template <class T>
+void PrepareLists(std::vector<std::vector<T>>& lists, size_t count, size_t room) {
+    while (lists.size() < count) lists.emplace_back().reserve(room);
+    for (size_t i = 0; i < count; ++i) lists[i].clear();
+}
+
+}  // namespace
+
+void HitJobs::Clear() {
+    std::exchange(mChain, {}).Complete();
+    Positions.clear();
+    Agents.clear();
+    filters.clear();
+    mSkillCount = 0;
+}
+
+HitJobs::SkillBullets& HitJobs::AddSkill(int32_t skillId) {
+    if (mSkillCount == mSkills.size()) mSkills.emplace_back().collided.reserve(kMostCollided);
+    SkillBullets& skill = mSkills[mSkillCount++];
+    skill.skillId = skillId;
+    skill.bullets.clear();
+    skill.collided.clear();
+    return skill;
+}
+
+const HitJobs::SkillBullets* HitJobs::FindSkill(int32_t skillId) const {
+    const auto found = std::ranges::find(Skills(), skillId, &SkillBullets::skillId);
+    return found == Skills().end() ? nullptr : &*found;
+}
+
+bool HitJobs::Collides(int32_t skillId) const {
+    return std::ranges::any_of(filters, [&](const TargetFilter& filter) {
+        return filter.eCheckType == PVESkillCheckType::BulletCollisionCheck && filter.skillId == skillId;
+    });
+}
+
+// The collisions come first, whatever the order of the filters: the damage needs them.
+void HitJobs::Schedule(size_t batch) {
+    const size_t targets = filters.empty() ? 0 : Positions.size();
+    PrepareLists(mFound, Positions.size(), 32);
+    const auto collides = [this](const SkillBullets& skill) {
+        return !skill.bullets.empty() && Collides(skill.skillId);
+    };
+    if (targets > 0 && std::ranges::any_of(Skills(), collides)) {
+        mChain = Jobs::ScheduleRanges(targets, batch, Bind<&HitJobs::BulletCollisionCheckJob>(this));
+        mChain = Jobs::ScheduleRanges(1, 1, Bind<&HitJobs::JoinCollisions>(this), mChain);
+    }
+    mChain = Jobs::ScheduleRanges(targets, batch, Bind<&HitJobs::CheckFilters>(this), mChain);
+}
+
+void HitJobs::Complete() {
+    std::exchange(mChain, {}).Complete();
+    PrepareLists(mHits, filters.size(), kMostHits);
+    for (size_t target = 0; target < Positions.size(); ++target) {
+        for (const auto [filter, bullet] : mFound[target]) {
+            if (mHits[filter].size() < kMostHits) mHits[filter].push_back({static_cast<int32_t>(target), bullet});
+        }
+    }
+}
+
+void HitJobs::BulletCollisionCheckJob(size_t from, size_t to) {
+    for (uint32_t skill = 0; skill < mSkillCount; ++skill) {
+        if (!Collides(mSkills[skill].skillId)) continue;
+        const std::span<const PVE2BulletJobData> bullets = mSkills[skill].bullets;
+        for (size_t target = from; target < to; ++target) {
+            const Vector3 point = HitPoint(target);
+            const float radius = Agents[target].Radius;
+            for (uint32_t slot = 0; slot < bullets.size(); ++slot) {
+                const PVE2BulletJobData& bullet = bullets[slot];
+                const float reach = radius + bullet.radius;
+                if (!MayReach(bullet.pos, point, reach) || bullet.state != BulletState::Flying) continue;
+                if (Distance(bullet.pos, point) < reach) mFound[target].push_back({skill, slot});
+            }
+        }
+    }
+}
+
+void HitJobs::JoinCollisions(size_t, size_t) {
+    for (size_t target = 0; target < Positions.size(); ++target) {
+        for (const Finding& touch : mFound[target]) {
+            auto& collided = mSkills[touch.list].collided;
+            const auto slot = static_cast<int32_t>(touch.bullet);
+            if (collided.size() < kMostCollided && std::ranges::find(collided, slot) == collided.end())
+                collided.push_back(slot);
+        }
+        mFound[target].clear();
+    }
+}
+
+void HitJobs::CheckFilters(size_t from, size_t to) {
+    for (uint32_t i = 0; i < filters.size(); ++i) {
+        const TargetFilter& filter = filters[i];
+        const bool ofBullets = filter.eCheckType == PVESkillCheckType::BulletDamageCheck;
+        const SkillBullets* skill = ofBullets ? FindSkill(filter.skillId) : nullptr;
+        for (size_t target = from; target < to; ++target) {
+            if (skill) BulletDamageCheckJob(target, i, *skill);
+            else if (BulletExplosionCheckJob(target, filter) || SkillCollisionCheckJob(target, filter))
+                mFound[target].push_back({i});
+        }
+    }
+}
+
+void HitJobs::BulletDamageCheckJob(size_t target, uint32_t filter, const SkillBullets& skill) {
+    const Vector3 point = HitPoint(target);
+    const float radius = Agents[target].Radius;
+    for (const PVE2BulletJobData& bullet : skill.bullets) {
+        if (!HurtsAt(bullet, point, radius)) continue;
+        const auto slot = static_cast<int32_t>(&bullet - skill.bullets.data());
+        if (HurtsUntouched(bullet) || std::ranges::find(skill.collided, slot) != skill.collided.end())
+            mFound[target].push_back({filter, bullet.idx});
+    }
+}
+
+bool HitJobs::BulletExplosionCheckJob(size_t target, const TargetFilter& filter) const {
+    return filter.eCheckType == PVESkillCheckType::BulletAOEDamageCheck &&
+           Distance(filter.filterPos, Positions[target]) < Agents[target].Radius + filter.damageCheckRadius;
+}
+
+bool HitJobs::SkillCollisionCheckJob(size_t target, const TargetFilter& filter) const {
+    const MassAgentData& agent = Agents[target];
+    const bool rested = agent.lastDamageTime == 0 || CurrentTime >= agent.lastDamageTime + agent.damageInterval;
+    const bool due = filter.eCheckType == PVESkillCheckType::PlayerAOEDamageCheck ||
+                     (filter.eCheckType == PVESkillCheckType::MonsterCollisionCheck && rested);
+    return due && Distance(PlayerPos, Positions[target]) < agent.Radius + filter.damageCheckRadius;
+}
+
+}  // namespace Quillory

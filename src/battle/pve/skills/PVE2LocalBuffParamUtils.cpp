@@ -1,0 +1,86 @@
+#include "battle/pve/skills/PVE2LocalBuffParamUtils.h"
+
+#include "core/strings/ParseNumber.h"
+#include "core/strings/StringUtility.h"
+#include "engine/base/Error.h"
+#include "engine/base/Format.h"
+#include "engine/math/Numbers.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+namespace PVE2LocalBuffParamUtils {
+
+namespace {
+
+/// The fields of one level's text.
+class LevelFields {
+public:
+    LevelFields(int32_t skillId, const std::string& text)
+        : mSkillId(skillId), mText(text), mFields(StringUtility::StringSplit(text, "|")) {}
+
+    float Real(size_t place) const { return Checked(ParseReal(At(place))); }
+    int32_t Whole(size_t place) const { return Checked(ParseInteger<int32_t>(At(place))); }
+
+private:
+    std::string_view At(size_t place) const { return place < mFields.size() ? mFields[place] : std::string_view(); }
+
+    template <class Number>
+    Number Checked(std::optional<Number> number) const {
+        if (!number) throw Error(Format("Buff {0} has the malformed level \"{1}\"", mSkillId, mText));
+        return *number;
+    }
+
+    int32_t mSkillId;
+    const std::string& mText;
+    std::vector<std::string> mFields;
+};
+
+template <class Params, class Read>
+void FillLevels(int32_t skillId, std::vector<Params>& list, Read read) {
+    const auto* row = BuffRow(skillId);
+    if (!row || !list.empty()) return;
+    for (const std::string& text : ValuesOf(row->buff_params)) list.push_back(read(LevelFields(skillId, text)));
+}
+
+}  // namespace
+
+void InitMainWeaponEvolutionBuffParamsList(int32_t skillId, std::vector<BuffParamsMainWeapon>& list) {
+    FillLevels(skillId, list, [](const LevelFields& level) { return BuffParamsMainWeapon{level.Whole(0)}; });
+}
+
+void InitBuffParamsList(int32_t skillId, std::vector<BuffParams>& list) {
+    FillLevels(skillId, list, [](const LevelFields& level) { return BuffParams{level.Real(0), level.Real(1)}; });
+}
+
+void InitBulletParamsList(int32_t skillId, std::vector<BuffBulletParams>& list) {
+    FillLevels(skillId, list, [](const LevelFields& level) {
+        return BuffBulletParams{.fireInterval = level.Real(1),
+                                .bulletCount = level.Whole(2),
+                                .explosiveRadius = level.Real(3),
+                                .searchTargetRadius = level.Real(0)};
+    });
+}
+
+void InitBulletParamsList2(int32_t skillId, std::vector<BuffBulletParams2>& list) {
+    FillLevels(skillId, list, [](const LevelFields& level) {
+        return BuffBulletParams2{
+            .fireInterval = level.Real(0), .bulletCount = level.Whole(2), .repeatCount = level.Whole(1)};
+    });
+}
+
+void InitAutoAimParamsList(int32_t skillId, std::vector<BuffAutoAimParams>& list) {
+    FillLevels(skillId, list, [](const LevelFields& level) {
+        return BuffAutoAimParams{level.Real(0), level.Real(1), level.Whole(2), level.Whole(3)};
+    });
+}
+
+int32_t ParseBuffTriggerInterval(int32_t buffId) {
+    const auto* row = BuffRow(buffId);
+    return row ? ToInt(row->buff_trigger_interval * 1000.0) : 0;
+}
+
+}  // namespace PVE2LocalBuffParamUtils
+
+}  // namespace Quillory

@@ -1,0 +1,163 @@
+#include "battle/pve/skills/SkillGeometry.h"
+
+#include <cmath>
+
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/queries/QueryBuffers.h"
+#include "battle/queries/RayQueries.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/base/Debug.h"
+#include "engine/math/Numbers.h"
+#include "engine/math/Quaternion.h"
+#include "engine/math/Random.h"
+
+namespace Quillory {
+
+namespace PVE2GamePlayUtils {
+
+static Vector3 TurnedAtRandom(const Vector3& direction) {
+    return Turned(direction, static_cast<float>(Random::Range(0, 360)));
+}
+
+Vector3 Turned(const Vector3& direction, float degrees, const Vector3& axis) {
+    return Quaternion::AngleAxis(degrees, axis) * direction;
+}
+
+float FanAngle(float angle, int32_t count, int32_t index) {
+    return count < 2 ? 0 : angle / static_cast<float>(count - 1) * static_cast<float>(index) - angle / 2;
+}
+
+std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& direction, float length,
+                                        bool isOnlyGround) {
+    constexpr float kGrazing = -0.01f;
+    const Vector3 way = direction.Normalized();
+    int32_t slot = -1;
+    if (!GameCoreUtil::IsRaycastGround(from, way, length, slot, isOnlyGround) || slot < 0) return std::nullopt;
+    const auto& found = GameCoreUtil::Found();
+    std::optional<RaycastHit> nearest;
+    for (const RaycastHit& hit : std::span(found.raycastHits).first(found.raycastHitCount)) {
+        const bool opposes = hit.distance > 0 && Dot(hit.normal, way) < kGrazing;
+        if (opposes && (!nearest || hit.distance < nearest->distance)) nearest = hit;
+    }
+    return nearest;
+}
+
+Vector3 DroppedToGround(const Vector3& point, float fromAbove) {
+    Vector3 ground;
+    const bool found = GameCoreUtil::CheckVerticalCollision(point + Vector3::Up() * fromAbove, -30, ground) == 1;
+    return found && ground != Vector3() ? AtHeight(point, ground.y) : point;
+}
+
+/// From the unit circle out to the square around it.
+static Vector2 SnapToSquare(float side, float ahead) {
+    constexpr float middle = 0.70711f, middlemin = 0.707109f, middlemax = 0.707111f;
+    const auto sign = [](float value) { return value > 0 ? 1.0f : -1.0f; };
+    if (ahead > middlemin && ahead < middlemax) return {sign(side), sign(ahead)};
+    if (std::abs(ahead) > middle) return {side / std::abs(ahead), sign(ahead)};
+    return {sign(side), side == 0 ? 0 : ahead / std::abs(side)};
+}
+
+void SetAnimatorParams(const Vector3& velocity, const Vector3& forward, AnimatorComponent& animator) {
+    const Vector2 move{velocity.x, velocity.z}, facing{forward.x, forward.z}, side{forward.z, -forward.x};
+    const Vector2 axes =
+        move.Length() > 0.04f ? SnapToSquare(Dot(side, move.Normalized()), Dot(facing, move.Normalized())) : Vector2();
+    animator.SetFloat(AnimatorComponent::ANIMATOR_AXIS_Z, axes.y);
+    animator.SetFloat(AnimatorComponent::ANIMATOR_AXIS_X, axes.y < -0.1f ? -axes.x : axes.x);
+    animator.SetFloat(AnimatorComponent::ANIMATOR_MoveScale, axes.y > -0.1f ? 1 : -1);
+}
+
+Vector3 GetTargetPos(PVESearchTargetType type, const Vector3& forward, const Vector3& source, float radius) {
+    if (type == PVESearchTargetType::STT_RandomCircle) return source + TurnedAtRandom(forward) * radius;
+    if (type == PVESearchTargetType::STT_ForwardAreaRandom)
+        return source + forward * radius + Vector3{Random::Range(0.0f, radius / 2), 0, Random::Range(0.0f, radius / 2)};
+    const std::span names = FieldValue<PVESearchTargetType>::kNames;
+    const auto place = static_cast<size_t>(type);
+    Debug::LogWarning("TargetSearchType is invalid!!!! {0}", place < names.size() ? names[place] : "?");
+    return {};
+}
+
+void GetTargetPosList(const Vector3& forward, float fireAngle, int32_t bulletCount, std::vector<Vector3>& directions,
+                      bool random) {
+    directions.clear();
+    if (!random && bulletCount < 2) return directions.push_back(forward);
+    for (int32_t i = 0; i < bulletCount; ++i) {
+        const float turn = random ? Random::Range(-fireAngle / 2, fireAngle / 2) : FanAngle(fireAngle, bulletCount, i);
+        directions.push_back(Turned(forward, turn));
+    }
+}
+
+std::optional<Vector3> GetSrcPos(PVEFireSrcPosType type, const GameEntity& weapon, const Vector3& source,
+                                 const Vector3& target) {
+    using enum PVEFireSrcPosType;
+    if (type == FSPT_TargetPosAddSrcHeight) return AtHeight(target, source.y);
+    if (type == FSPT_ActorCenter) return source + Vector3{Random::Range(0.0f, 0.3f), 0, Random::Range(0.0f, 0.3f)};
+    if (type != FSPT_MuzzleRoot) return Vector3();
+    const auto* place = weapon.transformComponent();
+    if (place && place->ShootMuzzleNode()) return place->ShootMuzzleNode()->Position();
+    Debug::LogError("SrcType MuzzleRoot must have ShootMuzzleNode !");
+    return std::nullopt;
+}
+
+float CalculateInitialVelocity(const Vector3& start, const Vector3& target, float elevation, float gravity) {
+    const float distance = Distance(start, target), angle = elevation * kDegreesToRadians;
+    const float climb = 2 * (target.y - start.y) * std::cos(angle) * std::cos(angle);
+    return std::sqrt(std::abs(gravity) * distance * distance / (climb + distance * std::tan(angle)));
+}
+
+static BulletLeg OffRim(const Vector3& rim, const Vector3& centre, const Vector3& way) {
+    return {rim, Reflect(way, Horizontal(centre - rim).Normalized()).Normalized()};
+}
+
+std::optional<BulletLeg> LegToRim(const Vector3& centre, float radius, const Vector3& source,
+                                  const Vector3& direction) {
+    const Vector3 way = Horizontal(direction).Normalized();
+    const Vector3 foot = source + way * Dot(Horizontal(centre - source), way);
+    const float miss = Horizontal(centre - foot).Length();
+    if (!(miss > 0 && miss < radius)) return std::nullopt;
+    return OffRim(foot + way * std::sqrt(radius * radius - miss * miss), centre, way);
+}
+
+BulletLeg FindRoundReboundIntersectionPoint(const Vector3& centre, float radius, const Vector3& source,
+                                            const Vector3& direction) {
+    if (const auto leg = LegToRim(centre, radius, source, direction)) return *leg;
+    const Vector3 rim = AtHeight(centre + TurnedAtRandom(Vector3::Forward()) * radius, source.y);
+    return OffRim(rim, centre, Horizontal(direction).Normalized());
+}
+
+BulletLeg GetReboudBulletForwardTargetPos(const Vector3& forward, const Vector3& source, const Vector3& playerPos,
+                                          float range) {
+    const Vector3 way = forward.Normalized();
+    if (const auto wall = ObstacleAhead(source, way, range))
+        return {AtHeight(wall->point, source.y), Reflect(way, Horizontal(wall->normal).Normalized()).Normalized()};
+    const Vector3 rim = AtHeight(playerPos + way * range, source.y);
+    const Vector3 onward = Horizontal(playerPos + TurnedAtRandom(way) * range - rim).Normalized();
+    // The draw may give the very point that it comes to.
+    return {rim, onward == Vector3() ? -way : onward};
+}
+
+BulletLeg GetChargeMissibleTurnPos(const Vector3& forward, const Vector3& source, float distance) {
+    if (const auto wall = ObstacleAhead(source, forward, distance))
+        return {wall->point, Cross(wall->normal, Vector3::Up()).Normalized()};
+    return {source + forward * distance, forward};
+}
+
+void FindTargetListBySkillRadius(const Vector3& centre, float radius, std::vector<GameEntity*>& found) {
+    static const Matcher kActors = Matcher::AllOf<TransformComponent, RenderTransformComponent, ActorDataComponent>();
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const auto* own = player ? player->actorDataComponent() : nullptr;
+    if (!own) return;
+    for (GameEntity& actor : Crowd::World().GetGroup(kActors).GetEntities()) {
+        const int32_t camp = actor.actorDataComponent()->Camp;
+        const bool hostile = camp != own->Camp && camp != -1 && camp != 0;
+        if (hostile && Distance(PositionOf(actor), centre) < radius) found.push_back(&actor);
+    }
+}
+
+}  // namespace PVE2GamePlayUtils
+
+}  // namespace Quillory

@@ -1,0 +1,34 @@
+#include "battle/pve/skills/SkillShow.h"
+
+#include "actions/nodes/base/NodeEffects.h"
+#include "engine/math/Random.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+void SkillShow::Effect(const std::string& path, const Vector3& position) {
+    auto* effects = EffectLevelManager::sharedInstance();
+    const SceneObject* effect =
+        effects ? effects->AddEffect(path, nullptr, position, true, -1, false, 1, true) : nullptr;
+    if (auto* control = effect ? effect->GetComponent<EffectCtrl>() : nullptr) control->Init(path, true);
+}
+
+void SkillShow::Sound(int32_t clipId, const Vector3& position) {
+    if (clipId > 0) PlayNodeSound(clipId, position, false);
+}
+
+void SkillShow::ShootSound(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
+    const auto clips = ValuesOf(bullet.shoot_sound);
+    if (!clips.empty()) Sound(clips[Random::Range(0, static_cast<int32_t>(clips.size()))], position);
+}
+
+void SkillShow::Explosion(const PbProtocol::BulletInfosData& bullet, const Vector3& position) {
+    Sound(bullet.explosion_sound, position);
+    Effect(bullet.explosion_effect, position);
+}
+
+}  // namespace Quillory

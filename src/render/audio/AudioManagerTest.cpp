@@ -1,0 +1,167 @@
+#include "render/audio/AudioManager.h"
+
+#include "battle/testing/BattleTest.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/files/Preferences.h"
+#include "engine/render/Camera.h"
+#include "engine/sound/AudioListener.h"
+#include "render/audio/MusicController.h"
+#include "render/audio/TemplateSounds.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using ::testing::ElementsAre;
+
+/// All clips last a second. Level 1 takes 40 sounds, level 2 two and level 3 none.
+class AudioManagerTest : public BattleTest {
+protected:
+    enum : int32_t { kClick = 1, kShot, kMuted, kNowhere, kLost, kMusic, kWind };
+
+    AudioManagerTest() {
+        const auto row = [](int32_t id, int32_t level, const char* name) {
+            return MusicInfoData{.tblId = id, .hierarchy = level, .name = name, .BaseVolume = 50, .limit_dis = 20};
+        };
+        AddTable(MusicInfo{.infos = {row(kClick, 1, "Click"), row(kShot, 2, "Shot"), row(kMuted, 3, "Click"),
+                                     row(kNowhere, 4, "Click"), row(kLost, 1, "Lost"), row(kMusic, 1, "Music"),
+                                     row(kWind, 1, "Wind")}});
+        AddTable(SoundbusInfos{.infos = {{.tblId = 1, .bus_volume = 1, .bus_polyphony = 40},
+                                         {.tblId = 2, .bus_volume = 1, .bus_polyphony = 2},
+                                         {.tblId = 3, .bus_volume = 1}}});
+        AddTable(GameConfig{.infos = {{.tblId = 1, .name = "Music_volume", .valueInt = 80}}});
+        const AudioClip::Header second{1};
+        content.Bundle("sounds.vessand").Add("MapInfos/Harbour_dropEntityBornPointInfo", "data", "{}");
+        for (const std::string name : {"Click", "Shot", "Music", "Wind"})
+            content.Add("Audio/" + name, "audio", std::string(reinterpret_cast<const char*>(&second), sizeof second));
+    }
+
+    void Open(int32_t mode = 1) {
+        AddTable(
+            SceneInfos{.infos = {{.tblId = 1, .scene_path = "Harbour", .game_mode_id = mode, .scene_music = kWind}}});
+        GameModeInfos modes{.infos = {{.tblId = mode, .score_type = 1}}};
+        modes.infos[0].musicID.Make().values = {kMusic};
+        AddTable(modes);
+        StartManagers();
+        Make(R"({"tag": "MainCamera", "Camera": {}, "AudioListener": {}})");
+        Manager::RegisterManager<AudioManager>("sound");
+        Manager::Init("sound");
+        audio = AudioManager::sharedInstance();
+        EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), 0u);
+        RunFrames(1);
+    }
+    static SceneObject& Make(std::string_view json) { return ObjectTemplate::Parse(json, "test")->Instantiate(); }
+    static size_t Heard() { return Voice::All().size(); }
+
+    AudioManager* audio = nullptr;
+};
+
+TEST_F(AudioManagerTest, SoundsEndByTheirLengthAndFreeTheirPlaces) {
+    Open();
+    for (uint32_t tag = 1; tag <= 32; ++tag) EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), tag);
+    EXPECT_EQ(audio->Play2DVoiceByClipID(kShot) + audio->PlaySoundByClipID(kShot, {}), 0u);
+    EXPECT_FLOAT_EQ(audio->FindAudioByTag(7)->Volume(), 0.5f);
+    audio->PauseAll();
+    RunFrames(60);
+    audio->ResumeAll();
+    RunFrames(28);
+    EXPECT_EQ(audio->LiveCount(), 32u);
+    RunFrames(4);
+    EXPECT_EQ(audio->LiveCount() + Heard(), 0u);
+    EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), 33u);
+    EXPECT_EQ(audio->GetClipLength(kShot), 1);
+}
+
+TEST_F(AudioManagerTest, AFullLevelEvictsForFlatSoundsAndRefusesPlacedOnes) {
+    Open();
+    const uint32_t loop = audio->Play2DVoiceByClipID(kShot, false, true), second = audio->Play2DVoiceByClipID(kShot);
+    EXPECT_EQ(audio->PlaySoundByClipID(kShot, {}), 0u);
+    EXPECT_NE(audio->Play2DVoiceByClipID(kShot), 0u);
+    EXPECT_TRUE(!audio->FindAudioByTag(loop) && audio->FindAudioByTag(second));
+    RunFrames(35);
+    EXPECT_EQ(Heard(), 0u);
+
+    for (const int32_t id : {int32_t(kMuted), int32_t(kNowhere), 0, -1})
+        EXPECT_EQ(audio->Play2DVoiceByClipID(id) + audio->PlaySoundByClipID(id, {}), 0u) << id;
+    TakeWarnings();
+    for (const int32_t id : {int32_t(kLost), 99}) {
+        EXPECT_EQ(audio->Play2DVoiceByClipID(id) + audio->PlaySoundByClipID(id, {}) + audio->PlayMusicByClipID(id), 0u);
+        EXPECT_EQ(TakeErrors().size() + TakeWarnings().size(), 1u) << id;
+    }
+    EXPECT_EQ(Heard(), 0u);
+}
+
+TEST_F(AudioManagerTest, PlacedSoundsHaveALimitAndALevelForOthers) {
+    Open();
+    EXPECT_EQ(audio->PlaySoundByClipID(kShot, {0, 0, 20.5f}), 0u);
+    EXPECT_EQ(audio->FindAudioByTag(audio->PlaySoundByClipID(kShot, {0, 0, 20}))->level, 2);
+    const SoundInstance& other = *audio->FindAudioByTag(audio->PlaySoundByClipID(kShot, {}, false, true));
+    EXPECT_TRUE(other.level == 1 && other.GetSound()->name == "Shot_other");
+}
+
+TEST_F(AudioManagerTest, AgainstMonstersAllSoundLikeThePlayer) {
+    Open(EGameModeType_PVE);
+    StartBattle();
+    audio->SceneLoadad();
+    EXPECT_EQ(audio->FindAudioByTag(audio->PlaySoundByClipID(kShot, {}, false, true))->GetSound()->name, "Shot");
+}
+
+TEST_F(AudioManagerTest, TheLobbysSoundsOutliveABattlesAmbience) {
+    Open();
+    StartBattle();
+    audio->SceneLoadad();
+    RunFrames(45);
+    EXPECT_TRUE(audio->Player().IsPlaying() && Heard() == 2);
+    audio->ClearAll();
+    EXPECT_EQ(Heard(), 0u);
+    const uint32_t lobby = audio->Play2DVoiceByClipID(kClick, false, true);
+    EXPECT_EQ(lobby, 1u);
+    audio->StopMusic(true);
+    AssetPoolManager::Instance()->ReleaseMemory();
+    RunFrames(45);
+    EXPECT_TRUE(audio->FindAudioByTag(lobby) && Heard() == 1);
+}
+
+TEST_F(AudioManagerTest, MusicFadesWithAWindowAndComesBack) {
+    Preferences::SetFloat(AudioManager::kSoundVolumeKey, 0);
+    Open();
+    audio->PlayMusicByClipID(kMusic);
+    SceneObject& window = Make(R"({"MusicController": {"ControllerRules": [
+        {"triggerType": 1, "Volume": 0.25, "duration": 0.5}, {"triggerType": 1, "Volume": -1},
+        {"triggerType": 2, "Volume": 1, "duration": 0.5}]}})");
+    RunFrames(6);
+    EXPECT_TRUE(audio->Player().Volume() > 0.25f && audio->Player().Volume() < 0.75f);
+    RunFrames(12);
+    EXPECT_FLOAT_EQ(audio->Player().Volume(), 0.2f);
+    window.SetActive(false);
+    RunFrames(18);
+    EXPECT_FLOAT_EQ(audio->Player().Volume(), 0.8f);
+
+    audio->ChangeBgmSpeed(1.5f);
+    EXPECT_EQ(audio->Player().GetVoice().Pitch(), 1.5f);
+    audio->ChangePause();
+    EXPECT_TRUE(audio->Player().Volume() == 0 && audio->SoundVolume() == 1);
+    audio->ChangePause();
+    EXPECT_TRUE(audio->MusicVolume() == 0.8f && audio->SoundVolume() == 0);
+    audio->StopAll();
+    EXPECT_EQ(Heard(), 0u);
+}
+
+TEST_F(AudioManagerTest, TemplatesSoundByThemselves) {
+    Open();
+    auto& sounds =
+        *Make(R"({"components": [{"class": "animationAudio", "audioIdList": [1, 2]}]})").GetComponent<animationAudio>();
+    sounds.OnPlayAnimation(0);
+    sounds.OnUserCall();
+    EXPECT_EQ(Heard(), 2u);
+    audio->StopAll();
+    sounds.triggerType = animationAudio::TriggerType::Animation;
+    sounds.OnPlayAnimation(1);
+    sounds.OnPlayAnimation(2);
+    EXPECT_THAT(TakeErrors(), ElementsAre("_playAnimationByIndex error playIndex:2 audioIdListcnt:2"));
+    auto& button = *Make(R"({"AudioInfo": {"m_audioId": 1}})").GetComponent<AudioInfo>();
+    button.PlayClickAudio();
+    button.PlayClickAudio();
+    EXPECT_EQ(Heard(), 2u);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,117 @@
+#include "engine/device/testing/PictureTest.h"
+#include "engine/device/testing/SampleShaders.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ShaderGlobals.h"
+#include "render/cameras/CanvasScaleForPackageUI.h"
+#include "render/cameras/CustomDepthTexture.h"
+#include "render/cameras/SkinDiffusionEffect.h"
+#include "render/cameras/URPCamera.h"
+#include "render/cameras/XRayRendererCollecion.h"
+
+namespace Quillory {
+
+/// Its camera sees x and y from -5 to 5: ten pixels a metre.
+class CameraHelpersTest : public PictureTest {
+protected:
+    static Camera& Eye(const std::string& members) {
+        return *Make(R"({"tag": "MainCamera", "position": [0, 0, -10], "Camera": {"orthographic": true,
+                         "clear": "color", "backgroundColor": "#000000"}, )" +
+                     members + "}")
+                    .GetComponent<Camera>();
+    }
+    static MeshRenderer& Box(const std::string& members, const Color& color) {
+        auto& box = *Make(R"({"MeshRenderer": {"mesh": "Builtin/Box"}, )" + members + "}").GetComponent<MeshRenderer>();
+        box.materials = {std::make_shared<Material>(std::string("Quillory/Unlit"))};
+        box.SharedMaterial()->SetColor("_Color", color);
+        return box;
+    }
+};
+
+TEST_F(CameraHelpersTest, OverlaysJoinWhicheverBaseIsInUse) {
+    const auto overlay = [](float depth) {
+        auto& member = *Make(R"({"Camera": {}, "URPCamera": {}})").GetComponent<URPCamera>();
+        member.m_CameraDepth = depth;
+        member.OnStart(CameraRenderType::Overlay);
+        return Ref(member.GetComponent<Camera>());
+    };
+    const auto late = overlay(2);
+    Camera& base = *Make(R"({"Camera": {}, "URPCamera": {"m_CameraRenderType": "base"}})").GetComponent<Camera>();
+    const auto early = overlay(1);
+    EXPECT_EQ(base.stack, (std::vector{early, late}));
+
+    Camera& battle = Eye(R"("URPCamera": {"m_CameraRenderType": "base"})");
+    EXPECT_TRUE(battle.stack == base.stack && !base.Enabled());
+    early->Object().DestroyImmediate();
+    Shoot();
+    battle.Object().DestroyImmediate();
+    EXPECT_TRUE(base.Enabled() && base.stack == std::vector{late});
+}
+
+TEST_F(CameraHelpersTest, TheXRayShowsOnlyWhatIsHidden) {
+    UseSampleShaders({"Quillory/XRay"});
+    const auto material = std::make_shared<Material>(std::string("Quillory/XRay"));
+    material->SetColor("_Color", {1, 0, 0, 1});
+    AssetPaths::Put("XRay", material);
+    const Camera& camera = Eye(R"("XRayEffect": {"m_Material": "XRay"})");
+    Box(R"("position": [-2, 0, -3], "scale": [4, 8, 1])", {0, 0, 1});
+    MeshRenderer& actor = Box(R"("scale": [4, 2, 0.5])", {0, 1, 0});
+    XRayRendererCollecion::AddToRenderList(&actor);
+    Shoot();
+    EXPECT_TRUE(Shows(40, 50, 0x0000ff));
+    XRayRendererCollecion::IsEnableXRay() = true;
+    Shoot();
+    EXPECT_TRUE(Shows(40, 50, 0xff0000));
+    EXPECT_TRUE(Shows(60, 50, 0x00ff00));
+    XRayRendererCollecion::RemoveFromRenderList(&actor);
+    Shoot();
+    EXPECT_TRUE(Shows(40, 50, 0x0000ff));
+    EXPECT_TRUE(camera.CommandLists().empty());
+}
+
+TEST_F(CameraHelpersTest, OwnTargetsStillReachTheScreen) {
+    const Camera& camera = Eye(R"("CustomDepthTexture": {})");
+    Box(R"("position": [0, 2, 0], "scale": [2, 2, 2])", {0, 1, 0});
+    auto& targets = *camera.GetComponent<CustomDepthTexture>();
+    targets.SetCameraTargets();
+    Shoot();
+    EXPECT_TRUE(Shows(50, 70, 0x00ff00));
+    EXPECT_TRUE(Shows(50, 30, 0x000000));
+    const Texture* depth = ShaderGlobals::Values().GetTexture("_LastDepthTexture");
+    const auto pixels = Graphics::ReadPixels(need(dynamic_cast<const RenderTexture*>(depth), "depth"));
+    EXPECT_LT(pixels->GetPixel(50, 70).r + 100, pixels->GetPixel(50, 30).r);
+    targets.SetEnabled(false);
+    Shoot();
+    EXPECT_TRUE(Shows(50, 70, 0x00ff00));
+    EXPECT_TRUE(camera.CommandLists().empty());
+}
+
+TEST_F(CameraHelpersTest, TheLightOnSkinIsBlurredBeyondItsEdge) {
+    UseSampleShaders({"Hidden/SkinBlur", "Quillory/CharacterSkinLightTex"});
+    Make(R"({"Light": {}})");
+    const Camera& camera = Eye(R"("SkinDiffusionEffect": {"shader": "Shader/Hidden/SkinBlur"})");
+    const MeshRenderer& skin = Box(R"("scale": [4, 4, 1], "SkinDiffusionProxyObject": {})", {0, 1, 0});
+    Shoot();
+    Shoot();
+    EXPECT_TRUE(Shows(50, 50, 0x00ff00));
+    auto& effect = *camera.GetComponent<SkinDiffusionEffect>();
+    EXPECT_EQ(skin.SharedMaterial()->GetTexture("_BlurredIrradianceTex"), effect.BluredSkinLightTex().get());
+    const auto light = Graphics::ReadPixels(*effect.BluredSkinLightTex());
+    const Color32 beyond = light->GetPixel(37, 25);
+    EXPECT_GT(light->GetPixel(25, 25).r, 200);
+    EXPECT_GT(beyond.r, beyond.b + 10);
+    EXPECT_EQ(light->GetPixel(45, 25).r, 0);
+    effect.SetEnabled(false);
+    EXPECT_TRUE(camera.CommandLists().empty() && !effect.BluredSkinLightTex());
+}
+
+TEST_F(CameraHelpersTest, ACanvasTakesAnothersScalingInWholePixels) {
+    const auto& source = *Make(R"({"Canvas": {}, "CanvasScaler": {"referenceResolution": [1334.7, 750]},
+        "CanvasScaleForPackageUI": {"uiRootCamera": "."}})")
+                              .GetComponent<CanvasScaleForPackageUI>();
+    const SceneObject& stage = Make(R"({"Canvas": {}, "CanvasScaler": {}})");
+    source.SyncPackageUISettings(stage.GetComponent<Canvas>());
+    EXPECT_EQ(stage.GetComponent<CanvasScaler>()->referenceResolution, Vector2(1334, 750));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,160 @@
+#include "render/paint/SplatManager.h"
+
+#include "engine/device/testing/PictureTest.h"
+#include "engine/device/testing/SampleShaders.h"
+#include "engine/application/Screen.h"
+#include "engine/input/Keyboard.h"
+#include "engine/input/Mouse.h"
+#include "engine/render/Graphics.h"
+#include "engine/ui/testing/UIDriver.h"
+#include "protocol/messages/Enums.h"
+#include "render/paint/SplatDataPool.h"
+#include "render/paint/SplatMouseClick.h"
+#include "render/paint/SplatObject.h"
+#include "render/paint/SplatParticlePainter.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+/// A floor of ten metres square, seen from above. Its grid has cells of half a metre, and a bridge at a height of 3.
+class SplatManagerTest : public PictureTest {
+protected:
+    void SetUp() override {
+        AssetPaths::Put("Grid", std::make_shared<LogicInkGrid>(
+                                    LogicInkGrid{.CELL_SIZE = 0.5f,
+                                                 .SceneXZBound = {21, 21},
+                                                 .SceneMin = {-5, 0, -5},
+                                                 .floors = {{{-6, -6, 12, 12}, 0}, {{-1, -6, 2, 12}, 3}}}));
+        AssetPaths::Put("Sheet", Texture::White());
+    }
+
+    static SplatManager& NewInk() {
+        return *Make(R"({"SplatManager": {"logicGridMap": "Grid", "splatTexture": "Sheet"}})")
+                    .GetComponent<SplatManager>();
+    }
+    static int CellsOf(EInkCellState state) {
+        int count = 0;
+        for (float x = -6; x <= 6; x += 0.5f) {
+            for (float z = -6; z <= 6; z += 0.5f)
+                count += SplatManager::Instance()->QueryInkCellStatus({x, 0, z}) == state;
+        }
+        return count;
+    }
+    /// Shows the ink texture by the sample's shader, black where there is none.
+    static void LayFloor() {
+        UseSampleShaders({"Hidden/SplatBlit", "Hidden/UnwrapWorld", "Quillory/URP/LitV2Paint"});
+        Folders::SetApplicationData("content");
+        const auto material = std::make_shared<Material>(std::string("Quillory/URP/LitV2Paint"));
+        material->SetColor("_BaseColor", {0, 0, 0, 1});
+        material->EnableKeyword("_USEPAINT_ON");
+        AssetPaths::Put("Paintable", material);
+        MeshData quad = Mesh::BuiltIn("Builtin/Quad")->Data();
+        quad.uv[1] = quad.uv[0];
+        AssetPaths::Put("Floor", std::make_shared<Mesh>(quad));
+        Make(R"({"rotation": [90, 0, 0], "scale": [10, 10, 1], "layer": "Ground", "BoxCollider": {"size": [1, 1, 0.01]},
+                 "MeshRenderer": {"mesh": "Floor", "materials": ["Paintable"]}, "SplatObject": {}})");
+        Make(R"({"tag": "MainCamera", "position": [0, 10, 0], "rotation": [90, 0, 0], "Light": {},
+                 "Camera": {"orthographic": true}})");
+    }
+    /// Left to right, at three places: "b"lue, "o"range or bare.
+    std::string Inks() {
+        Shoot();
+        std::string seen;
+        for (const int x : {20, 50, 80}) {
+            const Color32 pixel = picture->GetPixel(x, 70);
+            seen += pixel.b > pixel.r + 80 ? 'b' : pixel.r > pixel.b + 80 ? 'o' : '.';
+        }
+        return seen;
+    }
+};
+
+TEST_F(SplatManagerTest, InkLiesOnItsOwnFloorAndEndsWithItsBattle) {
+    SplatManager& ink = NewInk();
+    for (const auto& [halfSize, cells] : {std::pair(INT32_MIN, 0), {1, 0}, {2, 5}, {3, 21}, {INT32_MAX, 441}}) {
+        ink.PaintLogicPos({0, 0.4f, 0}, halfSize, Ink_Channel_1);
+        EXPECT_EQ(CellsOf(Ink_Channel_1), cells) << halfSize;
+    }
+    EXPECT_EQ(ink.QueryInkCellStatus({0, 3, 0}), No_Ink);
+    EXPECT_EQ(ink.QueryInkCellStatus({0, 0.2f, 0}), No_Ink);
+    ink.PaintLogicPos({0, 3, 0}, 2, Ink_Channel_2);
+    EXPECT_EQ(CellsOf(Ink_Channel_2), 0);
+    EXPECT_EQ(ink.QueryInkCellStatus({0.75f, 2.95f, 0}), Ink_Channel_2);
+    EXPECT_EQ(ink.QueryInkCellStatus({-0.75f, 2.95f, 0}), No_Ink);
+    for (const float far : {NAN, INFINITY, -1e30f}) {
+        ink.PaintLogicPos({far, 0, far}, 3, Ink_Channel_2);
+        EXPECT_EQ(ink.QueryInkCellStatus({far, 0, 0}), No_Ink);
+    }
+
+    SplatManager::DestroySingleton();
+    NewInk();
+    EXPECT_EQ(CellsOf(Ink_Channel_1), 0);
+}
+
+TEST_F(SplatManagerTest, BothWaysPaintAndWipeTwoCampsInk) {
+    for (const bool computed : {false, true}) {
+        SCOPED_TRACE(computed);
+        SplatManager& ink = NewInk();
+        if (SceneObject::FindObjectOfType<SplatObject>()) SceneObject::FindObjectOfType<SplatObject>()->Init();
+        else LayFloor();
+        SplatDataPool& pool = SplatDataPool::Instance();
+        pool.AddCommand({0, 0, 2}, Vector3::Up(), 0, 0, {2, 2, 2}, 0);
+        EXPECT_TRUE(pool.SplatCommands.empty());
+        ink.SetUpGpu(computed);
+        EXPECT_EQ(Inks(), "...");
+
+        pool.AddCommand({-3, 0, 2}, Vector3::Up(), 0, 0, {2, 2, 2}, 0);
+        pool.AddCommand({3, 0, 2}, Vector3::Up(), 1, 0, {2, 2, 2}, 30);
+        pool.AddCommand({0, 0, 2}, Vector3::Up(), 1, 0, {2, 2, 2}, 0);
+        computed ? ink.PaintSplatsCS() : ink.PaintSplatsNormal();
+        EXPECT_EQ(Inks(), computed ? "boo" : "b.o");
+        pool.AddClearCommand({3, 0, 2}, Vector3::Up(), 1, 0, {2, 2, 2}, 30);
+        computed ? ink.ClearSplatsCS() : ink.PaintClearCommands();
+        EXPECT_EQ(Inks(), computed ? "bo." : "b..");
+        ink.ClearAllPaint();
+        EXPECT_EQ(Inks(), "...");
+        SplatManager::DestroySingleton();
+    }
+    SplatManager::ForceDisable() = true;
+    NewInk().SetUpGpu();
+    EXPECT_FALSE(SplatManager::Instance()->EnableSplat());
+}
+
+TEST_F(SplatManagerTest, ParticlesAndTheMouseQueueSplats) {
+    Graphics::SetDevice(nullptr);
+    Screen::SetSize(1000, 1000);
+    LayFloor();
+    NewInk().SetUpGpu();
+    SplatDataPool& pool = SplatDataPool::Instance();
+    auto& painter = *Make(R"({"position": [1, 1, 1], "rotation": [90, 0, 0], "SplatParticlePainter": {},
+        "ParticleSystem": {"main": {"duration": 0.1, "startSpeed": 5}, "collision": {"enabled": true},
+                           "emission": {"bursts": [{"count": 3}]}}})")
+                         .GetComponent<SplatParticlePainter>();
+    painter.SetPaintData(1, 2);
+    RunFrames(15);
+    painter.OnRemoveEffect();
+    ASSERT_FALSE(pool.SplatCommands.empty());
+    ASSERT_EQ(pool.ClearCommands.size(), pool.SplatCommands.size());
+    EXPECT_EQ(pool.ClearCommands[0].matrix, pool.SplatCommands[0].matrix);
+    EXPECT_EQ(pool.SplatCommands[0].channelMask, (Vector4{0, 1, 0, 0}));
+    painter.Object().DestroyImmediate();
+
+    auto& tool = *Make(R"({"SplatMouseClick": {"brush": {"splatTexture": "Sheet"}}})").GetComponent<SplatMouseClick>();
+    UIDriver ui([this] { RunFrames(1); });
+    RunFrames(2);
+    EXPECT_TRUE(ui.TapControl("Channel 1"));
+    EXPECT_TRUE(ui.TapControl("Logic Test"));
+    Mouse::MoveTo({500, 300});
+    Mouse::Press(MouseButton::Left);
+    RunFrames(2);
+    EXPECT_EQ(SplatManager::Instance()->QueryInkCellStatus({0, 0, -2}), Ink_Channel_2);
+
+    Mouse::Press(MouseButton::Right);
+    Keyboard::Press(KeyCode::W);
+    Keyboard::Press(KeyCode::LeftShift);
+    RunFrames(1);
+    tool.CameraControl();
+    EXPECT_NEAR(tool.GetTransform().Position().z, 1, 0.001f);
+}
+
+}  // namespace Quillory

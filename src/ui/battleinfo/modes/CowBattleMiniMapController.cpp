@@ -1,0 +1,145 @@
+#include "ui/battleinfo/modes/CowBattleMiniMapController.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/MatchTips.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/base/ProfilerSample.h"
+#include "engine/ui/RectTransform.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Markers.h"
+
+namespace Quillory {
+
+static void ShowHatTip(const char* key) {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (scene && scene->openGuideTips) ShowGuideTip(key);
+}
+
+void CowBattleMiniMapController::SetUp() {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const auto* map = m_View->MiniMapImage ? m_View->MiniMapImage->GetComponent<RectTransform>() : nullptr;
+    if (!map || !scene || !scene->sceneInfosData || !scene->gameModeInfosData) return;
+    // Half of the map, in whole metres.
+    const auto mapLength = scene->sceneInfosData->maplength / 200;
+    MiniMapRatio =
+        HudUtil::Ratio(scene->gameModeInfosData->minimap_ratio / 100.0 * map->GetRect().width / 2, mapLength);
+}
+
+void CowBattleMiniMapController::Attach() {
+    using Self = CowBattleMiniMapController;
+    mEvents.Listen(Quillory_ECS_UI_CowHatPreCreate, Told<&Self::OnHatAnnounced>(this));
+    mEvents.Listen(Quillory_ECS_UI_CowHatCreate, Told<&Self::OnHatCreated>(this));
+    mEvents.Listen(Quillory_ECS_UI_PickUpCowHat, Told<&Self::OnHatTaken>(this));
+    mEvents.Listen(Quillory_ECS_UI_MysteriousBox, Told<&Self::OnBox>(this));
+    mEvents.Listen(Quillory_ECS_UI_MysteriousBoxDestroy, Told<&Self::OnBoxGone>(this));
+}
+
+void CowBattleMiniMapController::OnDestroy() {
+    RemoveGFX();
+    MysteriousBoxs.clear();
+    cowHatEntity = nullptr;
+    UIController::OnDestroy();
+}
+
+void CowBattleMiniMapController::Tick() {
+    const ProfilerSample sample(PROFILER_MARKER);
+    const auto* player = HudUtil::OfPlayer<TransformComponent>();
+    if (!player || !player->GetRoot()) return;
+    UpdatePlayerPosition(*player->GetRoot());
+    if (currentState == CowHatState::PreCreate) return UpdateCowHatDirection(preCreatePosition);
+    if (!cowHatEntity || !cowHatEntity->transformComponent()) return;
+    UpdateCowHatPosition(PositionOf(*cowHatEntity));
+    UpdateCowHatDirection(PositionOf(*cowHatEntity));
+}
+
+void CowBattleMiniMapController::UpdatePlayerPosition(const Transform& root) {
+    playerLastPosition = root.Position();
+    const Vector3 place = OnMap(playerLastPosition);
+    if (auto* map = m_View->MiniMapImage ? m_View->MiniMapImage->GetComponent<RectTransform>() : nullptr)
+        map->SetAnchoredPosition({-place.x, -place.y});
+    if (m_View->MiniMapPlayerIcon) m_View->MiniMapPlayerIcon->SetLocalEulerAngles({0, 0, -root.LocalEulerAngles().y});
+}
+
+void CowBattleMiniMapController::UpdateCowHatPosition(const Vector3& hat) const {
+    if (m_View->CowHatStateIcon) m_View->CowHatStateIcon->GetTransform().SetLocalPosition(OnMap(hat));
+}
+
+void CowBattleMiniMapController::UpdateCowHatDirection(const Vector3& hat) const {
+    constexpr float kRadius = 100, kTurnOfArrow = 130;
+    const IngameCowBattleView& view = *m_View;
+    if (!view.CowHatDirectionTips) return;
+    const Vector3 way = hat - playerLastPosition;
+    if (std::abs(way.x) < view.cowHatDirectionTipsRange_X && std::abs(way.z) < view.cowHatDirectionTipsRange_Y)
+        return HudUtil::Place(view.CowHatDirectionTips.Get(), false);
+    view.CowHatDirectionTips->SetLocalPosition(Vector3(way.x, way.z, 0).Normalized() * kRadius);
+    if (view.CowHatDirectionArrow)
+        view.CowHatDirectionArrow->SetEulerAngles({0, 0, HudUtil::GetAngle(Vector3::Forward(), way) + kTurnOfArrow});
+}
+
+void CowBattleMiniMapController::OnHatAnnounced(const EvtParam& told) {
+    preCreatePosition = told.position;
+    RemoveGFX();
+    CowHatPreCreateNode = LentObject(m_View->CreateNodePath);
+    if (SceneObject* anchor = CowHatPreCreateNode.Get()) {
+        anchor->GetTransform().SetPosition(told.position);
+        ShowPreCreateGFX(anchor->GetTransform());
+    }
+    UpdateCowHatPosition(told.position);
+    SetHatState(CowHatState::PreCreate);
+}
+
+void CowBattleMiniMapController::OnHatCreated(const EvtParam& told) {
+    cowHatEntity = told.eParam;
+    const auto* shown =
+        told.eParam && told.eParam->transformComponent() ? told.eParam->renderTransformComponent() : nullptr;
+    if (shown && shown->GetRoot() && !CowHatPreCreateGFX) ShowPreCreateGFX(*shown->GetRoot());
+    SetHatState(CowHatState::Create);
+    ShowHatTip("tutorial_cow_2");
+}
+
+void CowBattleMiniMapController::OnHatTaken(const EvtParam& told) {
+    RemoveGFX();
+    cowHatEntity = told.eParam;
+    SetHatState(CowHatState::PickUp);
+    const auto* wearer = told.eParam ? told.eParam->actorDataComponent() : nullptr;
+    if (HudUtil::IsLocalPlayer(told.eParam)) ShowHatTip("tutorial_cow_3");
+    else if (wearer) ShowHatTip(wearer->IsEnemy ? "tutorial_cow_2" : "tutorial_cow_4");
+}
+
+void CowBattleMiniMapController::SetHatState(CowHatState state) {
+    currentState = state;
+    HudUtil::SetState(m_View->CowHatStateIcon, static_cast<int>(state) - 1);
+}
+
+void CowBattleMiniMapController::ShowPreCreateGFX(Transform& parent) {
+    auto* effects = EffectLevelManager::sharedInstance();
+    if (!effects) return;
+    const std::string& path = m_View->cowHatpath;
+    CowHatPreCreateGFX = {path,
+                          effects->AddEffect(path, GameCoreUtil::LocalPlayer(), parent, {}, Vector3::One(), {}, false)};
+}
+
+void CowBattleMiniMapController::RemoveGFX() {
+    std::exchange(CowHatPreCreateGFX, {}).Remove();
+    CowHatPreCreateNode = {};
+}
+
+void CowBattleMiniMapController::OnBox(const EvtParam& told) {
+    if (!told.eParam || !told.eParam->transformComponent()) return;
+    HudPiece marker(m_View->mysteriousBoxPath, m_View->MysteriousBox.Get());
+    if (!marker) return;
+    marker->GetTransform().SetLocalPosition(OnMap(PositionOf(*told.eParam)));
+    MysteriousBoxs[told.eParam->Index()] = std::move(marker);
+}
+
+void CowBattleMiniMapController::OnBoxGone(const EvtParam& told) {
+    if (told.eParam) MysteriousBoxs.erase(told.eParam->Index());
+}
+
+}  // namespace Quillory

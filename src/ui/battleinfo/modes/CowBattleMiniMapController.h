@@ -1,0 +1,54 @@
+#pragma once
+
+#include <map>
+
+#include "ecs/world/GameEntity.h"
+#include "render/effects/EffectLevelManager.h"
+#include "ui/battleinfo/modes/IngameCowBattleView.h"
+#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/UIController.h"
+
+namespace Quillory {
+
+/// The map of the cowboy modes, with the hat and the boxes. It also marks the hat's place in the scene.
+class CowBattleMiniMapController final : public UIController<IngameCowBattleView> {
+public:
+    void OnDestroy() override;
+
+private:
+    enum class CowHatState { None, PreCreate, Create, PickUp };
+
+    static constexpr const char* PROFILER_MARKER = "CowBattleMiniMapController::Update";
+
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override;
+
+    Vector3 OnMap(const Vector3& point) const { return {point.x * MiniMapRatio, point.z * MiniMapRatio, 0}; }
+    void UpdatePlayerPosition(const Transform& root);
+    void UpdateCowHatPosition(const Vector3& hat) const;
+    void UpdateCowHatDirection(const Vector3& hat) const;
+
+    void OnHatAnnounced(const EvtParam& told);
+    void OnHatCreated(const EvtParam& told);
+    void OnHatTaken(const EvtParam& told);
+    void SetHatState(CowHatState state);
+    void ShowPreCreateGFX(Transform& parent);
+    void RemoveGFX();
+
+    void OnBox(const EvtParam& told);
+    void OnBoxGone(const EvtParam& told);
+
+    /// Units of the map for a metre.
+    float MiniMapRatio = 0;
+    Vector3 playerLastPosition, preCreatePosition;
+    CowHatState currentState = CowHatState::None;
+    /// The hat, and then who wears it.
+    EntityRef cowHatEntity;
+    LentObject CowHatPreCreateNode;
+    EffectHandle CowHatPreCreateGFX;
+    /// By the index of the box.
+    std::map<uint64_t, HudPiece> MysteriousBoxs;
+};
+
+}  // namespace Quillory

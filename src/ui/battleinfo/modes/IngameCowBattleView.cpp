@@ -1,0 +1,78 @@
+#include "ui/battleinfo/modes/IngameCowBattleView.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+/// The rows before it show a medal in place of a number.
+static constexpr int32_t kFirstNumberedRank = 3;
+
+void IngameCowScoreView::CreateView() {
+    const auto rows = std::ssize(RankTransForms);
+    for (int32_t i = 0; i < rows; ++i) {
+        const SceneObject* row = RankTransForms[i] ? &RankTransForms[i]->Object() : nullptr;
+        NameTextList.push_back(HudText::Find(row, "Name"));
+        ScoreTextList.push_back(HudText::Find(row, "Score"));
+        if (i + 1 >= kFirstNumberedRank) RankTextList.push_back(HudText::Find(row, "RankNum"));
+        if (i >= rows / 2) continue;
+        for (const char* name : {"Name1", "Name2"}) MultiNameTextList.push_back(HudText::Find(row, name));
+    }
+    SetScoreInfoOpen(_isScoreInfoOpen);
+}
+
+void IngameCowScoreView::DestroyView() {
+    for (auto* list : {&NameTextList, &MultiNameTextList, &RankTextList, &ScoreTextList}) list->clear();
+}
+
+void IngameCowScoreView::SetGameModel(bool isTwoPlayerMode) {
+    _isTwoPlayerMode = isTwoPlayerMode;
+    for (const HudText& unused : isTwoPlayerMode ? NameTextList : MultiNameTextList) unused.SetText("");
+    SetScoreInfoOpen(_isScoreInfoOpen);
+    if (!isTwoPlayerMode) return;
+    for (size_t i = RankTransForms.size() / 2; i < RankTransForms.size(); ++i) HudUtil::Show(RankTransForms[i], false);
+}
+
+void IngameCowScoreView::SetScoreInfoOpen(bool open) {
+    _isScoreInfoOpen = open;
+    HudUtil::Show(OpenNode, open);
+    HudUtil::Show(CloseNode, !open);
+    HudUtil::Show(OpenInfoButton, !open);
+    HudUtil::Show(CloseInfoButton, open && !_isTwoPlayerMode);
+    HudUtil::Show(CloseMultiInfoButton, open && _isTwoPlayerMode);
+}
+
+void IngameCowScoreView::SetInfo(const std::vector<PlayerDataModel::PlayerData*>& players, int32_t rank, int32_t score,
+                                 int32_t localCamp) const {
+    using HudUtil::At;
+    if (players.empty() || (rank >= 2 && !_isScoreInfoOpen)) return;
+    const bool own = players.front()->CampIndex == localCamp;
+    const auto name = [&](const HudText& label, size_t player) {
+        label.SetText(player < players.size() ? players[player]->PlayerName : "");
+        label.SetColor(own ? myNameColor : otherNameColor);
+    };
+    if (_isTwoPlayerMode) {
+        name(At(MultiNameTextList, 2 * rank - 2), 0);
+        name(At(MultiNameTextList, 2 * rank - 1), 1);
+    } else {
+        name(At(NameTextList, rank - 1), 0);
+    }
+    At(ScoreTextList, rank - 1).SetTextFormat("{0}", score);
+    if (Label* number = At(RankTextList, rank - kFirstNumberedRank).GetLabel())
+        number->SetMaterial(own ? myMaterial : otherMaterial);
+}
+
+void IngameCowBattleView::CreateView(SceneObject& root) {
+    ScoreTipsText = HudText::Find(&root, "DynamicRoot/ScoreBG/Score_Alpha/ScoreNum");
+    RankTipsText = HudText::Find(&root, "DynamicRoot/ScoreBG/Score_Alpha/RankNum");
+    if (scoreView) scoreView->CreateView();
+}
+
+void IngameCowBattleView::DestroyView() {
+    if (scoreView) scoreView->DestroyView();
+}
+
+REGISTER_COMPONENT(IngameCowScoreView)
+REGISTER_COMPONENT(IngameCowBattleView)
+
+}  // namespace Quillory

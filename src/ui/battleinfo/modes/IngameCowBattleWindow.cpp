@@ -1,0 +1,144 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/MatchTips.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/SceneScoreComponent.h"
+#include "protocol/messages/Battle.h"
+#include "ui/battleinfo/modes/CowBattleMiniMapController.h"
+#include "ui/battleinfo/modes/ModeHud.h"
+#include "ui/framework/windows/Window.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+/// Keeps the board right, from its creation to its close, and folds it.
+class CowScoreController final : public UIController<IngameCowBattleView> {
+public:
+    explicit CowScoreController(std::shared_ptr<PlayerDataModel> players) : _playerDataModel(std::move(players)) {}
+
+    void OnHide() override { mWidgets.Clear(); }
+    void CloseView() override { mEvents.Clear(); }
+
+private:
+    void SetUp() override {
+        _scoreView = m_View->scoreView;
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        if (_scoreView) _scoreView->SetGameModel(scene && scene->isTwoPlayerMode);
+        mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&CowScoreController::RefreshScoreInfo>(this));
+    }
+
+    void Attach() override {
+        if (!_scoreView) return;
+        mWidgets.OnClick(_scoreView->OpenInfoButton, Pressed<&CowScoreController::Unfold>(this));
+        mWidgets.OnClick(_scoreView->CloseInfoButton, Pressed<&CowScoreController::Fold>(this));
+        mWidgets.OnClick(_scoreView->CloseMultiInfoButton, Pressed<&CowScoreController::Fold>(this));
+    }
+
+    void Unfold() {
+        _scoreView->SetScoreInfoOpen(true);
+        RefreshScoreInfo();
+    }
+
+    void Fold() { _scoreView->SetScoreInfoOpen(false); }
+
+    void RefreshScoreInfo() {
+        const auto* scores = GameCoreUtil::OfScene<SceneScoreComponent>();
+        if (!scores || !_scoreView || !_playerDataModel) return;
+        for (const auto [camp, score] : scores->GetScore()) {
+            if (const auto* players = _playerDataModel->FindPlayersByCamp(camp))
+                _scoreView->SetInfo(*players, scores->GetRankNumByCamp(camp), score,
+                                    _playerDataModel->LocalPlayerCampId);
+        }
+    }
+
+    Ref<IngameCowScoreView> _scoreView;
+    std::shared_ptr<PlayerDataModel> _playerDataModel;
+};
+
+/// The cowboy modes, in which the camp of the hat's wearer scores.
+class IngameCowBattleWindow final : public Window {
+    void OnCreateView(const ScriptValues& args) override {
+        m_PlayerDataModel = HudUtil::ModelAt<PlayerDataModel>(args, 0);
+        IngameCowBattleView& view = need(gameObject()->GetComponent<IngameCowBattleView>(), "IngameCowBattleView");
+        m_ScoreController.emplace(m_PlayerDataModel);
+        m_View = &view;
+        view.CreateView(*gameObject());
+        Each(CONTROLLER_STEP(CreateView(view)), m_MiniMapController, *m_ScoreController);
+    }
+
+    void OnShow(const ScriptValues&) override {
+        if (!m_View) return;
+        OnHide();
+        ScheduleUpdate();
+        Each(CONTROLLER_STEP(OnShow()), m_MiniMapController, *m_ScoreController);
+        ModeHud::WaitForStart(m_View->windowAnimation);
+        ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
+        ModeHud::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
+        mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Told<&IngameCowBattleWindow::PlayClosing>(this));
+        mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&IngameCowBattleWindow::OnScore>(this));
+    }
+
+    void Update(float) override { m_MiniMapController.Update(); }
+
+    void OnHide() override {
+        if (!m_View) return;
+        UnscheduleUpdate();
+        Each(CONTROLLER_STEP(OnHide()), m_MiniMapController, *m_ScoreController);
+        mEvents.Clear();
+    }
+
+    void OnCloseView() override {
+        if (!m_View) return;
+        OnHide();
+        m_ScoreController->CloseView();
+        m_MiniMapController.OnDestroy();
+        std::exchange(m_View, nullptr)->DestroyView();
+    }
+
+    void PlayClosing() { ModeHud::Close(m_View->windowAnimation); }
+
+    void OnScore() {
+        const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
+        if (!player) return;
+        m_View->ScoreTipsText.SetTextFormat("{0}", player->score);
+        if (const int32_t rank = player->Rank(); std::exchange(rankSelf, rank) != rank) {
+            const char* key = rank == 1 ? "battle_rank_1" : rank == 2 ? "battle_rank_2" : "battle_rank_3";
+            m_View->RankTipsText.SetTextFormat(IngameText(key), rank);
+        }
+        ModeHud::Open(m_View->ScoreTipsAnimation);
+        AnnounceLeader();
+    }
+
+    void AnnounceLeader() {
+        const auto* scores = GameCoreUtil::OfScene<SceneScoreComponent>();
+        if (!scores || !m_PlayerDataModel) return;
+        const PbProtocol::CampScoreInfo leader = scores->GetFirstScoreInfo();
+        const int32_t camp = leader.scoreValue >= std::max(ModeHud::RushScore(), 0) ? leader.camp : kNobody;
+        if (std::exchange(firstIndex, camp) == camp || camp == kNobody) return;
+        const auto* players = m_PlayerDataModel->FindPlayersByCamp(camp);
+        if (!players || players->empty() || players->size() > 2) return;
+        ModeHud::ShowMilestone(Format(IngameText(players->size() == 2 ? "milestone_cow_3" : "milestone_cow_1"),
+                                      AsLiteral(players->front()->PlayerName), leader.scoreValue,
+                                      AsLiteral(players->back()->PlayerName)));
+    }
+
+    /// For a text that is read as a format once more.
+    static std::string AsLiteral(const std::string& name) {
+        std::string literal;
+        for (const char letter : name) literal.append(letter == '{' || letter == '}' ? 2 : 1, letter);
+        return literal;
+    }
+
+    static constexpr int32_t kNobody = -1;
+
+    Ref<IngameCowBattleView> m_View;
+    std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
+    CowBattleMiniMapController m_MiniMapController;
+    std::optional<CowScoreController> m_ScoreController;
+    /// The camp that was last announced as the leader, and the rank that was last shown.
+    int32_t firstIndex = kNobody, rankSelf = 0;
+};
+
+REGISTER_WINDOW(IngameCowBattleWindow)
+
+}  // namespace Quillory

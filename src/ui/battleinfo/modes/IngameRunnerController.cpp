@@ -1,0 +1,159 @@
+#include "ui/battleinfo/modes/IngameRunnerController.h"
+
+#include "assets/pools/AssetPool.h"
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/UtilState.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/math/Numbers.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Markers.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int32_t kSprintAction = 237, kRunnerJumpAction = 29;
+
+void StartRunnerAction(int32_t actionId) {
+    if (GameEntity* player = GameCoreUtil::LocalPlayer()) HudUtil::addSkillRequest(*player, actionId, false);
+}
+
+/// That of his row, or else of the first one.
+void ShowPlayerIcon(const Ref<Image>& image, const GameEntity& runner) {
+    const auto* actor = runner.actorDataComponent();
+    const auto* row = actor ? Tables().GetPlayerIconInfosDataByID(actor->actorIcon) : nullptr;
+    const auto& rows = Tables().GetPlayerIconInfosInfos();
+    if (!row && !rows.empty()) row = &rows[0];
+    if (row) Util::SetImage(image.Get(), row->icon);
+}
+
+}  // namespace
+
+void IngameRunnerController::SetUp() {
+    using Self = IngameRunnerController;
+    mWidgets.OnClick(m_View->JumpBtn, Pressed<&Self::_onJump>(this));
+    mWidgets.OnClick(m_View->SprintBtn, Pressed<&Self::_onSprint>(this));
+    mWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
+    mEvents.Listen(Quillory_ECS_UI_SprintEnergyChange, Told<&Self::OnSprintEnergyChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::OnSkillChange>(this));
+    mBuffTime.SetView(m_View->m_buffTimeObj, m_View->m_buffTimeSlider, m_View->m_buffTimeIcon);
+    mBuffTime.Listen(mEvents);
+}
+
+void IngameRunnerController::Attach() {
+    OnSprintEnergyChange();
+    mBuffTime.End();
+    OnSkillChange();
+    for (const auto& marker : m_View->otherChargeTransform) HudUtil::Place(marker.Get(), false);
+    for (const auto& tip : m_View->runnerPosTips) HudUtil::Place(tip.Get(), false);
+}
+
+void IngameRunnerController::CloseView() {
+    UIController::OnHide();
+    OnDestroy();
+}
+
+void IngameRunnerController::Tick() {
+    mBuffTime.Update();
+    UpdatePlayerPos();
+}
+
+void IngameRunnerController::UpdatePlayerPos() {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!player || !scene) return;
+    int32_t ahead = 0, slot = 0;
+    for (const ActorLoadInfo& listed : scene->_actorList) {
+        const GameEntity* runner = GameCoreUtil::FindEntity(listed.playerIndex);
+        if (!runner || !runner->transformComponent() || !runner->transformComponent()->GetRoot()) continue;
+        if (runner == player) {
+            PlaceOnTrack(m_View->selfChargeTransform, *runner);
+            if (!_isSettingInfo) ShowPlayerIcon(m_View->selfIcon, *runner);
+            continue;
+        }
+        const float lead = PositionOf(*runner).x - PositionOf(*player).x;
+        DrawOther(*runner, slot++, lead);
+        if (lead > 0) ++ahead;
+    }
+    _isSettingInfo = true;
+    for (int32_t badge = 0; badge < std::ssize(m_View->rankNums); ++badge)
+        HudUtil::Show(m_View->rankNums[badge], badge == ahead);
+}
+
+void IngameRunnerController::DrawOther(const GameEntity& runner, int32_t slot, float lead) const {
+    using HudUtil::At;
+    const IngameRunnerView& view = *m_View;
+    PlaceOnTrack(At(view.otherChargeTransform, slot), runner);
+    if (const auto tip = At(view.runnerPosTips, slot)) tip->SetLocalPosition(UpdateTipsPosition(runner));
+    At(view.runnerDisTips, slot).SetTextFormat(view.distanceFormat, ToInt(lead));
+    if (_isSettingInfo || !runner.actorDataComponent()) return;
+    At(view.runnerNameTips, slot).SetText(runner.actorDataComponent()->actorName);
+    ShowPlayerIcon(At(view.runnerIcons, slot), runner);
+    ShowPlayerIcon(At(view.otherIcons, slot), runner);
+}
+
+void IngameRunnerController::PlaceOnTrack(const Ref<Transform>& marker, const GameEntity& runner) const {
+    const Vector3 begin = m_View->beginTransformPos, end = m_View->endTransformPos;
+    const float done = Clamp01(HudUtil::Ratio(PositionOf(runner).x, m_View->pathLength));
+    if (marker) marker->SetLocalPosition(begin + (end - begin) * done);
+}
+
+Vector3 IngameRunnerController::UpdateTipsPosition(const GameEntity& runner) const {
+    const GameEntity& player = *GameCoreUtil::LocalPlayer();
+    const Camera* camera = HudUtil::MainCamera();
+    const auto* shown = runner.renderTransformComponent();
+    const bool bothRun = player.transformComponent() && !HudUtil::IsDead(player) && !HudUtil::IsDead(runner);
+    if (!Util::Shared().isSceneInitOver || !camera || !shown || !bothRun) return AssetPool::OutScreenPosition;
+    const IngameRunnerView& view = *m_View;
+    return HudUtil::MarkerOverActor(*camera, player.transformComponent()->GetForward(), PositionOf(runner),
+                                    shown->GetPosition(),
+                                    {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight});
+}
+
+void IngameRunnerController::OnSprintEnergyChange() {
+    const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
+    if (!player || !m_View) return;
+    const float charge = HudUtil::Ratio(player->curSprintEnergy, player->maxSprintEnergy);
+    HudUtil::Fill(m_View->sprintChargeImg, charge);
+    HudUtil::Show(m_View->sprintMaskImg, charge < 1);
+}
+
+void IngameRunnerController::OnSkillChange() {
+    const auto* skills = HudUtil::OfPlayer<SkillComponent>();
+    if (!skills || !m_View) return;
+    const int32_t skillId = skills->GetCurrentSkillId(PbProtocol::ESkillSlotType_Temp);
+    HudUtil::Show(m_View->tempSkillBtn, skillId != 0);
+    const auto* row = Tables().GetSkillInfosDataByID(skillId);
+    if (!row) return;
+    Util::SetImage(m_View->tempSkillImg.Get(), row->icon_path);
+    skillTemplateId = row->templateId;
+}
+
+void IngameRunnerController::_onSprint() {
+    auto* player = HudUtil::OfPlayer<ActorDataComponent>();
+    if (!player || player->curSprintEnergy < player->maxSprintEnergy) return;
+    player->curSprintEnergy = 0;
+    OnSprintEnergyChange();
+    StartRunnerAction(kSprintAction);
+}
+
+void IngameRunnerController::_onJump() {
+    StartRunnerAction(kRunnerJumpAction);
+}
+
+void IngameRunnerController::_onClickTempSkill() {
+    StartRunnerAction(skillTemplateId);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "ui/battleinfo/modes/IngameRunnerView.h"
+#include "ui/hud/common/BuffTimer.h"
+#include "ui/hud/common/UIController.h"
+
+namespace Quillory {
+
+/// The track, the rank, the tips over the other runners, and the three buttons. It listens until it is closed.
+class IngameRunnerController final : public UIController<IngameRunnerView> {
+public:
+    void OnHide() override {}
+    void CloseView() override;
+
+private:
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override;
+
+    void UpdatePlayerPos();
+    void DrawOther(const GameEntity& runner, int32_t slot, float lead) const;
+    void PlaceOnTrack(const Ref<Transform>& marker, const GameEntity& runner) const;
+    Vector3 UpdateTipsPosition(const GameEntity& runner) const;
+
+    void OnSprintEnergyChange();
+    void OnSkillChange();
+    void _onSprint();
+    void _onJump();
+    void _onClickTempSkill();
+
+    BuffTimer mBuffTime;
+    /// Names and icons are set.
+    bool _isSettingInfo = false;
+    /// The action of the temporary skill.
+    int32_t skillTemplateId = 0;
+};
+
+}  // namespace Quillory

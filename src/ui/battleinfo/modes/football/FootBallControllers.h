@@ -1,0 +1,85 @@
+#pragma once
+
+#include <optional>
+
+#include "ui/battleinfo/modes/ShowdownMusic.h"
+#include "ui/battleinfo/modes/football/IngameFootballView.h"
+#include "ui/hud/common/UIController.h"
+
+namespace Quillory {
+
+class PlayerDataModel;
+
+/// Where the window is on its way from one round to the next.
+struct FootBallModel {
+    enum class SceneStage { Ready = 0, Gaming = 1, Ending = 2, Transition = 3, Wait = 4 };
+
+    SceneStage sceneStage = SceneStage::Gaming;
+    /// From 1.
+    int32_t curRoundIndex = 1;
+    /// The transition's animation has been started.
+    bool bTransitionAnim1 = false;
+    /// The round has ended with a goal, of that camp.
+    bool bGoal = false;
+    int32_t GoalCampIndex = 0;
+};
+
+/// Leads from a goal through its banner and the transition to the next round.
+class FootBallModelController final : public UIController<IngameFootballView> {
+public:
+    std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
+
+private:
+    using SceneStage = FootBallModel::SceneStage;
+    static constexpr float kEndingSeconds = 3;
+
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override;
+
+    void StepGaming();
+    void StepEnding();
+    void StepTransition();
+    void StepWait();
+    bool TransitionRests() const;
+
+    void OnGoal(const EvtParam& told);
+    void OnRoundOver();
+    void OnRoundStart(const EvtParam& told);
+    void OnRushHour() { mShowdown.Begin(); }
+
+    FootBallModel m_footBallModel;
+    /// By round: the seconds ahead of it.
+    std::vector<int32_t> valus;
+    /// Seconds left of the stage `Ending`, and until the stage `Wait` gives up.
+    float waitTime = kEndingSeconds, clientWaitTime = 7;
+    ShowdownMusic mShowdown;
+};
+
+/// A shot is aimed while its button is held, and kicked when that is let go.
+class FootBallShootController final : public UIController<IngameFootballView> {
+    void Attach() override;
+
+    void OnPress();
+    void OnRelease();
+    void OnCancel();
+    void OnRecover(const EvtParam& told);
+    void OnButtonChange(const EvtParam& told);
+    /// Ends the press; gives the local player if he was aiming with the ball.
+    GameEntity* LetGo();
+
+    /// The button is held.
+    bool bholder = false;
+    /// Seconds of real time.
+    std::optional<double> lastShootTime;
+};
+
+class FootBallScoreController final : public UIController<IngameFootballView> {
+    void SetUp() override;
+    void Attach() override;
+    void DrawScores();
+
+    ScoreBar mLeft, mRight;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,100 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "engine/scene/ComponentClass.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "ui/battleinfo/modes/ModeHud.h"
+#include "ui/battleinfo/modes/ShowdownMusic.h"
+#include "ui/battleinfo/modes/royale/MiniMapController.h"
+#include "ui/framework/windows/Window.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/models/PlayerDataModel.h"
+
+namespace Quillory {
+
+/// Counts the players, or the teams, who are left. It listens from its creation on.
+class SurvivingInfoController final : public UIController<IngameBattleRoyaleView> {
+    void SetUp() override {
+        SetSurvivingText();
+        mEvents.Listen(Quillory_ECS_UI_SurvivingNum, Told<&SurvivingInfoController::OnOut>(this));
+    }
+
+    void Tick() override { mShowdown.Update(); }
+
+    void SetSurvivingText() {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        if (!scene || !scene->gameModeInfosData) return;
+        const bool isMultiGameModel = scene->gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti;
+        maxPlayer = isMultiGameModel ? scene->gameModeInfosData->campcnt : scene->gameModeInfosData->player_num;
+        m_View->SurvivingNum.SetTextFormat("{0}", maxPlayer);
+        m_View->SurvivingTitle.SetText(
+            HudUtil::Localize(isMultiGameModel ? "Ingame_Chicken_Num" : "GameOver_LastNum", "Common"));
+    }
+
+    /// The server counts those who are out.
+    void OnOut(const EvtParam& told) {
+        if (!m_View) return;
+        const int64_t left = int64_t{maxPlayer} - told.iParam;
+        m_View->SurvivingNum.SetTextFormat("{0}", left);
+        if (left == 2) mShowdown.Begin();
+    }
+
+    int32_t maxPlayer = 0;
+    ShowdownMusic mShowdown;
+};
+
+/// The battle royale: the map, who is left, and the player's energy cells.
+class IngameBattleRoyaleWindow final : public Window {
+    void OnCreateView(const ScriptValues& args) override {
+        m_View = &need(gameObject()->GetComponent<IngameBattleRoyaleView>(), "IngameBattleRoyaleView");
+        m_View->CreateView(*gameObject());
+        m_MiniMapController.emplace(MiniMapModel::ForLocalPlayer(), HudUtil::ModelAt<PlayerDataModel>(args, 0));
+        m_SurvivingInfoController.emplace();
+        Each(CONTROLLER_STEP(CreateView(*m_View)), *m_MiniMapController, *m_SurvivingInfoController);
+    }
+
+    void OnShow(const ScriptValues&) override {
+        if (!m_View) return;
+        OnHide();
+        ScheduleUpdate();
+        const auto* actor = HudUtil::IsReconnect() ? HudUtil::OfPlayer<ActorDataComponent>() : nullptr;
+        _showEnergyModeSelfEnergyCellNum(
+            actor ? actor->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) / 10000 : 0);
+        ModeHud::WaitForStart(m_View->windowAnimation);
+        ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
+        mEvents.Listen(Quillory_ECS_UI_EnergyCellRefresh, Told<&IngameBattleRoyaleWindow::OnEnergyCells>(this));
+    }
+
+    void Update(float) override {
+        if (m_MiniMapController) m_MiniMapController->Update();
+        if (m_SurvivingInfoController) m_SurvivingInfoController->Update();
+    }
+
+    void OnHide() override {
+        UnscheduleUpdate();
+        mEvents.Clear();
+    }
+
+    void OnCloseView() override {
+        if (m_MiniMapController) m_MiniMapController->OnDestroy();
+        m_MiniMapController.reset();
+        m_SurvivingInfoController.reset();
+    }
+
+    void OnEnergyCells(const EvtParam& told) {
+        if (HudUtil::IsLocalPlayer(told.eParam)) _showEnergyModeSelfEnergyCellNum(told.iParam);
+    }
+
+    void _showEnergyModeSelfEnergyCellNum(int32_t count) const { m_View->EnergyText.SetTextFormat("{0}", count); }
+
+    Ref<IngameBattleRoyaleView> m_View;
+    std::optional<MiniMapController> m_MiniMapController;
+    std::optional<SurvivingInfoController> m_SurvivingInfoController;
+};
+
+REGISTER_COMPONENT(AirDropView)
+REGISTER_COMPONENT(IngameBattleRoyaleView)
+REGISTER_WINDOW(IngameBattleRoyaleWindow)
+
+}  // namespace Quillory

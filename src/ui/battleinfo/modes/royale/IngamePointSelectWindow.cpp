@@ -1,0 +1,267 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/MatchTips.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/SelectAreaInfo.h"
+#include "engine/scene/ComponentClass.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "ui/battleinfo/modes/royale/IngamePointSelectView.h"
+#include "ui/battleinfo/modes/royale/PointRegionModel.h"
+#include "ui/framework/windows/Window.h"
+#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/HudPiece.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/WidgetListeners.h"
+#include "ui/hud/models/PointSelectorModel.h"
+
+namespace Quillory {
+
+/// Ahead of a battle royale in teams: each player picks a region to land in, or a team mate to follow. A tap only asks;
+/// the server's notices change what is shown. Regions and the team's slots count from 1.
+class IngamePointSelectWindow final : public Window {
+    using Self = IngamePointSelectWindow;
+
+    void OnCreateView(const ScriptValues& args) override {
+        m_PointSelectorModel = HudUtil::ModelAt<PointSelectorModel>(args, 0);
+        m_View = &need(gameObject()->GetComponent<IngamePointSelectView>(), "IngamePointSelectView");
+        if (const SelectAreaInfo* area = GameCoreUtil::GetSelectAreaInfo()) MakeGrid(*area);
+        else
+            Debug::LogError("当前场景没有配置SelectAreaInfo 策划检查场景!!!!!!! SceneName: {0}",
+                            GameCoreUtil::GetCurrentSceneName());
+        m_View->CreateView(*gameObject());
+    }
+
+    void OnShow(const ScriptValues&) override {
+        if (!m_View || !m_PointSelectorModel) return;
+        StopListening();
+        _InitTeamerInfo();
+        _InitMapPointRegion();
+        HudUtil::SetState(m_View->tagOper_title, 0);
+        ScheduleUpdate();
+        mEvents.Listen(Quillory_ECS_UI_SelectAreaEndTimeInfo, Told<&Self::OnEndTime>(this));
+        mEvents.Listen(Quillory_ECS_UI_SelectAreaLockTimeInfo, Told<&Self::OnLock>(this));
+        mEvents.Listen(Quillory_ECS_UI_SelectorInfoChange, Told<&Self::_updateSelectorInfo>(this));
+    }
+
+    void Update(float) override { _updateCountDown(); }
+
+    void OnHide() override {
+        _initSceneFollowIndexInfo();
+        StopListening();
+    }
+
+    void OnCloseView() override {
+        mWidgets.Clear();
+        if (m_View) {
+            // The marks are the window's, and must not go into the pool with the cells.
+            for (const TeamPlayerView& slot : m_View->teamPlayerViews) {
+                if (slot.teamerMapIcon) slot.teamerMapIcon->GetTransform().SetParent(&m_View->GetTransform(), false);
+            }
+            m_View->DestroyView();
+        }
+        tmpPoolObjs.clear();
+    }
+
+    void StopListening() {
+        UnscheduleUpdate();
+        mEvents.Clear();
+        mWidgets.Clear();
+    }
+
+    void MakeGrid(const SelectAreaInfo& area) {
+        constexpr int32_t kMostRows = 100;
+        const int32_t rows = std::clamp(area.rowNum, 0, kMostRows);
+        pointTeamlimitCnt = area.teamLimit;
+        m_PointRagionModel = {rows, ToInt(1.0 * rows * area.gridLength), std::vector<RegionData>(rows * rows)};
+        for (int32_t number = 1; number <= rows * rows; ++number) {
+            const HudPiece& cell = tmpPoolObjs.emplace_back(m_View->pointCellPath, m_View->PointSelectGroup.Get());
+            if (cell) cell->SetName(std::to_string(number));
+        }
+    }
+
+    void _InitMapPointRegion() {
+        // Counted anew, since a show may come twice.
+        std::ranges::fill(m_PointRagionModel.pointRegions, RegionData());
+        for (auto& [index, selector] : m_PointSelectorModel->pointSelectors)
+            _setMapPointInfo(selector, selector.selectGridIndex);
+        for (int32_t number = 1; const auto& cell : m_View->selectRegionViews) {
+            _refreshPointInfo(number);
+            if (cell) {
+                mWidgets.OnClick(cell->btn_select, {this, [this, number](SceneObject&) { _onClickMapRagion(number); }});
+            }
+            ++number;
+        }
+        if (m_PointRagionModel.rowNum == 0) return;
+        const float side = m_View->mapRatio * static_cast<float>(m_PointRagionModel.regionLength);
+        if (m_View->rTras_selectMapRegion) m_View->rTras_selectMapRegion->SetSizeDelta({side, side});
+        if (GridLayout* grid = m_View->grid_pointGroup.Get()) {
+            RectTransform::Require(grid->Object()).SetSizeDelta({side, side});
+            grid->SetCellSize(Vector2{side, side} / static_cast<float>(m_PointRagionModel.rowNum));
+        }
+    }
+
+    void _InitTeamerInfo() {
+        for (size_t i = 0; i < m_View->teamPlayerViews.size(); ++i) {
+            const TeamPlayerView& slot = m_View->teamPlayerViews[i];
+            const SelectorData* mate = HudUtil::At(m_PointSelectorModel->playerTeamers, static_cast<int64_t>(i));
+            HudUtil::Show(slot.Gobj_teamer, mate != nullptr);
+            if (!mate) continue;
+            const int32_t index = mate->playerIndex;
+            if (slot.txt_name) slot.txt_name->SetText(mate->playerName);
+            if (IsLocal(index)) _setLocalPlayerTeamerInfo(*mate, mate->followIndex);
+            _setTeamerInfo(*mate);
+            HudUtil::Show(slot.btn_follow, !IsLocal(index));
+            mWidgets.OnClick(slot.btn_follow, {this, [this, index](SceneObject&) { _onClikFollowTeamer(index); }});
+        }
+    }
+
+    bool IsLocal(int32_t index) const { return index == m_PointSelectorModel->localPlayerIndex; }
+
+    /// 0 for one who is no team mate.
+    int32_t SlotNumberOf(int32_t index) const {
+        const auto& numbers = m_PointSelectorModel->teamerIndexs;
+        return numbers.contains(index) ? numbers.at(index) : 0;
+    }
+
+    /// An empty one for those without.
+    TeamPlayerView SlotOf(int32_t index) const { return HudUtil::At(m_View->teamPlayerViews, SlotNumberOf(index) - 1); }
+
+    Ref<SelectRegionView> CellOf(int32_t number) const {
+        return HudUtil::At(m_View->selectRegionViews, int64_t{number} - 1);
+    }
+
+    /// Whom the local player follows; 0 for nobody.
+    int32_t Followed() const {
+        const auto& selectors = m_PointSelectorModel->pointSelectors;
+        const auto local = selectors.find(m_PointSelectorModel->localPlayerIndex);
+        return local != selectors.end() ? local->second.followIndex : 0;
+    }
+
+    void _setLocalPlayerTeamerInfo(const SelectorData& local, int32_t followIndex) const {
+        HudUtil::SetState(SlotOf(local.followIndex).tagOper_followBtn, 0);
+        HudUtil::SetState(SlotOf(followIndex).tagOper_followBtn, 1);
+    }
+
+    void _setTeamerInfo(const SelectorData& mate) const {
+        const TeamPlayerView slot = SlotOf(mate.playerIndex);
+        const int32_t leader = SlotNumberOf(mate.followIndex);
+        HudUtil::Show(slot.Gobj_followStatus, leader != 0);
+        if (leader == 0) return;
+        HudUtil::SetState(slot.tagOper_followStatus, leader - 1);
+        if (slot.txt_followIndex) slot.txt_followIndex->SetTextFormat("{0}", leader);
+    }
+
+    void _setMapPointInfo(SelectorData& selector, int32_t number) {
+        const int32_t before = std::exchange(selector.selectGridIndex, number);
+        if (RegionData* left = before != number ? m_PointRagionModel.Find(before) : nullptr) {
+            left->Leave(selector.camp);
+            _refreshPointInfo(before);
+        }
+        RegionData* region = m_PointRagionModel.Find(number);
+        if (!region) return;
+        region->Enter(selector.camp);
+        const Ref<SceneObject> mark = SlotOf(selector.playerIndex).teamerMapIcon;
+        if (const auto cell = CellOf(number); mark && cell && cell->trans_TeamerGroup) {
+            mark->GetTransform().SetParent(cell->trans_TeamerGroup.Get(), false);
+            mark->SetActive(true);
+        }
+        _refreshPointInfo(number);
+    }
+
+    void _refreshPointInfo(int32_t number) {
+        constexpr int32_t kCrowd = 3;
+        const RegionData* region = m_PointRagionModel.Find(number);
+        const auto cell = CellOf(number);
+        if (!region || !cell) return;
+        const int32_t teams = std::min(region->teamsCnt, kCrowd);
+        const bool isOurs = region->Holds(m_PointSelectorModel->localPlayerCampId);
+        HudUtil::SetState(cell->tagOper_PointStatus, isOurs ? teams - 1 : teams);
+        if (!isOurs) HudUtil::Show(cell->gobj_PointImg, teams == kCrowd);
+    }
+
+    void OnEndTime(const EvtParam& told) { m_PointSelectorModel->SetEndTime(told.lParam); }
+
+    void OnLock(const EvtParam& told) {
+        OnEndTime(told);
+        HudUtil::SetState(m_View->tagOper_title, 1);
+    }
+
+    void _updateSelectorInfo(const EvtParam& told) {
+        const auto found = m_PointSelectorModel->pointSelectors.find(told.iParam);
+        if (found == m_PointSelectorModel->pointSelectors.end()) return;
+        SelectorData& selector = found->second;
+        if (const int32_t followIndex = told.iParam2; followIndex != selector.followIndex) {
+            if (IsLocal(selector.playerIndex)) _setLocalPlayerTeamerInfo(selector, followIndex);
+            selector.followIndex = followIndex;
+            _setTeamerInfo(selector);
+        }
+        if (told.iParam3 != selector.selectGridIndex) _setMapPointInfo(selector, told.iParam3);
+    }
+
+    void _onClickMapRagion(int32_t number) {
+        const RegionData* region = m_PointRagionModel.Find(number);
+        if (region && _onCheckSelectPointVaild(*region)) _sendSelectAreaReq(number, 0);
+    }
+
+    bool _onCheckSelectPointVaild(const RegionData& region) const {
+        const bool follows = Followed() != 0;
+        const bool hasRoom =
+            region.selectTeams.contains(m_PointSelectorModel->localPlayerCampId) || region.teamsCnt < pointTeamlimitCnt;
+        if (!follows && hasRoom) return true;
+        ShowErrorTip(follows ? PbProtocol::EErrorMsgCode_FollowNotSelectErr : PbProtocol::EErrorMsgCode_TeamLimitErr);
+        return false;
+    }
+
+    void _onClikFollowTeamer(int32_t mate) const {
+        if (IsLocal(mate)) return;
+        if (Followed() == mate) _sendCancelFollowReq(mate);
+        else _sendSelectAreaReq(0, mate);
+    }
+
+    void _sendSelectAreaReq(int32_t region, int32_t mate) const {
+        auto request = ProtoFactory::Get<PbProtocol::C2BattleSelectAreaReq>();
+        request->selectIndex = region;
+        request->followIndex = mate;
+        request->index = m_PointSelectorModel->localPlayerIndex;
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_SELECT_AREA_REQ, std::move(request),
+                                           PbProtocol::BattleService);
+    }
+
+    void _sendCancelFollowReq(int32_t mate) const {
+        auto request = ProtoFactory::Get<PbProtocol::C2BattleCancelAreaReq>();
+        request->followIndex = mate;
+        request->index = m_PointSelectorModel->localPlayerIndex;
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CANCEL_AREA_REQ, std::move(request),
+                                           PbProtocol::BattleService);
+    }
+
+    void _updateCountDown() const {
+        const int64_t left = m_PointSelectorModel->endTimeStamp - TimeManager::GetServerTime();
+        const int32_t seconds = RoundToInt(static_cast<double>(left) / 1000);
+        if (seconds >= 0 && m_View && m_View->txt_countDown) m_View->txt_countDown->SetTextFormat("{0}", seconds);
+    }
+
+    void _initSceneFollowIndexInfo() const {
+        SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        if (!scene || !scene->running || !m_PointSelectorModel) return;
+        for (const auto& [index, selector] : m_PointSelectorModel->pointSelectors)
+            scene->_followIndexDict[index] = selector.followIndex;
+    }
+
+    Ref<IngamePointSelectView> m_View;
+    std::shared_ptr<PointSelectorModel> m_PointSelectorModel;
+    PointRegionModel m_PointRagionModel;
+    /// The most teams in one region.
+    int32_t pointTeamlimitCnt = 0;
+    std::vector<HudPiece> tmpPoolObjs;
+    WidgetListeners mWidgets;
+};
+
+REGISTER_COMPONENT(SelectRegionView)
+REGISTER_COMPONENT(IngamePointSelectView)
+REGISTER_WINDOW(IngamePointSelectWindow)
+
+}  // namespace Quillory

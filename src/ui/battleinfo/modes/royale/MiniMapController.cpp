@@ -1,0 +1,240 @@
+#include "ui/battleinfo/modes/royale/MiniMapController.h"
+
+#include "assets/pools/AssetPool.h"
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/PoisonCircleComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/ServerTimes.h"
+#include "battle/match/WatchPlayerComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/ICrossHairHud.h"
+#include "core/base/ProfilerSample.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/render/Material.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/models/PlayerDataModel.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr Vector2 kOffTheMap{AssetPool::OutScreenPosition.x, AssetPool::OutScreenPosition.y};
+
+Vector2 OnGroundPlane(const Vector3& position) {
+    return {position.x, position.z};
+}
+
+void PlaceMarker(const Ref<RectTransform>& marker, Vector2 place) {
+    if (marker) marker->SetAnchoredPosition(place);
+}
+
+/// The origin without one.
+Vector3 FollowedPosition() {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const auto* watch = player ? player->watchPlayerComponent() : nullptr;
+    if (watch && watch->GetObservedPlayer()) player = watch->GetObservedPlayer();
+    return player ? PositionOf(*player) : Vector3();
+}
+
+}  // namespace
+
+void MiniMapController::SetUp() {
+    mEvents.Listen(Quillory_ECS_UI_BattleRoyalePreCreate, Bind<&MiniMapController::HandlePreCreate>(this));
+    mWidgets.OnClick(Map().openMapButton, Bind<&MiniMapController::OnClickOpenMap>(this));
+    mWidgets.OnClick(Map().closeMapButton, Bind<&MiniMapController::OnClickCloseMap>(this));
+    const MapCircle everywhere{.radius = PoisonCircleComponent::kEverywhere};
+    DrawCircles(everywhere, everywhere);
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    SetMinimapInfo(scene ? static_cast<int32_t>(scene->sceneId) : 0);
+    FindFriends();
+    for (const auto& marker : Map().teammatePosTips) PlaceMarker(marker, kOffTheMap);
+    OnClickCloseMap();
+}
+
+void MiniMapController::OnDestroy() {
+    OnHide();
+    miniMapModel.airDropList.clear();
+    UIController::OnDestroy();
+}
+
+void MiniMapController::SetMinimapInfo(int32_t sceneId) {
+    const auto& maps = Map().sceneMiniMapInfo;
+    if (maps.empty()) return;
+    const auto own = std::ranges::find(maps, sceneId, &SceneMiniMapInfo::mapSceneTbId);
+    const SceneMiniMapInfo& info = own != maps.end() ? *own : maps.front();
+    mMapImageSize = info.mapImageSize;
+    if (Map().zeroPointTrans)
+        Map().zeroPointTrans->GetTransform().SetLocalPosition({info.zeroPointPos.x, info.zeroPointPos.y, 0});
+    if (Map().MiniMapImage) Util::SetImage(Map().MiniMapImage.Get(), info.mapImagePath);
+}
+
+void MiniMapController::FindFriends() {
+    if (!playerDataModel) return;
+    const auto* camp = playerDataModel->FindPlayersByCamp(playerDataModel->LocalPlayerCampId);
+    if (!camp) return;
+    for (const auto* player : *camp) friendPlayers.push_back(GameCoreUtil::FindEntity(player->PlayerIndex));
+}
+
+Vector2 MiniMapController::GetUIPostion(Vector2 ground) const {
+    return (Map().zeroPointTrans ? Map().zeroPointTrans->AnchoredPosition() : Vector2()) + ground * mMapImageSize;
+}
+
+Vector2 MiniMapController::GetWorldPostion(Vector2 ground) const {
+    const auto* windows = Manager::Get<UIManager>();
+    if (!windows || !windows->UIRoot() || !Map().mapRootRect) return {};
+    // Asked each time: the screen may change its size.
+    const Vector3 middle = windows->UIRoot()->Position();
+    const auto onMap = Map().mapRootRect->ScreenToLocalPoint({middle.x, middle.y}, nullptr);
+    return ground * mMapImageSize - onMap.value_or(Vector2());
+}
+
+void MiniMapController::OnClickOpenMap() {
+    SwitchMap(true);
+}
+
+void MiniMapController::OnClickCloseMap() {
+    SwitchMap(false);
+}
+
+void MiniMapController::SwitchMap(bool open) {
+    isOpenMap = open;
+    HudUtil::Show(Map().mapOpenedRoot, open);
+    HudUtil::Show(Map().mapClosedRoot, !open);
+    const Ref<RectTransform>& parent = open ? Map().mapOpenedParentRoot : Map().mapClosedParentRoot;
+    if (Map().mapRootRect && parent) {
+        Map().mapRootRect->GetTransform().SetParent(&parent->GetTransform(), false);
+        Map().mapRootRect->GetTransform().SetLocalPosition({});
+    }
+    _updateMinMapPos(true);
+    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
+        param.bParam = open;
+        param.iParam = static_cast<int32_t>(HideCorssType::MiniMap);
+    });
+}
+
+void MiniMapController::HandlePreCreate(const Event& event) {
+    const EvtParam* drop = event.evtParam;
+    auto& known = miniMapModel.airDropList;
+    if (!drop || !m_View || !Map().airDropNode || std::ranges::count(known, drop->iParam, &AirDropModel::index) > 0)
+        return;
+    HudPiece marker("Prefab/UI/Sub_Prefab/AirDrop", &Map().airDropNode->GetTransform());
+    if (!marker) return;
+    const Ref<AirDropView> view = marker.GetComponent<AirDropView>();
+    const int64_t lands = BoundedTime(drop->lParam);
+    known.push_back(
+        {lands, lands - TimeManager::GetServerTime(), drop->iParam, drop->position, std::move(marker), view});
+}
+
+void MiniMapController::Tick() {
+    const ProfilerSample sample("MiniMapController:Update");
+    _updateTeamMemberPos();
+    _updateMinMapPos(false);
+    _updatePoisonCircle();
+    _updateAirDrop();
+}
+
+void MiniMapController::_updateTeamMemberPos() const {
+    const auto& markers = Map().teammatePosTips;
+    for (size_t i = 0; i < markers.size(); ++i) {
+        const GameEntity* mate = i < friendPlayers.size() ? friendPlayers[i].Get() : nullptr;
+        const auto* body = mate ? mate->transformComponent() : nullptr;
+        const bool lives = body && mate->stateComponent() && !HudUtil::IsDead(*mate);
+        const Vector2 place = lives ? GetUIPostion(OnGroundPlane(body->GetPosition())) : kOffTheMap;
+        PlaceMarker(markers[i], place);
+        if (!body || !mate->isLocalPlayer() || !Map().MiniMapPlayerIcon) continue;
+        Map().MiniMapPlayerIcon->GetTransform().SetLocalEulerAngles({0, 0, -body->GetEulerAngles().y});
+        PlaceMarker(Map().MiniMapPlayerIcon, place);
+    }
+}
+
+void MiniMapController::_updateMinMapPos(bool force) {
+    if (isOpenMap || !Map().mapRootRect || !Map().mapClosedParentRoot) return;
+    const Vector3 position = FollowedPosition();
+    if (std::exchange(miniMapModel.prePosition, position) == position && !force) return;
+    const Vector2 shift = Map().mapClosedParentRoot->AnchoredPosition() - GetUIPostion(OnGroundPlane(position));
+    Map().mapRootRect->GetTransform().SetLocalPosition({shift.x, shift.y, 0});
+}
+
+void MiniMapController::_updatePoisonCircle() {
+    const auto* poison = GameCoreUtil::OfScene<PoisonCircleComponent>();
+    if (!poison || poison->poisonCircleState == PoisonCircleState::None) return;
+    _updateRangeShader(*poison);
+    _updateTimeTip(*poison);
+    _updateCircleTip(*poison);
+}
+
+void MiniMapController::_updateRangeShader(const PoisonCircleComponent& poison) const {
+    DrawCircles({GetWorldPostion(OnGroundPlane(poison.whiteCircleCenter)), poison.whiteCircleRadius * mMapImageSize},
+                {GetWorldPostion(OnGroundPlane(poison.curRedCircleCenter)), poison.curRedCircleRadius * mMapImageSize});
+}
+
+void MiniMapController::DrawCircles(const MapCircle& white, const MapCircle& red) const {
+    const Ref<Image>& image = Map().MiniMapImage;
+    // The default material is that of all windows.
+    if (!image || !image->OwnMaterial()) return;
+    for (Material* material : {&image->GetMaterial(), &image->MaterialForRendering()}) {
+        material->SetVector("_WhiteCirclePos", {white.center.x, white.center.y, 0, 0});
+        material->SetFloat("_WhiteCircleRadius", white.radius);
+        material->SetVector("_RedCirclePos", {red.center.x, red.center.y, 0, 0});
+        material->SetFloat("_RedCircleRadius", red.radius);
+    }
+}
+
+void MiniMapController::_updateTimeTip(const PoisonCircleComponent& poison) {
+    const bool shrinks = poison.poisonCircleState == PoisonCircleState::Shrinking;
+    const int64_t left = shrinks ? (poison.startShrinkTime + poison.costShrinkTime - poison.preTime) / 1000 : -1;
+    if (std::exchange(tipSecond, left) == left) return;
+    Map().PoisonTipTime.SetText(left < 0 ? "" : HudUtil::ClockText(ToInt(static_cast<double>(left))));
+}
+
+void MiniMapController::_updateCircleTip(const PoisonCircleComponent& poison) const {
+    const PoisonCircleTipView& tips = Map().poisonCircleTipView;
+    if (tips.progressBarMaskRect)
+        tips.progressBarMaskRect->SetSizeDelta(Lerp(tips.maskRectMin, tips.maskRectMax, poison.shrinkProgress));
+
+    const Vector2 player = OnGroundPlane(FollowedPosition());
+    const MapCircle white{OnGroundPlane(poison.whiteCircleCenter), poison.whiteCircleRadius};
+    const auto way = WayToSafety(player, {OnGroundPlane(poison.redCircleCenter), poison.redCircleRadius}, white);
+    HudUtil::Show(Map().poisonCircleEffectTip, !way);
+    if (tips.localPosRect)
+        tips.localPosRect->GetTransform().SetLocalPosition(
+            Lerp(tips.localPosLeft, tips.localPosRight, way.value_or(0)));
+    PointFromSafety(white, player);
+}
+
+void MiniMapController::PointFromSafety(const MapCircle& white, Vector2 player) const {
+    constexpr float kLineWidth = 8;
+    const Ref<RectTransform>& line = Map().poisonCircleTipView.walkDirTip;
+    if (!line) return;
+    const Vector2 way = player - white.center;
+    if (white.radius <= 0 || white.radius >= way.Length()) return line->SetSizeDelta({kLineWidth, 0});
+    line->SetSizeDelta({kLineWidth, way.Length() * mMapImageSize});
+    line->SetAnchoredPosition(GetUIPostion(white.center));
+    line->GetTransform().SetLocalEulerAngles({0, 0, SignedAngle({way.x, 0, way.y}, Vector3::Forward(), Vector3::Up())});
+}
+
+void MiniMapController::_updateAirDrop() {
+    auto& drops = miniMapModel.airDropList;
+    std::erase_if(drops,
+                  [](const AirDropModel& drop) { return !drop.gameObject || !GameCoreUtil::FindEntity(drop.index); });
+    if (drops.empty()) return;
+    const int64_t now = TimeManager::GetServerTime();
+    const Vector2 player = OnGroundPlane(FollowedPosition());
+    for (const AirDropModel& drop : drops) {
+        if (const AirDropView* view = drop.airDropView.Get()) {
+            const int64_t left = drop.createTime - now;
+            HudUtil::SetState(view->stateOperation, left > 0 ? 0 : 1);
+            if (left > 0) HudUtil::Fill(view->countdownImg, HudUtil::Ratio(left, drop.allTime));
+        }
+        const Vector2 place = OnGroundPlane(drop.pos);
+        PlaceMarker(drop.gameObject.GetComponent<RectTransform>(),
+                    GetUIPostion(isOpenMap ? place : player + PulledIntoMap(place - player, Map())));
+    }
+}
+
+}  // namespace Quillory

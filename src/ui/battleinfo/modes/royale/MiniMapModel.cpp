@@ -1,0 +1,56 @@
+#include "ui/battleinfo/modes/royale/MiniMapModel.h"
+
+#include <cmath>
+
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "protocol/messages/TablesGToP.h"
+
+namespace Quillory {
+
+MiniMapModel MiniMapModel::ForLocalPlayer() {
+    MiniMapModel model;
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (!player) return model;
+    model.prePosition = PositionOf(*player);
+    if (const auto* mode = GameCoreUtil::GetSceneInfo()->gameModeInfosData) {
+        model.gunFireTipsDistance = static_cast<uint32_t>(mode->gunfiretips_distance);
+        model.gunFireTipsTime = mode->gunfiretips_time;
+        model.gunFireTipLevel = mode->gunfiretip_level;
+    }
+    return model;
+}
+
+float MiniMapModel::GunFireAlpha(float squaredDistance) const {
+    if (gunFireTipLevel == 0 || gunFireTipsDistance == 0) return 0;
+    const auto levels = static_cast<float>(gunFireTipLevel), reach = static_cast<float>(gunFireTipsDistance);
+    return 255 / levels * std::ceil((1 - squaredDistance / (reach * reach)) * levels);
+}
+
+std::optional<float> WayToSafety(Vector2 player, const MapCircle& red, const MapCircle& white) {
+    const Vector2 toRed = red.center - player, toWhite = white.center - player;
+    const float redDistance = toRed.Length(), whiteDistance = toWhite.Length();
+    if (white.radius >= whiteDistance) return 1;
+    if (red.radius < redDistance) return std::nullopt;
+    // How far the red centre lies beside his line to the white one.
+    const float aside = whiteDistance > 0 ? (toRed.x * toWhite.y - toRed.y * toWhite.x) / whiteDistance : 0;
+    const auto along = [&](float reach) { return std::sqrt(std::max(reach * reach - aside * aside, 0.0f)); };
+    const float behind = along(red.radius) - along(redDistance);
+    return Clamp01(behind / (whiteDistance + behind - white.radius));
+}
+
+Vector2 PulledIntoMap(Vector2 offset, const MiniMapView& limits) {
+    const auto shorten = [&](float length, float limit) {
+        if (length > limit && length > 0) offset = offset * Clamp01(limit / length);
+    };
+    shorten(offset.Length(), limits.maxAirdropDisRadius);
+    const float ahead = offset.y;
+    shorten(std::abs(offset.x), limits.maxAirdropDisXY);
+    shorten(ahead, limits.maxAirdropDisXY);
+    shorten(-ahead, limits.maxAirdropDisNegativeZ);
+    return offset;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,43 @@
+#include "ui/battleinfo/modes/royale/MiniMapModel.h"
+
+#include <gtest/gtest.h>
+
+#include "battle/match/royale/CircleArea.h"
+
+namespace Quillory {
+
+TEST(MiniMapModel, TheWayRunsFromThePoisonToTheSafeEdge) {
+    const MapCircle red{{0, 0}, 50}, white{{20, 0}, 10};
+    EXPECT_FALSE(WayToSafety({-50.1f, 0}, red, white));
+    // The last comes down the chord that begins at (20, 45.83).
+    const std::pair<Vector2, float> cases[] = {{{-50, 0}, 0}, {{-20, 0}, 0.5f}, {{0, 0}, 50 / 60.0f}, {{10, 0}, 1},
+                                               {{20, 0}, 1},  {{40, 0}, 0.5f},  {{20, 30}, 0.4417f}};
+    for (const auto& [player, way] : cases)
+        EXPECT_NEAR(WayToSafety(player, red, white).value_or(-1), way, 1e-3f) << player.x << ", " << player.y;
+}
+
+TEST(MiniMapModel, PullsAnAirDropInByItsLimitsInTheirOrder) {
+    const std::pair<Vector2, Vector2> cases[] = {{{0, 100}, {0, 50}},
+                                                 {{10, -40}, {8.75f, -35}},
+                                                 {{-60, 0}, {-50, 0}},
+                                                 {{0, 0}, {0, 0}},
+                                                 {{51, -36}, {48.61f, -34.31f}}};
+    for (const auto& [offset, pulled] : cases)
+        EXPECT_LT((PulledIntoMap(offset, MiniMapView()) - pulled).Length(), 0.01f) << offset.x << ", " << offset.y;
+}
+
+TEST(MiniMapModel, GunFireFadesInSteps) {
+    MiniMapModel model;
+    EXPECT_EQ(model.GunFireAlpha(1), 0);
+    model.gunFireTipsDistance = 10;
+    model.gunFireTipLevel = 3;
+    for (const auto [squared, alpha] : {std::pair{0.f, 255.f}, {30, 255}, {50, 170}, {99, 85}, {100, 0}})
+        EXPECT_EQ(model.GunFireAlpha(squared), alpha);
+}
+
+TEST(CircleArea, CountsTheHeight) {
+    EXPECT_TRUE(CircleArea{.radius = 5}.Contain({3, 0, 4}));
+    EXPECT_FALSE(CircleArea{.radius = 5}.Contain({3, 1, 4}));
+}
+
+}  // namespace Quillory

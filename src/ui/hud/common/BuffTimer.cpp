@@ -1,0 +1,51 @@
+#include "ui/hud/common/BuffTimer.h"
+
+#include "battle/game/TimeManager.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void BuffTimer::SetView(const Ref<SceneObject>& group, const Ref<Image>& slider, const Ref<Image>& icon) {
+    mGroup = group;
+    mSlider = slider;
+    mIcon = icon;
+    End();
+}
+
+void BuffTimer::Listen(Subscriptions& events) {
+    events.Listen(Quillory_ECS_UI_BuffAdded, Told<&BuffTimer::OnAddBuff>(this));
+    events.Listen(Quillory_ECS_UI_BuffRemoved, Told<&BuffTimer::OnRemoveBuff>(this));
+}
+
+void BuffTimer::Begin(int32_t buffId, int64_t endTime) {
+    const auto* row = Tables().GetBuffInfosDataByID(buffId);
+    if (!row || row->skillbuff_slider <= 0) return;
+    showBuffId = buffId;
+    buffEndTime = buffEndTempTime = static_cast<float>(double(endTime) - double(TimeManager::GetServerTime()));
+    HudUtil::Show(mGroup, true);
+    Util::SetImageNativeSize(mIcon.Get(), row->buffIcon, 1);
+}
+
+void BuffTimer::Update() {
+    if (buffEndTime <= 0) return;
+    buffEndTempTime -= Time::DeltaTime() * 1000;
+    HudUtil::Fill(mSlider, buffEndTempTime / buffEndTime);
+    if (buffEndTempTime <= 0) End();
+}
+
+void BuffTimer::OnRemoveBuff(const EvtParam& told) {
+    if (told.iParam == showBuffId) End();
+}
+
+void BuffTimer::End() {
+    buffEndTime = buffEndTempTime = 0;
+    showBuffId = 0;
+    HudUtil::Show(mGroup, false);
+}
+
+}  // namespace Quillory

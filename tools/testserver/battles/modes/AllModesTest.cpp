@@ -1,0 +1,104 @@
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/match/PoisonCircleComponent.h"
+#include "battle/match/SceneScoreComponent.h"
+#include "testserver/battles/modes/ModeTest.h"
+
+namespace Quillory {
+
+/// Each mode from the lobby to its result and back. An error line fails any test.
+class AllModesTest : public ModeTest, public ::testing::WithParamInterface<int32_t> {
+public:
+    struct Mode {
+        int32_t number;
+        const char* window;
+        /// Brings about what the mode is about, and tells whether the game has seen it.
+        bool (AllModesTest::*happens)();
+    };
+
+    static std::vector<Mode> Modes() {
+        return {{1, "IngameKillEventWindow", &AllModesTest::AKillCounts},
+                {2, "IngameDropEntityWindow", &AllModesTest::AFishIsCaught},
+                {7, "IngameCowBattleWindow", &AllModesTest::TheHatScores},
+                {8, "IngameRewardWindow", &AllModesTest::ABountyIsPaid},
+                {10, "IngameCowBattleWindow", &AllModesTest::TheHatScores},
+                {11, "IngameRunnerWindow", &AllModesTest::TheLineIsCrossed}};
+    }
+
+protected:
+    void PlayThrough(const Mode& mode) {
+        SCOPED_TRACE(Format("mode {0}", mode.number));
+        ASSERT_TRUE(EnterMode(Format("mode{0}", mode.number), mode.window));
+        ExpectFreshStart(mode);
+        EXPECT_TRUE((this->*mode.happens)());
+        Room().End();
+        ASSERT_TRUE(PlayUntil(
+            [] { return FindWindow("NewGameOverWindow") && FindWindow("NewGameOverWindow")->IsShowed(); }, 5));
+        Play(0.5f);
+        ASSERT_TRUE(ui.Tap("NewGameOverWindow/Panel/Lobby"));
+        ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.IsIdle()") == "true"; }));
+        EXPECT_TRUE(need(FindWindow("LobbyWindow"), "lobby").IsShowed());
+    }
+
+private:
+    void ExpectFreshStart(const Mode& mode) {
+        for (const Mode& other : Modes())
+            EXPECT_EQ(FindWindow(other.window) != nullptr, other.window == window) << other.window;
+        EXPECT_EQ(FindWindow("IngameBaseWindow") != nullptr, mode.number != 11);
+        EXPECT_EQ(OwnScore(), 0);
+        EXPECT_EQ(LocalPlayer().actorDataComponent()->score, mode.number == 8 ? 2 : 0);
+        EXPECT_EQ(LocalPlayer().actorDataComponent()->curSprintEnergy, 0);
+        EXPECT_FALSE(HasState(LocalPlayer(), State::CowBoy | State::FootBall | State::Dead));
+        const auto* poison = GameCoreUtil::OfScene<PoisonCircleComponent>();
+        EXPECT_EQ(poison && poison->poisonCircle, mode.number == 3 || mode.number == 9);
+    }
+
+    static int32_t OwnScore() { return GameCoreUtil::OfScene<SceneScoreComponent>()->GetScore().Of(1); }
+    bool Scores(int32_t score, float seconds = 3) {
+        const bool scored = PlayUntil([score] { return OwnScore() == score; }, seconds);
+        Play(0.2f);
+        return scored;
+    }
+
+    bool AKillCounts() {
+        Kill(1, 2);
+        return Scores(1) && TextAt("ScoreBar/Team_Blue/Kill_Num") == "1";
+    }
+    bool ABountyIsPaid() {
+        Kill(1, 2);
+        return Scores(2) && TextAt("RewardScores/Num") == "3";
+    }
+    bool AFishIsCaught() { return StepOnto(2001) && Scores(1); }
+    bool TheHatScores() { return StepOnto(2002) && Scores(1); }
+    bool TheLineIsCrossed() {
+        TestServing::Actor& runner = *Room().Find(1);
+        runner.Place({174, 0, 0}, 90);
+        Room().Tell(runner, PbProtocol::EActorInfoParseType_Position);
+        return Scores(180, 5) && Room().status == PbProtocol::ESceneStatus_Over;
+    }
+};
+
+TEST_P(AllModesTest, IsPlayedToItsResult) {
+    server.options.opening = true;
+    PlayThrough(Modes().at(GetParam()));
+}
+
+INSTANTIATE_TEST_SUITE_P(Each, AllModesTest, ::testing::Range(0, static_cast<int32_t>(AllModesTest::Modes().size())),
+                         [](const auto& test) { return Format("Mode{0}", AllModesTest::Modes()[test.param].number); });
+
+TEST_F(AllModesTest, NoneLeavesAnythingToTheNext) {
+    std::optional<size_t> imagesOfLobby;
+    std::vector<Mode> modes = Modes();
+    modes.push_back(modes.front());
+    for (const Mode& mode : modes) {
+        ASSERT_NO_FATAL_FAILURE(PlayThrough(mode));
+        Play(0.2f);
+        const size_t images = SceneObject::FindObjectsOfType<Image>().size();
+        EXPECT_EQ(images, imagesOfLobby.value_or(images)) << "images after mode " << mode.number;
+        imagesOfLobby = images;
+    }
+}
+
+}  // namespace Quillory

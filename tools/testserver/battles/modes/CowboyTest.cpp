@@ -1,0 +1,81 @@
+#include "battle/ActorFacts.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "render/effects/EffectLevelManager.h"
+#include "testserver/battles/modes/ModeTest.h"
+#include "ui/hud/IngameWindowSerializer.h"
+
+namespace Quillory {
+
+class CowboyTest : public ModeTest {
+protected:
+    static constexpr int32_t kHat = 2002, kBox = 2005;
+
+    Vector3 PlaceOf(const std::string& path) const { return Part("Map/" + path).GetTransform().LocalPosition(); }
+    size_t BoxMarkers() const { return Part("Map/Window/Ground/Boxes").GetTransform().ChildCount(); }
+    static size_t Live(const char* effect) { return EffectLevelManager::sharedInstance()->LiveCount(effect); }
+    void Score(int32_t actor, int32_t points) {
+        Room().AddScore(*Room().Find(actor), points);
+        Play(0.2f);
+    }
+};
+
+TEST_F(CowboyTest, TheHatIsAnnouncedWornAndLost) {
+    ASSERT_TRUE(EnterMode("mode7", "IngameCowBattleWindow"));
+    // He stands at x = -29 and looks along x, at the hat; the map has 6 units for a metre.
+    EXPECT_NEAR(PlaceOf("Window/Ground").x, 174, 1);
+    EXPECT_NEAR(Part("Map/Player").GetTransform().LocalEulerAngles().z, 270, 1);
+    EXPECT_NEAR(PlaceOf("ToHat").x, 100, 1);
+    EXPECT_NEAR(Part("Map/ToHat/Arrow").GetTransform().EulerAngles().z, 40, 2);
+    EXPECT_EQ(Live("Prefab/GFX/HatSign"), 1u);
+    EXPECT_EQ(BoxMarkers(), 4u);
+    Tell(Quillory_ECS_UI_MysteriousBox, {}, false, &EntityOf(IndexOfItem(kBox)));
+    EXPECT_EQ(BoxMarkers(), 4u) << "one that is announced twice";
+
+    Hear(Quillory_ECS_UI_ShowGuideTip);
+    ASSERT_TRUE(StepOnto(kHat));
+    EXPECT_THAT(heard, ::testing::ElementsAre("The hat scores while you live"));
+    EXPECT_TRUE(HasState(LocalPlayer(), State::CowBoy));
+    EXPECT_EQ(Live("Model/Thing/Hat"), 1u);
+    EXPECT_EQ(Live("Prefab/GFX/HatSign"), 0u);
+    EXPECT_TRUE(IsParked(Part("Map/ToHat").GetTransform()));
+    ASSERT_TRUE(StepOnto(kBox));
+    EXPECT_EQ(BoxMarkers(), 3u);
+    EXPECT_NEAR(PlaceOf("Window/Ground/Hat").x, 21 * 6, 4) << "it goes with him";
+    ASSERT_TRUE(PlayUntil([this] { return TextAt("ScoreBG/Score_Alpha/ScoreNum") == "2"; }, 3));
+    EXPECT_EQ(TextAt("ScoreBG/Score_Alpha/RankNum"), "1st");
+
+    Kill(2, 1);
+    Play(0.5f);
+    EXPECT_FALSE(HasState(LocalPlayer(), State::CowBoy));
+    EXPECT_EQ(Live("Model/Thing/Hat"), 0u);
+    EXPECT_NEAR(PlaceOf("Window/Ground/Hat").y, 10 * 6, 1);
+    EXPECT_EQ(Part<CanvasGroup>("ScoreBG/Score_Alpha").Alpha(), 0);
+    EXPECT_TRUE(PlayUntil([this] { return heard.back() == "Get the hat"; }, 4));
+}
+
+TEST_F(CowboyTest, TheBoardRanksTeamsAndFolds) {
+    // The third camp has one player: actor 3.
+    server.options.puppets = 4;
+    ASSERT_TRUE(EnterMode("mode10", "IngameCowBattleWindow"));
+    IngameWindowSerializer::IngameModelSerialize().players->UpdatePlayerInfo(3, "{0}");
+    Hear(Quillory_ECS_UI_ShowMilestoneTip);
+    EXPECT_EQ(TextAt("Board/Row1/Name2"), "Player 4") << "of equal ones the lower camp";
+    EXPECT_FALSE(Part("Board/More/Row4").ActiveSelf());
+    Score(2, 20);
+    Score(2, 1);
+    Score(3, 22);
+    EXPECT_THAT(heard, ::testing::ElementsAre("Player 2 and Player 5 lead with 20!", "{{0}} leads with 22!"));
+    EXPECT_EQ(TextAt("Board/Row1/Name1") + TextAt("Board/Row1/Name2"), "{0}");
+    EXPECT_TRUE(Part<Label>("Board/More/Row3/RankNum").OwnMaterial());
+    EXPECT_EQ(TextAt("ScoreBG/Score_Alpha/RankNum"), "No. 3");
+
+    ASSERT_TRUE(ui.Tap(window + "/DynamicRoot/Board/FoldTeams"));
+    Score(1, 25);
+    EXPECT_EQ(TextAt("Board/Row1/Score"), "25");
+    EXPECT_EQ(TextAt("Board/More/Row2/Score"), "21") << "folded away";
+    ASSERT_TRUE(ui.Tap(window + "/DynamicRoot/Board/Unfold"));
+    EXPECT_EQ(TextAt("Board/More/Row2/Score"), "22");
+    EXPECT_FALSE(Part<Label>("Board/More/Row3/RankNum").OwnMaterial());
+}
+
+}  // namespace Quillory

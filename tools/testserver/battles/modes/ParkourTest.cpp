@@ -1,0 +1,70 @@
+#include "battle/ActorFacts.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "testserver/battles/modes/ModeTest.h"
+
+namespace Quillory {
+
+class ParkourTest : public ModeTest {
+protected:
+    static float X() { return PositionOf(LocalPlayer()).x; }
+    static Vector3 PlaceOf(const char* path) { return need(SceneObject::Find(path), path).GetTransform().Position(); }
+    bool Press(const std::string& button) { return ui.Tap(window + "/DynamicRoot/" + button); }
+    float MetresInASecond() {
+        const float from = X();
+        Play(1);
+        return X() - from;
+    }
+};
+
+TEST_F(ParkourTest, ARunnerOvertakesSprintsAndJumps) {
+    ASSERT_TRUE(EnterMode("mode11", "IngameRunnerWindow"));
+    TestServing::Actor& other = *Room().Find(2);
+    other.Place({X() + 9, 0, 4}, 90);
+    Room().Tell(other, PbProtocol::EActorInfoParseType_Position);
+    Play(0.4f);
+    EXPECT_TRUE(Part("Rank/Rank2").ActiveSelf());
+    EXPECT_THAT(TextAt("Tips/Tip1/Num"), ::testing::MatchesRegex("[5-8] m"));
+    EXPECT_EQ(TextAt("Tips/Tip1/Name"), "Player 2");
+    EXPECT_LT(Part("Tips/Tip1").GetTransform().LocalPosition().x, 0) << "to his left";
+    EXPECT_TRUE(IsParked(Part("Tips/Tip2").GetTransform()));
+    EXPECT_NEAR(Part("Course/Self").GetTransform().LocalPosition().x, -400 + 800 * X() / 180, 3);
+
+    // His lane leads through an orb at 18 and a hurdle at 24.
+    const Vector3 ferry = PlaceOf("Ferry/Platform");
+    EXPECT_TRUE(PlayUntil([&] { return Distance(PlaceOf("Ferry/Platform"), ferry) > 2; }, 2));
+    ASSERT_TRUE(PlayUntil([] { return X() > 27; }, 8));
+    EXPECT_FALSE(SceneObject::Find("Hurdles")->GetTransform().Find("Hurdle1")->Object().ActiveSelf());
+    EXPECT_FLOAT_EQ(Part<Image>("SprintBtn/Charge").FillAmount(), 0.34f);
+    EXPECT_TRUE(Part("Rank/Rank1").ActiveSelf());
+    EXPECT_EQ(TextAt("Tips/Tip1/Num").front(), '-');
+
+    int32_t& energy = LocalPlayer().actorDataComponent()->curSprintEnergy;
+    energy = 99;
+    ASSERT_TRUE(Press("SprintBtn"));
+    EXPECT_EQ(energy, 99);
+    const float usual = MetresInASecond();
+    energy = 100;
+    ASSERT_TRUE(Press("SprintBtn"));
+    EXPECT_EQ(energy, 0);
+    EXPECT_GT(MetresInASecond(), usual + 3);
+    ASSERT_TRUE(Press("JumpBtn"));
+    EXPECT_TRUE(PlayUntil([] { return PositionOf(LocalPlayer()).y > 0.8f; }, 1));
+
+    LocalPlayer().actorDataComponent()->maxSprintEnergy = 0;
+    RaiseEvent(Quillory_ECS_UI_SprintEnergyChange);
+    EXPECT_EQ(Part<Image>("SprintBtn/Charge").FillAmount(), 0);
+    Room().AddBuff(*Room().Find(1), 601, 1100);
+    Play(0.6f);
+    EXPECT_NEAR(Part<Image>("Buff/Time").FillAmount(), 0.5f, 0.15f);
+    Play(0.7f);
+    EXPECT_FALSE(Part("Buff").ActiveSelf());
+}
+
+TEST_F(ParkourTest, BotsKeepHisPaceToTheFinish) {
+    server.options = {};
+    ASSERT_TRUE(EnterMode("mode11", "IngameRunnerWindow"));
+    ASSERT_TRUE(PlayUntil([this] { return Room().status == PbProtocol::ESceneStatus_Over; }, 35));
+    for (const auto& [camp, metres] : Room().scores) EXPECT_GT(metres, 150) << camp;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,161 @@
+#include "ModePlayTest.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/match/FootBallComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/football/Ball.h"
+#include "battle/match/scenery/SceneItemChangeColor.h"
+#include "render/effects/EffectCtrl.h"
+#include "ui/battleinfo/modes/football/IngameFootballView.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class FootballTest : public ModePlayTest {
+protected:
+    static constexpr const char* kShoot = "IngameFootballWindow/DynamicRoot/FootBallShootBtn";
+
+    static GameEntity& BallEntity() { return need(FindFootBall(), "ball"); }
+    static FootBallComponent& Ball() { return *BallEntity().footballComponent(); }
+    static Vector3 BallPlace() { return PositionOf(BallEntity()); }
+    static bool BallIsSeen() { return BallEntity().renderTransformComponent()->ModelNode->Object().ActiveSelf(); }
+    static IngameFootballView& View() { return ViewOf<IngameFootballView>(); }
+    static std::string Score() { return Format("{0}:{1}", View().blueScore.GetText(), View().redScore.GetText()); }
+
+    /// Straight ahead.
+    [[nodiscard]] bool WalkUntil(const Delegate<bool()>& test, float seconds = 3) {
+        hands.Push({0, 1});
+        const bool has = PlayUntil(test, seconds);
+        hands.LetGo();
+        return has;
+    }
+    [[nodiscard]] bool FetchBall() {
+        Put(1, BallPlace() - Vector3{3, 0, 0});
+        return WalkUntil([] { return Ball().curPlayerIndex == 1; });
+    }
+    void CatchFor(int32_t puppet) {
+        Room().Receive(Room().players[puppet - 1], MSGID_C2BATTLE_CATCHFOOTBALL_REQ,
+                       Encode(C2BattleCatchFootballReq{.playerIndex = puppet}));
+        Play(0.2f);
+    }
+
+    /// Camp 2 walks the ball into the goal of camp 1, who keeps out of the way.
+    void PlayOneGoal() {
+        ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
+        const bool scores = LocalPlayer().Index() == 2;
+        hands.Push(scores ? Vector2{0, 1} : Vector2{1, 0});
+        ASSERT_TRUE(PlayUntil([] { return Ball().curPlayerIndex == 2; }, 8));
+        if (!scores) hands.LetGo();
+        Play(1);
+        EXPECT_LT(Distance(BallPlace(), PositionOf(EntityOf(2))), 2.5f);
+        ASSERT_TRUE(PlayUntil([] { return PositionOf(EntityOf(2)).x < -20; }, 6));
+        ASSERT_TRUE(!scores || ui.Hold(kShoot, 4, 1));
+        ASSERT_TRUE(PlayUntil([] { return Ball().isMove; }, 1));
+        ASSERT_TRUE(PlayUntil([] { return Score() != "0:0"; }, 3));
+        EXPECT_EQ(Score(), scores ? "1:0" : "0:1");
+        EXPECT_EQ(View().GoalTip_SelfBG->Alpha(), scores ? 1 : 0);
+        if (scores) hands.LetGo();
+        ASSERT_TRUE(PlayUntil([] { return Ball().canCatch && BallIsSeen(); }, 6));
+        Play(0.5f);
+        EXPECT_LT(BallPlace().Length(), 0.5f);
+        if (!serves) return;
+        EXPECT_EQ(Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ) + Room().players[1].counts[MSGID_C2BATTLE_FOOTBALLGOAL_REQ], 1);
+    }
+};
+
+TEST_F(FootballTest, TheBallIsTakenCarriedKickedCaughtAndDropped) {
+    server.options.puppets = 2;
+    ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
+    EXPECT_FALSE(View().FootBallShootBtn->ActiveSelf());
+    ASSERT_TRUE(FetchBall());
+    EXPECT_EQ(Sent(MSGID_C2BATTLE_CATCHFOOTBALL_REQ), 1);
+    Put(1, {-10, 0, 0});
+    EXPECT_LT(Distance(BallPlace(), {-9.2f, 0, 0}), 0.2f);
+
+    ASSERT_TRUE(ui.Press(kShoot));
+    Play(0.3f);
+    ASSERT_TRUE(ui.Tap("IngameFootballWindow/DynamicRoot/CancelShootBtn", 1));
+    ui.Release();
+    Play(0.3f);
+    EXPECT_EQ(Ball().curPlayerIndex, 1);
+
+    ASSERT_TRUE(ui.Hold(kShoot, 9));
+    ASSERT_TRUE(PlayUntil([] { return BallPlace().x > -3; }, 1.5f));
+    EXPECT_TRUE(Ball().isMove);
+    EXPECT_FALSE(HasState(LocalPlayer(), State::FootBall));
+    EXPECT_FALSE(View().FootBallShootBtn->ActiveSelf());
+    CatchFor(2);
+    EXPECT_FALSE(Ball().isMove);
+    EXPECT_EQ(Ball().curFootballCamp, FootBallComponent::FootballCamp::Enemy);
+
+    Put(2, {12, 0, 0});
+    Kill(1, 3);
+    Play(0.3f);
+    EXPECT_EQ(Ball().curPlayerIndex, 2);
+    Room().Revive(*Room().Find(3));
+    for (const bool leaves : {false, true}) {
+        if (leaves) CatchFor(3);
+        const Vector3 before = BallPlace();
+        if (leaves) Room().Remove(3);
+        else Kill(1, 2);
+        Play(leaves ? 2 : 0.4f);
+        EXPECT_EQ(Ball().curPlayerIndex, 0);
+        EXPECT_LT(Distance(BallPlace(), before), 0.2f);
+    }
+    EXPECT_TRUE(FetchBall());
+}
+
+TEST_F(FootballTest, AGoalLeadsToTheNextRoundAndARefusedOneFreesTheBall) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
+    ASSERT_TRUE(FetchBall());
+    Put(1, {-26, 0, 0}, 270);
+    ASSERT_TRUE(ui.Hold(kShoot, 6));
+    ASSERT_TRUE(PlayUntil([] { return !Ball().canCatch; }, 2));
+    ASSERT_TRUE(PlayUntil([] { return Ball().canCatch && !Ball().isMove; }, 5));
+    EXPECT_EQ(LastSent<C2BattleFootballGoalReq>(MSGID_C2BATTLE_FOOTBALLGOAL_REQ).doorCamp, 1);
+    EXPECT_LT(BallPlace().y, 0.3f) << "a flight ends on the ground";
+    EXPECT_EQ(Score(), "0:0");
+    Put(ActorIndex(BallEntity()), {0, 0, 0});
+
+    const EffectCtrl& boom = *GameCoreUtil::OfScene<SceneComponent>()->campTwoColor->footBallBoom;
+    Count({Quillory_ECS_UI_ReplayOpenAnimation});
+    for (const int goals : {1, 2}) {
+        const int asked = Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ);
+        ASSERT_TRUE(FetchBall());
+        Put(1, {28, 0, 0});
+        EXPECT_FALSE(boom.IsStarted());
+        ASSERT_TRUE(WalkUntil([] { return View().FootBallGoalTip->ActiveSelf(); }));
+        Play(0.3f);
+        EXPECT_EQ(Score(), Format("{0}:0", goals));
+        EXPECT_FLOAT_EQ(View().blueScoreBar->FillAmount(), goals / 3.0f);
+        EXPECT_EQ(View().GoalTipName_Self.GetText(), "Player 1");
+        EXPECT_TRUE(boom.IsPlaying() && Battle().Pause() && !BallIsSeen());
+
+        ASSERT_TRUE(PlayUntil([] { return View().FootBallTransitionObj->ActiveSelf(); }, 3.2f));
+        EXPECT_FALSE(View().FootBallGoalTip->ActiveSelf());
+        ASSERT_TRUE(PlayUntil([&] { return heard[Quillory_ECS_UI_ReplayOpenAnimation] == goals; }, 2));
+        EXPECT_TRUE(!Battle().Pause() && BallIsSeen());
+        EXPECT_LT(BallPlace().Length(), 0.2f);
+        EXPECT_LT(PositionOf(LocalPlayer()).x, -28);
+        EXPECT_EQ(Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ), asked + 1);
+        Play(2);
+    }
+}
+
+TEST_F(FootballTest, ABotScoresInEachRound) {
+    server.options.bots = 1;
+    ASSERT_TRUE(EnterBattle("mode5"));
+    for (const char* score : {"0:1", "0:2"}) EXPECT_TRUE(PlayUntil([&] { return Score() == score; }, 25)) << score;
+}
+
+TEST_F(FootballTest, TwoGamesSeeTheSameGoalInTheOldMode) {
+    PlayInBoth([this] { PlayOneGoal(); });
+}
+
+TEST_F(FootballTest, TwoGamesSeeTheSameGoalInTheNewMode) {
+    server.options.newSyncMode = true;
+    PlayInBoth([this] { PlayOneGoal(); });
+}
+
+}  // namespace Quillory

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "battle/ActorFacts.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "core/events/EventManager.h"
+#include "core/managers/Manager.h"
+#include "engine/files/Preferences.h"
+#include "engine/ui/testing/UIDriver.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/testing/PairedGamesTest.h"
+#include "ui/framework/windows/UIManager.h"
+
+namespace Quillory {
+
+/// A match against puppets, from actor 2 on, in which nobody fires by himself.
+class ModePlayTest : public PairedGamesTest {
+protected:
+    ModePlayTest() { Preferences::SetInt("FireMode", 1); }
+
+    template <class View>
+    static View& ViewOf() {
+        return need(SceneObject::FindObjectOfType<View>(), "view");
+    }
+    static bool IsOpen(const std::string& window) { return Manager::Get<UIManager>()->ContainWindow(window); }
+
+    void Put(int32_t index, const Vector3& place, float yaw = 90) {
+        Room().Find(index)->Place(place, yaw);
+        Room().Tell(*Room().Find(index), PbProtocol::EActorInfoParseType_Position);
+        Play(0.2f);
+    }
+    void Kill(int32_t killer, int32_t victim) {
+        Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 10'000});
+    }
+    int Sent(int32_t message) { return Room().players[0].counts[message]; }
+    template <MessageClass Message>
+    Message LastSent(int32_t message) {
+        return Decode<Message>(Room().players[0].lastBodies[message]);
+    }
+
+    /// Counts these events from now on, in `heard`.
+    void Count(std::initializer_list<int32_t> events) {
+        for (const int32_t id : events)
+            Manager::Get<EventManager>()->AddListen(id, {this, [this, id](const Event&) { ++heard[id]; }});
+    }
+
+    std::map<int32_t, int> heard;
+    UIDriver ui{[this] { RunFrames(1); }};
+};
+
+}  // namespace Quillory

@@ -1,0 +1,245 @@
+#include "ModePlayTest.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/match/PoisonCircleComponent.h"
+#include "battle/match/WatchPlayerComponent.h"
+#include "battle/match/royale/BattleRoyaleFollowSystem.h"
+#include "battle/movement/VelocityComponent.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "ui/battleinfo/modes/royale/IngameBattleRoyaleView.h"
+#include "ui/battleinfo/modes/royale/IngamePointSelectView.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class RoyaleTest : public ModePlayTest {
+protected:
+    static PoisonCircleComponent& Poison() { return *GameCoreUtil::OfScene<PoisonCircleComponent>(); }
+    static MiniMapView& Map() { return ViewOf<IngameBattleRoyaleView>().miniMapView; }
+    static Transform& Eye() { return Camera::Main()->GetTransform(); }
+
+    static bool Watches(int32_t index) {
+        const GameEntity* actor = GameCoreUtil::FindEntity(index);
+        return actor && Eye().Parent() == actor->renderTransformComponent()->BehindCameraPosition.Get();
+    }
+
+    /// The sample's map has 12 units in a metre.
+    static bool MapIsOn(int32_t index) {
+        const Vector3 place = PositionOf(EntityOf(index)), shift = Map().mapRootRect->GetTransform().LocalPosition();
+        return Distance(shift, Vector3{place.x, place.z, 0} * -12) < 0.1f;
+    }
+
+    /// Announced after half a second, it shrinks during the second and third one. Centres lie on the x axis.
+    void SendStage(int32_t fromX, int32_t fromRadius, int32_t toX, int32_t toRadius) {
+        const int64_t now = TimeManager::GetServerTime();
+        Battle2CShrinkCircleInfo stage;
+        stage.whiteCircleInfo.Make() = {.startShrinkTime = now + 1000,
+                                        .costShrinkTime = 2000,
+                                        .apearTipTime = now + 500,
+                                        .circleRadius = fromRadius * 100};
+        stage.whiteCircleInfo->centerPos.Make() = {.x = fromX * 100, .y = 700};
+        stage.redCircleInfo.Make().circleRadius = toRadius * 100;
+        stage.redCircleInfo->centerPos.Make().x = toX * 100;
+        Room().SendAll(MSGID_BATTLE2C_CIRCLEUPDATE_NOFITY, stage);
+    }
+
+    static std::string Region(int number) {
+        return Format("IngamePointSelectWindow/Map/Regions/Grid/{0}/Area/Select", number);
+    }
+    void ChooseFor(int32_t puppet, int32_t region) {
+        Room().Receive(Room().players[puppet - 1], MSGID_C2BATTLE_SELECT_AREA_REQ,
+                       Encode(C2BattleSelectAreaReq{.selectIndex = region, .index = puppet}));
+        Play(0.2f);
+    }
+    static std::string Tip() {
+        return std::string(SceneObject::Find("ErrorTip/Panel/Text")->GetComponent<Label>()->GetText());
+    }
+};
+
+TEST_F(RoyaleTest, TwoStagesShrinkOnTheMapAndTheNextBattleHasNoCircle) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterBattle("mode3"));
+    Put(1, {-20, 0, 0});
+    constexpr int32_t kTips = Quillory_ECS_UI_MiniMapPoisonCircleTips,
+                      kShrinks = Quillory_ECS_UI_MiniMapPoisonCircleShark;
+    Count({kTips, kShrinks});
+    for (const auto [fromX, fromRadius, toX, toRadius] : {std::array{0, 40, 8, 20}, {8, 20, 4, 10}}) {
+        heard.clear();
+        SendStage(fromX, fromRadius, toX, toRadius);
+        Play(0.3f);
+        EXPECT_EQ(Poison().poisonCircleState, PoisonCircleState::Stable);
+        EXPECT_EQ(Map().poisonCircleEffectTip->Object().ActiveSelf(), fromRadius == 20);
+        Play(0.5f);
+        EXPECT_EQ(Poison().poisonCircleState, PoisonCircleState::Tip);
+        EXPECT_EQ(std::pair(heard[kTips], heard[kShrinks]), std::pair(1, 0));
+        Play(0.7f);
+        const float radius = fromRadius + (toRadius - fromRadius) / 4.0f;
+        const Transform& wall = Poison().poisonCircle->GetTransform();
+        EXPECT_NEAR(wall.LocalScale().x, radius, 0.7f);
+        EXPECT_LT(Distance(wall.Position(), {fromX + (toX - fromX) / 4.0f, 0, 0}), 0.3f);
+        EXPECT_NEAR(Map().MiniMapImage->GetMaterial().GetFloat("_RedCircleRadius"), radius * 12, 8);
+        EXPECT_EQ(Map().PoisonTipTime.GetText(), "0:01");
+        EXPECT_NEAR(Map().poisonCircleTipView.walkDirTip->GetTransform().EulerAngles().z, 90, 0.5f) << "he is west";
+        Play(1.7f);
+        EXPECT_EQ(Poison().poisonCircleState, PoisonCircleState::Stable);
+        EXPECT_EQ(heard[kTips], 2);
+        EXPECT_GT(heard[kShrinks], 50);
+        EXPECT_EQ(Map().PoisonTipTime.GetText(), "");
+    }
+    SendStage(0, 40, 0, 20);
+    Play(1.2f);
+    ASSERT_TRUE(LeaveBattle());
+    ASSERT_TRUE(EnterBattle("mode1"));
+    EXPECT_EQ(Poison().poisonCircleState, PoisonCircleState::None);
+    EXPECT_FALSE(Poison().poisonCircle);
+}
+
+TEST_F(RoyaleTest, TheDeadWatchTheKillerThenWhoIsLeftAndTheMapGoesAlong) {
+    server.options.puppets = 4;
+    ASSERT_TRUE(EnterBattle("mode3"));
+    Put(1, {-12, 0, 1});
+    EXPECT_TRUE(MapIsOn(1));
+    Kill(4, 1);
+    Play(1.8f);
+    EXPECT_EQ(Eye().Parent(), nullptr);
+    ASSERT_TRUE(PlayUntil([] { return Watches(4); }, 0.6f));
+    RunFrames(2);
+    EXPECT_TRUE(MapIsOn(4));
+    EXPECT_LT(Distance(Eye().Position(), PositionOf(EntityOf(4))), 6);
+    EXPECT_EQ(Map().MiniMapPlayerIcon->AnchoredPosition().x, -5000);
+    EXPECT_EQ(ViewOf<IngameBattleRoyaleView>().SurvivingNum.GetText(), "7");
+
+    const auto watched = [] {
+        return ActorIndex(need(LocalPlayer().watchPlayerComponent()->GetObservedPlayer(), "him"));
+    };
+    Kill(2, 4);
+    Play(0.3f);
+    const int32_t second = watched();
+    EXPECT_NE(second, 4);
+    EXPECT_TRUE(Watches(second));
+    EntityOf(second).DestroyFast();
+    EXPECT_LT(Eye().Position().Length(), 50) << "it has stayed out of the pool";
+    Play(0.3f);
+    const int32_t third = watched();
+    EXPECT_TRUE(Watches(third));
+
+    Room().Revive(*Room().Find(1));
+    Play(0.3f);
+    EXPECT_EQ(Eye().Parent(), nullptr);
+    EXPECT_LT(Distance(Eye().Position(), PositionOf(LocalPlayer())), 6);
+    EXPECT_FALSE(EntityOf(third).HasComponent<OcclusionCullingComponent>());
+
+    Kill(third, 1);
+    ASSERT_TRUE(PlayUntil([&] { return Watches(third); }, 3));
+    const Ref<Transform> eye = &Eye();
+    ASSERT_TRUE(LeaveBattle());
+    EXPECT_FALSE(eye) << "it goes with its scene";
+}
+
+TEST_F(RoyaleTest, AnAirDropCountsDownLandsAndGoesWithWhoOpensIt) {
+    server.options.puppets = 1;
+    server.options.opening = true;
+    ASSERT_TRUE(EnterBattle("mode3"));
+    Play(2);
+    const auto markers = [] { return Map().airDropNode->Object().GetComponentsInChildren<AirDropView>(); };
+    ASSERT_EQ(markers().size(), 1u);
+    const AirDropView& marker = *markers()[0];
+    const auto fromArrow = [&] {
+        return Distance(marker.GetTransform().LocalPosition(), Map().MiniMapPlayerIcon->GetTransform().LocalPosition());
+    };
+    EXPECT_NEAR(marker.countdownImg->FillAmount(), 10 / 12.0f, 0.05f);
+    EXPECT_LT(fromArrow(), 126) << "within the closed map";
+    ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/MiniMapNode/MiniMapMask/Closed/OpenMap"));
+    EXPECT_NEAR(fromArrow(), 32 * 12, 6);
+    ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap"));
+    EXPECT_TRUE(MapIsOn(1));
+
+    ASSERT_TRUE(PlayUntil([&] { return !marker.countdownImg->Object().ActiveInHierarchy(); }, 11));
+    Play(0.3f);
+    Put(1, {2.5f, 0, -1});
+    ASSERT_TRUE(PlayUntil([&] { return markers().empty(); }, 5));
+    EXPECT_EQ(ViewOf<IngameBattleRoyaleView>().EnergyText.GetText(), "3");
+}
+
+TEST_F(RoyaleTest, TheTeamsChooseTheirRegionsAndLandThere) {
+    // Actor 5 is the team mate.
+    server.options.puppets = 4;
+    server.options.opening = true;
+    AskForBattle("mode9");
+    ASSERT_TRUE(PlayUntil([] { return IsOpen("IngamePointSelectWindow"); }));
+    Play(1);
+    const auto& view = ViewOf<IngamePointSelectView>();
+    ASSERT_EQ(view.selectRegionViews.size(), 9u);
+    EXPECT_EQ(view.txt_countDown->GetText(), "7");
+    EXPECT_EQ(view.teamPlayerViews[1].txt_name->GetText(), "Player 5");
+    EXPECT_FALSE(view.teamPlayerViews[2].Gobj_teamer->ActiveSelf());
+    const auto markIsIn = [&](int slot, int region) {
+        return view.teamPlayerViews[slot - 1].teamerMapIcon->GetTransform().Parent() ==
+               view.selectRegionViews[region - 1]->trans_TeamerGroup.Get();
+    };
+
+    for (const int32_t puppet : {2, 3, 4}) ChooseFor(puppet, 1);
+    EXPECT_TRUE(view.selectRegionViews[0]->gobj_PointImg->ActiveSelf());
+    ChooseFor(4, 9);
+    EXPECT_FALSE(view.selectRegionViews[0]->gobj_PointImg->ActiveSelf());
+    ASSERT_TRUE(ui.Tap(Region(1)));
+    EXPECT_EQ(Tip(), "That is full.");
+    ASSERT_TRUE(ui.Tap(Region(5)));
+    Play(0.2f);
+    EXPECT_EQ(Sent(MSGID_C2BATTLE_SELECT_AREA_REQ), 1);
+    EXPECT_TRUE(markIsIn(1, 5));
+
+    ChooseFor(5, 4);
+    for (const bool follows : {true, false, true}) {
+        ASSERT_TRUE(ui.Tap("IngamePointSelectWindow/Team/2/Follow"));
+        Play(0.2f);
+        EXPECT_EQ(view.teamPlayerViews[0].Gobj_followStatus->ActiveSelf(), follows);
+    }
+    EXPECT_EQ(LastSent<C2BattleCancelAreaReq>(MSGID_C2BATTLE_CANCEL_AREA_REQ).followIndex, 5);
+    EXPECT_TRUE(markIsIn(1, 4) && markIsIn(2, 4));
+    ASSERT_TRUE(ui.Tap(Region(6)));
+    EXPECT_EQ(Tip(), "You are following a teammate.");
+    EXPECT_EQ(Sent(MSGID_C2BATTLE_SELECT_AREA_REQ), 3);
+    Room().SendAll(MSGID_BATTLE2C_SELECT_AREA_NOFITY,
+                   Battle2CSelectAreaNotify{.selectInfos = {{.selectIndex = INT32_MIN, .index = 2},
+                                                            {.followIndex = -1, .selectIndex = 10, .index = 3},
+                                                            {.selectIndex = 1, .index = 77}}});
+
+    ASSERT_TRUE(PlayUntil([this] { return Room().status == ESceneStatus_Battle; }));
+    Play(0.3f);
+    EXPECT_FALSE(IsOpen("IngamePointSelectWindow"));
+    EXPECT_TRUE(IsOpen("IngameBattleRoyaleWindow") && IsOpen("IngameBaseWindow"));
+    EXPECT_GT(PositionOf(LocalPlayer()).y, 25);
+
+    // What the system that is not run would do with his choice.
+    LocalPlayer().battleRoyaleFollowComponent()->SetFollowerMoving(true, {3, 5, 4});
+    BattleRoyaleFollowSystem().Execute();
+    EXPECT_TRUE(HasState(LocalPlayer(), State::Follow));
+    EXPECT_LT(Distance(LocalPlayer().velocityComponent()->Base_velocity(), {0.6f, 0, 0.8f}), 0.01f);
+    EntityOf(5).stateComponent()->RemoveState(State::BattleRoyaleLand);
+    BattleRoyaleFollowSystem().Execute();
+    EXPECT_FALSE(HasState(LocalPlayer(), State::Follow));
+
+    ASSERT_TRUE(PlayUntil([] { return PositionOf(LocalPlayer()).y < 1.5f; }, 7)) << PositionOf(LocalPlayer()).y;
+    Play(0.3f);
+    EXPECT_FALSE(HasState(LocalPlayer(), State::BattleRoyaleLand));
+    EXPECT_LT(Distance(PositionOf(LocalPlayer()), {-14, 0, 0}), 3);
+
+    // A team mate is watched rather than the killer.
+    Kill(2, 1);
+    EXPECT_TRUE(PlayUntil([] { return Watches(5); }, 3));
+}
+
+TEST_F(RoyaleTest, BotsLandInTheNewSyncModeAndFightUntilOneTeamIsLeft) {
+    server.options.bots.reset();
+    server.options.opening = server.options.newSyncMode = true;
+    ASSERT_TRUE(EnterBattle("mode9"));
+    Play(6);
+    for (int32_t index = 1; index <= 8; ++index) EXPECT_LT(PositionOf(EntityOf(index)).y, 4) << index;
+    EXPECT_TRUE(PlayUntil([this] { return Room().status == ESceneStatus_Over; }, 100));
+}
+
+}  // namespace Quillory

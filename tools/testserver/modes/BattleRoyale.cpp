@@ -1,0 +1,155 @@
+#include "testserver/modes/BattleRoyale.h"
+
+#include "engine/math/Quaternion.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory::TestServing {
+
+using namespace PbProtocol;
+
+namespace {
+
+struct RoyaleCircle {
+    Vector3 centre;
+    float radius;
+};
+
+/// Each stage shrinks one of these to the next.
+constexpr RoyaleCircle kRoyaleCircles[] = {{{0, 0, 0}, 42}, {{5, 0, 2}, 22}, {{2, 0, -1}, 10}, {{0, 0, 0}, 1}};
+/// Milliseconds of a stage: until its shrink, its announcement ahead of that, and the shrink.
+constexpr int64_t kCircleRests = 10'000, kCircleWarns = 6000, kCircleShrinks = 15'000;
+constexpr int32_t kPoisonDamage = 8;
+
+constexpr Vector3 kRoyaleStarts[] = {{-29, 0, 7},   {29, 0, -7}, {21, 0, 10},  {-21, 0, -10},
+                                     {-28, 0, -18}, {28, 0, 19}, {-10, 0, 14}, {10, 0, -14}};
+constexpr int32_t kRoyaleBot = 3, kAirDropItem = 15000001;
+constexpr int32_t kPickAction = 231, kCancelPickAction = 232;
+constexpr int64_t kAirDropFalls = 12'000;
+
+PoisonCircleInfo InfoOfCircle(size_t index) {
+    const auto [centre, radius] = kRoyaleCircles[index];
+    PoisonCircleInfo info{.index = static_cast<int32_t>(index), .circleRadius = RoundToInt(radius * 100)};
+    info.centerPos.Make() = {.x = RoundToInt(centre.x * 100), .z = RoundToInt(centre.z * 100)};
+    return info;
+}
+
+}  // namespace
+
+void BattleRoyale::OnCreate() {
+    for (auto& [index, actor] : mRoom.actors) {
+        if (actor.info.actorBaseData->agentId != 0) actor.info.actorBaseData->agentId = kRoyaleBot;
+        const Vector3 start = kRoyaleStarts[(index - 1) % std::size(kRoyaleStarts)];
+        actor.Place(start, Quaternion::LookRotation(-start).EulerAngles().y);
+    }
+}
+
+void BattleRoyale::OnStart() {
+    BeginStage(0);
+    AnnounceAirDrop();
+}
+
+void BattleRoyale::Step() {
+    const bool isLast = mStage + 2 == std::size(kRoyaleCircles);
+    if (!isLast && mRoom.now >= mShrinkAt + kCircleShrinks + 500) BeginStage(mStage + 1);
+    if (mRoom.now >= mPoisonAt) Poison();
+    StepAirDrop();
+    CountSurvivors();
+    if (!std::exchange(mRetells, false)) return;
+    TellStage();
+    mRoom.SendAll(MSGID_BATTLE2C_REMAIN_NUM_NOFITY, B2CRemianNum{.remainNum = mCampsOut});
+}
+
+bool BattleRoyale::OnMessage(Player& player, int32_t id, std::string_view body) {
+    if (id == MSGID_C2BATTLE_ACTION_REQ) OnAction(Decode<C2BattleActionReq>(body));
+    if (id == MSGID_C2BATTLE_ENTERROOM_REQ) mRetells = mRoom.status == ESceneStatus_Battle;
+    if (id == MSGID_C2BATTLE_EXIT_WATCHBATTLE_REQ) {
+        player.Send(MSGID_BATTLE2C_FIGHTOVER_NOTIFY,
+                    Battle2CFightOverNotify{.playerId = player.id, .gameMode = mRoom.modeRow.score_type});
+    }
+    return false;
+}
+
+void BattleRoyale::OnKill(Actor& killer, Actor& victim) {
+    if (victim.IsRole() && &killer != &victim) AddCells(killer, 1);
+}
+
+void BattleRoyale::BeginStage(size_t stage) {
+    mStage = stage;
+    mShrinkAt = mRoom.now + kCircleRests;
+    TellStage();
+}
+
+void BattleRoyale::TellStage() {
+    Battle2CShrinkCircleInfo stage{.curIndex = static_cast<int32_t>(mStage)};
+    PoisonCircleInfo& shrinking = stage.whiteCircleInfo.Make() = InfoOfCircle(mStage);
+    shrinking.startShrinkTime = mShrinkAt;
+    shrinking.costShrinkTime = kCircleShrinks;
+    shrinking.apearTipTime = mShrinkAt - kCircleWarns;
+    stage.redCircleInfo.Make() = InfoOfCircle(mStage + 1);
+    mRoom.SendAll(MSGID_BATTLE2C_CIRCLEUPDATE_NOFITY, stage);
+}
+
+void BattleRoyale::Poison() {
+    mPoisonAt = mRoom.now + 1000;
+    const RoyaleCircle &from = kRoyaleCircles[mStage], &to = kRoyaleCircles[mStage + 1];
+    const float part = static_cast<float>(mRoom.now - mShrinkAt) / kCircleShrinks;
+    for (auto& [index, actor] : mRoom.actors) {
+        const Vector3 way = actor.Position() - Lerp(from.centre, to.centre, part);
+        if (actor.IsRole() && Vector2{way.x, way.z}.Length() > Lerp(from.radius, to.radius, part))
+            mRoom.Hurt({.srcIndex = index, .desIndex = index, .damage = kPoisonDamage});
+    }
+}
+
+void BattleRoyale::AnnounceAirDrop() {
+    const Actor& drop = mRoom.Add(kAirDropItem, 0, {2, 0, -1});
+    mDrop = drop.Index();
+    mDropLandsAt = mRoom.now + kAirDropFalls;
+    mRoom.SendAll(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY,
+                  Battle2CPreCreateActorInfoNotify{.createTimeList = {mDropLandsAt}, .actorInfoList = {drop.info}});
+}
+
+/// Who has stood at it long enough gets his health back, and cells.
+void BattleRoyale::StepAirDrop() {
+    const Actor* drop = mRoom.Find(mDrop);
+    if (!drop || mRoom.now < mDropLandsAt) return;
+    if (std::exchange(mDropLandsAt, 0) != 0) mRoom.Tell(*drop, EActorInfoParseType_All);
+    const auto* row = Tables().GetPickUpItemInfosDataByID(kAirDropItem);
+    for (const auto& [index, since] : mOpeners) {
+        Actor* opener = mRoom.Find(index);
+        if (!opener || !opener->IsAlive() || mRoom.now < since + (row ? RoundToInt(row->pick_time * 1000) : 0))
+            continue;
+        mRoom.SendAll(MSGID_BATTLE2C_PICKUPITEM_NOTIFY,
+                      Battle2CPickItemRes{.result = true, .pickupActorIndex = mDrop, .playerIndex = index});
+        opener->SetProperty(PROPERTY_DATA_TYPE_HP, opener->MaxProperty(PROPERTY_DATA_TYPE_HP));
+        AddCells(*opener, 3);
+        return mRoom.Remove(std::exchange(mDrop, 0));
+    }
+}
+
+void BattleRoyale::OnAction(const C2BattleActionReq& action) {
+    if (action.actionTblId == kPickAction) mOpeners[action.actorIndex] = mRoom.now;
+    if (action.actionTblId == kCancelPickAction) mOpeners.erase(action.actorIndex);
+}
+
+void BattleRoyale::AddCells(Actor& actor, int32_t cells) {
+    actor.SetProperty(PROPERTY_DATA_TYPE_ENERGYCELL, actor.Property(PROPERTY_DATA_TYPE_ENERGYCELL) + cells * 1000);
+    mRoom.Tell(actor, EActorInfoParseType_Property);
+}
+
+void BattleRoyale::CountSurvivors() {
+    std::map<int32_t, Actor*> living;
+    for (auto& [index, actor] : mRoom.actors) {
+        if (actor.IsRole() && actor.IsAlive()) living.emplace(actor.Camp(), &actor);
+    }
+    const auto out = static_cast<int32_t>(mRoom.scores.size() - living.size());
+    const int32_t outlived = out - std::exchange(mCampsOut, out);
+    if (outlived == 0) return;
+    mRoom.SendAll(MSGID_BATTLE2C_REMAIN_NUM_NOFITY, B2CRemianNum{.remainNum = out});
+    for (const auto& [camp, actor] : living) mRoom.AddScore(*actor, outlived);
+    if (living.size() <= 1) mRoom.End();
+}
+
+REGISTER_MODE(EGameModeType_BattleRoyale, BattleRoyale)
+
+}  // namespace Quillory::TestServing

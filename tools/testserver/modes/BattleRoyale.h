@@ -1,0 +1,42 @@
+#pragma once
+
+#include "testserver/Room.h"
+
+namespace Quillory::TestServing {
+
+/// Nobody comes back, the poison closes in, and the last camp wins. A camp scores for each one that it outlives.
+class BattleRoyale : public Mode {
+public:
+    using Mode::Mode;
+
+    void OnCreate() override;
+    void OnStart() override;
+    void Step() override;
+    bool OnMessage(Player& player, int32_t id, std::string_view body) override;
+    void OnKill(Actor& killer, Actor& victim) override;
+    std::optional<int64_t> ReviveDelay(const Actor&) override { return std::nullopt; }
+
+private:
+    void BeginStage(size_t stage);
+    void TellStage();
+    void Poison();
+    void AnnounceAirDrop();
+    void StepAirDrop();
+    void OnAction(const PbProtocol::C2BattleActionReq& action);
+    void AddCells(Actor& actor, int32_t cells);
+    void CountSurvivors();
+
+    size_t mStage = 0;
+    /// When the stage's shrink starts, and the poison next hurts.
+    int64_t mShrinkAt = 0, mPoisonAt = 0;
+    /// The air drop, and when it lands; 0 once it has.
+    int32_t mDrop = 0;
+    int64_t mDropLandsAt = 0;
+    /// By actor: since when he opens it.
+    std::map<int32_t, int64_t> mOpeners;
+    int32_t mCampsOut = 0;
+    /// Somebody has come back, and has to be told how things stand.
+    bool mRetells = false;
+};
+
+}  // namespace Quillory::TestServing

@@ -1,0 +1,92 @@
+#include "testserver/modes/Scoring.h"
+
+namespace Quillory::TestServing {
+
+using namespace PbProtocol;
+
+/// Who wears the hat scores a point a second for his camp. When he falls, it is announced at the next place.
+class Cowboy final : public Mode {
+public:
+    using Mode::Mode;
+
+    void OnCreate() override { MakeBotsCollect(mRoom); }
+
+    void OnStart() override {
+        AnnounceHat();
+        mBoxesAt = mRoom.now;
+    }
+
+    void Step() override {
+        if (mComing && mRoom.now >= mDueAt) {
+            mRoom.Tell(mRoom.actors[mComing->Index()] = *mComing, EActorInfoParseType_All);
+            mComing.reset();
+        }
+        if (mRoom.now >= mBoxesAt) PlaceBoxes();
+        if (mWearer != 0 && mRoom.now >= mDueAt) Score();
+    }
+
+    bool OnMessage(Player&, int32_t id, std::string_view body) override {
+        const Grab grab = GrabIn(mRoom, id, body);
+        const bool isHat = grab.IsOf(kHat);
+        if (!isHat && !grab.IsOf(kBox)) return false;
+        mRoom.Remove(grab.item->Index());
+        mRoom.AddBuff(*grab.role, isHat ? kWearsHat : kHaste, isHat ? kForGood : kHasteTime);
+        if (!isHat) return false;
+        mWearer = grab.role->Index();
+        mDueAt = mRoom.now + 1000;
+        return false;
+    }
+
+    void OnKill(Actor&, Actor& victim) override {
+        if (victim.Index() != mWearer) return;
+        mRoom.RemoveBuff(victim, kWearsHat);
+        AnnounceHat();
+    }
+
+private:
+    static constexpr int32_t kHat = 2002, kBox = 2005;
+    static constexpr int32_t kHaste = 601, kWearsHat = 605;
+    /// Milliseconds.
+    static constexpr int32_t kHasteTime = 6000, kForGood = 3'600'000, kNotice = 3000, kBoxInterval = 20'000;
+    static constexpr Vector3 kHatPlaces[] = {{0, 0.05f, 0}, {0, 0, 10}, {0, 0, -10}};
+    static constexpr Vector3 kBoxPlaces[] = {{21, 0, 10}, {-21, 0, 10}, {21, 0, -10}, {-21, 0, -10}};
+
+    /// It stays out of the room until it is due.
+    void AnnounceHat() {
+        mWearer = 0;
+        mComing = mRoom.Add(kHat, 0, kHatPlaces[mHats++ % std::size(kHatPlaces)]);
+        mRoom.actors.erase(mComing->Index());
+        mDueAt = mRoom.now + kNotice;
+        mRoom.SendAll(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY,
+                      Battle2CPreCreateActorInfoNotify{.createTimeList = {mDueAt}, .actorInfoList = {mComing->info}});
+    }
+
+    void PlaceBoxes() {
+        mBoxesAt += kBoxInterval;
+        for (size_t i = 0; i < std::size(kBoxPlaces); ++i) {
+            if (!mRoom.Find(mBoxes[i])) mBoxes[i] = DropItem(mRoom, kBox, kBoxPlaces[i]).Index();
+        }
+    }
+
+    void Score() {
+        Actor* wearer = mRoom.Find(mWearer);
+        if (!wearer) return AnnounceHat();
+        mDueAt += 1000;
+        TellPersonalScore(mRoom, *wearer, wearer->record.gameScore + 1);
+        mRoom.AddScore(*wearer, 1);
+        if (mRoom.scores[wearer->Camp()] >= mRoom.TargetScore()) mRoom.End();
+    }
+
+    std::optional<Actor> mComing;
+    /// 0 for nobody.
+    int32_t mWearer = 0;
+    size_t mHats = 0;
+    /// When the hat appears, or its next point is given.
+    int64_t mDueAt = 0, mBoxesAt = 0;
+    int32_t mBoxes[std::size(kBoxPlaces)] = {};
+};
+
+REGISTER_MODE(EGameModeType_CowBoy, Cowboy)
+REGISTER_MODE(EGameModeType_CowBoyMulti, Cowboy)
+
+}  // namespace Quillory::TestServing

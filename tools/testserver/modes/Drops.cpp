@@ -1,0 +1,90 @@
+#include "testserver/modes/Scoring.h"
+
+namespace Quillory::TestServing {
+
+using namespace PbProtocol;
+
+/// A camp's score is the fish that its players carry. It wins by leading with the mode's score for the rush time.
+class Drops final : public Mode {
+public:
+    using Mode::Mode;
+
+    void OnCreate() override { MakeBotsCollect(mRoom); }
+    void OnStart() override { Announce(); }
+
+    void Step() override {
+        if (mLeader != 0 && mRoom.now >= mWinsAt) return mRoom.End();
+        if (mRoom.now < mFishAt) return;
+        if (mRoom.actors.size() < kMostActors) DropItem(mRoom, kFish, kPoints[mPoint]);
+        mPoint = (mPoint + 1) % std::size(kPoints);
+        Announce();
+    }
+
+    bool OnMessage(Player&, int32_t id, std::string_view body) override {
+        const Grab grab = GrabIn(mRoom, id, body);
+        if (!grab.IsOf(kFish)) return false;
+        mLastCatch[grab.role->Index()] = grab.item->Position();
+        mRoom.Remove(grab.item->Index());
+        Carry(*grab.role, 1);
+        return false;
+    }
+
+    /// The server does not follow the moves, so his fish lie where he has caught the last one.
+    void OnKill(Actor&, Actor& victim) override {
+        const int32_t carried = victim.record.gameScore;
+        if (carried == 0) return;
+        for (int32_t i = 0; i < carried; ++i) {
+            const float angle = 6.283f * static_cast<float>(i) / static_cast<float>(carried);
+            DropItem(mRoom, kFish, mLastCatch[victim.Index()] + Vector3(std::sin(angle), 0, std::cos(angle)));
+        }
+        Carry(victim, -carried);
+    }
+
+private:
+    static constexpr int32_t kFish = 2001;
+    static constexpr int64_t kFishInterval = 3000;
+    static constexpr size_t kMostActors = 40;
+    /// As "MapInfos/Arena_dropEntityBornPointInfo" lists them.
+    static constexpr Vector3 kPoints[] = {{0, 0, 0},   {0, 0, 10},  {0, 0, -10},  {11, 0, 0},
+                                          {-11, 0, 0}, {21, 0, 10}, {-21, 0, -10}};
+
+    void Announce() {
+        mFishAt = mRoom.now + kFishInterval;
+        mRoom.SendAll(MSGID_BATTLE2C_PREDROPENTITY_NOTIFY,
+                      Battle2CPreEntityNotify{
+                          .preEntityList = {{.pos = static_cast<int32_t>(mPoint) + 1, .resetTime = mFishAt}}});
+    }
+
+    void Carry(Actor& role, int32_t more) {
+        mRoom.AddScore(role, more);
+        mRoom.SendAll(
+            MSGID_BATTLE2C_DROPENTITY_CHANGE_NOTIFY,
+            Battle2CDropEntityNotify{.dropEntityList = {{.index = role.Index(), .entity = {role.record.gameScore}}}});
+        const int32_t leader = Leader();
+        if (std::exchange(mLeader, leader) == leader) return;
+        mWinsAt = mRoom.now + int64_t{mRoom.modeRow.gameover_cond->vector3_list[0].z} * 1000;
+        mRoom.SendAll(
+            MSGID_BATTLE2C_RUSH_HOUR_NOTIFY,
+            B2CBattleForResCoolDown{.priorityCamp = leader, .startCoolDown = leader != 0, .startTime = mRoom.now});
+    }
+
+    /// 0 unless one camp is ahead and has the mode's score.
+    int32_t Leader() const {
+        int32_t leader = 0, best = mRoom.TargetScore() - 1;
+        for (const auto& [camp, score] : mRoom.scores) {
+            if (score >= best) leader = score > best ? camp : 0;
+            best = std::max(best, score);
+        }
+        return leader;
+    }
+
+    size_t mPoint = 0;
+    int64_t mFishAt = 0, mWinsAt = 0;
+    int32_t mLeader = 0;
+    /// By role.
+    std::map<int32_t, Vector3> mLastCatch;
+};
+
+REGISTER_MODE(EGameModeType_DropEntity, Drops)
+
+}  // namespace Quillory::TestServing

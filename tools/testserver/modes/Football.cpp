@@ -1,0 +1,112 @@
+#include "protocol/messages/Enums.h"
+#include "protocol/profile/TableValues.h"
+#include "testserver/Room.h"
+
+namespace Quillory::TestServing {
+
+/// Who touches the free ball gets it, and each goal starts a new round.
+class Football final : public Mode {
+public:
+    using Mode::Mode;
+
+    void OnCreate() override {
+        for (auto& [index, actor] : mRoom.actors) {
+            if (actor.info.actorBaseData->agentId != 0) actor.info.actorBaseData->agentId = kStriker;
+        }
+        mBall = mRoom.Add(kBallItem, 0, kKickOff).Index();
+    }
+
+    void OnStart() override { StartRound(); }
+
+    void Step() override {
+        if (mNextRoundAt != 0 && mRoom.now >= mNextRoundAt) StartRound();
+        if (!mRoom.Find(mHolder)) mHolder = 0;
+    }
+
+    bool OnMessage(Player& player, int32_t id, std::string_view body) override {
+        using namespace PbProtocol;
+        if (id == MSGID_C2BATTLE_CATCHFOOTBALL_REQ) OnCatch(player, Decode<C2BattleCatchFootballReq>(body).playerIndex);
+        if (id == MSGID_C2BATTLE_FOOTBALLGOAL_REQ) OnGoal(Decode<C2BattleFootballGoalReq>(body));
+        if (id == MSGID_C2BATTLE_ACTION_REQ) OnAction(Decode<C2BattleActionReq>(body));
+        return false;
+    }
+
+    void OnKill(Actor&, Actor& victim) override {
+        if (victim.Index() == mHolder) mHolder = 0;
+    }
+
+private:
+    static constexpr int32_t kBallItem = 5001, kStriker = 4;
+    static constexpr int32_t kDribble = 241, kKick = 243;
+    static constexpr Vector3 kKickOff{0, 0.05f, 0};
+    /// Milliseconds: the banner of a goal, and for how long a kicker cannot take the ball back.
+    static constexpr int64_t kCheer = 3000, kKickerWaits = 500;
+
+    bool IsInPlay() const { return mRoom.status == PbProtocol::ESceneStatus_Battle && mNextRoundAt == 0; }
+
+    void StartRound() {
+        using namespace PbProtocol;
+        if (std::exchange(mNextRoundAt, 0) != 0) LineUp();
+        mRoom.SendAll(
+            MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
+            Battle2CStartRoundData{
+                .curRoundIndex = ++mRound, .startTime = mRoom.now, .endTime = mRoom.endTime, .footBallIndex = mBall});
+    }
+
+    void LineUp() {
+        for (auto& [index, actor] : mRoom.actors) {
+            if (actor.IsRole() || index == mBall) mRoom.Revive(actor);
+        }
+    }
+
+    void OnCatch(Player& player, int32_t index) {
+        using namespace PbProtocol;
+        const Actor* catcher = mRoom.Find(index);
+        Actor* ball = mRoom.Find(mBall);
+        const bool hasJustKicked = index == mKicker && mRoom.now < mKickedAt + kKickerWaits;
+        const bool takes =
+            IsInPlay() && mHolder == 0 && ball && catcher && catcher->IsRole() && catcher->IsAlive() && !hasJustKicked;
+        player.Send(MSGID_BATTLE2C_CATCHFOOTBALL_RES,
+                    Battle2CCatchFootballRes{.result = takes, .playerIndex = index, .footIndex = mBall});
+        if (!takes) return;
+        mHolder = index;
+        mRoom.SendAll(MSGID_BATTLE2C_ACTION_NOTIFY,
+                      C2BattleActionReq{.actionTblId = kDribble, .actorIndex = index, .isAction = true});
+        // His client tells the others where it is.
+        ball->info.agentData = catcher->info.agentData;
+        ball->info.parseType |= EActorInfoParseType_AI;
+        mRoom.Tell(*ball, EActorInfoParseType_AI);
+    }
+
+    void OnAction(const PbProtocol::C2BattleActionReq& action) {
+        if (action.actionTblId != kKick || action.actorIndex != mHolder) return;
+        mKicker = std::exchange(mHolder, 0);
+        mKickedAt = mRoom.now;
+    }
+
+    void OnGoal(const PbProtocol::C2BattleFootballGoalReq& goal) {
+        using namespace PbProtocol;
+        Actor* scorer = mRoom.Find(goal.playerIndex);
+        // Own goals do not count.
+        const bool counts = IsInPlay() && scorer && scorer->IsRole() && scorer->Camp() != goal.doorCamp;
+        mRoom.SendAll(MSGID_BATTLE2C_FOOTBALLGOAL_RES,
+                      Battle2CFootballGoalRes{.result = counts, .playerIndex = goal.playerIndex});
+        if (!counts) return;
+        mHolder = 0;
+        mRoom.AddScore(*scorer, 1);
+        if (mRoom.scores[scorer->Camp()] >= mRoom.TargetScore()) return mRoom.End();
+        mRoom.SendAll(MSGID_BATTLE2C_ROUNDOVER_NOTIFY,
+                      Battle2CRoundOverData{.curRoundIndex = mRound, .footBallIndex = mBall});
+        const auto ready = ValuesOf(mRoom.modeRow.football_roundreadytime);
+        mNextRoundAt = mRoom.now + kCheer + (ready.empty() ? 0 : ready.back() * 1000);
+    }
+
+    int32_t mBall = 0, mHolder = 0, mKicker = 0, mRound = 0;
+    /// 0 while a round runs.
+    int64_t mNextRoundAt = 0;
+    int64_t mKickedAt = 0;
+};
+
+REGISTER_MODE(EGameModeType_FootBall, Football)
+
+}  // namespace Quillory::TestServing

@@ -1,0 +1,70 @@
+#include "engine/math/Numbers.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/Room.h"
+
+namespace Quillory::TestServing {
+
+using namespace PbProtocol;
+
+/// A race along x, which ends when the first runner is over the line. Each camp is one runner, and its score the metres
+/// that he has come.
+class Parkour final : public Mode {
+public:
+    using Mode::Mode;
+
+    void OnCreate() override {
+        constexpr float kLane = 2.4f;
+        const float middle = static_cast<float>(mRoom.actors.size() + 1) / 2;
+        for (auto& [index, actor] : mRoom.actors) {
+            actor.home = {1, 0, (static_cast<float>(index) - middle) * kLane};
+            actor.homeYaw = 90;
+            actor.Place(actor.home, actor.homeYaw);
+            actor.info.actorBaseData.Make().actorIcon = index;
+        }
+    }
+
+    /// Runners are steered only in the old sync mode.
+    void Describe(Battle2CRoomInfoNotify& room) override { room.newSyncMode = false; }
+
+    void Step() override {
+        if (mRoom.now - mRoom.startTime < mPlatformTime) return;
+        for (int32_t platform = 1; platform <= kPlatforms; ++platform) {
+            mRoom.SendAll(
+                MSGID_BATTLE2C_PHYSICSMOVERUPDATE_NOTIFY,
+                Battle2CPhysicsMoverUpdateNotify{.index = platform,
+                                                 .timeStamp = mPlatformTime,
+                                                 .pathStep = mPlatformTime % kRoundTrip * 100'000 / kRoundTrip});
+        }
+        mPlatformTime += kFrame;
+    }
+
+    bool OnMessage(Player&, int32_t id, std::string_view body) override {
+        if (id != MSGID_C2BATTLE_PHYSICMOVE_REQ || mRoom.status != ESceneStatus_Battle) return false;
+        constexpr int32_t kIndexBits = 0x3FFF;
+        const auto move = Decode<C2BattlePhysicMoveReq>(body);
+        Actor* runner = mRoom.Find(move.accelerationVelocityYIndex & kIndexBits);
+        if (!runner || !move.pos) return false;
+        runner->Place(Vector3(move.pos->x, move.pos->y, move.pos->z) / 100, runner->homeYaw);
+        if (runner->Position().x >= static_cast<float>(mRoom.TargetScore())) Finish(*runner);
+        return false;
+    }
+
+private:
+    /// Of the scene "Track"; times are milliseconds.
+    static constexpr int32_t kPlatforms = 2, kRoundTrip = 6000, kFrame = 66;
+
+    void Finish(const Actor& winner) {
+        const int32_t line = mRoom.TargetScore();
+        for (auto& [index, actor] : mRoom.actors) {
+            if (actor.IsRole())
+                mRoom.AddScore(actor, &actor == &winner ? line : std::min(ToInt(actor.Position().x), line - 1));
+        }
+        mRoom.End();
+    }
+
+    int32_t mPlatformTime = 0;
+};
+
+REGISTER_MODE(EGameModeType_Parkour, Parkour)
+
+}  // namespace Quillory::TestServing

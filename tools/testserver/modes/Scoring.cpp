@@ -1,0 +1,36 @@
+#include "testserver/modes/Scoring.h"
+
+namespace Quillory::TestServing {
+
+using namespace PbProtocol;
+
+Grab GrabIn(Room& room, int32_t messageId, std::string_view body) {
+    if (messageId != MSGID_C2BATTLE_ACTION_REQ || room.status != ESceneStatus_Battle) return {};
+    const auto request = Decode<C2BattleActionReq>(body);
+    if (!request.actionData || request.actionData->target.empty()) return {};
+    Actor* role = room.Find(request.actorIndex);
+    Actor* item = room.Find(request.actionData->target[0].index);
+    return role && item && role->IsRole() && role->IsAlive() && item->IsAlive() ? Grab{role, item} : Grab();
+}
+
+Actor& DropItem(Room& room, int32_t item, const Vector3& place) {
+    // The origin counts as no place.
+    Actor& dropped = room.Add(item, 0, place == Vector3() ? Vector3(0, 0.05f, 0) : place);
+    room.Tell(dropped, EActorInfoParseType_All);
+    return dropped;
+}
+
+void MakeBotsCollect(Room& room) {
+    constexpr int32_t kCollector = 3;
+    for (auto& [index, actor] : room.actors) {
+        if (actor.info.actorBaseData->agentId != 0) actor.info.actorBaseData.Make().agentId = kCollector;
+    }
+}
+
+void TellPersonalScore(Room& room, const Actor& actor, int32_t score) {
+    room.SendAll(MSGID_BATTLE2C_PERSONSCOREINFO_NOTIFY,
+                 Battle2CPersonScoreInfoNotify{.personScoreInfos = {{.index = actor.Index(), .scoreValue = score}},
+                                               .timeStamp = room.now});
+}
+
+}  // namespace Quillory::TestServing

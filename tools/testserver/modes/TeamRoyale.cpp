@@ -1,0 +1,127 @@
+#include "engine/math/Quaternion.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/modes/BattleRoyale.h"
+
+namespace Quillory::TestServing {
+
+/// The battle royale in teams, who first choose their regions and then fall down to them.
+class TeamRoyale final : public BattleRoyale {
+public:
+    using BattleRoyale::BattleRoyale;
+
+    void OnCreate() override {
+        BattleRoyale::OnCreate();
+        mRoom.status = PbProtocol::ESceneStatus_SelectArea;
+        for (const auto& [index, actor] : mRoom.actors) {
+            const bool isBot = actor.info.actorBaseData->id == 0;
+            mChoices[index] = {.selectIndex = isBot ? HomeOf(actor.Camp()) : 0, .camp = actor.Camp(), .index = index};
+        }
+    }
+
+    bool HoldsOpening() override {
+        using namespace PbProtocol;
+        if (mRoom.status > ESceneStatus_SelectAreaLock) return false;
+        if (mPhaseEndsAt == 0) {
+            mPhaseEndsAt = mRoom.now + kChoosing;
+        } else if (mRoom.now >= mPhaseEndsAt && mRoom.status == ESceneStatus_SelectArea) {
+            mRoom.SetStatus(ESceneStatus_SelectAreaLock);
+            mPhaseEndsAt = mRoom.now + kLocked;
+            mHasNews = true;
+        } else if (mRoom.now >= mPhaseEndsAt) {
+            TakeOff();
+        }
+        if (std::exchange(mHasNews, false)) TellChoices();
+        return true;
+    }
+
+    void OnStart() override {
+        BattleRoyale::OnStart();
+        for (const auto& [index, choice] : mChoices) {
+            mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_ACTION_NOTIFY,
+                          PbProtocol::C2BattleActionReq{.actionTblId = kLand, .actorIndex = index, .isAction = true});
+        }
+    }
+
+    void Step() override {
+        for (auto& [index, actor] : mRoom.actors) {
+            const bool isDown = actor.Position().y < kNearGround || mRoom.now > mRoom.startTime + kLongestFall;
+            if (isDown && std::exchange(actor.info.actorStatus->landfall, 0) != 0)
+                mRoom.Tell(actor, PbProtocol::EActorInfoParseType_Status);
+        }
+        BattleRoyale::Step();
+    }
+
+    bool OnMessage(Player& player, int32_t id, std::string_view body) override {
+        using namespace PbProtocol;
+        if (id == MSGID_C2BATTLE_ENTERROOM_REQ) mHasNews = true;
+        if (id == MSGID_C2BATTLE_SELECT_AREA_REQ) {
+            const auto wish = Decode<C2BattleSelectAreaReq>(body);
+            const int32_t result = Choose(player.actor, wish.selectIndex, wish.followIndex);
+            player.Send(MSGID_BATTLE2C_SELECT_AREA_RES, Battle2CSelectAreaRes{.result = result, .index = player.actor});
+        } else if (id == MSGID_C2BATTLE_CANCEL_AREA_REQ) {
+            const int32_t result = Choose(player.actor, 0, 0);
+            player.Send(MSGID_BATTLE2C_CANCEL_AREA_RES, Battle2CCancelAreaRes{.result = result, .index = player.actor});
+        }
+        return BattleRoyale::OnMessage(player, id, body);
+    }
+
+private:
+    /// As "MapInfos/Arena_selectArea" has them.
+    static constexpr int32_t kRows = 3, kRegionLength = 14, kLand = 240;
+    static constexpr int64_t kChoosing = 8000, kLocked = 2000, kLongestFall = 8000;
+    /// The clients put what they are told of less than 28 m above the ground onto it.
+    static constexpr float kJumpHeight = 32, kNearGround = 4;
+
+    /// Where the bots of a camp land, and who has not chosen.
+    static int32_t HomeOf(int32_t camp) { return std::array{9, 4, 6, 1}[camp % 4]; }
+
+    /// Gives an `EErrorMsgCode`.
+    int32_t Choose(int32_t index, int32_t region, int32_t leader) {
+        using namespace PbProtocol;
+        SelectInfo& choice = mChoices.at(index);
+        if (mRoom.status != ESceneStatus_SelectArea) return EErrorMsgCode_SceneStatusErr;
+        if (leader == index) return EErrorMsgCode_followSelfErr;
+        const auto led = mChoices.find(leader);
+        if (leader != 0 && (led == mChoices.end() || led->second.camp != choice.camp))
+            return EErrorMsgCode_FollowNotSelectErr;
+        choice.followIndex = leader;
+        choice.selectIndex = std::clamp(region, 0, kRows * kRows);
+        for (auto& [other, follower] : mChoices) {
+            if (follower.followIndex != 0) follower.selectIndex = mChoices.at(follower.followIndex).selectIndex;
+        }
+        mHasNews = true;
+        return EErrorMsgCode_SUCCESS;
+    }
+
+    void TellChoices() {
+        PbProtocol::Battle2CSelectAreaNotify notify{.endTime = mPhaseEndsAt, .sceneStatus = mRoom.status};
+        for (const auto& [index, choice] : mChoices) notify.selectInfos.Add() = choice;
+        mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_SELECT_AREA_NOFITY, notify);
+    }
+
+    /// The regions are numbered row by row, from the north-west.
+    void TakeOff() {
+        using namespace PbProtocol;
+        mRoom.status = ESceneStatus_WaitPlayerShowTime;
+        Battle2CActorInfoNotify all{.sceneStatus = mRoom.status, .isEnterRoom = true};
+        for (auto& [index, actor] : mRoom.actors) {
+            const int32_t chosen = mChoices.at(index).selectIndex;
+            const int32_t region = (chosen != 0 ? chosen : HomeOf(actor.Camp())) - 1;
+            const Vector3 middle = Vector3(region % kRows - 1, 0, 1 - region / kRows) * kRegionLength;
+            const Vector3 beside = Quaternion::Euler(0, 50.0f * index, 0) * Vector3::Forward() * 1.5f;
+            actor.Place(middle + beside + Vector3::Up() * kJumpHeight, middle.x < 0 ? 90 : 270);
+            actor.info.actorStatus->landfall = 1;
+            all.actorInfoList.Add() = actor.info;
+        }
+        mRoom.SendAll(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, all);
+    }
+
+    /// By actor.
+    std::map<int32_t, PbProtocol::SelectInfo> mChoices;
+    int64_t mPhaseEndsAt = 0;
+    bool mHasNews = false;
+};
+
+REGISTER_MODE(EGameModeType_BattleRoyaleMulti, TeamRoyale)
+
+}  // namespace Quillory::TestServing

@@ -1,0 +1,42 @@
+#include "testserver/modes/Scoring.h"
+
+namespace Quillory::TestServing {
+
+/// A kill brings the victim's bounty to the killer's camp and raises his own; a death takes it back to the first.
+class Wanted final : public Mode {
+public:
+    using Mode::Mode;
+
+    void OnStart() override {
+        for (const auto& [index, actor] : mRoom.actors) SetBounty(actor, kFirstBounty);
+    }
+
+    int32_t KillScore(const Actor& killer, const Actor& victim) override {
+        return killer.IsRole() && killer.Camp() != victim.Camp() ? mBounties[victim.Index()] : 0;
+    }
+
+    void OnKill(Actor& killer, Actor& victim) override {
+        if (!victim.IsRole()) return;
+        const int32_t prize = KillScore(killer, victim);
+        SetBounty(victim, kFirstBounty);
+        if (prize == 0) return;
+        SetBounty(killer, std::min(mBounties[killer.Index()] + 1, kHighestBounty));
+        mRoom.AddScore(killer, prize);
+        if (mRoom.scores[killer.Camp()] >= mRoom.TargetScore()) mRoom.End();
+    }
+
+private:
+    static constexpr int32_t kFirstBounty = 2, kHighestBounty = 7;
+
+    void SetBounty(const Actor& actor, int32_t bounty) {
+        mBounties[actor.Index()] = bounty;
+        TellPersonalScore(mRoom, actor, bounty);
+    }
+
+    /// By role.
+    std::map<int32_t, int32_t> mBounties;
+};
+
+REGISTER_MODE(EGameModeType_Reward, Wanted)
+
+}  // namespace Quillory::TestServing

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <sys/socket.h>
+#include <sys/wait.h>
+
+#include "battle/BattleWorld.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/testing/Steering.h"
+#include "testserver/testing/SampleBattleTest.h"
+#include "ui/framework/listeners/MyJoystick.h"
+
+namespace Quillory {
+
+/// Two processes with a game each, frame by frame side by side. The first also runs the server.
+class PairedGamesTest : public SampleBattleTest {
+protected:
+    void PlayInBoth(const Delegate<void()>& play) {
+        server.options.players = 2;
+        int ends[2];
+        ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
+        const pid_t second = fork();
+        serves = second != 0;
+        mLine = ends[serves];
+        close(ends[!serves]);
+        if (!serves) Folders::SetPersistentData(Format("{0}quillory-test-{1}/second", ::testing::TempDir(), getppid()));
+        FrameLoop::Add(FrameStage::Devices, Bind<&PairedGamesTest::TellPlaces>(this));
+        play();
+        EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
+        close(std::exchange(mLine, -1));
+        if (!serves) {
+            std::fflush(stdout);
+            _exit(HasFailure());
+        }
+        int status = -1;
+        waitpid(second, &status, 0);
+        EXPECT_EQ(status, 0) << "the second game";
+    }
+
+    [[nodiscard]] bool EnterUntilTheStickIsFree(const std::string& name = "mode1") {
+        if (!EnterBattle(name)) return false;
+        // The main window comes and locks it first.
+        Play(0.5f);
+        return PlayUntil([] {
+            return SceneObject::Find("ThirdPersonController/Joystick")->GetComponent<MyJoystick>()->Activated();
+        });
+    }
+
+    static Vector3 PlaceOf(const GameEntity& actor) { return actor.transformComponent()->GetPosition(); }
+
+    Steering hands{[this] { RunFrames(1); }};
+
+    /// Where the player of the other game says that he is.
+    Vector3 hisPlace;
+
+private:
+    /// Waits for the other game's frame, unless that has ended.
+    void TellPlaces() {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const Vector3 own = player ? PlaceOf(*player) : Vector3();
+        send(mLine, &own, sizeof own, MSG_NOSIGNAL);
+        recv(mLine, &hisPlace, sizeof hisPlace, 0);
+    }
+
+    int mLine = -1;
+};
+
+}  // namespace Quillory

@@ -12,6 +12,8 @@ template <class Value>
 class OrderedMap {
 public:
     using Entry = std::pair<std::string, Value>;
+    using value_type = Entry;
+    using const_iterator = typename std::vector<Entry>::const_iterator;
 
     OrderedMap() = default;
     OrderedMap(std::initializer_list<Entry> entries) {

@@ -3,6 +3,7 @@
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/BattleWorld.h"
+#include "battle/CombineCount.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/UtilState.h"
@@ -17,7 +18,7 @@
 #include "battle/weapons/timeline/TimelineManager.h"
 #include "core/events/MassEventManager.h"
 #include "core/lua/ScriptExport.h"
-#include "engine/base/NotBuiltYet.h"
+#include "devtools/console/UIDebugConsole.h"
 #include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/RenderSettings.h"
@@ -39,6 +40,7 @@
 #include "protocol/messages/Enums.h"
 #include "ui/framework/windows/UIManager.h"
 #include "battle/crowd/ZivIdarIviduve.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
 
 namespace Quillory::Util {
 
@@ -106,7 +108,7 @@ void StartBattle(std::string_view data) {
         .SwitchToStage(Runtime::State<GlobalConst>().BattleStage,
                        {scene->scene_path, room->sceneId, room->gameMode, room->weatherId});
     if (!isNew) return;
-    NotBuiltYet("CollectableItemManager::Init");
+    if (auto* items = CollectableItemManager::Instance()) items->Init();
     PVE2GamePlayConstant::InitFromGameConfig();
     GameCoreUtil::Values().alterBulletCnt = 0;
 }
@@ -116,7 +118,7 @@ void EnterBattle(const std::string& scene, const std::vector<std::string>& resPa
     BattleStart::LauncherStart(scene, resPaths, finish);
     Physics::SetAutoSimulation(true);
     Physics::SetAutoSyncTransforms(false);
-    ShowOnStage(&StageLayers::UICameraLayerIngame);
+    SetStageCameraMask(true);
     if (Camera* camera = UIManager::UICamera()) camera->renderType = CameraRenderType::Overlay;
     SetDebugActive(false);
 }
@@ -124,7 +126,7 @@ void EnterBattle(const std::string& scene, const std::vector<std::string>& resPa
 void ExitBattle() {
     Physics::SetAutoSimulation(false);
     Physics::SetAutoSyncTransforms(true);
-    ShowOnStage(&StageLayers::UICameraLayerInLobby);
+    SetStageCameraMask(false);
     SetDebugActive(true);
 }
 
@@ -138,7 +140,7 @@ void DestroyBattleData() {
     if (auto* effects = EffectLevelManager::sharedInstance()) effects->ClearExitBattle();
     OcclusionMeshRenderMaterial::ClearWhenChangeScene();
     SplatManager::DestroySingleton();
-    NotBuiltYet("CollectableItemManager::Clear");
+    if (auto* items = CollectableItemManager::Instance()) items->Clear();
     if (auto* paths = ZivIdarIviduve::Instance()) paths->Clear();
     MassEventManager::GetInstance().ClearPool();
     ActionConfigManager::sharedInstance().ClearActionCountDict();
@@ -151,6 +153,12 @@ void AssetsPoolClearAll() {
     if (auto* footprints = FootprintManager::Instance()) footprints->ReleaseMemory();
     if (auto* skins = CreateSkinTool::Instance()) skins->ReleaseMemory();
     if (auto* pools = AssetPoolManager::Instance()) pools->ReleaseMemory();
+    if (const DebugConsole* console = DebugConsole::instance(); console && console->mainUI) console->mainUI->ReleaseMemory();
+    Runtime::State<GameCoreUtil::CombineCount>().CurrentCombineCount = 0;
+}
+
+void SetStageCameraMask(bool inBattle) {
+    ShowOnStage(inBattle ? &StageLayers::UICameraLayerIngame : &StageLayers::UICameraLayerInLobby);
 }
 
 void EnableFightCamera(bool enable) {

@@ -19,16 +19,14 @@ namespace Quillory::Util {
 
 namespace {
 
+Json ServerAsJson(const ServerItemData& item) {
+    return Json::Members{{"NameKey", item.NameKey},   {"ServerUrl", item.ServerUrl}, {"ChatUrl", item.ChatUrl},
+                         {"ServerID", item.ServerID}, {"NoticeUrl", item.NoticeUrl}, {"QuilloryAppID", item.QuilloryAppID}};
+}
+
 std::string PrintServerList(const ServerListData& list) {
     Json::List servers;
-    for (const ServerItemData& item : list.ServerInfoList) {
-        servers.emplace_back(Json::Members{{"NameKey", item.NameKey},
-                                           {"ServerUrl", item.ServerUrl},
-                                           {"ChatUrl", item.ChatUrl},
-                                           {"ServerID", item.ServerID},
-                                           {"NoticeUrl", item.NoticeUrl},
-                                           {"QuilloryAppID", item.QuilloryAppID}});
-    }
+    for (const ServerItemData& item : list.ServerInfoList) servers.push_back(ServerAsJson(item));
     return PrintCompact(Json::Members{{"ServerType", list.ServerType}, {"ServerInfoList", std::move(servers)}});
 }
 
@@ -57,6 +55,10 @@ std::string GetServerInfo(const std::string& serverType) {
         if (list != data->ServerTypeMap.end()) return PrintServerList(list->second);
     }
     return {};
+}
+
+std::string PrintServerItem(const ServerItemData& item) {
+    return PrintCompact(ServerAsJson(item));
 }
 
 std::string GetBBSUrl() {

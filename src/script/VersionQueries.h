@@ -6,12 +6,18 @@
 
 #include "core/CoreServices.h"
 
+namespace Quillory {
+struct ServerItemData;
+}
+
 /// What scripts ask of the version files, and of the servers that those name. Where the server's, the device's and
 /// the installed file differ, the first that says anything counts.
 namespace Quillory::Util {
 
 /// As JSON; empty when no file has that type. The list of a game-info file stands for every type.
 std::string GetServerInfo(const std::string& serverType);
+/// One server of such a list.
+std::string PrintServerItem(const ServerItemData& item);
 std::string GetBBSUrl();
 std::string GetNoticeUrl();
 std::string GetAppId();

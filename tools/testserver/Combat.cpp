@@ -10,7 +10,10 @@ namespace Quillory::TestServing {
 using namespace PbProtocol;
 
 void Room::Hurt(DamageData hit) {
-    Actor* source = Find(hit.srcIndex);
+    // The monsters of a crowd are their client's alone.
+    Actor ofCrowd;
+    ofCrowd.info.index = ofCrowd.record.index = hit.srcIndex;
+    Actor* source = hit.srcIndex > 99'999 ? &ofCrowd : Find(hit.srcIndex);
     Actor* target = Find(hit.desIndex);
     if (status != ESceneStatus_Battle || !source || !target || !target->IsAlive()) return;
     if (hit.damage <= 0) {

@@ -47,7 +47,7 @@ void Room::AddRoles() {
     for (int i = 0; i < roles; ++i) {
         const int32_t camp = i % camps + 1;
         const auto [place, yaw] = StartOf(sceneRow.scene_path, camp, i / camps + (camp - 1) / 2 * 2);
-        Actor& actor = Add(camp % 2 == 1 ? kHeroItem : kBotItem, camp, place, yaw);
+        Actor& actor = Add(camp == 1 ? kHeroItem : kBotItem, camp, place, yaw);
         ActorBaseData& base = actor.info.actorBaseData.Make();
         scores[camp] = 0;
         if (i >= humans) {

@@ -39,6 +39,8 @@ struct ServerOptions {
     int32_t weather = 0;
     /// Of the monster mode: a row of PveInfo.
     int32_t pveLevel = 1;
+    /// Else experience only counts as the score, and no offer holds the battle up.
+    bool levelUps = true;
     /// By action. The sample's own rules stand here.
     std::map<int32_t, ActionRule> actions = {{305, {.summonItem = 4001, .milliseconds = 12'000}},
                                              {306, {.summonItem = 4004, .milliseconds = 8'000}}};

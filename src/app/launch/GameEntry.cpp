@@ -1,5 +1,4 @@
 #include "app/launch/AppLauncher.h"
-#include "app/launch/LaterParts.h"
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/pools/PrefabRecycler.h"
@@ -44,6 +43,7 @@
 #include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/windows/UIManager.h"
 #include "battle/crowd/ZivIdarIviduve.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
 
 namespace Quillory {
 
@@ -126,7 +126,6 @@ void AppLauncher::OnLaunchFinished() {
 void AppLauncher::EnterGame() {
     // Looks script functions up by name, so the entry script has run by now.
     NetManager::Instance().Init();
-    SkillStateModifierLocator::Instance().Init();
 
     DefaultMaterials& materials = Runtime::State<DefaultMaterials>();
     materials.plain->renderQueue = materials.splitAlpha->renderQueue = kScreenQueue;

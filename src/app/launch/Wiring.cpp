@@ -1,7 +1,6 @@
 #include "app/launch/Wiring.h"
 
 #include "app/launch/AppLauncher.h"
-#include "app/launch/LaterParts.h"
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
 #include "assets/kinds/TextAsset.h"
@@ -15,6 +14,9 @@
 #include "core/lua/ScriptPaths.h"
 #include "core/managers/Manager.h"
 #include "core/settings/Settings.h"
+#include "devtools/console/DebugConsole.h"
+#include "devtools/gm/Sample.h"
+#include "devtools/overlay/Hud.h"
 #include "engine/application/Application.h"
 #include "engine/render/Graphics.h"
 #include "platform/channel/ChannelSDKClient.h"

@@ -1,39 +1,69 @@
 #pragma once
 
-#include "ecs/world/GameComponents.h"
-#include "engine/base/NotBuiltYet.h"
+#include <optional>
+#include <vector>
+
+#include "assets/pools/Loan.h"
+#include "battle/pve/BossCutSceneConfig.h"
+#include "ecs/world/GameEntity.h"
+#include "engine/scene/Routine.h"
 
 namespace Quillory {
 
-/// The entrances of elites and bosses; on the scene entity of the monster mode.
+class Camera;
+class PlayableDirector;
+class TimeLineSceneHelper;
+
+/// Stages the entrances of the level's bosses; on the scene entity of the monster mode. What it needs of the scene
+/// stands in a `TimeLineSceneHelper`.
 class ActorBornEffectComponent final : public IComponent {
 public:
-    void InitLevelCutsceneConfig(int32_t /*pveId*/) {
-        NotBuiltYet("ActorBornEffectComponent::InitLevelCutsceneConfig");
-    }
+    /// A boss whose text is broken gets no entrance.
+    void InitLevelCutsceneConfig(int32_t pveId);
     /// Of the level's boss at this place, in seconds of the logic clock.
-    void SetBossBornLogicTime(int32_t /*place*/, int32_t /*seconds*/) {
-        NotBuiltYet("ActorBornEffectComponent::SetBossBornLogicTime");
-    }
-    /// Seconds of the logic clock; 0 for an unknown one.
-    int32_t GetBossBornLogicTime(int32_t /*bossActorId*/) const {
-        NotBuiltYet("ActorBornEffectComponent::GetBossBornLogicTime");
-        return 0;
-    }
+    void SetBossBornLogicTime(int32_t place, int32_t seconds);
+    /// 0 for an unknown one.
+    int32_t GetBossBornLogicTime(int32_t bossActorId) const;
+    int32_t GetBossCount() const { return m_kLevelBossCount; }
+    int32_t GetCurrentBossIndex() const { return m_kCurrentBossIndex; }
+    /// One that the level does not have is ignored.
+    void SetBossIndex(int32_t curBossIndex);
 
-    void RestoreBossCutscene(uint64_t /*entityIndex*/) { NotBuiltYet("ActorBornEffectComponent::RestoreBossCutscene"); }
-    void InitBossCutscene(int32_t /*bossEntityIndex*/, int32_t /*bossIndex*/) {
-        NotBuiltYet("ActorBornEffectComponent::InitBossCutscene");
-    }
-    static void SetBossInitPos(GameEntity& /*scene*/, GameEntity& /*boss*/) {
-        NotBuiltYet("ActorBornEffectComponent::SetBossInitPos");
-    }
-    static void SetPlayerInitPosAndDir(GameEntity& /*scene*/, GameEntity& /*player*/) {
-        NotBuiltYet("ActorBornEffectComponent::SetPlayerInitPosAndDir");
-    }
-    static void SetBossFightAirWallActive(bool /*bActive*/) {
-        NotBuiltYet("ActorBornEffectComponent::SetBossFightAirWallActive");
-    }
+    /// After the scene's delay the battle pauses, until the timeline has ended and the boss of that index has come.
+    void InitBossCutscene(uint64_t entityIndex, int32_t bossIndex);
+    /// After a reconnection: the walls and the camera of a fight that runs.
+    static void RestoreBossCutscene(uint64_t entityIndex);
+    static void SetBossFightAirWallActive(bool bActive);
+    static void OnBossDead() { SetBossFightAirWallActive(false); }
+    /// To their places of the fight.
+    static void SetBossInitPos(GameEntity& scene, GameEntity& boss);
+    static void SetPlayerInitPosAndDir(GameEntity& scene, GameEntity& player);
+
+    void InternalDestroy() override;
+
+private:
+    void _loadCurrentBossModel(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config);
+    void _unloadCurrentBossModel();
+    void _updateTimelineBinding(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config) const;
+    Routine _playTimeline(float delayTime);
+    void ClearTheStage();
+    /// Whether he is there now.
+    bool FindAndHideBoss();
+    void ResumeBattle();
+    void BeginFight();
+    void StopEntrance();
+    void ShowWindows();
+
+    std::vector<BossCutSceneConfig> m_kBossCutSceneConfigList;
+    int32_t m_kLevelBossCount = 0, m_kCurrentBossIndex = 0;
+    /// 0 for an entrance that waits for nobody.
+    uint64_t m_kBossEntityIndex = 0;
+    EntityRef m_kBossEntity;
+    Ref<PlayableDirector> m_kBossCurrentCutScene;
+    LentObject m_kCurrentBossActorGO;
+    RoutineHandle m_kBossShowCo;
+    /// While the entrance has it switched off.
+    Ref<Camera> m_kUICamera;
 };
 
 }  // namespace Quillory

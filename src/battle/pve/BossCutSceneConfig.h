@@ -16,6 +16,8 @@ struct BossCutSceneConfig {
     int32_t m_kBossActorTblId = 0;
     /// Seconds of the logic clock.
     int32_t m_kBossBornLogicTime = 0;
+    /// False for a boss whose text is broken.
+    bool isStaged = false;
 };
 
 }  // namespace Quillory

@@ -6,10 +6,23 @@
 #include "engine/ui/RectTransform.h"
 #include "battle/match/RoundStartComponent.h"
 #include "battle/match/SceneTimeComponent.h"
-#include "engine/base/NotBuiltYet.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "render/effects/EffectLevelManager.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/BattleWorld.h"
+#include "battle/actors/ActorBornEffectComponent.h"
+#include "battle/ai/AIMassAgentComponent.h"
+#include "battle/crowd/spawn/BoidsFormationComponent.h"
+#include "battle/crowd/spawn/NormalSpawnComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/pve/PVE2MonsterDataComponent.h"
+#include "battle/pve/PVE2SceneRagdollPoolComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "engine/navigation/Navigation.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory::PVE2GamePlayUtils {
 
@@ -44,16 +57,49 @@ void PlayDeadEffect(GameEntity& entity) {
     effects->AddEffect(path, &entity, entity.transformComponent()->GetPosition(), true, -1, false, 1, true);
 }
 
-void CreateMonsterDropItemItemDirect(GameEntity&, GameEntity*, const Vector3&, float, float, float, float, float) {
-    NotBuiltYet("PVE2GamePlayUtils::CreateMonsterDropItemItemDirect");
+GameEntity* PlayerFor(const GameEntity& actor) {
+    const SceneInfoComponent* room = GameCoreUtil::GetSceneInfo();
+    GameEntity* player = GameCoreUtil::LocalPlayer();
+    const bool ready = room && room->gameModeId == PbProtocol::EGameModeType_PVE && actor.renderTransformComponent() &&
+                       player && player->transformComponent();
+    return ready ? player : nullptr;
 }
 
-void SetBossFightState(GameEntity&) {
-    NotBuiltYet("PVE2GamePlayUtils::SetBossFightState");
+Vector3 _checkGroundPos(const Vector3& position) {
+    const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::Get().MonsterBornHeightSearchOffset;
+    Vector3 ground;
+    return GameCoreUtil::CheckVerticalCollision(above, -30, ground) == 1 && ground != Vector3() ? ground : position;
 }
 
-void ResotreBossFightState(GameEntity&) {
-    NotBuiltYet("PVE2GamePlayUtils::ResotreBossFightState");
+Vector3 GetPunchBackPos(const GameEntity& monster, const Vector3& direction, float distance) {
+    if (!monster.transformComponent()) return {};
+    const Vector3 place = monster.transformComponent()->GetPosition();
+    const NavLocation onMesh = Navigation::SamplePosition(place + direction * distance, 1);
+    return _checkGroundPos(onMesh ? onMesh.position : place);
+}
+
+void OnDeadCleanActionAndAI(GameEntity& entity) {
+    if (auto* actions = entity.actionV2Component()) actions->RemoveAllAction(PbProtocol::EInterruptType_Force);
+    if (auto* agent = entity.aiMassAgentComponent()) agent->Halt();
+    if (auto* control = entity.localControlComponent()) control->Moveable = control->Controllable = false;
+    if (auto* velocity = entity.velocityComponent()) velocity->SetBase_velocity({});
+}
+
+void SetBossFightState(GameEntity& scene) {
+    if (auto* waves = scene.monsterDataComponent()) {
+        waves->ClearCreationQueue();
+        waves->DestroyMonster();
+        waves->PauseMonsterSpawn();
+    }
+    if (auto* formations = scene.boidsFormationComponent()) formations->CleanUpGroup();
+    if (auto* groups = scene.normalSpawnComponent()) groups->ClearGroup();
+    if (auto* ragdolls = scene.sceneRagdollPoolComponent()) ragdolls->ForceClearPool();
+}
+
+void ResotreBossFightState(GameEntity& scene) {
+    if (auto* waves = scene.monsterDataComponent()) waves->RestoreMonsterSpawn();
+    ActorBornEffectComponent::OnBossDead();
+    if (auto* cameras = scene.sceneComponent()) cameras->cameraTarget = nullptr;
 }
 
 }  // namespace Quillory::PVE2GamePlayUtils

@@ -23,6 +23,16 @@ constexpr bool NoScalePropertyType(int32_t type) {
 /// Stretches an effect over the HUD's root for such; nothing while there is none.
 void AddUIFX(SceneObject& effect, const Vector3& offset);
 
+/// The local player, for a node on that actor: none outside the monster mode, and while either has no model.
+GameEntity* PlayerFor(const GameEntity& actor);
+
+/// The ground below a point, or up to two metres above it; the point itself without any.
+Vector3 _checkGroundPos(const Vector3& position);
+/// Where a push takes the monster: onto the mesh and the ground, and nowhere when the mesh is not near.
+Vector3 GetPunchBackPos(const GameEntity& monster, const Vector3& direction, float distance);
+
+/// Stops its actions and its walking.
+void OnDeadCleanActionAndAI(GameEntity& entity);
 /// The effect of the game config, where a monster has died.
 void PlayDeadEffect(GameEntity& entity);
 /// What the dead one leaves flies to the player.

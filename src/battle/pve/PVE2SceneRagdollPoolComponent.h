@@ -1,23 +1,28 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
 #include "ecs/world/GameComponents.h"
 #include "engine/base/Ref.h"
-#include "engine/base/NotBuiltYet.h"
 
 namespace Quillory {
 
 class SceneObject;
 
-/// Bare bodies for what is thrown with real physics; on the scene entity.
+/// The ragdolls of dying monsters, and bare bodies for what is thrown with real physics; on the scene entity.
 class PVE2SceneRagdollPoolComponent final : public IComponent {
 public:
-    /// So many ragdolls of this model wait ready.
-    void InitPool(const std::string& /*path*/, int32_t /*count*/) {
-        NotBuiltYet("PVE2SceneRagdollPoolComponent::InitPool");
-    }
+    /// So many more ragdolls of this model wait ready. None is made later.
+    void InitPool(const std::string& path, int32_t count);
+    /// Inactive; none when all are out.
+    SceneObject* GetRagdoll(const std::string& path);
+    /// Its user has switched it off. Nothing for one that is not out.
+    void ReleaseRagdoll(const std::string& path, SceneObject* model);
+    /// Takes all back. Their users notice that by the count.
+    void ForceClearPool();
+    int32_t Clearings() const { return mClearings; }
 
     /// So many wait ready.
     void InitPhysxSimPool(int32_t count);
@@ -28,7 +33,16 @@ public:
     void InternalDestroy() override;
 
 private:
+    struct Ragdolls {
+        std::vector<Ref<SceneObject>> ready, inUse;
+    };
+
     SceneObject& MakeBody();
+    void TearDownRagdolls();
+
+    Ref<SceneObject> sceneRagdollRootGO;
+    std::map<std::string, Ragdolls> mRagdolls;
+    int32_t mClearings = 0;
 
     Ref<SceneObject> scenePhyxSimGORoot;
     std::vector<Ref<SceneObject>> scenePhyxSimGOPool;

@@ -91,7 +91,9 @@ namespace Quillory {
     X(WeaponContinueHitSystem)                \
     X(SceneItemSystem)                        \
     X(WeaponCrossHairUpdateSystem)            \
+    BETWEEN(CollectableItemRenderSyncSystem)  \
     X(DropEntityRefreshSystem)                \
+    BETWEEN(CollectableItemJobSystem)         \
     X(PVE2ReboundBulletJobSystem)             \
     X(PVE2SkillEffectJobSystem)               \
     X(MeshAnimatorSystem)                     \

@@ -100,10 +100,11 @@ private:
 
 TEST_F(HostileServerTest, NonsenseCostsNeitherAFrameNorTheNextBattle) {
     server.options.puppets = 2;
-    for (int seed = 0; seed < 4; ++seed) {
+    const char* const battles[] = {"mode1", "mode1", "monsters", "monsters", "mode2", "mode10", "mode8", "mode11"};
+    for (int seed = 0; seed < std::ssize(battles); ++seed) {
         SCOPED_TRACE(seed);
         server.options.newSyncMode = seed % 2 == 1;
-        ASSERT_TRUE(EnterBattle(seed % 4 < 2 ? "mode1" : "monsters"));
+        ASSERT_TRUE(EnterBattle(battles[seed]));
         EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
         NonsenseWriter writer(seed);
         for (int frame = 0; frame < 90; ++frame) {

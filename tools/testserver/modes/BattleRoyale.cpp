@@ -19,7 +19,8 @@ struct RoyaleCircle {
 constexpr RoyaleCircle kRoyaleCircles[] = {{{0, 0, 0}, 42}, {{5, 0, 2}, 22}, {{2, 0, -1}, 10}, {{0, 0, 0}, 1}};
 /// Milliseconds of a stage: until its shrink, its announcement ahead of that, and the shrink.
 constexpr int64_t kCircleRests = 10'000, kCircleWarns = 6000, kCircleShrinks = 15'000;
-constexpr int32_t kPoisonDamage = 8;
+/// With the usual health a match would be over ahead of the first shrink.
+constexpr int32_t kRoyaleHealth = 400, kPoisonDamage = 15;
 
 constexpr Vector3 kRoyaleStarts[] = {{-29, 0, 7},   {29, 0, -7}, {21, 0, 10},  {-21, 0, -10},
                                      {-28, 0, -18}, {28, 0, 19}, {-10, 0, 14}, {10, 0, -14}};
@@ -39,6 +40,9 @@ PoisonCircleInfo InfoOfCircle(size_t index) {
 void BattleRoyale::OnCreate() {
     for (auto& [index, actor] : mRoom.actors) {
         if (actor.info.actorBaseData->agentId != 0) actor.info.actorBaseData->agentId = kRoyaleBot;
+        for (ActorPropertyData& property : actor.info.propertyData) {
+            if (property.propertyType == PROPERTY_DATA_TYPE_HP) property.now = property.maxValue = kRoyaleHealth;
+        }
         const Vector3 start = kRoyaleStarts[(index - 1) % std::size(kRoyaleStarts)];
         actor.Place(start, Quaternion::LookRotation(-start).EulerAngles().y);
     }

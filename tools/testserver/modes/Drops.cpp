@@ -23,19 +23,17 @@ public:
     bool OnMessage(Player&, int32_t id, std::string_view body) override {
         const Grab grab = GrabIn(mRoom, id, body);
         if (!grab.IsOf(kFish)) return false;
-        mLastCatch[grab.role->Index()] = grab.item->Position();
         mRoom.Remove(grab.item->Index());
         Carry(*grab.role, 1);
         return false;
     }
 
-    /// The server does not follow the moves, so his fish lie where he has caught the last one.
     void OnKill(Actor&, Actor& victim) override {
         const int32_t carried = victim.record.gameScore;
         if (carried == 0) return;
         for (int32_t i = 0; i < carried; ++i) {
             const float angle = 6.283f * static_cast<float>(i) / static_cast<float>(carried);
-            DropItem(mRoom, kFish, mLastCatch[victim.Index()] + Vector3(std::sin(angle), 0, std::cos(angle)));
+            DropItem(mRoom, kFish, victim.Position() + Vector3(std::sin(angle), 0, std::cos(angle)) * 0.6f);
         }
         Carry(victim, -carried);
     }
@@ -81,8 +79,6 @@ private:
     size_t mPoint = 0;
     int64_t mFishAt = 0, mWinsAt = 0;
     int32_t mLeader = 0;
-    /// By role.
-    std::map<int32_t, Vector3> mLastCatch;
 };
 
 REGISTER_MODE(EGameModeType_DropEntity, Drops)

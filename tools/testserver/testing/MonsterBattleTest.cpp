@@ -7,12 +7,15 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "engine/math/Numbers.h"
+#include "battle/weapons/WeaponComponent.h"
 
 namespace Quillory {
 
 bool MonsterBattleTest::EnterWaves() {
-    return EnterBattle("monsters") &&
-           PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
+    const bool runs = EnterBattle("monsters") &&
+                      PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
+    if (runs) LetPlayerFire(false);
+    return runs;
 }
 
 bool MonsterBattleTest::EnterEmptyCave() {
@@ -41,6 +44,10 @@ void MonsterBattleTest::SpawnCrowd(int count) {
         SpawnMonster(Vector3{std::sin(angle), 0, std::cos(angle)} * radius);
         angle += 1.2f / radius;
     }
+}
+
+void MonsterBattleTest::LetPlayerFire(bool fires) {
+    LocalPlayer().weaponComponent()->enable = fires;
 }
 
 void MonsterBattleTest::PlacePlayer(const Vector3& position) {

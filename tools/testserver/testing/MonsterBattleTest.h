@@ -22,6 +22,8 @@ protected:
     static GameEntity& SpawnMonster(const Vector3& position, int32_t actorTblId = kGrunt);
     /// So many, a metre apart, in rings around the cave's centre.
     static void SpawnCrowd(int count);
+    /// He aims and fires by himself, but only once a test lets him.
+    static void LetPlayerFire(bool fires = true);
     /// Logic and model, at once.
     static void PlacePlayer(const Vector3& position);
 

@@ -15,7 +15,6 @@
 #include "ecs/framework/IdComponent.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
-#include "engine/base/NotBuiltYet.h"
 
 namespace Quillory {
 

@@ -10,6 +10,7 @@
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
+#include "battle/queries/RayQueries.h"
 #include "battle/weapons/ParabolaComponent.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/events/Subscriptions.h"
@@ -177,11 +178,20 @@ class BattleRoyaleLandNode final
         RigibodyComponent& body = *actor.rigibodyComponent();
         actor.transformComponent()->AddLogicFrameToLerpTime();
         const Vector3 step = Vector3::Down() * attribute().landSpeed * TimeManager::LogicFrameDeltaTime();
-        if (step != Vector3()) body.MovePosition(PositionOf(actor) + step);
+        if (step != Vector3()) body.MovePosition(AboveGround(PositionOf(actor), step));
         if (!actor.isAI() || !HasState(actor, State::OnGrounded)) return;
         if (auto* animator = actor.animatorComponent()) animator->needland = true;
         body.SetKinematic(true);
         SkillMovement::ResumeAI(actor, 5);
+    }
+
+    /// Nothing else stops a kinematic body at the floor.
+    static Vector3 AboveGround(const Vector3& from, const Vector3& step) {
+        RaycastHit ground;
+        GameCoreUtil::IsOnGrounded(from, ground);
+        Vector3 to = from + step;
+        if (ground.collider) to.y = std::max(to.y, ground.point.y);
+        return to;
     }
 
     static bool HasBody(const GameEntity& actor) { return actor.transformComponent() && actor.rigibodyComponent(); }

@@ -7,6 +7,7 @@
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
+#include "battle/match/loading/ActionPreload.h"
 
 namespace Quillory {
 namespace {
@@ -87,7 +88,7 @@ private:
 };
 
 /// Uses a monster's skill when its time has come. False only while he waits for that.
-class IsPVEUseSkillCondition final : public DefaultConditionV2 {
+class IsPVEUseSkillCondition final : public DefaultConditionV2, public IPreloading {
 public:
     FIELDS_AND_BASE(IsPVEUseSkillCondition, ConditionTask, skillId, _interval, setTargetPos, bMustHaveTarget)
 
@@ -105,6 +106,10 @@ private:
         addActionRequest(skill->skill_actionid);
         elapsedTime = 0;
         return true;
+    }
+
+    void Preload(ActionPreload& load) const override {
+        if (const auto* skill = Tables().GetSkillInfosDataByID(skillId)) load.Action(skill->skill_actionid);
     }
 
     void addActionRequest(int32_t actionId) const {

@@ -41,7 +41,6 @@ private:
         NoCorner = 13,
         PathFinished = 14,
     };
-    using Corners = std::array<Vector3, 256>;
 
     void OnExecute() override;
     void Execute() override;
@@ -56,10 +55,8 @@ private:
     bool SampleNear(const Vector3& goal, Vector3& point) const;
     bool HasArrived() const;
     void FollowPath();
-    Vector3 NextPathPoint() const;
     bool FireOnTheWay();
     void StopMoving();
-    static std::span<const Vector3> CornersOf(const NavMeshAgent& agent);
 
     bool bCheckNearEnemy = true;
     NavigationType eSeekType = NavigationType::Enemy;
@@ -157,7 +154,7 @@ bool SeekTarget::HasArrived() const {
 void SeekTarget::FollowPath() {
     constexpr float kAutoBattleSpeed = 3;
     NavMeshAgent& agent = *Agent();
-    const Vector3 next = NextPathPoint();
+    const Vector3 next = NextCornerOf(agent, Position());
     if (next == Vector3()) {
         bRunToPosition = false;
         return Finish(NoCorner, false);
@@ -182,21 +179,6 @@ void SeekTarget::FollowPath() {
     code = Moving;
 }
 
-std::span<const Vector3> SeekTarget::CornersOf(const NavMeshAgent& agent) {
-    static Corners ms_kPathCorners;
-    return std::span(ms_kPathCorners).first(agent.GetCorners(ms_kPathCorners));
-}
-
-Vector3 SeekTarget::NextPathPoint() const {
-    const auto corners = CornersOf(*Agent());
-    if (corners.size() == std::tuple_size_v<Corners>) return {};
-    const Vector3 position = Position();
-    for (const Vector3& corner : corners) {
-        if ((corner - position).SquaredLength() > 0.25f) return corner;
-    }
-    return {};
-}
-
 bool SeekTarget::FireOnTheWay() {
     const auto inRange = [&](const GameEntity* other) {
         return AIUtilities::CheckCurrentTargetStateAndRange(&Bot(), other, 360, ShootDistance());
@@ -214,23 +196,16 @@ bool SeekTarget::FireOnTheWay() {
 }
 
 void SeekTarget::StopMoving() {
-    NavMeshAgent& agent = *Agent();
-    if (agent.IsOnNavMesh()) agent.isStopped = true;
-    agent.speed = 0;
-    HeadFor(Bot(), Position());
-    Mind().StopNavigation();
+    StopWalking(Bot(), *Agent(), Mind());
     if (bCheckNearEnemy) nearEnemyTarget.Set(nullptr);
 }
 
 std::string SeekTarget::Info() const {
-    static constexpr std::array kTypes = {"Enemy", "Prop",     "Area",      "Patrol", "FootBall",
-                                          "None",  "GoldCoin", "CowboyHat", "Weapon", "Energy"};
-    const auto nameOf = [](NavigationType type) { return kTypes[static_cast<size_t>(type) % kTypes.size()]; };
     if (!entity || Status() == NodeStatus::Resting) return "SeekTarget";
     if (!entity->aiContextComponent()) return "aiCtxComp is null";
     const NavigationType type = Mind().navigationType;
     if (type != eSeekType)
-        return Format("SeekTarget:TypeMisMatch {0}vs{1},code[{2}]", nameOf(type), nameOf(eSeekType), code);
+        return Format("SeekTarget:TypeMisMatch {0}vs{1},code[{2}]", NameOf(type), NameOf(eSeekType), code);
 
     const std::string near = NameOf(NearEnemy()), place = TextOf(Mind().destination);
     if (SeeksPlace() && !bCheckNearEnemy) return Format("SeekTarget Pos[{0}]", place);
@@ -246,14 +221,9 @@ std::string SeekTarget::Info() const {
 }
 
 void SeekTarget::DrawDebug() {
-    constexpr Color kRed{1, 0, 0, 1}, kGreen{0, 1, 0, 1}, kBlue{0, 0, 1, 1}, kCyan{0, 1, 1, 1};
-    constexpr Vector3 kUp = Vector3::Up();
+    constexpr Color kCyan{0, 1, 1, 1};
     if (!HasBot() || !Agent()) return;
-    if (target) DebugDraw::Sphere(PositionOf(*target.Get()), 0.1f, kRed);
-    DebugDraw::Sphere(Mind().nextPosition + kUp, 1, kBlue);
-    const auto corners = CornersOf(*Agent());
-    for (size_t i = 1; i < corners.size(); ++i) DebugDraw::Line(corners[i - 1] + kUp, corners[i] + kUp, kGreen);
-    if (!corners.empty()) DebugDraw::Sphere(corners.back(), 0.5f, kRed);
+    DrawWay(*Agent(), target.Get(), Mind().nextPosition);
     if (bCheckNearEnemy) DebugDraw::Ray(Position(), AIUtilities::FacingOf(Bot()) * ShootDistance(), kCyan);
     if (NearEnemy()) DebugDraw::Box(Bounds::OfSize(PositionOf(*NearEnemy()), Vector3::One()), {}, kCyan);
 }

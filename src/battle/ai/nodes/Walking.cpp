@@ -5,8 +5,23 @@
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"
+#include "battle/ai/AIContextComponent.h"
+#include "engine/navigation/NavMeshAgent.h"
+#include "engine/render/DebugDraw.h"
 
 namespace Quillory {
+
+namespace {
+
+constexpr size_t kMostCornersOfWay = 256;
+
+/// Lasts until the next call.
+std::span<const Vector3> CornersOfWay(const NavMeshAgent& agent) {
+    static std::array<Vector3, kMostCornersOfWay> ms_kPathCorners;
+    return std::span(ms_kPathCorners).first(agent.GetCorners(ms_kPathCorners));
+}
+
+}  // namespace
 
 bool MayWalk(const GameEntity& bot) {
     return bot.localControlComponent() && bot.localControlComponent()->Moveable;
@@ -19,6 +34,38 @@ void HeadFor(const GameEntity& bot, const Vector3& point) {
     velocity->SetBase_velocity(direction);
     if (auto* body = bot.rigibodyComponent())
         body->moveDir = direction == Vector3() ? Vector3() : velocity->Velocity() * TimeManager::LogicFrameDeltaTime();
+}
+
+void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent& mind) {
+    if (agent.IsOnNavMesh()) agent.isStopped = true;
+    agent.speed = 0;
+    HeadFor(bot, PositionOf(bot));
+    mind.StopNavigation();
+}
+
+Vector3 NextCornerOf(const NavMeshAgent& agent, const Vector3& position) {
+    const auto corners = CornersOfWay(agent);
+    if (corners.size() == kMostCornersOfWay) return {};
+    for (const Vector3& corner : corners) {
+        if ((corner - position).SquaredLength() > 0.25f) return corner;
+    }
+    return {};
+}
+
+const char* NameOf(NavigationType type) {
+    static constexpr std::array kTypes = {"Enemy", "Prop",     "Area",      "Patrol", "FootBall",
+                                          "None",  "GoldCoin", "CowboyHat", "Weapon", "Energy"};
+    return kTypes[static_cast<size_t>(type) % kTypes.size()];
+}
+
+void DrawWay(const NavMeshAgent& agent, const GameEntity* target, const Vector3& next) {
+    constexpr Color kRed{1, 0, 0, 1}, kGreen{0, 1, 0, 1}, kBlue{0, 0, 1, 1};
+    constexpr Vector3 kUp = Vector3::Up();
+    if (target) DebugDraw::Sphere(PositionOf(*target), 0.1f, kRed);
+    DebugDraw::Sphere(next + kUp, 1, kBlue);
+    const auto corners = CornersOfWay(agent);
+    for (size_t i = 1; i < corners.size(); ++i) DebugDraw::Line(corners[i - 1] + kUp, corners[i] + kUp, kGreen);
+    if (!corners.empty()) DebugDraw::Sphere(corners.back(), 0.5f, kRed);
 }
 
 }  // namespace Quillory

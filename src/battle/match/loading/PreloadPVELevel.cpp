@@ -18,7 +18,6 @@
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"
 #include "engine/base/Debug.h"
-#include "engine/base/NotBuiltYet.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
@@ -26,6 +25,7 @@
 #include "protocol/profile/TableValues.h"
 #include "battle/weapons/camera/GyroAnimationController.h"
 #include "engine/scene/SceneObject.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
 
 namespace Quillory {
 
@@ -111,9 +111,11 @@ void ReserveArmedAnimator(const ActorInfosData& row, int32_t count) {
 }
 
 void ReserveOrbs(const WaveCounts& experience) {
+    const auto* items = CollectableItemManager::Instance();
+    if (!items) return;
     for (const auto& [amount, count] : experience) {
-        NotBuiltYet("CollectableItemManager::GetDynamicDropItemId");
-        if (const auto* orb = Tables().GetActorInfosDataByID(37)) ReserveForLevel(orb->renderModel_path, count);
+        if (const auto* orb = Tables().GetActorInfosDataByID(items->GetDynamicDropItemId(amount)))
+            ReserveForLevel(orb->renderModel_path, count);
     }
 }
 

@@ -16,13 +16,17 @@ public:
         const char* window;
         /// Brings about what the mode is about, and tells whether the game has seen it.
         bool (AllModesTest::*happens)();
+        const char* curtain = "DynamicRoot";
     };
 
     static std::vector<Mode> Modes() {
         return {{1, "IngameKillEventWindow", &AllModesTest::AKillCounts},
                 {2, "IngameDropEntityWindow", &AllModesTest::AFishIsCaught},
+                {3, "IngameBattleRoyaleWindow", &AllModesTest::TheCircleShrinks, "TimerRoot"},
+                {5, "IngameFootballWindow", &AllModesTest::AGoalIsScored},
                 {7, "IngameCowBattleWindow", &AllModesTest::TheHatScores},
                 {8, "IngameRewardWindow", &AllModesTest::ABountyIsPaid},
+                {9, "IngameBattleRoyaleWindow", &AllModesTest::HeLands, "TimerRoot"},
                 {10, "IngameCowBattleWindow", &AllModesTest::TheHatScores},
                 {11, "IngameRunnerWindow", &AllModesTest::TheLineIsCrossed}};
     }
@@ -30,6 +34,7 @@ public:
 protected:
     void PlayThrough(const Mode& mode) {
         SCOPED_TRACE(Format("mode {0}", mode.number));
+        curtain = mode.curtain;
         ASSERT_TRUE(EnterMode(Format("mode{0}", mode.number), mode.window));
         ExpectFreshStart(mode);
         EXPECT_TRUE((this->*mode.happens)());
@@ -72,10 +77,24 @@ private:
     }
     bool AFishIsCaught() { return StepOnto(2001) && Scores(1); }
     bool TheHatScores() { return StepOnto(2002) && Scores(1); }
+    bool TheCircleShrinks() {
+        heard.clear();
+        Hear(Quillory_ECS_UI_MiniMapPoisonCircleShark);
+        return PlayUntil([this] { return !heard.empty(); }, 12);
+    }
+    bool HeLands() {
+        const auto height = [] { return PositionOf(LocalPlayer()).y; };
+        return height() > 5 &&
+               PlayUntil([&] { return height() < 2 && !HasState(LocalPlayer(), State::BattleRoyaleLand); }, 12);
+    }
+    bool AGoalIsScored() {
+        PutPlayer({0.3f, 0, 0});
+        if (!PlayUntil([] { return HasState(LocalPlayer(), State::FootBall); }, 3)) return false;
+        PutPlayer({32, 0, 0});
+        return Scores(1);
+    }
     bool TheLineIsCrossed() {
-        TestServing::Actor& runner = *Room().Find(1);
-        runner.Place({174, 0, 0}, 90);
-        Room().Tell(runner, PbProtocol::EActorInfoParseType_Position);
+        PutPlayer({174, 0, 0});
         return Scores(180, 5) && Room().status == PbProtocol::ESceneStatus_Over;
     }
 };

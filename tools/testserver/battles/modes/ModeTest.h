@@ -18,9 +18,9 @@ protected:
 
     static Window* FindWindow(const std::string& name) { return Manager::Get<UIManager>()->GetWindow(name); }
 
-    /// By its path below "DynamicRoot".
+    /// By its path below `curtain`.
     SceneObject& Part(const std::string& path) const {
-        return need(FindWindow(window), "window").Child(path.empty() ? "DynamicRoot" : "DynamicRoot/" + path);
+        return need(FindWindow(window), "window").Child(path.empty() ? curtain : curtain + "/" + path);
     }
     template <class T>
     T& Part(const std::string& path) const {
@@ -37,6 +37,12 @@ protected:
         Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 1'000'000});
     }
 
+    /// He then looks along x.
+    void PutPlayer(const Vector3& place) {
+        Room().Find(1)->Place(place, 90);
+        Room().Tell(*Room().Find(1), PbProtocol::EActorInfoParseType_Position);
+    }
+
     /// The first such item of the room; 0 for none.
     int32_t IndexOfItem(int32_t item) {
         for (const auto& [index, actor] : Room().actors) {
@@ -50,15 +56,14 @@ protected:
         if (!PlayUntil([&] { return IndexOfItem(item) != 0; }, 10)) return false;
         const int32_t index = IndexOfItem(item);
         Play(0.3f);
-        TestServing::Actor& player = *Room().Find(1);
-        player.Place(Room().Find(index)->Position() + Vector3(0.2f, 0, 0), 90);
-        Room().Tell(player, PbProtocol::EActorInfoParseType_Position);
+        PutPlayer(Room().Find(index)->Position() + Vector3(0.2f, 0, 0));
         const bool taken = PlayUntil([&] { return !Room().Find(index); }, 3);
         Play(0.3f);
         return taken;
     }
 
-    std::string window;
+    /// The mode's window, and its part that opens with the fight.
+    std::string window, curtain = "DynamicRoot";
     std::vector<std::string> heard;
 
 private:

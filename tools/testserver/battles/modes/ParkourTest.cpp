@@ -1,5 +1,7 @@
+#include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
 #include "testserver/battles/modes/ModeTest.h"
 
 namespace Quillory {
@@ -58,6 +60,24 @@ TEST_F(ParkourTest, ARunnerOvertakesSprintsAndJumps) {
     EXPECT_NEAR(Part<Image>("Buff/Time").FillAmount(), 0.5f, 0.15f);
     Play(0.7f);
     EXPECT_FALSE(Part("Buff").ActiveSelf());
+
+    constexpr int32_t kCloak = 7, kCloakAction = 307;
+    EXPECT_FALSE(Part("TempSkillBtn").ActiveSelf());
+    LocalPlayer().skillComponent()->SetNewSkillId(kCloak, kCloakAction, PbProtocol::ESkillSlotType_Temp);
+    RaiseEvent(Quillory_ECS_UI_SkillChange);
+    ASSERT_TRUE(Press("TempSkillBtn"));
+    Play(0.2f);
+    EXPECT_EQ(LocalPlayer().actionV2Component()->GetSameActionIdRuningCount(kCloakAction), 1);
+
+    const Transform& overlays = FindWindow(window)->Child("Effects").GetTransform();
+    for (const bool shown : {true, true, false, true}) {
+        RaiseEvent(Quillory_ECS_UI_LoadToDynamic, [&](EvtParam& param) {
+            param.bParam = shown;
+            param.sParam = "Prefab/UI/Ingame/Parts/LowHealth";
+        });
+        ASSERT_EQ(overlays.ChildCount(), 1u);
+        EXPECT_EQ(overlays.Children()[0]->Object().ActiveSelf(), shown);
+    }
 }
 
 TEST_F(ParkourTest, BotsKeepHisPaceToTheFinish) {

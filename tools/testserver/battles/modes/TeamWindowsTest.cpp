@@ -1,3 +1,4 @@
+#include "battle/actors/boards/DropEntityRefreshInfo.h"
 #include "testserver/battles/modes/ModeTest.h"
 #include "ui/hud/IngameWindowSerializer.h"
 #include "ui/hud/common/IngamePlayerInfoView.h"
@@ -56,6 +57,28 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
     Score(1, 10);
     EXPECT_NE(ColorAt("Target"), red) << "a tie is blue";
     EXPECT_FALSE(shines("Team_Red") || shines("Team_Blue"));
+}
+
+TEST_F(TeamWindowsTest, ADialStandsWhereAFishIsDue) {
+    using namespace PbProtocol;
+    ASSERT_TRUE(EnterMode("mode1", "IngameKillEventWindow"));
+    const auto dialsInView = [] {
+        std::vector<Vector3> places;
+        for (const auto* dial : SceneObject::FindObjectsOfType<DropEntityRefreshInfo>()) {
+            if (const Vector3 place = dial->GetTransform().Position(); place.Length() < 100) places.push_back(place);
+        }
+        return places;
+    };
+    const int64_t due = Room().now + 1000;
+    Room().SendAll(MSGID_BATTLE2C_PREDROPENTITY_NOTIFY,
+                   Battle2CPreEntityNotify{.preEntityList = {{.pos = 2, .resetTime = due + 60'000},
+                                                             {.pos = 2, .resetTime = due},
+                                                             {.pos = 8, .resetTime = due},
+                                                             {.pos = -1, .resetTime = due}}});
+    Play(0.5f);
+    EXPECT_THAT(dialsInView(), ElementsAre(Vector3(0, 0, 10)));
+    Play(0.8f);
+    EXPECT_THAT(dialsInView(), ElementsAre());
 }
 
 TEST_F(TeamWindowsTest, ALeadWithEnoughFishHasToBeHeld) {

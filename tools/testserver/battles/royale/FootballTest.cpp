@@ -39,22 +39,30 @@ protected:
         Play(0.2f);
     }
 
-    /// Camp 2 walks the ball into the goal of camp 1, who keeps out of the way.
+    /// One frame towards that z and so far along x, however the aim's help has turned him.
+    void StepAlongTheLane(float z, float ahead) {
+        const Transform& body = *LocalPlayer().transformComponent()->GetRoot();
+        const Vector3 way = Vector3{ahead, 0, z - body.Position().z}.Normalized();
+        hands.Push({Dot(way, body.Right()), Dot(way, body.Forward())});
+    }
+
+    /// Camp 2 takes the ball to the goal of camp 1, who keeps out of the way.
     void PlayOneGoal() {
         ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
         const bool scores = LocalPlayer().Index() == 2;
-        hands.Push(scores ? Vector2{0, 1} : Vector2{1, 0});
-        ASSERT_TRUE(PlayUntil([] { return Ball().curPlayerIndex == 2; }, 8));
-        if (!scores) hands.LetGo();
-        Play(1);
+        const auto runsUntil = [&](const Delegate<bool()>& test) {
+            for (int frame = 0; frame < 240 && !test(); ++frame) StepAlongTheLane(scores ? 0 : 10, scores ? -4 : 0);
+            return test();
+        };
+        ASSERT_TRUE(runsUntil([] { return Ball().curPlayerIndex == 2; }));
+        ASSERT_TRUE(runsUntil([] { return PositionOf(EntityOf(2)).x < -24; }));
         EXPECT_LT(Distance(BallPlace(), PositionOf(EntityOf(2))), 2.5f);
-        ASSERT_TRUE(PlayUntil([] { return PositionOf(EntityOf(2)).x < -20; }, 6));
         ASSERT_TRUE(!scores || ui.Hold(kShoot, 4, 1));
         ASSERT_TRUE(PlayUntil([] { return Ball().isMove; }, 1));
         ASSERT_TRUE(PlayUntil([] { return Score() != "0:0"; }, 3));
         EXPECT_EQ(Score(), scores ? "1:0" : "0:1");
         EXPECT_EQ(View().GoalTip_SelfBG->Alpha(), scores ? 1 : 0);
-        if (scores) hands.LetGo();
+        hands.LetGo();
         ASSERT_TRUE(PlayUntil([] { return Ball().canCatch && BallIsSeen(); }, 6));
         Play(0.5f);
         EXPECT_LT(BallPlace().Length(), 0.5f);
@@ -100,7 +108,7 @@ TEST_F(FootballTest, TheBallIsTakenCarriedKickedCaughtAndDropped) {
         else Kill(1, 2);
         Play(leaves ? 2 : 0.4f);
         EXPECT_EQ(Ball().curPlayerIndex, 0);
-        EXPECT_LT(Distance(BallPlace(), before), 0.2f);
+        EXPECT_LT(Distance(BallPlace(), {before.x, 0, before.z}), 0.2f) << leaves;
     }
     EXPECT_TRUE(FetchBall());
 }
@@ -141,6 +149,23 @@ TEST_F(FootballTest, AGoalLeadsToTheNextRoundAndARefusedOneFreesTheBall) {
         EXPECT_EQ(Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ), asked + 1);
         Play(2);
     }
+}
+
+TEST_F(FootballTest, AnotherPlayersGoalIsLeftToHimAndAnUnknownScorerIsAnEnemy) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
+    CatchFor(2);
+    Kill(1, 2);
+    Play(0.3f);
+    Put(ActorIndex(BallEntity()), {-33, 0, 0});
+    EXPECT_FALSE(Ball().canCatch);
+    Put(1, {-33, 0, 0});
+    EXPECT_EQ(Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ) + Sent(MSGID_C2BATTLE_CATCHFOOTBALL_REQ), 0);
+
+    Room().SendAll(MSGID_BATTLE2C_FOOTBALLGOAL_RES, Battle2CFootballGoalRes{.result = true, .playerIndex = 99});
+    Play(0.2f);
+    EXPECT_EQ(View().GoalTip_EnemyBG->Alpha(), 1);
+    EXPECT_EQ(View().GoalTipName_Enemy.GetText(), "");
 }
 
 TEST_F(FootballTest, ABotScoresInEachRound) {

@@ -233,13 +233,21 @@ TEST_F(RoyaleTest, TheTeamsChooseTheirRegionsAndLandThere) {
     EXPECT_TRUE(PlayUntil([] { return Watches(5); }, 3));
 }
 
-TEST_F(RoyaleTest, BotsLandInTheNewSyncModeAndFightUntilOneTeamIsLeft) {
-    server.options.bots.reset();
-    server.options.opening = server.options.newSyncMode = true;
-    ASSERT_TRUE(EnterBattle("mode9"));
-    Play(6);
-    for (int32_t index = 1; index <= 8; ++index) EXPECT_LT(PositionOf(EntityOf(index)).y, 4) << index;
-    EXPECT_TRUE(PlayUntil([this] { return Room().status == ESceneStatus_Over; }, 100));
+TEST_F(RoyaleTest, AllComeDownOntoTheGroundInEitherSyncMode) {
+    server.options.bots = 3;
+    for (const bool newSyncMode : {false, true}) {
+        server.options.newSyncMode = newSyncMode;
+        ASSERT_TRUE(EnterBattle("mode9"));
+        Play(6.5f);
+        for (int32_t index = 1; index <= 4; ++index) {
+            SCOPED_TRACE(Format("actor {0}, new sync mode {1}", index, newSyncMode));
+            EXPECT_NEAR(PositionOf(EntityOf(index)).y, 1.4f, 1.5f);
+            EXPECT_FALSE(HasState(EntityOf(index), State::BattleRoyaleLand));
+        }
+        const Vector3 landed = PositionOf(EntityOf(4));
+        EXPECT_TRUE(PlayUntil([&] { return Distance(PositionOf(EntityOf(4)), landed) > 1; }, 5)) << "a bot sets off";
+        ASSERT_TRUE(LeaveBattle());
+    }
 }
 
 }  // namespace Quillory

@@ -111,7 +111,7 @@ class IngamePointSelectWindow final : public Window {
             if (!mate) continue;
             const int32_t index = mate->playerIndex;
             if (slot.txt_name) slot.txt_name->SetText(mate->playerName);
-            if (IsLocal(index)) _setLocalPlayerTeamerInfo(*mate, mate->followIndex);
+            HudUtil::SetState(slot.tagOper_followBtn, Followed() == index ? 1 : 0);
             _setTeamerInfo(*mate);
             HudUtil::Show(slot.btn_follow, !IsLocal(index));
             mWidgets.OnClick(slot.btn_follow, {this, [this, index](SceneObject&) { _onClikFollowTeamer(index); }});

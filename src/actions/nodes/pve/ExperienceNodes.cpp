@@ -1,0 +1,252 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/buffs/BuffParams.h"
+#include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/match/RoundStartComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2Damage.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/pve/PVE2MonsterDataComponent.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
+#include "battle/pve/orbs/MonsterDrops.h"
+#include "battle/pve/orbs/PlayerCollectableItemComponent.h"
+#include "battle/weapons/curves/MotionCurve.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/math/Numbers.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+namespace {
+
+using namespace PbProtocol;
+
+/// The flight is that of `MotionCurve`.
+struct PVEExpEffectsNodeAttribute : ActionNodeAttribute {
+    std::string SpecilPath;
+    /// Along the actor's axes.
+    Vector3 posoffset;
+    Vector3 scale = Vector3::One();
+    float midWayLerp = 0, midWayHeight = 0, targetHeight = 0, motionTime = 0;
+    FIELDS(PVEExpEffectsNodeAttribute, SpecilPath, posoffset, scale, midWayLerp, midWayHeight, targetHeight, motionTime)
+};
+
+/// An effect flies from the actor into the local player. A duration of 0 is no time at all.
+class PVEExpEffectsNode final : public ActionNode<EActionNodeType_EffectsNode, PVEExpEffectsNodeAttribute> {
+public:
+    std::string Info() const override { return Format("添加特效{0}", attribute().SpecilPath); }
+
+private:
+    void OnStart(GameEntity& actor) override {
+        const auto* round = GameCoreUtil::OfScene<RoundStartComponent>();
+        playerEntity = round && round->IsInRound() ? PVE2GamePlayUtils::PlayerFor(actor) : nullptr;
+        Transform* goal = playerEntity ? playerEntity->transformComponent()->GetRoot() : nullptr;
+        if (!goal || !actor.transformComponent()) return;
+        const auto& how = attribute();
+        const Vector3 start =
+            PositionOf(actor) + GameCoreUtil::GetRealOffset(actor.transformComponent()->GetRoot(), how.posoffset);
+        mEffect = HoldEffect(how.SpecilPath, actor, start, {GameCoreUtil::GetInkChannel(&actor), true, how.scale.x});
+        if (!mEffect) return;
+
+        Transform& mover = mEffect.Get()->GetTransform();
+        mover.SetLocalScale(how.scale == Vector3() ? Vector3::One() : how.scale);
+        mover.SetRotation(actor.renderTransformComponent()->GetRotation());
+        EffectCtrl* ctrl = mEffect.Ctrl();
+        if (!ctrl) return;
+        auto curve = std::make_shared<MotionCurve>();
+        curve->InitCurve(*goal, mover, how.targetHeight, how.midWayLerp, how.midWayHeight, how.motionTime);
+        // Started here, or its start would move it from the frames to the fixed steps.
+        ctrl->Init(how.SpecilPath, false);
+        ctrl->InitCurveData(std::move(curve));
+    }
+
+    void OnUpdate() override {
+        if (!mEffect || !playerEntity || RoundToInt(ElapsedTime() * 1000) > durationTime) End(true);
+    }
+
+    void OnStop() override { ReleaseEffect(mEffect); }
+
+    EntityRef playerEntity;
+    EffectHandle mEffect;
+};
+
+/// How a dropped item lies and flies; the speed is in metres a second.
+struct DroppedItemAttribute : ActionNodeAttribute {
+    Vector3 posOffset;
+    float scale = 1, midWayLerp = 0, midWayHeight = 0, targetHeight = 0, flySpeed = 0;
+
+    void DropFor(GameEntity& dead) const {
+        PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(dead, GameCoreUtil::LocalPlayer(), posOffset, scale,
+                                                           targetHeight, midWayHeight, midWayLerp, flySpeed);
+    }
+};
+
+struct Pve2CollectableItemNodeAttribute : DroppedItemAttribute {
+    /// Milliseconds.
+    int64_t delayExecuteTime = 0;
+    /// The jobs move it, in `motionTime` seconds; else it is an effect.
+    bool enableJobSystem = false;
+    float motionTime = 0;
+    FIELDS(Pve2CollectableItemNodeAttribute, delayExecuteTime, enableJobSystem, posOffset, scale, midWayLerp,
+           midWayHeight, targetHeight, flySpeed, motionTime)
+};
+
+/// A dying monster drops its experience or its item.
+class AddPve2CollectableItemNode final
+    : public ActionNode<EActionNodeType_AddPve2CollectableItemNode, Pve2CollectableItemNodeAttribute> {
+    void OnInit() override {
+        const auto& how = attribute();
+        PlayerCollectableItemComponent::GetMotionParams() = {how.midWayLerp, how.midWayHeight, how.targetHeight,
+                                                             how.motionTime};
+    }
+
+    void OnStart(GameEntity& dead) override {
+        startTime = 0;
+        if (PVE2GamePlayUtils::PlayerFor(dead) && attribute().delayExecuteTime == 0) Drop(dead);
+    }
+
+    void OnTick(GameEntity& dead) override {
+        startTime += ActionDeltaTime();
+        if (attribute().delayExecuteTime < RoundToInt(startTime * 1000)) Drop(dead);
+    }
+
+    void Drop(GameEntity& dead) {
+        if (attribute().enableJobSystem) QueueForJobs(dead);
+        else attribute().DropFor(dead);
+        End(true);
+    }
+
+    void QueueForJobs(const GameEntity& dead) const {
+        const auto* actor = dead.actorDataComponent();
+        auto* items = GameCoreUtil::OfScene<PlayerCollectableItemComponent>();
+        const auto drop = actor && actor->actorType != EActorType_Boss ? RollMonsterDrop(*actor) : std::nullopt;
+        if (!drop || !items) return;
+        items->AddItem({actor->actorTblId, drop->itemId, drop->exp,
+                        PVE2GamePlayUtils::_checkGroundPos(PositionOf(dead)) + attribute().posOffset,
+                        attribute().scale});
+    }
+
+    float startTime = 0;
+};
+
+struct Pve2BatchCollectExpNodeAttribute : ActionNodeAttribute {
+    /// More than 50 is the whole map.
+    float fPickDistance = 10;
+    /// Stored, and not used.
+    int32_t maxItemCount = 0;
+    /// It takes all items of the jobs instead.
+    bool bJobSystem = false;
+    FIELDS(Pve2BatchCollectExpNodeAttribute, fPickDistance, maxItemCount, bJobSystem)
+};
+
+/// The local player collects dropped items.
+class Pve2BatchCollectExpNode final
+    : public ActionNode<EActionNodeType_Pve2BatchCollectExpNode, Pve2BatchCollectExpNodeAttribute> {
+    void OnStart(GameEntity&) override {
+        auto* items = CollectableItemManager::Instance();
+        if (items && attribute().bJobSystem) items->SetFullMapPick();
+        else if (items) items->BatchCollectItemRequest(attribute().fPickDistance);
+    }
+};
+
+enum class BatchCommandType { NONE = 0, HURT_ALL_ENEMY_AND_DROP_EXP = 1, MAX = 2 };
+
+struct Pve2BatchCommandNodeAttribute : DroppedItemAttribute {
+    BatchCommandType eCommandType = BatchCommandType::NONE;
+    /// Whose damage it is.
+    int32_t BuffId = 0, BuffLevel = 1;
+    FIELDS(Pve2BatchCommandNodeAttribute, eCommandType, BuffId, BuffLevel, posOffset, scale, midWayLerp, midWayHeight,
+           targetHeight, flySpeed)
+};
+
+/// Hurts all monsters that there are, a few in each step, and drops their experience. No new ones come meanwhile.
+class Pve2BatchCommandNode final
+    : public ActionNode<EActionNodeType_Pve2BatchCollectExpNode, Pve2BatchCommandNodeAttribute> {
+    void OnStart(GameEntity&) override {
+        if (attribute().eCommandType != BatchCommandType::HURT_ALL_ENEMY_AND_DROP_EXP || !GameCoreUtil::LocalPlayer())
+            return;
+        for (GameEntity& monster : PVE2MonsterDataComponent::Monsters().GetEntities())
+            m_MonsterEntCache.emplace_back(&monster);
+        auto* waves = GameCoreUtil::OfScene<PVE2MonsterDataComponent>();
+        if (waves && waves->PauseMonsterSpawn()) mPausedWaves = waves;
+    }
+
+    void OnTick(GameEntity&) override { Handle(10); }
+
+    void OnStop() override {
+        Handle(1000);
+        m_MonsterEntCache.clear();
+        if (const auto waves = std::exchange(mPausedWaves, {})) waves->RestoreMonsterSpawn();
+    }
+
+    void Handle(int32_t most) {
+        for (; most > 0 && !m_MonsterEntCache.empty(); --most) {
+            GameEntity* monster = m_MonsterEntCache.back().Get();
+            m_MonsterEntCache.pop_back();
+            const GameEntity* player = GameCoreUtil::LocalPlayer();
+            if (player && !PVE2GamePlayUtils::IsEntityDead(monster)) Hurt(*player, *monster);
+        }
+    }
+
+    void Hurt(const GameEntity& player, GameEntity& monster) const {
+        if (ActorTypeOf(monster) == EActorType_Monster) attribute().DropFor(monster);
+        ReportHit({.sourceIndex = ActorIndex(player),
+                   .targetIndex = ActorIndex(monster),
+                   .part = EActorPartType_Body,
+                   .weaponOrSkillId = attribute().BuffId,
+                   .damageType = EDamageType_LocalBuff,
+                   .pos = PositionOf(monster),
+                   .level = attribute().BuffLevel,
+                   .bSkipClientDeadAction = true});
+    }
+
+    std::vector<EntityRef> m_MonsterEntCache;
+    Ref<PVE2MonsterDataComponent> mPausedWaves;
+};
+
+struct Pve2MainWeaponLevelUpNodeAttribute : ActionNodeAttribute {
+    /// The buff by which the weapon evolves.
+    int32_t skillId = 0;
+    FIELDS(Pve2MainWeaponLevelUpNodeAttribute, skillId)
+};
+
+/// Warns when that buff reaches a level that its row does not have.
+class Pve2MainWeaponLevelUpNode final
+    : public ActionNode<EActionNodeType_Pve2MainWeaponLevelUpNode, Pve2MainWeaponLevelUpNodeAttribute> {
+    EventDelegate Listener() { return Bind<&Pve2MainWeaponLevelUpNode::OnBuffLevelChange>(this); }
+
+    void OnStart(GameEntity&) override {
+        if (auto* events = Manager::Get<EventManager>())
+            events->AddListen(Quilory_ECS_GamePlay_OnBuffLevelChange, Listener());
+    }
+
+    void OnUpdate() override {}
+
+    void OnStop() override {
+        if (auto* events = Manager::Get<EventManager>())
+            events->RemoveListen(Quilory_ECS_GamePlay_OnBuffLevelChange, Listener());
+    }
+
+    void OnBuffLevelChange(const Event& event) {
+        const EvtParam* change = event.evtParam;
+        if (!change || !entity || change->iParam3 != ActorIndex(*entity) || change->iParam != attribute().skillId)
+            return;
+        const auto* levels = BuffNumbers(attribute().skillId);
+        if (change->iParam2 < 1 || !levels || change->iParam2 > std::ssize(*levels))
+            Debug::LogWarning("BuffLevel is invalid {0}", change->iParam2);
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(PVEExpEffectsNode)
+REGISTER_NODE(AddPve2CollectableItemNode)
+REGISTER_NODE(Pve2BatchCollectExpNode)
+REGISTER_NODE(Pve2BatchCommandNode)
+REGISTER_NODE(Pve2MainWeaponLevelUpNode)
+
+}  // namespace Quillory

@@ -1,0 +1,260 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/ai/BlackboardNames.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/Facing.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/pve/skills/SkillGeometry.h"
+#include "engine/base/Debug.h"
+#include "engine/math/Numbers.h"
+#include "engine/math/Random.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+namespace {
+
+using namespace PbProtocol;
+using namespace StringConstant;
+
+/// The values of "SummonActorState".
+enum PetState { kPetRests = 0, kPetMoves = 1, kPetSuspended = 2 };
+
+/// Base of the nodes that work on the pet which a summon node ahead of them has published. They run as long as it
+/// lives.
+template <EActionNodeType Kind, class Record>
+class PetNode : public ActionNode<Kind, Record> {
+protected:
+    explicit PetNode(const char* name) : mName(name) {}
+
+    virtual void Begin() {}
+    virtual void Step(GameEntity& pet, const GameEntity& player) = 0;
+
+    Variables& Board() const { return this->GetBlackboard(); }
+    Vector3 FollowPos() const { return Board().template Get<Vector3>(BBNAME_PVE2_FOLLOW_TARGET_POS); }
+
+private:
+    GameEntity* Pet() const { return Board().template Get<GameEntity>(BBNAME_PVE2_SUMMON_ACTOR_TRANSFORM); }
+
+    void OnStart(GameEntity& actor) final {
+        disabled = !PVE2GamePlayUtils::PlayerFor(actor);
+        if (disabled) return;
+        if (!Pet()) return this->End(true);
+        if (Board().Has(BBNAME_PVE2_FOLLOW_TARGET_POS) && Board().Has(BBKEY_PVE2_ACTOR_STATE)) return Begin();
+        Debug::LogError("{0} needs the variables {1} and {2}", mName, BBNAME_PVE2_FOLLOW_TARGET_POS,
+                        BBKEY_PVE2_ACTOR_STATE);
+        this->End(true);
+    }
+
+    void OnUpdate() final {
+        if (disabled || Board().template Get<int>(BBKEY_PVE2_ACTOR_STATE) == kPetSuspended) return;
+        GameEntity* pet = Pet();
+        if (!pet || !pet->transformComponent()) {
+            Debug::LogWarning("{0} , ActorTransform is null , ActionId = {1}", mName,
+                              this->actionContext ? this->actionContext->actionID : 0);
+            return this->End(true);
+        }
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (player && player->transformComponent()) Step(*pet, *player);
+    }
+
+    const char* mName;
+    bool disabled = false;
+};
+
+struct Pve2RandomMoveNodeAttribute : ActionNodeAttribute {
+    /// Seconds between two points.
+    float randomMoveTimeStart = 10, randomMoveTimeEnd = 10;
+    /// Stored, and not used.
+    float randomMoveCenterNoise = 1;
+    /// When the player has gone so far, a resting pet comes after him.
+    float playerFollowDistance = 1;
+    /// So many of the centres have their turn; they are told from the player, along the world's axes.
+    int32_t randomAreaCount = 2;
+    std::vector<Vector3> randomAreaCenter = std::vector<Vector3>(4);
+    /// It needs no navigation mesh.
+    bool bFlyUnit = false;
+    FIELDS(Pve2RandomMoveNodeAttribute, randomMoveTimeStart, randomMoveTimeEnd, randomMoveCenterNoise,
+           playerFollowDistance, randomAreaCount, bFlyUnit, randomAreaCenter)
+};
+
+/// Chooses where the pet is to stand: from time to time in its next area beside the player.
+class Pve2RandomMoveNode final : public PetNode<EActionNodeType_Pve2RandomMoveNode, Pve2RandomMoveNodeAttribute> {
+public:
+    Pve2RandomMoveNode() : PetNode("RandomMoveNode") {}
+
+private:
+    void Begin() override {
+        currentArea = 0;
+        changeArea = false;
+        PickPoint(*GameCoreUtil::LocalPlayer());
+        currentTime += Time::FixedDeltaTime();
+    }
+
+    void Step(GameEntity& pet, const GameEntity& player) override {
+        if (currentTime >= nextMoveTime) PickPoint(player);
+        else if (Distance(PositionOf(pet), FollowPos()) < 0.1f) Rest(player);
+        currentTime += Time::FixedDeltaTime();
+    }
+
+    void Rest(const GameEntity& player) {
+        Board().Set(BBKEY_PVE2_ACTOR_STATE, kPetRests);
+        if (Scale(PositionOf(player) - lastPlayerPos, {1, 0, 1}).Length() <= attribute().playerFollowDistance) return;
+        changeArea = false;
+        currentTime = nextMoveTime;
+    }
+
+    void PickPoint(const GameEntity& player) {
+        const auto told = [](const Vector3& at) { return Format("({0:.2f}, {1:.2f}, {2:.2f})", at.x, at.y, at.z); };
+        lastPlayerPos = PositionOf(player);
+        if (const NavLocation ground = Navigation::SamplePosition(lastPlayerPos, 100))
+            lastPlayerPos.y = ground.position.y;
+        else Debug::LogWarning("Find NavMesh Pos Failed ! 1 Player Pos = {0}", told(lastPlayerPos));
+
+        const auto& centres = attribute().randomAreaCenter;
+        const int64_t areas = std::max<int64_t>(std::min<int64_t>(attribute().randomAreaCount, std::ssize(centres)), 1);
+        if (changeArea) currentArea = (currentArea + 1) % areas;
+        nextMoveTime = Random::Range(attribute().randomMoveTimeStart, attribute().randomMoveTimeEnd);
+        const Vector2 noise = Random::InsideUnitCircle();
+        Vector3 point =
+            lastPlayerPos + (centres.empty() ? Vector3() : centres[currentArea]) + Vector3{noise.x, 0, noise.y};
+        if (!attribute().bFlyUnit) {
+            if (const NavLocation onMesh = Navigation::SamplePosition(point, 3)) point = onMesh.position;
+            else Debug::LogWarning("Find NavMesh Pos Failed ! 2 Pos = {0}", told(point));
+        }
+        Board().Set(BBNAME_PVE2_FOLLOW_TARGET_POS, point);
+        Board().Set(BBKEY_PVE2_ACTOR_STATE, kPetMoves);
+        changeArea = true;
+        currentTime = 0;
+    }
+
+    int64_t currentArea = 0;
+    float currentTime = 0, nextMoveTime = 0;
+    bool changeArea = false;
+    Vector3 lastPlayerPos;
+};
+
+struct SmoothFollowAttribute : ActionNodeAttribute {
+    float smoothFollowTime = 0.5f;
+    /// It sets out only for a goal farther than this, and then goes all the way.
+    float smoothFollowDistance = 1;
+    bool enablePlayAnimation = false;
+};
+
+/// The move of an actor to a goal that may move too.
+class SmoothFollowing {
+public:
+    /// False while it rests.
+    bool Move(const GameEntity& actor, const Vector3& goal, const SmoothFollowAttribute& how) {
+        TransformComponent& place = *actor.transformComponent();
+        if (!isSmoothFollow) {
+            if (Distance(goal, place.GetPosition()) <= how.smoothFollowDistance) return false;
+            smoothFollowPos = place.GetPosition();
+        }
+        smoothFollowPos = SmoothDamp(smoothFollowPos, goal, smoothFollowVel, how.smoothFollowTime, Time::DeltaTime());
+        place.SetPosition(smoothFollowPos);
+        place.SetLerpTime(Time::FixedDeltaTime());
+        isSmoothFollow = Distance(smoothFollowPos, goal) >= 0.001f;
+        return true;
+    }
+
+    bool HasArrived() const { return !isSmoothFollow; }
+
+    void Animate(const GameEntity& actor, const Vector3& facing, const SmoothFollowAttribute& how) const {
+        if (!how.enablePlayAnimation || !actor.animatorComponent() || (HasArrived() && !actor.forwardComponent()))
+            return;
+        PVE2GamePlayUtils::SetAnimatorParams(HasArrived() ? Vector3() : smoothFollowVel, facing,
+                                             *actor.animatorComponent());
+    }
+
+    static void Head(const GameEntity& actor, const Vector3& direction) {
+        if (auto* facing = actor.forwardComponent())
+            facing->SetEulerAngle({0, std::atan2(direction.x, direction.z) * kRadiansToDegrees, 0});
+    }
+
+private:
+    Vector3 smoothFollowPos, smoothFollowVel;
+    bool isSmoothFollow = false;
+};
+
+struct Pve2SmoothFollowNodeAttribute : SmoothFollowAttribute {
+    /// At its place it looks where the camera looks; else away from the player.
+    bool face2CameraForward = false;
+    FIELDS(Pve2SmoothFollowNodeAttribute, smoothFollowTime, smoothFollowDistance, face2CameraForward,
+           enablePlayAnimation)
+};
+
+/// Moves the pet to where it is to stand.
+class Pve2SmoothFollowNode final : public PetNode<EActionNodeType_Pve2SmoothFollowNode, Pve2SmoothFollowNodeAttribute> {
+public:
+    Pve2SmoothFollowNode() : PetNode("SmoothFollowNode") {}
+
+private:
+    void Begin() override { mFollowing = {}; }
+
+    void Step(GameEntity& pet, const GameEntity& player) override {
+        const Vector3 goal = FollowPos();
+        if (!mFollowing.Move(pet, goal, attribute())) return;
+        if (pet.forwardComponent()) PVE2GamePlayUtils::Face2Position(pet, PositionOf(pet), goal);
+        Vector3 facing = pet.transformComponent()->GetForward();
+        if (mFollowing.HasArrived()) {
+            auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+            const Camera* camera = attribute().face2CameraForward && scene ? scene->mainCamera() : nullptr;
+            facing = camera ? camera->GetTransform().Forward() : goal - PositionOf(player);
+            SmoothFollowing::Head(pet, facing);
+        }
+        mFollowing.Animate(pet, facing, attribute());
+    }
+
+    SmoothFollowing mFollowing;
+};
+
+struct Pve2SmoothFollowActorNodeAttribute : SmoothFollowAttribute {
+    /// Along the owner's axes.
+    Vector3 offset;
+    FIELDS(Pve2SmoothFollowActorNodeAttribute, smoothFollowTime, smoothFollowDistance, enablePlayAnimation, offset)
+};
+
+/// Keeps the actor beside his owner, facing as he does.
+class Pve2SmoothFollowActorNode final
+    : public ActionNode<EActionNodeType_Pve2SmoothFollowNode, Pve2SmoothFollowActorNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        mFollowing = {};
+        disabled = GameCoreUtil::GameModelId() != EGameModeType_PVE || !actor.renderTransformComponent() ||
+                   !actor.transformComponent();
+        if (disabled) return;
+        ownEntity = actor.ownIndex() != 0 ? GameCoreUtil::FindEntity(actor.ownIndex()) : nullptr;
+        if (!ownEntity || !ownEntity->transformComponent()) End(true);
+    }
+
+    void OnUpdate() override {
+        if (disabled || !entity) return;
+        const TransformComponent* owner = ownEntity ? ownEntity->transformComponent() : nullptr;
+        if (!owner) {
+            Debug::LogWarning("SmoothFollowNode , ActorTransform is null , ActionId = {0}",
+                              actionContext ? actionContext->actionID : 0);
+            return End(true);
+        }
+        const Vector3 goal = owner->GetPosition() + GameCoreUtil::GetRealOffset(owner->GetRoot(), attribute().offset);
+        if (!mFollowing.Move(*entity, goal, attribute())) return;
+        SmoothFollowing::Head(*entity, owner->GetForward());
+        mFollowing.Animate(*entity, entity->transformComponent()->GetForward(), attribute());
+    }
+
+    EntityRef ownEntity;
+    bool disabled = false;
+    SmoothFollowing mFollowing;
+};
+
+}  // namespace
+
+REGISTER_NODE(Pve2RandomMoveNode)
+REGISTER_NODE(Pve2SmoothFollowNode)
+REGISTER_NODE(Pve2SmoothFollowActorNode)
+
+}  // namespace Quillory

@@ -1,0 +1,113 @@
+#include "actions/nodes/base/ActionNode.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/actors/RagdollComponent.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/damage/LocalDamageInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/pve/PVE2MassActionComponent.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+namespace {
+
+using namespace PbProtocol;
+
+enum class RagdollNodeType { PunchBack = 0, ProcedureDeath = 1 };
+
+/// See `DeathFlight`.
+struct Pve2ActiveRagdollNodeAttribute : ActionNodeAttribute {
+    RagdollNodeType eNodeType = RagdollNodeType::PunchBack;
+    float ragdollDuration = 0.5f, ragdollUnPin = 0;
+    /// Of a punch back.
+    float ragdollImpulse = 1, ragdollResetBlendTime = 0.1f;
+    /// Of a death.
+    float fadeOutPinWeightSpeed = 5, fadeOutMuscleWeightSpeed = 5, deadMuscleWeight = 0.3f;
+    float deadSinkDistance = 1, deadSinkTime = 0.8f;
+    /// Stored, and not used.
+    float punchBackDistance = 0.5f, deathBlendTime = 0.2f, deadFlyGravity = -9.8f, deadFlyAngle = 65;
+    int32_t deadFlyStep = 0;
+    std::string deathAnimationName;
+    FIELDS(Pve2ActiveRagdollNodeAttribute, eNodeType, ragdollImpulse, ragdollDuration, punchBackDistance,
+           ragdollResetBlendTime, ragdollUnPin, deathAnimationName, deathBlendTime, fadeOutPinWeightSpeed,
+           fadeOutMuscleWeightSpeed, deadMuscleWeight, deadFlyGravity, deadSinkDistance, deadSinkTime, deadFlyStep,
+           deadFlyAngle)
+};
+
+/// Throws a monster back, or lets it die: as a ragdoll where it can have one, else by its animation.
+class Pve2ActiveRagdollNode final
+    : public ActionNode<EActionNodeType_Pve2ActiveRagdollNode, Pve2ActiveRagdollNodeAttribute> {
+    void OnStart(GameEntity& monster) override {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (!player || !player->transformComponent()) return End(true);
+        const Vector3 direction = actionContext ? actionContext->actionDirection : Vector3();
+        if (attribute().eNodeType == RagdollNodeType::PunchBack) return PunchBack(monster, direction);
+        if (attribute().eNodeType != RagdollNodeType::ProcedureDeath) return;
+        const Vector3 away = (PositionOf(monster) - PositionOf(*player)).Normalized();
+        if (!Fling(monster, direction == Vector3() ? (away + Vector3::Up()).Normalized() : direction))
+            DiePlainly(monster);
+    }
+
+    void PunchBack(const GameEntity& monster, const Vector3& direction) {
+        const auto* row = monster.actorDataComponent() ? monster.actorDataComponent()->profileData : nullptr;
+        if (!row || !row->can_be_punch_back) return;
+        if (auto* ragdoll = monster.ragdollComponent()) {
+            const auto& how = attribute();
+            ragdoll->ActivePunchbackRagdoll(direction, how.ragdollImpulse, how.ragdollDuration, how.ragdollUnPin,
+                                            how.ragdollResetBlendTime);
+            if (ragdoll->State() != RagdollState::None) return End(true);
+        }
+        auto* place = monster.transformComponent();
+        if (!place) return;
+        place->SetPosition(PVE2GamePlayUtils::GetPunchBackPos(monster, direction, row->punch_back_distance));
+        place->SetLerpTime(Time::FixedDeltaTime());
+        if (auto* animator = monster.animatorComponent()) animator->SetTrigger(PVE2GamePlayConstant::MeshAnimHurt_1);
+    }
+
+    /// False when it gets no ragdoll.
+    bool Fling(const GameEntity& monster, const Vector3& direction) const {
+        const auto* hits = monster.GetComponent<LocalDamageInfoComponent>();
+        const int32_t bulletId = hits ? hits->GetLastBulletId() : 0;
+        const auto* bullet = bulletId >= 1 ? Tables().GetBulletInfosDataByID(bulletId) : nullptr;
+        if (bullet && !bullet->enable_deadfly) return false;
+        auto* shown = monster.renderTransformComponent();
+        if (shown) shown->HideShadowPlane();
+
+        auto* ragdoll = monster.ragdollComponent();
+        const auto* place = monster.transformComponent();
+        if (!ragdoll || !place || ragdoll->State() != RagdollState::None ||
+            !ragdoll->SetUp(place->GetPosition(), place->GetRotation()))
+            return false;
+        if (shown) shown->HideOffScreen();
+        const auto& how = attribute();
+        ragdoll->ActiveDeathRagdoll({.direction = direction,
+                                     .impulse = bullet ? static_cast<float>(bullet->deadragdoll_impulse) : 1000,
+                                     .duration = how.ragdollDuration,
+                                     .unpin = how.ragdollUnPin,
+                                     .pinFadeSpeed = how.fadeOutPinWeightSpeed,
+                                     .muscleFadeSpeed = how.fadeOutMuscleWeightSpeed,
+                                     .deadMuscleWeight = how.deadMuscleWeight,
+                                     .sinkTime = how.deadSinkTime,
+                                     .sinkDistance = how.deadSinkDistance});
+        if (auto* crowd = GameCoreUtil::OfScene<PVE2MassActionComponent>()) crowd->RemoveHitEffectMonster(monster);
+        return true;
+    }
+
+    static void DiePlainly(const GameEntity& monster) {
+        if (auto* animator = monster.animatorComponent()) animator->SetInteger("Dead", 1);
+        auto* shown = monster.renderTransformComponent();
+        if (shown && monster.HasComponent<MeshAnimatorComponent>()) shown->SetActive(false);
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(Pve2ActiveRagdollNode)
+
+}  // namespace Quillory

@@ -1,0 +1,217 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameValues.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/ai/nodes/BotTask.h"
+#include "battle/ai/nodes/Walking.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/buffs/BuffParams.h"
+#include "battle/game/TimeManager.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2Damage.h"
+#include "battle/queries/RayQueries.h"
+#include "core/strings/ParseNumber.h"
+#include "engine/navigation/NavMeshAgent.h"
+#include "engine/time/Time.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "protocol/profile/TableValues.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+namespace {
+
+using namespace PbProtocol;
+
+/// Chases the local player. From near by it heads for a point ahead of him.
+class PVE2SeekTarget final : public DefaultActionV2 {
+public:
+    FIELDS(PVE2SeekTarget, SearchPlayerRadius)
+    PVE2SeekTarget() : DefaultActionV2("BTree2:PVE2SeekTarget") {}
+
+    std::string Info() const override {
+        if (!entity || Status() == NodeStatus::Resting) return "PVE2SeekTarget";
+        if (!entity->aiContextComponent()) return "aiCtxComp is null";
+        if (!Agent()) return "PVE2SeekTarget";
+        return Format("NavType = {0} ,StatusCode = {1} ，KeepDistance = {2}", NameOf(Mind().navigationType), code,
+                      KeepDistance());
+    }
+
+    void DrawDebug() override {
+        if (HasBot() && Agent()) DrawWay(*Agent(), target.Get(), Mind().nextPosition);
+    }
+
+private:
+    /// How the last step came out; the caption shows it.
+    enum Code { NoMesh = 1, Refused = 2, NoPathYet = 6, Turned = 10, NoCorner = 13, Arrived = 14 };
+
+    float KeepDistance() const { return Row() ? Row()->keepDistance : 0; }
+
+    void Execute() override {
+        if (!Agent()) return End(true);
+        target = GameCoreUtil::LocalPlayer();
+        targetBB.Set(target);
+        Mind().Pursue(target.Get(), NavigationType::Enemy);
+    }
+
+    void Update() override {
+        const NavMeshAgent* agent = Agent();
+        if (!agent) return End(true);
+        if (!target || !target->transformComponent() || !CheckTargetDistance()) return End(false);
+        if (agent->HasPath()) return FollowPath();
+        code = NoPathYet;
+        if (agent->PathPending() || agent->RemainingDistance() > 0.1f) return;
+        needFindPath = false;
+        code = Arrived;
+        StopWalking(Bot(), *Agent(), Mind());
+        Mind().destination = Position();
+        End(true);
+    }
+
+    /// False when he has no destination.
+    bool CheckTargetDistance() {
+        const TransformComponent& chased = *target->transformComponent();
+        const float reach = KeepDistance() + SearchPlayerRadius;
+        const bool isNear = DistanceTo(*target) < reach;
+        if (needFindPath && !isNear) return true;
+        const Vector3 goal = chased.GetPosition() + chased.GetForward() * (isNear ? reach : 0);
+        Vector3 randomPos;
+        needFindPath = false;
+        if (!AIUtilities::SamplePostionInNavMesh(goal, SearchPlayerRadius, randomPos)) code = NoMesh;
+        else if (!Agent()->SetDestination(randomPos)) code = Refused;
+        else needFindPath = true;
+        return needFindPath;
+    }
+
+    void FollowPath() {
+        NavMeshAgent& agent = *Agent();
+        const Vector3 next = NextCornerOf(agent, Position());
+        if (next == Vector3()) {
+            // Else he would stand at this end of his path until the player came by.
+            needFindPath = false;
+            code = NoCorner;
+            return End(false);
+        }
+        agent.isStopped = false;
+        if (player->velocityComponent()) {
+            if (!MayWalk(Bot())) {
+                StopWalking(Bot(), agent, Mind());
+                return End(false);
+            }
+            HeadFor(Bot(), next);
+            agent.speed = static_cast<float>(Actor().GetNowProperty(PROPERTY_DATA_TYPE_SPEED)) / 10000;
+            agent.updatePosition = true;
+        }
+        Mind().nextPosition = next;
+        Mind().isNextPosition = true;
+        if (Mind().CheckActionState(AIActionState::BanRotation | AIActionState::Skilling)) return;
+        AIUtilities::Face2Position(AIUtilities::FacingOf(Bot()), next - Position(), Bot(),
+                                   IndexOf<SmoothRotateComponent>, false);
+        code = Turned;
+    }
+
+    float SearchPlayerRadius = 3;
+    ActorParameter targetBB{this, StringConstant::BBNAME_TARGET};
+    EntityRef target;
+    /// He follows a destination; it stays in force for the next run.
+    bool needFindPath = false;
+    int32_t code = -1;
+};
+
+/// Hurts the local player while he is near. The one parameter of the buff's row is "seconds between hits|metres".
+class PVE2CollisionDamage final : public DefaultActionV2 {
+public:
+    FIELDS(PVE2CollisionDamage, damageGfxPath, gfxOffset, buffId)
+    PVE2CollisionDamage() : DefaultActionV2("BTree2:PVE2CollisionDamage") {}
+
+    std::string Info() const override {
+        return Format("怪物碰撞伤害-间隔时间={0}s,技能Id={1}", damageInterval, buffId);
+    }
+
+private:
+    void Execute() override {
+        if (ReadBuff()) PlayEffectGFX();
+        else End(true);
+    }
+
+    void Update() override {
+        if (!Agent()) return End(true);
+        const double now = Time::RealtimeSinceStartup();
+        GameEntity* victim = GameCoreUtil::LocalPlayer();
+        if (now - _lastActiveTime <= damageInterval || !victim) return;
+        if (EffectCtrl* ring = _effectCtrl.Ctrl()) ring->GroundY = GroundHeight();
+        if (!(DistanceTo(*victim) < damageRadius)) return;
+        _lastActiveTime = now;
+        Hit(*victim);
+    }
+
+    void OnStop() override { std::exchange(_effectCtrl, {}).Remove(); }
+
+    bool ReadBuff() {
+        const auto* row = BuffRow(buffId);
+        if (!row || ValuesOf(row->buff_params).size() != 1) return false;
+        const auto parts = SplitFields(ValuesOf(row->buff_params).front(), '|');
+        if (parts.size() < 2) return false;
+        const auto interval = ParseDecimal<float>(parts[0]), radius = ParseDecimal<float>(parts[1]);
+        if (!interval || !radius) return false;
+        damageInterval = *interval;
+        damageRadius = *radius;
+        return true;
+    }
+
+    float GroundHeight() const {
+        RaycastHit ground;
+        GameCoreUtil::IsOnGrounded(Position(), ground);
+        return ground.point.y;
+    }
+
+    void PlayEffectGFX() {
+        auto* effects = EffectLevelManager::sharedInstance();
+        if (!effects || damageGfxPath.empty()) return;
+        _effectCtrl = {damageGfxPath, effects->AddEffect(damageGfxPath, &Bot(), Position(), false, -1, false, 1, true)};
+        EffectCtrl* ring = _effectCtrl.Ctrl();
+        if (!ring) return;
+        static_cast<EffectFollowing&>(*ring) = {.followTransform = player->transformComponent()->GetRoot(),
+                                                .followRotation = false,
+                                                .followGround = true,
+                                                .GroundY = GroundHeight(),
+                                                .offset = gfxOffset};
+        ring->GetTransform().SetLocalScale(Vector3::One() * damageRadius);
+        ring->Init(damageGfxPath, true);
+    }
+
+    void Hit(GameEntity& victim) const {
+        if (PVE2GamePlayUtils::IsEntityDead(&Bot()) || PVE2GamePlayUtils::IsEntityDead(&victim)) return;
+        auto request = ProtoFactory::Get<C2BDamageInfoReq>();
+        DamageData& record = request->damageList.Add();
+        record.srcIndex = ActorIndex(Bot());
+        record.desIndex = ActorIndex(victim);
+        record.weaponOrSkillId = buffId;
+        record.part = EActorPartType_Body;
+        record.damageType = 1;
+        record.timeStamp = TimeManager::GetServerTime();
+        record.damage = PVE2GamePlayUtils::ComputeWeaponDamage(Bot(), victim, buffId, record.part, true);
+        PVE2GamePlayUtils::AddHitEffectAction(GameCoreUtil::playerHurtActionID, &Bot(), &victim, false);
+        NetManager::Instance().SendMessage(MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ, std::move(request), BattleService);
+    }
+
+    /// On the ground below him, scaled to the radius; empty for none.
+    std::string damageGfxPath;
+    Vector3 gfxOffset;
+    int32_t buffId = 0;
+    float damageInterval = 1, damageRadius = 0.5f;
+    /// Real time.
+    double _lastActiveTime = 0;
+    EffectHandle _effectCtrl;
+};
+
+}  // namespace
+
+REGISTER_NODE(PVE2SeekTarget)
+REGISTER_NODE(PVE2CollisionDamage)
+
+}  // namespace Quillory

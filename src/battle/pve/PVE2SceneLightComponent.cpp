@@ -1,0 +1,17 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/game/FightGame.h"
+#include "ecs/world/GameEntity.h"
+
+namespace Quillory {
+
+/// Only knows its battle.
+class PVE2SceneLightComponent final : public IComponent {
+public:
+    Ref<FightGame> fightGame;
+
+    void Reactivate(Entity&) override { fightGame = GameCoreUtil::GetFightGame(); }
+};
+
+REGISTER_ENTITY_COMPONENT(PVE2SceneLightComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,192 @@
+#include "battle/pve/orbs/CollectableItemManager.h"
+
+#include "actions/runner/ActionV2Component.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/orbs/CollectableItemJobs.h"
+#include "battle/pve/orbs/CollectableItemProxy.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/events/RaiseEvent.h"
+#include "core/strings/ParseNumber.h"
+#include "engine/time/Time.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+void CollectableItemManager::Init() {
+    if (const auto* row = Tables().GetPVE2GameConfigDataByName("pve_player_item_pickup_distance"))
+        m_fBasePickupDistance = ParseDecimal<float>(row->valueStr).value_or(m_fBasePickupDistance);
+    m_fPlayerPickupDistance = m_fBasePickupDistance;
+    if (const auto* row = Tables().GetPVE2GameConfigDataByName("pve_pickupexp_action_id")) {
+        const auto parts = SplitFields(row->valueStr, '|');
+        if (parts.size() == 2) m_nPickUpActionId = ParseInteger<int32_t>(parts[0]).value_or(m_nPickUpActionId);
+    }
+    if (auto* events = Manager::Get<EventManager>()) {
+        events->AddListen(Quillory_ECS_UI_FightGamePause, Bind<&CollectableItemManager::OnFightGamePause>(this));
+        events->AddListen(Quillory_ECS_GamePlay_OnPropertyChanged_PickupDistance,
+                          Bind<&CollectableItemManager::OnUpdateProperty>(this));
+    }
+    ReadExpItems();
+}
+
+void CollectableItemManager::ReadExpItems() {
+    const auto* row = Tables().GetGameConfigDataByName("pve_exp_item_id_config");
+    if (!row) return;
+    expItemIdMap.clear();
+    for (const std::string_view entry : SplitFields(row->valueStr, ',')) {
+        const auto parts = SplitFields(entry, '|');
+        const auto number = [&](size_t i) {
+            return parts.size() == 3 ? ParseInteger<int32_t>(parts[i]) : std::nullopt;
+        };
+        const auto item = number(0), min = number(1), max = number(2);
+        if (item && min && max) expItemIdMap.push_back({*item, *min, *max});
+        else Debug::LogError("pve_exp_item_id_config error {0}", entry);
+    }
+}
+
+void CollectableItemManager::Clear() {
+    if (auto* events = Manager::Get<EventManager>()) {
+        events->RemoveListen(Quillory_ECS_UI_FightGamePause, Bind<&CollectableItemManager::OnFightGamePause>(this));
+        events->RemoveListen(Quillory_ECS_GamePlay_OnPropertyChanged_PickupDistance,
+                             Bind<&CollectableItemManager::OnUpdateProperty>(this));
+    }
+    m_kSceneDropItemList.clear();
+    m_kEliteDropItemList.clear();
+    m_kPendingExpDict.clear();
+    m_fLastBatchSendTime = 0;
+    m_bGamePause = m_bFullMapPickup = false;
+}
+
+void CollectableItemManager::OnFightGamePause(const Event& event) {
+    if (event.evtParam) m_bGamePause = event.evtParam->bParam;
+}
+
+void CollectableItemManager::OnUpdateProperty(const Event&) {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (!player || !player->actorDataComponent()) return;
+    const int32_t range = player->actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_PICKUP_RANGE);
+    m_fPlayerPickupDistance =
+        m_fBasePickupDistance * static_cast<float>(range) / PVE2GamePlayConstant::FLOAT_ENLARGE_10000;
+}
+
+int32_t CollectableItemManager::GetDynamicDropItemId(int32_t exp) const {
+    constexpr int32_t kPlainOrb = 37;
+    const auto found = std::ranges::find_if(
+        expItemIdMap, [&](const ExpItemData& range) { return range.min < exp && exp <= range.max; });
+    return found == expItemIdMap.end() ? kPlainOrb : found->itemId;
+}
+
+const DynamicDropData* CollectableItemManager::GetDynamicDropDataFromRoleId(int32_t roleId) {
+    for (const DynamicDropData& row : Tables().GetDynamicDropInfos()) {
+        if (row.roleid == roleId) return &row;
+    }
+    return nullptr;
+}
+
+void CollectableItemManager::AddItem(CollectableItemProxy& item) {
+    (item.SupportMagnet ? m_kSceneDropItemList : m_kEliteDropItemList).emplace_back(&item);
+}
+
+void CollectableItemManager::RemoveItem(const CollectableItemProxy& item) {
+    Items& items = item.SupportMagnet ? m_kSceneDropItemList : m_kEliteDropItemList;
+    const auto found = std::ranges::find(items, &item, &Ref<CollectableItemProxy>::Get);
+    if (found != items.end()) items.erase(found);
+}
+
+float CollectableItemManager::GetPickUpdateDistance() {
+    return std::exchange(m_bFullMapPickup, false) ? 100 : m_fPlayerPickupDistance;
+}
+
+void CollectableItemManager::FixedUpdate() {
+    if (m_bGamePause || !GameCoreUtil::LocalPlayer()) return;
+    {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("CollectableItemManager.FixedUpdate");
+        BatchCollectItemRequest(m_fPlayerPickupDistance);
+    }
+    if (m_kPendingExpDict.empty() ||
+        Time::Now() - m_fLastBatchSendTime <= PVE2GamePlayConstant::Get().BatchSendExpTimeInterval)
+        return;
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("CollectableItemManager.SendExpMsg");
+    ProcessPendingItem();
+    m_fLastBatchSendTime = Time::Now();
+}
+
+void CollectableItemManager::BatchCollectItemRequest(float distance) {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (!player || !player->transformComponent()) return;
+    const Vector3 place = player->transformComponent()->GetPosition();
+    if (distance > 50) return CollectWholeMap(place);
+
+    // A claim is sent at once and may end the battle, so the lists are done with first.
+    std::vector<std::pair<Ref<CollectableItemProxy>, float>> m_kHitItems;
+    const auto leaves = [&](const Ref<CollectableItemProxy>& item) {
+        if (!item) return true;
+        const float way = LevelDistance(item->GetTransform().Position(), place);
+        if (!(way < (item->SupportMagnet ? distance : item->PickUpDistance))) return false;
+        m_kHitItems.emplace_back(item, way);
+        return true;
+    };
+    std::erase_if(m_kSceneDropItemList, leaves);
+    std::erase_if(m_kEliteDropItemList, leaves);
+    for (const auto& [item, way] : m_kHitItems) {
+        if (item) item->Fly(way);
+    }
+}
+
+void CollectableItemManager::CollectWholeMap(const Vector3& player) {
+    int32_t mayFly = PVE2GamePlayConstant::Get().BatchPickExpItemMax;
+    for (const Ref<CollectableItemProxy>& item : std::exchange(m_kSceneDropItemList, {})) {
+        if (!item) continue;
+        if (mayFly-- > 0) item->Fly(LevelDistance(item->GetTransform().Position(), player));
+        else item->ClaimAtOnce();
+    }
+}
+
+void CollectableItemManager::Claim(int32_t dropActorId, int32_t exp) {
+    if (exp != 0) AddPendingItem(exp);
+    else SendAddExpMsg(dropActorId);
+    OnPickUpItem();
+}
+
+void CollectableItemManager::AddPendingItem(int32_t exp) {
+    const auto found = std::ranges::find(m_kPendingExpDict, exp, &PendingOrbs::exp);
+    if (found == m_kPendingExpDict.end()) m_kPendingExpDict.push_back({exp, 1});
+    else ++found->count;
+}
+
+void CollectableItemManager::ProcessPendingItem() {
+    for (const auto [exp, count] : std::exchange(m_kPendingExpDict, {})) {
+        if (exp >= 1) SendBatchAddExpMsg(exp, count);
+    }
+}
+
+void CollectableItemManager::SendAddExpMsg(int32_t dropActorId) {
+    auto request = ProtoFactory::Get<C2BattlePveAddExpReq>();
+    request->dropActorId = dropActorId;
+    NetManager::Instance().SendMessage(MSGID_C2BATTLE_PVEADDEXP_REQ, std::move(request), BattleService);
+}
+
+void CollectableItemManager::SendBatchAddExpMsg(int32_t exp, int32_t count) {
+    auto request = ProtoFactory::Get<C2BattlePveBatchAddExpReq>();
+    request->dropExp = exp;
+    request->count = count;
+    NetManager::Instance().SendMessage(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ, std::move(request), BattleService);
+}
+
+void CollectableItemManager::OnPickUpItem() const {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (m_nPickUpActionId != 0 && player && player->actionV2Component())
+        player->actionV2Component()->Add(m_nPickUpActionId);
+}
+
+}  // namespace Quillory

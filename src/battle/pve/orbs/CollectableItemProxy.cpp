@@ -1,0 +1,40 @@
+#include "battle/pve/orbs/CollectableItemProxy.h"
+
+#include "battle/pve/orbs/CollectableItemManager.h"
+#include "battle/weapons/curves/MotionCurve.h"
+#include "engine/scene/ComponentClass.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+const FieldList& CollectableItemProxy::Fields() {
+    struct Stored {
+        FIELDS(CollectableItemProxy, effectCtrl, SupportMagnet, PickUpDistance)
+    };
+    return Stored::Fields();
+}
+
+void CollectableItemProxy::Fly(float distance) {
+    const float motionTime = flySpeed > 0 ? distance / flySpeed : 0;
+    if (!(motionTime > 0) || !playerRoot || !effectCtrl) return ClaimAtOnce();
+    auto curve = std::make_shared<MotionCurve>();
+    curve->InitCurve(*playerRoot, GetTransform(), targetHeight, midWayLerp, midWayHeight, motionTime,
+                     {this, [this] { OnCurveFinished(); }});
+    effectCtrl->Init({}, false);
+    effectCtrl->InitCurveData(std::move(curve));
+}
+
+void CollectableItemProxy::ClaimAtOnce() {
+    OnCurveFinished();
+    if (effectCtrl) effectCtrl->Destroy();
+    else if (auto* effects = EffectLevelManager::sharedInstance()) effects->RemoveEffect(PoolPath, &Object());
+}
+
+void CollectableItemProxy::OnCurveFinished() const {
+    if (auto* items = CollectableItemManager::Instance()) items->Claim(DropActorID, Exp);
+}
+
+REGISTER_COMPONENT(CollectableItemProxy)
+
+}  // namespace Quillory

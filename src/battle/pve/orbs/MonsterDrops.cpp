@@ -1,0 +1,67 @@
+#include "battle/pve/orbs/MonsterDrops.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
+#include "battle/pve/orbs/CollectableItemProxy.h"
+#include "engine/math/Random.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/EffectLevelManager.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+std::optional<MonsterDrop> RollMonsterDrop(const ActorDataComponent& dead) {
+    const auto* items = CollectableItemManager::Instance();
+    if (!items) return std::nullopt;
+    if (dead.actorType == EActorType_Monster) {
+        if (dead.actorExp == 0 || Random::Range(0, 100) > dead.actorExpDropProbability) return std::nullopt;
+        return MonsterDrop{items->GetDynamicDropItemId(dead.actorExp), dead.actorExp};
+    }
+    const bool ofServer = dead.actorType == EActorType_Elite || dead.actorType == EActorType_Boss;
+    const auto* row = ofServer ? CollectableItemManager::GetDynamicDropDataFromRoleId(dead.actorTblId) : nullptr;
+    if (!row || !row->drop_item) return std::nullopt;
+    return MonsterDrop{row->dropentity_id, 0};
+}
+
+void PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(GameEntity& dead, GameEntity* player, const Vector3& posOffset,
+                                                        float scale, float targetHeight, float midWayHeight,
+                                                        float midWayLerp, float flySpeed) {
+    const auto* actor = dead.actorDataComponent();
+    auto* effects = EffectLevelManager::sharedInstance();
+    if (!actor || !effects || !player || !dead.transformComponent() || !player->transformComponent()) return;
+    const auto drop = RollMonsterDrop(*actor);
+    const auto* row = drop ? Tables().GetActorInfosDataByID(drop->itemId) : nullptr;
+    if (!row) return;
+
+    const std::string& path = row->renderModel_path;
+    const Vector3 ground = _checkGroundPos(PositionOf(dead));
+    SceneObject* object = effects->AddEffect(path, player, ground + posOffset, true, -1, false, 1, false);
+    auto* item = object ? object->GetComponent<CollectableItemProxy>() : nullptr;
+    if (!item) {
+        effects->RemoveEffect(path, object);
+        return;
+    }
+    item->DropActorID = actor->actorTblId;
+    item->ItemID = drop->itemId;
+    item->Exp = drop->exp;
+    item->PoolPath = path;
+    item->DropExpTblId = actor->dropExpTblId;
+    if (item->effectCtrl) item->effectCtrl->Init(path, false);
+    object->GetTransform().SetLocalScale(Vector3::One() * scale);
+    object->GetTransform().SetPosition(ground);
+    item->playerRoot = player->transformComponent()->GetRoot();
+    item->targetHeight = targetHeight;
+    item->midWayLerp = midWayLerp;
+    item->midWayHeight = midWayHeight;
+    item->flySpeed = flySpeed;
+    CollectableItemManager::Instance()->AddItem(*item);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,285 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
+#include "battle/ai/AIInputComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/loading/BattleStart.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2MonsterFallingComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/ScreenAimingComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/application/Screen.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/time/Time.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+#include "ui/framework/windows/UIManager.h"
+
+namespace Quillory {
+namespace {
+
+using namespace PbProtocol;
+
+/// The aim circle is told in the pixels of such a screen.
+constexpr Vector2 kPveAimScreen{1920, 1080};
+
+/// A camera as a job may ask it.
+struct CamParams {
+    Matrix4x4 worldToClip;
+    /// From 0..1 to the pixels of `kPveAimScreen`.
+    Vector2 scale;
+
+    static CamParams Of(const Camera& camera) {
+        const auto share = [](int screen, int pixels) { return float(screen) / float(std::max(pixels, 1)); };
+        return {camera.ProjectionMatrix() * camera.WorldToCameraMatrix(),
+                Scale(kPveAimScreen, Vector2{share(Screen::Width(), camera.PixelWidth()),
+                                             share(Screen::Height(), camera.PixelHeight())})};
+    }
+
+    Vector2 ConvertWorldToScreenCoordinates(const Vector3& pos) const {
+        const Vector4 clip = worldToClip * Vector4{pos.x, pos.y, pos.z, 1};
+        return Scale(Vector2{clip.x / clip.w + 1, clip.y / clip.w + 1} * 0.5f, scale);
+    }
+};
+
+struct EnemyInScreenAimRangeCheckJob {
+    CamParams camParams;
+    Vector2 centre;
+    float radius = 0;
+    std::vector<Vector3> enemyPoses;
+    /// By point.
+    std::vector<uint8_t> inRange;
+
+    void Execute(size_t from, size_t to) {
+        for (size_t i = from; i < to; ++i)
+            inRange[i] = Distance(camParams.ConvertWorldToScreenCoordinates(enemyPoses[i]), centre) <= radius;
+    }
+};
+
+}  // namespace
+
+/// Aims and fires for the local player in the monster mode: at the nearest monster that is in front of him, inside his
+/// weapon's circle on the screen, and not hidden from his muzzle. A check begins in a fixed step; the two frames that
+/// follow take the answers of the screen and of the rays.
+class PVEScreenAimingV2System final : public CommonSystem<GameEntity>,
+                                      public IFixedExecuteSystem,
+                                      public IExecuteSystem,
+                                      public ITearDownSystem {
+public:
+    PVEScreenAimingV2System()
+        : CommonSystem(Matcher::AllOf<TagMonsterTypeComponent>().NoneOf<PVE2MonsterFallingComponent>()) {}
+
+    void FixedExecute() override {
+        if (mAwaited != Awaited::Nothing || !IsFightOn()) return;
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (!_checkPlayerStatus(player)) return ClearTarget();
+        if (GameCoreUtil::IsAutoBattle()) TurnToNearest(*player);
+        if (Time::Now() < nextUpdateTime) return;
+        nextUpdateTime = Time::Now() + std::min(player->weaponComponent()->fireRate * 0.5f, maxInterval);
+        BeginCheck(*player);
+    }
+
+    void Execute() override {
+        const Awaited awaited = std::exchange(mAwaited, Awaited::Nothing);
+        std::exchange(mJob, {}).Complete();
+        if (awaited == Awaited::Screen) CastRays();
+        else if (awaited == Awaited::Rays) Choose();
+    }
+
+    void TearDown() override { std::exchange(mJob, {}).Complete(); }
+
+private:
+    enum class Awaited { Nothing, Screen, Rays };
+
+    /// The points that are tested of each monster.
+    static constexpr size_t regionCnt = 3;
+    static constexpr float maxInterval = 0.2f;
+
+    static bool IsFightOn() {
+        const SceneInfoComponent* room = GameCoreUtil::GetSceneInfo();
+        return room && room->gameModeId == EGameModeType_PVE && room->GetSceneStatus() >= ESceneStatus_Battle &&
+               !BattleStart::PreloadingResource() && MainCamera();
+    }
+
+    static Camera* MainCamera() {
+        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        return scene ? scene->mainCamera() : nullptr;
+    }
+
+    static bool _checkEnemyStatus(const GameEntity* actor) {
+        return actor && actor->transformComponent() && !HasState(*actor, State::Dead | State::Invisible);
+    }
+
+    static bool _checkPlayerStatus(const GameEntity* player) {
+        return _checkEnemyStatus(player) && player->initialWeaponComponent() && player->weaponComponent() &&
+               player->weaponComponent()->enable &&
+               !(player->weaponReloadComponent() && player->weaponReloadComponent()->IsReloading());
+    }
+
+    static std::array<Vector3, regionCnt> SamplePointsOf(const GameEntity& enemy) {
+        const int32_t type = ActorTypeOf(enemy);
+        const float radius = type == EActorType_Boss ? 1.05f : type == EActorType_Elite ? 0.5f : 0.2f;
+        const TransformComponent& place = *enemy.transformComponent();
+        const Vector3 feet = place.GetPosition(), up = place.GetUp() * radius, right = place.GetRight() * radius;
+        return {feet + up, feet + up * 2 - right, feet + right};
+    }
+
+    template <class Monsters>
+    static GameEntity* _enemyNearestFind(Monsters&& monsters, const Vector3& from) {
+        GameEntity* nearest = nullptr;
+        float least = INFINITY;
+        for (auto&& listed : monsters) {
+            GameEntity* monster = &Deref(listed);
+            const float distance = _checkEnemyStatus(monster) ? Distance(PositionOf(*monster), from) : INFINITY;
+            if (distance >= least) continue;
+            least = distance;
+            nearest = monster;
+        }
+        return nearest;
+    }
+    static GameEntity& Deref(GameEntity& monster) { return monster; }
+    static GameEntity& Deref(const EntityRef& monster) { return *monster; }
+
+    void TurnToNearest(const GameEntity& player) {
+        constexpr float kDegrees = 20;
+        auto* input = player.GetComponent<AIInputComponent>();
+        GameEntity* nearest = input ? _enemyNearestFind(GetEntities(), PositionOf(player)) : nullptr;
+        if (!nearest) return;
+        input->nearestEnemy = nearest;
+        const Vector3 forward = player.transformComponent()->GetForward(),
+                      way = PositionOf(*nearest) - PositionOf(player);
+        if (Angle(forward, way) >= kDegrees) input->aiTmpScreenVec.x = Cross(forward, way).y > 0 ? kDegrees : -kDegrees;
+    }
+
+    void BeginCheck(const GameEntity& player) {
+        const TransformComponent& place = *player.transformComponent();
+        const Vector3 forward = place.GetForward();
+        mFrom = place.GetPosition();
+        mMuzzle = (place.ShootMuzzleNode() ? place.ShootMuzzleNode()->Position() : mFrom) -
+                  forward * GameCoreUtil::shootOffset;
+
+        entities.clear();
+        mScreen.enemyPoses.clear();
+        for (GameEntity& monster : GetEntities()) {
+            if (!_checkEnemyStatus(&monster) || Dot(forward, PositionOf(monster) - mFrom) < 0) continue;
+            entities.emplace_back(&monster);
+            std::ranges::copy(SamplePointsOf(monster), std::back_inserter(mScreen.enemyPoses));
+        }
+        const auto* weapon = player.initialWeaponComponent()->GetWeaponInfosData();
+        const vector3* circle = weapon ? weapon->pve_autoaim_rang.Get() : nullptr;
+        if (entities.empty() || !circle) return ClearTarget();
+
+        mScreen.camParams = CamParams::Of(*MainCamera());
+        mScreen.centre = kPveAimScreen / 2 + Vector2{float(circle->x), float(circle->y)};
+        mScreen.radius = float(circle->z);
+        mScreen.inRange.resize(mScreen.enemyPoses.size());
+        constexpr size_t kBatch = 256;
+        mJob = Jobs::ScheduleRanges(mScreen.enemyPoses.size(), kBatch,
+                                    [job = &mScreen](size_t from, size_t to) { job->Execute(from, to); });
+        mAwaited = Awaited::Screen;
+    }
+
+    /// Those stay who are still there, and of whose points one passes. False, without a target, when none does.
+    template <class Passes>
+    bool KeepThoseWith(Passes&& passes) {
+        size_t kept = 0;
+        for (size_t i = 0; i < entities.size(); ++i) {
+            const size_t first = i * regionCnt;
+            if (_checkEnemyStatus(entities[i].Get()) && (passes(first) || passes(first + 1) || passes(first + 2)))
+                entities[kept++] = entities[i];
+        }
+        entities.resize(kept);
+        if (kept == 0) ClearTarget();
+        return kept != 0;
+    }
+
+    void CastRays() {
+        if (!KeepThoseWith([&](size_t point) { return mScreen.inRange[point] != 0; })) return;
+        mRays.clear();
+        for (const EntityRef& monster : entities) {
+            for (const Vector3& point : SamplePointsOf(*monster)) {
+                mRays.push_back({.origin = mMuzzle,
+                                 .direction = point - mMuzzle,
+                                 .length = Distance(point, mMuzzle),
+                                 .layers = GameCoreUtil::Layer()._parabolaObstaclesMask});
+            }
+        }
+        mHits.assign(mRays.size(), {});
+        mJob = Physics::CastBatch(mRays, mHits);
+        mAwaited = Awaited::Rays;
+    }
+
+    void Choose() {
+        if (!KeepThoseWith([&](size_t point) { return !mHits[point].collider; })) return;
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        GameEntity* target = _enemyNearestFind(entities, mFrom);
+        if (!target || !_checkPlayerStatus(player) || !player->actorDataComponent()) return ClearTarget();
+        const float range = float(player->actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_SHOOT_RANGE)) / 10000;
+        const bool inRange = Distance(PositionOf(*target), mFrom) <= range;
+        if (inRange) Hold(*player, target);
+        _add2DCrossHair(*target, inRange);
+    }
+
+    static void Hold(const GameEntity& player, GameEntity* target) {
+        if (auto* aiming = player.screenAimingComponent()) aiming->pveCacheEnemyTarget = target;
+        if (auto* weapon = player.weaponComponent()) weapon->isTrigger = target != nullptr;
+    }
+
+    static void ClearTarget() {
+        if (const GameEntity* player = GameCoreUtil::LocalPlayer()) Hold(*player, nullptr);
+        _remove2DCrossHair();
+    }
+
+    void _add2DCrossHair(const GameEntity& target, bool inRange) const {
+        const Transform* middle = target.transformComponent()->MiddleNode();
+        const Canvas* canvas = UIManager::RootCanvas();
+        const RectTransform* area = canvas ? RectTransform::Of(canvas->GetTransform()) : nullptr;
+        if (!middle || !area || !MainCamera()) return;
+        const auto* row = target.actorDataComponent() ? target.actorDataComponent()->profileData : nullptr;
+        const vector3* offset = row ? row->hit_offset.Get() : nullptr;
+        const Vector3 point = middle->Position() + (offset ? Vector3(offset->x, offset->y, offset->z) / 10 : Vector3());
+        const Vector3 seen = MainCamera()->WorldToViewportPoint(point);
+        if (seen.z <= 0 || seen.x < 0 || seen.x > 1 || seen.y < 0 || seen.y > 1) return _remove2DCrossHair();
+
+        const Vector2 pixel = mScreen.camParams.ConvertWorldToScreenCoordinates(point);
+        const Rect size = area->GetRect();
+        RaiseEvent(Quillory_ECS_UI_PVE2CrossHair, [&](EvtParam& param) {
+            param.bParam = true;
+            param.iParam = inRange ? 1 : 0;
+            param.position = {pixel.x * size.width / kPveAimScreen.x, pixel.y * size.height / kPveAimScreen.y, 0};
+        });
+    }
+
+    static void _remove2DCrossHair() {
+        RaiseEvent(Quillory_ECS_UI_PVE2CrossHair, [](EvtParam& param) { param.bParam = false; });
+    }
+
+    double nextUpdateTime = 0;
+    Awaited mAwaited = Awaited::Nothing;
+    JobHandle mJob;
+    /// The player's feet and muzzle when the check began.
+    Vector3 mFrom, mMuzzle;
+    std::vector<EntityRef> entities;
+    EnemyInScreenAimRangeCheckJob mScreen;
+    std::vector<CastCommand> mRays;
+    std::vector<RaycastHit> mHits;
+};
+
+REGISTER_SYSTEM(PVEScreenAimingV2System)
+
+}  // namespace Quillory

@@ -1,0 +1,110 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/ai/AISwitchComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
+#include "core/events/RaiseEvent.h"
+#include "protocol/messages/Enums.h"
+#include "render/cameras/TimeLineSceneHelper.h"
+#include "testserver/testing/MonsterBattleTest.h"
+#include "ui/framework/windows/UIManager.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class BossTest : public MonsterBattleTest {
+protected:
+    /// Of the server's logic clock.
+    void Skip(int64_t seconds) { Room().startTime -= seconds * 1000; }
+    static GameEntity* Find(int32_t type) {
+        for (GameEntity* monster : Monsters()) {
+            if (ActorTypeOf(*monster) == type) return monster;
+        }
+        return nullptr;
+    }
+    static TimeLineSceneHelper& Helper() { return *GameCoreUtil::OfScene<SceneComponent>()->sceneBossCutSceneHelper; }
+    int32_t Health() { return Room().Find(1)->Property(PROPERTY_DATA_TYPE_HP); }
+};
+
+TEST_F(BossTest, HeEntersFightsAndFallsAndTheWavesGoOn) {
+    ASSERT_TRUE(EnterWaves());
+    ASSERT_TRUE(PlayUntil([] { return Find(EActorType_Monster); }, 5));
+    int endings = 0;
+    Manager::Get<EventManager>()->AddListen(Quillory_ECS_GamePlay_BossCutSceneOver,
+                                            {this, [&](const Event&) { ++endings; }});
+    Helper().PlayerFinalPosNode->SetEulerAngles({0, -30, 0});
+    Skip(140);
+    ASSERT_TRUE(PlayUntil([] { return Battle().Pause(); }, 4));
+    EXPECT_TRUE(Monsters().empty());
+    EXPECT_TRUE(Helper().BossShowDirector->IsPlaying());
+    EXPECT_FALSE(UIManager::UICamera()->Enabled());
+    EXPECT_EQ(Helper().BossIndexTxt->GetText(), "BOSS:1/1");
+
+    ASSERT_TRUE(PlayUntil([&] { return endings == 1; }, 4));
+    Play(0.1f);
+    const EntityRef boss = Find(EActorType_Boss);
+    ASSERT_TRUE(boss);
+    EXPECT_FALSE(Battle().Pause());
+    EXPECT_TRUE(UIManager::UICamera()->Enabled());
+    EXPECT_TRUE(AISwitches().Switch);
+    EXPECT_TRUE(Helper().BossFightAirWallRoot->Object().ActiveSelf());
+    EXPECT_LT(Distance(PositionOf(*boss), Helper().BossFinalPosNode->Position()), 0.5f);
+    EXPECT_LT(Distance(PositionOf(LocalPlayer()), Helper().PlayerFinalPosNode->Position()), 0.2f);
+    EXPECT_LT(LocalPlayer().transformComponent()->GetForward().x, 0);
+
+    LetPlayerFire(false);
+    ASSERT_TRUE(PlayUntil([&] { return Health() < 100; }, 8));
+    Play(1.5f);
+    EXPECT_EQ(Health(), 100 - 2 * 18);
+    LocalPlayer().transformComponent()->SetPosition({8, 0, -11});
+    LetPlayerFire();
+    const TestServing::Actor& known = *Room().Find(ActorIndex(*boss));
+    EXPECT_TRUE(PlayUntil([&] { return known.Property(PROPERTY_DATA_TYPE_HP) < 1500; }, 3));
+    EXPECT_EQ(Monsters().size(), 1u);
+
+    Room().Hurt({.srcIndex = 1, .desIndex = ActorIndex(*boss), .damage = 10'000});
+    ASSERT_TRUE(PlayUntil([&] { return !boss; }, 3));
+    EXPECT_FALSE(Helper().BossFightAirWallRoot->Object().ActiveSelf());
+    EXPECT_TRUE(PlayUntil([] { return Find(EActorType_Monster); }, 3));
+    EXPECT_TRUE(PlayUntil([&] { return Room().status == ESceneStatus_Over; }, 5));
+}
+
+TEST_F(BossTest, TheLobbyShowsAfterABattleThatWasLeftInMidEntrance) {
+    ASSERT_TRUE(EnterEmptyCave());
+    Skip(140);
+    ASSERT_TRUE(PlayUntil([] { return !UIManager::UICamera()->Enabled(); }, 4));
+    ASSERT_TRUE(LeaveBattle());
+    EXPECT_TRUE(UIManager::UICamera()->Enabled());
+    Play(4);
+}
+
+TEST_F(BossTest, AnEliteKillsThePlayerWhoComesBackTakesHisPrizeAndGivesUp) {
+    server.options.levelUps = false;
+    ASSERT_TRUE(EnterEmptyCave());
+    TimeManager::PauseFightGame(true);
+    Play(0.2f);
+    Skip(55);
+    Play(0.3f);
+    EXPECT_EQ(Find(EActorType_Elite), nullptr);
+    TimeManager::PauseFightGame(false);
+    ASSERT_TRUE(PlayUntil([] { return Find(EActorType_Elite); }, 1));
+
+    Room().Hurt({.srcIndex = 100'000, .desIndex = 1, .damage = 95});
+    PlacePlayer({3, 0, 12});
+    ASSERT_TRUE(PlayUntil([] { return HasState(LocalPlayer(), State::Dead); }, 6));
+    Room().Hurt({.srcIndex = 1, .desIndex = ActorIndex(*Find(EActorType_Elite)), .damage = 10'000});
+    const Vector3 fell = PositionOf(*Find(EActorType_Elite));
+    Room().Receive(Room().players[0], MSGID_C2BATTLE_ADWATCH_REQ, Encode(C2BattleWatchAdReq{.sourceType = 23}));
+    ASSERT_TRUE(PlayUntil([] { return !HasState(LocalPlayer(), State::Dead); }, 1));
+    ASSERT_TRUE(PlayUntil([] { return CollectableItemManager::Instance()->LyingCount() == 1; }, 3));
+    PlacePlayer(fell + Vector3::Right());
+    EXPECT_TRUE(PlayUntil([&] { return Room().players[0].counts[MSGID_C2BATTLE_PVEADDEXP_REQ] == 1; }, 2));
+    Room().Receive(Room().players[0], MSGID_C2BATTLE_QUITGAME, {});
+    EXPECT_EQ(Room().status, ESceneStatus_Over);
+}
+
+}  // namespace Quillory

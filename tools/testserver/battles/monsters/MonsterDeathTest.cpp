@@ -1,0 +1,166 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/actors/MeshAnimatorComponent.h"
+#include "battle/actors/RagdollComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/ai/AIMassAgentComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/pve/PVE2Damage.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/pve/PVE2MassActionComponent.h"
+#include "battle/pve/PVE2MonsterFallingComponent.h"
+#include "battle/pve/PVE2SceneRagdollPoolComponent.h"
+#include "battle/pve/PVEBehaviourFall.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
+#include "battle/weapons/ScreenAimingComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/ragdoll/Ragdoll.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/testing/MonsterBattleTest.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+class MonsterDeathTest : public MonsterBattleTest {
+protected:
+    static void Kill(const GameEntity& monster) {
+        GameCoreUtil::OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, ActorIndex(monster), -1000, false, false,
+                                                                       false);
+    }
+    static float FlashOf(const GameEntity& monster) {
+        return monster.renderTransformComponent()->actorRendererList.front()->properties.GetFloat("_FresnalIntensity");
+    }
+    static Vector3 TrunkOf(const GameEntity& monster) {
+        return monster.ragdollComponent()->Controller()->Muscles().front().body->Position();
+    }
+    static size_t OrbsLying() { return CollectableItemManager::Instance()->LyingCount(); }
+};
+
+TEST_F(MonsterDeathTest, AHitOneFlashesSlidesBackAndWalksOnAndOnePastTheLimitSlidesAndDrops) {
+    ASSERT_TRUE(EnterEmptyCave());
+    PVE2GamePlayConstant::Get().MaxActiveRagdoll = {};
+    const auto away = [](const EntityRef& monster) {
+        return Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
+    };
+    // The second round gets the entities of those that a boss fight has taken in mid-sequence.
+    for (int round = 0; round < 2; ++round) {
+        const EntityRef hit = &SpawnMonster({-2, 0, -18}), killed = &SpawnMonster({2, 0, -18});
+        Play(0.6f);
+        const float before = away(hit), killedAt = away(killed);
+        const size_t orbs = OrbsLying();
+        PVE2GamePlayUtils::AddHitEffectAction(1, &LocalPlayer(), hit.Get(), true);
+        Kill(*killed);
+        ASSERT_TRUE(PlayUntil([&] { return FlashOf(*hit) > 0.8f; }, 0.2f));
+        Play(0.4f);
+        EXPECT_EQ(FlashOf(*hit), 0);
+        EXPECT_FALSE(hit->meshAnimatorComponent()->IsPlaying("Run1"));
+        EXPECT_NEAR(away(hit), before + 1.2f, 0.3f);
+        EXPECT_NEAR(away(killed), killedAt + 1.2f, 0.3f);
+        Play(1.2f);
+        EXPECT_FALSE(killed);
+        EXPECT_EQ(OrbsLying(), orbs + 1);
+        EXPECT_TRUE(hit->meshAnimatorComponent()->IsPlaying("Run1"));
+        EXPECT_LT(away(hit), before);
+
+        PVE2GamePlayUtils::AddHitEffectAction(1, &LocalPlayer(), hit.Get(), true);
+        PVE2GamePlayUtils::SetBossFightState(*GameCoreUtil::SceneEntity());
+        Play(0.2f);
+        EXPECT_FALSE(hit);
+        EXPECT_TRUE(GameCoreUtil::OfScene<PVE2MassActionComponent>()->HitEffectMonsterList.empty());
+    }
+}
+
+TEST_F(MonsterDeathTest, ARagdollRecoversFromAPunchAndADeadOneFliesSinksAndGoesBack) {
+    ASSERT_TRUE(EnterEmptyCave());
+    const EntityRef monster = &SpawnMonster({0, 0, -16});
+    Play(0.2f);
+    RagdollComponent& ragdoll = *monster->ragdollComponent();
+    ASSERT_TRUE(ragdoll.SetUp(PositionOf(*monster), {}));
+    const Vector3 stood = TrunkOf(*monster);
+    ragdoll.ActivePunchbackRagdoll(Vector3::Left(), 600, 0.5f, 0.9f, 0.1f);
+    EXPECT_TRUE(PlayUntil([&] { return TrunkOf(*monster).x < stood.x - 0.1f; }, 0.6f));
+    ASSERT_TRUE(PlayUntil([&] { return !ragdoll.InRagdollSim(); }, 1));
+    const Ref<Ragdoll> body = ragdoll.Controller();
+
+    Kill(*monster);
+    ASSERT_TRUE(PlayUntil([&] { return ragdoll.State() == RagdollState::DeadFly; }, 0.3f));
+    EXPECT_EQ(ragdoll.Controller(), body.Get());
+    EXPECT_EQ(OrbsLying(), 1u);
+    ASSERT_TRUE(PlayUntil([&] { return TrunkOf(*monster).y > 1; }, 1));
+    ASSERT_TRUE(PlayUntil([&] { return !body->Enabled(); }, 2));
+    EXPECT_LT(TrunkOf(*monster).z, stood.z - 2);
+    ASSERT_TRUE(PlayUntil([&] { return !ragdoll.Controller(); }, 1));
+    EXPECT_LT(body->TargetRoot()->Position().y, -0.8f);
+    ASSERT_TRUE(PlayUntil([&] { return !monster; }, 2));
+
+    // One whom the pool has robbed leaves its ragdoll to the next.
+    GameEntity &first = SpawnMonster({0, 0, -16}), &second = SpawnMonster({2, 0, -16});
+    Play(0.2f);
+    ASSERT_TRUE(first.ragdollComponent()->SetUp({0, 0, -16}, {}));
+    EXPECT_EQ(first.ragdollComponent()->Controller(), body.Get());
+    GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>()->ForceClearPool();
+    ASSERT_TRUE(second.ragdollComponent()->SetUp({2, 0, -16}, {}));
+    first.Destroy();
+    EXPECT_EQ(second.ragdollComponent()->Controller(), body.Get());
+    EXPECT_TRUE(body->IsActiveAndEnabled());
+
+    // Down a ledge, and up again.
+    auto& fall = body->GetTransform().Parent()->Object().AddComponent<PVEBehaviourFall>();
+    fall.SetEnabled(false);
+    fall.raycastLayers = Layers::Mask({"Ground"});
+    fall.canEnd = true;
+    fall.onEnd.switchToBehaviour = "BehaviourPuppet";
+    auto& falling = *second.AddComponent<PVE2MonsterFallingComponent>();
+    ASSERT_TRUE(second.ragdollComponent()->SetUp({2, 1, -16}, {}));
+    EXPECT_FALSE(second.ragdollComponent()->ActiveFaillingRagdoll(falling));
+    ASSERT_TRUE(second.ragdollComponent()->SetUp({-14, 3, -6}, {}));
+    ASSERT_TRUE(second.ragdollComponent()->ActiveFaillingRagdoll(falling));
+    ASSERT_TRUE(PlayUntil([&] { return second.ragdollComponent()->State() == RagdollState::None; }, 12));
+    EXPECT_FALSE(body->IsActiveAndEnabled());
+    EXPECT_NEAR(PositionOf(second).y, 0, 0.6f);
+}
+
+TEST_F(MonsterDeathTest, ThePlayerShootsTheNearestThatHeSeesUntilNoneIsLeft) {
+    ASSERT_TRUE(EnterEmptyCave());
+    PlacePlayer({8, 0, -6});
+    Play(0.5f);
+    SceneObject& wall = SceneObject::Create("Wall");
+    wall.SetLayer(Layers::NameToLayer("Ground"));
+    wall.AddComponent<BoxCollider>().SetBox({9.6f, 1, -2}, {1.6f, 2, 0.2f});
+    const auto still = [](const Vector3& place) {
+        GameEntity& monster = SpawnMonster(place);
+        monster.RemoveComponent<AIMassAgentComponent>();
+        return EntityRef(&monster);
+    };
+    const EntityRef behind = still({8, 0, -8}), aside = still({12, 0, -5}), hidden = still({10, 0, -1});
+    const EntityRef near = still({8, 0, 1}), reused = still({8, 0, 0}), far = still({7, 0, 5});
+    const auto target = [] { return LocalPlayer().screenAimingComponent()->pveCacheEnemyTarget.Get(); };
+    const auto fires = [] { return LocalPlayer().weaponComponent()->isTrigger; };
+    Play(0.2f);
+    LetPlayerFire();
+    // A check begins with the next fixed step, and takes one more frame.
+    for (const double step = Time::FixedNow(); Time::FixedNow() == step;) Play(1.0f / 30);
+    ASSERT_EQ(target(), nullptr);
+    reused->Destroy();
+    const EntityRef successor = still({8, 0, -7});
+
+    for (const EntityRef& next : {near, far}) {
+        ASSERT_TRUE(PlayUntil([&] { return target() && !HasState(*target(), State::Dead); }, 1));
+        EXPECT_EQ(target(), next.Get());
+        EXPECT_TRUE(fires());
+        ASSERT_TRUE(PlayUntil([&] { return HasState(*next, State::Dead); }, 3));
+    }
+    ASSERT_TRUE(PlayUntil([&] { return !target() && !fires(); }, 0.5f));
+    for (const EntityRef& spared : {behind, aside, hidden, successor}) EXPECT_FALSE(HasState(*spared, State::Dead));
+
+    wall.Destroy();
+    ASSERT_TRUE(PlayUntil([&] { return target() == hidden.Get(); }, 0.5f));
+    for (GameEntity* monster : Monsters()) monster->Destroy();
+    EXPECT_TRUE(PlayUntil([&] { return !fires(); }, 0.5f));
+}
+
+}  // namespace Quillory

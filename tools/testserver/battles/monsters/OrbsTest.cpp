@@ -1,0 +1,68 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
+#include "battle/pve/orbs/PlayerCollectableItemComponent.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/testing/MonsterBattleTest.h"
+
+namespace Quillory {
+
+class OrbsTest : public MonsterBattleTest {
+protected:
+    /// Metres a second.
+    void Walk(float seconds, const Vector3& walk) {
+        for (int frame = 0; frame < seconds * 30; ++frame) {
+            PlacePlayer(PositionOf(LocalPlayer()) + walk / 30);
+            Play(1.0f / 30);
+        }
+    }
+    int Batches() { return Room().players[0].counts[PbProtocol::MSGID_C2BATTLE_PVEBATCHADDEXP_REQ]; }
+    static CollectableItemManager& Orbs() { return *CollectableItemManager::Instance(); }
+};
+
+TEST_F(OrbsTest, AWholeMapOfMoreOrbsThanMayFlyIsClaimedExactlyAndInBatches) {
+    server.options.levelUps = false;
+    ASSERT_TRUE(EnterEmptyCave());
+    GameEntity& monster = SpawnMonster({0, 0, 9});
+    int32_t sum = 0;
+    for (int i = 0; i < 250; ++i) {
+        monster.transformComponent()->SetPosition(i == 0 ? PositionOf(LocalPlayer())
+                                                         : Vector3(i % 20 - 10, 0, 7 + i / 40));
+        sum += monster.actorDataComponent()->actorExp = 1 + i % 3;
+        PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, &LocalPlayer(), {}, 1, 0, 0.5f, 0.2f, 10);
+    }
+    monster.Destroy();
+    ASSERT_EQ(Orbs().LyingCount(), 250u);
+    Orbs().BatchCollectItemRequest(50.01f);
+    EXPECT_EQ(Orbs().LyingCount(), 0u);
+    Play(0.3f);
+    EXPECT_GE(Room().Find(1)->record.gameScore, 100);
+    EXPECT_LT(Room().Find(1)->record.gameScore, sum / 2);
+    Play(2.5f);
+    EXPECT_EQ(Room().Find(1)->record.gameScore, sum);
+    EXPECT_LE(Batches(), 3 * 14);
+}
+
+TEST_F(OrbsTest, ItemsOfTheJobsReachAMovingPlayerAndAreClaimedOnce) {
+    server.options.levelUps = false;
+    ASSERT_TRUE(EnterEmptyCave());
+    auto& items = *GameCoreUtil::OfScene<PlayerCollectableItemComponent>();
+    PlayerCollectableItemComponent::GetMotionParams() = {0.3f, 1, 0.6f, 1.5f};
+    for (int i = 0; i < 140; ++i) items.AddItem({kGrunt, 37 + i % 2, 2, Vector3(i % 20 - 10, 0, 8), 1});
+    items.AddItem({kGrunt, 12345, 2, {}, 1});
+    Play(0.5f);
+    EXPECT_EQ(Batches(), 0);
+
+    Orbs().SetFullMapPick();
+    Walk(2, {4, 0, -1});
+    EXPECT_EQ(Room().Find(1)->record.gameScore, 280);
+
+    Orbs().SetFullMapPick();
+    ASSERT_TRUE(LeaveBattle());
+    EXPECT_LT(Orbs().GetPickUpdateDistance(), 50);
+}
+
+}  // namespace Quillory

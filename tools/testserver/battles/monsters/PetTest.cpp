@@ -1,0 +1,41 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "testserver/testing/MonsterBattleTest.h"
+
+namespace Quillory {
+
+using PetTest = MonsterBattleTest;
+
+TEST_F(PetTest, ItRestsBesideAPlayerOnAHillChangesSidesFollowsAndVanishes) {
+    constexpr int32_t kPet = 411;
+    ASSERT_TRUE(EnterEmptyCave());
+    SceneObject& hill = SceneObject::Create("Hill");
+    hill.SetLayer(Layers::NameToLayer("Ground"));
+    hill.AddComponent<BoxCollider>().SetBox({0, 1, -12}, {1, 2, 1});
+    PlacePlayer({0, 2, -12});
+    const auto index = static_cast<int64_t>(PVE2GamePlayConstant::Get().LocalEntityIndex);
+    LocalPlayer().actionV2Component()->Add(kPet);
+    Play(2);
+    const EntityRef pet = GameCoreUtil::FindEntity(index);
+    ASSERT_TRUE(pet);
+    const auto side = [&] { return PositionOf(*pet).x - PositionOf(LocalPlayer()).x; };
+    const Vector3 rested = PositionOf(*pet);
+    EXPECT_NEAR(side(), 2, 1.01f);
+    Play(1.5f);
+    EXPECT_LT(Distance(PositionOf(*pet), rested), 0.01f);
+    EXPECT_TRUE(PlayUntil([&] { return side() < -0.9f; }, 4));
+
+    PlacePlayer({-10, 0, -4});
+    Play(2.5f);
+    EXPECT_NEAR(side(), -2, 1.01f);
+    EXPECT_NEAR(PositionOf(*pet).z, -3, 1.01f);
+    LocalPlayer().actionV2Component()->Remove(kPet);
+    Play(0.2f);
+    EXPECT_FALSE(pet);
+}
+
+}  // namespace Quillory

@@ -1,4 +1,4 @@
-// A picture with a hole. It covers its whole canvas, so that its own units are the canvas's.
+// A picture with a hole. That is given in the units of the canvas, from the middle of the screen.
 queue 3000
 keywords UI_ALPHA_CLIP _GRAY
 texture _MainTex white
@@ -26,7 +26,8 @@ out vec2 vPlace;
 void main() {
     gl_Position = ClipPosition();
     vColor = aColor * _Color * _Tint;
-    vPlace = aPosition.xy;
+    // Graphics come in pixels, and the canvas is at least 1920 by 1080 units.
+    vPlace = (aPosition.xy - _TargetSize.xy * .5) / min(_TargetSize.x / 1920., _TargetSize.y / 1080.);
 }
 
 @fragment

@@ -22,26 +22,26 @@ stencil _Stencil _StencilComp _StencilOp _StencilReadMask _StencilWriteMask
 
 @vertex
 out vec4 vColor;
-out vec2 vUv, vUnits;
+out vec2 vUv, vPlace;
 
 void main() {
     gl_Position = ClipPosition();
     vColor = aColor * _Color * _Tint;
     vUv = aUv.xy;
-    vUnits = aPosition.xy;
+    // Graphics come in pixels, and the canvas is at least 1920 by 1080 units.
+    vPlace = (aPosition.xy - _TargetSize.xy * .5) / min(_TargetSize.x / 1920., _TargetSize.y / 1080.);
 }
 
 @fragment
 in vec4 vColor;
-in vec2 vUv, vUnits;
+in vec2 vUv, vPlace;
 
 float Ring(float beyond) { return 1. - smoothstep(1., 2.5, abs(beyond)); }
 
 void main() {
     oColor = texture(_MainTex, vUv) * vColor;
-    vec2 place = (gl_FragCoord.xy - _TargetSize.xy * .5) * length(dFdx(vUnits));
-    float red = distance(place, _RedCirclePos.xy) - _RedCircleRadius;
-    float white = distance(place, _WhiteCirclePos.xy) - _WhiteCircleRadius;
+    float red = distance(vPlace, _RedCirclePos.xy) - _RedCircleRadius;
+    float white = distance(vPlace, _WhiteCirclePos.xy) - _WhiteCircleRadius;
     oColor.rgb = mix(oColor.rgb, vec3(.5, .2, .8), step(0., red) * .55);
     oColor.rgb = mix(oColor.rgb, vec3(.93, .29, .31), Ring(red));
     oColor.rgb = mix(oColor.rgb, vec3(1.), Ring(white));

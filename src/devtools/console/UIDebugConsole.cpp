@@ -209,7 +209,7 @@ void UIDebugConsole::OckMinimizeCom() {
     }
     if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow(kFrameworkWindow, true);
     if (!BattleGoesOn()) return;
-    if (!gameHud) gameHud = SceneObject::Find("GameHud");
+    if (!gameHud) gameHud = SceneObject::Find("GameHud(Clone)");
     if (gameHud) gameHud->SetActive(false);
 }
 

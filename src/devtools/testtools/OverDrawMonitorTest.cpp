@@ -14,7 +14,7 @@ TEST_F(OverDrawMonitorTest, CountsTheLayersThatFillTheView) {
     Make(R"({"tag": "MainCamera", "Camera": {}})");
     const auto& measured = Make(R"({"OverDrawMonitor": {"SampleTime": 0.05}})").GetComponent<OverDrawMonitor>()->Measured();
     for (const int layers : {1, 2}) {
-        SceneObject& quad = Make(R"({"scale": [20, 20, 1], "MeshRenderer": {"mesh": "Quad"}})");
+        SceneObject& quad = Make(R"({"scale": [20, 20, 1], "MeshRenderer": {"mesh": "Builtin/Quad"}})");
         quad.GetTransform().SetPosition({0, 0, 2.0f + layers});
         quad.GetComponent<MeshRenderer>()->SetMaterial(std::make_shared<Material>("Quillory/Unlit"));
         RunFrames(5);

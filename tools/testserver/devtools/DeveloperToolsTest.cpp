@@ -28,13 +28,13 @@
 #include "net/NetManager.h"
 #include "net/testing/TestPeer.h"
 #include "platform/http/testing/TestWebServer.h"
-#include "protocol/codec/Codec.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/Lobby.h"
 #include "protocol/messages/Match.h"
 #include "protocol/messages/Team.h"
+#include "protocol/pool/ProtoFactory.h"
 #include "testserver/testing/SampleBattleTest.h"
 #include "ui/framework/windows/UIManager.h"
 
@@ -152,15 +152,15 @@ TEST_F(DeveloperToolsTest, EachLineSendsItsMessage) {
         {"gmleague 7 8 9", 983397, Lobby2CLeagueGM::Schema, "cfgId: 7 failNum: 9 winNum: 8"},
         {"tf find 7 n", 983156, FriendData::Schema, R"(playerId: 7 userName: "n")"},
         {"tf add 7 u", 983145, FriendData::Schema, R"(playerId: 7 userUnique: "u")"},
-        {"tf addres 7 8", 983148, FriendRet::Schema, "retCode: 7 friendData { playerId: 8 }"},
+        {"tf addres 7 8", 983148, FriendRet::Schema, "retCode: 7 friendData {playerId: 8}"},
         {"tf push", 983158, EmptyMsg::Schema, ""},
-        {"tf pushtemp 7", 983160, FriendDataList::Schema, "friendDataList { playerId: 7 }"},
+        {"tf pushtemp 7", 983160, FriendDataList::Schema, "friendDataList {playerId: 7}"},
         {"tf del 7", 983151, FriendData::Schema, "playerId: 7"},
-        {"tm invi 7 u", 983165, TeamerReq::Schema, R"(teamerData { playerId: 7 userUnique: "u" })"},
-        {"tm invires 6 7 u", 983168, TeamDataRet::Schema, R"(teamerDatas { playerId: 7 userUnique: "u" lobbyId: 2588681 } sceneTblId: 18 retCode: 6)"},
-        {"tm kick 7 u", 983170, TeamerReq::Schema, R"(teamerData { playerId: 7 userUnique: "u" })"},
-        {"tm quit 7 u", 983172, TeamerReq::Schema, R"(teamerData { playerId: 7 userUnique: "u" })"},
-        {"tm updateteamer 7 8", 983181, TeamerReq::Schema, "retCode: 7 teamerData { status: 8 }"},
+        {"tm invi 7 u", 983165, TeamerReq::Schema, R"(teamerData {playerId: 7 userUnique: "u"})"},
+        {"tm invires 6 7 u", 983168, TeamDataRet::Schema, R"(teamerDatas {playerId: 7 userUnique: "u" lobbyId: 2588681} sceneTblId: 18 retCode: 6)"},
+        {"tm kick 7 u", 983170, TeamerReq::Schema, R"(teamerData {playerId: 7 userUnique: "u"})"},
+        {"tm quit 7 u", 983172, TeamerReq::Schema, R"(teamerData {playerId: 7 userUnique: "u"})"},
+        {"tm updateteamer 7 8", 983181, TeamerReq::Schema, "retCode: 7 teamerData {status: 8}"},
         {"tm updateteam 7 8", 983182, TeamData::Schema, "sceneTblId: 8 retCode: 7"},
         {"tm startmatch", 983179, TeamerReq::Schema, ""},
         {"allmap 2", 983190, Lobby2COpenAllMap::Schema, "isOpen: true"},
@@ -268,7 +268,7 @@ TEST_F(DeveloperToolsTest, ThePanelServesABattleOnceItIsEnabled) {
     EXPECT_TRUE(GameCoreUtil::IsAutoBattle() && Control("关闭托管AI"));
     EXPECT_THAT(Gui::Controls().back().text, ::testing::HasSubstr("敌方："));
 
-    const SceneObject& hud = need(SceneObject::Find("GameHud"), "HUD");
+    const SceneObject& hud = need(SceneObject::Find("GameHud(Clone)"), "HUD");
     UIDebugConsole& window = *DebugConsole::instance()->mainUI;
     for (const bool paused : {false, true}) {
         window.OckMinimizeCom();

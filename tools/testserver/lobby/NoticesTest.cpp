@@ -1,4 +1,4 @@
-#include <filesystem>
+#include <sys/socket.h>
 
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/settings/Settings.h"
@@ -29,11 +29,15 @@ protected:
     void Wait(double seconds) {
         EXPECT_TRUE(PlayUntil([this, end = clock.Steady() + seconds] { return clock.Steady() > end; }));
     }
-    static size_t OpenSockets() {
-        return std::ranges::count_if(std::filesystem::directory_iterator("/proc/self/fd"), [](const auto& entry) {
-            std::error_code ignored;
-            return std::filesystem::read_symlink(entry, ignored).string().starts_with("socket:");
-        });
+    /// Those that could reach a network.
+    static int OpenSockets() {
+        int count = 0;
+        for (int file = 0; file < 1024; ++file) {
+            sockaddr address{};
+            socklen_t size = sizeof address;
+            count += getsockname(file, &address, &size) == 0 && address.sa_family != AF_UNIX;
+        }
+        return count;
     }
 
     TestWebServer web;
@@ -41,7 +45,7 @@ protected:
 
 TEST_F(NoticesTest, APlainStartSignsInAsGuestAndSendsNothing) {
     Settings::Set("device-id", "guest");
-    const size_t sockets = OpenSockets();
+    const int sockets = OpenSockets();
     StartGame();
     Wait(0.2);
     EXPECT_EQ(OpenSockets(), sockets);

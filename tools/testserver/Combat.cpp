@@ -37,6 +37,7 @@ void Room::Kill(Actor& killer, Actor& victim, const DamageData& hit) {
     const auto skinOf = [](const Actor& actor) {
         return actor.info.equipData ? actor.info.equipData->weaponSkinId : 0;
     };
+    const auto& cards = killer.info.personalityDataList;
     ++victim.record.deadCount;
     victim.record.continuousKillCount = 0;
     if (&killer != &victim && victim.IsRole()) {
@@ -50,6 +51,7 @@ void Room::Kill(Actor& killer, Actor& victim, const DamageData& hit) {
                                    .killedWeaponSkinId = skinOf(victim),
                                    .continuousKillCount = killer.record.continuousKillCount,
                                    .killScore = mMode->KillScore(killer, victim),
+                                   .personalCardId = cards.empty() ? 0 : cards.begin()->personalityId,
                                    .deadType = &killer == &victim ? EdeadType_Fall : EdeadType_Shoot,
                                    .part = hit.part,
                                    .weaponOrSkillId = hit.weaponOrSkillId});

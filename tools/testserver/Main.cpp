@@ -28,6 +28,7 @@ constexpr const char* kHelp =
     "  --kcp            battles go over datagrams; the game's setting then begins with \"kcp:\"\n"
     "  --loss PERCENT   of those datagrams\n"
     "  --players N      a battle waits for so many games; 1\n"
+    "  --weapon SKIN    that of all players and bots; 3000101. With 3002501 they paint the ground\n"
     "  --seconds N      how long a battle lasts, in place of its mode's time\n";
 
 volatile std::sig_atomic_t stopped = 0;
@@ -48,6 +49,7 @@ std::optional<TestServing::ServerOptions> ReadOptions(std::span<char*> words) {
         else if (name == "--loss" && number >= 0 && number < 100) options.loss = number / 100.0;
         else if (name == "--players" && number >= 1 && number <= 16) options.players = number;
         else if (name == "--seconds" && number >= 1) options.battleSeconds = number;
+        else if (name == "--weapon" && number >= 1) options.weaponSkin = number;
         else return std::nullopt;
     }
     return options;

@@ -12,6 +12,8 @@ namespace {
 
 constexpr int32_t kHeroItem = 1001, kBotItem = 1002;
 constexpr int32_t kFighterBot = 1;
+/// The rows of PlayerIconInfos and PlayerCardInfos.
+constexpr int32_t kPortraits = 4, kCards = 2;
 /// The rooms' players get the ids behind that of their room.
 constexpr int64_t kMostPlayers = 100;
 
@@ -45,11 +47,14 @@ void Room::AddRoles() {
     const int roles = humans + options.bots.value_or(std::max(modeRow.player_num - humans, 0));
     const int camps = std::max(modeRow.campcnt, 1);
     for (int i = 0; i < roles; ++i) {
-        const int32_t camp = i % camps + 1;
+        const int32_t camp = (i + options.firstCamp - 1) % camps + 1;
         const auto [place, yaw] = StartOf(sceneRow.scene_path, camp, i / camps + (camp - 1) / 2 * 2);
         Actor& actor = Add(camp == 1 ? kHeroItem : kBotItem, camp, place, yaw);
         ActorBaseData& base = actor.info.actorBaseData.Make();
         scores[camp] = 0;
+        base.actorIcon = i % kPortraits + 1;
+        actor.info.personalityDataList.Add() = {.personalityId = i % kCards + 1, .personalityType = EPT_Card};
+        actor.info.playerSignature = i < humans ? "Good luck, have fun" : "Beep boop";
         if (i >= humans) {
             base.actorName = "Bot " + std::to_string(i - humans + 1);
             if (base.agentId == 0) base.agentId = kFighterBot;
@@ -165,6 +170,13 @@ void Room::SendRoomInfo(Player& player) {
         if (!actor.IsRole()) continue;
         room.actorInfoList.Add() = actor.info;
         room.actorBattleInfos.Add() = actor.record;
+    }
+    const bool mayChange = std::ranges::any_of(ValuesOf(modeRow.game_rules), [](int32_t rule) {
+        const auto* row = Tables().GetGameRuleInfoDataByID(rule);
+        return row && row->rule_emum_id == EGRT_PlayRule;
+    });
+    for (const int32_t weapon : options.ownedWeapons) {
+        if (mayChange) room.weaponDataList.Add() = {.weaponId = weapon, .level = 1};
     }
     mMode->Describe(room);
     player.Send(MSGID_BATTLE2C_ROOMINFO_NOTIFY, room);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <vector>
 
 namespace Quillory::TestServing {
 
@@ -26,6 +27,8 @@ struct ServerOptions {
 
     /// A room starts when so many clients have asked for its scene.
     int players = 1;
+    /// That of the first of them.
+    int firstCamp = 1;
     /// Players without a client, for whom a test speaks.
     int puppets = 0;
     /// Else bots fill the mode's places.
@@ -36,6 +39,8 @@ struct ServerOptions {
     bool opening = true;
 
     int32_t weaponSkin = 3000101;
+    /// Rows of WeaponInfos to which a player may change, where the mode lets him.
+    std::vector<int32_t> ownedWeapons = {1, 2, 3, 4, 5, 6, 7, 8, 9, 25};
     int32_t weather = 0;
     /// Of the monster mode: a row of PveInfo.
     int32_t pveLevel = 1;

@@ -1,4 +1,4 @@
-// A picture with a hole. That is given in the units of the canvas, from the middle of the screen.
+// A picture with a hole, whose place and size are in the units of its canvas.
 queue 3000
 keywords UI_ALPHA_CLIP _GRAY
 texture _MainTex white
@@ -8,6 +8,8 @@ float _StencilComp 0
 float _StencilOp 0
 float _StencilReadMask 255
 float _StencilWriteMask 255
+vector _ToCanvasX 1 0 0 0  // Two rows of the matrix from the world.
+vector _ToCanvasY 0 1 0 0
 vector _Center 0 0 0 0
 float _Width 0  // These two are halves.
 float _Height 0
@@ -26,8 +28,8 @@ out vec2 vPlace;
 void main() {
     gl_Position = ClipPosition();
     vColor = aColor * _Color * _Tint;
-    // Graphics come in pixels, and the canvas is at least 1920 by 1080 units.
-    vPlace = (aPosition.xy - _TargetSize.xy * .5) / min(_TargetSize.x / 1920., _TargetSize.y / 1080.);
+    vec4 world = vec4(WorldPosition(), 1.);
+    vPlace = vec2(dot(_ToCanvasX, world), dot(_ToCanvasY, world));
 }
 
 @fragment

@@ -31,6 +31,7 @@ function Announcements.Ask(show)
         for place = 1, math.min(#notices, MOST) do
             -- Each paragraph begins with two line feeds.
             local content = Member(notices[place], "notice_content"):gsub("\n\n", "\n"):gsub("^(%b<>)\n", "%1"):gsub("^\n", "")
+            content = content:gsub("<color=blue>", "<color=#7df7ff>")  -- Links, on a dark ground.
             texts[place] = ("<b><color=#ffd24a>%s</color></b>\n%s"):format(Member(notices[place], "notice_title"), content)
         end
         show(table.concat(texts, "\n\n"))

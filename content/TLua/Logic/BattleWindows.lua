@@ -2,8 +2,9 @@
 BattleWindows = {}
 
 local RANK_SCORE = 0
+local EVENT_CONTROLS = 63
+local MODE_MONSTERS, MODE_GUIDE, MODE_PARKOUR = 4, 6, 11
 local MODE_TEAM_ROYALE = 9
-local MODE_GUIDE, MODE_PARKOUR = 6, 11
 
 -- By mode: its own window, unless `loadPrefabIndex` of its row opens that, and the models that it takes.
 local modeWindows = {
@@ -22,6 +23,13 @@ local function ShowModeWindow(mode, models)
     Windows.Show(window[1], models[window[2]], models[window[3]])
 end
 
+local function ShowInformation(players, time)
+    Windows.Show("IngameKillRecordWindow", players)
+    if Battle.current.kind.scoreless then return end
+    Windows.Show("IngameBattleTipsWindow", time, players)
+    Windows.Show("IngameOpenAnimationWindow", players)
+end
+
 -- The local player is there. The main window has to be open before the fight starts, or it stays closed.
 function BattleWindows.ShowHud(mode)
     Windows.Hide("LoadingWindow")
@@ -30,14 +38,17 @@ function BattleWindows.ShowHud(mode)
     -- There are no actors yet while the teams choose where to land.
     if mode == MODE_TEAM_ROYALE and not players then
         IngameWindowSerializer.ShowIngamePointSelectWindow(RANK_SCORE)
-        return Windows.Show("LeaveWindow")
+        return Windows.Show("LeaveWindow", mode)
     end
     -- The tutorial has its own way out.
     if mode == MODE_GUIDE then return Windows.Show("IngameGuideWindow", players, time, score) end
     local hasOwn = mode == MODE_PARKOUR or Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")
     if players and not hasOwn then Windows.Show("IngameBaseWindow", players, score, time, weapon, RANK_SCORE) end
-    if players then ShowModeWindow(mode, {players = players, time = time}) end
-    Windows.Show("LeaveWindow")
+    if players then
+        ShowModeWindow(mode, {players = players, time = time})
+        ShowInformation(players, time)
+    end
+    Windows.Show("LeaveWindow", mode)
 end
 
 -- For a server that never tells when the round starts.
@@ -51,13 +62,29 @@ end
 
 function BattleWindows.ShowResult(result)
     Windows.Destroy("WaitFinishWindow")
-    Windows.Destroy("LeaveWindow")
+    for _, name in ipairs({"LeaveWindow", "BattleInfoWindow", "IngameBattleTipsWindow", "IngamePVERebirthWindow"}) do
+        Windows.Destroy(name)
+    end
     Windows.Show("NewGameOverWindow", result)
 end
 
+-- The dead player has stopped watching.
+function OnShowBattleRuslt()
+    Battle.Finish()
+end
+
+-- The sample has no ranks.
+CommonUITool = {SetPVERankIcon = function(image, label) end}
+
 local Leave = Windows.Define("LeaveWindow")
 
-function Leave:OnCreateView()
+function Leave:OnCreateView(mode)
+    local scores = self:Get("Scores")
+    scores:SetActive(false)
+    Battle.Listen(EVENT_CONTROLS, function()
+        if not IsNull(scores) then scores:SetActive(mode ~= MODE_MONSTERS and mode ~= MODE_PARKOUR) end
+    end)
+    self:OnClick("Scores", function() Windows.Show("BattleInfoWindow") end)
     self:OnClick("Leave", function()
         NotifyPopup.Show(Lang("battle_leave"), Lang("battle_leave_question"), true, Battle.Leave)
     end)

@@ -4,6 +4,7 @@ Lobby = Windows.Define("LobbyWindow")
 
 local OFFLINE_PLAYER = 1
 local MUSIC = 9
+local RIFLE = 1
 
 local looks = {
     tutorial = {icon = "IconStar", sprite = "ButtonGreen"},
@@ -26,10 +27,13 @@ local looks = {
 local controls = {
     {"W  A  S  D", "control_move"}, {"key_mouse", "control_look"}, {"key_left", "control_fire"},
     {"key_right", "control_zoom"}, {"key_space", "control_jump"}, {"R", "control_reload"}, {"Q  E", "control_skills"},
-    {"Alt", "control_cursor"},
+    {"Tab", "control_scores"}, {"Alt", "control_cursor"},
 }
 
 function Lobby.LookOf(battleName) return looks[battleName] or {icon = "IconFlag"} end
+
+-- The settings ask whose sensitivity they show.
+function WeaponModuleGetCurWeaponId(playerId) return RIFLE end
 
 local function OnSignedIn(account)
     Util.ThinkingAnalyticsLogin(account:match('"m_id":"(.-)"'))
@@ -54,6 +58,7 @@ end
 function Lobby:OnCreateView()
     self.bound = {}
     self:OnClick("About", function() NotifyPopup.Show(Lang("lobby_about_title"), Lang("lobby_about")) end)
+    self:OnClick("Settings", function() Windows.Show("InGameSettingsWindow") end)
     self:OnClick("Quit", function() Util.OnClickBack() end)
     self:OnClick("HeroTouch", function() self:Cheer() end)
 

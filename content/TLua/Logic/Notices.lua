@@ -33,6 +33,15 @@ function NotifyPopup:OnShow(question)
     self:Get("Panel/Buttons/Cancel"):SetActive(question.hasCancel)
 end
 
+-- The settings lead here. It has the popup's template.
+local Accounts = Windows.Define("AccountManagementWindow")
+
+Accounts.OnCreateView = NotifyPopup.OnCreateView
+
+function Accounts:OnShow()
+    NotifyPopup.OnShow(self, {title = Lang("set_tab_account"), text = Lang("set_no_accounts"), hasCancel = false})
+end
+
 -- Shows the text of an error code for a moment.
 local ErrorTip = Windows.Define("ErrorTip")
 

@@ -4,6 +4,7 @@
 #include "battle/game/TimeManager.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "core/strings/StringUtility.h"
+#include "devtools/console/UIDebugConsole.h"
 #include "engine/application/Screen.h"
 #include "engine/base/Format.h"
 #include "script/LobbyNotes.h"
@@ -25,6 +26,9 @@ void Hud::Start() {
 }
 
 void Hud::OnOverlay(Gui& gui) {
+    // Its lines would lie over those of the console.
+    const DebugConsole* console = DebugConsole::instance();
+    if (console && console->mainUI && console->mainUI->IsOpened()) return;
     if (m_IsShowPanel) DrawPanel(gui);
     const GuiStyle style{.fontSize = FontSize(), .textColor = {1, 0, 0}};
     gui.Label({0, 48, 400, 50}, Format("FPS:{0}({1}X{2})", FPS::Value(), Screen::Width(), Screen::Height()), style);

@@ -72,6 +72,7 @@ void NoticeManager::DoRequestNotice(const std::string& envName, const std::strin
     if (appId.value_or(0) != 0) mAppId = *appId;
     if (!isDefault) Util::Log_Dev("url: " + url);
     mRequest = std::make_shared<WebRequest>(url);
+    mRequest->logsUrl = !isDefault;
     StartCoroutine(Fetch(mRequest, envName, type));
 }
 

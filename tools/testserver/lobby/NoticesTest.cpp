@@ -69,6 +69,7 @@ TEST_F(NoticesTest, TheLobbyShowsThemAndBadRepliesLoseNone) {
         return label->GetText().starts_with("<b><color=#ffd24a>T5</color></b>\n<i>\"five\"\n</i>");
     }));
     EXPECT_EQ(web.Requests().size(), 3u) << "the first ones, then those of both environments";
+    for (const auto& lines : {TakeLog(), TakeWarnings()}) EXPECT_THAT(lines, Each(Not(::testing::HasSubstr(web.Url()))));
 
     for (const std::string& bad : {std::string("<html>"), std::string(100'000, '['), Reply(Notice(9, std::string(2 << 20, 'x')))}) {
         EXPECT_EQ(TitlesAfter(bad), "T5T3T1");

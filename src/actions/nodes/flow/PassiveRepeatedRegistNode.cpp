@@ -5,6 +5,8 @@
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/combat/buffs/BuffParams.h"
 #include "battle/game/TimeManager.h"
+#include "battle/pve/skills/PVE2LocalBuffParamUtils.h"
+#include "engine/base/Debug.h"
 
 namespace Quillory {
 
@@ -30,11 +32,27 @@ private:
             repeatedCnt = 0;
         }
         const auto* levels = BuffNumbers(skillId);
-        if (!entity || !levels || levels->empty()) return NodeStatus::Failure;
+        if (!entity || !levels || levels->empty() || !HasSoundLevels()) return NodeStatus::Failure;
         const int32_t level = PresentLevel();
         if (std::exchange(skillLevel, level) != level || first) Publish(board, {*EntryOfLevel(*levels, level)});
         if (TimeManager::GetSimulationTime() - startTime >= fireInterval) BeginCycle(board);
         return RunChildren(run);
+    }
+
+    /// A malformed text is one line of the log.
+    bool HasSoundLevels() {
+        if (mSoundLevels) return *mSoundLevels;
+        std::vector<BuffBulletParams> first;
+        std::vector<BuffBulletParams2> second;
+        try {
+            if (isBuffParam2) PVE2LocalBuffParamUtils::InitBulletParamsList2(skillId, second);
+            else PVE2LocalBuffParamUtils::InitBulletParamsList(skillId, first);
+            mSoundLevels = true;
+        } catch (const Error& error) {
+            Debug::LogError("{0}", error.what());
+            mSoundLevels = false;
+        }
+        return *mSoundLevels;
     }
 
     int32_t PresentLevel() const {
@@ -101,6 +119,8 @@ private:
     int32_t repeatedCnt = 0;
 
     std::vector<bool> mFinished;
+    /// None until they are first read.
+    std::optional<bool> mSoundLevels;
 };
 
 }  // namespace

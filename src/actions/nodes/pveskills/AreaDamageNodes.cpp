@@ -1,5 +1,6 @@
 #include "actions/nodes/pveskills/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/damage/DamageInfoComponent.h"

@@ -2,6 +2,7 @@
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionV2Component.h"
 #include "assets/pools/Loan.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/BattleWorld.h"
 #include "battle/SyncRounding.h"
 #include "battle/actors/model/RenderTransformComponent.h"

@@ -1,5 +1,6 @@
 #include "actions/nodes/pveskills/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/match/loading/ActionPreload.h"

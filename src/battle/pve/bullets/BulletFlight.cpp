@@ -162,7 +162,9 @@ private:
     /// False when there is nothing to bounce off.
     bool BounceOff(const Vector3& position) const {
         const Vector3 forward = mPlace.GetForward();
-        const auto surface = ObstacleAhead(position - forward * mBullet.maxDis, forward, 2 * mBullet.maxDis);
+        // Far behind one that rises lies the underside of the ground.
+        const float back = forward.y > 0 ? std::min(mBullet.maxDis, kTurns) : mBullet.maxDis;
+        const auto surface = ObstacleAhead(position - forward * back, forward, back + mBullet.maxDis);
         if (!surface) return false;
         const Vector3 way = Reflect(forward, surface->normal.Normalized());
         const auto wall = ObstacleAhead(position, Horizontal(way), mBullet.maxDis);

@@ -24,7 +24,8 @@ void PVE2AOERangeDrawer::InitSolidRing(float radius, float yOffset, const Color&
     ring.cGradientEnd = rangeColorEnd;
     ring.selfEular = 90;
     ring.radius = radius;
-    ring.offset.y = yOffset;
+    // The offset counts in the tilted disc, whose z points down.
+    ring.offset.z = -yOffset;
     ring.SetTarget(owner);
 
     auto* scene = GameCoreUtil::OfScene<SceneComponent>();

@@ -85,10 +85,12 @@ void ButtonAnimation::Update() {
     auto* animator = m_SelectStateName.empty() && !mWanted ? nullptr : GetComponent<Animator>();
     if (!animator) return;
     if (!m_SelectStateName.empty()) {
+        // Ahead of the jump, or a transition without a fade would lead straight back.
+        animator->SetBool("IsSelected", m_SelectStateName == "Selected");
         if (!animator->GetCurrentAnimatorStateInfo(0).IsName(m_SelectStateName)) {
             return animator->Play(m_SelectStateName, 0, 1);
         }
-        animator->SetBool("IsSelected", std::exchange(m_SelectStateName, {}) == "Selected");
+        m_SelectStateName = {};
     }
     if (!mWanted) return;
     if (animator->GetBool("IsSelected") != *mWanted) return animator->SetBool("IsSelected", *mWanted);
@@ -134,8 +136,12 @@ SCRIPT_CLASS(AnimationHelper) {
 }
 
 SCRIPT_CLASS(ButtonAnimation) {
-    exports.Function<&ButtonAnimation::OnPointerDown>();
-    exports.Function<&ButtonAnimation::OnPointerUp>();
+    // Scripts have no pointer's data to hand over.
+    exports.Function<[](ButtonAnimation& button) {
+        PointerEventData none;
+        button.OnPointerDown(none);
+    }>("OnPointerDown");
+    exports.Function<[](ButtonAnimation& button) { button.OnMove(); }>("OnPointerUp");
     exports.Function<&ButtonAnimation::OnMove>();
     exports.Function<&ButtonAnimation::RefreshState>();
     exports.Function<&ButtonAnimation::Selected>();

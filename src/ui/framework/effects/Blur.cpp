@@ -6,6 +6,7 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/graphics/RawImage.h"
 #include "ui/framework/UIServices.h"
 #include "ui/framework/stages/StageManager.h"
@@ -23,7 +24,10 @@ Camera* CameraBehindWindows(const std::string& stage) {
     const auto& lasting = Runtime::State<UIServices>().lastingBaseCamera;
     if (Camera* base = stage == constants.LobbyStage.StageName && lasting.Alive() ? lasting() : nullptr) return base;
     const SceneObject* ofStage = SceneObject::FindWithTag("StageCamera");
-    return ofStage ? ofStage->GetComponent<Camera>() : nullptr;
+    Camera* camera = ofStage ? ofStage->GetComponent<Camera>() : nullptr;
+    if (!camera || camera->renderType != CameraRenderType::Overlay) return camera;
+    // While the windows are drawn without it, it sees nothing and would give black.
+    return std::ranges::count(Canvas::Roots(), camera, &Canvas::EventCamera) > 0 ? camera : Camera::Main();
 }
 
 }  // namespace

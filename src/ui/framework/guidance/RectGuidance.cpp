@@ -62,6 +62,9 @@ void RectGuidance::InitMaskCenterAndPosition(bool reset) {
     Runtime::State<GuideTarget>() = {middle.x, middle.y};
     const Vector2 center = WorldToCanvasPos(*canvas, middle);
     material->SetVector("_Center", {center.x, center.y, 0, 0});
+    const Matrix4x4 toCanvas = canvas->GetTransform().WorldToLocalMatrix();
+    material->SetVector("_ToCanvasX", toCanvas.Row(0));
+    material->SetVector("_ToCanvasY", toCanvas.Row(1));
     eventPenetrate->SetTargetImage(&mTarget->GetTransform(), mStep->reduce);
     if (!reset) return;
     const auto& size = Runtime::State<UIServices>().referenceSize;

@@ -38,7 +38,35 @@ class MyJoystick final : public TouchControl,
 public:
     MyJoystick() { enableKeySimulation = true; }
 
-    UIEvent<> onTouchStart, onTouchUp;
+    using OnMoveStartHandler = UIEvent<>;
+    using OnMoveEndHandler = UIEvent<>;
+    using OnTouchStartHandler = UIEvent<>;
+    using OnTouchUpHandler = UIEvent<>;
+    using OnMoveHandler = UIEvent<Vector2>;
+    using OnMoveSpeedHandler = UIEvent<Vector2>;
+    using OnDownUpHandler = UIEvent<>;
+    using OnDownDownHandler = UIEvent<>;
+    using OnDownLeftHandler = UIEvent<>;
+    using OnDownRightHandler = UIEvent<>;
+    using OnPressUpHandler = UIEvent<>;
+    using OnPressDownHandler = UIEvent<>;
+    using OnPressLeftHandler = UIEvent<>;
+    using OnPressRightHandler = UIEvent<>;
+
+    OnTouchStartHandler onTouchStart;
+    OnTouchUpHandler onTouchUp;
+
+    // Templates may fill these, but the stick never fires or reads them.
+    OnMoveStartHandler onMoveStart;
+    OnMoveHandler onMove;
+    OnMoveSpeedHandler onMoveSpeed;
+    OnMoveEndHandler onMoveEnd;
+    OnDownUpHandler OnDownUp, OnPressUp;
+    OnDownDownHandler OnDownDown, OnPressDown;
+    OnDownLeftHandler OnDownLeft, OnPressLeft;
+    OnDownRightHandler OnDownRight, OnPressRight;
+    Ref<RectTransform> userArea;
+
     JoystickType joystickType = JoystickType::Static;
     bool allowJoystickOverTouchPad = false;
     RadiusBase radiusBase = RadiusBase::Width;
@@ -54,7 +82,9 @@ public:
     OwnedDelegate<void()> OnUpEvent;
 
     FIELDS_AND_BASE(MyJoystick, TouchControl, onTouchStart, onTouchUp, joystickType, allowJoystickOverTouchPad,
-                    radiusBase, radiusBaseValue, thumb, joystickArea, isNoReturnThumb, isNoOffsetThumb)
+                    radiusBase, radiusBaseValue, thumb, joystickArea, isNoReturnThumb, isNoOffsetThumb, onMoveStart,
+                    onMove, onMoveSpeed, onMoveEnd, OnDownUp, OnDownDown, OnDownLeft, OnDownRight, OnPressUp,
+                    OnPressDown, OnPressLeft, OnPressRight, userArea)
 
     /// Lets go of the stick; only a `real` release is told.
     void OnUp(bool real = true);

@@ -7,6 +7,7 @@
 #include "engine/ui/layout/GridLayout.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
 #include "engine/ui/layout/LineLayouts.h"
+#include "ui/framework/screen/UIContentSizeFilterForceRefresh.h"
 
 namespace Quillory {
 
@@ -126,33 +127,6 @@ private:
 };
 
 }  // namespace
-
-/// Rebuilds the fitters below a fitter, inner ones first, whenever it is switched on.
-class UIContentSizeFilterForceRefresh final : public Component {
-public:
-    FIELDS(UIContentSizeFilterForceRefresh, conTentSizeFilter, bHorizontal)
-
-    void OnRefresh() {
-        if (!conTentSizeFilter) return;
-        if (rects.empty()) {
-            const auto below = conTentSizeFilter->Object().GetComponentsInChildren<ContentSizeFitter>(true);
-            rects.assign(below.rbegin(), below.rend());
-        }
-        // The last of them is the outer one itself.
-        for (const Ref<ContentSizeFitter>& fitter : rects) {
-            if (!fitter) continue;
-            fitter->Apply(bHorizontal ? Axis::Horizontal : Axis::Vertical);
-            LayoutRebuilder::RebuildNow(fitter->Rectangle());
-        }
-    }
-
-private:
-    void OnEnable() override { OnRefresh(); }
-
-    Ref<ContentSizeFitter> conTentSizeFilter;
-    bool bHorizontal = false;
-    std::vector<Ref<ContentSizeFitter>> rects;
-};
 
 REGISTER_COMPONENT(LayoutAlignmentReviser)
 REGISTER_COMPONENT(LayoutConstraintReviser)

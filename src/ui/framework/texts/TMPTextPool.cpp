@@ -2,6 +2,8 @@
 
 #include "core/base/ArrayPool.h"
 #include "engine/text/TextGenerator.h"
+#include "engine/tween/Tween.h"
+#include "ui/framework/actions/CCActionMgr.h"
 #include "ui/framework/visibility/Visibility.h"
 
 namespace Quillory {
@@ -47,6 +49,7 @@ bool TMPTextPool::AddKind(const char* path, int count) {
     while (count-- > 0) labels.push_back(&kind.pool.Get());
     const auto* first = labels.front()->GetComponent<RichText>();
     if (first) RichText::Fields().Copy(kind.settings.get(), first);
+    kind.componentCount = labels.front()->Components().size();
     for (SceneObject* label : labels) {
         label->GetTransform().ReserveChildren(4);
         label->SetName({});
@@ -70,6 +73,11 @@ SceneObject* TMPTextPool::Rent(const Font* font) {
 void TMPTextPool::Return(SceneObject& label, const Font* font) {
     if (!m_bInit) return;
     Kind& kind = KindOf(font);
+    Tween::KillAll(label);
+    CCExtension::StopAllAction(label.GetTransform());
+    for (size_t i = label.Components().size(); i-- > kind.componentCount;) {
+        if (i < label.Components().size()) SceneObject::DestroyImmediate(*label.Components()[i]);
+    }
     if (auto* text = label.GetComponent<RichText>()) {
         RichText::Fields().Copy(text, kind.settings.get());
         text->OnFieldsWritten();

@@ -19,7 +19,7 @@ public:
 
     /// From the pool of that font, or else the first. None until `Init`.
     SceneObject* Rent(const Font* font);
-    /// The label gets the settings of its template back.
+    /// The label gets the settings of its template back, and loses what its user has added to it or started on it.
     void Return(SceneObject& label, const Font* font);
     /// How many labels are out.
     int Lent() const;
@@ -33,6 +33,7 @@ private:
         GameObjectPool pool;
         /// Stands on no object; it only holds the template's settings.
         std::unique_ptr<RichText> settings;
+        size_t componentCount = 0;
     };
 
     bool AddKind(const char* path, int count);

@@ -1,6 +1,9 @@
 #include "ui/framework/texts/TMPTextProxy.h"
 
 #include "engine/text/InputField.h"
+#include "engine/ui/CanvasGroup.h"
+#include "ui/framework/actions/CCFunction.h"
+#include "ui/framework/helpers/TweenHelpers.h"
 #include "ui/framework/states/TagStateOperation.h"
 #include "ui/framework/testing/WindowTest.h"
 #include "ui/framework/texts/TMPTextPool.h"
@@ -48,11 +51,17 @@ TEST_F(TMPTextProxyTest, NoWindowShowsWhatAnotherLeft) {
         label.SetDrawAlpha(0.1f);
         label.SetExtraLineSpacing(40);
         label.SetRaycastTarget(false);
+        label.Object().AddComponent<CanvasGroup>().SetAlpha(0);
+        Util::PlayTextTween(label, 99, 0, 5);
+        CCFunction::MoveToX(&label.GetTransform(), 500, 5);
         windows->HideWindow("A", false);
 
         windows->ShowWindow("B", false);
         At<TagStateOperation>("A").SetState(0);
         ASSERT_EQ(&At<RichText>("B/T"), &label);
+        const Vector3 place = label.GetTransform().LocalPosition();
+        RunFrames(2);
+        ASSERT_TRUE(label.GetTransform().LocalPosition() == place && !label.GetComponent<CanvasGroup>());
         ASSERT_EQ(label.GetText(), "b");
         ASSERT_EQ(label.GetColor(), Color::White());
         ASSERT_TRUE(!label.OwnMaterial() && label.DrawAlpha() == 1 && label.ExtraLineSpacing() == 0 &&

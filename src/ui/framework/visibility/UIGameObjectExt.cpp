@@ -6,6 +6,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/pointer/GraphicRaycaster.h"
+#include "engine/ui/pointer/PointerInput.h"
 #include "ui/framework/ComponentsBelow.h"
 #include "ui/framework/UIServices.h"
 #include "ui/framework/localization/UILocalize.h"
@@ -14,6 +15,9 @@
 namespace Quillory {
 
 void UIGameObjectExt::UIWindowSetActiveExt(SceneObject& root, bool active) {
+    // A hidden window stays active, so that its input field would keep the keys.
+    const SceneObject* selected = active ? nullptr : PointerInput::Selected();
+    if (selected && selected->GetTransform().IsChildOf(root.GetTransform())) PointerInput::SetSelected(nullptr);
     UIItemSetActiveExt(root, active);
     auto& group = root.GetOrAddComponent<CanvasGroup>();
     group.SetBlocksRaycasts(active);

@@ -1,6 +1,7 @@
 #include "ui/framework/visibility/UIGraphicExtension.h"
 
 #include "engine/base/Runtime.h"
+#include "engine/text/Label.h"
 #include "ui/framework/effects/MaterialExtension.h"
 
 namespace Quillory {
@@ -36,14 +37,18 @@ struct GraphicLook {
         return name + Format("_SoftClip_({0:F2}, {1:F2}, {2:F2}, {3:F2})", size.x, size.y, size.z, size.w);
     }
 
-    std::shared_ptr<Material> CacheCopy(const Material& base, const std::string& name) const {
+    std::shared_ptr<Material> Copy(const Material& base, const std::string& name) const {
         const auto copy = std::make_shared<Material>(base);
         copy->SetName(name);
         MaterialExtension::SetGray(copy.get(), gray);
         // It is only set where the material has it.
         copy->SetVector("_SoftClipSize", size);
         MaterialExtension::SetSoftClip(copy.get(), softClip, size);
-        return Runtime::State<LookMaterials>().matDict[name] = copy;
+        return copy;
+    }
+
+    std::shared_ptr<Material> CacheCopy(const Material& base, const std::string& name) const {
+        return Runtime::State<LookMaterials>().matDict[name] = Copy(base, name);
     }
 };
 
@@ -55,6 +60,15 @@ std::string BaseNameOf(const Material& material) {
     if (!texture || !(isVariant || material.Name().starts_with("atlas_"))) return UIGraphicExtension::DefaultMatName;
     if (!known) GraphicLook().CacheCopy(material, texture->Name());
     return texture->Name();
+}
+
+/// The default shader draws no glyphs, and a label's own material may hold its outline.
+std::shared_ptr<Material> MaterialOfLabel(const Label& label, const GraphicLook& look) {
+    const std::string baseName = "Common-UI-Text";
+    const Material& now = label.GetMaterial();
+    if (label.OwnMaterial() && !now.Name().starts_with(baseName)) return look.Copy(now, now.Name());
+    if (!Runtime::State<LookMaterials>().matDict.contains(baseName)) GraphicLook().CacheCopy(now, baseName);
+    return UIGraphicExtension::GetMat(baseName, look.gray, look.softClip, look.size);
 }
 
 }  // namespace
@@ -77,6 +91,7 @@ void UIGraphicExtension::ReplaceMat(Graphic* graphic, int gray, int softClip, co
     if (gray >= 0) wanted.gray = gray == 1;
     if (softClip >= 0) wanted = {wanted.gray, softClip == 1, softClipSize};
     if (!wanted.Differs(now)) return;
+    if (const auto* label = dynamic_cast<Label*>(graphic)) return graphic->SetMaterial(MaterialOfLabel(*label, wanted));
     graphic->SetMaterial(GetMat(BaseNameOf(graphic->GetMaterial()), wanted.gray, wanted.softClip, wanted.size));
 }
 

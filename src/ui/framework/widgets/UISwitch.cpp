@@ -2,7 +2,7 @@
 
 #include "engine/scene/ComponentClass.h"
 #include "ui/framework/UIServices.h"
-#include "ui/framework/inputs/PressListeners.h"
+#include "ui/framework/listeners/EventTriggerListener.h"
 #include "ui/framework/visibility/Visibility.h"
 
 namespace Quillory {
@@ -10,11 +10,11 @@ namespace Quillory {
 void UISwitch::Awake() {
     SetSelect(m_CurrentSelectLeft, true);
     for (const bool left : {true, false}) {
-        ClickListener::Get(left ? *m_LeftSelectTarget : *m_RightSelectTarget).onClick = {this,
-                                                                                         [this, left](SceneObject&) {
-                                                                                             if (m_Active)
-                                                                                                 SetSelect(left, false);
-                                                                                         }};
+        const auto select = [this, left](SceneObject&) {
+            if (m_Active) SetSelect(left, false);
+        };
+        EventTriggerListener::Get(left ? *m_LeftSelectTarget : *m_RightSelectTarget)
+            .onClick.AddListener({this, select});
     }
 }
 

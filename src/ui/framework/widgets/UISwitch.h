@@ -14,6 +14,8 @@ public:
     /// Without force, the side that is selected already changes nothing.
     void SetSelect(bool isLeft, bool isForce);
 
+    bool IsLeft() const { return m_CurrentSelectLeft; }
+
     /// True for left.
     UIEvent<bool> m_SelectChangeCallback;
 

@@ -66,7 +66,7 @@ TEST_F(RoyaleTest, TwoStagesShrinkOnTheMapAndTheNextBattleHasNoCircle) {
     constexpr int32_t kTips = Quillory_ECS_UI_MiniMapPoisonCircleTips,
                       kShrinks = Quillory_ECS_UI_MiniMapPoisonCircleShark;
     Count({kTips, kShrinks});
-    for (const auto [fromX, fromRadius, toX, toRadius] : {std::array{0, 40, 8, 20}, {8, 20, 4, 10}}) {
+    for (const auto& [fromX, fromRadius, toX, toRadius] : {std::array{0, 40, 8, 20}, {8, 20, 4, 10}}) {
         heard.clear();
         SendStage(fromX, fromRadius, toX, toRadius);
         Play(0.3f);

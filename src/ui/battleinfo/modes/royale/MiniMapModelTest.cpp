@@ -31,7 +31,7 @@ TEST(MiniMapModel, GunFireFadesInSteps) {
     EXPECT_EQ(model.GunFireAlpha(1), 0);
     model.gunFireTipsDistance = 10;
     model.gunFireTipLevel = 3;
-    for (const auto [squared, alpha] : {std::pair{0.f, 255.f}, {30, 255}, {50, 170}, {99, 85}, {100, 0}})
+    for (const auto& [squared, alpha] : {std::pair{0.f, 255.f}, {30, 255}, {50, 170}, {99, 85}, {100, 0}})
         EXPECT_EQ(model.GunFireAlpha(squared), alpha);
 }
 

@@ -9,7 +9,7 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
-#include "testserver/testing/SampleBattleTest.h"
+#include "testserver/battles/endurance/Endurance.h"
 
 namespace Quillory {
 
@@ -30,6 +30,13 @@ public:
         ByteBuffer bytes;
         Encode(type, message.Get(), bytes);
         return std::string(bytes.View());
+    }
+
+    std::string Damaged(std::string body) {
+        if (body.empty()) return body;
+        if (Pick(2) == 0) body[Pick(body.size())] = static_cast<char>(Pick(256));
+        if (Pick(3) == 0) body.resize(Pick(body.size()));
+        return body;
     }
 
 private:
@@ -85,7 +92,7 @@ const std::pair<int32_t, const MessageType*> kHandledMessages[] = {
 }  // namespace
 
 /// Nonsense may be complained of, but nothing may break off over it.
-class HostileServerTest : public SampleBattleTest {
+class HostileServerTest : public EnduranceTest {
 protected:
     HostileServerTest() {
         Debug::Subscribe(
@@ -100,18 +107,26 @@ private:
 
 TEST_F(HostileServerTest, NonsenseCostsNeitherAFrameNorTheNextBattle) {
     server.options.puppets = 2;
-    const char* const battles[] = {"mode1", "mode1", "monsters", "monsters", "mode2", "mode10", "mode8", "mode11"};
-    for (int seed = 0; seed < std::ssize(battles); ++seed) {
-        SCOPED_TRACE(seed);
-        server.options.newSyncMode = seed % 2 == 1;
-        ASSERT_TRUE(EnterBattle(battles[seed]));
+    const std::vector<std::string> battles = Battles(true);
+    for (int run = 0; run < Scale() * std::ssize(battles); ++run) {
+        const int seed = FirstSeed() + run;
+        const std::string& name = battles[run % battles.size()];
+        SCOPED_TRACE(Format("{0} with seed {1}", name, seed));
+        server.options.newSyncMode = (seed + run / battles.size()) % 2 == 1;
+        ASSERT_TRUE(Join(name));
         EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
         NonsenseWriter writer(seed);
-        for (int frame = 0; frame < 90; ++frame) {
+        for (int frame = 0; frame < 40; ++frame) {
             Room().SendAll(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, writer.Body(Battle2CActorInfoNotify::Schema));
             for (int sent = 0; sent < 6; ++sent) {
                 const auto [id, type] = kHandledMessages[writer.Pick(std::size(kHandledMessages))];
                 Room().SendAll(id, writer.Body(*type));
+            }
+            // And what the server has really told another player, out of its order, changed or cut.
+            const std::vector<TestServing::Frame>& told = Room().players.back().outbox;
+            if (!told.empty()) {
+                const auto [id, body] = told[writer.Pick(told.size())];
+                Room().SendAll(id, writer.Damaged(body));
             }
             RunFrames(1);
         }

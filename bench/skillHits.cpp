@@ -1,0 +1,79 @@
+#include <benchmark/benchmark.h>
+
+#include "Timing.h"
+#include "battle/pve/skills/HitJobs.h"
+#include "engine/base/Runtime.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/math/Random.h"
+
+namespace Quillory {
+
+namespace {
+
+/// 128 missiles among 300 monsters on 40 by 40 m.
+struct MissileField {
+    MissileField() {
+        RandomSequence random;
+        const auto somewhere = [&](float y) {
+            return Vector3{random.Range(-20.0f, 20.0f), y, random.Range(-20.0f, 20.0f)};
+        };
+        for (int i = 0; i < 300; ++i) positions.push_back(somewhere(0));
+        agents.assign(positions.size(), {.Radius = 0.45f, .Height = 1.2f});
+        for (uint32_t i = 0; i < 128; ++i)
+            bullets.push_back({.radius = 0.4f, .explosive_radius = 1.2f, .pos = somewhere(1), .idx = i});
+    }
+
+    /// With the copying of its input.
+    size_t Pass(HitJobs& jobs) const {
+        jobs.Clear();
+        jobs.Positions = positions;
+        jobs.Agents = agents;
+        jobs.AddSkill(1).bullets = bullets;
+        jobs.filters.push_back({.eCheckType = PVESkillCheckType::BulletCollisionCheck, .skillId = 1});
+        jobs.filters.push_back({.eCheckType = PVESkillCheckType::BulletDamageCheck, .skillId = 1});
+        jobs.Schedule(positions.size() / 8);
+        jobs.Complete();
+        return jobs.HitsOf(1).size();
+    }
+
+    /// One distance for each pair.
+    size_t BareLoop() const {
+        size_t hits = 0;
+        for (const PVE2BulletJobData& bullet : bullets) {
+            bool touches = false;
+            size_t reached = 0;
+            for (size_t i = 0; i < positions.size(); ++i) {
+                const float distance = Distance(bullet.pos, positions[i] + Vector3{0, agents[i].Height, 0});
+                touches |= distance < agents[i].Radius + bullet.radius;
+                reached += distance <= agents[i].Radius + bullet.explosive_radius;
+            }
+            if (touches) hits += reached;
+        }
+        return hits;
+    }
+
+    std::vector<Vector3> positions;
+    std::vector<MassAgentData> agents;
+    std::vector<PVE2BulletJobData> bullets;
+};
+
+void SkillHitsToBareLoop(benchmark::State& state) {
+    const MissileField field;
+    const auto seconds = [](auto&& work) { return SecondsOf([&] { benchmark::DoNotOptimize(work()); }, 500); };
+    for (auto _ : state) {
+        HitJobs jobs;
+        if (field.Pass(jobs) != field.BareLoop()) return state.SkipWithError("the two find different hits");
+        for (const bool threads : {false, true}) {
+            Jobs::UseThreads(threads);
+            state.counters[threads ? "with threads" : "one thread"] =
+                seconds([&] { return field.Pass(jobs); }) / seconds([&] { return field.BareLoop(); });
+        }
+    }
+    Runtime::Reset();
+}
+
+BENCHMARK(SkillHitsToBareLoop)->Iterations(1);
+
+}  // namespace
+
+}  // namespace Quillory

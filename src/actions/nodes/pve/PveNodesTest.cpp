@@ -1,0 +1,64 @@
+#include "actions/nodes/testing/NodeTest.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2MonsterDataComponent.h"
+#include "ecs/world/WorldModule.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class PveNodesTest : public NodeTest {
+protected:
+    GameEntity& BeginMonsterMode() {
+        Begin();
+        GameCoreUtil::SetGameModelId(EGameModeType_PVE);
+        GameCoreUtil::GetSceneInfo()->gameModeId = EGameModeType_PVE;
+        return AddActor(1);
+    }
+};
+
+TEST_F(PveNodesTest, TheBatchCommandHurtsTenAStepAndTheRestAtItsStop) {
+    const int32_t command =
+        Define(R"({"class": "Pve2BatchCommandNode", "attribute": {"eCommandType": 1, "BuffId": 7}})");
+    GameEntity& player = BeginMonsterMode();
+    for (int32_t index = 10; index < 45; ++index)
+        AddActor(index, Who::Remote).AddComponent(IndexOf<TagMonsterTypeComponent>);
+    const auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
+    auto& waves = *GameCoreUtil::OfScene<PVE2MonsterDataComponent>();
+
+    Start(player, command);
+    EXPECT_FALSE(waves.PauseMonsterSpawn());
+    GameCoreUtil::FindEntity(10)->Destroy();
+    player.actionV2Component()->Remove(command);
+    Step(3);
+    ASSERT_EQ(sent.size(), 2u);
+    EXPECT_EQ(sent[0].damageList.size(), 10u);
+    EXPECT_EQ(sent[1].damageList.size(), 24u);
+    EXPECT_TRUE(waves.PauseMonsterSpawn());
+}
+
+TEST_F(PveNodesTest, AFollowerKeepsBesideHisOwnerAndEndsWithHim) {
+    const int32_t follow = Define(R"({"class": "Pve2SmoothFollowActorNode", "attribute": {"offset": [2, 0, 0]}})");
+    BeginMonsterMode();
+    GameEntity &owner = AddActor(2, Who::Remote, {5, 0, 5}), &follower = AddActor(3, Who::Remote, {-4, 0, 0});
+    follower.AddComponent(IndexOf<RenderTransformComponent>);
+    follower.GetComponent<IdComponent>()->ownIndex = 2;
+    Start(follower, follow);
+    Step(60);
+    const Vector3 beside = PositionOf(owner) + owner.transformComponent()->GetRight() * 2;
+    EXPECT_LT(Distance(PositionOf(follower), beside), 0.01f);
+    owner.transformComponent()->SetPosition(PositionOf(owner) + Vector3::Forward() * 0.5f);
+    Step(10);
+    EXPECT_LT(Distance(PositionOf(follower), beside), 0.01f) << "too short a way to set out";
+    owner.Destroy();
+    Step();
+    EXPECT_EQ(Running(follower, follow), 0);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,110 @@
+#include "actions/nodes/testing/SkillNodeTest.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/bullets/BulletKindComponents.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/base/Format.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scenery/MeshCombiner.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+SkillNodeTest::SkillNodeTest() {
+    bulletRows.infos.Add({.tblId = kBullet,
+                          .model_path = kModel,
+                          .bullet_speed = 15,
+                          .bullet_radius = 0.5f,
+                          .damage_inner_radius = 0.2f,
+                          .bullet_exist_time = 2,
+                          .logic_model = kLogic});
+    SetLevels({"1|100|1|0"});
+    content.Bundle("skills.vessand").Add(kLogic, "template", R"({"name": "Logic", "children": [{"name": "main"}]})");
+    alsoNoted["bullets"] = [this](const GameEntity&) { return std::to_string(BulletEntities()); };
+    alsoNoted["filters"] = [](const GameEntity& actor) {
+        return std::to_string(EffectsOf(actor).TargetFilters().size());
+    };
+}
+
+std::string SkillNodeTest::Node(const std::string& name, const std::string& record, bool withBullet) {
+    return R"({"class": ")" + name + R"(", "attribute": {"skillId": 550001)" +
+           (withBullet ? R"(, "bulletId": 201)" : "") + (record.empty() ? "" : ", ") + record + "}}";
+}
+
+int32_t SkillNodeTest::DefineSkill(const std::string& nodes, const std::string& compositeFields) {
+    return Define(R"({"class": "PassiveRepeatedRegistNode", "skillId": 550001, )" + compositeFields +
+                  R"("children": [)" + nodes + "]}");
+}
+
+void SkillNodeTest::EnterCave() {
+    AddTable(buffRows);
+    Enter();
+    GameCoreUtil::SetGameModelId(EGameModeType_PVE);
+    auto& meshes = SceneObject::Create("Meshes").AddComponent<MeshCombiner>();
+    meshes.Combine();
+    GameCoreUtil::OfScene<SceneComponent>()->m_kMCSRootComp = &meshes;
+    player = &NewActor(1, Who::Local);
+}
+
+GameEntity& SkillNodeTest::NewActor(int32_t index, Who who) {
+    GameEntity& actor = AddFighter(index, who);
+    actor.AddComponent<ActorLocalSkillEffectComponent>();
+    actor.AddComponent<RenderTransformComponent>()->SetTransform(kModel);
+    actor.renderTransformComponent()->SetPosition({});
+    for (const EPropertyType upgrade : {PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME, PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE,
+                                        PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME, PROPERTY_DATA_TYPE_PVE_Bullet_Speed}) {
+        actor.actorDataComponent()->UpdateNowProperty(upgrade, 10'000);
+    }
+    return actor;
+}
+
+GameEntity& SkillNodeTest::AddElite(int32_t index, const Vector3& position) {
+    GameEntity& elite = NewActor(index, Who::Remote);
+    elite.RemoveComponent<TagRoleTypeComponent>();
+    elite.AddComponent(IndexOf<TagMonsterTypeComponent>);
+    elite.actorDataComponent()->actorType = EActorType_Elite;
+    elite.transformComponent()->SetPosition(position);
+    elite.transformComponent()->agentJobData = {.Radius = 0.5f, .Height = 1};
+    return elite;
+}
+
+void SkillNodeTest::GiveLevel(int32_t level) {
+    player->buffComponent()->AddBuff(kSkill, -1, 1, level);
+    RaiseEvent(Quilory_ECS_GamePlay_OnBuffLevelChange, [&](EvtParam& param) {
+        param.iParam = kSkill;
+        param.iParam2 = level;
+        param.iParam3 = 1;
+    });
+}
+
+ActorLocalSkillEffectComponent& SkillNodeTest::EffectsOf(const GameEntity& actor) {
+    return need(actor.actorLocalSkillEffectComponent(), "skill effects");
+}
+
+std::vector<const PVE2BulletRenderData*> SkillNodeTest::Bullets() const {
+    std::vector<const PVE2BulletRenderData*> bullets;
+    if (const PVE2BulletContainer* container = EffectsOf(*player).Bullets(kSkill)) {
+        for (const auto& [key, bullet] : container->GetBulletMap()) bullets.push_back(&bullet);
+    }
+    return bullets;
+}
+
+size_t SkillNodeTest::BulletEntities() const {
+    return Flying<BulletDamagedRecordComponent>().size();
+}
+
+std::vector<int32_t> SkillNodeTest::HitsIn(int steps) {
+    Step(steps - 1);
+    std::vector<int32_t> targets;
+    for (const DamageData& hit : TakeHits()) targets.push_back(hit.desIndex);
+    return targets;
+}
+
+}  // namespace Quillory

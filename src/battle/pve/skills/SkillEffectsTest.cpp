@@ -1,0 +1,205 @@
+#include "actions/nodes/testing/SkillNodeTest.h"
+#include "battle/ActorFacts.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/bullets/BulletKindComponents.h"
+#include "battle/pve/bullets/ReboundJobs.h"
+#include "battle/pve/skills/HitJobs.h"
+#include "battle/pve/skills/PVE2LocalBuffParamUtils.h"
+#include "battle/pve/skills/SideOverlaps.h"
+#include "battle/pve/skills/SkillEffectPass.h"
+#include "engine/math/Random.h"
+#include "engine/render/DebugDraw.h"
+#include "engine/testing/Allocations.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+using SkillEffectsTest = SkillNodeTest;
+
+void FillAtRandom(HitJobs& jobs, float side) {
+    RandomSequence random;
+    const auto somewhere = [&] { return Vector3{random.Range(0.0f, side), random.Value(), random.Range(0.0f, side)}; };
+    jobs.Clear();
+    for (int i = 0; i < 300; ++i) {
+        jobs.Positions.push_back(somewhere());
+        jobs.Agents.push_back({.Radius = random.Range(0.2f, 0.6f), .Height = 0.5f});
+    }
+    auto& bullets = jobs.AddSkill(7).bullets;
+    for (uint32_t i = 0; i < 128; ++i) {
+        bullets.push_back({0.2f, 0.5f, somewhere(), static_cast<BulletState>(i % 4), 1000 + i,
+                           static_cast<PVEBulletType>(i % 9), random.Range(1.0f, 2.0f)});
+    }
+    jobs.filters.push_back({.eCheckType = PVESkillCheckType::BulletDamageCheck, .skillId = 7});
+    jobs.filters.push_back({.eCheckType = PVESkillCheckType::BulletCollisionCheck, .skillId = 7});
+}
+
+std::vector<SkillHit> HitsByAllPairs(const HitJobs& jobs) {
+    const auto gap = [&](size_t target, const PVE2BulletJobData& bullet) {
+        return Distance(jobs.Positions[target] + Vector3{0, 0.5f, 0}, bullet.pos) - jobs.Agents[target].Radius;
+    };
+    std::vector<SkillHit> hits;
+    for (size_t target = 0; target < jobs.Positions.size(); ++target) {
+        for (const PVE2BulletJobData& bullet : jobs.Skills()[0].bullets) {
+            bool live = bullet.state == BulletState::Exploded ||
+                        (bullet.bulletType != PVEBulletType::Normal && bullet.bulletType != PVEBulletType::Spike);
+            for (size_t any = 0; !live && any < jobs.Positions.size(); ++any)
+                live = bullet.state == BulletState::Flying && gap(any, bullet) < bullet.radius;
+            if (live && gap(target, bullet) <= bullet.explosive_radius * bullet.scale && hits.size() < 512)
+                hits.push_back({static_cast<int32_t>(target), bullet.idx});
+        }
+    }
+    return hits;
+}
+
+TEST_F(SkillEffectsTest, TheJobsFindWhatAllPairsDoWithAnyThreadsAndBatches) {
+    HitJobs jobs;
+    for (const auto& [side, cut] : {std::pair{30.0f, false}, {5.0f, true}}) {
+        FillAtRandom(jobs, side);
+        const auto expected = HitsByAllPairs(jobs);
+        EXPECT_GT(expected.size(), 50);
+        EXPECT_EQ(expected.size() == 512, cut);
+        for (const auto& [threads, batch] : {std::pair{false, 0}, {true, 1}, {true, 37}}) {
+            Jobs::UseThreads(threads);
+            FillAtRandom(jobs, side);
+            jobs.Schedule(batch);
+            jobs.Complete();
+            EXPECT_TRUE(std::ranges::equal(jobs.HitsOf(0), expected)) << side << " " << batch;
+        }
+    }
+}
+
+TEST_F(SkillEffectsTest, ASteadyPassAllocatesNothing) {
+    EnterCave();
+    auto& effects = EffectsOf(*player);
+    effects.AddBulletFilter(kSkill);
+    effects.AddBulletExplodedAOEFilter(kSkill, kBullet);
+    for (int i = 0; i < 20; ++i) {
+        const float x = 2.0f * static_cast<float>(i);
+        AddElite(2 + i, {x, 0, 5});
+        effects.CreateBullet(kSkill, {Row(), 1, {x, 1, 4.1f}, {x, 1, -9}}, {PVEBulletType::Penetrate});
+    }
+    SkillEffectPass pass;
+    const auto run = [&] {
+        pass.Begin(*player);
+        pass.Finish();
+        pass.Release();
+    };
+    run();
+    EXPECT_EQ(AllocationsOf(run), 0);
+    EXPECT_THAT(TakeHits(), SizeIs(20));
+}
+
+TEST_F(SkillEffectsTest, WhatChangesWhileTheJobsRunIsNotLost) {
+    EnterCave();
+    auto& effects = EffectsOf(*player);
+    effects.AddBulletExplodedAOEFilter(kSkill, kBullet);
+    AddElite(2, {0, 0, 5});
+    GameEntity& leaving = AddElite(3, {9, 0, 0});
+    const uint32_t late = effects.CreateParticleBullet(kSkill, {0, 1, 5}, Row());
+    effects.AddSkillExplodedAOEFilter(kSkill, kBullet, {9, 0, 0});
+
+    SkillEffectPass pass;
+    pass.Begin(*player);
+    effects.Bullets(kSkill)->OnParticleBulletExploded(late);
+    leaving.Destroy();
+    AddElite(4, {20, 0, 0});
+    effects.RemoveTargetFilterByKey(effects.AddPlayerAOEFilter(50, 0, kSkill, 0, ""));
+    const int32_t kept = effects.AddPlayerAOEFilter(50, 0, kSkill, 0, "");
+    effects.UpdatePlayerAOEFilter(kept, 1, 0, 0);
+    EXPECT_THAT(effects.TargetFilters(), SizeIs(2));
+    pass.Finish();
+    pass.Release();
+    EXPECT_THAT(HitsIn(3), ElementsAre(2));
+    EXPECT_THAT(Bullets(), IsEmpty());
+    EXPECT_EQ(effects.TargetFilters().back().key, kept);
+
+    pass.Begin(*player);
+    player->Destroy();
+    pass.Finish();
+    EXPECT_THAT(TakeWarnings(), testing::Contains("Entity Invalid ,Skip UpdateSkillEffectJob 1"));
+}
+
+TEST_F(SkillEffectsTest, BulletsStopTheListedOnesOfTheOtherSideAndUpgradesAreThePlayers) {
+    EnterCave();
+    BulletInfosData shield = Row(), other = Row();
+    shield.tblId = 202;
+    shield.bullet_speed = 0;
+    shield.damage_inner_radius = 1.5f;
+    shield.withstand_ids.Make().values = {kBullet};
+    other.tblId = 203;
+    player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 2'000);
+    auto &own = EffectsOf(*player), &hostile = EffectsOf(AddElite(2, {0, 0, 30}));
+    own.CreateBullet(kSkill, {shield, 1, {0, 1, 5}, {0, 1, 9}}, {PVEBulletType::Penetrate});
+    own.CreateBullet(kSkill, {Row(), 1, {0, 1, 4}, {0, 1, 40}}, {PVEBulletType::Penetrate});
+    for (const BulletInfosData* row : {&Row(), &other})
+        hostile.CreateBullet(kSkill, {*row, 2, {0, 1, 10}, {0, 1, -30}}, {PVEBulletType::Penetrate});
+    Step(10);
+    hostile.CleanUpBulletListAll();
+    ASSERT_THAT(hostile.Bullets(kSkill)->GetBulletMap(), SizeIs(1));
+    EXPECT_NEAR(hostile.Bullets(kSkill)->GetBulletMap().at(1).Position().z, 0, 0.01);
+    EXPECT_EQ(Bullets().at(1)->state, BulletState::Flying);
+    EXPECT_NEAR(Bullets().at(1)->Position().z, 6, 0.01);
+    own.ClearBulletList(kSkill);
+    hostile.ClearBulletList(kSkill);
+}
+
+TEST_F(SkillEffectsTest, LegsGoOffWallsAndTheRimOrBackThroughTheCentre) {
+    EnterCave();
+    AddWall(3);
+    const float half = std::sqrt(0.5f);
+    ReboundJobs jobs;
+    const PVE2ReboundBulletJobData bullets[] = {
+        {{0, 1, 0}, {half, 0, half}, 8}, {{3, 1, 3}, {0, 0, -1}, 5}, {{0, 1, -2}, {0, 0, -1}, 5}};
+    const auto expect = [](const BulletLeg& leg, const Vector3& target, const Vector3& next) {
+        EXPECT_LT(Distance(leg.targetPos, target) + Distance(leg.nextFwd, next), 0.01) << target.x << " " << target.z;
+    };
+    const auto legs = jobs.Rebound(bullets, {});
+    expect(legs[0], {3, 1, 3}, {half, 0, -half});
+    expect(legs[1], {3, 1, -4}, {-0.96f, 0, 0.28f});
+    expect(legs[2], {0, 1, 8}, {0, 0, -1});
+
+    AddWall(-3);
+    const PVE2ReboundBulletJobData hopping[] = {{{0, 1, 2}, {0, 0, 1}, 6}, {{20, 5, 0}, {0.6f, 0.8f, 0}, 2}};
+    const auto hops = jobs.Bounce(hopping);
+    expect(hops[0], {0, 1, -2}, {0, 0, -1});
+    expect(hops[1], {}, {1, 0, 0});
+    EffectsOf(*player).AddBulletBounceFilter(kSkill, kBullet);
+    EffectsOf(*player).CreateBullet(kSkill, {Row(), 1, {9, 1, 0}, {9, 1, 2}}, {PVEBulletType::Rebound, {1, 0, 0}, 5});
+    Step(5);
+    EXPECT_EQ(Bullets().at(0)->Position(), (Vector3{9, 1, 2})) << "only a rebound filter gives it a next leg";
+}
+
+TEST_F(SkillEffectsTest, TheMapFormOfTheOverlapJobFillsOnlyKnownListsAndBoxesAreDrawn) {
+    BoxOctree tree;
+    tree.Insert({{2, 0, 0}, Vector3::One()}, 5);
+    const OverlapProbe probes[] = {{{{}, Vector3::One()}, 1}, {{{}, Vector3::One()}, 2}};
+    std::map<int32_t, std::vector<int32_t>> found{{1, {}}};
+    for (const size_t i : {0, 1}) BulletWithstandCheckJob{probes, tree, found}.Execute(i);
+    EXPECT_THAT(found, ElementsAre(testing::Pair(1, ElementsAre(5))));
+    SideOverlaps::_drawDebugCube(probes[0].posBound, Color::White());
+    SideOverlaps::_drawDebugCube(SceneObject::Create("Box").GetTransform(), Vector3::One(), Color::White());
+    EXPECT_THAT(DebugDraw::Lines(), SizeIs(24));
+}
+
+TEST_F(SkillEffectsTest, ALevelsTextIsReadOnceAndThrowsWhereItIsMalformed) {
+    SetLevels({"3.5||2|7|1", "4|1.5", "4"});
+    EnterCave();
+    std::vector<BuffParams> levels;
+    EXPECT_THROW(PVE2LocalBuffParamUtils::InitBuffParamsList(kSkill, levels), Error);
+    PVE2LocalBuffParamUtils::InitBuffParamsList(kSkill, levels);
+    ASSERT_THAT(levels, SizeIs(2));
+    EXPECT_EQ(levels[0].radius, 3.5f);
+    EXPECT_EQ(levels[0].interval, 2);
+    std::vector<BuffParamsMainWeapon> skins;
+    EXPECT_THROW(PVE2LocalBuffParamUtils::InitMainWeaponEvolutionBuffParamsList(kSkill, skins), Error);
+}
+
+}  // namespace
+
+}  // namespace Quillory

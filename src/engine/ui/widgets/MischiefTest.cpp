@@ -1,0 +1,105 @@
+#include <random>
+
+#include "engine/content/ObjectTemplate.h"
+#include "engine/input/Keyboard.h"
+#include "engine/input/Touches.h"
+#include "engine/text/InputField.h"
+#include "engine/ui/scroll/PageSnap.h"
+#include "engine/ui/scroll/ScrollRect.h"
+#include "engine/ui/testing/UITest.h"
+#include "engine/ui/widgets/Button.h"
+#include "engine/ui/widgets/Dropdown.h"
+#include "engine/ui/widgets/Slider.h"
+#include "engine/ui/widgets/Toggle.h"
+
+namespace Quillory {
+
+/// Three fingers and the keys work a panel of all widgets, whose listeners hide, move, copy and destroy its parts.
+class WidgetMischiefTest : public UITest {
+protected:
+    static constexpr const char* kPanel = R"({"name": "Panel", "rect": "fill", "TouchCatcher": {}, "RectMask": {},
+        "ScrollRect": {"verticalBar": "Bar"}, "PageSnap": {}, "children": [
+        {"name": "Rows", "rect": "fill-top", "GridLayout": {"cell": [600, 400]}, "ToggleGroup": {}, "CanvasGroup": {},
+         "ContentSizeFitter": {"height": "preferred"}, "children": [
+            {"Image": {}, "Button": {}}, {"Image": {}, "Toggle": {}}, {"Image": {}, "Toggle": {}},
+            {"name": "S", "Image": {}, "Slider": {"handle": "Rows/S/H"}, "children": [{"name": "H", "rect": {}, "Image": {}}]},
+            {"name": "F", "Image": {}, "InputField": {"textComponent": "Rows/F/T", "keepsFocus": true},
+             "children": [{"name": "T", "RichText": {}}]},
+            {"name": "D", "Image": {}, "Dropdown": {"options": ["a", "b"], "list": "Rows/D/L", "item": "Rows/D/L/I"},
+             "children": [{"name": "L", "rect": "fill", "ColumnLayout": {}, "children": [
+                {"name": "I", "rect": {"size": [600, 200]}, "Text": {}, "Toggle": {}}]}]},
+            {"Image": {}, "StencilMask": {}, "Button": {}}]},
+        {"name": "Bar", "rect": "fill-right", "Image": {}, "Scrollbar": {"direction": "up"}}]})";
+
+    size_t Below(size_t count) { return random() % count; }
+
+    template <class Widget, class Event, class Owner>
+    void Listen(const SceneObject& root, Event Owner::*event) {
+        for (Widget* widget : root.GetComponentsInChildren<Widget>(true))
+            (widget->*event).AddListener({this, [this, own = Ref(&widget->Object())](auto...) { Meddle(own.Get()); }});
+    }
+
+    void Meddle(SceneObject* own) {
+        ++heard;
+        const auto all = canvas.Object().GetComponentsInChildren<RectTransform>(true);
+        SceneObject& some = own && Below(2) ? *own : all[Below(all.size())]->Object();
+        Transform& other = all[Below(all.size())]->GetTransform();
+        if (&some == &canvas.Object()) return;
+        switch (Below(16)) {
+            case 0: return some.DestroyImmediate();
+            case 1: return some.Destroy();
+            case 2: return some.SetActive(!some.ActiveSelf());
+            case 3: return some.Components().back()->SetEnabled(false);
+            case 4: return SceneObject::DestroyImmediate(*some.Components().back());
+            case 5: return void(Instantiate(some, some.GetTransform().Parent()));
+            case 6:
+                if (!other.IsChildOf(some.GetTransform())) some.GetTransform().SetParent(&other, false);
+        }
+    }
+
+    void WorkAPanel() {
+        const SceneObject& panel = Make(kPanel);
+        Listen<Button>(panel, &Button::onClick);
+        Listen<Toggle>(panel, &Toggle::onValueChanged);
+        Listen<Track>(panel, &Track::onValueChanged);
+        Listen<Dropdown>(panel, &Dropdown::onValueChanged);
+        Listen<InputField>(panel, &InputField::onValueChanged);
+        Listen<InputField>(panel, &InputField::onEndEdit);
+        Listen<PageSnap>(panel, &PageSnap::onPageChanged);
+        for (int frame = 0; frame < 60; ++frame) {
+            const int finger = int(Below(3));
+            const Vector2 place{float(Below(1920)), float(Below(1080))};
+            if (!Touches::Find(finger)) Touches::Press(finger, place);
+            else if (Below(3) == 0) Touches::Move(finger, place);
+            if (Below(2)) Below(8) ? Touches::Release(finger) : Touches::Cancel(finger);
+            Keyboard::Type("a字");
+            if (Below(8) == 0) Meddle(nullptr);
+            RunFrames(1);
+            canvas.DrawList();
+        }
+        Touches::CancelAll();
+        RunFrames(3);
+    }
+
+    std::mt19937 random{3};
+    int heard = 0;
+};
+
+TEST_F(WidgetMischiefTest, NothingStaysHeld) {
+    for (int round = 0; round < 200; ++round) {
+        WorkAPanel();
+        for (const Selectable* widget : canvas.Object().GetComponentsInChildren<Selectable>(true)) {
+            ASSERT_NE(widget->CurrentState(), Selectable::State::Pressed) << round;
+            ASSERT_NE(widget->CurrentState(), Selectable::State::Highlighted) << round;
+        }
+        for (const ScrollRect* view : canvas.Object().GetComponentsInChildren<ScrollRect>(true))
+            ASSERT_FALSE(view->IsDragging()) << round;
+        while (canvas.GetTransform().ChildCount() > 0) canvas.GetTransform().Children()[0]->Object().DestroyImmediate();
+        ASSERT_FALSE(Keyboard::Typist()) << round;
+        for (const std::string& error : TakeErrors())
+            ASSERT_THAT(error, ::testing::ContainsRegex("lacks its list|cannot be put below")) << round;
+    }
+    EXPECT_GT(heard, 3000);
+}
+
+}  // namespace Quillory

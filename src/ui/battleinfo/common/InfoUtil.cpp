@@ -1,0 +1,103 @@
+#include "ui/battleinfo/common/InfoUtil.h"
+
+#include "assets/pools/AssetPool.h"
+#include "battle/UtilState.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/animation/Animation.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Routine.h"
+#include "engine/ui/CanvasGroup.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Common.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "protocol/profile/TableValues.h"
+#include "render/audio/AudioManager.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/framework/states/AnimationOperation.h"
+#include "ui/framework/visibility/UIGameObjectExt.h"
+
+namespace Quillory {
+
+namespace InfoUtil {
+
+void ShowItem(SceneObject* object, bool shown) {
+    if (object) UIGameObjectExt::UIItemSetActiveExt(*object, shown);
+}
+
+void SetAlpha(SceneObject* object, float alpha) {
+    if (auto* group = object ? object->GetComponent<CanvasGroup>() : nullptr) group->SetAlpha(alpha);
+}
+
+void Open(const Ref<AnimationOperation>& animation) {
+    if (animation) animation->PlayOpenAnimation();
+}
+
+void Close(const Ref<AnimationOperation>& animation) {
+    if (animation) animation->PlayCloseAnimation();
+}
+
+Routine PlayThrough(Ref<AnimationOperation> animation, bool opens) {
+    opens ? Open(animation) : Close(animation);
+    const auto runs = [&] {
+        return animation && !(opens ? animation->isOpenAnimationStop() : animation->isCloseAnimationStop());
+    };
+    do co_await NextFrame{};
+    while (runs());
+}
+
+void Replay(Animation* animation) {
+    if (!animation) return;
+    animation->Rewind();
+    animation->Play();
+}
+
+void ShowPortrait(Image* image, int32_t icon) {
+    const auto* row = Tables().GetPlayerIconInfosDataByID(icon);
+    if (const auto& all = Tables().GetPlayerIconInfosInfos(); !row && !all.empty()) row = &*all.begin();
+    if (row) Util::SetImage(image, row->icon);
+}
+
+void ShowWeapon(const PbProtocol::WeaponSkinData& skin, Image* left, Image* right, bool nativeSize) {
+    Util::SetWeaponImage(skin.icon_filename, left, nullptr, nativeSize);
+    Util::SetWeaponImage(skin.icon_filename_right, right, nullptr, nativeSize);
+}
+
+void EnableSteering(bool enable) {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (auto* facing = player && !player->BeDestory() ? player->GetComponent<ForwardComponent>() : nullptr)
+        facing->enable = enable;
+}
+
+void PlayVoice(std::string_view configRow) {
+    auto* audio = Manager::Get<AudioManager>();
+    if (const int32_t clip = HudUtil::ConfigInt(configRow); audio && clip != 0) audio->Play2DVoiceByClipID(clip);
+}
+
+void SendQuitGame() {
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_QUITGAME, ProtoFactory::Get<PbProtocol::EmptyMsg>(),
+                                       PbProtocol::BattleService);
+}
+
+Vector3 MarkerOfFriend(const GameEntity* other, const HudUtil::MarkerHeight& height) {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const Camera* camera = HudUtil::MainCamera();
+    if (!Util::Shared().isSceneInitOver || !camera || !other || !player) return AssetPool::OutScreenPosition;
+    const auto* own = player->GetComponent<TransformComponent>();
+    const auto* place = other->GetComponent<TransformComponent>();
+    const auto* model = other->GetComponent<RenderTransformComponent>();
+    if (!own || !place || !model || !other->GetComponent<StateComponent>() || !player->GetComponent<StateComponent>())
+        return AssetPool::OutScreenPosition;
+    if (other == player || HudUtil::IsDead(*other) || HudUtil::IsDead(*player)) return AssetPool::OutScreenPosition;
+    return HudUtil::MarkerOverActor(*camera, own->GetForward(), place->GetPosition(), model->GetPosition(), height);
+}
+
+}  // namespace InfoUtil
+
+}  // namespace Quillory

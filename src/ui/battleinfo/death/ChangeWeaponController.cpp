@@ -1,0 +1,121 @@
+#include "ui/battleinfo/death/ChangeWeaponController.h"
+
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/strings/ParseNumber.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/widgets/Button.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/HudText.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void ChangeWeaponView::CreateView(SceneObject& root) {
+    commonTableViewController = InfoUtil::Find<CommonTableViewController>(&root, "DynamicCanvas/weapon");
+    closeSeletWindow = InfoUtil::Find(&root, "DynamicCanvas/weapon/Exitbtn");
+    animWeapon = InfoUtil::Find<AnimationOperation>(&root, "AnimationNode_Weapon");
+}
+
+void ChangeWeaponView::DestroyView() {
+    commonTableViewController = nullptr;
+    animWeapon = nullptr;
+}
+
+void ChangeWeaponController::SetUp() {
+    mWidgets.OnClick(m_View->closeSeletWindow, Pressed<&ChangeWeaponController::_openScrollView>(this));
+    mEvents.Listen(Quillory_ECS_UI_WeaponChange, Told<&ChangeWeaponController::_onEventHandler>(this));
+}
+
+void ChangeWeaponController::Attach() {
+    const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>();
+    if (weapon && weapon->GetWeaponSkinData()) curWeaponId = weapon->GetWeaponSkinData()->weaponDataId;
+    const auto& table = m_View->commonTableViewController;
+    if (!table) return;
+    const int rows = (static_cast<int>(m_Model->WeaponType.size()) + PER_ROW_COL_COUNT - 1) / PER_ROW_COL_COUNT;
+    table->Init(HEIGHT, rows, Bind<&ChangeWeaponController::_getCellForRowFunc>(this));
+    table->Refresh();
+}
+
+void ChangeWeaponController::_getCellForRowFunc(Transform& row, int rowIndex, bool isNew) {
+    for (size_t column = 0; column < std::min<size_t>(PER_ROW_COL_COUNT, row.ChildCount()); ++column) {
+        SceneObject& cell = row.Children()[column]->Object();
+        // Also for a cell that stays hidden now: its row may be used again for a full one.
+        if (auto* button = isNew ? cell.GetComponent<Button>() : nullptr)
+            button->onClick.AddListener({this, [this, tapped = Ref(&cell)] { _onCliclGrid(*tapped); }});
+        const size_t index = rowIndex * PER_ROW_COL_COUNT + column;
+        InfoUtil::ShowItem(&cell, index < m_Model->WeaponType.size());
+        if (index < m_Model->WeaponType.size()) _getCellForRowFuncInternal(cell, m_Model->WeaponType[index]);
+    }
+}
+
+void ChangeWeaponController::_getCellForRowFuncInternal(SceneObject& cell, int32_t weaponId) const {
+    using InfoUtil::Find;
+    const auto* weapon = Tables().GetWeaponInfosDataByID(weaponId);
+    if (!weapon) return;
+    HudText::Find(&cell, "WeaponType/WeaponType_Name").SetText(HudUtil::Localize(weapon->name, "Weapon"));
+    cell.SetName(std::to_string(weaponId));
+    const auto skinId = SkinOf(weaponId);
+    if (!skinId) return;
+    if (const auto* skin = Tables().GetWeaponSkinDataByID(*skinId)) {
+        InfoUtil::ShowWeapon(*skin, Find<Image>(&cell, "WeaponType/WeaponType_Icon/left"),
+                             Find<Image>(&cell, "WeaponType/WeaponType_Icon/right"), false);
+    }
+    HudUtil::ShowChild(&cell, "BG/Equip", weaponId == curWeaponId);
+    const auto* rarity = Tables().GetRarityColorDataByID(weapon->rarity);
+    if (!rarity) return;
+    InfoUtil::Tint(Find<Image>(&cell, "BG/Rare_Bg"), rarity->rarity_color);
+    InfoUtil::Tint(Find<Image>(&cell, "BG/WeaponType_Shadow"), rarity->rarity_color);
+    if (const auto owned = m_Model->WeaponLevel.find(weaponId); owned != m_Model->WeaponLevel.end())
+        HudText::Find(&cell, "BG/levelBg/level1/level2").SetTextFormat("{0}", owned->second.level);
+}
+
+std::optional<int32_t> ChangeWeaponController::SkinOf(int32_t weaponId) const {
+    const auto owned = m_Model->WeaponsList.find(weaponId);
+    if (owned != m_Model->WeaponsList.end() && !owned->second.empty()) return owned->second.front();
+    const auto* weapon = Tables().GetWeaponInfosDataByID(weaponId);
+    if (!weapon || ValuesOf(weapon->weaponList).empty()) return std::nullopt;
+    return ValuesOf(weapon->weaponList).front();
+}
+
+void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
+    const auto weaponId = ParseInteger<int32_t>(cell.Name());
+    const auto skinId = weaponId && *weaponId != curWeaponId ? SkinOf(*weaponId) : std::nullopt;
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (!skinId || !player) return;
+    auto request = ProtoFactory::Get<PbProtocol::C2BattleActorChangeWeaponReq>();
+    request->weaponSkinId = *skinId;
+    request->actorIndex = static_cast<int32_t>(player->Index());
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ, std::move(request),
+                                       PbProtocol::BattleService);
+}
+
+void ChangeWeaponController::_onEventHandler(const EvtParam& told) {
+    successChnge = true;
+    const auto* skin = Tables().GetWeaponSkinDataByID(told.iParam);
+    if (!skin) return;
+    curWeaponId = skin->weaponDataId;
+    if (m_View && m_View->commonTableViewController) m_View->commonTableViewController->Refresh();
+}
+
+void ChangeWeaponController::_openScrollView() {
+    showScrollView();
+    isOpen = !isOpen;
+    if (m_View) isOpen ? InfoUtil::Open(m_View->animWeapon) : InfoUtil::Close(m_View->animWeapon);
+}
+
+void ChangeWeaponController::showScrollView() {
+    constexpr int32_t kComesWithNextLife = 109;
+    auto* windows = Manager::Get<UIManager>();
+    if (!windows || !isOpen || !std::exchange(successChnge, false)) return;
+    windows->HideWindow("ErrorTip", false);
+    windows->ShowWindow("ErrorTip", true, {kComesWithNextLife});
+}
+
+}  // namespace Quillory

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+
+#include "ui/framework/states/AnimationOperation.h"
+#include "ui/framework/tables/CommonTableViewController.h"
+#include "ui/hud/common/IUIView.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/hud/models/ChangeWeaponModel.h"
+
+namespace Quillory {
+
+/// The grid of weapons and the button that opens and shuts it, found by their paths.
+class ChangeWeaponView final : public IUIView, public Tracked {
+public:
+    Ref<CommonTableViewController> commonTableViewController;
+    Ref<SceneObject> closeSeletWindow;
+    Ref<AnimationOperation> animWeapon;
+
+    void CreateView(SceneObject& root) override;
+    void DestroyView() override;
+};
+
+/// Lists the weapons that are on offer, and asks the server for the one that is tapped. The battle goes on meanwhile.
+class ChangeWeaponController final : public UIController<ChangeWeaponView> {
+public:
+    explicit ChangeWeaponController(std::shared_ptr<ChangeWeaponModel> model) : m_Model(std::move(model)) {}
+
+    /// It listens from its creation to the close.
+    void OnHide() override {}
+    void CloseView() override { UIController::OnHide(); }
+
+    /// Tells of a change that was made while the panel is open.
+    void showScrollView();
+
+private:
+    static constexpr float HEIGHT = 350;
+    static constexpr int PER_ROW_COL_COUNT = 4;
+
+    void SetUp() override;
+    void Attach() override;
+
+    void _getCellForRowFunc(Transform& row, int rowIndex, bool isNew);
+    void _getCellForRowFuncInternal(SceneObject& cell, int32_t weaponId) const;
+    std::optional<int32_t> SkinOf(int32_t weaponId) const;
+    void _onCliclGrid(const SceneObject& cell) const;
+    void _onEventHandler(const EvtParam& told);
+    void _openScrollView();
+
+    const std::shared_ptr<ChangeWeaponModel> m_Model;
+    /// The weapon, not the skin, that he holds.
+    int32_t curWeaponId = 0;
+    bool isOpen = false, successChnge = false;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,56 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "engine/base/Debug.h"
+#include "engine/scene/Routine.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/battleinfo/common/HostWindow.h"
+#include "ui/battleinfo/death/ChangeWeaponController.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/models/ChangeWeaponModel.h"
+
+namespace Quillory {
+
+/// Where the dead player picks the weapon with which he comes back. Made with the `ChangeWeaponModel`; a show may bring
+/// an `EvtParam` that names an actor in `iParam2`.
+class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
+    void OnCreateView(const ScriptValues& args) override {
+        m_Model = HudUtil::ModelAt<ChangeWeaponModel>(args, 0);
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        if (!m_Model || !scene || !scene->sceneInfosData) return;
+        const int32_t mode = scene->sceneInfosData->game_mode_id;
+        if (!Tables().GetGameModeInfosDataByID(mode)) return Debug::LogError("not find game mode id: {0}", mode);
+        BindView();
+        m_ChangeWeaponController = &AddController<ChangeWeaponController>(m_Model);
+    }
+
+    void OnShow(const ScriptValues& args) override {
+        if (const auto told = HudUtil::ModelAt<EvtParam>(args, 0)) {
+            const GameEntity* player = GameCoreUtil::LocalPlayer();
+            if (!player || player->BeDestory()) return;
+            const auto* ammunition = player->GetComponent<WeaponReloadComponent>();
+            if (ammunition && told->iParam2 != 0 && HudUtil::IsLocalPlayerIndex(told->iParam2))
+                UpdateCurrentWeaponID(ammunition->GetSkinIdByFlag(PbProtocol::EPlayerUseWeaponFlag_Main));
+        }
+        HostWindow::OnShow(args);
+    }
+
+    Routine OnHideAnimation() override {
+        if (m_ChangeWeaponController) m_ChangeWeaponController->showScrollView();
+        co_await NextFrame{};
+    }
+
+    void UpdateCurrentWeaponID(int32_t skinId) {
+        if (m_Model) m_Model->SetCurrentMainWeaponId(skinId);
+    }
+
+    std::shared_ptr<ChangeWeaponModel> m_Model;
+    ChangeWeaponController* m_ChangeWeaponController = nullptr;
+};
+
+REGISTER_WINDOW(ChangeWeaponWindow)
+
+}  // namespace Quillory

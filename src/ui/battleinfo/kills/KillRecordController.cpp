@@ -1,0 +1,175 @@
+#include "ui/battleinfo/kills/KillRecordController.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "engine/animation/Animation.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/framework/texts/TMPTextProxy.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void KillRecordController::Info::Clear() {
+    effectObj = {};
+    TMPTextProxy::ReturnTextToPool(object.Get());
+    object = {};
+}
+
+void KillRecordController::SetUp() {
+    _cowhatWeaponId = HudUtil::ConfigInt("cowboy_weaponId", -1);
+    const auto* streaks = Tables().GetGameConfigDataByName("player_continuous_killing");
+    if (!streaks) return;
+    int32_t place = 0;
+    for (const std::string_view piece : SplitFields(streaks->valueStr, ',')) {
+        ++place;
+        if (const auto kills = ParseInteger<int32_t>(piece)) SpecialTipsCountDic.try_emplace(*kills, place);
+    }
+}
+
+void KillRecordController::Attach() {
+    if (m_PlayerDataModel)
+        mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&KillRecordController::_onKillInfoHandler>(this));
+}
+
+void KillRecordController::CloseView() {
+    for (Info& line : m_ListLeft) line.Clear();
+    m_ListLeft.clear();
+    m_killInfos.clear();
+    m_specialInfos.clear();
+    showCard.reset();
+}
+
+void KillRecordController::_onKillInfoHandler(const EvtParam& kill) {
+    if (HudUtil::IsLocalPlayerIndex(kill.iParam)) InfoUtil::PlayVoice("killenemy");
+    if (HudUtil::IsLocalPlayerIndex(kill.iParam2)) InfoUtil::PlayVoice("bekilled");
+    if (!m_PlayerDataModel->FindPlayer(kill.iParam) || !m_PlayerDataModel->FindPlayer(kill.iParam2)) return;
+    if (kill.iParam3 == HudUtil::ConfigInt("poison_kill", -1)) return;
+    QueueCard(kill);
+
+    EvtParam& kept = *m_killInfos.emplace_back(EventManager::GetEventParam());
+    kept.iParam = kill.iParam;
+    kept.iParam2 = kill.iParam2;
+    kept.iParam3 = kill.iParam3;
+    kept.iParam4 = kill.iParam4;
+    kept.iParam5 = kill.iParam5;
+    kept.iParam6 = kill.iParam6;
+}
+
+void KillRecordController::QueueCard(const EvtParam& kill) {
+    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const bool isFirst = scene && std::exchange(scene->isFirstBlood, false);
+    if (kill.fParam == 0 || !(isFirst || SpecialTipsCountDic.contains(kill.iParam5))) return;
+    EvtParam& card = *m_specialInfos.emplace_back(EventManager::GetEventParam());
+    card.fParam = kill.fParam;
+    card.iParam = kill.iParam;
+    card.iParam2 = kill.iParam5;
+    card.bParam = isFirst;
+}
+
+void KillRecordController::Tick() {
+    _updatePlayerCard();
+    while (std::ssize(m_ListLeft) < m_View->recordMaxCnt && !m_killInfos.empty()) {
+        const Waiting kill = std::move(m_killInfos.front());
+        m_killInfos.erase(m_killInfos.begin());
+        _showKillInfo(*kill);
+    }
+    const float passed = Time::DeltaTime();
+    for (Info& line : m_ListLeft) {
+        if (line.delayHideTime > 0 && (line.delayHideTime -= passed) <= 0 && line.text)
+            InfoUtil::Close(line.text->KillAnim);
+        if ((line.lifetime -= passed) <= 0) line.Clear();
+    }
+    std::erase_if(m_ListLeft, [](const Info& line) { return !line.object; });
+}
+
+void KillRecordController::_showKillInfo(const EvtParam& kill) {
+    const auto* killer = m_PlayerDataModel->FindPlayer(kill.iParam);
+    const auto* victim = m_PlayerDataModel->FindPlayer(kill.iParam2);
+    if (!killer || !victim) return;
+    HudPiece object(_killInfoPrefabL, m_View->KillViewContentLeft.Get());
+    KillInfoItemView* item = object.GetComponent<KillInfoItemView>();
+    if (!item) return;
+    TMPTextProxy::CreateTextFromPool(object.Get());
+    Info& line = m_ListLeft.emplace_back(Info{std::move(object), {}, item, item->Lifetime, item->HideDelayTime});
+
+    InfoUtil::Write(item->KillerName, killer->PlayerName);
+    InfoUtil::Write(item->KilledName, victim->PlayerName);
+    HudUtil::SetState(item->tag_name, WhoIsInvolved(*killer, victim->PlayerIndex));
+    ShowWeapon(line, kill.iParam3);
+    ShowMarks(*item, kill, killer->CampIndex == m_PlayerDataModel->LocalPlayerCampId);
+    if (item->contentSizeFilter) item->contentSizeFilter->OnRefresh();
+    InfoUtil::Replay(item->GetComponent<Animation>());
+}
+
+int KillRecordController::WhoIsInvolved(const PlayerDataModel::PlayerData& killer, int32_t victim) const {
+    const PlayerDataModel& players = *m_PlayerDataModel;
+    if (killer.PlayerIndex == players.LocalPlayerIndex) return 0;
+    if (victim == players.LocalPlayerIndex) return 2;
+    return killer.CampIndex == players.LocalPlayerCampId ? 1 : 3;
+}
+
+void KillRecordController::ShowWeapon(Info& line, int32_t skinId) const {
+    const auto* skin = skinId != 0 ? Tables().GetWeaponSkinDataByID(skinId) : nullptr;
+    const KillInfoItemView& item = *line.text;
+    // A pooled line still shows the weapon of its last kill.
+    HudUtil::Show(item.img_killerGunIcon, skin && !skin->small_icon_filename.empty());
+    if (!skin) return;
+    Util::SetImage(item.img_killerGunIcon.Get(), skin->small_icon_filename);
+    HudUtil::SetState(item.tag_rarity, skin->record_Status);
+    if (!skin->record_Effect_Path.empty())
+        line.effectObj = HudPiece(skin->record_Effect_Path, item.tras_effectNode.Get());
+}
+
+void KillRecordController::ShowMarks(const KillInfoItemView& item, const EvtParam& kill, bool byOwnCamp) const {
+    HudUtil::Show(item.CowHatIconL, kill.iParam3 == _cowhatWeaponId);
+    HudUtil::Show(item.CowHatIconR, kill.iParam4 == _cowhatWeaponId);
+    const int32_t mode = HudUtil::GameMode();
+    const bool isReward = mode == PbProtocol::EGameModeType_Reward;
+    const bool isCow =
+        byOwnCamp && (mode == PbProtocol::EGameModeType_CowBoy || mode == PbProtocol::EGameModeType_CowBoyMulti);
+    HudUtil::Show(item.RewardScoreIcon, isReward);
+    HudUtil::Show(item.CowScoreIcon, isCow);
+    HudUtil::Show(item.ScoreNum, isReward || isCow);
+    InfoUtil::WriteFormat(item.ScoreNum, "{0}", kill.iParam6);
+}
+
+void KillRecordController::_updatePlayerCard() {
+    if (showCard) {
+        if ((showCard->showTime -= Time::DeltaTime()) > 0) return;
+        showCard.reset();
+        HudUtil::Show(m_View->Gobj_PlayerCardInfo, false);
+    } else if (!m_specialInfos.empty()) {
+        const Waiting card = std::move(m_specialInfos.front());
+        m_specialInfos.erase(m_specialInfos.begin());
+        _showPlayerCardInfo(*card);
+    }
+}
+
+void KillRecordController::_showPlayerCardInfo(const EvtParam& card) {
+    const IngameKillRecordView& view = *m_View;
+    const GameEntity* killer = GameCoreUtil::FindEntity(card.iParam);
+    const auto* actor = killer ? killer->GetComponent<ActorDataComponent>() : nullptr;
+    HudUtil::Show(view.Gobj_PlayerCardInfo, actor != nullptr);
+    if (!actor) return;
+
+    showCard.emplace().showTime = view.playerCardShowTime;
+    InfoUtil::ShowPortrait(view.Img_PlayerIcon.Get(), actor->actorIcon);
+    const auto* row = Tables().GetPlayerCardInfosDataByID(ToInt(card.fParam));
+    if (const auto& all = Tables().GetPlayerCardInfosInfos(); !row && !all.empty()) row = &*all.begin();
+    if (row && !row->prefab.empty()) showCard->cardObj = HudPiece(row->prefab, view.Tras_PlayerCard.Get());
+    HudUtil::SetState(view.Tag_KillDesc, card.bParam ? 0 : SpecialTipsCountDic.at(card.iParam2));
+    HudUtil::SetState(view.Tag_PlayerName, HudUtil::IsLocalPlayer(killer) ? 0 : actor->IsEnemy ? 2 : 1);
+    if (const auto* player = m_PlayerDataModel->FindPlayer(card.iParam))
+        InfoUtil::Write(view.Text_PlayerName, player->PlayerName);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,47 @@
+#include "ui/battleinfo/opening/BeginInformationController.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/lua/LuaManager.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void BeginInformationController::SetTips() {
+    using InfoUtil::Ingame;
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene || !scene->sceneInfosData) return;
+    const IngameOpenAnimationView& view = *m_View;
+    const auto& row = *scene->sceneInfosData;
+    if (isSingleBattle) {
+        InfoUtil::Write(view.Battle_TipsTitle, Ingame(row.desc_Mode));
+        InfoUtil::WriteFormat(view.Battle_TipsContent, Ingame(row.descript), scene->score);
+    } else {
+        InfoUtil::Write(view.TipsTitle, Ingame(row.desc_Mode));
+        InfoUtil::Write(view.TipsName, Ingame(row.scene_path));
+        InfoUtil::WriteFormat(view.TipsContent, Ingame(row.descript), scene->score, scene->rushtime - 2);
+        HudUtil::Show(HudUtil::At(view.modelImage, scene->gameModeId), true);
+    }
+    auto* scripts = Manager::Get<LuaManager>();
+    if (scripts && scene->gameModeId == PbProtocol::EGameModeType_PVE)
+        scripts->CallFunction("CommonUITool.SetPVERankIcon", view.PVERankImg.Get(), view.PVERankName.Get());
+}
+
+void BeginInformationController::SetGroup() {
+    m_bluePlayers.clear();
+    m_redPlayers.clear();
+    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    if (!actor || !m_PlayerDataModel) return;
+    for (const auto& player : m_PlayerDataModel->PlayerIndexes)
+        (player.CampIndex == actor->Camp ? m_bluePlayers : m_redPlayers).push_back(&player);
+}
+
+void BeginInformationController::HideExtraNode(std::span<const Ref<Transform>> nodes, int32_t playerCount) {
+    for (auto i = std::ssize(nodes) - 1; i >= std::max(playerCount, 0); --i) HudUtil::Show(nodes[i], false);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,154 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/animation/Animation.h"
+#include "engine/math/Random.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/text/Label.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "render/audio/AudioManager.h"
+#include "ui/battleinfo/common/HostWindow.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/battleinfo/opening/BeginInformationController.h"
+#include "ui/battleinfo/opening/OpeningViews.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/models/PlayerDataModel.h"
+
+namespace Quillory {
+
+namespace {
+
+SceneObject* PanelOf(const Ref<Animation>& animation) {
+    return animation ? &animation->Object() : nullptr;
+}
+
+bool IsSingleBattleMode(int32_t mode) {
+    using namespace PbProtocol;
+    return mode == EGameModeType_BattleRoyale || mode == EGameModeType_PVE || mode == EGameModeType_CowBoy ||
+           mode == EGameModeType_BattleRoyaleMulti || mode == EGameModeType_CowBoyMulti ||
+           mode == EGameModeType_Parkour;
+}
+
+}  // namespace
+
+void IngameOpenAnimationView::CreateView(SceneObject&) {
+    TipsTitle = InfoUtil::Find<Label>(PanelOf(TargetTips), "Mode_Target");
+    TipsContent = InfoUtil::Find<Label>(PanelOf(TargetTips), "Target_Text");
+    TipsName = InfoUtil::Find<Label>(PanelOf(TargetTips), "Scene_Name");
+    Battle_TipsTitle = InfoUtil::Find<Label>(PanelOf(Battle_TargetTips), "Strong_fish_target");
+    Battle_TipsContent = InfoUtil::Find<Label>(PanelOf(Battle_TargetTips), "Strong_fish_target/Text (1)");
+    PVERankName = InfoUtil::Find<Label>(PanelOf(Battle_TargetTips), "PVEtip/RankName");
+}
+
+void IngameOpenAnimationView::DestroyView() {
+    TipsTitle = TipsContent = TipsName = Battle_TipsTitle = Battle_TipsContent = PVERankName = nullptr;
+}
+
+/// Tells once what the battle is about, picks its music, and counts a race down. Takes the `PlayerDataModel`.
+class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationView> {
+    void OnCreateView(const ScriptValues& args) override {
+        isSingleBattle = IsSingleBattleMode(HudUtil::GameMode());
+        BindView();
+        if (HudUtil::IsReconnect()) return;
+        AddController<BeginInformationController>(HudUtil::ModelAt<PlayerDataModel>(args, 0), isSingleBattle);
+        RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
+    }
+
+    void OnShow(const ScriptValues& args) override {
+        using Self = IngameOpenAnimationWindow;
+        ChooseMusic();
+        HostWindow::OnShow(args);
+        mEvents.Listen(Quillory_ECS_UI_ReplayOpenAnimation, Told<&Self::SkipTipsOnReconnect>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerBattleStartCountDown, Told<&Self::RequestCountDown>(this));
+    }
+
+    void Update(float deltaTime) override {
+        if (!m_View) return;
+        StepTips();
+        StepCountDown(deltaTime);
+    }
+
+    void OnHide() override {
+        HostWindow::OnHide();
+        if (auto* audio = Manager::Get<AudioManager>()) audio->StopMusic(true);
+    }
+
+    static void ChooseMusic() {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        auto* audio = Manager::Get<AudioManager>();
+        if (!audio || !scene || !scene->gameModeInfosData) return;
+        const auto tracks = ValuesOf(scene->gameModeInfosData->musicID);
+        if (tracks.empty()) return;
+        const int32_t track = tracks[Random::Range(0, static_cast<int32_t>(tracks.size()))];
+        if (track != 0) audio->PlayReconectMusicByClipID(track);
+    }
+
+    void SkipTipsOnReconnect() { isPlayTipsAnimation |= HudUtil::IsReconnect(); }
+
+    void StepTips() {
+        const IngameOpenAnimationView& view = *m_View;
+        const Ref<Animation>& panel = isSingleBattle ? view.Battle_TargetTips : view.TargetTips;
+        if (!panel) return;
+        if (!isPlayTipsAnimation) {
+            if (HudUtil::IsReconnect() || Manager::Get<UIManager>()->ContainWindow("IngamePVEOpenShowWindow")) return;
+            InfoUtil::SetAlpha(PanelOf(panel), 1);
+            HudUtil::Show(view.PVERankName, true);
+            panel->Play();
+            isPlayTipsAnimation = true;
+        }
+        if (isPlayFinishTipsAnimation || panel->IsPlaying()) return;
+        InfoUtil::SetAlpha(PanelOf(view.TargetTips), 0);
+        InfoUtil::SetAlpha(PanelOf(view.Battle_TargetTips), 0);
+        HudUtil::Show(view.PVERankName, false);
+        isPlayFinishTipsAnimation = true;
+    }
+
+    void RequestCountDown() {
+        UnlockMove(false);
+        canShowCountDown = true;
+    }
+
+    /// At most one step a frame.
+    void StepCountDown(float deltaTime) {
+        if (!canShowCountDown) return;
+        if (!std::exchange(isPlayCountDownAnimation, true)) {
+            InfoUtil::SetAlpha(PanelOf(m_View->CountDownTips), 1);
+            ShowDigit();
+        } else if (countDown > 0) {
+            if ((timer += deltaTime) < 1) return;
+            timer -= 1;
+            --countDown;
+            ShowDigit();
+        } else if (countDown == 0) {
+            UnlockMove(true);
+            InfoUtil::SetAlpha(PanelOf(m_View->CountDownTips), 0);
+            countDown = -1;
+            RaiseEvent(Quillory_ECS_UI_TriggerBattleStartAnimation);
+        }
+    }
+
+    void ShowDigit() {
+        int32_t digit = 0;
+        for (const auto& place : m_View->CountDownTipsText) HudUtil::Show(place, ++digit == countDown);
+    }
+
+    static void UnlockMove(bool unlocked) {
+        if (FightGame* battle = GameCoreUtil::GetFightGame()) battle->UnlockMove = unlocked;
+    }
+
+    bool isSingleBattle = false;
+    bool isPlayTipsAnimation = false, isPlayFinishTipsAnimation = false;
+    bool canShowCountDown = false, isPlayCountDownAnimation = false;
+    /// The digit that shows; -1 when all is over.
+    int32_t countDown = 3;
+    float timer = 0;
+};
+
+REGISTER_COMPONENT(IngameOpenAnimationView)
+REGISTER_WINDOW(IngameOpenAnimationWindow)
+
+}  // namespace Quillory

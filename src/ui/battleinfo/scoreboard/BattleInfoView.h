@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "ui/framework/states/AnimationOperation.h"
+#include "ui/hud/common/HudText.h"
+#include "ui/hud/common/IUIView.h"
+
+namespace Quillory {
+
+/// The elements of the scoreboard, found by their paths.
+class BattleInfoView final : public IUIView, public Tracked {
+public:
+    Ref<SceneObject> Button_Mask;
+    HudText Txt_MapInfo_MapName, Txt_BattleInfo_RuleContent;
+    /// Their children are the rows of the own side, and of the enemies.
+    Ref<SceneObject> BattleContent_Blue, BattleContent_Red;
+    Ref<AnimationOperation> animation;
+
+    void CreateView(SceneObject& root) override;
+    void DestroyView() override {}
+};
+
+}  // namespace Quillory

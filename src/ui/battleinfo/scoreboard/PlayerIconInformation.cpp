@@ -1,0 +1,42 @@
+#include "ui/battleinfo/scoreboard/PlayerIconInformation.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "engine/text/Label.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/framework/helpers/LayoutHelpers.h"
+
+namespace Quillory {
+
+void PlayerIconInformation::CreateView(SceneObject&) {
+    m_NodeTransform.clear();
+    m_PlayerName.clear();
+    m_HeadBg = m_LeftWeaponIcon = m_RightWeaponIcon = {};
+    if (!m_IconGroup) return;
+    for (Transform* node : m_IconGroup->GetTransform().Children()) {
+        const SceneObject* icon = &node->Object();
+        m_NodeTransform.emplace_back(node);
+        m_PlayerName.push_back(HudText::Find(icon, "name"));
+        m_LeftWeaponIcon.emplace_back(InfoUtil::Find<Image>(icon, "weapon_icon/left"));
+        m_RightWeaponIcon.emplace_back(InfoUtil::Find<Image>(icon, "weapon_icon/right"));
+        m_HeadBg.emplace_back(InfoUtil::Find<Image>(icon, "Player_bg"));
+    }
+}
+
+void PlayerIconInformation::InitBGSize() {
+    constexpr float kMargins = 300;
+    Util::ResetHorizontalLayoutSize(m_IconGroup.Get(), true);
+    if (m_Rect) m_Rect->SetSizeDelta({Util::GetRectTfWidth(m_IconGroup.Get()) + kMargins, m_Rect->SizeDelta().y});
+}
+
+/// The most fish that anybody carries.
+class MaxFishInfomationView final : public Component {
+public:
+    Ref<Label> fishCount;
+
+    FIELDS(MaxFishInfomationView, fishCount)
+};
+
+REGISTER_COMPONENT(PlayerIconInformation)
+REGISTER_COMPONENT(MaxFishInfomationView)
+
+}  // namespace Quillory

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/graphics/Image.h"
+#include "ui/hud/common/HudText.h"
+#include "ui/hud/common/IUIView.h"
+
+namespace Quillory {
+
+/// A row of players' icons in a frame that fits it.
+class PlayerIconInformation final : public Component, public IUIView {
+public:
+    Ref<RectTransform> m_Rect;
+    Ref<SceneObject> m_IconGroup;
+
+    FIELDS(PlayerIconInformation, m_Rect, m_IconGroup)
+
+    /// An entry for each child of the group.
+    std::vector<Ref<Transform>> m_NodeTransform;
+    std::vector<HudText> m_PlayerName;
+    std::vector<Ref<Image>> m_HeadBg, m_LeftWeaponIcon, m_RightWeaponIcon;
+
+    void CreateView(SceneObject& root) override;
+    void DestroyView() override {}
+    void InitBGSize();
+};
+
+}  // namespace Quillory

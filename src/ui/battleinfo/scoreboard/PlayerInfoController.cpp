@@ -1,0 +1,137 @@
+#include "ui/battleinfo/scoreboard/PlayerInfoController.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorBattleInfo.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/ActorGroupComponent.h"
+#include "battle/match/MvpDataComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "engine/base/Debug.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/framework/helpers/LayoutHelpers.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+PlayerInfoItem::PlayerInfoItem(SceneObject& row)
+    : root(&row),
+      Gobj_MVP_Flag(InfoUtil::Find(&row, "MVP_Flag")),
+      TagState_Name(row.GetComponent<TagStateOperation>()),
+      Txt_PlayerName(HudText::Find(&row, "PlayerName")),
+      Txt_KillsNum(HudText::Find(&row, "KillsNum")),
+      Txt_DeathNum(HudText::Find(&row, "DeathNum")),
+      Txt_AssistNum(HudText::Find(&row, "AssistNum")),
+      Img_PlayerIcon(InfoUtil::Find<Image>(&row, "Player_Portrait/icon")),
+      Img_PlayerIcon_Bg(InfoUtil::Find<Image>(&row, "Player_Portrait/icon_bg2")),
+      Img_Weapon_Bg(InfoUtil::Find<Image>(&row, "weapon_bg")),
+      Img_WeaponIcon_L(InfoUtil::Find<Image>(&row, "weapon_icon/left")),
+      Img_WeaponIcon_R(InfoUtil::Find<Image>(&row, "weapon_icon/right")) {
+    Clear();
+}
+
+void PlayerInfoItem::Clear() {
+    index = 0;
+    InfoUtil::ShowItem(root.Get(), false);
+}
+
+void PlayerInfoItem::SetInfo(const GameEntity* entity, const ActorBattleInfo* numbers) {
+    const auto* actor = entity && !entity->BeDestory() ? entity->GetComponent<ActorDataComponent>() : nullptr;
+    if (!actor) return Debug::LogError("_gameEntity == null || _gameEntity.BeDestory");
+    index = entity->Index();
+    InfoUtil::ShowItem(root.Get(), true);
+    DrawPortrait(actor->actorIcon);
+    if (numbers) {
+        Txt_KillsNum.SetTextFormat("{0}", numbers->killCnt);
+        Txt_DeathNum.SetTextFormat("{0}", numbers->deathCnt);
+        Txt_AssistNum.SetTextFormat("{0}", numbers->assistCnt);
+    }
+    Txt_PlayerName.SetText(actor->actorName);
+    HudUtil::SetState(TagState_Name, HudUtil::IsLocalPlayer(entity) ? 0 : 1);
+    DrawWeaponIcon(*entity);
+}
+
+void PlayerInfoItem::DrawPortrait(int32_t icon) const {
+    const auto* row = Tables().GetPlayerIconInfosDataByID(icon);
+    if (!row) return;
+    Util::SetImage(Img_PlayerIcon.Get(), row->icon);
+    if (const auto* back = Tables().GetPlayerIconColorDataByID(row->type))
+        InfoUtil::Tint(Img_PlayerIcon_Bg.Get(), back->color);
+}
+
+void PlayerInfoItem::DrawWeaponIcon(const GameEntity& entity) const {
+    const auto* held = entity.GetComponent<InitialWeaponComponent>();
+    if (!held || !held->GetWeaponSkinData() || !held->GetWeaponInfosData()) return;
+    InfoUtil::ShowWeapon(*held->GetWeaponSkinData(), Img_WeaponIcon_L.Get(), Img_WeaponIcon_R.Get(), true);
+    if (const auto* rarity = Tables().GetRarityColorDataByID(held->GetWeaponInfosData()->rarity))
+        InfoUtil::Tint(Img_Weapon_Bg.Get(), rarity->rarity_color);
+}
+
+void PlayerInfoItem::setIsMVP(int32_t mvpIndex) const {
+    InfoUtil::ShowItem(Gobj_MVP_Flag.Get(), mvpIndex == static_cast<int32_t>(index));
+}
+
+void PlayerInfoController::SetUp() {
+    const std::array contents{m_View->BattleContent_Blue.Get(), m_View->BattleContent_Red.Get()};
+    for (size_t side = 0; side < contents.size(); ++side) {
+        if (!contents[side]) continue;
+        for (Transform* row : contents[side]->GetTransform().Children())
+            playerInfoItems[side].emplace_back(row->Object());
+        Util::ResetVerticalLayoutSize(contents[side], true);
+    }
+}
+
+void PlayerInfoController::Attach() {
+    mEvents.Listen(Quillory_ECS_UI_BattleInfoChange, Told<&PlayerInfoController::RefreshItem>(this));
+    mEvents.Listen(Quillory_ECS_UI_MvpChange, Told<&PlayerInfoController::refreshMVP>(this));
+    Refresh();
+}
+
+void PlayerInfoController::Refresh() {
+    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
+    const auto* best = GameCoreUtil::OfScene<MvpDataComponent>();
+    if (!scene || !group) return;
+    for (Rows& rows : playerInfoItems) std::ranges::for_each(rows, &PlayerInfoItem::Clear);
+    std::array<size_t, 2> used{};
+    for (const auto& [index, registered] : group->actors) {
+        const GameEntity* entity = GameCoreUtil::FindEntity(index);
+        const auto* actor = entity && !entity->BeDestory() ? entity->GetComponent<ActorDataComponent>() : nullptr;
+        if (!actor) continue;
+        Rows& rows = playerInfoItems[actor->IsEnemy];
+        if (used[actor->IsEnemy] == rows.size()) continue;
+        PlayerInfoItem& row = rows[used[actor->IsEnemy]++];
+        row.SetInfo(entity, scene->GetActorBattleByIndex(index));
+        row.setIsMVP(best ? best->GetMvpsIndexByCamp(actor->Camp) : 0);
+    }
+}
+
+void PlayerInfoController::RefreshItem(const EvtParam& told) {
+    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const GameEntity* entity = GameCoreUtil::FindEntity(told.iParam);
+    PlayerInfoItem* row = FindItem(told.iParam);
+    if (scene && entity && row) row->SetInfo(entity, scene->GetActorBattleByIndex(told.iParam));
+}
+
+void PlayerInfoController::refreshMVP(const EvtParam& told) {
+    const auto* own = HudUtil::OfPlayer<ActorDataComponent>();
+    if (!own || (told.iParam != 1 && told.iParam != 2)) return;
+    for (const PlayerInfoItem& row : playerInfoItems[told.iParam != own->Camp]) row.setIsMVP(told.iParam2);
+}
+
+PlayerInfoItem* PlayerInfoController::FindItem(uint64_t index) {
+    // An empty row has index 0.
+    if (index == 0) return nullptr;
+    for (Rows& rows : playerInfoItems) {
+        if (const auto found = std::ranges::find(rows, index, &PlayerInfoItem::index); found != rows.end())
+            return &*found;
+    }
+    return nullptr;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "engine/render/CommandList.h"
+#include "engine/ui/graphics/Image.h"
+#include "ui/battleinfo/scoreboard/BattleInfoView.h"
+#include "ui/framework/states/TagStateOperation.h"
+#include "ui/hud/common/HudText.h"
+#include "ui/hud/common/UIController.h"
+
+namespace Quillory {
+
+struct ActorBattleInfo;
+class GameEntity;
+
+/// One row of the scoreboard.
+class PlayerInfoItem {
+public:
+    /// Hidden at first.
+    explicit PlayerInfoItem(SceneObject& row);
+
+    /// The actor that it shows; 0 for none.
+    uint64_t index = 0;
+
+    /// Without his numbers, those that it shows stay.
+    void SetInfo(const GameEntity* entity, const ActorBattleInfo* numbers);
+    void setIsMVP(int32_t mvpIndex) const;
+    void Clear();
+
+private:
+    void DrawPortrait(int32_t icon) const;
+    void DrawWeaponIcon(const GameEntity& entity) const;
+
+    Ref<SceneObject> root, Gobj_MVP_Flag;
+    /// 0 for the local player, else 1.
+    Ref<TagStateOperation> TagState_Name;
+    HudText Txt_PlayerName, Txt_KillsNum, Txt_DeathNum, Txt_AssistNum;
+    Ref<Image> Img_PlayerIcon, Img_PlayerIcon_Bg, Img_Weapon_Bg, Img_WeaponIcon_L, Img_WeaponIcon_R;
+};
+
+/// Fills the two lists of the scoreboard in the order of the actors. Who finds no row is left out.
+class PlayerInfoController final : public UIController<BattleInfoView> {
+private:
+    using Rows = std::vector<PlayerInfoItem>;
+
+    void SetUp() override;
+    void Attach() override;
+
+    void Refresh();
+    void RefreshItem(const EvtParam& told);
+    void refreshMVP(const EvtParam& told);
+    PlayerInfoItem* FindItem(uint64_t index);
+
+    /// The own side, and the enemies.
+    std::array<Rows, 2> playerInfoItems;
+};
+
+}  // namespace Quillory

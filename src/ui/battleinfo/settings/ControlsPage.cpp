@@ -1,0 +1,155 @@
+#include "ui/battleinfo/settings/ControlsPage.h"
+
+#include <array>
+
+#include "battle/GameCoreUtil.h"
+#include "battle/UtilState.h"
+#include "battle/weapons/OperatorController.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "core/lua/LuaManager.h"
+#include "engine/files/Preferences.h"
+#include "engine/ui/widgets/Slider.h"
+#include "engine/ui/widgets/Toggle.h"
+#include "platform/device/DeviceServices.h"
+#include "render/audio/AudioManager.h"
+#include "ui/framework/listeners/PointerRelays.h"
+#include "ui/framework/localization/LocalizationManager.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int32_t kNoScope = 0;
+constexpr int32_t kPreviewClip = 12;
+constexpr const char* kLanguageKey = LocalizationManager::Pref_Localization_Language;
+
+std::array<std::pair<Toggle*, const char*>, 3> LanguagesOf(const IngameSettingsView& view) {
+    return {
+        {{&*view.m_toggleCN, "Chinese"}, {&*view.m_toggleEN, "English"}, {&*view.m_toggleTC, "TraditionalChinese"}}};
+}
+
+AudioManager& SettingsAudio() {
+    return need(Manager::Get<AudioManager>(), "audio manager");
+}
+
+float SavedVolume(const char* key, std::string_view defaultRow) {
+    return Preferences::GetFloat(key, static_cast<float>(HudUtil::ConfigInt(defaultRow, 100)) / 100);
+}
+
+/// Outside a battle only the scripts know his weapon.
+void LoadLobbySensitivity(bool isNewer) {
+    auto& scripts = need(Manager::Get<LuaManager>(), "scripts");
+    const auto weapon = scripts.InvokeLuaFunction<int32_t>("WeaponModuleGetCurWeaponId", Util::Shared().playerId);
+    if (isNewer) {
+        OperatorControllerNew::Instance().SetWeaponId(weapon);
+        OperatorControllerNew::Instance().ResetSensitivityValue(kNoScope);
+    } else {
+        OperatorController::Instance().SetWeaponId(weapon);
+        OperatorController::Instance().ResetHorizontalValue(kNoScope);
+    }
+}
+
+}  // namespace
+
+void ControlsPage::SetUp() {
+    curLanguageSelect = need(Manager::Get<LocalizationManager>(), "texts").CurrentLanguage();
+    OperatorControllerNew::ReadSensitiveSwitch();
+    OperatorControllerNew::ReadVibrationSwitch();
+    bNesSensitity = OperatorControllerNew::Instance()._Smoothing != 0;
+}
+
+void ControlsPage::Attach() {
+    InitSlider();
+    InitVolumes();
+    initcontrols();
+    InitLanguageToggle();
+    mWidgets.OnClick(m_View->m_SensitivityHelp, {this, [this] { HudUtil::Show(m_View->m_SensitivityTips, true); }});
+    mWidgets.OnClick(m_View->m_SensitivityHelpClose,
+                     {this, [this] { HudUtil::Show(m_View->m_SensitivityTips, false); }});
+}
+
+void ControlsPage::InitSlider() {
+    if (!GameCoreUtil::LocalPlayer()) LoadLobbySensitivity(bNesSensitity);
+    const auto& newer = OperatorControllerNew::Instance();
+    const auto& older = OperatorController::Instance();
+    m_View->senSlider->SetValue(
+        bNesSensitity ? InverseLerp(newer.Camera2_MinXSpeed, newer.Camera2_MaxXSpeed, newer.Camera2_InitXSpeed)
+                      : InverseLerp(older.minhorizontalValue, older.maxhorizontalValue, older.horizontalValue));
+}
+
+void ControlsPage::InitVolumes() {
+    AudioManager& audio = SettingsAudio();
+    audio.SetSoundVolume(SavedVolume(AudioManager::kSoundVolumeKey, "SoundEffect_volume"));
+    m_View->soundSlider->SetValue(audio.SoundVolume());
+    m_bSoundSliderPointDown = false;
+    UI_PointerEventListener& pointer = *m_View->m_OnSoundSliderPointListener;
+    mWidgets.Add(pointer, pointer.m_kPointerDownEvent, {this, [this](const auto&) { m_bSoundSliderPointDown = true; }});
+    mWidgets.Add(pointer, pointer.m_kPointerExitEvent, {this, [this](const auto&) { _onSoundSliderPointExit(); }});
+
+    Slider& music = *m_View->musicSlider;
+    audio.SetMusicVolume(SavedVolume(AudioManager::kMusicVolumeKey, "Music_volume"));
+    music.SetValue(audio.MusicVolume());
+    mWidgets.Add(music, music.onValueChanged, {this, [](float volume) { SettingsAudio().SetMusicVolume(volume); }});
+}
+
+void ControlsPage::_onSoundSliderPointExit() {
+    if (!std::exchange(m_bSoundSliderPointDown, false)) return;
+    SettingsAudio().SetSoundVolume(m_View->soundSlider->Value());
+    SettingsAudio().Play2DVoiceByClipID(kPreviewClip, true);
+}
+
+void ControlsPage::initcontrols() const {
+    m_View->m_SensitivityUISwitch->SetActive(true);
+    m_View->m_SensitivityUISwitch->SetSelect(OperatorControllerNew::Instance().EnableSensitivity, true);
+    m_View->m_VibrationUISwitch->SetActive(true);
+    m_View->m_VibrationUISwitch->SetSelect(DeviceServices::Get().hapticsEnabled, true);
+}
+
+void ControlsPage::InitLanguageToggle() {
+    curLanguageSelect = Preferences::GetString(kLanguageKey, curLanguageSelect);
+    for (const auto& [toggle, language] : LanguagesOf(*m_View)) {
+        toggle->SetIsOn(curLanguageSelect == language);
+        const auto changed = [this, chosen = language](bool isOn) {
+            if (isOn) curLanguageSelect = chosen;
+        };
+        mWidgets.Add(*toggle, toggle->onValueChanged, {this, changed});
+    }
+}
+
+void ControlsPage::Save() const {
+    SaveSlider();
+    OperatorControllerNew::SetSensitiveSwitch(m_View->m_SensitivityUISwitch->IsLeft());
+    OperatorControllerNew::SetVibrationSwitch(m_View->m_VibrationUISwitch->IsLeft());
+    SaveChangeLanguage();
+}
+
+void ControlsPage::SaveSlider() const {
+    const auto chosen = [part = m_View->senSlider->Value()](float least, float most) {
+        return part * (most - least) + least;
+    };
+    if (bNesSensitity) {
+        auto& newer = OperatorControllerNew::Instance();
+        newer.Camera2_InitXSpeed = chosen(newer.Camera2_MinXSpeed, newer.Camera2_MaxXSpeed);
+        newer.Camera2_InitYSpeed = chosen(newer.Camera2_MinYSpeed, newer.Camera2_MaxYSpeed);
+        newer.SetSensitivityValue(kNoScope);
+    } else {
+        auto& older = OperatorController::Instance();
+        older.horizontalValue = chosen(older.minhorizontalValue, older.maxhorizontalValue);
+        older.SetHorizontalValue(kNoScope);
+    }
+    SettingsAudio().SetSoundVolume(m_View->soundSlider->Value());
+    Preferences::SetFloat(AudioManager::kSoundVolumeKey, m_View->soundSlider->Value());
+    SettingsAudio().SetMusicVolume(m_View->musicSlider->Value());
+    Preferences::SetFloat(AudioManager::kMusicVolumeKey, m_View->musicSlider->Value());
+}
+
+void ControlsPage::SaveChangeLanguage() const {
+    if (curLanguageSelect == Preferences::GetString(kLanguageKey, curLanguageSelect)) return;
+    Preferences::SetString(kLanguageKey, curLanguageSelect);
+    Preferences::Save();
+    if (auto* scripts = Manager::Get<LuaManager>())
+        scripts->CallFunction("NotifyPopup.Show", ScriptValue(), HudUtil::Localize("PleaseLoginAgain", "Common"));
+}
+
+}  // namespace Quillory

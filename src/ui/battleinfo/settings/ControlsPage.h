@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/battleinfo/settings/IngameSettingsView.h"
+#include "ui/hud/common/UIController.h"
+
+namespace Quillory {
+
+/// The sliders of sensitivity and volumes, the two switches, and the language.
+class ControlsPage final : public UIController<IngameSettingsView> {
+public:
+    /// Applies and stores all of them. The language counts from the next start on.
+    void Save() const;
+
+private:
+    void SetUp() override;
+    void Attach() override;
+
+    void InitSlider();
+    void InitVolumes();
+    void initcontrols() const;
+    void InitLanguageToggle();
+    void _onSoundSliderPointExit();
+
+    void SaveSlider() const;
+    void SaveChangeLanguage() const;
+
+    std::string curLanguageSelect;
+    bool m_bSoundSliderPointDown = false;
+    /// Whether the slider is that of the `OperatorControllerNew`.
+    bool bNesSensitity = true;
+};
+
+}  // namespace Quillory

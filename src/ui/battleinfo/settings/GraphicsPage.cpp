@@ -1,0 +1,126 @@
+#include "ui/battleinfo/settings/GraphicsPage.h"
+
+#include <span>
+
+#include "core/events/RaiseEvent.h"
+#include "core/managers/GlobalConst.h"
+#include "engine/files/Preferences.h"
+#include "render/quality/QualityLevelManager.h"
+
+namespace Quillory {
+
+namespace {
+
+/// A value of a setting, and the name of its toggle.
+struct NamedSetting {
+    std::string_view name;
+    int32_t value;
+};
+using NamedSettings = std::span<const NamedSetting>;
+
+constexpr NamedSetting kQualityNames[] = {{"NONE", 1}, {"LOW", 2}, {"MIDDLE", 4}, {"HIGH", 8}, {"ULTRA", 16}};
+constexpr NamedSetting kFpsNames[] = {{"LOW", 30}, {"MEDIUM", 45}, {"STD", 60}, {"HIGH", 90}, {"ULTRA", 120}};
+constexpr NamedSetting ShadowStringName[] = {{"Close", 0}, {"Hard", 1}, {"Soft", 2}};
+constexpr NamedSetting SwitchStringName[] = {{"Close", 0}, {"Open", 1}};
+
+/// Empty for a value without one.
+std::string NameOfSetting(NamedSettings names, int32_t value) {
+    const auto found = std::ranges::find(names, value, &NamedSetting::value);
+    return std::string(found == names.end() ? "" : found->name);
+}
+
+std::vector<Toggle*> TogglesOf(const Ref<ToggleGroup>& group) {
+    std::vector<Toggle*> toggles;
+    for (const Transform* child : group->GetTransform().Children()) {
+        if (auto* toggle = child->Object().GetComponent<Toggle>()) toggles.push_back(toggle);
+    }
+    return toggles;
+}
+
+void _switchSetting(const std::string& name, const Ref<ToggleGroup>& group) {
+    // A name without a toggle leaves all off, which the player cannot.
+    const bool allowed = std::exchange(group->allowSwitchOff, true);
+    for (Toggle* toggle : TogglesOf(group)) toggle->SetIsOn(toggle->Object().Name() == name);
+    group->allowSwitchOff = allowed;
+}
+
+int32_t ChosenSetting(const Ref<ToggleGroup>& group, NamedSettings names, int32_t withoutChoice) {
+    for (const Toggle* toggle : TogglesOf(group)) {
+        const auto found = std::ranges::find(names, std::string_view(toggle->Object().Name()), &NamedSetting::name);
+        if (toggle->IsOn() && found != names.end()) return found->value;
+    }
+    return withoutChoice;
+}
+
+bool _isShowGraphicTips(const std::string& name) {
+    return name == "HIGH" || name == "ULTRA";
+}
+
+}  // namespace
+
+void GraphicsPage::Attach() {
+    const auto& applied = Runtime::State<GlobalConst>();
+    m_lastGraphic = NameOfSetting(kQualityNames, static_cast<int32_t>(applied.CurQuality));
+    m_lastFps = NameOfSetting(kFpsNames, static_cast<int32_t>(applied.CurFPS));
+    _switchSetting(m_lastGraphic, m_View->toggleGroup);
+    _switchSetting(m_lastFps, m_View->fpsToggleGroup);
+    _switchSetting(NameOfSetting(ShadowStringName, applied.CurShadow), m_View->shadowToggleGroup);
+    _switchSetting(NameOfSetting(SwitchStringName, applied.CurPP), m_View->ppToggleGroup);
+    // Only now, or the first selection would ask.
+    Watch(m_View->toggleGroup, true);
+    Watch(m_View->fpsToggleGroup, false);
+}
+
+void GraphicsPage::Watch(const Ref<ToggleGroup>& group, bool isGraphic) {
+    for (Toggle* toggle : TogglesOf(group)) {
+        const auto changed = [this, name = toggle->Object().Name(), isGraphic](bool isOn) {
+            if (isOn) _onGraphicLevelChange(name, isGraphic);
+        };
+        mWidgets.Add(*toggle, toggle->onValueChanged, {this, changed});
+    }
+}
+
+void GraphicsPage::_onGraphicLevelChange(const std::string& name, bool isGraphic) {
+    if (isGraphic) {
+        _switchSetting(name == "HIGH" ? "Hard" : "Close", m_View->shadowToggleGroup);
+        _switchSetting(name == "HIGH" ? "Open" : "Close", m_View->ppToggleGroup);
+    }
+    if (name == LastOf(isGraphic) || Preferences::GetInt(Pref_IS_SHOW_GRAPHIC_TIPS, 1) == 0) return;
+    if (!_isShowGraphicTips(name)) {
+        LastOf(isGraphic) = name;
+        return;
+    }
+    m_View->ShowNotify("Graphic_Notify", true,
+                       {this, [this, isGraphic, name] { _onConfirmGraphicNotify(isGraphic, name); }},
+                       {this, [this, isGraphic] { _onResetGraphicSetting(isGraphic); }});
+}
+
+void GraphicsPage::_onConfirmGraphicNotify(bool isGraphic, const std::string& name) {
+    LastOf(isGraphic) = name;
+    if (m_View->m_notifyToggle->IsOn()) Preferences::SetInt(Pref_IS_SHOW_GRAPHIC_TIPS, 0);
+    m_View->CloseNotify();
+}
+
+void GraphicsPage::_onResetGraphicSetting(bool isGraphic) {
+    _switchSetting(LastOf(isGraphic), isGraphic ? m_View->toggleGroup : m_View->fpsToggleGroup);
+    m_View->CloseNotify();
+}
+
+void GraphicsPage::SetGraphicSetting() const {
+    const auto quality =
+        QualityEnum{ChosenSetting(m_View->toggleGroup, kQualityNames, static_cast<int32_t>(QualityEnum::LOW))};
+    const auto fps = FPSEnum{ChosenSetting(m_View->fpsToggleGroup, kFpsNames, static_cast<int32_t>(FPSEnum::LOW))};
+    const int32_t shadow = ChosenSetting(m_View->shadowToggleGroup, ShadowStringName, 0);
+    const int32_t pp = ChosenSetting(m_View->ppToggleGroup, SwitchStringName, 0);
+    // The window has no toggles for these.
+    constexpr int32_t ssao = 0, fsr = 0;
+
+    const auto& now = Runtime::State<GlobalConst>();
+    if (std::tie(quality, fps, shadow, pp, ssao, fsr) ==
+        std::tie(now.CurQuality, now.CurFPS, now.CurShadow, now.CurPP, now.CurSSAO, now.CurFSR))
+        return;
+    need(Manager::Get<QualityLevelManager>(), "quality manager").SetQuality(quality, fps, shadow, pp, ssao, fsr);
+    RaiseEvent(Quillory_ECS_UI_SettingGraphChange);
+}
+
+}  // namespace Quillory

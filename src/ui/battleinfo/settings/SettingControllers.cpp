@@ -1,0 +1,94 @@
+#include "ui/battleinfo/settings/SettingControllers.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/PartsInfoComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "engine/files/Folders.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "core/util/StoredTexts.h"
+#include "engine/base/Debug.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/ProfileManager.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/pve/skills/PVESkillItemView.h"
+
+namespace Quillory {
+
+namespace {
+
+/// An evolved skill also counts what those have dealt out of which it came.
+int64_t DamageOfSkill(const InitialWeaponComponent& weapon, const PbProtocol::PassiveSkillInfosData& skill) {
+    int64_t damage = weapon.GetSkillDamageStat(skill.tblId);
+    if (skill.isEvoSkill != 1) return damage;
+    for (const std::string_view piece : SplitFields(skill.evoDropSkill, '|')) {
+        if (const auto id = ParseInteger<int32_t>(piece)) damage += weapon.GetSkillDamageStat(*id);
+    }
+    return damage;
+}
+
+}  // namespace
+
+std::optional<std::string> SettingController::_onOpenSettings() {
+    return FileDataManager::sharedInstance().ReadFile(Folders::PersistentData(), "DefaultTemplate", "json");
+}
+
+void PVESettingController::Attach() {
+    if (HudUtil::GameMode() != PbProtocol::EGameModeType_PVE) return;
+    mPauses = true;
+    TimeManager::PauseFightGame(true);
+    UpdateView();
+    mWidgets.OnClick(m_View->m_Exit, Bind<&PVESettingController::ShowExitNotify>(this));
+}
+
+void PVESettingController::OnHide() {
+    UIController::OnHide();
+    if (std::exchange(mPauses, false)) TimeManager::PauseFightGame(false);
+}
+
+void PVESettingController::UpdateView() const {
+    if (!GameCoreUtil::GetFightGame()) return Debug::LogError("PVESettingController: _fightGame为空");
+    if (!Manager::Get<ProfileManager>()) return Debug::LogError("PVESettingController: _profileMgr为空");
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene) return Debug::LogError("PVESettingController：scene为空！");
+    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    if (!actor) return Debug::LogError("PVESettingController：actorDataComponent为空！");
+    const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>();
+    if (!weapon) return Debug::LogError("PVESettingController：initialWeaponComponent为空！");
+
+    InfoUtil::Write(m_View->m_Time, HudUtil::ClockText(scene->pveSurviveTime));
+    InfoUtil::WriteFormat(m_View->m_Coin, "{0}", actor->score);
+    InfoUtil::WriteFormat(m_View->m_KillNum, "{0}", weapon->killCount);
+    ShowParts(*weapon);
+}
+
+void PVESettingController::ShowParts(const InitialWeaponComponent& weapon) const {
+    const auto* parts = HudUtil::OfPlayer<PartsInfoComponent>();
+    if (!parts) return;
+    int attacks = 0, passives = 0;
+    for (const OwnedPartInfo& part : parts->OwnedPartsList) {
+        const auto* row = Tables().GetPassiveSkillInfosDataByID(part.PartId);
+        const bool attack = PVE2GamePlayConstant::IsPVESkillId(part.PartId);
+        if (!row || !(attack || PVE2GamePlayConstant::IsPVESkillItemId(part.PartId))) continue;
+        const Ref<PVESkillItemView> slot =
+            attack ? HudUtil::At(m_View->m_attackSkills, attacks++) : HudUtil::At(m_View->m_passiveSkills, passives++);
+        if (!slot) continue;
+        slot->UpdateInfo(part.PartLevel, row->icon_path, row->skillMaxLevel);
+        if (attack) slot->UpdateDamageInfo(DamageOfSkill(weapon, *row), weapon.GetTotalDamage());
+    }
+}
+
+void PVESettingController::ShowExitNotify() {
+    m_View->ShowNotify("Exit_Battle_Text", false, {this, [] { InfoUtil::SendQuitGame(); }},
+                       {this, [this] { m_View->CloseNotify(); }});
+}
+
+}  // namespace Quillory

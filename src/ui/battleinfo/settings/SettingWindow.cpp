@@ -1,0 +1,127 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/game/FightGame.h"
+#include "battle/weapons/ICrossHairHud.h"
+#include "battle/weapons/OperatorController.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "core/events/RaiseEvent.h"
+#include "core/managers/GlobalConst.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/Lobby.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "render/audio/AudioManager.h"
+#include "ui/battleinfo/common/HostWindow.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/battleinfo/settings/ControlsPage.h"
+#include "ui/battleinfo/settings/GraphicsPage.h"
+#include "ui/battleinfo/settings/IngameSettingsView.h"
+#include "ui/battleinfo/settings/SettingControllers.h"
+#include "ui/framework/stages/StageManager.h"
+#include "ui/framework/visibility/Visibility.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/WidgetListeners.h"
+
+namespace Quillory {
+
+namespace {
+
+std::string SettingsReport(const AudioManager& audio) {
+    const int32_t quality = std::max(GlobalConst::GetQualityLvFromEnum(Runtime::State<GlobalConst>().CurQuality), 0);
+    // The peers expect the older controller's value, whichever acts.
+    const double sensitivity = RoundHalfEven(double{OperatorController::Instance().horizontalValue * 100} * 100) / 100;
+    return "{" +
+           Format(R"("automatic":{0},"quality":{1},"language":0,"sensitivity":{2},"music":{3},"sound":{4})",
+                  OperatorControllerNew::Instance().autoFire, quality, sensitivity,
+                  RoundToInt(audio.MusicVolume() * 100), RoundToInt(audio.SoundVolume() * 100)) +
+           "}";
+}
+
+void ReportSettingToServer() {
+    constexpr int32_t kSettingsEvent = 1021;
+    const FightGame* game = GameCoreUtil::GetFightGame();
+    const auto* audio = Manager::Get<AudioManager>();
+    if (!game || !audio) return;
+    auto report = ProtoFactory::Get<PbProtocol::C2LobbyAliyunLogReportReq>();
+    report->playerId = game->localPlayerId;
+    report->eventId = kSettingsEvent;
+    report->eventStr = SettingsReport(*audio);
+    const auto* stages = Manager::Get<StageManager>();
+    if (stages && stages->GetCurrentStageName() == Runtime::State<GlobalConst>().BattleStage.StageName)
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT, std::move(report),
+                                           PbProtocol::BattleService);
+    else
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_ALIYUNLOG_REPORT, std::move(report),
+                                           PbProtocol::LobbyService);
+}
+
+}  // namespace
+
+/// The player's settings, in the lobby and in a battle. But for the volumes, nothing applies before he confirms.
+class SettingWindow final : public HostWindow<IngameSettingsView> {
+    void OnCreateView(const ScriptValues&) override {
+        const IngameSettingsView& view = BindView();
+        mGraphics = &AddController<GraphicsPage>();
+        mControls = &AddController<ControlsPage>();
+        AddController<SettingController>();
+        AddController<PVESettingController>();
+        mWidgets.OnClick(view.m_Sure, Pressed<&SettingWindow::OnClickExit>(this));
+        mWidgets.OnClick(view.m_bindAccount, Bind<&SettingWindow::_onShowBindAccount>(this));
+    }
+
+    void OnShow(const ScriptValues& args) override {
+        const bool isPVE = HudUtil::GameMode() == PbProtocol::EGameModeType_PVE;
+        HudUtil::Show(m_View->battleToggle, isPVE);
+        HudUtil::Show(m_View->accountToggle, !isPVE);
+        (isPVE ? m_View->battleToggle : m_View->normalToggle)->SetIsOn(true);
+        HostWindow::OnShow(args);
+        InfoUtil::EnableSteering(false);
+        HideCrossHair(true);
+    }
+
+    void OnHide() override {
+        if (!IsAttached()) return;
+        InfoUtil::EnableSteering(true);
+        Util::SetShowTeamTips(true, true);
+        HostWindow::OnHide();
+        HideCrossHair(false);
+    }
+
+    Routine OnShowAnimation() override { return InfoUtil::PlayThrough(m_View->animation, true); }
+    Routine OnHideAnimation() override { return InfoUtil::PlayThrough(m_View->animation, false); }
+
+    static void HideCrossHair(bool hides) {
+        RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
+            param.bParam = hides;
+            param.iParam = static_cast<int32_t>(HideCorssType::SettingWindow);
+        });
+    }
+
+    void OnClickExit() {
+        if (!IsAttached()) return;
+        mGraphics->SetGraphicSetting();
+        mControls->Save();
+        ReportSettingToServer();
+        UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
+        Hide(true);
+        // Takes it off the stack; the animation goes on.
+        windows.HideWindow(GetName(), false);
+        const FightGame* game = GameCoreUtil::GetFightGame();
+        if (!game || !game->isRuning()) windows.HideWindowToLobby();
+    }
+
+    void _onShowBindAccount() {
+        UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
+        windows.HideWindow(GetName(), true);
+        windows.ShowWindow("AccountManagementWindow", true);
+    }
+
+    GraphicsPage* mGraphics = nullptr;
+    ControlsPage* mControls = nullptr;
+    WidgetListeners mWidgets;
+};
+
+REGISTER_WINDOW(SettingWindow)
+
+}  // namespace Quillory

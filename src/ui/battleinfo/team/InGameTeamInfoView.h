@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/text/Label.h"
+#include "engine/ui/graphics/Image.h"
+#include "ui/framework/states/AnimationOperation.h"
+#include "ui/hud/common/IUIView.h"
+
+namespace Quillory {
+
+/// The row of a teammate.
+class PlayerInfoView final : public Component {
+public:
+    Ref<Image> hpImg, spImg;
+    /// Shown while he is dead.
+    Ref<SceneObject> reviveBG;
+    Ref<AnimationOperation> reviveAnimation;
+
+    FIELDS(PlayerInfoView, hpImg, spImg, reviveBG, reviveAnimation)
+
+    Ref<Label> reviveTimeText, nameText;
+
+    void CreateView();
+    void CloseView() { reviveTimeText = nameText = nullptr; }
+};
+
+/// The rows of the player's team, and a marker for each of its members.
+class InGameTeamInfoView final : public Component, public IUIView {
+public:
+    std::vector<Ref<PlayerInfoView>> playerInfoViews;
+    std::vector<Ref<SceneObject>> teammatePosTips;
+    /// Of the markers: see `HudUtil::MarkerHeight`.
+    float baseHeight = 1, rate = 0, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;
+
+    FIELDS(InGameTeamInfoView, playerInfoViews, teammatePosTips, baseHeight, rate, friendTipsMinHeight,
+           friendTipsMaxHeight)
+
+    void CreateView(SceneObject& root) override;
+    void DestroyView() override;
+};
+
+}  // namespace Quillory

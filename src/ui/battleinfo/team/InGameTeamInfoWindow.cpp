@@ -1,0 +1,168 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/text/Label.h"
+#include "ui/battleinfo/common/HostWindow.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/battleinfo/team/InGameTeamInfoView.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Markers.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/hud/models/PlayerDataModel.h"
+
+namespace Quillory {
+
+void PlayerInfoView::CreateView() {
+    reviveTimeText = InfoUtil::Find<Label>(reviveBG.Get(), "reviveTime");
+    nameText = InfoUtil::Find<Label>(&Object(), "Name");
+}
+
+void InGameTeamInfoView::CreateView(SceneObject&) {
+    std::erase_if(playerInfoViews, [](const auto& row) { return !row; });
+    for (const auto& row : playerInfoViews) row->CreateView();
+}
+
+void InGameTeamInfoView::DestroyView() {
+    for (const auto& row : playerInfoViews) {
+        if (row) row->CloseView();
+    }
+}
+
+namespace {
+
+std::vector<PlayerDataModel::PlayerData*> TeamOf(const PlayerDataModel* players) {
+    const auto* team = players ? players->FindPlayersByCamp(players->LocalPlayerCampId) : nullptr;
+    return team ? *team : std::vector<PlayerDataModel::PlayerData*>();
+}
+
+}  // namespace
+
+/// Name, health and the time to the revival of each member of the player's camp.
+class TeamInfoController final : public UIController<InGameTeamInfoView> {
+public:
+    explicit TeamInfoController(std::shared_ptr<PlayerDataModel> players = nullptr) : m_Model(std::move(players)) {}
+
+private:
+    struct Member {
+        int32_t index;
+        Ref<PlayerInfoView> row;
+        int32_t reviveCountDown = 0;
+    };
+
+    void Attach() override {
+        const auto team = TeamOf(m_Model.get());
+        mMembers.clear();
+        for (size_t i = 0; i < m_View->playerInfoViews.size(); ++i) {
+            PlayerInfoView& row = *m_View->playerInfoViews[i];
+            InfoUtil::ShowItem(&row.Object(), i < team.size());
+            if (i < team.size()) AddMember(*team[i], row);
+        }
+        _sReliveCountDownTip = InfoUtil::Ingame("relive_count_down_rest_time_teammate");
+        mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&TeamInfoController::OnPlayerDie>(this));
+        mEvents.Listen(Quillory_ECS_UI_HpChange, Told<&TeamInfoController::OnHpChange>(this));
+        mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&TeamInfoController::OnPlayerRecover>(this));
+    }
+
+    void AddMember(const PlayerDataModel::PlayerData& player, PlayerInfoView& row) {
+        InfoUtil::Write(row.nameText, player.PlayerName);
+        if (row.nameText && player.PlayerIndex != m_Model->LocalPlayerIndex) row.nameText->SetColor(Color::White());
+        ShowAlive(row);
+        mMembers.push_back({player.PlayerIndex, &row});
+    }
+
+    static void ShowAlive(const PlayerInfoView& row) {
+        InfoUtil::Write(row.reviveTimeText, "");
+        HudUtil::Show(row.reviveBG, false);
+    }
+
+    void Tick() override {
+        if (HudUtil::IsDue(lastUpdateTime, 1)) UpdateReviveTips();
+    }
+
+    void UpdateReviveTips() {
+        for (Member& member : mMembers) {
+            if (member.reviveCountDown > 0)
+                InfoUtil::WriteFormat(member.row->reviveTimeText, _sReliveCountDownTip, --member.reviveCountDown);
+        }
+    }
+
+    Member* Find(int64_t index) {
+        const auto found = std::ranges::find(mMembers, index, &Member::index);
+        return found == mMembers.end() ? nullptr : &*found;
+    }
+
+    void OnPlayerDie(const EvtParam& told) {
+        Member* member = told.eParam ? Find(told.eParam->Index()) : nullptr;
+        if (!member) return;
+        HudUtil::Fill(member->row->hpImg, 0);
+        HudUtil::Show(member->row->reviveBG, true);
+        SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        if (scene && !HudUtil::IsLocalPlayer(told.eParam)) member->reviveCountDown = scene->ReviveTime();
+    }
+
+    void OnPlayerRecover(const EvtParam& told) {
+        const Member* member = told.eParam ? Find(told.eParam->Index()) : nullptr;
+        if (!member) return;
+        ShowAlive(*member->row);
+        InfoUtil::Open(member->row->reviveAnimation);
+        HudUtil::Fill(member->row->hpImg, 1);
+    }
+
+    void OnHpChange(const EvtParam& told) {
+        const Member* member = Find(told.iParam);
+        if (!member) return;
+        const PlayerInfoView& row = *member->row;
+        HudUtil::Show(row.hpImg, told.bParam);
+        HudUtil::Show(row.spImg, !told.bParam);
+        HudUtil::Fill(told.bParam ? row.hpImg : row.spImg, HudUtil::Ratio(told.iParam3, told.iParam2));
+    }
+
+    const std::shared_ptr<PlayerDataModel> m_Model;
+    /// Those who have a row.
+    std::vector<Member> mMembers;
+    std::string _sReliveCountDownTip;
+    double lastUpdateTime = 0;
+};
+
+/// Keeps a marker over each teammate who was there when the window was made.
+class TeammatePosTipController final : public UIController<InGameTeamInfoView> {
+public:
+    explicit TeammatePosTipController(const PlayerDataModel* players) {
+        for (const auto* member : TeamOf(players))
+            friendPlayers.emplace_back(GameCoreUtil::FindEntity(member->PlayerIndex));
+    }
+
+private:
+    void SetUp() override {
+        for (const auto& marker : m_View->teammatePosTips)
+            HudUtil::Place(marker ? &marker->GetTransform() : nullptr, false);
+    }
+
+    void Tick() override {
+        const InGameTeamInfoView& view = *m_View;
+        const HudUtil::MarkerHeight height{view.baseHeight, view.rate, view.friendTipsMinHeight,
+                                           view.friendTipsMaxHeight};
+        for (size_t i = 0; i < std::min(view.teammatePosTips.size(), friendPlayers.size()); ++i) {
+            if (const auto& marker = view.teammatePosTips[i])
+                marker->GetTransform().SetLocalPosition(InfoUtil::MarkerOfFriend(friendPlayers[i].Get(), height));
+        }
+    }
+
+    std::vector<EntityRef> friendPlayers;
+};
+
+/// The player's team. Takes the `PlayerDataModel`.
+class InGameTeamInfoWindow final : public HostWindow<InGameTeamInfoView> {
+    void OnCreateView(const ScriptValues& args) override {
+        const auto players = HudUtil::ModelAt<PlayerDataModel>(args, 0);
+        BindView();
+        AddController<TeammatePosTipController>(players.get());
+        AddController<TeamInfoController>(players);
+    }
+};
+
+REGISTER_COMPONENT(PlayerInfoView)
+REGISTER_COMPONENT(InGameTeamInfoView)
+REGISTER_WINDOW(InGameTeamInfoWindow)
+
+}  // namespace Quillory

@@ -1,0 +1,206 @@
+#include "ui/battleinfo/timer/TimeInfoController.h"
+
+#include "battle/GameValues.h"
+#include "battle/game/TimeManager.h"
+#include "core/events/RaiseEvent.h"
+#include "core/tasks/SchedularManager.h"
+#include "protocol/messages/Enums.h"
+#include "render/effects/EffectCtrl.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+TimeInfoController::TimeInfoController(std::shared_ptr<TimeInfoModel> model)
+    : m_TimeInfoModel(model ? std::move(model) : std::make_shared<TimeInfoModel>()),
+      mIsPVE(HudUtil::GameMode() == PbProtocol::EGameModeType_PVE) {}
+
+void TimeInfoController::SetUp() {
+    EmptyTexts();
+    SetGuideTipActive(0);
+}
+
+void TimeInfoController::Attach() {
+    using Self = TimeInfoController;
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundStart, Told<&Self::OnFootBallRoundStart>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver,
+                   {this, [this](const Event&) { m_TimeInfoModel->SetSceneRunning(false); }});
+    mEvents.Listen(Quillory_ECS_UI_DropRushTime,
+                   {this, [this](const Event& event) { m_TimeInfoModel->SetDropRushtime(ParamOf(event).iParam); }});
+    mEvents.Listen(Quillory_ECS_UI_SceneStart, Told<&Self::OnSceneStart>(this));
+    mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Told<&Self::OnRoundStart>(this));
+    mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, Told<&Self::OnRoundReady>(this));
+    mEvents.Listen(Quillory_ECS_UI_PveMissionChange, {this, [this](const Event& event) {
+                                                          isGetTarget = ParamOf(event).iParam >= ParamOf(event).iParam2;
+                                                      }});
+    mPauses.Listen(Quillory_ECS_UI_FightGamePause, Bind<&Self::OnFightGamePause>(this));
+}
+
+void TimeInfoController::OnHide() {
+    auto* schedules = Manager::Get<SchedularManager>();
+    if (const auto timer = std::exchange(m_schedule, nullptr); timer && schedules) schedules->RemoveSchedule(timer);
+    UIController::OnHide();
+}
+
+void TimeInfoController::CloseView() {
+    isChangeColor = false;
+    mPauses.Clear();
+    gfxObj = {};
+}
+
+void TimeInfoController::OnFootBallRoundStart(const EvtParam& told) {
+    m_TimeInfoModel->SetSceneRunning(true);
+    OnSceneStart(told);
+}
+
+void TimeInfoController::OnSceneStart(const EvtParam& told) {
+    m_TimeInfoModel->SetEndTime(told.lParam);
+    m_TimeInfoModel->SetSceneStart(true);
+    mLastRest.reset();
+}
+
+void TimeInfoController::OnRoundStart(const EvtParam& told) {
+    if (mIsPVE && m_TimeInfoModel->StartTime == 0) m_TimeInfoModel->SetStartTime(told.lParam2);
+    OnSceneStart(told);
+}
+
+void TimeInfoController::OnRoundReady() {
+    pveRoundIndex = 0;
+    m_TimeInfoModel->SetSceneStart(false);
+    EmptyTexts();
+}
+
+void TimeInfoController::OnFightGamePause(const Event& event) {
+    if (!event.evtParam || event.evtParam->bParam == bGamePause) return;
+    bGamePause = event.evtParam->bParam;
+    const int64_t now = TimeManager::GetServerTime();
+    if (bGamePause) nPauseTime = now;
+    else nTotalPauseTime += now - std::exchange(nPauseTime, 0);
+}
+
+// In doubles, since the server's times may be anything.
+int64_t TimeInfoController::GetRestTime() const {
+    const TimeInfoModel& clock = *m_TimeInfoModel;
+    return ToInt((static_cast<double>(clock.EndTime) - TimeManager::GetServerTime() - clock.DeltaTime) * 0.001);
+}
+
+int64_t TimeInfoController::GetServerTimeSinceStart() const {
+    const int64_t start = m_TimeInfoModel->StartTime;
+    if (start < 1) return -1;
+    return ToInt((static_cast<double>(TimeManager::GetServerTime()) - start - nTotalPauseTime) * 0.001);
+}
+
+void TimeInfoController::Tick() {
+    if (bGamePause || !m_TimeInfoModel->SceneRunning || !m_TimeInfoModel->SceneStart) return;
+    if (!HudUtil::IsDue(m_LaterUpdateTime, m_UpdateInternal)) return;
+    if (mIsPVE) ShowClockTime(static_cast<int32_t>(GetServerTimeSinceStart()));
+    else CountDown(static_cast<int32_t>(GetRestTime()));
+}
+
+void TimeInfoController::CountDown(int32_t rest) {
+    ShowClockCountDown(rest);
+    ShowSceneCountDown(rest);
+    // Whoever hears one of the events may close the window.
+    if (m_View) FootBallRushHour(rest);
+    if (!m_View) return;
+    const int32_t rush = m_TimeInfoModel->DropRushtime;
+    if (rush > 0 && rush < rest) ShowClockTime(rush);
+    setVictoryTime(rush > 0 ? std::min(rest, rush) : rest);
+    if (rush > 0) m_TimeInfoModel->SetDropRushtime(rush - 1);
+    ShowRoundEnd(rest);
+}
+
+void TimeInfoController::ShowClockTime(int32_t seconds) {
+    InfoUtil::Write(m_View->TimeText, seconds < 1 ? std::string() : HudUtil::ClockText(seconds));
+}
+
+void TimeInfoController::ShowClockCountDown(int32_t rest) {
+    ShowClockTime(rest);
+    if (rest >= 1) ShowRoundTip(rest);
+    const bool isRed = rest < m_View->changeColorTime;
+    if (rest == m_View->changeColorTime || std::exchange(isChangeColor, isRed) == isRed) return;
+    if (m_View->TimeText) m_View->TimeText->SetColor(isRed ? Color{1, 0, 0, 1} : Color::White());
+}
+
+void TimeInfoController::ShowSceneCountDown(int32_t rest) {
+    if (GameCoreUtil::Values().isShowFishCountDown || rest >= m_TimeInfoModel->CountDownTime) return;
+    InfoUtil::PlayVoice("runshTime");
+    RaiseEvent(Quillory_ECS_UI_PlayFullAnimation);
+}
+
+void TimeInfoController::FootBallRushHour(int32_t rest) {
+    // The updates lie a little more than a second apart, and so skip one now and then.
+    const int32_t hour = m_View->footballRushHour;
+    const auto last = std::exchange(mLastRest, rest);
+    if (rest == hour || (last && *last > hour && rest < hour)) RaiseEvent(Quillory_ECS_UI_FootBallRushHour);
+}
+
+void TimeInfoController::setVictoryTime(int32_t rest) {
+    m_TimeInfoModel->SetVictoryLeftTime(rest);
+    if (rest < 1 || m_TimeInfoModel->VictoryRushTime < rest) return InfoUtil::Write(m_View->VictoryTimeText, "");
+    InfoUtil::Write(m_View->TimeText, "");
+    InfoUtil::WriteFormat(m_View->VictoryTimeText, "{0}", rest);
+    InfoUtil::Replay(m_View->m_kRushTimeAnimation.Get());
+}
+
+void TimeInfoController::EmptyTexts() {
+    InfoUtil::Write(m_View->TimeText, "");
+    InfoUtil::Write(m_View->VictoryTimeText, "");
+}
+
+void TimeInfoController::ShowRoundStart(int32_t round) {
+    pveRoundIndex = round;
+    ShowTimedTip(pveRoundStart);
+}
+
+void TimeInfoController::ShowRoundTip(int32_t rest) {
+    if (pveRoundIndex == 0) return;
+    const bool warns = rest <= m_View->changeColorTime && !isGetTarget;
+    HudUtil::Show(m_View->GuideTipRoot, warns);
+    if (warns) InfoUtil::Write(m_View->GuideTipText, InfoUtil::Ingame("PVE_Energy_NotEnough"));
+}
+
+void TimeInfoController::ShowRoundEnd(int32_t rest) {
+    if (rest != 0 || pveRoundIndex == 0 || m_schedule) return;
+    SetTargetEffectGFX();
+    StartTipTimer(Bind<&TimeInfoController::ShowRoundEnd2>(this), m_View->pveTipShowTime2);
+    RaiseEvent(Quillory_ECS_UI_ShowTargetTips, [&](EvtParam& param) {
+        param.bParam = true;
+        param.iParam = pveRoundIndex;
+        param.sParam = InfoUtil::Ingame("Ingame_PVE_Time_3");
+    });
+}
+
+void TimeInfoController::ShowRoundEnd2(float) {
+    gfxObj = {};
+    RaiseEvent(Quillory_ECS_UI_ShowTargetTips, [](EvtParam& param) { param.bParam = false; });
+    ShowTimedTip(pveRoundEnd);
+}
+
+void TimeInfoController::ShowTimedTip(const char* keyFormat) {
+    if (!m_View) return;
+    HudUtil::Show(m_View->GuideTipRoot, true);
+    InfoUtil::Write(m_View->GuideTipText, InfoUtil::Ingame(Format(keyFormat, pveRoundIndex)));
+    StartTipTimer(Bind<&TimeInfoController::SetGuideTipActive>(this), m_View->pveTipShowTime);
+}
+
+void TimeInfoController::SetGuideTipActive(float) {
+    if (m_View) HudUtil::Show(m_View->GuideTipRoot, false);
+    m_schedule = nullptr;
+}
+
+void TimeInfoController::SetTargetEffectGFX() {
+    gfxObj = {};
+    gfxObj = LentObject(gfxPath);
+    if (!gfxObj.Get()) return;
+    gfxObj->GetTransform().SetPosition({8, 4.238f, 8});
+    gfxObj->GetTransform().SetRotation(Quaternion::Euler({-90, 90, 0}));
+    if (auto* effect = gfxObj->GetComponent<EffectCtrl>()) effect->Init("", true);
+}
+
+void TimeInfoController::StartTipTimer(const ScheduleCallback& callback, int32_t seconds) {
+    auto* schedules = Manager::Get<SchedularManager>();
+    m_schedule = schedules ? schedules->AddSchedule(callback, 0, static_cast<float>(seconds), 1) : nullptr;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "assets/pools/Loan.h"
+#include "core/events/Subscriptions.h"
+#include "core/tasks/Schedule.h"
+#include "ui/battleinfo/timer/IngameTopBattleInfoView.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/hud/models/TimeInfoModel.h"
+
+namespace Quillory {
+
+/// Counts the round down, or in the monster mode the battle's time up, once a second of real time.
+class TimeInfoController final : public UIController<IngameTopBattleInfoView> {
+public:
+    explicit TimeInfoController(std::shared_ptr<TimeInfoModel> model);
+
+    void OnHide() override;
+    void CloseView() override;
+
+    /// Starts the tips of a round of the monster mode.
+    void ShowRoundStart(int32_t round);
+
+    /// Seconds, cut toward zero. The second is -1 ahead of the start, and leaves pauses out.
+    int64_t GetRestTime() const;
+    int64_t GetServerTimeSinceStart() const;
+
+private:
+    static constexpr double m_UpdateInternal = 1;
+    static constexpr const char* pveRoundStart = "Ingame_PVE_RoundStart_{0}";
+    static constexpr const char* pveRoundEnd = "Ingame_PVE_RoundEnd_{0}";
+    static constexpr const char* gfxPath = "PrefabManagement/High/GFX/Effect_Buff_energy4";
+
+    void SetUp() override;
+    void Attach() override;
+    void Tick() override;
+
+    void OnFootBallRoundStart(const EvtParam& told);
+    void OnSceneStart(const EvtParam& told);
+    void OnRoundStart(const EvtParam& told);
+    void OnRoundReady();
+    void OnFightGamePause(const Event& event);
+
+    void CountDown(int32_t rest);
+    void ShowClockTime(int32_t seconds);
+    void ShowClockCountDown(int32_t rest);
+    void ShowSceneCountDown(int32_t rest);
+    void FootBallRushHour(int32_t rest);
+    void setVictoryTime(int32_t rest);
+    void EmptyTexts();
+
+    void ShowRoundTip(int32_t rest);
+    void ShowRoundEnd(int32_t rest);
+    void ShowRoundEnd2(float);
+    void ShowTimedTip(const char* keyFormat);
+    void SetGuideTipActive(float);
+    void SetTargetEffectGFX();
+    void StartTipTimer(const ScheduleCallback& callback, int32_t seconds);
+
+    const std::shared_ptr<TimeInfoModel> m_TimeInfoModel;
+    const bool mIsPVE;
+    double m_LaterUpdateTime = 0;
+    std::optional<int32_t> mLastRest;
+    bool isChangeColor = false;
+
+    /// Outlasts a hide, so that all pauses are counted.
+    Subscriptions mPauses;
+    bool bGamePause = false;
+    /// Milliseconds of the server's clock: when this pause began, and all before it.
+    int64_t nPauseTime = 0, nTotalPauseTime = 0;
+
+    /// 0 while no round's tips run.
+    int32_t pveRoundIndex = 0;
+    bool isGetTarget = false;
+    std::shared_ptr<Schedule> m_schedule;
+    LentObject gfxObj;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,234 @@
+#include "ui/battleinfo/tips/BattleTipsController.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/CampValues.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/SceneScoreComponent.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/hud/common/HudText.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+using InfoUtil::Ingame;
+
+void BattleTipsController::Attach() {
+    using Self = BattleTipsController;
+    mEvents.Listen(Quillory_ECS_UI_ShowTargetTips, Bind<&Self::ShowTargetTips>(this));
+    mEvents.Listen(Quillory_ECS_UI_ShowGuideTip, Bind<&Self::ShowGuideTips>(this));
+    mEvents.Listen(Quillory_ECS_UI_ShowMilestoneTip, Told<&Self::ShowMilestoneTips>(this));
+    mEvents.Listen(Quillory_ECS_UI_ShowFootBallScore, Told<&Self::ShowFootBallScore>(this));
+    mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&Self::ShowReviveTime>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::HideReviveTime>(this));
+    mEvents.Listen(Quillory_ECS_UI_CowHatPreCreate, Told<&Self::OnCowHatPreCreate>(this));
+    mEvents.Listen(Quillory_ECS_UI_BattleRoyalePreCreate, Told<&Self::OnBattleRoyalePreCreate>(this));
+    mEvents.Listen(Quillory_ECS_UI_CowHatCreate, Told<&Self::OnCowHatCreate>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Told<&Self::HideTargetTips>(this));
+    _iReviveTime = 0;
+    _sReliveCountDownTip = Ingame("relive_count_down_rest_time");
+    _sReliveCountDownTip2 = Ingame("teammate_relive_count_down_rest_time");
+    _sReliveUnableTip = Ingame("relive_rest_time_nil");
+    _sReliveUnableTip2 = Ingame("teammate_relive_rest_time_nil");
+    _sKillInfoTip = Ingame("Ingame_killInfo_tip");
+    for (const HudText& text : {m_View->targetTips, m_View->reviveTimeTips, m_View->milestoneTips, m_View->killTips})
+        text.SetText("");
+}
+
+void BattleTipsController::OnHide() {
+    UIController::OnHide();
+    _iMilestoneCountTime = 0;
+}
+
+void BattleTipsController::Tick() {
+    if (HudUtil::IsDue(lastUpdateTargetTipsTime, updateInternal)) {
+        UpdateKillInfoTips();
+        UpdateTargetTips();
+        UpdateReviveTips();
+        UpdateReviveTips2();
+    }
+    if (HudUtil::IsDue(lastUpdateTime, updateInternal)) UpdateMilestoneTips();
+}
+
+void BattleTipsController::ShowTargetTips(const Event& event) {
+    const EvtParam* told = event.evtParam;
+    if (!told) {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const auto* mode = scene ? scene->gameModeInfosData : nullptr;
+        if (mode) OpenTimedTarget(Format(Ingame(mode->victory_txt), mode->victory_param));
+    } else if (told->bParam) {
+        OpenTimedTarget(Format(told->sParam, told->iParam, told->iParam2));
+    } else {
+        startShowTargetTime.reset();
+        HideTargetTips();
+    }
+}
+
+void BattleTipsController::UpdateTargetTips() {
+    if (!startShowTargetTime || Time::RealtimeSinceStartup() - *startShowTargetTime <= hideTargetTime) return;
+    startShowTargetTime.reset();
+    if (!ShowFirstGuideTips()) HideTargetTips();
+}
+
+bool BattleTipsController::ShowFirstGuideTips() {
+    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene || scene->gameModeId == 0 || !scene->openGuideTips || !scene->gameModeInfosData) return false;
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (scene->gameModeId == PbProtocol::EGameModeType_BattleRoyale && player && HudUtil::IsDead(*player)) return false;
+    _sGuideTip = Ingame(scene->gameModeInfosData->tutorial_txt_1);
+    OpenTarget(_sGuideTip);
+    return true;
+}
+
+void BattleTipsController::ShowGuideTips(const Event& event) {
+    const EvtParam* told = event.evtParam;
+    if (!told) return void(ShowFirstGuideTips());
+    if (told->sParam == _sGuideTip) return;
+    _sGuideTip = told->sParam;
+    startShowTargetTime.reset();
+    if (_iReviveTime >= 1) return;
+    told->bParam ? OpenTarget(_sGuideTip) : HideTargetTips();
+}
+
+void BattleTipsController::ShowFootBallScore() {
+    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    const auto* scene = GameCoreUtil::OfScene<SceneScoreComponent>();
+    if (!actor || !scene) return;
+    const CampValues& scores = scene->GetScore();
+    const auto other = std::ranges::find_if(scores, [&](const auto& entry) { return entry.camp != actor->Camp; });
+    OpenTimedTarget(Format("{0}:{1}", scores.Of(actor->Camp), other == scores.end() ? 0 : other->value));
+}
+
+/// A mode without such a text would show an empty plate.
+void BattleTipsController::OpenTarget(std::string_view text) {
+    m_View->targetTips.SetText(text);
+    text.empty() ? HideTargetTips() : InfoUtil::Open(m_View->targetTipsAnim);
+}
+
+void BattleTipsController::OpenTimedTarget(std::string_view text) {
+    OpenTarget(text);
+    startShowTargetTime = Time::RealtimeSinceStartup();
+}
+
+void BattleTipsController::HideTargetTips() {
+    InfoUtil::Close(m_View->targetTipsAnim);
+}
+
+void BattleTipsController::ShowReviveTime(const EvtParam& told) {
+    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene || scene->gameModeId == PbProtocol::EGameModeType_PVE) return;
+    if (!scene->IsContainRule(PbProtocol::EGRT_Revive)) {
+        for (const auto& tip : {m_View->milestoneTipAnim, m_View->targetTipsAnim, m_View->reviveTipsTimeAnim})
+            InfoUtil::Close(tip);
+        _iReviveTime = _iReviveTime2 = 0;
+        return;
+    }
+    const GameEntity* victim = GameCoreUtil::FindEntity(told.iParam2);
+    if (HudUtil::IsLocalPlayer(victim)) return ShowKiller(told.iParam);
+    const auto* actor = victim ? victim->GetComponent<ActorDataComponent>() : nullptr;
+    if (!actor || actor->IsEnemy || !scene->isTwoPlayerMode) return;
+    _iReviveTime2 = scene->ReviveTime();
+    OpenTeammateTip(_iReviveTime2 > 0 ? Format(_sReliveCountDownTip2, _iReviveTime2) : _sReliveUnableTip2);
+}
+
+void BattleTipsController::ShowKiller(int32_t killer) {
+    lastUpdateTargetTipsTime = Time::RealtimeSinceStartup();
+    _fKillTipsTime = m_View->killInfoTipShowTime;
+    const auto* player = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(killer) : nullptr;
+    m_View->killTips.SetTextFormat(_sKillInfoTip, player ? player->PlayerName : std::string());
+    InfoUtil::Open(m_View->killTipsAnim);
+}
+
+void BattleTipsController::UpdateKillInfoTips() {
+    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!scene || _fKillTipsTime <= 0 || --_fKillTipsTime > 0) return;
+    InfoUtil::Close(m_View->killTipsAnim);
+    startShowTargetTime.reset();
+    _iReviveTime = std::max(scene->ReviveTime() - m_View->killInfoTipShowTime, 0);
+    OpenTarget(_iReviveTime > 0 ? Format(_sReliveCountDownTip, _iReviveTime) : _sReliveUnableTip);
+}
+
+void BattleTipsController::UpdateReviveTips() {
+    if (_iReviveTime > 0) OpenTarget(Format(_sReliveCountDownTip, --_iReviveTime));
+}
+
+void BattleTipsController::UpdateReviveTips2() {
+    if (_iReviveTime2 > 0) OpenTeammateTip(Format(_sReliveCountDownTip2, --_iReviveTime2));
+}
+
+void BattleTipsController::OpenTeammateTip(std::string_view text) {
+    m_View->reviveTimeTips.SetText(text);
+    InfoUtil::Open(m_View->reviveTipsTimeAnim);
+}
+
+void BattleTipsController::HideReviveTime(const EvtParam& told) {
+    const GameEntity* revived = told.eParam;
+    if (!revived || revived->BeDestory()) return;
+    if (HudUtil::IsLocalPlayer(revived)) {
+        _iReviveTime = _fKillTipsTime = 0;
+        InfoUtil::Close(m_View->killTipsAnim);
+        _sGuideTip.empty() ? HideTargetTips() : OpenTarget(_sGuideTip);
+    } else if (const auto* actor = revived->GetComponent<ActorDataComponent>(); actor && !actor->IsEnemy) {
+        _iReviveTime2 = 0;
+        InfoUtil::Close(m_View->reviveTipsTimeAnim);
+    }
+}
+
+void BattleTipsController::ShowMilestoneTips(const EvtParam& told) {
+    if (_bIsEndMilestoneTip && !told.bParam) return;
+    _sMilestoneTip = told.sParam;
+    _bIsEndMilestoneTip = told.bParam;
+    _iParam1 = told.iParam2;
+    _iParam2 = told.iParam3;
+    if (std::exchange(_iMilestoneCountTime, told.iParam) != 0) return;
+    lastUpdateTime = Time::RealtimeSinceStartup();
+    OpenMilestone(Format(_sMilestoneTip, _iMilestoneCountTime, _iParam1, _iParam2));
+}
+
+void BattleTipsController::UpdateMilestoneTips() {
+    bool shown = false;
+    if (_iMilestoneCountTime >= 1) {
+        shown = --_iMilestoneCountTime > 0;
+        if (shown) {
+            OpenMilestone(Format(_sMilestoneTip, _iMilestoneCountTime, _iParam1, _iParam2));
+        } else {
+            _sMilestoneTip.clear();
+            InfoUtil::Close(m_View->milestoneTipAnim);
+        }
+    }
+    if (_iCowPreCreateTime < 0) return;
+    --_iCowPreCreateTime;
+    if (shown) return;
+    if (_iCowPreCreateTime < 0) InfoUtil::Close(m_View->milestoneTipAnim);
+    else OpenMilestone(Format(_sCowPreCreateTip, _iCowPreCreateTime));
+}
+
+void BattleTipsController::OnCowHatPreCreate(const EvtParam& told) {
+    CountToCreation("milestone_cow_2", told.lParam);
+}
+
+void BattleTipsController::OnBattleRoyalePreCreate(const EvtParam& told) {
+    CountToCreation("milestone_chicken_1", told.lParam);
+    if (_iCowPreCreateTime < 0) OnCowHatCreate();
+}
+
+void BattleTipsController::OnCowHatCreate() {
+    _iCowPreCreateTime = -1;
+    InfoUtil::Close(m_View->milestoneTipAnim);
+}
+
+void BattleTipsController::CountToCreation(const std::string& key, int64_t time) {
+    _sCowPreCreateTip = Ingame(key);
+    _iCowPreCreateTime = ToInt(static_cast<float>(static_cast<double>(time) - TimeManager::GetServerTime()) * 0.001f);
+}
+
+void BattleTipsController::OpenMilestone(std::string_view text) {
+    m_View->milestoneTips.SetText(text);
+    InfoUtil::Open(m_View->milestoneTipAnim);
+}
+
+}  // namespace Quillory

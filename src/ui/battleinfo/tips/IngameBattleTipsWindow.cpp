@@ -1,0 +1,67 @@
+#include "assets/pools/AssetPool.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "engine/scene/ComponentClass.h"
+#include "ui/battleinfo/common/HostWindow.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/battleinfo/tips/BattleTipsController.h"
+#include "ui/battleinfo/tips/IngameBattleTipsView.h"
+#include "ui/framework/visibility/UIGameObjectExt.h"
+#include "ui/hud/common/HudText.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Markers.h"
+#include "ui/hud/common/UIController.h"
+#include "ui/hud/models/PlayerDataModel.h"
+
+namespace Quillory {
+
+void IngameBattleTipsView::CreateView(SceneObject&) {
+    targetTips = HudText::Find(targetTipsParent.Get(), "targetTips");
+    reviveTimeTips = HudText::Find(reviveTimeTipsParent.Get(), "targetTips");
+    milestoneTips = HudText::Find(milestoneTipsParent.Get(), "milestoneTips");
+    killTips = HudText::Find(killTipsParent.Get(), "KillTips");
+}
+
+/// Keeps a marker over the partner, in a mode with two players a camp.
+class FriendTipsController final : public UIController<IngameBattleTipsView> {
+    void SetUp() override {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        if (scene && scene->isTwoPlayerMode) friendPlayer = GameCoreUtil::FindEntity(scene->friendPlayerIndex);
+        Place(AssetPool::OutScreenPosition);
+    }
+
+    void Tick() override {
+        const IngameBattleTipsView& view = *m_View;
+        const HudUtil::MarkerHeight height{view.baseHeight, view.rate, view.friendTipsMinHeight,
+                                           view.friendTipsMaxHeight};
+        Place(InfoUtil::MarkerOfFriend(friendPlayer.Get(), height));
+    }
+
+    void Place(const Vector3& position) {
+        if (m_View->friendTipsObject) m_View->friendTipsObject->GetTransform().SetLocalPosition(position);
+    }
+
+    EntityRef friendPlayer;
+};
+
+/// Holds the tips, hidden until the fight's controls come. Its second argument is the `PlayerDataModel`.
+class IngameBattleTipsWindow final : public HostWindow<IngameBattleTipsView> {
+    void OnCreateView(const ScriptValues& args) override {
+        BindView();
+        AddController<BattleTipsController>(HudUtil::ModelAt<PlayerDataModel>(args, 1));
+        AddController<FriendTipsController>();
+    }
+
+    void OnShow(const ScriptValues& args) override {
+        HostWindow::OnShow(args);
+        if (!HudUtil::IsReconnect()) UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), false);
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&IngameBattleTipsWindow::TriggerAnimation>(this));
+    }
+
+    void TriggerAnimation() { UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), true); }
+};
+
+REGISTER_COMPONENT(IngameBattleTipsView)
+REGISTER_WINDOW(IngameBattleTipsWindow)
+
+}  // namespace Quillory

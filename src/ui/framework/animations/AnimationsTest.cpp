@@ -1,0 +1,113 @@
+#include "engine/animation/Animation.h"
+#include "engine/animation/Animator.h"
+#include "engine/content/AssetObject.h"
+#include "engine/text/Text.h"
+#include "engine/ui/RectTransform.h"
+#include "ui/framework/animations/AnimationPlayers.h"
+#include "ui/framework/testing/WindowTest.h"
+
+namespace Quillory {
+
+class UIAnimationsTest : public WindowTest {
+protected:
+    void Pass(float seconds) { RunFrames(ToInt(seconds * 20 + 0.5f), 0.05f); }
+    float ScaleAt(std::string_view path) const { return ObjectAt(path).GetTransform().LocalScale().x; }
+};
+
+TEST_F(UIAnimationsTest, QueuedClipsPlayInTurnAndALoopWaitsForTheNext) {
+    Open(R"({"name": "A", "AnimationHelper": {}, "Animation": {"playAutomatically": false, "clips": [
+        {"name": "In", "length": 0.5}, {"name": "Idle", "length": 0.2, "loop": true}, {"name": "Out", "length": 0.5}]}})");
+    Animation& player = At<Animation>("W/A");
+    Eval("helper = Get('A', 'AnimationHelper') helper:PlayAnimation('In') helper:PlayAnimation('Idle')");
+    Pass(0.3f);
+    EXPECT_TRUE(player.IsPlaying("In"));
+    Pass(2);
+    EXPECT_TRUE(player.IsPlaying("Idle"));
+    ObjectAt("W/A").SetActive(false);
+    ObjectAt("W/A").SetActive(true);
+    Pass(1);
+    EXPECT_TRUE(player.IsPlaying("Idle"));
+    Eval("helper:PlayAnimation('Out')");
+    Pass(0.4f);
+    EXPECT_TRUE(player.IsPlaying("Out"));
+    Pass(1);
+    EXPECT_FALSE(player.IsPlaying());
+}
+
+TEST_F(UIAnimationsTest, ATextChangesWithItsClipAndChildrenScaleWithOne) {
+    Open(R"({"name": "T", "Text": {"text": "old"}, "Animation": {"clips": [
+            {"length": 0.5, "events": [{"time": 0.2, "call": "OnStartChangeText"}]}]}, "AnimationText": {}},
+        {"name": "S", "AnimationController": {}, "children": [{"name": "Black"}, {"name": "Panel", "scale": [2, 2, 2]}],
+         "Animation": {"clips": [{"tracks": {".": {"AnimationController.scale": [[0, 1], [0.5, 0.25]]}}}]}})");
+    At<AnimationText>("W/T").Play("new");
+    EXPECT_TRUE(At<Animation>("W/T").IsPlaying());
+    Pass(1);
+    At<AnimationText>("W/T").Play("new");
+    EXPECT_FALSE(At<Animation>("W/T").IsPlaying());
+    EXPECT_EQ(At<Text>("W/T").GetText(), "new");
+
+    EXPECT_TRUE(ScaleAt("W/S/Panel") == 0.5f && ScaleAt("W/S/Black") == 1);
+    At<AnimationController>("W/S").Reset();
+    EXPECT_EQ(ScaleAt("W/S/Panel"), 2);
+}
+
+TEST_F(UIAnimationsTest, AButtonTellsItsAnimatorOfPressesAndSelection) {
+    AssetPaths::Put("States", ReadAsset<AnimatorController>(R"({
+        "parameters": {"IsPressed": "bool", "IsSelected": "bool", "Pressed": "trigger"},
+        "layers": {"Base": {"states": {"Normal": {}, "Selected": {}}, "transitions": [
+            {"from": "Normal", "to": "Selected", "when": "IsSelected"},
+            {"from": "Selected", "to": "Normal", "when": "!IsSelected"}]}}})"));
+    Open(R"({"name": "B", "rect": {}, "Image": {}, "ButtonAnimation": {}, "Animator": {"controller": "States"}})");
+    Animator& animator = At<Animator>("W/B");
+    ui.PressAt(UIDriver::MiddleOf(ObjectAt("W/B")));
+    EXPECT_TRUE(animator.GetBool("IsPressed"));
+    ui.Release();
+    EXPECT_FALSE(animator.GetBool("IsPressed"));
+    Eval("button = Get('B', 'ButtonAnimation') button:OnPointerDown(nil)");
+    EXPECT_TRUE(animator.GetBool("IsPressed"));
+    Eval("button:OnPointerUp(nil)");
+    EXPECT_FALSE(animator.GetBool("IsPressed"));
+
+    for (const auto& [call, state] : {std::pair("Selected(true)", "Selected"),
+                                      {"RefreshState(false)", "Normal"},
+                                      {"RefreshState(true)", "Selected"},
+                                      {"Selected(false)", "Normal"}}) {
+        Eval(std::string("button:") + call);
+        Pass(1);
+        EXPECT_TRUE(animator.GetCurrentAnimatorStateInfo(0).IsName(state)) << call;
+    }
+}
+
+TEST_F(UIAnimationsTest, APressPlaysAndASlideRepeats) {
+    Open(R"({"name": "P", "rect": {"at": [0, 300]}, "Image": {}, "Animation": {"playAutomatically": false, "clips": [
+            {"name": "Pressed", "tracks": {".": {"scale": [[0, 2], [0.2, 3]]}}}]}, "PressDown": {"m_Aniamtor": "P"}},
+        {"name": "M", "rect": {}, "UI_PosMoveAnim": {"PosTo": [100, 0], "AnimSpeed": 1}})");
+    EXPECT_EQ(ScaleAt("W/P"), 2);
+    Pass(0.5f);
+    const float x = At<RectTransform>("W/M").AnchoredPosition().x;
+    EXPECT_NEAR(x, 50, 6);
+    Pass(1);
+    EXPECT_NEAR(At<RectTransform>("W/M").AnchoredPosition().x, x, 0.1f);
+    ui.TapAt(UIDriver::MiddleOf(ObjectAt("W/P")));
+    Pass(0.5f);
+    EXPECT_EQ(ScaleAt("W/P"), 3);
+}
+
+TEST_F(UIAnimationsTest, CoinsFlyAfterTheOpeningAndCanFlyAgain) {
+    Open(R"({"name": "C", "Animation": {"playAutomatically": false, "clips": [{"length": 0.5}]},
+        "CurrencyCollectAnim": {"m_OpenAnimation": "C", "m_Currencys": ["C/Coin"]}, "children": [{"name": "Coin",
+        "TweenAnimation": {"end": [100, 0, 0], "duration": 0.5, "autoPlay": false, "onComplete": "OnComplete",
+                           "receiver": "C"}}]})");
+    const SceneObject& coin = ObjectAt("W/C/Coin");
+    for (int round = 0; round < 2; ++round) {
+        Eval("Get('C', 'CurrencyCollectAnim'):Play()");
+        Pass(0.4f);
+        EXPECT_TRUE(coin.ActiveSelf() && (round > 0 || coin.GetTransform().LocalPosition().x == 0));
+        Pass(0.4f);
+        EXPECT_TRUE(coin.GetTransform().LocalPosition().x > 0 && coin.GetTransform().LocalPosition().x < 100) << round;
+        Pass(0.5f);
+        EXPECT_TRUE(!coin.ActiveSelf() && coin.GetTransform().LocalPosition().x == 100);
+    }
+}
+
+}  // namespace Quillory

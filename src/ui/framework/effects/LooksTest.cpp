@@ -1,0 +1,135 @@
+#include "core/CoreServices.h"
+#include "core/managers/SimpleMgrContainer.h"
+#include "engine/device/testing/PictureTest.h"
+#include "engine/device/testing/SampleShaders.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/text/Text.h"
+#include "engine/ui/graphics/Image.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/ProfileManager.h"
+#include "ui/framework/effects/GraphicControllers.h"
+#include "ui/framework/guidance/RectGuidance.h"
+#include "ui/framework/stages/StageManager.h"
+#include "ui/framework/widgets/ProgressBar.h"
+
+namespace Quillory {
+
+/// A unit of its canvases is a pixel, and what is behind them is black.
+class UILooksTest : public PictureTest {
+protected:
+    UILooksTest() {
+        UseSampleShaders({"UI/GaussianBlur", "UI/GuideMask", "UI/ProgressBar"});
+        for (const std::string name : {"GaussianBlur", "GuideMask", "ProgressBar"})
+            AssetPaths::Put("Material/" + name, std::make_shared<Material>("UI/" + name));
+        Make(R"({"tag": "MainCamera", "position": [0, 0, -10],
+                 "Camera": {"orthographic": true, "clear": "color", "backgroundColor": "#000000"}})");
+    }
+    SceneObject& Show(const std::string& children) {
+        SceneObject& canvas = Make(R"({"Canvas": {}, "children": [)" + children + "]}");
+        RunFrames(1);
+        Shoot();
+        return canvas;
+    }
+    template <class T>
+    static void StartManager() {
+        auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
+        managers.RegisterManager<T>("global");
+        ASSERT_TRUE(managers.Init());
+    }
+    int Count(uint32_t color) const {
+        int count = 0;
+        for (int i = 0; i < 100 * 100; ++i) count += !!Shows(*picture, {float(i % 100), float(i / 100), 1, 1}, color);
+        return count;
+    }
+};
+
+TEST_F(UILooksTest, TheBlurIsAnUprightSnapshotWithSoftEdges) {
+    StartManager<StageManager>();
+    Make(R"({"tag": "StageCamera", "Camera": {"renderType": "overlay", "cullingMask": 32}})");
+    SceneObject& box =
+        Make(R"({"MeshRenderer": {"mesh": "Builtin/Box"}, "position": [-5, 5, 0], "scale": [10, 10, 1]})");
+    box.GetComponent<MeshRenderer>()->materials = {std::make_shared<Material>(std::string("Quillory/Unlit"))};
+    SceneObject& canvas = Show(R"({"rect": "fill", "RawImage": {}, "Blur": {"downSample": 2, "iteration": 2}})");
+    box.SetActive(false);
+    Shoot();
+    EXPECT_TRUE(Shows(20, 80, 0xffffff));
+    EXPECT_TRUE(Shows(80, 80, 0) && Shows(20, 20, 0));
+    EXPECT_TRUE(Shows(50, 80, 0x808080, 0x50) && Shows(20, 50, 0x808080, 0x50));
+
+    canvas.SetActive(false);
+    canvas.SetActive(true);
+    Shoot();
+    EXPECT_TRUE(Shows(20, 80, 0));
+}
+
+TEST_F(UILooksTest, TheGuidesHoleLiesOverItsTargetAndIsSquareOrRound) {
+    PbProtocol::GuideInfoData row{.tblId = 5};
+    row.circle_size = PbProtocol::vector3{.x = 60, .y = 40};
+    const std::string table = Encode(PbProtocol::GuideInfo{.infos = {row}});
+    Runtime::State<CoreServices>().assetBytes = [&](const std::string& path) {
+        return std::optional<std::string>(path == "Profile/GuideInfo" ? table : "");
+    };
+    StartManager<ProfileManager>();
+    SceneObject& canvas = Make(R"({"Canvas": {}, "CanvasScaler": {"mode": "constant", "scaleFactor": 0.5}, "children": [
+        {"name": "Target", "rect": {"at": [-20, 40]}}, {"name": "Area", "rect": {}},
+        {"name": "Mask", "rect": "fill", "Image": {"color": "#ff0000", "material": "Material/GuideMask"},
+         "GuidanceEventPenetrate": {"touchArea": "Area"},
+         "RectGuidance": {"eventPenetrate": "Mask", "maskImage": "Mask", "canvas": "."}}]})");
+    canvas.GetComponentInChildren<RectGuidance>()->Init(canvas.GetTransform().Find("Target"), 5);
+    RunFrames(40);
+    Shoot();
+    EXPECT_TRUE(Shows(13, 87, 0) && Shows(67, 53, 0));
+    EXPECT_TRUE(Shows(80, 70, 0xff0000) && Shows(40, 40, 0xff0000));
+    canvas.GetComponentInChildren<Image>()->GetMaterial().SetFloat("_IsRect", 0);
+    Shoot();
+    EXPECT_TRUE(Shows(40, 70, 0) && Shows(13, 87, 0xff0000));
+}
+
+TEST_F(UILooksTest, ASlicedBarEndsAtItsValue) {
+    const auto white = std::make_shared<Texture>(64, 16);
+    for (int i = 0; i < 64 * 16; ++i) white->SetPixel(i % 64, i / 64, Color32{255, 255, 255, 255});
+    AssetPaths::Put("Bar",
+                    std::make_shared<Sprite>(white, SpriteInfo{.rect = {24, 0, 32, 16}, .border = {12, 4, 12, 4}}));
+    auto& bar = *Show(R"({"rect": "fill", "ProgressBar": {}, "children": [
+        {"name": "Foreground", "rect": "fill", "Image": {"sprite": "Bar", "type": "sliced"}}]})")
+                     .GetComponentInChildren<ProgressBar>();
+    for (const float value : {0.06f, 0.3f, 0.94f}) {
+        bar.SetValue(value);
+        Shoot();
+        EXPECT_TRUE(Shows(value * 100 - 3, 50, 0xffffff) && Shows(value * 100 + 3, 50, 0)) << value;
+    }
+}
+
+TEST_F(UILooksTest, GreyedPicturesAndLabelsKeepTheirShapes) {
+    SceneObject& canvas = Show(R"({"rect": "fill", "GrayAll": {}, "children": [
+        {"rect": {"at": [0, -40], "size": [100, 20]}, "Image": {"color": "#ff0000"}},
+        {"rect": "fill", "Text": {"text": "H", "fontSize": 70, "color": "#00ff00"}}]})");
+    const int letter = Count(0x00ff00);
+    ASSERT_GT(letter, 200);
+    for (const bool own : {false, true}) {
+        if (own) canvas.GetComponentInChildren<Text>()->SetMaterial(std::make_shared<Material>(std::string("UI/Text")));
+        canvas.GetComponentInChildren<GrayAll>()->SetGray(true);
+        Shoot();
+        EXPECT_TRUE(Shows(95, 10, 0x4c4c4c));
+        EXPECT_NEAR(Count(0x969696), letter, 40);
+        canvas.GetComponentInChildren<GrayAll>()->SetGray(false);
+        Shoot();
+        EXPECT_EQ(Count(0x00ff00), letter);
+    }
+}
+
+TEST_F(UILooksTest, ASoftClipFadesItsEdges) {
+    Show(R"({"rect": "fill", "RectMask": {}, "SoftClip": {"Softness": [432, 0, 0, 0]}, "SoftClipAgent": {},
+        "children": [{"rect": "fill", "Image": {}}]})");
+    EXPECT_TRUE(Shows(20, 50, 0x808080, 16));
+    EXPECT_TRUE(Shows(50, 50, 0xffffff) && Shows(97, 97, 0xffffff));
+}
+
+TEST_F(UILooksTest, AReversedImageLeavesOutItsMask) {
+    Show(R"({"rect": {"size": [40, 40]}, "Image": {}, "ReverseMask": {"showGraphic": false},
+        "children": [{"rect": {"size": [100, 100]}, "ReverseImage": {"color": "#0000ff"}}]})");
+    EXPECT_TRUE(Shows(50, 50, 0) && Shows(20, 50, 0x0000ff));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/layout/ContentSizeFitter.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
+
+namespace Quillory {
+
+/// Rebuilds the fitters below a fitter, inner ones first, whenever it is switched on.
+class UIContentSizeFilterForceRefresh final : public Component {
+public:
+    FIELDS(UIContentSizeFilterForceRefresh, conTentSizeFilter, bHorizontal)
+
+    void OnRefresh() {
+        if (!conTentSizeFilter) return;
+        if (rects.empty()) {
+            const auto below = conTentSizeFilter->Object().GetComponentsInChildren<ContentSizeFitter>(true);
+            rects.assign(below.rbegin(), below.rend());
+        }
+        // The last of them is the outer one itself.
+        for (const Ref<ContentSizeFitter>& fitter : rects) {
+            if (!fitter) continue;
+            fitter->Apply(bHorizontal ? Axis::Horizontal : Axis::Vertical);
+            LayoutRebuilder::RebuildNow(fitter->Rectangle());
+        }
+    }
+
+private:
+    void OnEnable() override { OnRefresh(); }
+
+    Ref<ContentSizeFitter> conTentSizeFilter;
+    bool bHorizontal = false;
+    std::vector<Ref<ContentSizeFitter>> rects;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,77 @@
+#include <malloc.h>
+
+#include <ctime>
+
+#include "battle/GameCoreUtil.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/battles/endurance/Endurance.h"
+
+#ifdef QUILLORY_SANITIZED
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
+#endif
+
+namespace Quillory {
+namespace {
+
+using LongRunTest = EnduranceTest;
+
+double HeapBytes() {
+#ifdef QUILLORY_SANITIZED
+    return static_cast<double>(__sanitizer_get_current_allocated_bytes());
+#else
+    return static_cast<double>(mallinfo2().uordblks + mallinfo2().hblkhd);
+#endif
+}
+
+TEST_F(LongRunTest, PlayGoesOnAfterABrokenLinkAndEndsWithTheServer) {
+    server.options.bots = 1;
+    for (const std::string& name : Battles(true)) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(Join(name));
+        Play(1);
+        TestServing::Player& player = Room().players[0];
+        const int entries = player.counts[PbProtocol::MSGID_C2BATTLE_ENTERROOM_REQ];
+        server.CutLink(player);
+        ASSERT_TRUE(PlayUntil([&] { return player.counts[PbProtocol::MSGID_C2BATTLE_ENTERROOM_REQ] > entries; }, 5));
+        Play(0.5f);
+        EXPECT_TRUE(Battle().localPlayer && Battle().isRuning());
+        ASSERT_TRUE(LeaveBattle());
+        EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
+    }
+
+    ASSERT_TRUE(Join("mode1"));
+    // No one listens there.
+    Eval("Battle.current.match.port = 1");
+    server.CutLink(Room().players[0]);
+    EXPECT_TRUE(PlayUntil(&IsInLobby, 60));
+    TakeErrors();
+}
+
+TEST_F(LongRunTest, BattlesLeaveNoMemoryBehind) {
+    const std::vector<std::string> battles = Battles(false);
+    server.options.bots = 1;
+    const int warmRounds = std::max(Scale() / 10, 1), rounds = warmRounds + Scale();
+    double warmBytes = 0, warmSeconds = 0, bytes = 0, seconds = 0;
+    for (int round = 1; round <= rounds; ++round) {
+        const std::clock_t start = std::clock();
+        for (const std::string& name : battles) {
+            ASSERT_TRUE(Join(name)) << name;
+            Play(0.3f);
+            ASSERT_TRUE(LeaveBattle()) << name;
+        }
+        seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+        Play(3);
+        TakeLog();
+        TakeWarnings();
+        Eval("collectgarbage()");
+        bytes = HeapBytes();
+        if (round == warmRounds) std::tie(warmBytes, warmSeconds) = std::pair(bytes, seconds);
+    }
+    std::printf("%zu battles: %.1f MB, %.3f of those after %zu; the last round took %.2f of that one's time\n",
+                rounds * battles.size(), bytes / 1e6, bytes / warmBytes, warmRounds * battles.size(),
+                seconds / warmSeconds);
+    EXPECT_LT(bytes, warmBytes * 1.05);
+}
+
+}  // namespace
+}  // namespace Quillory

@@ -1,0 +1,89 @@
+#include <random>
+
+#include "engine/application/Screen.h"
+#include "engine/input/Keyboard.h"
+#include "engine/input/Touches.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/testing/UIDriver.h"
+#include "testserver/battles/endurance/Endurance.h"
+
+namespace Quillory {
+namespace {
+
+/// Touches, Back and pauses at random moments. Whatever he does, no error line comes of it.
+class RandomPlayerTest : public EnduranceTest {
+protected:
+    static constexpr int kFingers = 3;
+
+    int Pick(size_t count) { return static_cast<int>(mRandom() % count); }
+
+    /// Mostly on something that takes touches.
+    Vector2 Place() {
+        std::vector<Vector2> places{
+            {static_cast<float>(Pick(Screen::Width())), static_cast<float>(Pick(Screen::Height()))}};
+        for (const Graphic* graphic : SceneObject::FindObjectsOfType<Graphic>()) {
+            if (!graphic->RaycastTarget()) continue;
+            const Vector2 middle = UIDriver::MiddleOf(graphic->Object());
+            const bool isOnScreen =
+                middle.x > 0 && middle.y > 0 && middle.x < Screen::Width() && middle.y < Screen::Height();
+            if (isOnScreen) places.push_back(middle);
+        }
+        return places[Pick(places.size())];
+    }
+
+    void PlayFrame() {
+        const int finger = Pick(kFingers);
+        const Touch* touch = Touches::Find(finger);
+        const int deed = Pick(300);
+        if (deed == 0) {
+            Keyboard::Press(KeyCode::Escape);
+        } else if (deed == 1) {
+            FrameLoop::Pause(true);
+            FrameLoop::Pause(false);
+        } else if (!touch && deed < 120) {
+            Touches::Press(finger, Place());
+        } else if (touch && deed < 60) {
+            Touches::Release(finger);
+        } else if (touch && deed < 160) {
+            Touches::Move(finger, touch->position + Vector2{Pick(81) - 40.f, Pick(81) - 40.f});
+        }
+        RunFrames(1);
+        Keyboard::Release(KeyCode::Escape);
+    }
+
+    std::mt19937 mRandom{static_cast<uint32_t>(FirstSeed())};
+};
+
+TEST_F(RandomPlayerTest, EndsInALobbyThatWorks) {
+    const std::vector<std::string> battles = Battles(false);
+    // He may agree to anything but the end of the game.
+    Eval(
+        "local show = NotifyPopup.Show "
+        "NotifyPopup.Show = function(title, text, hasCancel, onSure, onCancel) "
+        "    return show(title, text, hasCancel, text ~= Lang('Quit_Game') and onSure or nil, onCancel) end");
+    server.options.bots = 3;
+    for (int round = 0; round < Scale(); ++round) {
+        for (const std::string& name : battles) {
+            SCOPED_TRACE(Format("{0} in round {1}", name, round));
+            server.options.newSyncMode = Pick(2) == 0;
+            server.options.opening = Pick(3) == 0;
+            AskForBattle(name);
+            // He may leave while it loads, too.
+            const int frames = Pick(5) == 0 ? Pick(20) : Pick(round == 0 ? 300 : 1500);
+            for (int frame = 0; frame < frames; ++frame) PlayFrame();
+            Touches::CancelAll();
+            ASSERT_TRUE(PlayUntil([] { return Eval("Battle.Leave() return Battle.IsIdle()") == "true"; }));
+            Play(0.3f);
+            ASSERT_THAT(TakeErrors(), ::testing::IsEmpty());
+        }
+    }
+    ASSERT_TRUE(PlayUntil([] { return Eval("Battle.Leave() return Battle.IsIdle()") == "true"; }));
+    Eval("Windows.Hide('NotifyPopup')");
+    Play(1);
+    UIDriver ui{[this] { RunFrames(1); }};
+    ASSERT_TRUE(ui.Tap("Battles/range"));
+    EXPECT_TRUE(PlayUntil([] { return Battle().localPlayer && Stage() == "BattleStage"; }));
+}
+
+}  // namespace
+}  // namespace Quillory

@@ -1,0 +1,79 @@
+#include "engine/ui/layout/LineLayouts.h"
+#include "testserver/battles/info/InfoTest.h"
+#include "ui/battleinfo/death/ChooseItemComponent.h"
+#include "ui/battleinfo/opening/BeginInformationController.h"
+#include "ui/battleinfo/scoreboard/PlayerIconInformation.h"
+#include "ui/battleinfo/scoreboard/ResultModels.h"
+#include "ui/battleinfo/settings/SettingControllers.h"
+#include "core/util/StoredTexts.h"
+#include "ui/hud/IngameWindowSerializer.h"
+
+namespace Quillory {
+
+/// What only the templates and scripts of other games use.
+class InfoPiecesTest : public InfoTest {
+protected:
+    static RectTransform& Box(const char* name, Transform* parent, float width) {
+        SceneObject& object = SceneObject::Create(name);
+        auto& rect = object.GetOrAddComponent<RectTransform>();
+        object.GetTransform().SetParent(parent, false);
+        rect.SetSizeDelta({width, 50});
+        return rect;
+    }
+};
+
+TEST_F(InfoPiecesTest, AListScrollsToItsChoiceOnceItHasAWidth) {
+    RectTransform& view = Box("View", nullptr, 200);
+    RectTransform& content = Box("Content", &view.GetTransform(), 0);
+    view.Object().AddComponent<ScrollRect>();
+    SceneObject* items[4];
+    for (auto*& item : items) item = &Box("Item", &content.GetTransform(), 100).Object();
+    ChooseItemComponent list(view.Object(), content, nullptr);
+    EXPECT_TRUE(list.SetCurrent(items[2], false));
+    EXPECT_FALSE(list.SetCurrent(items[2], false));
+    list.AutoSetContentPosByCurrent();
+    content.SetSizeDelta({600, 50});
+    list.UpdateForAutoSetPos();
+    EXPECT_FLOAT_EQ(content.AnchoredPosition().x, -300);
+}
+
+TEST_F(InfoPiecesTest, TheFrameFitsTheIconsThatStay) {
+    RectTransform& frame = Box("Frame", nullptr, 10);
+    RectTransform& group = Box("Group", &frame.GetTransform(), 10);
+    group.Object().AddComponent<RowLayout>();
+    for (int i = 0; i < 4; ++i) Box("Icon", &group.GetTransform(), 100);
+    auto& icons = frame.Object().AddComponent<PlayerIconInformation>();
+    icons.m_Rect = &frame;
+    icons.m_IconGroup = &group.Object();
+    icons.CreateView(frame.Object());
+    BeginInformationController::HideExtraNode(icons.m_NodeTransform, 3);
+    icons.InitBGSize();
+    EXPECT_EQ(frame.SizeDelta(), Vector2(600, 50));
+}
+
+TEST_F(InfoPiecesTest, ACampKeepsItsFirstTeam) {
+    GameOverModel result;
+    result.AddCampTeam(2, 7);
+    result.AddCampTeam(1, 8);
+    result.AddCampTeam(2, 9);
+    ASSERT_EQ(result.TeamsData.size(), 2u);
+    EXPECT_EQ(result.GetCampTeam(2)->MvpIndex, 7);
+    EXPECT_EQ(result.GetCampTeam(1), &result.TeamsData[1]);
+    EXPECT_EQ(result.GetCampTeam(3), nullptr);
+}
+
+TEST_F(InfoPiecesTest, PlayersAreGroupedByTheOwnCampAndTheDefaultLayoutMayBeMissing) {
+    server.options.firstCamp = 2;
+    server.options.puppets = 2;
+    ASSERT_TRUE(EnterBattle());
+    BeginInformationController opening(IngameWindowSerializer::IngameModelSerialize().players, false);
+    opening.SetGroup();
+    EXPECT_EQ(opening.m_bluePlayers.size(), 2u);
+    EXPECT_EQ(opening.m_redPlayers.at(0)->PlayerIndex, 2);
+
+    EXPECT_FALSE(SettingController::_onOpenSettings());
+    FileDataManager::sharedInstance().WriteFile(Folders::PersistentData(), "DefaultTemplate", "json", "{}");
+    EXPECT_EQ(SettingController::_onOpenSettings(), "{}");
+}
+
+}  // namespace Quillory

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "battle/match/SceneInfoComponent.h"
+#include "core/events/Subscriptions.h"
+#include "engine/application/Screen.h"
+#include "engine/text/Label.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/battles/hud/HudTest.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/framework/windows/Window.h"
+
+namespace Quillory {
+
+/// A fight whose windows are read as a player reads them.
+class InfoTest : public HudTest {
+protected:
+    InfoTest() { Screen::SetSize(1280, 720); }
+
+    static SceneObject& At(const std::string& path) { return need(SceneObject::Find(path), path.c_str()); }
+    template <class T>
+    static T& At(const std::string& path) {
+        return need(At(path).GetComponent<T>(), path.c_str());
+    }
+    /// Active, on the screen, and not faded.
+    static bool Sees(const std::string& path) {
+        const SceneObject* object = SceneObject::Find(path);
+        if (!object || !object->ActiveInHierarchy()) return false;
+        for (const Transform* place = &object->GetTransform(); place; place = place->Parent()) {
+            const auto* group = place->Object().GetComponent<CanvasGroup>();
+            if ((group && group->Alpha() < 0.9f) || place->LocalPosition().x < -3000) return false;
+        }
+        return true;
+    }
+    /// Empty for a label that he does not see.
+    static std::string Reads(const std::string& path) { return Sees(path) ? At<Label>(path).GetText() : ""; }
+    [[nodiscard]] bool PlayUntilReads(const std::string& path, const std::string& text, float seconds = 5) {
+        return PlayUntil([&] { return Reads(path) == text; }, seconds);
+    }
+
+    static UIManager& Windows() { return need(Manager::Get<UIManager>(), "windows"); }
+    static SceneInfoComponent& Scene() { return need(GameCoreUtil::OfScene<SceneInfoComponent>(), "scene"); }
+    void Kill(int32_t killer, int32_t victim) {
+        Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 100'000});
+    }
+    int Sent(int32_t messageId) { return Room().players[0].counts[messageId]; }
+    /// From now on `heard` counts the event.
+    void Count(int32_t event) {
+        mCounted.Listen(event, {this, [this, event](const Event&) { ++heard[event]; }});
+    }
+
+    std::map<int32_t, int> heard;
+
+private:
+    Subscriptions mCounted;
+};
+
+}  // namespace Quillory

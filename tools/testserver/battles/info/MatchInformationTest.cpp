@@ -1,0 +1,311 @@
+#include "battle/game/TimeManager.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "testserver/battles/info/InfoTest.h"
+#include "ui/battleinfo/kills/KillRecordViews.h"
+#include "ui/battleinfo/timer/TimeInfoController.h"
+#include "ui/hud/IngameWindowSerializer.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+
+namespace {
+
+const std::string kClock = "IngameTopBattleInfoWindow/TimerRoot/Time";
+const std::string kTargetTip = "IngameBattleTipsWindow/Target/targetTips";
+const std::string kKillerTip = "IngameBattleTipsWindow/Killer/KillTips";
+const std::string kMilestone = "IngameBattleTipsWindow/Milestone/milestoneTips";
+const std::string kWatched = "IngamePVERebirthWindow/StaticCanvas/WatchMask/LayOut/PlayerInfo/WatcherBg/WatcherName";
+const std::string kWeapons = "ChangeWeaponWindow/DynamicCanvas/weapon/";
+
+std::string BoardRow(const char* side, int row) {
+    return Format("BattleInfoWindow/BattleInfo_Bg/Scroll View/Viewport/Content/BattleContent_{0}/Row{1}/", side, row);
+}
+
+std::vector<std::string> KillFeed() {
+    std::vector<std::string> lines;
+    for (const auto* line : SceneObject::Find("IngameKillRecordWindow")->GetComponentsInChildren<KillInfoItemView>())
+        lines.push_back(line->KillerName->GetText() + ">" + line->KilledName->GetText());
+    return lines;
+}
+
+Vector2 CellOfWeapon(int32_t weapon) {
+    for (const auto* button : SceneObject::Find(kWeapons + "Panel/List")->GetComponentsInChildren<Button>()) {
+        if (button->Object().Name() == std::to_string(weapon)) return UIDriver::MiddleOf(button->Object());
+    }
+    throw Error("no such cell");
+}
+
+}  // namespace
+
+class MatchInformationTest : public InfoTest {
+protected:
+    /// Actors 1 and 3 against 2 and 4.
+    MatchInformationTest() { server.options.puppets = 3; }
+
+    /// The clock's next update finds so many seconds left.
+    void TickWith(int32_t rest) {
+        RaiseEvent(Quillory_ECS_UI_SceneStart, [](EvtParam&) {});
+        TickOn(rest);
+    }
+    void TickOn(int32_t rest) {
+        TimeInfoModel& time = *IngameWindowSerializer::IngameModelSerialize().time;
+        clock.Advance(1.1);
+        time.EndTime = TimeManager::GetServerTime() + time.DeltaTime + rest * 1000 + (rest < 0 ? -500 : 500);
+        RunFrames(1);
+    }
+    static void TellMilestone(const std::string& text, int32_t seconds, bool isEnd = false) {
+        EvtParam told;
+        std::tie(told.sParam, told.iParam, told.bParam) = std::tie(text, seconds, isEnd);
+        Tell(Quillory_ECS_UI_ShowMilestoneTip, told);
+    }
+};
+
+class EitherCampTest : public MatchInformationTest, public ::testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(Camps, EitherCampTest, ::testing::Values(1, 2));
+
+TEST_P(EitherCampTest, AMatchIsToldFromItsOpeningToItsResult) {
+    server.options.firstCamp = GetParam();
+    AskForBattle();
+    ASSERT_TRUE(PlayUntilReads("IngameOpenAnimationWindow/Teams/Target_Text", "First team to 15 knockouts wins", 60));
+    EXPECT_FALSE(Sees(kClock));
+    ASSERT_TRUE(PlayUntilReads("IngameOpenShowWindow/Start/Text", "GO!", 20));
+    ASSERT_TRUE(PlayUntilReads(kTargetTip, "First team to 15 knockouts wins"));
+    EXPECT_TRUE(PlayUntilReads(kClock, "2:56") || PlayUntilReads(kClock, "2:50"));
+    EXPECT_EQ(Reads("InGameTeamInfoWindow/Row2/Name"), "Player 3");
+    EXPECT_FALSE(Sees("InGameTeamInfoWindow/Row3"));
+    EXPECT_FALSE(Sees("InGameTeamInfoWindow/Mark1"));
+    EXPECT_TRUE(Sees("InGameTeamInfoWindow/Mark2"));
+
+    Kill(1, 2);
+    Kill(4, 3);
+    Play(1.2f);
+    EXPECT_THAT(KillFeed(), ElementsAre("Player 1>Player 2", "Player 4>Player 3"));
+    EXPECT_EQ(Reads("IngameKillRecordWindow/Card/Deed"), "First blood!");
+    EXPECT_THAT(Reads("InGameTeamInfoWindow/Row2/Dead/reviveTime"), ::testing::AnyOf("3 s", "2 s"));
+    EXPECT_FALSE(Sees("InGameTeamInfoWindow/Mark2"));
+
+    ASSERT_TRUE(ui.Tap("LeaveWindow/Scores"));
+    Play(0.4f);
+    EXPECT_FALSE(LocalPlayer().forwardComponent()->enable);
+    EXPECT_EQ(Reads(BoardRow("Blue", 1) + "KillsNum"), "1");
+    EXPECT_EQ(Reads(BoardRow("Blue", 2) + "DeathNum"), "1");
+    EXPECT_TRUE(Sees(BoardRow("Blue", 1) + "MVP_Flag") && Sees(BoardRow("Red", 2) + "MVP_Flag"));
+    Play(3);
+    EXPECT_FALSE(Sees("InGameTeamInfoWindow/Row2/Dead"));
+    Kill(3, 2);
+    Kill(3, 4);
+    Play(0.3f);
+    EXPECT_EQ(Reads(BoardRow("Blue", 2) + "KillsNum"), "2");
+    EXPECT_FALSE(Sees(BoardRow("Blue", 1) + "MVP_Flag"));
+    EXPECT_TRUE(Sees(BoardRow("Blue", 2) + "MVP_Flag") && Sees(BoardRow("Red", 2) + "MVP_Flag"));
+    ASSERT_TRUE(ui.Tap("BattleInfoWindow/Mask"));
+    EXPECT_TRUE(LocalPlayer().forwardComponent()->enable);
+    Play(4.2f);
+
+    // He dies, and the battle goes on.
+    Kill(4, 1);
+    ASSERT_TRUE(PlayUntilReads(kKillerTip, "Knocked out by Player 4"));
+    ASSERT_TRUE(ui.Tap(kWeapons + "Exitbtn"));
+    Play(0.3f);
+    ui.TapAt(CellOfWeapon(1));
+    ui.TapAt(CellOfWeapon(5));
+    ASSERT_TRUE(PlayUntilReads(kWatched, "Player 4"));
+    EXPECT_THAT(Reads(kTargetTip), ::testing::StartsWith("Back in "));
+    EXPECT_FALSE(Battle().Pause());
+    ASSERT_TRUE(PlayUntil([] { return !HudUtil::IsDead(LocalPlayer()); }));
+    Play(0.5f);
+    EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ), 1);
+    EXPECT_EQ(LocalPlayer().initialWeaponComponent()->GetSkinId(), 3000501);
+    EXPECT_EQ(Reads("ErrorTip/Panel/Text"), "The weapon comes with your next life.");
+    EXPECT_FALSE(Sees(kWatched) || Sees(kWeapons + "Exitbtn"));
+    EXPECT_EQ(Reads(kTargetTip), "Knock enemies out to score");
+
+    Room().Remove(2);
+    ASSERT_TRUE(PlayUntil([] { return !GameCoreUtil::FindEntity(2); }));
+    ASSERT_TRUE(ui.Tap("LeaveWindow/Scores"));
+    Play(0.4f);
+    EXPECT_EQ(Reads(BoardRow("Red", 1) + "PlayerName"), "Player 4");
+    EXPECT_EQ(Reads(BoardRow("Red", 2) + "PlayerName"), "");
+
+    Room().End();
+    EXPECT_TRUE(PlayUntilReads("NewGameOverWindow/Panel/Own/Score", "3"));
+    EXPECT_TRUE(LeaveBattle());
+}
+
+TEST_F(MatchInformationTest, TheClockWarnsRushesAndStandsInAPause) {
+    ASSERT_TRUE(EnterFight());
+    Count(Quillory_ECS_UI_FootBallRushHour);
+    Count(Quillory_ECS_UI_PlayFullAnimation);
+    const std::tuple<int32_t, const char*, bool> cases[] = {{600, "10:00", false}, {125, "2:05", false},
+                                                            {60, "1:00", false},   {59, "0:59", true},
+                                                            {60, "1:00", true},    {61, "1:01", false}};
+    for (const auto& [rest, text, isRed] : cases) {
+        TickWith(rest);
+        EXPECT_EQ(Reads(kClock), text);
+        EXPECT_EQ(At<Label>(kClock).GetColor().g == 0, isRed) << rest;
+    }
+    heard.clear();
+    TickOn(59);
+    TickOn(58);
+    EXPECT_EQ(heard[Quillory_ECS_UI_FootBallRushHour], 1) << "second 60 was skipped";
+
+    Tell(Quillory_ECS_UI_DropRushTime, {12});
+    for (const char* text : {"0:12", "0:11", ""}) {
+        TickOn(100);
+        EXPECT_EQ(Reads(kClock), text);
+    }
+    EXPECT_EQ(Reads("IngameTopBattleInfoWindow/TimerRoot/victoryRushTime"), "10");
+    Tell(Quillory_ECS_UI_DropRushTime, {0});
+    for (const int32_t rest : {10, 9, 0, -2, 30}) TickOn(rest);
+    EXPECT_EQ(heard[Quillory_ECS_UI_PlayFullAnimation], 3);
+
+    TimeManager::PauseFightGameClient(true);
+    TickOn(20);
+    EXPECT_EQ(Reads(kClock), "0:30");
+    TimeManager::PauseFightGameClient(false);
+    TickOn(20);
+    EXPECT_EQ(Reads(kClock), "0:20");
+}
+
+TEST_F(MatchInformationTest, TheElapsedTimeLeavesPausesOutAndARoundHasItsTips) {
+    ASSERT_TRUE(EnterFight());
+    Windows().HideWindow("IngameTopBattleInfoWindow", false);
+    auto& view = At<IngameTopBattleInfoView>("IngameTopBattleInfoWindow");
+    const auto time = std::make_shared<TimeInfoModel>(
+        TimeInfoModel{.StartTime = TimeManager::GetServerTime(), .SceneRunning = true, .SceneStart = true});
+    TimeInfoController timer(time);
+    timer.CreateView(view);
+    timer.OnShow();
+    timer.OnHide();
+    for (const bool pauses : {false, true, true, false}) {
+        Tell(Quillory_ECS_UI_FightGamePause, {}, pauses);
+        clock.Advance(2.6);
+    }
+    EXPECT_EQ(timer.GetServerTimeSinceStart(), 5);
+
+    timer.OnShow();
+    timer.ShowRoundStart(2);
+    EXPECT_EQ(view.GuideTipText->GetText(), "Ingame_PVE_RoundStart_2");
+    Play(5.2f);
+    EXPECT_FALSE(view.GuideTipRoot->ActiveSelf());
+    time->EndTime = TimeManager::GetServerTime() + 500;
+    timer.Update();
+    TakeErrors();  // The sample has no effect for the end of a round.
+    EXPECT_TRUE(PlayUntilReads(kTargetTip, "Wave 2 is over"));
+    Play(5.2f);
+    EXPECT_TRUE(view.GuideTipRoot->ActiveSelf());
+    EXPECT_EQ(view.GuideTipText->GetText(), "Ingame_PVE_RoundEnd_2");
+}
+
+TEST_F(MatchInformationTest, KillsWaitForAPlaceAndStrangersGetNone) {
+    ASSERT_TRUE(EnterFight());
+    IngameWindowSerializer::IngameModelSerialize().players->UpdatePlayerInfo(4, "<b>{0");
+    Tell(Quillory_ECS_UI_KillInfo, {77, 2});
+    Tell(Quillory_ECS_UI_KillInfo, {3, 2, 9999});
+    for (const auto& [killer, victim] : {std::pair(2, 3), {3, 4}, {4, 3}, {3, 2}})
+        Tell(Quillory_ECS_UI_KillInfo, {killer, victim, 12345});
+    RunFrames(2);
+    EXPECT_THAT(KillFeed(), ElementsAre("Player 2>Player 3", "Player 3><b>{0", "<b>{0>Player 3"));
+    Play(5.4f);
+    EXPECT_THAT(KillFeed(), ElementsAre("Player 3>Player 2"));
+    EXPECT_TRUE(Sees("IngameKillRecordWindow/Feed/" +
+                     At("IngameKillRecordWindow/Feed").GetTransform().Children()[0]->Object().Name()));
+
+    // Revived while his killer is still named, he gets no count-down.
+    Tell(Quillory_ECS_UI_KillInfo, {77, 1});
+    EXPECT_TRUE(PlayUntilReads(kKillerTip, "Knocked out by "));
+    Tell(Quillory_ECS_UI_Player_Recover, {}, false, &LocalPlayer());
+    Play(3);
+    EXPECT_EQ(Reads(kKillerTip), "");
+    EXPECT_THAT(Reads(kTargetTip), ::testing::Not(::testing::StartsWith("Back")));
+
+    Tell(Quillory_ECS_UI_HpChange, {3, 0, 5}, true);
+    EXPECT_EQ(At<Image>("InGameTeamInfoWindow/Row2/Health").FillAmount(), 0);
+    Tell(Quillory_ECS_UI_ChangeCamera, EvtParam());
+    // With a kill on the screen and one that waits; the pools serve the next battle.
+    for (int i = 0; i < 5; ++i) Tell(Quillory_ECS_UI_KillInfo, {2, 3});
+    ASSERT_TRUE(LeaveBattle() && EnterFight());
+    Kill(1, 2);
+    Play(0.5f);
+    EXPECT_THAT(KillFeed(), ElementsAre("Player 1>Player 2"));
+}
+
+TEST_F(MatchInformationTest, MilestonesGoAheadOfTheHatAndAnEndTipBarsTheRest) {
+    ASSERT_TRUE(EnterFight());
+    RaiseEvent(Quillory_ECS_UI_CowHatPreCreate,
+               [](EvtParam& param) { param.lParam = TimeManager::GetServerTime() + 4500; });
+    TellMilestone("hold {0}", 2);
+    for (const char* text : {"hold 2", "hold 1", "The hat comes in 2 s", "The hat comes in 0 s", ""})
+        EXPECT_TRUE(PlayUntilReads(kMilestone, text, 2.5f)) << text;
+    TellMilestone("the end {", 0, true);
+    TellMilestone("late", 0);
+    Play(2.5f);
+    EXPECT_EQ(Reads(kMilestone), "the end {");
+}
+
+TEST_F(MatchInformationTest, ARaceCountsDownBeforeAnybodyMoves) {
+    AskForBattle("mode11");
+    ASSERT_TRUE(PlayUntilReads("IngameOpenAnimationWindow/Single/Strong_fish_target", "Parkour", 60));
+    Count(Quillory_ECS_UI_TriggerBattleStartAnimation);
+    for (const std::string digit : {"3", "2", "1"}) {
+        ASSERT_TRUE(PlayUntilReads("IngameOpenAnimationWindow/Count/" + digit, digit));
+        EXPECT_FALSE(Battle().UnlockMove);
+    }
+    Play(1.5f);
+    EXPECT_TRUE(Battle().UnlockMove);
+    EXPECT_FALSE(Sees("IngameOpenAnimationWindow/Count/1"));
+    EXPECT_EQ(heard[Quillory_ECS_UI_TriggerBattleStartAnimation], 1);
+}
+
+TEST_F(MatchInformationTest, WhoComesBackSeesNoBriefingAndTheClockAtOnce) {
+    server.options.opening = false;
+    AskForBattle();
+    ASSERT_TRUE(PlayUntil([] { return Battle().isRuning(); }));
+    Battle().isReconnect = true;
+    ASSERT_TRUE(PlayUntil([] { return Windows().ContainWindow("IngameOpenAnimationWindow"); }));
+    EXPECT_TRUE(Sees("IngameTopBattleInfoWindow/TimerRoot") && Sees("IngameBattleTipsWindow"));
+    EXPECT_FALSE(PlayUntil([] { return Sees("IngameOpenAnimationWindow/Teams"); }, 2));
+    EXPECT_NE(Reads(kClock), "");
+}
+
+TEST_F(MatchInformationTest, ADeathAmongMonstersOpensTheirWindowAndTheOtherCanStandIn) {
+    server.options.puppets = 0;
+    ASSERT_TRUE(EnterBattle("monsters"));
+    Play(2);
+    Kill(1, 1);
+    ASSERT_TRUE(PlayUntil([] { return Sees("IngamePVERebirthWindow/PVE/Panel"); }, 5));
+    EXPECT_FALSE(Sees("IngamePVERebirthWindow/StaticCanvas"));
+
+    // A table that names the general class for this mode too.
+    Windows().DestroyWindow("IngamePVERebirthWindow", false);
+    const_cast<WndProf&>(Windows().GetWndProfs().at("IngamePVERebirthWindow")).type = "CoolDownWindow";
+    RunFrames(1);
+    Scene().remainNum = 2;
+    Windows().ShowWindow("IngamePVERebirthWindow", false);
+    const std::string panel = "IngamePVERebirthWindow/StaticCanvas/PVENode/";
+    EXPECT_EQ(Reads(panel + "ReviveNum/ReviveNum"), "2");
+    ASSERT_TRUE(ui.Tap(panel + "ExitBtn") && ui.Tap(panel + "ADBtn"));
+    RunFrames(3);
+    EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_ADWATCH_REQ), 1);
+    EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_QUITGAME), 1);
+}
+
+TEST_F(MatchInformationTest, WhoIsOutOfABattleRoyaleSeesHisRankAndMayLeave) {
+    ASSERT_TRUE(EnterBattle("mode3"));
+    Play(2);
+    Tell(Quillory_ECS_UI_SurvivingNum, {6});
+    Windows().ShowWindow("IngamePVERebirthWindow", false);
+    const std::string canvas = "IngamePVERebirthWindow/StaticCanvas/";
+    EXPECT_EQ(Reads(canvas + "SurvivingBoard/SurvivingMask/SurvivingNum"), "2");
+    EXPECT_THAT(Reads(canvas + "RankNumParent/Rank_Num"), ::testing::HasSubstr("2"));
+    Kill(2, 1);
+    ASSERT_TRUE(PlayUntilReads(kWatched, "Player 2"));
+    ASSERT_TRUE(ui.Tap(canvas + "Exit"));
+    EXPECT_TRUE(PlayUntil([] { return Sees("NewGameOverWindow"); }));
+    EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_EXIT_WATCHBATTLE_REQ), 1);
+}
+
+}  // namespace Quillory

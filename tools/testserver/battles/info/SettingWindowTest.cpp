@@ -1,0 +1,134 @@
+#include "battle/pve/PartsInfoComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "core/managers/GlobalConst.h"
+#include "engine/application/Application.h"
+#include "platform/device/DeviceServices.h"
+#include "protocol/messages/Lobby.h"
+#include "render/audio/AudioManager.h"
+#include "testserver/battles/info/InfoTest.h"
+#include "ui/battleinfo/settings/IngameSettingsView.h"
+
+namespace Quillory {
+
+class SettingWindowTest : public InfoTest {
+protected:
+    static std::string Own(const std::string& path) { return "InGameSettingsWindow/" + path; }
+    static std::string Line(const std::string& path) { return Own("Panel/Normal/" + path); }
+    static bool IsChosen(const std::string& path) { return At<Toggle>(Line(path)).IsOn(); }
+    static const GlobalConst& Applied() { return Runtime::State<GlobalConst>(); }
+    static AudioManager& Audio() { return need(Manager::Get<AudioManager>(), "audio"); }
+
+    /// With nothing but the files of the last run.
+    void Restart() {
+        const std::string installed = Folders::ApplicationData(), saved = Folders::PersistentData();
+        FrameLoop::Quit();
+        FrameLoop::Shutdown();
+        Runtime::Reset();
+        Folders::SetApplicationData(installed);
+        Folders::SetPersistentData(saved);
+        Application::Current().headless = true;
+        Screen::SetSize(1280, 720);
+        StartGame();
+    }
+
+    UIDriver::Result Tap(const std::string& path) {
+        auto result = ui.Tap(path);
+        Play(0.4f);
+        return result;
+    }
+};
+
+TEST_F(SettingWindowTest, ChoicesApplyAtTheConfirmAndTheServerHearsOfThem) {
+    ASSERT_TRUE(EnterFight());
+    Count(Quillory_ECS_UI_SettingGraphChange);
+    ASSERT_TRUE(Tap(Control("SettingBtn")));
+    ASSERT_TRUE(Tap(Line("Quality/Choice/MIDDLE")) && Tap(Line("Quality/Choice/HIGH")));
+    EXPECT_TRUE(IsChosen("Shadow/Choice/Hard"));
+    ASSERT_TRUE(Tap(Own("Notify/Panel/Cancel")));
+    EXPECT_TRUE(IsChosen("Quality/Choice/MIDDLE") && IsChosen("Shadow/Choice/Close"));
+    ASSERT_TRUE(Tap(Line("Quality/Choice/HIGH")) && Tap(Own("Notify/Panel/Silence")) && Tap(Own("Notify/Panel/Sure")));
+    ASSERT_TRUE(Tap(Line("Fps/Choice/HIGH")) && Tap(Line("Shadow/Choice/Soft")) && Tap(Line("Vibration/Switch/Off")));
+    ASSERT_TRUE(Tap(Line("Acceleration/Switch/On")) && Tap(Line("Sound/Slider")));
+    EXPECT_NEAR(Audio().SoundVolume(), 0.5, 0.01);
+    At<Slider>(Line("Sensitivity/Slider")).SetValue(1);
+    At<Slider>(Line("Music/Slider")).SetValue(0.8f);
+    EXPECT_FLOAT_EQ(Audio().MusicVolume(), 0.8f);
+    EXPECT_NE(Applied().CurFPS, FPSEnum::HIGH);
+    EXPECT_EQ(OperatorControllerNew::Instance().Camera2_InitXSpeed, 15);
+
+    ASSERT_TRUE(Tap(Own("Panel/Sure")));
+    EXPECT_FALSE(Sees(Own("Panel")));
+    EXPECT_EQ(std::tuple(Applied().CurQuality, Applied().CurFPS, Applied().CurShadow, Applied().CurPP),
+              std::tuple(QualityEnum::HIGH, FPSEnum::HIGH, 2, 1));
+    EXPECT_EQ(OperatorControllerNew::Instance().Camera2_InitYSpeed, 40);
+    EXPECT_TRUE(OperatorControllerNew::Instance().EnableSensitivity);
+    EXPECT_FALSE(DeviceServices::Get().hapticsEnabled);
+    const auto report = Decode<PbProtocol::C2LobbyAliyunLogReportReq>(
+        Room().players[0].lastBodies[PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT]);
+    EXPECT_EQ(report.eventId, 1021);
+    EXPECT_EQ(report.eventStr, R"({"automatic":1,"quality":2,"language":0,"sensitivity":1.5,"music":80,"sound":50})");
+
+    ASSERT_TRUE(Tap(Control("SettingBtn")) && Tap(Own("Panel/Sure")));
+    EXPECT_EQ(heard[Quillory_ECS_UI_SettingGraphChange], 1);
+    EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT), 2);
+}
+
+TEST_F(SettingWindowTest, ANewStartShowsWhatWasChosenInTheLobby) {
+    StartGame();
+    Play(0.5f);
+    Runtime::State<GlobalConst>().CurShadow = 9;
+    ASSERT_TRUE(Tap("LobbyWindow/Settings"));
+    ASSERT_TRUE(Tap(Line("Quality/Choice/MIDDLE")) && Tap(Line("Fps/Choice/MEDIUM")) &&
+                Tap(Line("Language/Choice/CN")));
+    ASSERT_TRUE(Tap(Line("Vibration/Switch/Off")));
+    for (const char* slider : {"Sensitivity/Slider", "Sound/Slider", "Music/Slider"})
+        At<Slider>(Line(slider)).SetValue(0.25f);
+    ASSERT_TRUE(Tap(Own("Panel/Sure")));
+    EXPECT_TRUE(Sees("NotifyPopup/Panel"));
+
+    Restart();
+    Play(0.5f);
+    ASSERT_TRUE(Tap("LobbyWindow/Settings"));
+    EXPECT_TRUE(IsChosen("Quality/Choice/MIDDLE") && IsChosen("Fps/Choice/MEDIUM") && IsChosen("Language/Choice/CN"));
+    EXPECT_EQ(Reads(Line("Music/Title")), "音乐");
+    EXPECT_TRUE(Sees(Line("Vibration/Switch/Off/Chosen")));
+    for (const char* slider : {"Sensitivity/Slider", "Sound/Slider", "Music/Slider"})
+        EXPECT_NEAR(At<Slider>(Line(slider)).Value(), 0.25, 0.001) << slider;
+}
+
+TEST_F(SettingWindowTest, AmongMonstersItPausesSumsUpAndQuitsOnce) {
+    server.options.puppets = 0;
+    ASSERT_TRUE(EnterBattle("monsters"));
+    Play(2);
+    LocalPlayer().GetComponent<PartsInfoComponent>()->OwnedPartsList.assign(8, {550001, 2});
+    Scene().pveSurviveTime = 65;
+    Windows().ShowWindow("InGameSettingsWindow", true);
+    Play(0.4f);
+    EXPECT_TRUE(Battle().Pause());
+    EXPECT_EQ(Reads(Own("Panel/Battle/Time/Value")), "1:05");
+    EXPECT_EQ(Reads(Own("Panel/Battle/Attack6/Point/TargetNum")), "2");
+
+    // A question that was left open is replaced by the next.
+    Button& exit = At<Button>(Own("Panel/Battle/Exit"));
+    exit.onClick.Invoke();
+    At<IngameSettingsView>("InGameSettingsWindow")
+        .toggleGroup->GetTransform()
+        .Find("ULTRA")
+        ->Object()
+        .GetComponent<Toggle>()
+        ->SetIsOn(true);
+    Play(0.1f);
+    ASSERT_TRUE(Tap(Own("Notify/Panel/Sure")));
+    EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_QUITGAME), 0);
+    ASSERT_TRUE(Tap(Own("Panel/Sure")));
+    EXPECT_FALSE(Battle().Pause());
+
+    Windows().ShowWindow("InGameSettingsWindow", false);
+    exit.onClick.Invoke();
+    exit.onClick.Invoke();
+    Play(0.4f);
+    ASSERT_TRUE(Tap(Own("Notify/Panel/Sure")));
+    EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_QUITGAME), 1);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,77 @@
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/pve/bullets/BulletKindComponents.h"
+#include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/jobs/Jobs.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/testing/MonsterBattleTest.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+class SamplePartsTest : public MonsterBattleTest {
+protected:
+    static constexpr int32_t kFirstPart = 550001, kAura = 550010;
+
+    static int64_t HealthOfCrowd() {
+        int64_t health = 0;
+        for (const GameEntity* monster : Monsters())
+            health += monster->actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP);
+        return health;
+    }
+
+    /// In a ring around the player.
+    static void Surround(int count, float radius) {
+        for (int i = 0; i < count; ++i) {
+            const float angle = 2 * kPi * static_cast<float>(i) / static_cast<float>(count);
+            SpawnMonster(kPlace + Vector3{std::sin(angle), 0, std::cos(angle)} * radius);
+        }
+    }
+
+    static size_t BulletsInFlight() {
+        return Crowd::World().GetGroup(Matcher::AllOf<BulletDamagedRecordComponent>()).count();
+    }
+
+    static constexpr Vector3 kPlace{0, 0, -10};
+};
+
+TEST_F(SamplePartsTest, EachPartHurtsTheCrowdAndEndsWithItsBuff) {
+    ASSERT_TRUE(EnterEmptyCave());
+    for (int32_t part = kFirstPart; part <= kAura; ++part) {
+        PlacePlayer(kPlace);
+        Surround(14, 4);
+        const int64_t health = HealthOfCrowd();
+        LocalPlayer().buffComponent()->AddBuff(part, -1, 1, 5);
+        EXPECT_TRUE(PlayUntil([&] { return HealthOfCrowd() < health; }, 3)) << part;
+        LocalPlayer().buffComponent()->AddRemoveBuff(part, 1);
+        Play(0.3f);
+        EXPECT_EQ(BulletsInFlight(), 0) << part;
+        EXPECT_EQ(LocalPlayer().actorLocalSkillEffectComponent()->TargetFilters().size(), 1) << part;
+        for (GameEntity* monster : Monsters()) monster->Destroy();
+    }
+}
+
+TEST_F(SamplePartsTest, TouchingMonstersHurtAndAllPartsKillThemAlsoInASecondBattleWithThreads) {
+    for (const bool threads : {false, true}) {
+        ASSERT_TRUE(EnterEmptyCave());
+        Jobs::UseThreads(threads);
+        PlacePlayer(kPlace);
+        const int32_t health = LocalPlayer().actorDataComponent()->curHp;
+        Surround(2, 1.5f);
+        EXPECT_TRUE(PlayUntil([&] { return LocalPlayer().actorDataComponent()->curHp < health; }, 5));
+        Surround(30, 7);
+        for (int32_t part = kFirstPart; part <= kAura; ++part) LocalPlayer().buffComponent()->AddBuff(part, -1, 1, 5);
+        EXPECT_TRUE(PlayUntil([] { return Monsters().empty(); }, 15));
+        EXPECT_GT(BulletsInFlight(), 0);
+        ASSERT_TRUE(LeaveBattle());
+    }
+}
+
+}  // namespace
+
+}  // namespace Quillory

@@ -9,6 +9,7 @@
 #include "platform/device/WebViewObject.h"
 #include "platform/probe/PingIPAddressManager.h"
 #include "platform/telemetry/TelemetryServices.h"
+#include "platform/telemetry/TelemetrySources.h"
 #include "platform/testing/FakeServices.h"
 #include "script/DeviceFunctions.h"
 #include "script/GameFlow.h"
@@ -87,6 +88,7 @@ TEST_F(PlatformFunctionsTest, AsksTheHostOnlyOnAndroid) {
 
 TEST_F(PlatformFunctionsTest, PostsByNameWhateverTheMaskSays) {
     VersionUpdateUtil::Get().ServerVersionData.ta_Upload = "0";
+    Runtime::State<TelemetrySources>().uploadMask = &Util::GetTaUpload;
     Eval("Util.ThinkingAnalyticsLogin('me') Util.PostProgressStepData(1, 2, 'step', '', '') Util.PostData(101, 'Ann', '4') "
          "Util.PostData(7, '', '')");
     const auto& records = Service<CloudLogService>().LastEvents();

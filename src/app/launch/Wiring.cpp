@@ -24,12 +24,14 @@
 #include "platform/http/WWWRequest.h"
 #include "platform/store/AppOpener.h"
 #include "platform/telemetry/DataPostManager.h"
+#include "platform/telemetry/TelemetrySources.h"
 #include "render/audio/AudioManager.h"
 #include "render/audio/MusicController.h"
 #include "render/cameras/URPCamera.h"
 #include "render/effects/EffectLevelManager.h"
 #include "script/GameFlow.h"
 #include "script/ScriptServices.h"
+#include "script/VersionQueries.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/stages/StageManager.h"
 #include "battle/game/TimeManager.h"
@@ -81,6 +83,9 @@ void WireLayers() {
         DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &own);
     };
     core.loginIfInChina = [] { return SDKClientManager::GetClient<ChannelSDKClient>().CheckSDKLoginIfInChina(); };
+    Runtime::State<TelemetrySources>() = {.uploadMask = &Util::GetTaUpload,
+        .AppVersion = [] { return VersionUpdateUtil::InstalledVersion().AppVersion; },
+        .SourceVersion = [] { return VersionUpdateUtil::InstalledVersion().SourceVersion; }};
     Runtime::State<AppOpener>().installer = &QuillorySDKTool::Install;
 
     // The next start takes its code patch and the address of its updates from these.

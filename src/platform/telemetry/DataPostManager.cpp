@@ -1,6 +1,5 @@
 #include "platform/telemetry/DataPostManager.h"
 
-#include "assets/update/VersionUpdateUtil.h"
 #include "core/base/Stopwatch.h"
 #include "core/settings/Settings.h"
 #include "core/strings/ParseNumber.h"
@@ -14,6 +13,7 @@
 #include "platform/device/Country.h"
 #include "platform/device/DeviceQueries.h"
 #include "platform/device/HostApplication.h"
+#include "platform/telemetry/TelemetrySources.h"
 #include "platform/telemetry/TencentLogManager.h"
 #include "protocol/messages/Common.h"
 
@@ -24,7 +24,7 @@ namespace {
 constexpr const char* m_sSource = "Client";
 
 bool IsWanted(FunnelDataType type) {
-    const auto mask = ParseInteger<int32_t>(VersionUpdateUtil::InForce(&VersionData::ta_Upload));
+    const auto mask = ParseInteger<int32_t>(Runtime::State<TelemetrySources>().uploadMask());
     return !mask || static_cast<uint32_t>(*mask) >> (type / FDT_UploadRange & 31) & 1;
 }
 
@@ -128,7 +128,7 @@ void DataPostManager::_commonUrl(const std::string& eventName, const std::string
     properties["Platform"] = iPlatform;
     properties["Source"] = m_sSource;
     properties["UserID"] = iUid;
-    properties["Version"] = VersionUpdateUtil::InstalledVersion().AppVersion;
+    properties["Version"] = Runtime::State<TelemetrySources>().AppVersion();
     properties["tagName"] = tag;
     properties["eventId"] = eventName;
     TencentLogManager::Instance().Report(&properties);
@@ -191,7 +191,7 @@ void DataPostManager::OnGameInitFinish() {
     if (user) {
         user->Merge({{"country", Util::GetCurrentCountryCode()},
                      {"deviceUniqueIdentifier", DeviceQueries::DeviceId()},
-                     {"SourceVersion", VersionUpdateUtil::InstalledVersion().SourceVersion}});
+                     {"SourceVersion", Runtime::State<TelemetrySources>().SourceVersion()}});
     }
     Service<AnalyticsService>().SetUserProperties(user.value_or(EventProperties()));
 }
@@ -212,7 +212,7 @@ PbProtocol::ClientInfo DataPostManager::GetPhoneMessages() const {
     info.deviceName = kDeviceName;
     info.osVersion = analytics.GetOSVersion();
     info.osName = kOSName;
-    info.clientVersion = info.app_version_name = VersionUpdateUtil::InstalledVersion().AppVersion;
+    info.clientVersion = info.app_version_name = Runtime::State<TelemetrySources>().AppVersion();
     info.network = analytics.GetNetworkType();
     info.language = kSystemLanguage;
     info.accountType = static_cast<int32_t>(SDKClientManager::GetClient<ChannelSDKClient>().GetLastLoginType());

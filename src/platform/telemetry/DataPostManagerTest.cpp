@@ -1,10 +1,10 @@
 #include "platform/telemetry/DataPostManager.h"
 
-#include "assets/update/VersionUpdateUtil.h"
 #include "core/lua/ScriptTest.h"
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "platform/telemetry/AFSdkManager.h"
+#include "platform/telemetry/TelemetrySources.h"
 #include "platform/telemetry/TencentLogManager.h"
 #include "platform/testing/FakeServices.h"
 
@@ -13,7 +13,7 @@ namespace Quillory {
 class DataPostManagerTest : public ScriptTest {
 protected:
     std::vector<std::string> Posted(const std::string& mask) {
-        VersionUpdateUtil::Get().ServerVersionData.ta_Upload = mask;
+        Runtime::State<TelemetrySources>().uploadMask = [mask] { return mask; };
         const size_t before = analytics.LastEvents().size();
         for (const int type : {int(FDT_GAME_START), int(FDT_INIT_BUNDLE), int(FDT_FPS), int(INSERT_AD_CLOSE), 99, 330000}) {
             DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(type), "");
@@ -38,7 +38,7 @@ TEST_F(DataPostManagerTest, PostsTheGroupsOfTheMask) {
 }
 
 TEST_F(DataPostManagerTest, BothServicesGetWhatAScriptPutIn) {
-    VersionUpdateUtil::Get().StreamingVersionData.AppVersion = "2.1.0";
+    Runtime::State<TelemetrySources>().AppVersion = [] { return "2.1.0"; };
     Application::Current().carrierNetwork = true;
     EXPECT_EQ(Eval("local post = DataPostManager.sharedInstance post.iUid = '77' local map = post:GetEventPropertiesDic() "
                    "for key, value in pairs({count = 7, part = 0.5, yes = true, nothing = '', text = 'x'}) do "

@@ -53,6 +53,7 @@ TEST_F(NoticesTest, APlainStartSignsInAsGuestAndSendsNothing) {
     EXPECT_EQ(Eval("return Util.GetVersion(), Util.luaMgr == Util.GetManager('LuaManager')"), "2.1.0.5 true");
     for (const auto* events : {&Service<AnalyticsService>().LastEvents(), &Service<CloudLogService>().LastEvents()}) {
         EXPECT_EQ(events->front().properties.Text("eventId"), "FDT_GAME_START");
+        EXPECT_EQ(events->front().properties.Text("Version"), "2.1.0.0");
         EXPECT_EQ(events->back().properties.Text("eventId"), "FDT_GAME_INIT_FINISHED");
     }
     EXPECT_EQ(std::ranges::count(Service<AttributionService>().LastEvents(), "af_launch", &TelemetryEvent::name), 1);

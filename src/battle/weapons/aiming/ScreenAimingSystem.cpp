@@ -61,7 +61,9 @@ private:
 
         const WeaponComponent& weapon = *player.weaponComponent();
         const auto& settings = OperatorControllerNew::Instance();
-        if (weapon.enable && !HasState(player, State::Invisible)) _uodateAutoFire(player, *camera);
+        // One who cloaks aims at nobody, so that the trigger which auto-fire holds is let go.
+        if (weapon.enable && HasState(player, State::Invisible)) AutoFire::OnNobody(player, false);
+        else if (weapon.enable) _uodateAutoFire(player, *camera);
         if (settings.maxDistanceAttraction >= 1 && settings.autoAimDistance == 0 && !weapon.isFiring)
             _updateAutoAim(player, *camera);
         else autoAimTarget = nullptr;

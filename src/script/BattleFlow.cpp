@@ -153,7 +153,8 @@ void AssetsPoolClearAll() {
     if (auto* footprints = FootprintManager::Instance()) footprints->ReleaseMemory();
     if (auto* skins = CreateSkinTool::Instance()) skins->ReleaseMemory();
     if (auto* pools = AssetPoolManager::Instance()) pools->ReleaseMemory();
-    if (const DebugConsole* console = DebugConsole::instance(); console && console->mainUI) console->mainUI->ReleaseMemory();
+    if (const DebugConsole* console = DebugConsole::instance(); console && console->mainUI)
+        console->mainUI->ReleaseMemory();
     Runtime::State<GameCoreUtil::CombineCount>().CurrentCombineCount = 0;
 }
 

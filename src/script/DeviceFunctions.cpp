@@ -47,8 +47,12 @@ constexpr std::pair<std::string_view, const char*> kPhoneNames[] = {
     {"iPhone10,2", "iPhone8 Plus"}, {"iPhone10,5", "iPhone8 Plus"}, {"iPhone10,3", "iPhoneX"},
     {"iPhone10,6", "iPhoneX"}};
 
-bool SwitchedOff() { return false; }
-bool SwitchedOn() { return true; }
+bool SwitchedOff() {
+    return false;
+}
+bool SwitchedOn() {
+    return true;
+}
 
 std::string GetPackageName() {
     return Settings::Get("application-id");

@@ -12,10 +12,18 @@ struct ClientInfo;
 /// What the game asks of its build and its device. What only scripts ask stands in the source.
 namespace Quillory::Util {
 
-constexpr bool IsEditor() { return false; }
-constexpr bool IsDistributionVersion() { return false; }
-constexpr bool IsDiskFull(uint32_t /*remainSize*/) { return false; }
-inline std::string Platform() { return "ANDROID"; }
+constexpr bool IsEditor() {
+    return false;
+}
+constexpr bool IsDistributionVersion() {
+    return false;
+}
+constexpr bool IsDiskFull(uint32_t /*remainSize*/) {
+    return false;
+}
+inline std::string Platform() {
+    return "ANDROID";
+}
 bool isApplePlatform();
 
 PbProtocol::ClientInfo GetClientInfo();

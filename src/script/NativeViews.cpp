@@ -15,7 +15,8 @@ namespace Quillory::Util {
 
 namespace {
 
-constexpr const char* HtmlFormatString = "<html><head><title>{0}</title></head><style>{1}</style><body>{2}</body></html>";
+constexpr const char* HtmlFormatString =
+    "<html><head><title>{0}</title></head><style>{1}</style><body>{2}</body></html>";
 constexpr const char* HtmlStyleString =
     "body { background: #d6d0eb } table { border-top: 1px solid #ccc; border-left: 1px solid #ccc; } "
     "table td, table th { border-bottom: 1px solid #ccc; border-right: 1px solid #ccc; padding: 3px 5px; } "

@@ -28,13 +28,19 @@ protected:
 
 TEST_F(PlatformFunctionsTest, TheServersVersionFileCountsFirst) {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
-    update.StreamingVersionData = {.AppVersion = "1.2.3.4", .SourceVersion = "5.6.7.8", .BBSUrl = "a", .NoticeUrl = "a",
-                                   .AppId = "a", .IOSTsEnv = "1"};
-    update.PersistentData = {.BBSUrl = "b", .NoticeUrl = "b", .ServerTypeMap = {{"dev", {"dev", {{"n", "s", "c", "1"}}}}}};
+    update.StreamingVersionData = {.AppVersion = "1.2.3.4",
+                                   .SourceVersion = "5.6.7.8",
+                                   .BBSUrl = "a",
+                                   .NoticeUrl = "a",
+                                   .AppId = "a",
+                                   .IOSTsEnv = "1"};
+    update.PersistentData = {
+        .BBSUrl = "b", .NoticeUrl = "b", .ServerTypeMap = {{"dev", {"dev", {{"n", "s", "c", "1"}}}}}};
     update.ServerVersionData = {.BBSUrl = "c"};
-    EXPECT_EQ(Eval("return Util.GetBBSUrl(), Util.GetNoticeUrl(), Util.GetAppId(), Util.CheckIOSTSEnv(), Util.GetVersion(), "
-                   "#Util.GetServerInfo('x'), #Util.GetSceneList(), Util.GetNotice('', 1), Util.IsK8sVersion()"),
-              "c b a false nil 0 0 nil false");
+    EXPECT_EQ(
+        Eval("return Util.GetBBSUrl(), Util.GetNoticeUrl(), Util.GetAppId(), Util.CheckIOSTSEnv(), Util.GetVersion(), "
+             "#Util.GetServerInfo('x'), #Util.GetSceneList(), Util.GetNotice('', 1), Util.IsK8sVersion()"),
+        "c b a false nil 0 0 nil false");
     EXPECT_EQ(Util::GetServerInfo("dev"), R"({"ServerType":"dev","ServerInfoList":[{"NameKey":"n","ServerUrl":"s",)"
                                           R"("ChatUrl":"c","ServerID":"1","NoticeUrl":"","QuilloryAppID":""}]})");
     update.TotalServerTypeMap["CDN"] = {"CDN"};
@@ -54,11 +60,13 @@ TEST_F(PlatformFunctionsTest, TheServersVersionFileCountsFirst) {
 }
 
 TEST_F(PlatformFunctionsTest, DescribesTheDevice) {
-    for (const auto& [model, name] : {std::pair("iPhone10,3", "iPhoneX"), {"iPhone6,2", "iPhone5s"}, {"PC", "PC"}, {"", "0"}}) {
+    for (const auto& [model, name] :
+         {std::pair("iPhone10,3", "iPhoneX"), {"iPhone6,2", "iPhone5s"}, {"PC", "PC"}, {"", "0"}}) {
         Application::Current().device.model = model;
         EXPECT_EQ(Eval("return Util.GetClientInfo().phoneType"), name);
     }
-    for (const char* text : {"256.1.1.1", "1.2.3", "1.2.3.x", "1.2.3.-4", "1..3.4", "1.2.3.4.5"}) EXPECT_FALSE(Util::IsIP(text)) << text;
+    for (const char* text : {"256.1.1.1", "1.2.3", "1.2.3.x", "1.2.3.-4", "1..3.4", "1.2.3.4.5"})
+        EXPECT_FALSE(Util::IsIP(text)) << text;
     EXPECT_TRUE(Util::IsIP("10.0.0.1") && Util::IsIP("10.0.0.255.7.8"));
     EXPECT_EQ(Util::IpAddr2Int("1.2.3.4"), 0x04030201);
     EXPECT_THAT(Util::GetIp("127.0.0.1"), ::testing::ElementsAre("127.0.0.1"));
@@ -89,8 +97,10 @@ TEST_F(PlatformFunctionsTest, AsksTheHostOnlyOnAndroid) {
 TEST_F(PlatformFunctionsTest, PostsByNameWhateverTheMaskSays) {
     VersionUpdateUtil::Get().ServerVersionData.ta_Upload = "0";
     Runtime::State<TelemetrySources>().uploadMask = &Util::GetTaUpload;
-    Eval("Util.ThinkingAnalyticsLogin('me') Util.PostProgressStepData(1, 2, 'step', '', '') Util.PostData(101, 'Ann', '4') "
-         "Util.PostData(7, '', '')");
+    Eval(
+        "Util.ThinkingAnalyticsLogin('me') Util.PostProgressStepData(1, 2, 'step', '', '') Util.PostData(101, 'Ann', "
+        "'4') "
+        "Util.PostData(7, '', '')");
     const auto& records = Service<CloudLogService>().LastEvents();
     ASSERT_EQ(records.size(), 2u);
     const EventProperties& first = records[0].properties;
@@ -101,10 +111,12 @@ TEST_F(PlatformFunctionsTest, PostsByNameWhateverTheMaskSays) {
 TEST_F(PlatformFunctionsTest, AlertsHaveTheFormOfTheirPlatform) {
     using enum NativeAlert::Role;
     auto& shown = UseService<NativeDialogs, FakeDialogs>().shown;
-    const std::string both = "Util.ShowAlert('t', 'm', 'ok') Util.ShowAlert('t', 'm', 'no', nil, 'yes', function() Hear('yes') end)";
+    const std::string both =
+        "Util.ShowAlert('t', 'm', 'ok') Util.ShowAlert('t', 'm', 'no', nil, 'yes', function() Hear('yes') end)";
     Eval(both);
     EXPECT_TRUE(shown.empty());
-    for (const auto& [platform, left, right] : {std::tuple(Platform::IPhone, Default, Default), {Platform::Android, Negative, Positive}}) {
+    for (const auto& [platform, left, right] :
+         {std::tuple(Platform::IPhone, Default, Default), {Platform::Android, Negative, Positive}}) {
         Application::Current().platform = platform;
         Eval(both);
         ASSERT_EQ(shown.size(), 2u);
@@ -119,21 +131,24 @@ TEST_F(PlatformFunctionsTest, AlertsHaveTheFormOfTheirPlatform) {
 TEST_F(PlatformFunctionsTest, WritesThePageOfTheWebView) {
     Folders::SetPersistentData(Folders::PersistentData() + "/my game");
     Screen::SetSize(1000, 500);
-    Eval("view = SceneObject.Create('Web'):AddComponent('WebViewObject') Util.InitWebView(view) "
-         "Util.LoadWebView(view, 'T', '{0}') Util.PlayGuideCG(nil) Util.PlayGuideCG(Hear)");
+    Eval(
+        "view = SceneObject.Create('Web'):AddComponent('WebViewObject') Util.InitWebView(view) "
+        "Util.LoadWebView(view, 'T', '{0}') Util.PlayGuideCG(nil) Util.PlayGuideCG(Hear)");
     EXPECT_EQ(Heard(), "nil");
     const WebViewState& view = SceneObject::FindObjectOfType<WebViewObject>()->State();
     EXPECT_THAT(view.margins, ::testing::ElementsAre(330, 160, 250, 140));
     EXPECT_TRUE(view.visible && view.url.ends_with("/my%20game/notice.html"));
-    EXPECT_THAT(*Files::Read(Folders::PersistentData() + "/notice.html"), ::testing::EndsWith("20px; }</style><body>{0}</body></html>"));
+    EXPECT_THAT(*Files::Read(Folders::PersistentData() + "/notice.html"),
+                ::testing::EndsWith("20px; }</style><body>{0}</body></html>"));
     Eval("Util.CloseWebView(view)");
     EXPECT_FALSE(view.visible);
 }
 
 TEST_F(PlatformFunctionsTest, PingsEachAddressOnceAtATime) {
     FakeEchoes& echoes = UseService<EchoService, FakeEchoes>();
-    Eval("Util.PingIP('127.0.0.1', 1, function(text) Util.PingIP('127.0.0.1', 1, Hear) Hear(text) end) "
-         "Util.PingIP('10.9.9.9', 1, Hear) Util.PingIP('10.9.9.9', 0, Hear)");
+    Eval(
+        "Util.PingIP('127.0.0.1', 1, function(text) Util.PingIP('127.0.0.1', 1, Hear) Hear(text) end) "
+        "Util.PingIP('10.9.9.9', 1, Hear) Util.PingIP('10.9.9.9', 0, Hear)");
     RunFrames(2);
     echoes.times["127.0.0.1"] = 35;
     RunFrames(26);

@@ -20,8 +20,9 @@ namespace Quillory::Util {
 namespace {
 
 Json ServerAsJson(const ServerItemData& item) {
-    return Json::Members{{"NameKey", item.NameKey},   {"ServerUrl", item.ServerUrl}, {"ChatUrl", item.ChatUrl},
-                         {"ServerID", item.ServerID}, {"NoticeUrl", item.NoticeUrl}, {"QuilloryAppID", item.QuilloryAppID}};
+    return Json::Members{{"NameKey", item.NameKey},     {"ServerUrl", item.ServerUrl},
+                         {"ChatUrl", item.ChatUrl},     {"ServerID", item.ServerID},
+                         {"NoticeUrl", item.NoticeUrl}, {"QuilloryAppID", item.QuilloryAppID}};
 }
 
 std::string PrintServerList(const ServerListData& list) {

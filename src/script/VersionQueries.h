@@ -38,6 +38,8 @@ void StartGetNoticeCoroutine(const Delegate<void(const NoticeTexts&)>& callback,
                              int32_t NoticeType);
 
 void PingIP(const std::string& ip, int32_t timeout, const TextCallback& callback);
-constexpr int64_t GetCurStatePing() { return 10; }
+constexpr int64_t GetCurStatePing() {
+    return 10;
+}
 
 }  // namespace Quillory::Util

@@ -83,7 +83,8 @@ void WireLayers() {
         DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &own);
     };
     core.loginIfInChina = [] { return SDKClientManager::GetClient<ChannelSDKClient>().CheckSDKLoginIfInChina(); };
-    Runtime::State<TelemetrySources>() = {.uploadMask = &Util::GetTaUpload,
+    Runtime::State<TelemetrySources>() = {
+        .uploadMask = &Util::GetTaUpload,
         .AppVersion = [] { return VersionUpdateUtil::InstalledVersion().AppVersion; },
         .SourceVersion = [] { return VersionUpdateUtil::InstalledVersion().SourceVersion; }};
     Runtime::State<AppOpener>().installer = &QuillorySDKTool::Install;

@@ -36,7 +36,9 @@ public:
     void Execute(const std::string& line) const;
 
     /// The text's length when the character is not there.
-    static size_t IndexOf(std::string_view text, char c, size_t start) { return std::min(text.find(c, start), text.size()); }
+    static size_t IndexOf(std::string_view text, char c, size_t start) {
+        return std::min(text.find(c, start), text.size());
+    }
     /// Which of the quotes, braces, brackets and parentheses it opens; -1 for none.
     static int CheckDelimiter(char c) { return static_cast<int>(std::string_view("\"{[(").find(c)); }
     static std::string_view Substring(std::string_view text, size_t start, size_t length) {

@@ -32,8 +32,8 @@ void DebugConsole::AddCommand(const std::string& cmd, const std::string& descrip
     if (DebugConsole* console = instance()) console->m_command.AddCommand(cmd, description, methodName, type, inst);
 }
 
-void DebugConsole::AddStaticCommand(const std::string& cmd, const std::string& description,
-                                    std::string_view methodName, ConsoleCommands::Handlers type) {
+void DebugConsole::AddStaticCommand(const std::string& cmd, const std::string& description, std::string_view methodName,
+                                    ConsoleCommands::Handlers type) {
     AddCommand(cmd, description, methodName, type, nullptr);
 }
 
@@ -64,7 +64,8 @@ void DebugConsole::Start() {
 
 void DebugConsole::ReceivedLog(std::string_view message, std::string_view stack, LogLevel level) {
     if (!mainUI) return;
-    logEntrys.push_back(std::make_shared<LogEntry>(LogEntry{ULTToDLT(level), std::string(message), std::string(stack)}));
+    logEntrys.push_back(
+        std::make_shared<LogEntry>(LogEntry{ULTToDLT(level), std::string(message), std::string(stack)}));
     SetReceivedLog(logEntrys.back());
     mainUI->Refresh();
 }

@@ -32,10 +32,12 @@ protected:
         std::string text;
         const TableView& list = *SceneObject::FindObjectOfType<TableView>();
         for (int row = list.VisibleRowRange().first; row < list.VisibleRowRange().End(); ++row) {
-            for (const Label* label : list.CellAtRow(row)->Object().GetComponentsInChildren<Label>()) text += label->GetText();
+            for (const Label* label : list.CellAtRow(row)->Object().GetComponentsInChildren<Label>())
+                text += label->GetText();
             text += "|";
         }
-        for (const char* type : {"info", "warn", "error"}) text += LabelAt(Format("/open/menu/{0}_btn/title", type)).GetText();
+        for (const char* type : {"info", "warn", "error"})
+            text += LabelAt(Format("/open/menu/{0}_btn/title", type)).GetText();
         return text;
     }
 
@@ -120,7 +122,8 @@ TEST_F(DebugConsoleTest, HandsATypedLineWholeToTheFirstHandler) {
     DebugConsole::ExecuteCommand("lost");
     EXPECT_THAT(TakeLog(), ::testing::ElementsAre("got  A  b", "got c"));
 
-    EXPECT_EQ(Command::Substring("say (it", Command::IndexOf("say (it", '(', 0), Command::IndexOf("say (it", ')', 4)), "(it");
+    EXPECT_EQ(Command::Substring("say (it", Command::IndexOf("say (it", '(', 0), Command::IndexOf("say (it", ')', 4)),
+              "(it");
     EXPECT_EQ(std::pair(Command::CheckDelimiter('['), Command::CheckDelimiter(']')), std::pair(2, -1));
 }
 

@@ -100,8 +100,9 @@ void UIDebugConsole::RefreshSetting() {
 void UIDebugConsole::LateUpdate() {
     // Whoever takes hold of the list wants to read it.
     const auto holdsList = [this](const Touch& touch) {
-        return touch.phase == TouchPhase::Began && (m_list->Rectangle().ContainsScreenPoint(touch.position, nullptr) ||
-                                                    Part<RectTransform>("open/scroll_bar").ContainsScreenPoint(touch.position, nullptr));
+        return touch.phase == TouchPhase::Began &&
+               (m_list->Rectangle().ContainsScreenPoint(touch.position, nullptr) ||
+                Part<RectTransform>("open/scroll_bar").ContainsScreenPoint(touch.position, nullptr));
     };
     if (m_maximizeShow && !manager->settingConfig.touch) {
         if (Mouse::Wheel() > 0 || std::ranges::any_of(Touches::All(), holdsList)) m_listKeepDown = false;
@@ -162,7 +163,8 @@ void UIDebugConsole::ItemRenderer(int row, SceneObject& item) {
 
 void UIDebugConsole::OckClickItem(const std::shared_ptr<LogEntry>& entry) {
     if (manager->settingConfig.single) {
-        if (!m_detailUI) m_detailUI = &Make<UIDebugConsoleDetail>(*manager, "detail_panel", "Window - DebugConsoleDetail");
+        if (!m_detailUI)
+            m_detailUI = &Make<UIDebugConsoleDetail>(*manager, "detail_panel", "Window - DebugConsoleDetail");
         m_detailUI->Show();
         m_detailUI->Refresh(*entry);
     }
@@ -174,7 +176,8 @@ void UIDebugConsole::OckClickItem(const std::shared_ptr<LogEntry>& entry) {
 }
 
 void UIDebugConsole::OckSetting() {
-    if (!m_settingUI) m_settingUI = &Make<UIDebugConsoleSetting>(*manager, "setting_panel", "Window - DebugConsoleSetting");
+    if (!m_settingUI)
+        m_settingUI = &Make<UIDebugConsoleSetting>(*manager, "setting_panel", "Window - DebugConsoleSetting");
     m_settingUI->Show();
 }
 

@@ -62,8 +62,12 @@ private:
 struct Words {
     size_t least, most;
 };
-constexpr Words AtLeast(size_t count) { return {count, SIZE_MAX}; }
-constexpr Words Exactly(size_t count) { return {count, count}; }
+constexpr Words AtLeast(size_t count) {
+    return {count, SIZE_MAX};
+}
+constexpr Words Exactly(size_t count) {
+    return {count, count};
+}
 
 struct GmCommand {
     std::string_view name;

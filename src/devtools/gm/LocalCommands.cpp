@@ -177,8 +177,8 @@ void EditRecoil(const Line& line) {
     const auto operators = SplitFields(line.Text(4), '|');
     const auto values = SplitFields(line.Text(5), '|');
     for (size_t i = 0; i < points.size(); ++i) {
-        aiming->ChangeRecoiDataPoint(operators[std::min(i, operators.size() - 1)], values[std::min(i, values.size() - 1)],
-                                     Line::Parse<int32_t>(points[i]));
+        aiming->ChangeRecoiDataPoint(operators[std::min(i, operators.size() - 1)],
+                                     values[std::min(i, values.size() - 1)], Line::Parse<int32_t>(points[i]));
     }
     aiming->EditorDrawCurve();
 }
@@ -203,7 +203,8 @@ std::span<const GmCommand> LocalCommands() {
         {"camsmooth", Exactly(5), &SetCameraSmoothing},
         {"inputm", AtLeast(2), &SetDragFactors},
         {"meshanim", Exactly(2), &SetMonsterAnimator},
-        {"enable_log", AtLeast(1), [](const Line& line) { Debug::SetFilter(line.Has(2) ? LogLevel::Error : LogLevel::Log); }},
+        {"enable_log", AtLeast(1),
+         [](const Line& line) { Debug::SetFilter(line.Has(2) ? LogLevel::Error : LogLevel::Log); }},
         {"setscreen", Exactly(2), &SetScreen},
         {"clearskin", AtLeast(1), &ClearSkinMarkers},
         {"changenoviceday", Exactly(2), &SetNoviceDay},

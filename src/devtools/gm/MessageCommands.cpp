@@ -21,7 +21,8 @@ using Action = std::function<void(const Line&)>;
 
 /// All but the battle's own go to the lobby, also one of the match service.
 void Send(int id, AnyMessage message) {
-    NetManager::Instance().SendMessage(id, std::move(message), id >> 16 == BattleService ? BattleService : LobbyService);
+    NetManager::Instance().SendMessage(id, std::move(message),
+                                       id >> 16 == BattleService ? BattleService : LobbyService);
 }
 
 template <class Message>
@@ -214,7 +215,8 @@ std::span<const GmCommand> MessageCommands() {
 
 void PassOn(const Line& line) {
     const auto* stages = Manager::Get<StageManager>();
-    const bool inBattle = stages && stages->GetCurrentStageName() == Runtime::State<GlobalConst>().BattleStage.StageName;
+    const bool inBattle =
+        stages && stages->GetCurrentStageName() == Runtime::State<GlobalConst>().BattleStage.StageName;
     if (inBattle && line.Text(1) != "time" && line.Text(1) != "atime") {
         return Fills(MSGID_C2BATTLE_COMMAND_REQ, &FillWordsAsCommand)(line);
     }

@@ -36,7 +36,8 @@ std::string MatchInfo(const SceneInfoComponent& scene) {
 
 void Sample::Start() {
     static constexpr ConsoleCommands::Handler kHandlers[] = {
-        {"Commond", false, [](Component* panel, const std::string& line) { static_cast<Sample*>(panel)->Commond(line); }}};
+        {"Commond", false,
+         [](Component* panel, const std::string& line) { static_cast<Sample*>(panel)->Commond(line); }}};
     DebugConsole::AddCommand("Commond", "Commond", "Commond", kHandlers, this);
 }
 
@@ -68,7 +69,8 @@ void Sample::DrawBattleButtons(Gui& gui) {
     if (bots && BottomButton(gui, 260, bots->Switch ? "关闭AI" : "开启AI")) bots->Switch = !bots->Switch;
     const bool automatic = GameCoreUtil::IsAutoBattle();
     if (BottomButton(gui, 60, automatic ? "关闭托管AI" : "托管AI")) GameCoreUtil::SetAutoBattle(!automatic);
-    if (BottomButton(gui, 760, "瞄准实际区域预览")) RaiseEvent(Quillory_ECS_GamePlay_PreviewScreenAimRegion, [](EvtParam&) {});
+    if (BottomButton(gui, 760, "瞄准实际区域预览"))
+        RaiseEvent(Quillory_ECS_GamePlay_PreviewScreenAimRegion, [](EvtParam&) {});
     if (BottomButton(gui, 560, "后坐力曲线")) {
         const GameEntity* player = GameCoreUtil::LocalPlayer();
         if (player && player->screenAimingComponent()) player->screenAimingComponent()->EditorDrawCurve();

@@ -53,7 +53,8 @@ private:
 
     void Steer() {
         constexpr float kSpeed = 3, kDegreesAPixel = 0.1f;
-        const Vector3 way{KeyAxis(KeyCode::D, KeyCode::A), KeyAxis(KeyCode::Q, KeyCode::E), -KeyAxis(KeyCode::S, KeyCode::W)};
+        const Vector3 way{KeyAxis(KeyCode::D, KeyCode::A), KeyAxis(KeyCode::Q, KeyCode::E),
+                          -KeyAxis(KeyCode::S, KeyCode::W)};
         player->Translate(way.Normalized() * kSpeed * Time::DeltaTime());
         const bool looks = Mouse::IsDown(MouseButton::Left) || Mouse::IsDown(MouseButton::Right);
         const Vector2 turn = looks ? Mouse::Delta() * kDegreesAPixel : Vector2();

@@ -83,7 +83,8 @@ public:
     Vector3 HitRayDir = Vector3::Down();
     Ref<SceneObject> StaticPlacePoint, Target;
     float Speed = 40;
-    FIELDS(BulletTest, BulletPrefab, GfxBulletPrefab, bStaticPlace, bPlayEmitter, HitRayDir, StaticPlacePoint, Target, Speed)
+    FIELDS(BulletTest, BulletPrefab, GfxBulletPrefab, bStaticPlace, bPlayEmitter, HitRayDir, StaticPlacePoint, Target,
+           Speed)
 
     void PlayGfx() {
         if (mInstance) mInstance->DestroyImmediate();
@@ -108,7 +109,8 @@ protected:
 private:
     void Place() {
         RaycastHit hit;
-        bCheckHit = Physics::Raycast(StaticPlacePoint->GetTransform().Position(), HitRayDir, 1000, {DefaultRaycastLayers()}, &hit);
+        bCheckHit = Physics::Raycast(StaticPlacePoint->GetTransform().Position(), HitRayDir, 1000,
+                                     {DefaultRaycastLayers()}, &hit);
         if (!bCheckHit) return;
         GetTransform().SetForward(hit.normal);
         GetTransform().SetPosition(hit.point + hit.normal * 0.1f);

@@ -90,9 +90,7 @@ void GridBase::Paint(Node& node) {
         case StartPoint:
             Repaint(&node, true, kStart);
             return SetNodeColor(std::exchange(startNode, &node), Color::White());
-        case EndPoint:
-            Repaint(&node, true, kEnd);
-            return SetNodeColor(std::exchange(end, &node), Color::White());
+        case EndPoint: Repaint(&node, true, kEnd); return SetNodeColor(std::exchange(end, &node), Color::White());
     }
 }
 
@@ -117,7 +115,8 @@ void AStar::FindPath() {
     Path open{&startNode};
     std::unordered_set<const Node*> closed;
     while (!open.empty()) {
-        const auto best = std::ranges::min_element(open, {}, [](Node* node) { return std::pair(node->fCost(), node->hCost); });
+        const auto best =
+            std::ranges::min_element(open, {}, [](Node* node) { return std::pair(node->fCost(), node->hCost); });
         Node& current = **best;
         open.erase(best);
         closed.insert(&current);

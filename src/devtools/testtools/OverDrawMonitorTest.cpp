@@ -12,7 +12,8 @@ using OverDrawMonitorTest = PictureTest;
 TEST_F(OverDrawMonitorTest, CountsTheLayersThatFillTheView) {
     Folders::SetApplicationData("content");
     Make(R"({"tag": "MainCamera", "Camera": {}})");
-    const auto& measured = Make(R"({"OverDrawMonitor": {"SampleTime": 0.05}})").GetComponent<OverDrawMonitor>()->Measured();
+    const auto& measured =
+        Make(R"({"OverDrawMonitor": {"SampleTime": 0.05}})").GetComponent<OverDrawMonitor>()->Measured();
     for (const int layers : {1, 2}) {
         SceneObject& quad = Make(R"({"scale": [20, 20, 1], "MeshRenderer": {"mesh": "Builtin/Quad"}})");
         quad.GetTransform().SetPosition({0, 0, 2.0f + layers});
@@ -24,7 +25,8 @@ TEST_F(OverDrawMonitorTest, CountsTheLayersThatFillTheView) {
     }
     Screen::SetSize(100, 31);
     RunFrames(5);
-    EXPECT_EQ(std::tuple(measured.OverdrawRatio, measured.IntervalAverageOverdraw, measured.MaxOverdraw), std::tuple(0, 0, 2));
+    EXPECT_EQ(std::tuple(measured.OverdrawRatio, measured.IntervalAverageOverdraw, measured.MaxOverdraw),
+              std::tuple(0, 0, 2));
 }
 
 }  // namespace Quillory::TestTools

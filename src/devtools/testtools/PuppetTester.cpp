@@ -46,7 +46,8 @@ void PuppetTest::HitWithMouse() {
     if (!receiver) return;
     const Vector3 way = Camera::Main()->ScreenPointToRay(Mouse::Position()).direction;
     receiver->Hit(ragdollUnPin, way * ragdollImpulse, hit->point);
-    Debug::LogWarning("Hit {0} , Dir = {1}", receiver->Object().Name(), Format("({0:F2}, {1:F2}, {2:F2})", way.x, way.y, way.z));
+    Debug::LogWarning("Hit {0} , Dir = {1}", receiver->Object().Name(),
+                      Format("({0:F2}, {1:F2}, {2:F2})", way.x, way.y, way.z));
     if (!bloodGFX) return;
     bloodGFX->GetTransform().SetPositionAndRotation(hit->point, Quaternion::LookRotation(-way));
     bloodGFX->Emit(5);
@@ -169,7 +170,8 @@ Routine PuppetTest::ActiveDeathRagdoll() {
 
 Routine PuppetTest::FadeOutPinWeight() {
     while (ragdollAnimator->pinWeight > 0) {
-        ragdollAnimator->pinWeight = MoveTowards(ragdollAnimator->pinWeight, 0, Time::DeltaTime() * fadeOutPinWeightSpeed);
+        ragdollAnimator->pinWeight =
+            MoveTowards(ragdollAnimator->pinWeight, 0, Time::DeltaTime() * fadeOutPinWeightSpeed);
         co_await NextFrame{};
     }
 }

@@ -75,9 +75,11 @@ TEST_F(TestToolsTest, PickHelperTellsClicksOfEachKind) {
 
 TEST_F(TestToolsTest, TheGridFindsTheGapInAWall) {
     using namespace AStarFind;
-    AssetPaths::Put("Tile", std::const_pointer_cast<ObjectTemplate>(ObjectTemplate::Parse(
-                                R"({"NodeBind": {}, "BoxCollider": {"size": [1, 0.1, 1]}, "MeshRenderer": {}})", "Tile")));
-    GridBase& grid = *Make(R"({"GridBase": {"gridFloorPrefab": "Tile"}, "PathfindMaster": {}})").GetComponent<GridBase>();
+    AssetPaths::Put("Tile",
+                    std::const_pointer_cast<ObjectTemplate>(ObjectTemplate::Parse(
+                        R"({"NodeBind": {}, "BoxCollider": {"size": [1, 0.1, 1]}, "MeshRenderer": {}})", "Tile")));
+    GridBase& grid =
+        *Make(R"({"GridBase": {"gridFloorPrefab": "Tile"}, "PathfindMaster": {}})").GetComponent<GridBase>();
     RunFrames(2);
     const auto renderers = grid.Object().GetComponentsInChildren<MeshRenderer>();
     for (MeshRenderer* tile : renderers) tile->SetMaterial(std::make_shared<Material>("Quillory/Lit"));
@@ -93,7 +95,8 @@ TEST_F(TestToolsTest, TheGridFindsTheGapInAWall) {
         EXPECT_TRUE(ui.TapControl("StartPathFind"));
         std::vector<std::string> green;
         for (const MeshRenderer* tile : renderers) {
-            if (tile->SharedMaterial()->GetColor("_BaseColor") == Color{0, 1, 0}) green.push_back(tile->Object().Name());
+            if (tile->SharedMaterial()->GetColor("_BaseColor") == Color{0, 1, 0})
+                green.push_back(tile->Object().Name());
         }
         return green;
     };
@@ -143,7 +146,8 @@ TEST_F(TestToolsTest, ThePuppetIsHitDiesAndComesBack) {
     tool.StartCoroutine(tool.FadeOutMuscleWeight());
     tool.StartCoroutine(tool.OnRagdollFinish(0.3f));
     RunFrames(20, 0.02f);
-    EXPECT_EQ(std::tuple(ragdoll.pinWeight, ragdoll.muscleWeight, ragdoll.Mode()), std::tuple(0, 0.3f, RagdollMode::Disabled));
+    EXPECT_EQ(std::tuple(ragdoll.pinWeight, ragdoll.muscleWeight, ragdoll.Mode()),
+              std::tuple(0, 0.3f, RagdollMode::Disabled));
 
     tool.boneRigibodies->rigidbodies.clear();
     tool.HitRagdollDirect();
@@ -153,13 +157,17 @@ TEST_F(TestToolsTest, ThePuppetIsHitDiesAndComesBack) {
 }
 
 TEST_F(TestToolsTest, EffectsFlyToTheirTargetsOrAreSetDown) {
-    AssetPaths::Put("Fx", std::const_pointer_cast<ObjectTemplate>(ObjectTemplate::Parse(R"({"name": "Fx", "EffectCtrl": {}})", "Fx")));
-    const Transform& scene = Make(R"({"children": [{"name": "Goal", "position": [0, 0, 10]}, {"name": "Floor", "position": [0, -2.5, 10], "BoxCollider": {}},
+    AssetPaths::Put("Fx", std::const_pointer_cast<ObjectTemplate>(
+                              ObjectTemplate::Parse(R"({"name": "Fx", "EffectCtrl": {}})", "Fx")));
+    const Transform& scene =
+        Make(
+            R"({"children": [{"name": "Goal", "position": [0, 0, 10]}, {"name": "Floor", "position": [0, -2.5, 10], "BoxCollider": {}},
         {"name": "Flies", "BulletTest": {"GfxBulletPrefab": "Fx", "Target": "Goal", "Speed": 12}},
         {"name": "Lies", "BulletTest": {"GfxBulletPrefab": "Fx", "StaticPlacePoint": "Goal", "bStaticPlace": true}},
         {"name": "Flash", "BulletTest_GFX": {"_BulletPrefab": "Fx", "_GunFirePrefab": "Fx", "_Target": "Goal"}},
         {"name": "Emits", "CustomEmitterTest": {"_BulletPrefab": "Fx"}},
-        {"name": "Ball", "TestEnergyBallMotionFX": {"GfxPrefab_BallEntity": "Fx", "targetEntity": "Goal", "ballDummyEntity": "Ball"}}]})").GetTransform();
+        {"name": "Ball", "TestEnergyBallMotionFX": {"GfxPrefab_BallEntity": "Fx", "targetEntity": "Goal", "ballDummyEntity": "Ball"}}]})")
+            .GetTransform();
     RunFrames(1);
     for (const float placed : {-1.9f, 0.0f}) {
         for (const Transform* tool : scene.Children()) tool->Object().SendMessage("PlayGfx");
@@ -178,12 +186,14 @@ TEST_F(TestToolsTest, EffectsFlyToTheirTargetsOrAreSetDown) {
 TEST_F(TestToolsTest, TheSmallToolsRunWithoutTheLauncher) {
     Physics::SetAutoSimulation(true);
     GameCoreUtil::InitConstants();
-    const Transform& scene = Make(R"({"PerfTest": {}, "TestNetworkCompressionMono": {}, "MeshAnimatorTest": {"animatorRoot": "Foe"},
+    const Transform& scene =
+        Make(R"({"PerfTest": {}, "TestNetworkCompressionMono": {}, "MeshAnimatorTest": {"animatorRoot": "Foe"},
         "ServerRayVisualizer": {"ShootPos": [50, 1, 0], "ShootDir": [1, 0, 0]},
         "CreateCameraAnimationCurve": {"mainCamera": "Eye", "CorssHair": "Foe/Cross", "player": "Foe", "isPlaying": true,
             "eulerAngle": [-80, 0, 0], "cameraAnimationInfo": {"fieldOfView": [[0, 30], [1, 30]]}},
         "children": [{"name": "Foe", "position": [0, 0, -1], "children": [{"name": "Cross"}]}, {"name": "Eye", "Camera": {}},
-        {"name": "Body", "SphereCollider": {}, "PhysicsSimTest": {"attacker": "Foe"}}]})").GetTransform();
+        {"name": "Body", "SphereCollider": {}, "PhysicsSimTest": {"attacker": "Foe"}}]})")
+            .GetTransform();
     RunFrames(3);
     EXPECT_TRUE(scene.Object().SendMessage("PlayAnimation_Run1") && scene.Object().SendMessage("Test1"));
     ASSERT_EQ(DebugDraw::Lines().size(), 1u);
@@ -196,7 +206,8 @@ TEST_F(TestToolsTest, TheSmallToolsRunWithoutTheLauncher) {
     SceneObject& body = scene.Find("Body")->Object();
     body.SendMessage("InitPhysicsSim");
     RunFrames(46, 0.02f);
-    EXPECT_NEAR(body.GetTransform().Position().y, std::pow(10 * std::sin(65 * kDegreesToRadians), 2) / (2 * -Physics::Gravity().y), 0.2);
+    EXPECT_NEAR(body.GetTransform().Position().y,
+                std::pow(10 * std::sin(65 * kDegreesToRadians), 2) / (2 * -Physics::Gravity().y), 0.2);
     body.SendMessage("Reset");
     RunFrames(5);
     EXPECT_EQ(body.GetTransform().Position(), Vector3());

@@ -50,7 +50,8 @@ void ChannelSDKClient::SignInOnChangeAccount(ChannelClientType channelClientType
 void ChannelSDKClient::SignInThroughChannel(ChannelClientType type, Target target) {
     ChannelSDKManager& channels = ChannelSDKManager::Instance();
     channels.SDK_SetCurrentChannel(GetChannelType(type));
-    channels.SetOnLoginResult({this, [this, type, target](const std::string& answer) { OnAnswer(answer, type, target); }});
+    channels.SetOnLoginResult(
+        {this, [this, type, target](const std::string& answer) { OnAnswer(answer, type, target); }});
     channels.SDK_Login();
 }
 
@@ -73,7 +74,8 @@ void ChannelSDKClient::OnLoginSuccess(const std::string& openId, const std::stri
 
 void ChannelSDKClient::SignOut() {
     ChannelSDKManager& channels = ChannelSDKManager::Instance();
-    channels.SetOnLogout({this, [this](const std::string&) { ChannelSDK::Tell(mListener.callback_onlogoutsuccess, ""); }});
+    channels.SetOnLogout(
+        {this, [this](const std::string&) { ChannelSDK::Tell(mListener.callback_onlogoutsuccess, ""); }});
     channels.SDK_Logout();
 }
 

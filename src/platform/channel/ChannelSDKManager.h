@@ -6,7 +6,17 @@
 
 namespace Quillory {
 
-enum class ChannelType : int32_t { None, Bilibili, GooglePlayGames, Huawei, Quick, Quillory, Xiao7, Yingyongbao, Facebook };
+enum class ChannelType : int32_t {
+    None,
+    Bilibili,
+    GooglePlayGames,
+    Huawei,
+    Quick,
+    Quillory,
+    Xiao7,
+    Yingyongbao,
+    Facebook
+};
 
 /// Holds every channel, and hands all to the current one. Without a current one nothing happens.
 class ChannelSDKManager : public Singleton<ChannelSDKManager> {

@@ -47,7 +47,9 @@ public:
     void SetRewardedAdListener(const Delegate<void(bool)>& availabilityChanged, const Action& opened,
                                const Action& showFailed, const Action& started, const Action& ended,
                                const TextCallback& rewarded, const Action& clicked, const Action& closed);
-    void AdRecord(AdState state, const std::string& rid, const std::string& ecpm) { Login().AdRecord(state, rid, ecpm); }
+    void AdRecord(AdState state, const std::string& rid, const std::string& ecpm) {
+        Login().AdRecord(state, rid, ecpm);
+    }
     static void AdErrorLog(const std::string& message);
 
 private:

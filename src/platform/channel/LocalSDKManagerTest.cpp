@@ -18,17 +18,22 @@ protected:
     LocalSDKManagerTest() {
         Settings::Set("device-id", "phone");
         InitManagers<CoroutineManager, LuaManager, LocalSDKManager>();
-        Start("heard = {} function Hear(name) return function(text) print(name) "
-              "heard[#heard + 1] = name .. ':' .. tostring(text) end end sdk = LocalSDKManager.Instance "
-              "sdk:SetListener(Hear('in'), Hear('out'), nil, Hear('bound'), nil, Hear('changed'), nil)");
+        Start(
+            "heard = {} function Hear(name) return function(text) print(name) "
+            "heard[#heard + 1] = name .. ':' .. tostring(text) end end sdk = LocalSDKManager.Instance "
+            "sdk:SetListener(Hear('in'), Hear('out'), nil, Hear('bound'), nil, Hear('changed'), nil)");
     }
     std::string Heard(const std::string& code = "") {
         return Eval(code + " local text = table.concat(heard, ' ') heard = {} return text");
     }
     static std::string Account(const char* id, const char* token, int type) {
-        return "{" + Format(R"("m_id":"{0}","m_IdentityToken":"{1}","m_displayName":"","m_loginType":{2})", id, token, type) + "}";
+        return "{" +
+               Format(R"("m_id":"{0}","m_IdentityToken":"{1}","m_displayName":"","m_loginType":{2})", id, token, type) +
+               "}";
     }
-    static void AnswerLogin(const std::string& text) { HostApplication::Answer("ChannelSDK", "LoginResultCallback", text); }
+    static void AnswerLogin(const std::string& text) {
+        HostApplication::Answer("ChannelSDK", "LoginResultCallback", text);
+    }
 
     FakeHost& host = UseService<HostApplication, FakeHost>();
     FakeSocialLogin& social = UseService<SocialLogin, FakeSocialLogin>();
@@ -38,8 +43,9 @@ TEST_F(LocalSDKManagerTest, SignsInAsGuestAndThroughChannelsWithoutLoggingTheKey
     EXPECT_EQ(Heard("sdk:showLogin() sdk:SignOut()"), "in:" + Account("phone", "", 0));
     EXPECT_EQ(Heard("sdk:SaveLoginType(4) sdk:showLogin() sdk:SaveLoginType(2) sdk:showLogin()"), "");
     EXPECT_THAT(host.TakeCalls(), ElementsAre("com.quillory.gpsdk.MainActivity.Login()"));
-    for (const std::string& broken : {std::string(R"({"session_key":"SECRET")"), std::string(R"({"session_key":"SECRET"})"),
-                                      std::string(9000, '[') + "SECRET", std::string(1 << 20, ' ') + "SECRET"}) {
+    for (const std::string& broken :
+         {std::string(R"({"session_key":"SECRET")"), std::string(R"({"session_key":"SECRET"})"),
+          std::string(9000, '[') + "SECRET", std::string(1 << 20, ' ') + "SECRET"}) {
         AnswerLogin(broken);
     }
     EXPECT_EQ(Heard(), "");
@@ -62,8 +68,9 @@ TEST_F(LocalSDKManagerTest, SignsInAsGuestAndThroughChannelsWithoutLoggingTheKey
 }
 
 TEST_F(LocalSDKManagerTest, EachChannelTellsItsHostWhatThatKnows) {
-    const std::string upload = "Login() Logout() UploadRoleInfo('Ann','42','0','1') UploadRoleInfo('Ann','42','1','7') "
-                               "UploadRoleInfo('Ann','42','2','7') ";
+    const std::string upload =
+        "Login() Logout() UploadRoleInfo('Ann','42','0','1') UploadRoleInfo('Ann','42','1','7') "
+        "UploadRoleInfo('Ann','42','2','7') ";
     const std::pair<ChannelType, std::string> cases[] = {
         {ChannelType::Bilibili, "Login() Logout() CreateRole('Ann','42') NotifyZone('Ann','42') "},
         {ChannelType::GooglePlayGames, "Login() "},
@@ -109,13 +116,14 @@ TEST_F(LocalSDKManagerTest, ReportsARewardedAdAheadOfTheScript) {
     UseService<AnalyticsService, Analytics>();
     UseService<AdsService, FakeAds>();
     TakeLog();
-    EXPECT_EQ(Heard("sdk:InitAd() sdk:SetRewardedAdListener(nil, nil, nil, nil, nil, Hear('paid'), nil, Hear('closed')) "
-                    "sdk:LoadRewardAd() if sdk:IsRewardAdReady() then sdk:ShowRewardAd('shop') end"),
-              "paid: closed:nil");
+    EXPECT_EQ(
+        Heard("sdk:InitAd() sdk:SetRewardedAdListener(nil, nil, nil, nil, nil, Hear('paid'), nil, Hear('closed')) "
+              "sdk:LoadRewardAd() if sdk:IsRewardAdReady() then sdk:ShowRewardAd('shop') end"),
+        "paid: closed:nil");
     EXPECT_THAT(TakeLog(), ElementsAre("cloud INSERT_AD_LOAD", "INSERT_AD_LOAD", "af_reward_ad_show",
-                                       "cloud REWARD_AD_SHOW_SUCCESS", "REWARD_AD_SHOW_SUCCESS", "af_reward_ad_complete",
-                                       "cloud REWARD_AD_GETREWARD", "REWARD_AD_GETREWARD", HasSubstr("paid"),
-                                       HasSubstr("closed")));
+                                       "cloud REWARD_AD_SHOW_SUCCESS", "REWARD_AD_SHOW_SUCCESS",
+                                       "af_reward_ad_complete", "cloud REWARD_AD_GETREWARD", "REWARD_AD_GETREWARD",
+                                       HasSubstr("paid"), HasSubstr("closed")));
 }
 
 TEST_F(LocalSDKManagerTest, WithoutAdsEachTryFailsOnceForEachListener) {
@@ -133,8 +141,9 @@ TEST_F(LocalSDKManagerTest, HandsADownloadToTheHost) {
     auto& tool = SceneObject::Create("QuillorySdkObject").AddComponent<QuillorySDKTool>();
     host.granted = {"android.permission.READ_EXTERNAL_STORAGE"};
     EXPECT_TRUE(QuillorySDKTool::Install("http://a/b.apk"));
-    EXPECT_THAT(host.TakeCalls(), ElementsAre(HasSubstr("WRITE"), HasSubstr("INSTALL"),
-                                              "activity.SetApkDowloaCfg('http://a/b.apk','" + Folders::PersistentData() + "')"));
+    EXPECT_THAT(host.TakeCalls(),
+                ElementsAre(HasSubstr("WRITE"), HasSubstr("INSTALL"),
+                            "activity.SetApkDowloaCfg('http://a/b.apk','" + Folders::PersistentData() + "')"));
     for (const auto& [report, percent] : {std::pair("0.4567", 45), {"1", 100}, {"nan", 0}}) {
         HostApplication::Answer("QuillorySdkObject", "ApkDowloadCallback", report);
         EXPECT_EQ(tool.GetSDKUpdateProgress(), percent);

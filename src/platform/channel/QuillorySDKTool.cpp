@@ -40,8 +40,9 @@ void QuillorySDKTool::SetApkDowloaCfg(const std::string& url) {
     if (!mActivity) throw Error("QuillorySDKTool has no activity yet");
     Debug::LogError(url);
     HostApplication& host = Service<HostApplication>();
-    for (const char* permission : {"android.permission.WRITE_EXTERNAL_STORAGE", "android.permission.READ_EXTERNAL_STORAGE",
-                                   "android.permission.REQUEST_INSTALL_PACKAGES"}) {
+    for (const char* permission :
+         {"android.permission.WRITE_EXTERNAL_STORAGE", "android.permission.READ_EXTERNAL_STORAGE",
+          "android.permission.REQUEST_INSTALL_PACKAGES"}) {
         if (!host.HasPermission(permission)) host.RequestPermission(permission);
     }
     Files::CreateFolder(Folders::PersistentData());

@@ -14,13 +14,15 @@ struct RichMeaning {
     const char* value;
 };
 
-constexpr RichMeaning kTagMeanings[] = {{"em", "i", ""},      {"strong", "b", ""},  {"br", "br", "\n"},
-                                        {"p", "p", "\n\n"},   {"h1", "size", "26"}, {"h2", "size", "24"},
-                                        {"h3", "size", "22"}, {"h4", "size", "20"}, {"h5", "size", "18"},
-                                        {"h6", "size", "16"}};
-constexpr RichMeaning kClassMeanings[] = {
-    {"ql-size-small", "size", "16"},        {"ql-size-large", "size", "20"},            {"ql-size-huge", "size", "22"},
-    {"ql-align-left", "ql-align-left", ""}, {"ql-align-center", "ql-align-center", ""}, {"ql-align-right", "ql-align-right", ""}};
+constexpr RichMeaning kTagMeanings[] = {
+    {"em", "i", ""},      {"strong", "b", ""},  {"br", "br", "\n"},   {"p", "p", "\n\n"},   {"h1", "size", "26"},
+    {"h2", "size", "24"}, {"h3", "size", "22"}, {"h4", "size", "20"}, {"h5", "size", "18"}, {"h6", "size", "16"}};
+constexpr RichMeaning kClassMeanings[] = {{"ql-size-small", "size", "16"},
+                                          {"ql-size-large", "size", "20"},
+                                          {"ql-size-huge", "size", "22"},
+                                          {"ql-align-left", "ql-align-left", ""},
+                                          {"ql-align-center", "ql-align-center", ""},
+                                          {"ql-align-right", "ql-align-right", ""}};
 constexpr std::string_view kAlignPrefix = "ql-align-";
 
 bool AddMeaning(std::span<const RichMeaning> meanings, std::string_view html, HtmlProperties& rich) {

@@ -26,7 +26,8 @@ TEST_F(HtmlNodeTest, WritesRichText) {
         {R"(<h1 class="ql-align-left;ql-size-small">x</h1>)", "<align=left><size=16>x</size></align>"},
         {R"(<a hidden href="a/b>"glued>t</a>)", "<color=blue><u><link=a/b>>t</link></u></color>"},
         {"<head>\n<b>x</b></head></i><p><br></p><em>&nbsp;<br/></p>lost", "\n\n\n<i>&nbsp;\n</i>"},
-        {R"(<b color="red" href="h" style="color:1,2,3">x</b>)", "<color=blue><u><link=h><color=red>x</color></link></u></color>"},
+        {R"(<b color="red" href="h" style="color:1,2,3">x</b>)",
+         "<color=blue><u><link=h><color=red>x</color></link></u></color>"},
         {R"(<b style="color:#ff0000">x</b>)", "x", "Color format error [#ff0000]"},
         {R"(<b style="color:1,2,99999999999">x</b>)", "x", "Color format error [1,2,99999999999]"},
         {R"(<b style="a:b:c">x</b>)", "x", "Style format error [a:b:c]"},
@@ -43,7 +44,8 @@ TEST_F(HtmlNodeTest, WritesRichText) {
 }
 
 TEST_F(HtmlNodeTest, RefusesBrokenAndOverdeepTags) {
-    for (const std::string& html : {std::string("<img width=5>"), std::string(R"(<a x="1" x>)"), Repeated("<b>", 201)}) {
+    for (const std::string& html :
+         {std::string("<img width=5>"), std::string(R"(<a x="1" x>)"), Repeated("<b>", 201)}) {
         EXPECT_THROW(Rich(html), Error) << html;
     }
     EXPECT_EQ(Rich(Repeated("<b>", 200) + "x</b>")->ToTextProRichText(), "x");

@@ -30,17 +30,16 @@ bool IsWanted(FunnelDataType type) {
 
 /// The analysis' own facts under our keys; none when it has none.
 std::optional<EventProperties> PresetUserProperties() {
-    static constexpr std::pair<const char*, const char*> kKeys[] = {
-        {"DeviceID", "#device_id"},
-        {"DeviceModel", "#device_model"},
-        {"ScreenWidth", "#screen_width"},
-        {"ScreenHeight", "#screen_height"},
-        {"SystemLanguage", "#system_language"},
-        {"ZoneOffset", "#zone_offset"},
-        {"OS", "#os"},
-        {"OSVersion", "#os_version"},
-        {"BundleId", "#bundle_id"},
-        {"Manufacturer", "#manufacturer"}};
+    static constexpr std::pair<const char*, const char*> kKeys[] = {{"DeviceID", "#device_id"},
+                                                                    {"DeviceModel", "#device_model"},
+                                                                    {"ScreenWidth", "#screen_width"},
+                                                                    {"ScreenHeight", "#screen_height"},
+                                                                    {"SystemLanguage", "#system_language"},
+                                                                    {"ZoneOffset", "#zone_offset"},
+                                                                    {"OS", "#os"},
+                                                                    {"OSVersion", "#os_version"},
+                                                                    {"BundleId", "#bundle_id"},
+                                                                    {"Manufacturer", "#manufacturer"}};
     const auto preset = Service<AnalyticsService>().GetPresetProperties();
     if (!preset) return std::nullopt;
     EventProperties user;

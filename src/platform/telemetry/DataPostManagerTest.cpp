@@ -15,7 +15,8 @@ protected:
     std::vector<std::string> Posted(const std::string& mask) {
         Runtime::State<TelemetrySources>().uploadMask = [mask] { return mask; };
         const size_t before = analytics.LastEvents().size();
-        for (const int type : {int(FDT_GAME_START), int(FDT_INIT_BUNDLE), int(FDT_FPS), int(INSERT_AD_CLOSE), 99, 330000}) {
+        for (const int type :
+             {int(FDT_GAME_START), int(FDT_INIT_BUNDLE), int(FDT_FPS), int(INSERT_AD_CLOSE), 99, 330000}) {
             DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(type), "");
         }
         std::vector<std::string> names;
@@ -40,12 +41,13 @@ TEST_F(DataPostManagerTest, PostsTheGroupsOfTheMask) {
 TEST_F(DataPostManagerTest, BothServicesGetWhatAScriptPutIn) {
     Runtime::State<TelemetrySources>().AppVersion = [] { return "2.1.0"; };
     Application::Current().carrierNetwork = true;
-    EXPECT_EQ(Eval("local post = DataPostManager.sharedInstance post.iUid = '77' local map = post:GetEventPropertiesDic() "
-                   "for key, value in pairs({count = 7, part = 0.5, yes = true, nothing = '', text = 'x'}) do "
-                   "post:AddKeyValueToDictionary(map, key, value) end post:AddKeyValueToDictionary(nil, 'a', 1) "
-                   "post:PostData(FunnelDataType.FDT_PING, 'tag', map) post:PostData('Custom', '') "
-                   "return post:GetPhoneMessages().platform_id"),
-              "2");
+    EXPECT_EQ(
+        Eval("local post = DataPostManager.sharedInstance post.iUid = '77' local map = post:GetEventPropertiesDic() "
+             "for key, value in pairs({count = 7, part = 0.5, yes = true, nothing = '', text = 'x'}) do "
+             "post:AddKeyValueToDictionary(map, key, value) end post:AddKeyValueToDictionary(nil, 'a', 1) "
+             "post:PostData(FunnelDataType.FDT_PING, 'tag', map) post:PostData('Custom', '') "
+             "return post:GetPhoneMessages().platform_id"),
+        "2");
     const EventProperties wanted{{"count", 7},      {"part", 0.5},        {"yes", true},           {"text", "x"},
                                  {"UserID", "77"},  {"Version", "2.1.0"}, {"eventId", "FDT_PING"}, {"network", "3G/4G"},
                                  {"Platform", "2"}, {"Source", "Client"}, {"tagName", "tag"}};
@@ -108,15 +110,17 @@ TEST_F(DataPostManagerTest, AttributionHearsOfLaunchLoginAndTheScriptsEvents) {
         for (const auto& [key, value] : event.properties) sent += key + "=" + ToText(value) + ";";
         sent += ")";
     }
-    EXPECT_EQ(sent, "af_launch(af_customer_user_id=me;)af_login(af_customer_user_id=me;af_user_id=12;)up(level=3;)again()");
+    EXPECT_EQ(sent,
+              "af_launch(af_customer_user_id=me;)af_login(af_customer_user_id=me;af_user_id=12;)up(level=3;)again()");
 
     IConversionListener& listener = *AFSdkManager::Instance();
     listener.onConversionDataSuccess("1");
     listener.onConversionDataFail("2");
     listener.onAppOpenAttribution("3");
     listener.onAppOpenAttributionFailure("4");
-    EXPECT_EQ(attribution.lines,
-              "didReceiveConversionData1didReceiveConversionDataWithError2onAppOpenAttribution3onAppOpenAttributionFailure4");
+    EXPECT_EQ(
+        attribution.lines,
+        "didReceiveConversionData1didReceiveConversionDataWithError2onAppOpenAttribution3onAppOpenAttributionFailure4");
 }
 
 }  // namespace Quillory

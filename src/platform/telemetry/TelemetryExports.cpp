@@ -45,7 +45,8 @@ SCRIPT_CLASS(DataPostManager) {
     exports.Property<[] { return &DataPostManager::sharedInstance(); }>("sharedInstance");
     exports.Property<&DataPostManager::iUid>();
     exports.Function<&PostNumbered>("PostData");
-    exports.Function<Overload<void(const std::string&, const std::string&, EventProperties*)>(&DataPostManager::PostData)>();
+    exports.Function<Overload<void(const std::string&, const std::string&, EventProperties*)>(
+        &DataPostManager::PostData)>();
     exports.Function<&DataPostManager::GetEventPropertiesDic>();
     exports.Function<&AddProperty>("AddKeyValueToDictionary");
     exports.Function<&DataPostManager::GetPhoneMessages>();

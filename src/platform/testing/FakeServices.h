@@ -30,7 +30,9 @@ public:
     HostValue Call(const HostObject& object, const std::string& method, const HostArguments& args) override {
         return CallStatic(object.handle, method, args);
     }
-    HostValue Get(const HostObject& object, const std::string& field) override { return GetStatic(object.handle, field); }
+    HostValue Get(const HostObject& object, const std::string& field) override {
+        return GetStatic(object.handle, field);
+    }
     HostObject CurrentActivity() override { return {"activity"}; }
     bool HasPermission(const std::string& name) override { return granted.contains(name); }
     void RequestPermission(const std::string& name) override { calls.push_back(name); }
@@ -63,14 +65,17 @@ public:
     bool IsRewardedVideoAvailable() override { return true; }
     void ShowRewardedVideo() override {
         using enum AdEvent;
-        for (const AdEvent event : {RewardedOpened, RewardedStarted, RewardedEnded, Rewarded, RewardedClosed}) Raise({event});
+        for (const AdEvent event : {RewardedOpened, RewardedStarted, RewardedEnded, Rewarded, RewardedClosed})
+            Raise({event});
     }
 };
 
 class FakeDialogs final : public NativeDialogs {
 public:
     void Show(const NativeAlert& alert) override { shown.push_back(alert); }
-    void Close(int id) override { std::erase_if(shown, [&](const NativeAlert& alert) { return alert.id == id; }); }
+    void Close(int id) override {
+        std::erase_if(shown, [&](const NativeAlert& alert) { return alert.id == id; });
+    }
     std::vector<NativeAlert> shown;
 };
 

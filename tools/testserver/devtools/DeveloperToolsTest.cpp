@@ -69,7 +69,8 @@ protected:
         return std::exchange(peer.frames, {});
     }
     static const GuiControl* Control(std::string_view start) {
-        const auto found = std::ranges::find_if(Gui::Controls(), [&](const GuiControl& control) { return control.text.starts_with(start); });
+        const auto found = std::ranges::find_if(
+            Gui::Controls(), [&](const GuiControl& control) { return control.text.starts_with(start); });
         return found == Gui::Controls().end() ? nullptr : &*found;
     }
 
@@ -137,16 +138,21 @@ TEST_F(DeveloperToolsTest, EachLineSendsItsMessage) {
         {"gettask 7", 983205, C2LobbyEndTask::Schema, "taskId: 7"},
         {"endnovicetask 7", 983267, C2LobbyEndTask::Schema, "taskId: 7"},
         {"refreshtask 7", 983206, C2LobbyRefreshTask::Schema, "weekDay: 7"},
-        {"entermap 7 1 2 3 4", 983047, C2LobbyStartBattleReq::Schema, "sceneTblId: 7 pveWeaponIds: 1 pveWeaponIds: 2 pveWeaponIds: 3"},
-        {"addgold 7 8 9", 983322, C2LobbyRewardAdShowCompleteReq::Schema, "playerId: 5000000000 sourceType: 7 exclusiveId: 9 adState: 8"},
+        {"entermap 7 1 2 3 4", 983047, C2LobbyStartBattleReq::Schema,
+         "sceneTblId: 7 pveWeaponIds: 1 pveWeaponIds: 2 pveWeaponIds: 3"},
+        {"addgold 7 8 9", 983322, C2LobbyRewardAdShowCompleteReq::Schema,
+         "playerId: 5000000000 sourceType: 7 exclusiveId: 9 adState: 8"},
         {"cancel", 131075, Lobby2MatchCancleMatchReq::Schema, "playerId: 5000000000"},
-        {"getplayerinfo 6000000000", 983230, OthersAndRedisGerPlayerAllInfoReq::Schema, "targetPlayerId: 6000000000 selfPlayerId: 5000000000"},
-        {"addzan 7 u", 983233, LobbyPlayerSocialData::Schema, R"(playerId: 5000000000 targetPlayerId: 7 userUnique: "u" applaudNum: 1)"},
+        {"getplayerinfo 6000000000", 983230, OthersAndRedisGerPlayerAllInfoReq::Schema,
+         "targetPlayerId: 6000000000 selfPlayerId: 5000000000"},
+        {"addzan 7 u", 983233, LobbyPlayerSocialData::Schema,
+         R"(playerId: 5000000000 targetPlayerId: 7 userUnique: "u" applaudNum: 1)"},
         {"applaud 7 8", 983233, LobbyPlayerSocialData::Schema, "playerId: 7 targetPlayerId: 8 applaudNum: 1"},
         {"addrank 7", 983321, C2LobbyAddBattlePassRank::Schema, "playerId: 5000000000 addNum: 7"},
         {"wl 7", 983348, Lobby2CGMChangeWeaponLevel::Schema, "level: 7"},
         {"condtask 7 8", 983349, C2LobbyGMTaskCond::Schema, "condType: 7 addValue: 8"},
-        {"addactivethemescore 7 8", 983367, Lobby2ActiveThemeScoreAdd::Schema, "playerId: 5000000000 themeIndex: 7 addScore: 8"},
+        {"addactivethemescore 7 8", 983367, Lobby2ActiveThemeScoreAdd::Schema,
+         "playerId: 5000000000 themeIndex: 7 addScore: 8"},
         {"addfaveranum 7 8", 983382, AddFavorabilityData::Schema, "friendId: 7 addValue: 8"},
         {"zx 7", 983059, C2LobbyDeleteAccountReq::Schema, "playerId: 7"},
         {"gmleague 7 8 9", 983397, Lobby2CLeagueGM::Schema, "cfgId: 7 failNum: 9 winNum: 8"},
@@ -157,7 +163,8 @@ TEST_F(DeveloperToolsTest, EachLineSendsItsMessage) {
         {"tf pushtemp 7", 983160, FriendDataList::Schema, "friendDataList {playerId: 7}"},
         {"tf del 7", 983151, FriendData::Schema, "playerId: 7"},
         {"tm invi 7 u", 983165, TeamerReq::Schema, R"(teamerData {playerId: 7 userUnique: "u"})"},
-        {"tm invires 6 7 u", 983168, TeamDataRet::Schema, R"(teamerDatas {playerId: 7 userUnique: "u" lobbyId: 2588681} sceneTblId: 18 retCode: 6)"},
+        {"tm invires 6 7 u", 983168, TeamDataRet::Schema,
+         R"(teamerDatas {playerId: 7 userUnique: "u" lobbyId: 2588681} sceneTblId: 18 retCode: 6)"},
         {"tm kick 7 u", 983170, TeamerReq::Schema, R"(teamerData {playerId: 7 userUnique: "u"})"},
         {"tm quit 7 u", 983172, TeamerReq::Schema, R"(teamerData {playerId: 7 userUnique: "u"})"},
         {"tm updateteamer 7 8", 983181, TeamerReq::Schema, "retCode: 7 teamerData {status: 8}"},
@@ -180,7 +187,8 @@ TEST_F(DeveloperToolsTest, EachLineSendsItsMessage) {
     Connect(lobby, LobbyService);
     Connect(battle, BattleService);
     for (const auto& [line, id, type, fields] : cases) {
-        const auto frames = id < 100'000 ? Received(battle, BattleService, {line}) : Received(lobby, LobbyService, {line});
+        const auto frames =
+            id < 100'000 ? Received(battle, BattleService, {line}) : Received(lobby, LobbyService, {line});
         ASSERT_EQ(frames.size(), 1u) << line;
         EXPECT_EQ(frames[0].id, id) << line;
         const AnyMessage message = MessagePacker::UnpackMessage(frames[0].body, type);
@@ -189,16 +197,21 @@ TEST_F(DeveloperToolsTest, EachLineSendsItsMessage) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("8"));
 
     TakeWarnings();
-    EXPECT_THAT(Received(lobby, LobbyService, {"additem 7", "pveid 7 8", "tm invi 7", "tf finder 7"}), ::testing::IsEmpty());
+    EXPECT_THAT(Received(lobby, LobbyService, {"additem 7", "pveid 7 8", "tm invi 7", "tf finder 7"}),
+                ::testing::IsEmpty());
     EXPECT_EQ(TakeWarnings().size(), 4u);
-    EXPECT_THAT(Received(lobby, LobbyService, {"additem x 1", "additem  1", "addexp 2147483648", "zx 1.5",
-                                               "entermap 1 " + std::string(16'000, '9')}), ::testing::IsEmpty());
+    EXPECT_THAT(Received(lobby, LobbyService,
+                         {"additem x 1", "additem  1", "addexp 2147483648", "zx 1.5",
+                          "entermap 1 " + std::string(16'000, '9')}),
+                ::testing::IsEmpty());
     EXPECT_EQ(TakeErrors().size(), 5u);
 }
 
 TEST_F(DeveloperToolsTest, EachLineSetsItsSwitchInABattle) {
     ASSERT_TRUE(EnterBattle());
-    Eval("GuideManager = {SaveAllPass = function() passed = true end} function ChangeCurrentServerInfo(text) chosen = text end");
+    Eval(
+        "GuideManager = {SaveAllPass = function() passed = true end} function ChangeCurrentServerInfo(text) chosen = "
+        "text end");
     auto& pan = SceneObject::Create("Pan").AddComponent<GyroAnimationController>();
     OperatorControllerNew& aim = OperatorControllerNew::Instance();
     const auto& recoil = LocalPlayer().screenAimingComponent()->recoilCurveData.recoilPointDatas;
@@ -208,7 +221,8 @@ TEST_F(DeveloperToolsTest, EachLineSetsItsSwitchInABattle) {
         return std::ranges::any_of(TakeLog(), [&](const std::string& line) { return line.find(part) != line.npos; });
     };
     const std::pair<std::string, std::function<bool()>> cases[] = {
-        {AISwitches().Switch ? "airdrop 2" : "airdrop 1", [was = AISwitches().Switch] { return AISwitches().Switch != was; }},
+        {AISwitches().Switch ? "airdrop 2" : "airdrop 1",
+         [was = AISwitches().Switch] { return AISwitches().Switch != was; }},
         {"move 0", [] { return AISwitches().StopMove; }},
         {"shownode 1", [] { return AISwitches().ShowNode; }},
         {"shoot yes", [] { return !AISwitches().CanShoot; }},
@@ -219,15 +233,26 @@ TEST_F(DeveloperToolsTest, EachLineSetsItsSwitchInABattle) {
         {"allmap 1", [] { return Eval("return Util.isAllMap") == "true"; }},
         {"setreleasetime 7.5", [] { return Bundles::releaseTime() == 7.5; }},
         {"setpanrange 12", [&] { return pan.m_fAngleRange == 12; }},
-        {"camsmooth 1 2 x 4", [&] { return aim._Smoothing == 1 && Runtime::State<ViewRotationSpeeds>().RotSpeedX_ == 2 && aim._RotInitLen != 4; }},
+        {"camsmooth 1 2 x 4",
+         [&] {
+             return aim._Smoothing == 1 && Runtime::State<ViewRotationSpeeds>().RotSpeedX_ == 2 && aim._RotInitLen != 4;
+         }},
         {"inputm 5 x 3", [&] { return OperatorController::Instance().M == 5 && aim.Mmin < 1 && aim.Mmax == 3; }},
-        {"meshanim 1", [] { return PVE2GamePlayConstant::Get().ShaderAnimatorFlagControl && !PVE2GamePlayConstant::Get().MonsterUseShaderAnimator; }},
-        {"setscreen 540", [] { return Screen::RequestedResolution() == Resolution{960, 540} && Time::FixedDeltaTime() == 0.05f; }},
+        {"meshanim 1",
+         [] {
+             return PVE2GamePlayConstant::Get().ShaderAnimatorFlagControl &&
+                    !PVE2GamePlayConstant::Get().MonsterUseShaderAnimator;
+         }},
+        {"setscreen 540",
+         [] {
+             return Screen::RequestedResolution() == Resolution{960, 540} && Time::FixedDeltaTime() == 0.05f;
+         }},
         {"clearskin", [&] { return Preferences::GetString("SkinShowNewTips" + player).empty(); }},
         {"changenoviceday 3", [&] { return Preferences::GetInt("GM_NoviceTaskDay" + player) == 3; }},
         {"maprefresh", [] { return Preferences::GetString("gameModel2") == "2"; }},
         {"url dev", [] { return Eval("return chosen").find("127.0.0.1:9000") != std::string::npos; }},
-        {"url A:1 B:2", [] { return Eval("return chosen").find(R"("ServerUrl":"a:1","ChatUrl":"b:2")") != std::string::npos; }},
+        {"url A:1 B:2",
+         [] { return Eval("return chosen").find(R"("ServerUrl":"a:1","ChatUrl":"b:2")") != std::string::npos; }},
         {"endguide", [] { return Eval("return passed") == "true"; }},
         {"logtextpool", [&] { return logged("Bucket-0"); }},
         {"recoil points 0|1 # 7,7,7,7", [&] { return recoil.at(1).yMax == 7; }},
@@ -242,10 +267,12 @@ TEST_F(DeveloperToolsTest, EachLineSetsItsSwitchInABattle) {
     ShapeDrawer::DebugOnce() = false;
     for (const char* line : {"setscreen 0", "timescale nan", "login 2"}) DebugConsole::ExecuteCommand(line);
     using ::testing::HasSubstr;
-    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(HasSubstr("'x'"), "Screen.SetScaleScreenResolution(960,540)",
-                                                     HasSubstr("'0'"), HasSubstr("'nan'"), HasSubstr("CallSdk error:")));
-    for (const char* line : {"snapshotmemory", "dumpprofile", "logcsp", "logassetspool", "logbundlespool", "setbundles", "logprotopool",
-                             "logbytebufferpool", "texturelevel 1", "setweather 0", "ping 80", "enable_log 0"}) {
+    EXPECT_THAT(TakeErrors(),
+                ::testing::ElementsAre(HasSubstr("'x'"), "Screen.SetScaleScreenResolution(960,540)", HasSubstr("'0'"),
+                                       HasSubstr("'nan'"), HasSubstr("CallSdk error:")));
+    for (const char* line :
+         {"snapshotmemory", "dumpprofile", "logcsp", "logassetspool", "logbundlespool", "setbundles", "logprotopool",
+          "logbytebufferpool", "texturelevel 1", "setweather 0", "ping 80", "enable_log 0"}) {
         DebugConsole::ExecuteCommand(line);
     }
     RunFrames(1);
@@ -283,7 +310,9 @@ TEST_F(DeveloperToolsTest, ThePanelServesABattleOnceItIsEnabled) {
     ASSERT_TRUE(ui.TapControl("自己死亡") && ui.TapControl("退出战斗"));
     std::string commands;
     for (const auto& frame : Received(battle, BattleService, {"god 1 2 3", "time 5", "atime"})) {
-        if (frame.id == 65575) commands += ToText(*MessagePacker::UnpackMessage(frame.body, C2BattleCommand::Schema).As<C2BattleCommand>()) + ";";
+        if (frame.id == 65575)
+            commands +=
+                ToText(*MessagePacker::UnpackMessage(frame.body, C2BattleCommand::Schema).As<C2BattleCommand>()) + ";";
     }
     EXPECT_EQ(commands, R"(command: "hp" param1: -5000;command: "endmap";command: "god" param1: 1 param2: 2;)");
 }

@@ -23,8 +23,9 @@ protected:
         web.Put("n2", reply);
         NoticeManager::Instance()->DoRequestNotice("cehua", web.Url() + "n{0}", 2);
         Wait(0.2);
-        return Eval("local all = '' for _, text in ipairs(Util.GetNotice('any', 2)) do "
-                    "all = all .. text:match('\"notice_title\":\"(.-)\"') end return all");
+        return Eval(
+            "local all = '' for _, text in ipairs(Util.GetNotice('any', 2)) do "
+            "all = all .. text:match('\"notice_title\":\"(.-)\"') end return all");
     }
     void Wait(double seconds) {
         EXPECT_TRUE(PlayUntil([this, end = clock.Steady() + seconds] { return clock.Steady() > end; }));
@@ -60,7 +61,8 @@ TEST_F(NoticesTest, APlainStartSignsInAsGuestAndSendsNothing) {
 }
 
 TEST_F(NoticesTest, TheLobbyShowsThemAndBadRepliesLoseNone) {
-    const std::string good = Reply(Notice(1, "one") + ",7," + Notice(5, R"(<p><em>\"five\"\\r\\n</em></p>)") + "," + Notice(3, ""));
+    const std::string good =
+        Reply(Notice(1, "one") + ",7," + Notice(5, R"(<p><em>\"five\"\\r\\n</em></p>)") + "," + Notice(3, ""));
     web.Put("notices", good);
     Settings::Set("notice-url", web.Url() + "notices");
     StartGame();
@@ -70,9 +72,11 @@ TEST_F(NoticesTest, TheLobbyShowsThemAndBadRepliesLoseNone) {
         return label->GetText().starts_with("<b><color=#ffd24a>T5</color></b>\n<i>\"five\"\n</i>");
     }));
     EXPECT_EQ(web.Requests().size(), 3u) << "the first ones, then those of both environments";
-    for (const auto& lines : {TakeLog(), TakeWarnings()}) EXPECT_THAT(lines, Each(Not(::testing::HasSubstr(web.Url()))));
+    for (const auto& lines : {TakeLog(), TakeWarnings()})
+        EXPECT_THAT(lines, Each(Not(::testing::HasSubstr(web.Url()))));
 
-    for (const std::string& bad : {std::string("<html>"), std::string(100'000, '['), Reply(Notice(9, std::string(2 << 20, 'x')))}) {
+    for (const std::string& bad :
+         {std::string("<html>"), std::string(100'000, '['), Reply(Notice(9, std::string(2 << 20, 'x')))}) {
         EXPECT_EQ(TitlesAfter(bad), "T5T3T1");
         EXPECT_EQ(TakeErrors().size(), 1u);
     }
@@ -95,7 +99,8 @@ TEST_F(NoticesTest, NothingIsAskedDuringABattle) {
 }
 
 TEST_F(NoticesTest, SignsTheForm) {
-    EXPECT_EQ(NoticeManager::ToBase64hmac("what do ya want for nothing?", "Jefe"), "7/zfauXrL6LSdBbV8YTfnCWafHk=");  // RFC 2202
+    EXPECT_EQ(NoticeManager::ToBase64hmac("what do ya want for nothing?", "Jefe"),
+              "7/zfauXrL6LSdBbV8YTfnCWafHk=");  // RFC 2202
     Settings::Set("notice-key", "key");
     const auto form = SceneObject::Create("Notices").AddComponent<NoticeManager>().SetFormData(74, 1, 2, 9);
     const std::string text = "app_id=74&platform_id=2&timestamp=" + *form.Find("timestamp") + "&type=1";

@@ -113,7 +113,8 @@ static GraphicsFacts AskGraphicsFacts() {
     };
     const std::string extensions = ask(GL_EXTENSIONS);
     const auto has = [&](const char* name) { return extensions.find(name) != extensions.npos; };
-    GraphicsFacts facts{.name = ask(GL_RENDERER), .vendor = ask(GL_VENDOR), .version = ask(GL_VERSION), .present = true};
+    GraphicsFacts facts{
+        .name = ask(GL_RENDERER), .vendor = ask(GL_VENDOR), .version = ask(GL_VERSION), .present = true};
     facts.astcTextures = has("GL_KHR_texture_compression_astc_ldr");
     facts.normalized16Textures = has("GL_EXT_texture_norm16");
     facts.floatTargets = has("GL_EXT_color_buffer_float");

@@ -7,6 +7,7 @@
 --   OnReady()      the local player is there: the time for its windows
 --   OnOver()       the match is decided
 --   OnExit()
+--   IsDone()       the lobby shows it as passed
 Battles = {
     list = {
         require("Logic.Tutorial"),

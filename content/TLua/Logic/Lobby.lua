@@ -106,7 +106,8 @@ end
 -- The cell is named after its battle.
 function Lobby:FillEntry(cell, battle, iconPath)
     cell.name = battle.name
-    self:SetSprite(iconPath, Lobby.LookOf(battle.name).icon, cell)
+    local isDone = battle.IsDone and battle.IsDone()
+    self:SetSprite(iconPath, isDone and "IconCheck" or Lobby.LookOf(battle.name).icon, cell)
     self:Get("Title", "Text", cell).text = Lang("battle_" .. battle.name)
     self.bound[cell] = self.bound[cell] or self:OnClick(".", function(entry) Battles.Start(entry.name) end, cell)
 end

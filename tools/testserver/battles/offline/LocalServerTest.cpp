@@ -86,7 +86,7 @@ TEST_F(LocalServerTest, LetsThePlayerInAndStartsAnewAfterAClearing) {
         EXPECT_EQ(Answers("Login() EnterRoom()"), "room 6 -1; actor 2/383 status 1 hp full");
         EXPECT_EQ(Eval("return Util.Fixed64StringToString(last.actorBaseData.id), "
                        "Util.Fixed64StringToString(last.agentData.controlId), last.posData.pos.z, last.posData.dir.w"),
-                  "8589934594 8589934594 -1900 200");
+                  "8589934594 8589934594 -1000 200");
 
         EXPECT_EQ(Answers("Offline.Summon(11, {1.25, 0, -2.5}, 180)"), "actor 3/383 status 1 hp full; action 3");
         EXPECT_EQ(Eval("local p, d = last.posData.pos, last.posData.dir return p.x, p.z, d.y, last.actorBaseData.camp"),

@@ -61,7 +61,9 @@ private:
 
         const WeaponComponent& weapon = *player.weaponComponent();
         const auto& settings = OperatorControllerNew::Instance();
-        if (weapon.enable && !HasState(player, State::Invisible)) _uodateAutoFire(player, *camera);
+        // Unseen he aims at nobody, so that a trigger which the game has pulled comes loose.
+        if (HasState(player, State::Invisible)) AutoFire::OnNobody(player, false);
+        else if (weapon.enable) _uodateAutoFire(player, *camera);
         if (settings.maxDistanceAttraction >= 1 && settings.autoAimDistance == 0 && !weapon.isFiring)
             _updateAutoAim(player, *camera);
         else autoAimTarget = nullptr;

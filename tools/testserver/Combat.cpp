@@ -73,10 +73,10 @@ void Room::Revive(Actor& actor) {
     Tell(actor, EActorInfoParseType_Status | EActorInfoParseType_Property | EActorInfoParseType_Position);
 }
 
-void Room::AddBuff(Actor& actor, int32_t buff, int32_t milliseconds) {
+void Room::AddBuff(Actor& actor, int32_t buff, std::optional<int32_t> milliseconds, int32_t level) {
     actor.info.buffInfos.Add() = {.buffId = buff,
-                                  .destroyTime = now + milliseconds,
-                                  .buffLevel = 1,
+                                  .destroyTime = milliseconds ? now + *milliseconds : -1,
+                                  .buffLevel = level,
                                   .layerNum = 1,
                                   .inflictionIndex = actor.Index()};
     Tell(actor, EActorInfoParseType_Buff);
@@ -116,6 +116,7 @@ void Room::OnWeaponChange(Player& player, int32_t weaponSkin) {
     if (!actor || !Tables().GetWeaponSkinDataByID(weaponSkin)) return;
     const int32_t health = actor->Property(PROPERTY_DATA_TYPE_HP);
     actor->Arm(weaponSkin);
+    mMode->OnWeaponChange(*actor);
     actor->SetProperty(PROPERTY_DATA_TYPE_HP, std::min(health, actor->MaxProperty(PROPERTY_DATA_TYPE_HP)));
     SendAll(MSGID_BATTLE2C_CHANGEWEAPON_NOTIFY,
             Battle2CWeaponChangeRes{.weaponId = weaponSkin, .playerIndex = actor->Index()});

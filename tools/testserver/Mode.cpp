@@ -6,17 +6,23 @@
 
 namespace Quillory::TestServing {
 
-static std::map<int32_t, Mode::Maker>& ModeMakers() {
-    static std::map<int32_t, Mode::Maker> makers;
+/// By mode and rule.
+static std::map<std::pair<int32_t, int32_t>, Mode::Maker>& ModeMakers() {
+    static std::map<std::pair<int32_t, int32_t>, Mode::Maker> makers;
     return makers;
 }
 
-bool Mode::Register(int32_t type, Maker make) {
-    return ModeMakers().emplace(type, make).second;
+bool Mode::Register(int32_t type, Maker make, int32_t rule) {
+    return ModeMakers().emplace(std::pair(type, rule), make).second;
 }
 
 std::unique_ptr<Mode> Mode::Make(int32_t type, Room& room) {
-    const auto found = ModeMakers().find(type);
+    for (const int32_t id : ValuesOf(room.modeRow.game_rules)) {
+        const auto* rule = Tables().GetGameRuleInfoDataByID(id);
+        if (rule && ModeMakers().contains({type, rule->rule_emum_id}))
+            return ModeMakers().at({type, rule->rule_emum_id})(room);
+    }
+    const auto found = ModeMakers().find({type, 0});
     return found == ModeMakers().end() ? std::make_unique<Mode>(room) : found->second(room);
 }
 

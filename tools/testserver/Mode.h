@@ -17,7 +17,8 @@ public:
     /// For an `EGameModeType`.
     static std::unique_ptr<Mode> Make(int32_t type, Room& room);
     using Maker = std::unique_ptr<Mode> (*)(Room&);
-    static bool Register(int32_t type, Maker make);
+    /// With an `EGameRuleType`, it serves in place of the usual one where the mode's row has such a rule.
+    static bool Register(int32_t type, Maker make, int32_t rule = 0);
 
     explicit Mode(Room& room) : mRoom(room) {}
     virtual ~Mode() = default;
@@ -35,6 +36,8 @@ public:
     virtual bool OnMessage(Player&, int32_t /*id*/, std::string_view /*body*/) { return false; }
     /// What the kill feed shows as its worth.
     virtual int32_t KillScore(const Actor& /*killer*/, const Actor& /*victim*/) { return 0; }
+    /// He has a new weapon and its properties, of which nobody has heard yet.
+    virtual void OnWeaponChange(Actor&) {}
     virtual void OnKill(Actor& /*killer*/, Actor& /*victim*/) {}
     /// Milliseconds until a dead role comes back; none for never. Those of the mode's rule.
     virtual std::optional<int64_t> ReviveDelay(const Actor&);
@@ -43,8 +46,9 @@ protected:
     Room& mRoom;
 };
 
-#define REGISTER_MODE(type, Class)                     \
+#define REGISTER_MODE(type, Class) REGISTER_MODE_WITH_RULE(type, 0, Class)
+#define REGISTER_MODE_WITH_RULE(type, rule, Class)     \
     static const bool k##Class##type = Mode::Register( \
-        PbProtocol::type, [](Room& room) -> std::unique_ptr<Mode> { return std::make_unique<Class>(room); });
+        PbProtocol::type, [](Room& room) -> std::unique_ptr<Mode> { return std::make_unique<Class>(room); }, rule);
 
 }  // namespace Quillory::TestServing

@@ -74,12 +74,14 @@ public:
     /// An actor of that item, of which nobody knows before `Tell`. One with a bot's row is run by the first client.
     Actor& Add(int32_t item, int32_t camp, const Vector3& place, float yaw = 0);
     void Remove(int32_t index);
-    void AddBuff(Actor& actor, int32_t buff, int32_t milliseconds);
+    /// Without a time it lasts.
+    void AddBuff(Actor& actor, int32_t buff, std::optional<int32_t> milliseconds, int32_t level = 1);
     void RemoveBuff(Actor& actor, int32_t buff);
     /// Tells the damage, and the death that it may bring.
     void Hurt(PbProtocol::DamageData hit);
     void Revive(Actor& actor);
     void AddScore(Actor& actor, int32_t points);
+    void SendScores();
     /// What ends the match, by the mode's row.
     int32_t TargetScore() const;
     void End();
@@ -91,7 +93,6 @@ private:
     void Leave(Player& player);
     void StepOpening();
     void Start();
-    void SendScores();
     void TellEnd(Player& player);
     void Kill(Actor& killer, Actor& victim, const PbProtocol::DamageData& hit);
 

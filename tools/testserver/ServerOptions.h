@@ -44,6 +44,8 @@ struct ServerOptions {
     int32_t weather = 0;
     /// Of the monster mode: a row of PveInfo.
     int32_t pveLevel = 1;
+    /// Whether a level brings an offer of parts, and a prize the wheel.
+    bool offersParts = true;
     /// Else experience only counts as the score, and no offer holds the battle up.
     bool levelUps = true;
     /// By action. The sample's own rules stand here.

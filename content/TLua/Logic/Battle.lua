@@ -66,6 +66,7 @@ function Battle.Finish()
     local current = Battle.current
     if not current or current.over then return end
     current.over = true
+    if current.kind.OnOver then current.kind.OnOver() end
     BattleWindows.ShowWait()
     -- The last scores are told with the next step.
     Battle.After(1, function()

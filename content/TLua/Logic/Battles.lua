@@ -5,6 +5,7 @@
 --   OnRoom(room)   may change the room's description; gives true when it has
 --   OnLoaded()     the room was just asked for its actors
 --   OnReady()      the local player is there: the time for its windows
+--   OnOver()       the match is decided
 --   OnExit()
 Battles = {
     list = {
@@ -14,14 +15,14 @@ Battles = {
         {name = "mode1", mode = 1, scene = 101, needsServer = true},
         {name = "mode2", mode = 2, scene = 102, needsServer = true},
         {name = "mode3", mode = 3, scene = 103, needsServer = true},
-        {name = "mode4", mode = 4, scene = 104, needsServer = true, OnReady = Monsters.ShowDefence},
+        Monsters.defence,
         {name = "mode5", mode = 5, scene = 105, needsServer = true},
         {name = "mode7", mode = 7, scene = 107, needsServer = true},
         {name = "mode8", mode = 8, scene = 108, needsServer = true},
         {name = "mode9", mode = 9, scene = 109, needsServer = true},
         {name = "mode10", mode = 10, scene = 110, needsServer = true},
         {name = "mode11", mode = 11, scene = 111, needsServer = true},
-        {name = "monsters", mode = 4, scene = 112, needsServer = true, OnReady = Monsters.ShowHorde},
+        Monsters.horde,
     },
 }
 

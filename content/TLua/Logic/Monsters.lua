@@ -12,12 +12,24 @@ function SDKManager.FetchRewardAd(source, reward, count)
     Util.TriggerEvent(EVENT_ADVERT_OVER, source, type(reward) == "number" and reward or 0)
 end
 
+-- Nothing may hold the battle any longer, or the last scores would not be told.
+local function CloseQuestions()
+    for _, name in ipairs({"IngamePVERebirthWindow", "InGamePartsWindow", "InGamePartsWindow1", "IngamePVELuckyWheelWindow",
+                           "PVEWeaponSelectWindow", "IngamePVEPauseWindow", "MonsterButtonsWindow"}) do
+        Windows.Destroy(name)
+    end
+    TimeManager.PauseFightGameClient(false)
+end
+
+Monsters.horde = {name = "monsters", mode = 4, scene = 112, needsServer = true, OnOver = CloseQuestions}
+Monsters.defence = {name = "mode4", mode = 4, scene = 104, needsServer = true, OnOver = CloseQuestions}
+
 -- The second generation gets its windows by its row's `loadPrefabIndex`.
-function Monsters.ShowHorde()
+function Monsters.horde.OnReady()
     Windows.Show("MonsterButtonsWindow")
 end
 
-function Monsters.ShowDefence()
+function Monsters.defence.OnReady()
     local time, _, players = IngameWindowSerializer.IngameModelSerialize()
     Windows.Show("IngameGuardPVEWindow", players, time)
     Windows.Show("InGamePartsWindow1")

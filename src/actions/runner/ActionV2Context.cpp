@@ -46,8 +46,9 @@ void ActionV2Context::UpdateData(const ActionRequestData& request, bool repeat) 
     if (request.dataMask & ActionMask::Motion) {
         motionPath = data.motionPath;
         motionTime = data.motionTime;
-        isManualParabola = data.isManualParabola;
     }
+    // A path that stays from an earlier request was not aimed for this one.
+    isManualParabola = (request.dataMask & ActionMask::Motion) && data.isManualParabola;
 }
 
 GameEntity* ActionV2Context::Source() const {

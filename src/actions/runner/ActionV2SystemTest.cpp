@@ -105,6 +105,21 @@ TEST_F(ActionV2SystemTest, StartsRestartsRepeatsAndRemoves) {
     EXPECT_EQ(Taken(), (RunnerTrace{"a-2", "a-2", "b-2"})) << "by action, in the order of first use";
 }
 
+TEST_F(ActionV2SystemTest, APathCountsAsAimedOnlyForTheRequestThatBringsIt) {
+    const int32_t action = Define(Probe("a"));
+    Begin();
+    GameEntity& actor = AddActor(1);
+    Start(actor, action, [](ActionRequestData& request) {
+        request.dataMask = ActionMask::Motion;
+        request.actionData.motionPath.push_back({1, 2, 3, 0});
+        request.actionData.isManualParabola = true;
+    });
+    EXPECT_TRUE(Context(actor).isManualParabola);
+    Start(actor, action);
+    EXPECT_FALSE(Context(actor).isManualParabola);
+    EXPECT_EQ(Context(actor).motionPath.size(), 1u);
+}
+
 TEST_F(ActionV2SystemTest, TellsTheCallerWhatItDrops) {
     const int32_t limited = Define(Probe("a"), R"("maxCountLow": 1, "maxCountHigh": 1)"), treeless = Define(""),
                   free = Define(Probe("b"));

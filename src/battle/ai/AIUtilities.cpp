@@ -100,7 +100,9 @@ bool Fire2Enemy(const GameEntity* target, GameEntity& player, float range, const
 }
 
 void CeaseFire(const GameEntity& player, const AIEntity& mind) {
-    if (auto* weapon = player.weaponComponent()) weapon->isTrigger = false;
+    // In the monster mode the player's aiming holds his trigger, also in an automatic battle.
+    const bool aimsByHimself = player.isLocalPlayer() && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
+    if (auto* weapon = player.weaponComponent(); weapon && !aimsByHimself) weapon->isTrigger = false;
     if (auto* context = mind.aiContextComponent()) context->DisableActionState(AIActionState::Fire);
 }
 

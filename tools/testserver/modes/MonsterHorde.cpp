@@ -1,8 +1,7 @@
 #include "core/strings/ParseNumber.h"
 #include "protocol/messages/Enums.h"
-#include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
-#include "testserver/Room.h"
+#include "testserver/modes/MonsterMode.h"
 
 namespace Quillory::TestServing {
 
@@ -10,68 +9,36 @@ using namespace PbProtocol;
 
 /// The second generation of the monster mode. The client makes the waves, once their round has started; the server
 /// counts experience, and sends the elites and bosses of the level. The last boss's death ends the battle.
-class MonsterHorde final : public Mode {
+class MonsterHorde final : public MonsterMode {
 public:
-    using Mode::Mode;
+    explicit MonsterHorde(Room& room) : MonsterMode(room, PartOffers::Level::Owned) {}
 
     void OnCreate() override {
-        for (auto& [index, actor] : mRoom.actors) Equip(actor);
+        MonsterMode::OnCreate();
         ListBrutes();
     }
 
     void Describe(Battle2CRoomInfoNotify& room) override { room.pveCurId = mRoom.options.pveLevel; }
 
     void OnStart() override {
-        mLastStep = mRoom.now;
         mRoom.SendAll(
             MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
             Battle2CStartRoundData{.curRoundIndex = 1, .startTime = mRoom.startTime, .endTime = mRoom.endTime});
-        for (Player& player : mRoom.players) {
-            AddExperience(player, 0);
-            TellRevivals(player);
-        }
-    }
-
-    void Step() override {
-        const int64_t passed = mRoom.now - std::exchange(mLastStep, mRoom.now);
-        if (mPaused || mBoss != 0) {
-            mHeld += passed;
-            mRoom.endTime += passed;
-        }
-        if (mPaused) return;
-        if (mBoss != 0) return StepBossFight(passed);
-        if (mBrutes.empty() || mRoom.now - mRoom.startTime - mHeld < mBrutes.front().at) return;
-        // A client whose player lies dead would stage no entrance.
-        if (std::ranges::any_of(mRoom.players, [&](const Player& player) { return IsDead(player); })) return;
-        Send(mBrutes.front());
-        mBrutes.erase(mBrutes.begin());
+        MonsterMode::OnStart();
     }
 
     bool OnMessage(Player& player, int32_t id, std::string_view body) override {
-        switch (id) {
-            case MSGID_C2BATTLE_PVEBATCHADDEXP_REQ: {
-                const auto orbs = Decode<C2BattlePveBatchAddExpReq>(body);
-                AddExperience(player, int64_t{orbs.dropExp} * orbs.count);
-                return true;
-            }
-            case MSGID_C2BATTLE_PVEADDEXP_REQ: AddExperience(player, kExperienceOfPrize); return true;
-            case MSGID_C2BATTLE_PVEGAMEPAUSE_REQ: mPaused = Decode<C2BattlePVEGAMEPAUSEReq>(body).isPause; return true;
-            case MSGID_C2BATTLE_SKILL_DAMAGE_NOTIFY:
-                player.Send(
-                    MSGID_BATTLE2C_SKILL_DAMAGE_RES,
-                    Battle2CSkillDamageRes{.skillDamageList = Decode<C2BattleSkillDamageNotify>(body).skillDamageList,
-                                           .actorIndex = player.actor});
-                return true;
-            case MSGID_C2BATTLE_ADWATCH_REQ:
-                if (Decode<C2BattleWatchAdReq>(body).sourceType != kAdForRevival) return false;
-                Revive(player);
-                return true;
-            case MSGID_C2BATTLE_QUITGAME: mRoom.End(); return true;
-            default: return false;
+        if (id == MSGID_C2BATTLE_PVEBATCHADDEXP_REQ) {
+            const auto orbs = Decode<C2BattlePveBatchAddExpReq>(body);
+            AddExperience(player, int64_t{orbs.dropExp} * orbs.count);
+        } else if (id == MSGID_C2BATTLE_PVEADDEXP_REQ) {
+            if (const Actor* finder = mRoom.Find(player.actor)) mOffers.SpinWheel(*finder);
+            AddExperience(player, kExperienceOfPrize);
+        } else {
+            return MonsterMode::OnMessage(player, id, body);
         }
+        return true;
     }
-
-    std::optional<int64_t> ReviveDelay(const Actor&) override { return std::nullopt; }
 
 private:
     /// An elite or a boss, and when he is due on the logic clock.
@@ -81,31 +48,28 @@ private:
         /// His place among the level's bosses; -1 for an elite.
         int32_t boss;
     };
-    struct Progress {
-        /// From 0.
-        int32_t level = 0;
-        int32_t experience = 0;
-        int32_t revivals = 2;
-    };
 
-    static constexpr int32_t kMonsterCamp = 2, kExperienceOfPrize = 30, kAdForRevival = 23;
+    static constexpr int32_t kExperienceOfPrize = 30;
     /// A boss comes while the client plays his entrance; the battle ends a while after the last one has gone.
     static constexpr int64_t kBossDelay = 3500, kVictoryDelay = 4000;
 
-    /// The client multiplies by these, so one that is missing makes damage, range or time 0.
-    static void Equip(Actor& player) {
-        constexpr int32_t kUnchanged = 1000, kAttack = 20;
-        for (const EPropertyType type :
-             {PROPERTY_DATA_TYPE_DMAGE_OTHER, PROPERTY_DATA_TYPE_DMAGE_SELF, PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG,
-              PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME, PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE,
-              PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME, PROPERTY_DATA_TYPE_PVE_ADD_PICKUP_RANGE,
-              PROPERTY_DATA_TYPE_PVE_Bullet_Speed}) {
-            player.SetProperty(type, kUnchanged);
-        }
-        player.info.equipData.Make().attackBase = kAttack;
-    }
-
     const PveInfoData* Level() const { return Tables().GetPveInfoDataByID(mRoom.options.pveLevel); }
+
+    void Hold(int64_t passed) override { mHeld += passed; }
+
+    void Play(int64_t passed) override {
+        if (mBoss != 0) {
+            mHeld += passed;
+            mRoom.endTime += passed;
+            return StepBossFight(passed);
+        }
+        if (mRoom.now >= mRoom.endTime) return Finish(true);
+        if (mBrutes.empty() || mRoom.now - mRoom.startTime - mHeld < mBrutes.front().at) return;
+        // A client whose player lies dead would stage no entrance.
+        if (std::ranges::any_of(mRoom.players, [&](const Player& player) { return IsDead(player); })) return;
+        Send(mBrutes.front());
+        mBrutes.erase(mBrutes.begin());
+    }
 
     void ListBrutes() {
         const auto number = [](std::span<const std::string> texts, size_t field) {
@@ -126,13 +90,7 @@ private:
     }
 
     void Send(const Brute& brute) {
-        Actor& actor = mRoom.Add(brute.item, kMonsterCamp, brute.boss < 0 ? Vector3{0, 0, 20} : Vector3{8, 0, 7}, 180);
-        const auto* row = Tables().GetActorInfosDataByID(actor.info.actorBaseData->actorTblId);
-        if (row && !ValuesOf(row->default_weaponskin).empty()) actor.Arm(ValuesOf(row->default_weaponskin).front());
-        actor.info.parseType |= EActorInfoParseType_Equip;
-        actor.SetProperty(PROPERTY_DATA_TYPE_TRUNK_DMG, actor.Property(PROPERTY_DATA_TYPE_LIMB_DMG));
-        actor.SetProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME, 1000);
-        actor.SetProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, 1000);
+        Actor& actor = AddMonster(brute.item, brute.boss < 0 ? Vector3{0, 0, 20} : Vector3{8, 0, 7});
         if (brute.boss < 0) return mRoom.Tell(actor, EActorInfoParseType_All);
 
         // The client takes the elites away by itself, and they would come back with their next news.
@@ -151,7 +109,7 @@ private:
         mBossFightTime += passed;
         if (const Actor* boss = mRoom.Find(mBoss)) {
             if (wasAwaited && mBossFightTime >= kBossDelay) mRoom.Tell(*boss, EActorInfoParseType_All);
-            if (mBossFightTime > kBossDelay + int64_t{Level()->BossBattleTime} * 1000) mRoom.End();
+            if (mBossFightTime > kBossDelay + int64_t{Level()->BossBattleTime} * 1000) Finish(false);
             return;
         }
         mBoss = 0;
@@ -159,54 +117,10 @@ private:
             mRoom.endTime = mRoom.now + kVictoryDelay;
     }
 
-    void AddExperience(Player& player, int64_t amount) {
-        Progress& his = mProgress[player.actor];
-        const auto needed = [&] { return 10 + 8 * his.level; };
-        const auto gained = static_cast<int32_t>(std::clamp<int64_t>(amount, 0, 100'000));
-        his.experience += gained;
-        if (Actor* actor = mRoom.Find(player.actor)) actor->record.gameScore += gained;
-        while (mRoom.options.levelUps && his.experience >= needed()) {
-            his.experience -= needed();
-            ++his.level;
-            OnLevelUp(player);
-        }
-        const ExpData told{.index = player.actor, .curExp = his.experience, .curLevel = his.level, .upExp = needed()};
-        mRoom.SendAll(MSGID_BATTLE2C_ACTOR_EXP_NOTIFY, Battle2CActorExpNotify{.expDatas = {told}});
-    }
-
-    /// A new level gives a quarter of his health back.
-    void OnLevelUp(Player& player) {
-        Actor* actor = mRoom.Find(player.actor);
-        if (!actor || !actor->IsAlive()) return;
-        const int32_t full = actor->MaxProperty(PROPERTY_DATA_TYPE_HP);
-        actor->SetProperty(PROPERTY_DATA_TYPE_HP, std::min(actor->Property(PROPERTY_DATA_TYPE_HP) + full / 4, full));
-        mRoom.Tell(*actor, EActorInfoParseType_Property);
-    }
-
-    bool IsDead(const Player& player) const {
-        const Actor* actor = mRoom.Find(player.actor);
-        return actor && !actor->IsAlive();
-    }
-
-    void TellRevivals(Player& player) {
-        player.Send(MSGID_BATTLE2C_REMAIN_REVIVENUM_NOTIFY,
-                    B2CRemianReviveNum{.remainNum = mProgress[player.actor].revivals});
-    }
-
-    void Revive(Player& player) {
-        if (!IsDead(player)) return;
-        if (mProgress[player.actor].revivals-- <= 0) return mRoom.End();
-        TellRevivals(player);
-        mRoom.Revive(*mRoom.Find(player.actor));
-    }
-
     /// Those still to come, by their time.
     std::vector<Brute> mBrutes;
-    /// By actor.
-    std::map<int32_t, Progress> mProgress;
     /// The logic clock stands during a pause and a boss fight: for how long it has.
-    int64_t mHeld = 0, mLastStep = 0;
-    bool mPaused = false;
+    int64_t mHeld = 0;
     /// The actor of the boss fight that is on, else 0.
     int32_t mBoss = 0;
     int64_t mBossFightTime = 0;

@@ -3,10 +3,14 @@
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/crowd/spawn/SpawnGroup.h"
+#include "battle/game/TimeManager.h"
 #include "battle/match/RoundStartComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
+#include "core/managers/Manager.h"
 #include "engine/math/Numbers.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/framework/windows/Window.h"
 #include "battle/weapons/WeaponComponent.h"
 
 namespace Quillory {
@@ -14,8 +18,16 @@ namespace Quillory {
 bool MonsterBattleTest::EnterWaves() {
     const bool runs = EnterBattle("monsters") &&
                       PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
-    if (runs) LetPlayerFire(false);
-    return runs;
+    if (!runs) return false;
+    // A level's new pair of parts has paused the server.
+    if (const Window* unlock = Manager::Get<UIManager>()->GetWindow("IngamePVESkillUnlockWindow");
+        unlock && unlock->IsLogicShow()) {
+        Manager::Get<UIManager>()->HideWindow(unlock->GetName(), false);
+        TimeManager::PauseFightGameClient(true);
+        TimeManager::PauseFightGame(false);
+    }
+    LetPlayerFire(false);
+    return true;
 }
 
 bool MonsterBattleTest::EnterEmptyCave() {

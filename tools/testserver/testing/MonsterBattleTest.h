@@ -10,6 +10,9 @@ namespace Quillory {
 /// Base of tests of whole battles of the monster mode, in the sample's cave. `server.options.pveLevel` is the level.
 class MonsterBattleTest : public SampleBattleTest {
 protected:
+    /// Without offers, which would hold the battle.
+    MonsterBattleTest() { server.options.offersParts = false; }
+
     /// The actor row of the crowd.
     static constexpr int32_t kGrunt = 6001;
 

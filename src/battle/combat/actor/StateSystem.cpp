@@ -1,3 +1,5 @@
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorLife.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "ecs/framework/CommonSystem.h"
@@ -7,7 +9,9 @@
 namespace Quillory {
 
 /// Acts on the status that the server has last given each actor.
-class StateSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+class StateSystem final : public CommonSystem<GameEntity>,
+                          public IFixedExecuteSystem,
+                          public IOnPauseFixedUpdateSystem {
 public:
     StateSystem() : CommonSystem(Matcher::AllOf<StateComponent>()) {}
 
@@ -23,6 +27,16 @@ public:
                 case PbProtocol::EActorStatus_Destroy: ActorLife::HandleDestroyState(entity); break;
             }
         }
+    }
+
+    /// In the monster mode the player's death pauses the battle, and his revival ends that pause.
+    void OnPauseFixedUpdate() override {
+        GameEntity* player = GameCoreUtil::LocalPlayer();
+        StateComponent* state = player ? player->stateComponent() : nullptr;
+        if (!state || GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_PVE) return;
+        if (!state->HaveState(State::Dead) || state->GetNewState() != PbProtocol::EActorStatus_Normal) return;
+        state->SetNewState(PbProtocol::EActorStatus_None);
+        ActorLife::HandleNormalState(*player);
     }
 
 private:

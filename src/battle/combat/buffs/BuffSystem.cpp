@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
@@ -65,6 +67,13 @@ private:
         return buff.survivalState == SurvivalState::Nomadic && GameCoreUtil::GetFightGame()->isStartCheckEntitySurvival;
     }
 
+    bool IsCancelledInThisStep(const BuffData& buff) const {
+        const auto* row = BuffRow(buff.buffId);
+        if (!row || !row->buffCancelAction) return false;
+        const auto namesIt = [&](Name name) { return name.buffId == buff.buffId && name.srcIndex == buff.srcIndex; };
+        return HasExpired(buff) || IsUnconfirmed(buff) || std::ranges::any_of(mBuffs->GetRemoveBuffList(), namesIt);
+    }
+
     void Begin(Name name) {
         Queue(*Find(name), ActionCommandOption::Add, true);
         if (mActor.isLocalPlayer() && mBuffs->IsCowBattleBuff(name.buffId)) {
@@ -80,7 +89,9 @@ private:
 
     void Restart(Name name) {
         Cancel(name);
-        if (const BuffData* buff = Find(name)) Queue(*buff, ActionCommandOption::Add, true);
+        const BuffData* buff = Find(name);
+        // The stop at its end would meet the tree that has just been stopped, and a new one would run for good.
+        if (buff && !IsCancelledInThisStep(*buff)) Queue(*buff, ActionCommandOption::Add, true);
         SetMonsterEffect(name, false);
         SetMonsterEffect(name, true);
     }

@@ -80,6 +80,19 @@ TEST_F(BuffSystemTest, RemovedAndAddedAgainBetweenTwoStepsItStays) {
     EXPECT_EQ(Context(0).buffLevel, 2);
 }
 
+TEST_F(BuffSystemTest, RelayeredInTheStepOfItsEndItLeavesNoTree) {
+    for (const bool expires : {false, true}) {
+        buffs->AddBuff(kLasting, -1, 7, 1);
+        Step();
+        buffs->Change(kLasting, 7, true);
+        if (expires) buffs->AddBuff(kLasting, In(0), 7, 1);
+        else buffs->AddRemoveBuff(kLasting, 7);
+        Step(2);
+        EXPECT_TRUE(buffs->GetBuffList().empty());
+        EXPECT_EQ(Running(*player, kLasting), 0) << expires;
+    }
+}
+
 TEST_F(BuffSystemTest, ItsRowSaysWhatIsAddedRepeatedAndStopped) {
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     for (const int32_t id : std::vector<int32_t>{kLasting, kUncancelled, kRepeating, kWithoutParams, 404})

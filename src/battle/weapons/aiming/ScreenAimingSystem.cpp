@@ -61,8 +61,8 @@ private:
 
         const WeaponComponent& weapon = *player.weaponComponent();
         const auto& settings = OperatorControllerNew::Instance();
-        // Unseen he aims at nobody, so that a trigger which the game has pulled comes loose.
-        if (HasState(player, State::Invisible)) AutoFire::OnNobody(player, false);
+        // One who cloaks aims at nobody, so that the trigger which auto-fire holds is let go.
+        if (weapon.enable && HasState(player, State::Invisible)) AutoFire::OnNobody(player, false);
         else if (weapon.enable) _uodateAutoFire(player, *camera);
         if (settings.maxDistanceAttraction >= 1 && settings.autoAimDistance == 0 && !weapon.isFiring)
             _updateAutoAim(player, *camera);

@@ -102,6 +102,16 @@ TEST_F(BulletSystemTest, ARocketScoresByWhatItStrikesOrByItsRings) {
     FlyToEnd(Fire(EBulletType_RPG));
     EXPECT_THAT(Hits(), ElementsAre(Hit{2, kHead}, Hit{3, kBody}));
 
+    // The ring lies around the inner radius; he stands some 4 m from the blast.
+    Row(EBulletType_RPG).damage_ratio = 0.5f;
+    for (const auto& [ring, power] : {std::pair{1.0f, 0.5f}, {3.0f, 1.0f}}) {
+        Row(EBulletType_RPG).damage_normal_radius = ring;
+        FlyToEnd(Fire(EBulletType_RPG));
+        const auto hits = TakeHits();
+        ASSERT_EQ(hits.size(), 2u);
+        EXPECT_EQ(hits[1].powerRatio, power) << ring;
+    }
+
     // Another client reports those of its own player.
     EXPECT_LT(FlyToEnd(Fire(EBulletType_RPG, nullptr, 0, far)).z, 3);
     EXPECT_THAT(Hits(), IsEmpty());

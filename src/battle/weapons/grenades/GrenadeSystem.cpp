@@ -165,8 +165,9 @@ private:
             DamageHit hit = blast;
             auto part = PbProtocol::EActorPartType_Body;
             if (grenade.innerRadius != 0 || grenade.normalRadius != 0)
-                GameCoreUtil::BlastDamageCal(position, PositionOf(*target), grenade.innerRadius, grenade.normalRadius,
-                                             grenade.damageRatio, part, hit.powerRatio);
+                GameCoreUtil::BlastDamageCal(position, PositionOf(*target), grenade.innerRadius,
+                                             grenade.innerRadius + grenade.normalRadius, grenade.damageRatio, part,
+                                             hit.powerRatio);
             hit.targetIndex = ActorIndex(*target);
             hit.part = part;
             ReportHit(hit);

@@ -70,8 +70,6 @@ protected:
     }
 
     GameEntity *player = nullptr, *enemy = nullptr;
-
-private:
     std::vector<C2BDamageInfoReq>* mDamage = nullptr;
 };
 
@@ -89,6 +87,18 @@ TEST_F(GrenadeSystemTest, LandsAndGoesOffAfterItsFuse) {
     EXPECT_THAT(Hurt(), ElementsAre(10));
     ASSERT_EQ(Blasts().size(), 1u);
     EXPECT_LT(Distance(Blasts()[0], {8, 0, 0}), 0.6f);
+}
+
+TEST_F(GrenadeSystemTest, HurtsInFullAsFarAsTheRingAroundItsInnerRadius) {
+    GrenadeComponent& grenade = Throw({7.5f, 0.1f, 0}, 0.5f);
+    grenade.radius = 4;
+    grenade.innerRadius = grenade.normalRadius = 1.75f;
+    grenade.damageRatio = 0.5f;
+    Step(30);
+    ASSERT_EQ(mDamage->size(), 1u);
+    const DamageData& hit = mDamage->front().damageList[0];
+    EXPECT_EQ(hit.part, EActorPartType_Body);
+    EXPECT_EQ(hit.powerRatio, 1);
 }
 
 TEST_F(GrenadeSystemTest, GoesOffAtAnEnemyOrSticksToHim) {

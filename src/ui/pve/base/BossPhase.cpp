@@ -65,8 +65,11 @@ void BossPhase::_OnBossBorn(int64_t index) {
     HudUtil::Show(m_View->TimeTxt, false);
     _bossFightOvertimeGfxPlayed = false;
     _fightGamePauseTime = 0;
-    if (const auto* clock = GameCoreUtil::OfScene<SceneTimeComponent>())
-        _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
+    const auto* clock = GameCoreUtil::OfScene<SceneTimeComponent>();
+    if (!clock) return;
+    _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
+    // He comes in the pause of his entrance, which the total does not hold yet.
+    if (isGamePause) _fightGamePauseStartTime = clock->PauseTimeMS;
 }
 
 void BossPhase::RefreshBossHp(int64_t index) {

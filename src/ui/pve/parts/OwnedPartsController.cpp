@@ -2,6 +2,7 @@
 
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/combat/skills/SkillTexts.h"
 #include "core/strings/ParseNumber.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
@@ -97,7 +98,10 @@ void OwnedPartsController::_onCliclGrid(const SceneObject& slot) {
     const std::string text = HudUtil::Localize(row->skillDesc, "Actor");
     const std::string* values = BuffParamsOfPart(*row, model->GetOwnedPartLevel(id));
     PVEUtil::WriteLocalized(m_View->partTitleText, row->skillName, "Actor");
-    PVEUtil::Write(m_View->partInfoText, "{0}", values ? Format(text, *values) : text);
+    std::string filled = values ? Format(text, *values) : text;
+    // A text that asks for several values would else show its braces.
+    if (values && filled == text) filled = Util::FillSkillDesc(text, *values);
+    PVEUtil::Write(m_View->partInfoText, "{0}", filled);
 }
 
 void OwnedPartsController::drawSkillBtn() {

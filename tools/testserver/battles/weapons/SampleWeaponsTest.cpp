@@ -208,6 +208,12 @@ TEST_F(SampleWeaponsTest, TheCrossHairTellsEnemyFromFriendAndFiresByItself) {
     EXPECT_NEAR(Pitch(), pitch, 0.001f);
 
     wall.DestroyImmediate();
+    ASSERT_TRUE(PlayUntil([] { return Weapon().isTrigger; }, 1));
+    LocalPlayer().stateComponent()->AddState(State::Invisible);
+    Play(0.4f);
+    EXPECT_FALSE(Weapon().isTrigger) << "cloaked";
+    LocalPlayer().stateComponent()->RemoveState(State::Invisible);
+
     PutUnderCrossHair(3, 5);
     Play(0.3f);
     EXPECT_EQ(colour(), (Color{0, 1, 0, 1}));
@@ -224,6 +230,51 @@ TEST_F(SampleWeaponsTest, TheCrossHairTellsEnemyFromFriendAndFiresByItself) {
     Play(1);
     EXPECT_FALSE(LocalPlayer().screenAimingComponent()->autoAimTarget);
     EXPECT_EQ(colour(), (Color{1, 0, 0, 1}));
+}
+
+TEST_F(SampleWeaponsTest, RecoilLiftsTheViewAndReturnsWithTheDefaultRig) {
+    Enter();
+    CameraHelper& rig = *GameCoreUtil::OfScene<SceneComponent>()->cameraHelper();
+    // The cosine of the second angle, taken as radians, is below 0.
+    for (const float angle : {30.0f, 15.0f}) {
+        SCOPED_TRACE(angle);
+        rig.cameraDist = 3;
+        rig.cameraAngle = angle;
+        rig.cameraOffset = {};
+        ScreenAimingComponent& aiming = *LocalPlayer().screenAimingComponent();
+        aiming.InitPixelRatio();
+        aiming.SetParameter(*LocalPlayer().initialWeaponComponent()->GetWeaponInfosData());
+        RunFrames(2);
+        EXPECT_NEAR(Pitch(), angle, 0.001f);
+        Hold(true);
+        Play(0.5f);
+        EXPECT_THAT(angle - Pitch(), ::testing::AllOf(::testing::Gt(0.1f), ::testing::Lt(5)));
+        Hold(false);
+        Play(1.5f);
+        EXPECT_NEAR(Pitch(), angle, 0.001f);
+    }
+}
+
+TEST_F(SampleWeaponsTest, ABotLobsWithoutAnArcAndPaysHisRounds) {
+    server.options.bots = 1;
+    server.options.weaponSkin = 3'000'001 + 100 * Inker;
+    ASSERT_TRUE(EnterBattle());
+    OperatorControllerNew::Instance().autoFire = 1;
+    GameEntity& bot = EntityOf(2);
+    const WeaponReloadComponent& rounds = *bot.weaponReloadComponent();
+    LocalPlayer().transformComponent()->SetPosition({-20, 0, 0});
+    bot.transformComponent()->SetPosition({-12, 0, 0});
+    bool aimed = false;
+    EXPECT_TRUE(PlayUntil(
+        [&] {
+            Room().Find(1)->SetProperty(PROPERTY_DATA_TYPE_HP, 100);
+            aimed |= bot.weaponComponent()->isParabola;
+            return rounds.IsReloading();
+        },
+        15));
+    EXPECT_EQ(rounds.remainCount(), 0);
+    EXPECT_FALSE(aimed);
+    EXPECT_TRUE(PlayUntil([&] { return rounds.remainCount() > 0; }, 3));
 }
 
 TEST_F(SampleWeaponsTest, TheCameraKeepsItsDistanceAndTellsEachBattleOfItsWindow) {

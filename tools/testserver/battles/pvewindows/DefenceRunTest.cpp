@@ -1,0 +1,104 @@
+#include "battle/match/Chat.cpp"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "render/effects/EffectCtrl.h"
+#include "testserver/battles/pvewindows/PVEWindowsTest.h"
+#include "ui/pve/guard/GuardPVEController.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+/// The first generation.
+class DefenceRunTest : public PVEWindowsTest {
+protected:
+    const std::string hud = "IngameGuardPVEWindow/DynamicRoot/", weapons = "PVEWeaponSelectWindow/Choice/Cards/",
+                      offer = "InGamePartsWindow1/Offer";
+
+    DefenceRunTest() { server.options.offersParts = true; }
+
+    std::string Progress() {
+        const std::string mission = hud + "DoorHpBarNode/MissionTarget/";
+        return Format("{0} {1}/{2}", TextAt(hud + "Wave"), TextAt(mission + "CurrentNum"),
+                      TextAt(mission + "TargetNum"));
+    }
+    static bool HasLight(int number) {
+        return std::ranges::any_of(SceneObject::FindObjectsOfType<EffectCtrl>(), [&](const EffectCtrl* light) {
+            return light->IsStarted() && light->Object().Name().starts_with(Format("Effect_Buff_energy{0}", number));
+        });
+    }
+};
+
+TEST_F(DefenceRunTest, FromTheChoiceOfAWeaponToTheVictory) {
+    ASSERT_TRUE(EnterBattle("mode4"));
+    ASSERT_TRUE(Awaits(weapons + "Card3"));
+    EXPECT_TRUE(IsSeen(weapons + "Card2/Uses/Use2") && !IsSeen(weapons + "Card2/Uses/Use3") &&
+                IsSeen(weapons + "Card3/Advert"));
+    ASSERT_TRUE(Tap(weapons + "Card3"));
+    EXPECT_EQ(Last<C2BattleWatchAdReq>(MSGID_C2BATTLE_ADWATCH_REQ).sourceType, 26);
+    ASSERT_TRUE(PlayUntil([] { return LocalPlayer().initialWeaponComponent()->GetSkinId() == 3000401; }, 1));
+    EXPECT_FALSE(IsSeen(weapons + "Card3"));
+    EXPECT_EQ(Progress(), "1/3 0/3");
+
+    // His own weapon fells the first, and the test the others.
+    const auto fight = [&](const Delegate<bool()>& test, bool helps) {
+        return PlayUntil(
+            [&] {
+                if (test()) return true;
+                Room().Find(1)->SetProperty(PROPERTY_DATA_TYPE_HP, 100);
+                if (IsSeen(offer)) {
+                    EXPECT_TRUE(Tap(offer + "/Card1"));
+                }
+                for (const auto& [index, actor] : Room().actors) {
+                    if (helps && index != 1) Room().Hurt({.srcIndex = 1, .desIndex = index, .damage = 1000});
+                }
+                return false;
+            },
+            60);
+    };
+    ASSERT_TRUE(fight([&] { return Progress() == "1/3 1/3"; }, false));
+    ASSERT_TRUE(fight([&] { return IsSeen(offer); }, true));
+    Play(4);
+    EXPECT_TRUE(Battle().Pause());
+    EXPECT_NEAR(At(offer + "/Time/Fill").GetComponent<Image>()->FillAmount(), 0.43f, 0.03f);
+    ASSERT_TRUE(fight([&] { return Progress() == "2/3 0/5"; }, true));
+    EXPECT_EQ(TextAt("InGamePartsWindow1/Owned/Closed/Count"), "1");
+    EXPECT_EQ(TextAt(hud + "TeamScore") + TextAt(hud + "DoorHpBarNode/ActorExp/CurLv"), "12");
+    ASSERT_TRUE(fight([&] { return IsSeen("NewGameOverWindow/Panel"); }, true));
+    EXPECT_EQ(TextAt("NewGameOverWindow/Panel/Title"), HudUtil::Localize("battle_victory", "Common"));
+    EXPECT_TRUE(LeaveBattle());
+}
+
+TEST_F(DefenceRunTest, WarnsInAWavesLastSecondsAndShowsWhatIsPickedUp) {
+    ASSERT_TRUE(EnterBattle("mode4"));
+    ASSERT_TRUE(Awaits(weapons + "Card1"));
+    ASSERT_TRUE(Tap(weapons + "Card1"));
+    Room().Receive(Room().players[0], MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
+                   Encode(C2BattlePVEGAMEPAUSEReq{.isPause = true}));
+    Room().SendAll(MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
+                   Battle2CStartRoundData{.curRoundIndex = 2, .startTime = Room().now, .endTime = Room().now + 34'500});
+    EXPECT_FALSE(Awaits("IngameGuardPVEWindow/Hurry", 2.5f));
+    EXPECT_TRUE(Awaits("IngameGuardPVEWindow/Hurry", 2.5f));
+    Room().SendAll(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY,
+                   Battle2CActorBattleInfoNotify{.actorBattleInfos = {{.index = 1, .waveEnergy = {3, 5}}}});
+    Play(1.2f);
+    EXPECT_FALSE(IsSeen("IngameGuardPVEWindow/Hurry"));
+    EXPECT_TRUE(HasLight(3) && !HasLight(1));
+
+    TestServing::Actor& box = Room().Add(2003, 0, {5, 0, 5});
+    Room().Tell(box, EActorInfoParseType_All);
+    Play(0.3f);
+    RaiseEvent(Quillory_ECS_UI_PartsOnPick,
+               [&](EvtParam& told) { std::tie(told.iParam, told.bParam) = std::pair(box.Index(), true); });
+    Play(0.75f);
+    EXPECT_TRUE(IsSeen("InGamePartsWindow1/PickUp/PickUpWeapon/Box"));
+    EXPECT_NEAR(At("InGamePartsWindow1/PickUp/PickUpWeapon/Progress").GetComponent<Image>()->FillAmount(), 0.5f, 0.05f);
+
+    GuardPVEController guard;
+    auto& phrase = *GameCoreUtil::OfScene<UsePhraseComponent>();
+    guard.ShowDoorBeHurt();
+    EXPECT_EQ(std::exchange(phrase.sendPlayerIndex, 0), 1);
+    guard.ShowDoorBeHurt();
+    EXPECT_EQ(phrase.sendPlayerIndex, 0);
+}
+
+}  // namespace Quillory

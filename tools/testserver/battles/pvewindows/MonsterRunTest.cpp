@@ -1,0 +1,255 @@
+#include "battle/ActorFacts.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/pve/PartsInfoComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "testserver/battles/pvewindows/PVEWindowsTest.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+/// The second generation, with the server's own offers.
+class MonsterRunTest : public PVEWindowsTest {
+protected:
+    const std::string hud = "IngamePVEBaseWindow/", offer = "InGamePartsWindow/Offer",
+                      results = "InGamePartsWindow/Results", rebirth = "IngamePVERebirthWindow/PVE/Panel/";
+
+    MonsterRunTest() { server.options.offersParts = true; }
+
+    /// Moves a row of the waves to another time.
+    static void Schedule(int32_t wave, int32_t seconds) {
+        const_cast<PVE2MonsterWaveData*>(Tables().GetPVE2MonsterWaveDataByID(wave))->startTimeInSeconds = seconds;
+    }
+
+    TestServing::Actor* ServerActor(int32_t type) {
+        for (auto& [index, actor] : Room().actors) {
+            if (actor.info.actorBaseData->actorType == type && actor.IsAlive()) return &actor;
+        }
+        return nullptr;
+    }
+    void Slay(int32_t index) { Room().Hurt({.srcIndex = 1, .desIndex = index, .damage = 10'000'000}); }
+
+    /// Keeps the server's actors alive, and takes the first card of each offer.
+    [[nodiscard]] bool FightUntil(const Delegate<bool()>& test, float seconds = 30) {
+        return PlayUntil(
+            [&] {
+                if (test()) return true;
+                for (auto& [index, actor] : Room().actors) {
+                    if (actor.IsAlive())
+                        actor.SetProperty(PROPERTY_DATA_TYPE_HP, actor.MaxProperty(PROPERTY_DATA_TYPE_HP));
+                }
+                if (IsSeen(offer)) {
+                    EXPECT_TRUE(Tap(offer + "/Cards/Card1"));
+                }
+                if (IsSeen(results)) {
+                    EXPECT_TRUE(Tap(results + "/Confirm"));
+                }
+                return false;
+            },
+            seconds);
+    }
+
+    /// Milliseconds.
+    int CountDown() {
+        std::string text = TextAt(hud + "Boss/Time");
+        std::erase_if(text, [](char letter) { return !std::isdigit(letter); });
+        const int digits = std::stoi(text);
+        return digits / 10000 * 60'000 + digits % 10000 * 10;
+    }
+};
+
+TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
+    StartGame();
+    Schedule(106, 24);
+    Schedule(107, 30);
+    ASSERT_TRUE(EnterWaves());
+    ASSERT_TRUE(Awaits(hud + "Clock"));
+    LetPlayerFire();
+
+    ASSERT_TRUE(FightUntil([] { return LocalPlayer().initialWeaponComponent()->killCount > 0; }));
+
+    // With a head start, he runs in circles, which takes him over the orbs of those whom he fells.
+    Room().Receive(Room().players[0], MSGID_C2BATTLE_PVEBATCHADDEXP_REQ,
+                   Encode(C2BattlePveBatchAddExpReq{.dropExp = 6, .count = 1}));
+    ui.PressAt({180, 167}, 1);
+    ui.Move({0, 60}, 2, 1);
+    ASSERT_TRUE(FightUntil(
+        [&] {
+            if (Battle().Pause()) return IsSeen(offer);
+            ui.PressAt({800, 400}, 2);
+            ui.Move({60, 0}, 4, 2);
+            ui.Release(2);
+            return false;
+        },
+        20));
+    ui.Release(1);
+    EXPECT_GT(Sent(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ), 1);
+    const std::string clockText = TextAt(hud + "Clock");
+    const int64_t end = Room().endTime;
+    Play(3);
+    EXPECT_NEAR(Room().endTime - end, 3000, 100);
+    EXPECT_EQ(TextAt(hud + "Clock"), clockText);
+    ASSERT_TRUE(Tap(offer + "/Cards/Card1"));
+    EXPECT_TRUE(IsSeen("PVESkillBarWindow/Bar/Skill1/Icon"));
+    EXPECT_TRUE(FightUntil([] { return LocalPlayer().initialWeaponComponent()->GetSkillDamageStat(kFirstPart) > 0; }));
+    EXPECT_NE(TextAt(hud + "Exp/Level/Number"), "1");
+
+    ASSERT_TRUE(FightUntil([&] {
+        return ServerActor(EActorType_Elite) && GameCoreUtil::FindEntity(ServerActor(EActorType_Elite)->Index());
+    }));
+    Play(0.5f);
+    PlacePlayer(PositionOf(EntityOf(ServerActor(EActorType_Elite)->Index())));
+    Slay(ServerActor(EActorType_Elite)->Index());
+    ASSERT_TRUE(FightUntil([&] { return IsSeen("IngamePVELuckyWheelWindow/Wheel/Dynamic"); }));
+    const int32_t owned = PVEUtil::Parts()->GetOwnedPartsCount();
+    ASSERT_TRUE(FightUntil([&] { return PVEUtil::Parts()->GetOwnedPartsCount() >= owned + 2; }));
+
+    ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "BossWarning"); }));
+    Play(1);
+    ASSERT_TRUE(FightUntil([&] {
+        return IsSeen(hud + "Boss") && !Battle().Pause() &&
+               GameCoreUtil::FindEntity(ServerActor(EActorType_Boss)->Index());
+    }));
+    Play(1);
+    EXPECT_FALSE(IsSeen(hud + "Clock"));
+    EXPECT_NEAR(CountDown(), 118'000, 5000);
+
+    Slay(1);
+    ASSERT_TRUE(Awaits(rebirth + "Rebirth"));
+    const int left = CountDown();
+    Play(5);
+    EXPECT_TRUE(Battle().Pause());
+    EXPECT_EQ(TextAt(rebirth + "Left/Number"), "2");
+    ASSERT_TRUE(Tap(rebirth + "Rebirth"));
+    EXPECT_EQ(Last<C2BattleWatchAdReq>(MSGID_C2BATTLE_ADWATCH_REQ).sourceType, 23);
+    ASSERT_TRUE(PlayUntil(
+        [&] { return !Battle().Pause() && !HudUtil::IsDead(LocalPlayer()) && !IsSeen(rebirth + "Rebirth"); }, 3));
+    RunFrames(2);
+    EXPECT_NEAR(CountDown(), left, 1500);
+
+    Slay(ServerActor(EActorType_Boss)->Index());
+    ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "Clock"); }, 5));
+    ASSERT_TRUE(FightUntil([&] { return IsSeen("NewGameOverWindow/Panel"); }));
+    EXPECT_EQ(TextAt("NewGameOverWindow/Panel/Title"), HudUtil::Localize("battle_victory", "Common"));
+    ASSERT_TRUE(Tap("NewGameOverWindow/Panel/Lobby"));
+    EXPECT_TRUE(PlayUntil([] { return Stage() == "MainStage"; }));
+}
+
+TEST_F(MonsterRunTest, WhoGivesUpHasLost) {
+    ASSERT_TRUE(EnterQuietCave());
+    Slay(1);
+    ASSERT_TRUE(Awaits(rebirth + "Rebirth"));
+    Eval("function SDKManager.CheckNeedFetchAd() return false end");
+    ASSERT_TRUE(Tap(rebirth + "Rebirth"));
+    EXPECT_EQ(Sent(MSGID_C2BATTLE_ADWATCH_REQ), 0);
+    ASSERT_TRUE(Tap(rebirth + "Defeat"));
+    ASSERT_TRUE(Awaits("NewGameOverWindow/Panel"));
+    EXPECT_FALSE(IsSeen(rebirth + "Rebirth"));
+    EXPECT_EQ(TextAt("NewGameOverWindow/Panel/Title"), HudUtil::Localize("battle_defeat", "Common"));
+}
+
+TEST_F(MonsterRunTest, AnAutomaticBattleTakesItsOffersAtOnceAndEndsAtTheFirstDeath) {
+    StartGame();
+    Eval("GameCoreUtil.SetAutoBattle(true)");
+    ASSERT_TRUE(EnterWaves());
+    LetPlayerFire();
+    bool paused = false;
+    ASSERT_TRUE(FightUntil(
+        [&] {
+            paused |= Battle().Pause();
+            return PVEUtil::Parts() && PVEUtil::Parts()->GetOwnedPartsCount() > 0;
+        },
+        60));
+    EXPECT_FALSE(paused);
+    Slay(1);
+    ASSERT_TRUE(Awaits("NewGameOverWindow/Panel"));
+    EXPECT_EQ(Sent(MSGID_C2BATTLE_QUITGAME), 1);
+}
+
+TEST_F(MonsterRunTest, EachBossHasHisOwnCountDownAlsoForAWindowThatComesInMidFight) {
+    server.options.offersParts = false;
+    StartGame();
+    Schedule(107, 6);
+    Schedule(106, 8);
+    auto& second = *const_cast<PVE2MonsterWaveData*>(Tables().GetPVE2MonsterWaveDataByID(106));
+    second.resId = 15102;
+    second.monsterSpawnConfig->strlist = {"1|0|1"};
+    auto& level = *const_cast<PveInfoData*>(Tables().GetPveInfoDataByID(1));
+    level.boss_id_array->values.push_back(6002);
+    level.boss_cutscene_config->strlist.push_back(level.boss_cutscene_config->strlist[0]);
+    level.monster_id_array->strlist = {"6001|6001"};
+    level.BossBattleTime = 36;
+    const_cast<ActorInfosData*>(Tables().GetActorInfosDataByID(6002))->actor_type = EActorType_Boss;
+    ASSERT_TRUE(EnterQuietCave());
+
+    std::vector<int> firstReadings;
+    for (int boss = 0; boss < 2; ++boss) {
+        ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "BossWarning"); }));
+        ASSERT_TRUE(FightUntil([&] {
+            return !Battle().Pause() && GameCoreUtil::FindEntity(ServerActor(EActorType_Boss)->Index()) &&
+                   IsSeen(hud + "Boss");
+        }));
+        RunFrames(2);
+        firstReadings.push_back(CountDown());
+        TimeManager::PauseFightGame(true);
+        Play(4);
+        TimeManager::PauseFightGame(false);
+        RunFrames(1);
+        EXPECT_NEAR(CountDown(), firstReadings.back(), 100);
+        if (boss == 1) break;
+        Slay(ServerActor(EActorType_Boss)->Index());
+        ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "Clock"); }, 5));
+    }
+    EXPECT_NEAR(firstReadings[1], firstReadings[0], 500);
+
+    const int before = CountDown();
+    server.CutLink(Room().players[0]);
+    ASSERT_TRUE(FightUntil([&] { return Sent(MSGID_C2BATTLE_ENTERROOM_REQ) == 2; }));
+    Play(0.5f);
+    EXPECT_TRUE(IsSeen(hud + "Boss"));
+    EXPECT_NEAR(CountDown(), before - 1500, 1000);
+
+    Battle().isReconnect = true;
+    Manager::Get<UIManager>()->DestroyWindow("IngamePVEBaseWindow", false);
+    RunFrames(1);
+    Manager::Get<UIManager>()->ShowWindow("IngamePVEBaseWindow", false);
+    RunFrames(2);
+    EXPECT_TRUE(IsSeen(hud + "Boss") && !IsSeen(hud + "Clock"));
+    EXPECT_NEAR(CountDown(), before - 1500, 1000);
+    ASSERT_TRUE(FightUntil([&] { return CountDown() < 29'000; }, 8));
+    EXPECT_THAT(TextAt(hud + "Boss/Time"), ::testing::StartsWith("<color=red>"));
+    EXPECT_EQ(TextAt(hud + "Boss/Caption"), "Hurry!");
+    EXPECT_EQ(At(hud + "Effects").GetTransform().ChildCount(), 0u);
+    ASSERT_TRUE(FightUntil([&] { return CountDown() < 3000; }));
+    EXPECT_EQ(At(hud + "Effects").GetTransform().ChildCount(), 1u);
+}
+
+TEST_F(MonsterRunTest, ALevelsNewPairHoldsTheBattleOnce) {
+    const std::string unlock = "IngamePVESkillUnlockWindow/Unlock";
+    server.options.pveLevel = 2;
+    server.options.opening = true;
+    ASSERT_TRUE(EnterBattle("monsters"));
+    ASSERT_TRUE(Awaits(unlock));
+    ASSERT_TRUE(Tap(unlock + "/Result"));
+    ASSERT_TRUE(Awaits("CommonTipsPopup/Tip"));
+    Play(4);
+    EXPECT_TRUE(Battle().Pause());
+    EXPECT_EQ(TextAt(unlock + "/Item/Title"), HudUtil::Localize("part_Aura", "Actor"));
+    ui.TapAt({50, 50});
+    Play(0.5f);
+    ASSERT_TRUE(Tap(unlock + "/Confirm"));
+    EXPECT_FALSE(Battle().Pause());
+    EXPECT_EQ(GameCoreUtil::GetSceneInfo()->pveSurviveTime, 0);
+
+    Manager::Get<UIManager>()->HideWindow("IngamePVESkillUnlockWindow", false);
+    Manager::Get<UIManager>()->ShowWindow("IngamePVESkillUnlockWindow", false);
+    RaiseEvent(Quillory_ECS_UI_RoundStartNotify);
+    EXPECT_FALSE(Battle().Pause());
+}
+
+}  // namespace Quillory

@@ -1,0 +1,106 @@
+#include "battle/actors/ActorBornEffectComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "engine/files/Preferences.h"
+#include "testserver/battles/pvewindows/PVEWindowsTest.h"
+#include "ui/pve/base/IngamePVEBaseWindow.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using IngamePVEBaseWindowController::BossPhase;
+using IngamePVEBaseWindowController::KillBroadcast;
+using PVEBaseWindowTest = PVEWindowsTest;
+
+TEST(KillBroadcastTest, GoesByTheListThenByTheSteps) {
+    const KillBroadcast::Thresholds steps{{10, 50, 100}, 500, 1000};
+    for (const auto& [count, next] : std::map<int32_t, int64_t>{{0, 10},
+                                                                {10, 50},
+                                                                {100, 0},
+                                                                {101, 500},
+                                                                {500, 1000},
+                                                                {10000, 10500},
+                                                                {10500, 11000},
+                                                                {INT32_MAX, 2'147'484'000}})
+        EXPECT_EQ(steps.DetermineNextBroadcastThreshold(count), next) << count;
+    EXPECT_EQ(KillBroadcast::Thresholds().DetermineNextBroadcastThreshold(200), 0);
+}
+
+TEST(BossPhaseTest, CountsInHundredths) {
+    EXPECT_EQ(BossPhase::_formatBossCountDownTime(75'430), "01:15.43");
+    EXPECT_EQ(BossPhase::_formatBossCountDownTime(9), "00:00.00");
+}
+
+TEST_F(PVEBaseWindowTest, StartsTheWavesWaitsForTheFightAndShowsWhatItIsTold) {
+    const std::string hud = "IngamePVEBaseWindow/";
+    ASSERT_TRUE(EnterWaves());
+    EXPECT_FALSE(IsSeen(hud + "Clock"));
+    EXPECT_FALSE(IsSeen("PVESkillBarWindow/Bar"));
+    ASSERT_TRUE(Awaits("InGamePVETargetWindow/Goal"));
+    EXPECT_EQ(TextAt("InGamePVETargetWindow/Goal/Title"), "The crystal cave");
+    ASSERT_TRUE(Awaits(hud + "Clock"));
+    EXPECT_TRUE(IsSeen("PVESkillBarWindow/Bar"));
+    EXPECT_TRUE(PlayUntil([] { return !Monsters().empty(); }));
+
+    RaiseEvent(Quillory_ECS_UI_PveExp, [](EvtParam& told) {
+        std::tie(told.iParam, told.iParam2, told.iParam3, told.iParam4) = std::tuple(1, 5, 3, 20);
+    });
+    RaiseEvent(Quillory_ECS_UI_PveExp, [](EvtParam& told) { told.iParam = 2; });
+    LocalPlayer().initialWeaponComponent()->killCount = 11;
+    ASSERT_TRUE(Awaits(hud + "Combo"));
+    EXPECT_THAT(TextAt(hud + "Combo/Title"), ::testing::HasSubstr("Player 1 has felled <color=orange>10<"));
+    Play(0.3f);
+    EXPECT_EQ(TextAt(hud + "Exp/Level/Number") + " " + TextAt(hud + "Exp/Amount"), "3 5/20");
+    EXPECT_NEAR(At(hud + "Exp/Area/Fill").GetComponent<RectTransform>()->Size().x, 750 / 4.0f, 0.1f);
+
+    for (const auto& [ping, lit] : {std::pair(-1, 3), {150, 2}, {300, 1}}) {
+        Play(1.1f);
+        RaiseEvent(Quillory_ECS_UI_RefreshPing, [ping = ping](EvtParam& told) { told.iParam = ping; });
+        for (int bar = 1; bar <= 3; ++bar)
+            EXPECT_EQ(At(Format("{0}Link/Bar{1}", hud, bar)).GetComponent<Image>()->GetColor() != Color::Black(),
+                      bar <= lit)
+                << ping;
+    }
+    EXPECT_FALSE(IsSeen(hud + "Combo"));
+    EXPECT_FALSE(IsSeen("InGamePVETargetWindow/Goal"));
+
+    IngamePVEBaseWindow::_sendExitSceneReq();
+    RunFrames(3);
+    EXPECT_EQ(Sent(MSGID_C2BATTLE_EXIT_ROOM_REQ), 1);
+}
+
+TEST_F(PVEBaseWindowTest, TheClockStandsInEveryKindOfPause) {
+    ASSERT_TRUE(EnterQuietCave());
+    const auto survived = [] { return GameCoreUtil::GetSceneInfo()->pveSurviveTime; };
+    const std::function<void(bool)> pauses[] = {
+        &TimeManager::PauseFightGameClient, &TimeManager::PauseFightGame, [&](bool pause) {
+            EXPECT_TRUE(ui.Tap(pause ? "MonsterButtonsWindow/Pause" : "IngamePVEPauseWindow/Panel/Resume"));
+        }};
+    for (const auto& pause : pauses) {
+        const int32_t before = survived();
+        pause(true);
+        Play(4);
+        EXPECT_TRUE(Battle().Pause());
+        pause(false);
+        Play(1);
+        EXPECT_THAT(survived() - before, ::testing::AnyOf(1, 2));
+    }
+    EXPECT_EQ(Sent(MSGID_C2BATTLE_PVEGAMEPAUSE_REQ), 4);
+    EXPECT_EQ(TextAt("IngamePVEBaseWindow/Clock"), HudUtil::ClockText(PVEUtil::LevelRow()->battleTime - survived()));
+}
+
+TEST_F(PVEBaseWindowTest, TheOpeningShowTakesATapForEachSceneAndHandsOverToTheScripts) {
+    ASSERT_TRUE(EnterQuietCave());
+    ASSERT_TRUE(Tap("MonsterButtonsWindow/Help"));
+    for (const char* scene : {"Scene1", "Scene2", "Scene3"}) {
+        Play(3);
+        EXPECT_TRUE(Battle().Pause());
+        ui.TapAt({100, 100});
+        ASSERT_TRUE(Awaits(std::string("IngamePVEOpenShowWindow/") + scene));
+    }
+    ASSERT_TRUE(PlayUntil([] { return !Manager::Get<UIManager>()->ContainWindow("IngamePVEOpenShowWindow"); }, 4));
+    EXPECT_FALSE(Battle().Pause());
+}
+
+}  // namespace Quillory

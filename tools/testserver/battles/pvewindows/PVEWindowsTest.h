@@ -1,0 +1,80 @@
+#pragma once
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/application/Screen.h"
+#include "engine/text/Label.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/testing/UIDriver.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/testing/MonsterBattleTest.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/pve/PVEUtil.h"
+
+namespace Quillory {
+
+/// A battle of the monster mode, seen and played through its windows. Paths begin with the window's name.
+class PVEWindowsTest : public MonsterBattleTest {
+protected:
+    static constexpr int32_t kFirstPart = 550001;
+
+    PVEWindowsTest() { Screen::SetSize(1280, 720); }
+
+    /// Without waves, and on until the main window is up.
+    [[nodiscard]] bool EnterQuietCave() { return EnterEmptyCave() && Awaits("IngamePVEBaseWindow/Clock"); }
+
+    static SceneObject& At(const std::string& path) {
+        return need(Manager::Get<UIManager>()->UIRoot()->Find(path), path.c_str()).Object();
+    }
+    static std::string TextAt(const std::string& path) {
+        return std::string(At(path).GetComponent<Label>()->GetText());
+    }
+    static const Sprite* SpriteAt(const std::string& path) { return At(path).GetComponent<Image>()->ActiveSprite(); }
+
+    /// Active, not faded and not moved away.
+    static bool IsSeen(const std::string& path) {
+        const Transform* place = Manager::Get<UIManager>()->UIRoot()->Find(path);
+        for (const Transform* part = place; part; part = part->Parent()) {
+            const auto* group = part->Object().GetComponent<CanvasGroup>();
+            if (!part->Object().ActiveSelf() || (group && group->Alpha() < 1) || part->LocalPosition().x < -4000)
+                return false;
+        }
+        return place;
+    }
+    [[nodiscard]] bool Awaits(const std::string& path, float seconds = 10) {
+        if (!PlayUntil([&] { return IsSeen(path); }, seconds)) return false;
+        RunFrames(2);
+        return true;
+    }
+
+    /// As the server; the stamp names it.
+    void Offer(int32_t kind, const std::vector<int32_t>& parts, int64_t stamp, int32_t level = 0) {
+        PbProtocol::Battle2CChooseSkillNotify offer{.chooseType = kind, .actorIndex = 1, .timeStamp = stamp};
+        for (const int32_t part : parts) offer.skills.Add() = {.skillId = part, .level = level};
+        Room().SendAll(PbProtocol::MSGID_BATTLE2C_CHOOSESKILL_NOTIFY, offer);
+        RunFrames(3);
+    }
+
+    int Sent(int32_t messageId) { return Room().players[0].counts[messageId]; }
+    template <class Message>
+    Message Last(int32_t messageId) {
+        return Decode<Message>(Room().players[0].lastBodies[messageId]);
+    }
+    int Choices() { return Sent(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ); }
+    auto LastChoice() {
+        return Last<PbProtocol::C2BattlePassiveSkillChooseReq>(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ);
+    }
+
+    /// With the frames that the server needs to answer.
+    [[nodiscard]] UIDriver::Result Tap(const std::string& path) {
+        const UIDriver::Result result = ui.Tap(path);
+        RunFrames(4);
+        return result;
+    }
+
+    UIDriver ui{[this] { RunFrames(1); }};
+};
+
+}  // namespace Quillory

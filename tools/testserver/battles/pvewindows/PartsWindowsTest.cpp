@@ -1,0 +1,203 @@
+#include <numeric>
+
+#include "battle/pve/PartsInfoComponent.h"
+#include "protocol/messages/TablesGToP.h"
+#include "testserver/battles/pvewindows/PVEWindowsTest.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/pve/parts/PageTouchScrollRect.h"
+#include "ui/pve/parts/PartsWindow_2.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// What differs between the two generations.
+struct PartsWindowKind {
+    std::string window, card;
+    int32_t chooseType;
+    int pauseNotices;
+};
+
+}  // namespace
+
+class PartsWindowsTest : public PVEWindowsTest, public ::testing::WithParamInterface<PartsWindowKind> {
+protected:
+    /// The second generation's battle, with this window alone.
+    [[nodiscard]] bool EnterWith(const std::string& window) {
+        if (!EnterQuietCave()) return false;
+        Manager::Get<UIManager>()->DestroyWindow("InGamePartsWindow", false);
+        RunFrames(1);
+        Manager::Get<UIManager>()->ShowWindow(window, false);
+        return true;
+    }
+    static std::string Card(int number) {
+        return Format("{0}/Offer/{1}{2}", GetParam().window, GetParam().card, number);
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Both, PartsWindowsTest,
+                         ::testing::Values(PartsWindowKind{"InGamePartsWindow", "Cards/Card", 1, 0},
+                                           PartsWindowKind{"InGamePartsWindow1", "Card", 0, 2}),
+                         [](const auto& kind) { return kind.param.window; });
+
+TEST_P(PartsWindowsTest, OneTapSendsOneChoiceAlsoAfterASecondShow) {
+    ASSERT_TRUE(EnterWith(GetParam().window));
+    for (int round = 1; round <= 2; ++round) {
+        Offer(1, {kFirstPart, kFirstPart + 1}, 70 + round, 1);
+        EXPECT_TRUE(Battle().Pause());
+        ASSERT_TRUE(Awaits(Card(2)));
+        EXPECT_FALSE(IsSeen(Card(3)));
+        ASSERT_TRUE(Tap(Card(2)));
+        EXPECT_EQ(Choices(), round);
+        EXPECT_THAT(LastChoice(),
+                    ::testing::FieldsAre(70 + round, kFirstPart + 1, 1, GetParam().chooseType, ::testing::_));
+        EXPECT_FALSE(Battle().Pause());
+        EXPECT_EQ(Sent(MSGID_C2BATTLE_PVEGAMEPAUSE_REQ), round * GetParam().pauseNotices);
+
+        Manager::Get<UIManager>()->HideWindow(GetParam().window, false);
+        Manager::Get<UIManager>()->ShowWindow(GetParam().window, false);
+        Play(0.5f);
+        EXPECT_FALSE(IsSeen(Card(1)));
+        EXPECT_FALSE(Battle().Pause());
+    }
+}
+
+TEST_P(PartsWindowsTest, NoBadOfferLeavesTheBattlePaused) {
+    ASSERT_TRUE(EnterWith(GetParam().window));
+    Offer(1, {}, 5);
+    RaiseEvent(Quillory_ECS_UI_PartsOnGet);
+    RaiseEvent(Quillory_ECS_UI_PVE2LuckyWheelFinish);
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("PartsList = 0!"));
+    EXPECT_FALSE(Battle().Pause());
+
+    for (const std::vector<int32_t>& parts : {std::vector(40, kFirstPart), {7, -1, INT32_MAX}}) {
+        Offer(1, parts, 6, INT32_MAX);
+        Offer(1, parts, 6, INT32_MAX);
+        ASSERT_TRUE(Awaits(Card(3)));
+        ASSERT_TRUE(Tap(Card(3)));
+        EXPECT_FALSE(Battle().Pause());
+    }
+    EXPECT_EQ(Choices(), 2);
+}
+
+TEST_F(PartsWindowsTest, AnAdvertIsAskedForTheOpenOfferUnlessTheScriptsRefuse) {
+    ASSERT_TRUE(EnterQuietCave());
+    Eval("function SDKManager.FetchRewardAd(...) fetched = table.concat({...}, ' ') end");
+    PartsWindow_2::OnGetAllPartsBtnClick();
+    Offer(1, {kFirstPart}, 123456789012);
+    Eval("function SDKManager.CheckNeedFetchAd() return false end");
+    PartsWindow_2::OnGetAllPartsBtnClick();
+    EXPECT_EQ(Eval("return fetched"), "");
+    Eval("function SDKManager.CheckNeedFetchAd() end");
+    PartsWindow_2::OnGetAllPartsBtnClick();
+    RunFrames(3);
+    EXPECT_EQ(Eval("return fetched"), "24 123456789012 1");
+    EXPECT_EQ(Sent(MSGID_C2BATTLE_ADWATCH_REQ), 1);
+    EXPECT_EQ(Last<C2BattleWatchAdReq>(MSGID_C2BATTLE_ADWATCH_REQ).sceneId, Room().id);
+}
+
+TEST_F(PartsWindowsTest, OwnedPartsFillTheBarThePauseListAndPagesThatSnap) {
+    ASSERT_TRUE(EnterWith("InGamePartsWindow1"));
+    std::vector<int32_t> twelve(12);
+    std::iota(twelve.begin(), twelve.end(), kFirstPart);
+    Offer(3, twelve, 0, 5);
+    EXPECT_EQ(TextAt("PVESkillBarWindow/Bar/Skill6/Point/TargetNum"), "MAX");
+    PVEUtil::Parts()->OwnedPartsList[0].PartLevel = 2;
+    RaiseEvent(Quillory_ECS_UI_AllPartsInfoGot);
+    EXPECT_EQ(TextAt("PVESkillBarWindow/Bar/Skill1/Point/TargetNum"), "2");
+
+    const std::string owned = "InGamePartsWindow1/Owned/";
+    EXPECT_EQ(TextAt(owned + "Closed/Count"), "12");
+    ASSERT_TRUE(Tap(owned + "Closed/Open"));
+    Play(0.2f);
+    for (const bool shown : {true, false, false}) {
+        ASSERT_TRUE(Tap("550002"));
+        EXPECT_EQ(IsSeen(owned + "Detail"), shown);
+    }
+    const auto& pages = *At(owned + "Opened/Pages").GetComponent<PageTouchScrollRect>();
+    EXPECT_EQ(At(owned + "Opened/Pips").GetTransform().ChildCount(), 3u);
+    for (const auto& [pixels, page] : {std::pair(-60.0f, 0), {-220.0f, 1}, {-900.0f, 2}}) {
+        ASSERT_TRUE(ui.Drag(owned + "Opened/Pages", {pixels, 0}, 10));
+        Play(0.3f);
+        EXPECT_EQ(pages.PageNum(), page);
+        EXPECT_NEAR(pages.NormalizedPosition(Axis::Horizontal), page / 2.0f, 0.001f);
+    }
+
+    ASSERT_TRUE(Tap("MonsterButtonsWindow/Pause"));
+    EXPECT_EQ(TextAt("IngamePVEPauseWindow/Panel/Skills/Skill6/Damage"), "0");
+}
+
+class LuckyWheelTest : public PVEWindowsTest {
+protected:
+    const std::string wheel = "IngamePVELuckyWheelWindow/Wheel/Dynamic", cards = "InGamePartsWindow/Results";
+
+    /// The icons of the marked slots are those of the parts.
+    bool IsOn(const std::vector<int32_t>& parts) {
+        std::multiset<const Sprite*> marked, wanted;
+        for (int slot = 1; slot <= 8; ++slot) {
+            if (IsSeen(Format("{0}/Slot{1}/Won", wheel, slot)))
+                marked.insert(SpriteAt(Format("{0}/Slot{1}/Icon", wheel, slot)));
+        }
+        for (const int32_t part : parts) {
+            Util::SetImage(At(cards + "/Cards/Card3/Icon").GetComponent<Image>(), PVEUtil::PartRow(part)->icon_path);
+            wanted.insert(SpriteAt(cards + "/Cards/Card3/Icon"));
+        }
+        return marked == wanted;
+    }
+
+    void Confirm(int64_t stamp) {
+        ASSERT_TRUE(Awaits(cards));
+        EXPECT_FALSE(IsSeen(wheel));
+        Play(4);
+        EXPECT_TRUE(Battle().Pause());
+        const int before = Choices();
+        ASSERT_TRUE(Tap(cards + "/Confirm"));
+        EXPECT_EQ(Choices(), before + 1);
+        EXPECT_THAT(LastChoice(), ::testing::FieldsAre(stamp, 0, 1, 2, ::testing::_));
+        EXPECT_FALSE(Battle().Pause());
+    }
+};
+
+TEST_F(LuckyWheelTest, LandsOnTheResultsAlsoAfterASkipOrASecondGrant) {
+    ASSERT_TRUE(EnterQuietCave());
+    const std::vector<int32_t> won = {kFirstPart + 2, kFirstPart + 4};
+    Offer(2, won, 11);
+    Play(1.2f);
+    EXPECT_TRUE(Battle().Pause() && IsOn({}));
+    ASSERT_TRUE(PlayUntil([&] { return IsOn({won[0]}); }, 5));
+    ASSERT_TRUE(PlayUntil([&] { return IsOn(won); }, 5));
+    Confirm(11);
+
+    Offer(2, won, 12);
+    ASSERT_TRUE(Awaits(wheel));
+    ASSERT_TRUE(Tap(wheel + "/Skip"));
+    EXPECT_TRUE(IsOn(won));
+    Confirm(12);
+
+    // The second comes while the first spins, and the third while the second is about to close.
+    Offer(2, won, 13);
+    Play(1);
+    Offer(2, {kFirstPart}, 14);
+    ASSERT_TRUE(PlayUntil([&] { return IsOn({kFirstPart}); }, 5));
+    Offer(2, {kFirstPart + 1}, 15);
+    ASSERT_TRUE(PlayUntil([&] { return IsOn({kFirstPart + 1}) || IsSeen(cards); }, 5));
+    EXPECT_FALSE(IsSeen(cards));
+    Confirm(15);
+
+    Offer(2, std::vector(9, kFirstPart), 16);
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("LuckyWheelView: finalParts长度9与items长度8不符!"));
+    Confirm(16);
+}
+
+TEST_F(LuckyWheelTest, ABattleLeftInMidSpinDoesNotTouchTheNext) {
+    ASSERT_TRUE(EnterQuietCave());
+    Offer(2, {kFirstPart}, 11);
+    Play(0.6f);
+    ASSERT_TRUE(LeaveBattle());
+    ASSERT_TRUE(EnterEmptyCave());
+    EXPECT_FALSE(PlayUntil([&] { return Battle().Pause() || IsSeen(wheel) || IsSeen(cards); }, 6));
+}
+
+}  // namespace Quillory

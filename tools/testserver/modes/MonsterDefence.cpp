@@ -1,0 +1,135 @@
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "engine/math/Numbers.h"
+#include "protocol/profile/TableValues.h"
+#include "testserver/modes/MonsterMode.h"
+
+namespace Quillory::TestServing {
+
+using namespace PbProtocol;
+
+/// The first generation of the monster mode: a choice of weapons, then waves of the server's own monsters. A wave
+/// that is not beaten in its time loses the battle.
+class MonsterDefence final : public MonsterMode {
+public:
+    explicit MonsterDefence(Room& room) : MonsterMode(room, PartOffers::Level::Gained) {}
+
+    void OnCreate() override {
+        MonsterMode::OnCreate();
+        for (const int32_t id : ValuesOf(mRoom.modeRow.game_rules)) {
+            if (const auto* rule = Tables().GetGameRuleInfoDataByID(id); rule && rule->rule_emum_id == EGRT_Round)
+                ReadWaves(*rule);
+        }
+    }
+
+    void Describe(Battle2CRoomInfoNotify& room) override {
+        room.pveCurId = kLevel;
+        for (const auto& [weapon, freeUses] : kWeapons) {
+            const int32_t skin = 3000001 + 100 * weapon;
+            room.weaponDataList.Add() = {
+                .weaponId = weapon, .level = 1, .weaponSkinIds = {skin}, .curWeaponSkinId = skin};
+        }
+    }
+
+    void OnStart() override {
+        MonsterMode::OnStart();
+        for (Player& player : mRoom.players) {
+            Battle2CWeaponSelectNotify choice{.playerId = player.id};
+            for (const auto& [weapon, freeUses] : kWeapons)
+                choice.weaponInfos.Add() = {.weaponId = weapon, .remainCnt = freeUses};
+            player.Send(MSGID_BATTLE2C_WEAPON_SELECT_NOTIFY, choice);
+        }
+        NextWave();
+    }
+
+    void OnKill(Actor&, Actor& victim) override {
+        if (victim.IsRole() || victim.Camp() != kMonsterCamp) return;
+        ++mBeaten.back();
+        for (Player& player : mRoom.players) {
+            Actor* actor = mRoom.Find(player.actor);
+            if (!actor) continue;
+            actor->record.waveEnergy = mBeaten;
+            player.Send(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY,
+                        Battle2CActorBattleInfoNotify{.actorBattleInfos = {actor->record}, .timeStamp = mRoom.now});
+            AddExperience(player, kExperienceOfMonster);
+        }
+    }
+
+private:
+    static constexpr int32_t kLevel = 3, kMonster = 6002, kHealthOfMonster = 80, kExperienceOfMonster = 5;
+    /// By row of the weapons: its free uses.
+    static constexpr std::pair<int32_t, int32_t> kWeapons[] = {{1, 3}, {2, 2}, {4, 0}};
+    /// Milliseconds ahead of a wave, and between two of its monsters.
+    static constexpr int64_t kBreak = 7000, kGap = 2000;
+
+    /// "2|" and the monsters of each wave; the second number is the seconds of one.
+    void ReadWaves(const GameRuleInfoData& rule) {
+        mWaveTime = int64_t{rule.param2} * 1000;
+        for (const std::string& entry : ValuesOf(rule.param1)) {
+            const auto fields = SplitFields(entry, '|');
+            for (size_t i = 1; i < fields.size(); ++i) mTargets.push_back(ParseInteger<int32_t>(fields[i]).value_or(0));
+        }
+    }
+
+    int32_t Wave() const { return static_cast<int32_t>(mBeaten.size()); }
+
+    void NextWave() {
+        if (mBeaten.size() == mTargets.size()) return Finish(true);
+        mBeaten.push_back(0);
+        mTime = -kBreak;
+        mSent = 0;
+        mRoom.SendAll(
+            MSGID_BATTLE2C_READYSTART_NOTIFY,
+            Battle2CReadyRoundData{.curRoundIndex = Wave(), .startTime = mRoom.now, .endTime = mRoom.now + kBreak});
+    }
+
+    void Hold(int64_t) override { mWasHeld = true; }
+
+    void Play(int64_t passed) override {
+        if (std::exchange(mWasHeld, false))
+            mRoom.SendAll(MSGID_BATTLE2C_SCENESTART_NOTIFY,
+                          Battle2CSceneStartData{.startTime = mRoom.startTime, .endTime = mRoom.endTime});
+        mTime += passed;
+        if (mTime < 0) return;
+        if (mSent == 0) StartWave();
+        const int32_t target = mTargets[Wave() - 1];
+        if (mSent < target && mTime >= mSent * kGap) SendMonster();
+        if (mBeaten.back() >= target) EndWave();
+        else if (mTime >= mWaveTime || mRoom.now >= mRoom.endTime) Finish(false);
+    }
+
+    void StartWave() {
+        mRoom.SendAll(
+            MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
+            Battle2CStartRoundData{.curRoundIndex = Wave(), .startTime = mRoom.now, .endTime = mRoom.now + mWaveTime});
+    }
+
+    /// From the cave's far gate and the two at its sides.
+    void SendMonster() {
+        constexpr Vector3 kGates[] = {{0, 0, 20}, {20, 0, 0}, {-20, 0, 0}};
+        Actor& monster = AddMonster(kMonster, kGates[mSent++ % std::size(kGates)]);
+        for (auto& property : monster.info.propertyData) {
+            if (property.propertyType == PROPERTY_DATA_TYPE_HP) property.maxValue = kHealthOfMonster;
+        }
+        monster.SetProperty(PROPERTY_DATA_TYPE_HP, kHealthOfMonster);
+        mRoom.Tell(monster, EActorInfoParseType_All);
+    }
+
+    void EndWave() {
+        mRoom.SendAll(MSGID_BATTLE2C_ROUNDOVER_NOTIFY, Battle2CRoundOverData{.curRoundIndex = Wave()});
+        ++mRoom.scores[1];
+        mRoom.SendScores();
+        NextWave();
+    }
+
+    /// By wave: the monsters to beat, and up to the present one those that are.
+    std::vector<int32_t> mTargets, mBeaten;
+    /// Milliseconds that a wave may take, and since this one began.
+    int64_t mWaveTime = 0, mTime = 0;
+    int32_t mSent = 0;
+    bool mWasHeld = false;
+};
+
+REGISTER_MODE_WITH_RULE(EGameModeType_PVE, EGRT_Round, MonsterDefence)
+
+}  // namespace Quillory::TestServing

@@ -1,0 +1,124 @@
+#include "testserver/modes/MonsterMode.h"
+
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+#include "testserver/modes/Scoring.h"
+
+namespace Quillory::TestServing {
+
+using namespace PbProtocol;
+
+void MonsterMode::OnCreate() {
+    for (auto& [index, actor] : mRoom.actors) Equip(actor);
+}
+
+void MonsterMode::OnStart() {
+    mLastStep = mRoom.now;
+    for (Player& player : mRoom.players) {
+        AddExperience(player, 0);
+        TellRevivals(player);
+    }
+}
+
+void MonsterMode::Step() {
+    const int64_t passed = mRoom.now - std::exchange(mLastStep, mRoom.now);
+    if (!mPaused && !mOffers.IsOpen()) return Play(passed);
+    mRoom.endTime += passed;
+    Hold(passed);
+}
+
+bool MonsterMode::OnMessage(Player& player, int32_t id, std::string_view body) {
+    switch (id) {
+        case MSGID_C2BATTLE_PVEGAMEPAUSE_REQ: mPaused = Decode<C2BattlePVEGAMEPAUSEReq>(body).isPause; return true;
+        case MSGID_C2BATTLE_SKILL_DAMAGE_NOTIFY:
+            player.Send(
+                MSGID_BATTLE2C_SKILL_DAMAGE_RES,
+                Battle2CSkillDamageRes{.skillDamageList = Decode<C2BattleSkillDamageNotify>(body).skillDamageList,
+                                       .actorIndex = player.actor});
+            return true;
+        case MSGID_C2BATTLE_ADWATCH_REQ: OnAdvert(player, Decode<C2BattleWatchAdReq>(body).sourceType); return true;
+        case MSGID_C2BATTLE_QUITGAME: Finish(false); return true;
+        default: return mOffers.OnMessage(player, id, body);
+    }
+}
+
+void MonsterMode::Finish(bool won) {
+    int32_t& own = mRoom.scores[1];
+    if (won) own = std::max(own, 1);
+    else mRoom.scores[kMonsterCamp] = own + 1;
+    mRoom.SendScores();
+    mRoom.End();
+}
+
+void MonsterMode::OnAdvert(Player& player, int32_t source) {
+    Actor* actor = mRoom.Find(player.actor);
+    if (source == EFetchRewardAdSourceType_PveRecover) Revive(player);
+    if (source == EFetchRewardAdSourceType_PveAllBuff && actor) mOffers.GiveAll(*actor);
+}
+
+void MonsterMode::Equip(Actor& player) {
+    constexpr int32_t kUnchanged = 1000, kAttack = 20;
+    for (const EPropertyType type : {PROPERTY_DATA_TYPE_DMAGE_OTHER, PROPERTY_DATA_TYPE_DMAGE_SELF,
+                                     PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG, PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME,
+                                     PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME,
+                                     PROPERTY_DATA_TYPE_PVE_ADD_PICKUP_RANGE, PROPERTY_DATA_TYPE_PVE_Bullet_Speed}) {
+        player.SetProperty(type, kUnchanged);
+    }
+    player.info.equipData.Make().attackBase = kAttack;
+}
+
+void MonsterMode::AddExperience(Player& player, int64_t amount) {
+    Progress& his = mProgress[player.actor];
+    const auto needed = [&] { return 10 + 8 * his.level; };
+    const auto gained = static_cast<int32_t>(std::clamp<int64_t>(amount, 0, 100'000));
+    his.experience += gained;
+    if (Actor* actor = mRoom.Find(player.actor)) TellPersonalScore(mRoom, *actor, actor->record.gameScore += gained);
+    while (mRoom.options.levelUps && his.experience >= needed()) {
+        his.experience -= needed();
+        ++his.level;
+        OnLevelUp(player);
+    }
+    const ExpData told{.index = player.actor, .curExp = his.experience, .curLevel = his.level, .upExp = needed()};
+    mRoom.SendAll(MSGID_BATTLE2C_ACTOR_EXP_NOTIFY, Battle2CActorExpNotify{.expDatas = {told}});
+}
+
+/// A new level brings an offer, and a quarter of his health.
+void MonsterMode::OnLevelUp(Player& player) {
+    Actor* actor = mRoom.Find(player.actor);
+    if (!actor) return;
+    mOffers.Offer(*actor);
+    if (!actor->IsAlive()) return;
+    const int32_t full = actor->MaxProperty(PROPERTY_DATA_TYPE_HP);
+    actor->SetProperty(PROPERTY_DATA_TYPE_HP, std::min(actor->Property(PROPERTY_DATA_TYPE_HP) + full / 4, full));
+    mRoom.Tell(*actor, EActorInfoParseType_Property);
+}
+
+bool MonsterMode::IsDead(const Player& player) const {
+    const Actor* actor = mRoom.Find(player.actor);
+    return actor && !actor->IsAlive();
+}
+
+void MonsterMode::TellRevivals(Player& player) {
+    player.Send(MSGID_BATTLE2C_REMAIN_REVIVENUM_NOTIFY,
+                B2CRemianReviveNum{.remainNum = mProgress[player.actor].revivals});
+}
+
+void MonsterMode::Revive(Player& player) {
+    if (!IsDead(player)) return;
+    if (mProgress[player.actor].revivals-- <= 0) return Finish(false);
+    TellRevivals(player);
+    mRoom.Revive(*mRoom.Find(player.actor));
+}
+
+Actor& MonsterMode::AddMonster(int32_t item, const Vector3& place) {
+    Actor& actor = mRoom.Add(item, kMonsterCamp, place, 180);
+    const auto* row = Tables().GetActorInfosDataByID(actor.info.actorBaseData->actorTblId);
+    if (row && !ValuesOf(row->default_weaponskin).empty()) actor.Arm(ValuesOf(row->default_weaponskin).front());
+    actor.info.parseType |= EActorInfoParseType_Equip;
+    actor.SetProperty(PROPERTY_DATA_TYPE_TRUNK_DMG, actor.Property(PROPERTY_DATA_TYPE_LIMB_DMG));
+    actor.SetProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME, 1000);
+    actor.SetProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, 1000);
+    return actor;
+}
+
+}  // namespace Quillory::TestServing

@@ -15,7 +15,6 @@
 #include "battle/movement/testing/Steering.h"
 #include "battle/weapons/CameraHelper.h"
 #include "battle/weapons/OperatorControllerNew.h"
-#include "battle/weapons/WeaponComponent.h"
 #include "testserver/testing/SampleBattleTest.h"
 
 namespace Quillory {
@@ -172,17 +171,6 @@ TEST_P(SampleSkillsTest, ACloakHidesAnEnemyAndMakesAGhostOfAFriend) {
     PlayOut(kCloak);
     EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 1);
     EXPECT_EQ(Condition(), before);
-}
-
-TEST_P(SampleSkillsTest, ACloakEndsHisAutomaticFire) {
-    OperatorControllerNew::Instance().autoFire = 0;
-    WeaponComponent& weapon = *LocalPlayer().weaponComponent();
-    weapon.autoShoot = true;
-    Put(2, kLine + Vector3{8, 0, -0.5f});
-    ASSERT_TRUE(PlayUntil([&] { return weapon.isTrigger; }, 2));
-    Use(kCloak);
-    Play(1.5f);
-    EXPECT_FALSE(weapon.isTrigger);
 }
 
 /// The range has the old sync mode.

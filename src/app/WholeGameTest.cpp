@@ -196,9 +196,9 @@ TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
     VersionData version;
     version.Read(*Files::Read("content/Version.xml"));
     version.SourceVersion = "1.0.0.6";
-    server.Put("Version/Android/2.1.0/Version.xml", version.Print());
-    server.Put("Version/Android/2.1.0/1.0.0.6/DlcZipsMd5.txt", "1.0.0.5_1.0.0.6.zip:" + Util::md5(zip));
-    server.Put("Version/Android/2.1.0/1.0.0.6/1.0.0.5_1.0.0.6.zip", zip);
+    server.Put("Version/Android/2.1.0.0/Version.xml", version.Print());
+    server.Put("Version/Android/2.1.0.0/1.0.0.6/DlcZipsMd5.txt", "1.0.0.5_1.0.0.6.zip:" + Util::md5(zip));
+    server.Put("Version/Android/2.1.0.0/1.0.0.6/1.0.0.5_1.0.0.6.zip", zip);
     std::atomic<int> requestsToLive = 0;
     server.onRequest = [&](const std::string&) {
         if (--requestsToLive == 0) Kill();

@@ -270,7 +270,7 @@ void Bundles::Update() {
     for (const auto& bundle : busy) {
         if (bundle->Update() || bundle->references > 0) continue;
         if (!bundle->releaseTime) bundle->releaseTime = now;
-        if (now - *bundle->releaseTime >= releaseTime) unused.push_back(bundle);
+        if (now - *bundle->releaseTime >= releaseTime()) unused.push_back(bundle);
     }
     for (const auto& bundle : unused) {
         if (bundle->references <= 0 && Find(bundle->name) == bundle) Drop(bundle->name);
@@ -279,6 +279,13 @@ void Bundles::Update() {
 
 const std::string& Bundles::activeVariant() {
     return TheBundles().activeVariant;
+}
+
+double& Bundles::releaseTime() {
+    struct Stay {
+        double seconds = 2;
+    };
+    return Runtime::State<Stay>().seconds;
 }
 
 void Bundles::IsTextureHigh(bool high) {

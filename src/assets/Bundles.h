@@ -19,8 +19,8 @@ public:
     static constexpr const char* VARIANT_LOW = "low";
     static constexpr const char* BUNDLENAME_SHADER = "shaders.vessand";
     static constexpr const char* BUNDLENAME_SCENE = "assets/data/map/{0}.vessand";
-    /// Seconds.
-    static constexpr double releaseTime = 2;
+    /// Seconds that an unused bundle stays.
+    static double& releaseTime();
 
     /// False without a platform bundle or its manifest: nothing can be loaded then.
     static bool Init();

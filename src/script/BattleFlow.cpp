@@ -3,6 +3,7 @@
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/BattleWorld.h"
+#include "battle/CombineCount.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/UtilState.h"
@@ -17,6 +18,7 @@
 #include "battle/weapons/timeline/TimelineManager.h"
 #include "core/events/MassEventManager.h"
 #include "core/lua/ScriptExport.h"
+#include "devtools/console/UIDebugConsole.h"
 #include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/RenderSettings.h"
@@ -116,7 +118,7 @@ void EnterBattle(const std::string& scene, const std::vector<std::string>& resPa
     BattleStart::LauncherStart(scene, resPaths, finish);
     Physics::SetAutoSimulation(true);
     Physics::SetAutoSyncTransforms(false);
-    ShowOnStage(&StageLayers::UICameraLayerIngame);
+    SetStageCameraMask(true);
     if (Camera* camera = UIManager::UICamera()) camera->renderType = CameraRenderType::Overlay;
     SetDebugActive(false);
 }
@@ -124,7 +126,7 @@ void EnterBattle(const std::string& scene, const std::vector<std::string>& resPa
 void ExitBattle() {
     Physics::SetAutoSimulation(false);
     Physics::SetAutoSyncTransforms(true);
-    ShowOnStage(&StageLayers::UICameraLayerInLobby);
+    SetStageCameraMask(false);
     SetDebugActive(true);
 }
 
@@ -151,6 +153,13 @@ void AssetsPoolClearAll() {
     if (auto* footprints = FootprintManager::Instance()) footprints->ReleaseMemory();
     if (auto* skins = CreateSkinTool::Instance()) skins->ReleaseMemory();
     if (auto* pools = AssetPoolManager::Instance()) pools->ReleaseMemory();
+    if (const DebugConsole* console = DebugConsole::instance(); console && console->mainUI)
+        console->mainUI->ReleaseMemory();
+    Runtime::State<GameCoreUtil::CombineCount>().CurrentCombineCount = 0;
+}
+
+void SetStageCameraMask(bool inBattle) {
+    ShowOnStage(inBattle ? &StageLayers::UICameraLayerIngame : &StageLayers::UICameraLayerInLobby);
 }
 
 void EnableFightCamera(bool enable) {

@@ -3,24 +3,11 @@
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "core/lua/ScriptExport.h"
 #include "core/settings/Settings.h"
+#include "script/LobbyNotes.h"
 
 namespace Quillory::Util {
 
 namespace {
-
-/// What only the scripts keep here, for the whole run.
-struct LobbyNotes {
-    bool isAllMap = false;
-    bool bOpenBattlePassTask = false;
-    bool bIsNewSeason = false;
-    std::string port;
-    int32_t currencyTemp = 0;
-    int32_t killNum = 0;
-    /// The amounts that the lobby last showed; -1 for none.
-    std::vector<int32_t> MoneyNum = std::vector(9, -1);
-    /// Experience, level and boxes of the battle pass, as last shown.
-    std::vector<int32_t> BattlePassNum = {-1, -1, -1};
-};
 
 LobbyNotes& Notes() {
     return Runtime::State<LobbyNotes>();

@@ -11,8 +11,10 @@
 #include "battle/game/FightGame.h"
 #include "battle/game/TimeManager.h"
 #include "engine/application/Application.h"
-#include "engine/base/NotBuiltYet.h"
+#include "platform/Service.h"
+#include "platform/channel/LocalSDKManager.h"
 #include "platform/device/DeviceServices.h"
+#include "platform/device/HostApplication.h"
 #include "platform/http/WebRequest.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "ui/framework/localization/LocalizationManager.h"
@@ -39,12 +41,25 @@ void SwitchTo(const StageCreateConfig& stage) {
     if (auto* stages = Manager::Get<StageManager>()) stages->SwitchToStage(stage, {});
 }
 
-/// What the published version file says; none, and an error line, when it cannot be had.
+/// Takes over what the published version file says. Whatever else came is an error line, and changes nothing.
 bool ReadPublished(const WebRequest& request, VersionData& server) {
     const std::string complaint = VersionUpdateUtil::Complaint(request, "VersionCheckState", "tCdnServerUrl");
-    if (complaint.empty() && server.Read(request.Response()->body)) return true;
+    VersionData published;
+    if (complaint.empty() && published.Read(request.Response()->body) && !published.AppVersion.empty()) {
+        server = std::move(published);
+        return true;
+    }
     Debug::LogError(complaint.empty() ? "VersionCheckState parse hTTPRequest.Response.DataAsText error" : complaint);
     return false;
+}
+
+/// Throws `Error` when the host fails.
+void MoveTaskToBack() {
+    if (Application::Current().platform != Platform::Android) return;
+    HostApplication& host = Service<HostApplication>();
+    const HostObject activity = host.CurrentActivity();
+    host.Call(activity, "moveTaskToBack", {true});
+    host.Call(activity, "finish");
 }
 
 Routine CompareVersions() {
@@ -91,11 +106,7 @@ void BackToLobby() {
 }
 
 void OnClickBack() {
-    const DeviceServices& device = DeviceServices::Get();
-    if (device.supportsExit && device.supportsExit()) {
-        if (device.exit) device.exit();
-        return;
-    }
+    if (auto* channel = Manager::Get<LocalSDKManager>(); channel && channel->SupporExit()) return channel->Exit();
     if (auto* scripts = Manager::Get<LuaManager>()) {
         scripts->CallFunction("NotifyPopup.Show", Localized("Antiaddiction_Btn2"), Localized("Quit_Game"), true,
                               "Util.Quit()");
@@ -104,12 +115,12 @@ void OnClickBack() {
 
 void Quit() {
     const DeviceServices& device = DeviceServices::Get();
-    if (device.exit) device.exit();
+    if (auto* channel = Manager::Get<LocalSDKManager>()) channel->Exit();
     if (auto* scripts = Manager::Get<LuaManager>()) scripts->TellQuit();
     Bundles::WriteBundleUseCount();
     if (device.addToCrashReport) device.addToCrashReport("Launcher QuitGame");
-    if (Application::Current().platform == Platform::Android) NotBuiltYet("Util::MoveTaskToBack");
     Application::Quit();
+    MoveTaskToBack();
 }
 
 IManager* GetManager(const std::string& name) {

@@ -6,7 +6,6 @@
 #include "core/tasks/CoroutineManager.h"
 #include "battle/game/TimeManager.h"
 #include "engine/application/Application.h"
-#include "platform/device/DeviceServices.h"
 #include "platform/http/testing/TestWebServer.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "ui/framework/stages/StageManager.h"
@@ -60,15 +59,9 @@ TEST_F(GameFlowTest, LoginSetsPlayerAndClock) {
     EXPECT_EQ(TimeManager::GetServerTime(), 1700000000000);
 }
 
-TEST_F(GameFlowTest, BackKeyAsksOrLeavesItToTheChannel) {
+TEST_F(GameFlowTest, BackKeyAsksWhetherToQuit) {
     Eval("Util.OnClickBack()");
     EXPECT_EQ(Asked(), "Antiaddiction_Btn2|Quit_Game|true|Util.Quit()");
-    int exits = 0;
-    DeviceServices::Get().supportsExit = [] { return true; };
-    DeviceServices::Get().exit = [&] { ++exits; };
-    Eval("Util.OnClickBack()");
-    EXPECT_EQ(Asked(), "");
-    EXPECT_EQ(exits, 1);
 }
 
 TEST_F(GameFlowTest, QuitTellsTheScriptsOnce) {
@@ -87,6 +80,7 @@ TEST_F(GameFlowTest, AsksForARestartOnlyWhenTheVersionDiffers) {
     VersionUpdateUtil::WriteVersionData(own, VersionUpdateUtil::VersionFilePersistentPath());
     VersionData newer = own;
     newer.SourceVersion = "1.0.0.6";
+    newer.ServerTypeMap["dev"] = {"dev", {{.NameKey = "new"}}};
 
     const std::string question = "Antiaddiction_Btn2|version_update|false|Util.Quit()|nil|Util.Quit()";
     const std::tuple<std::optional<std::string>, std::string, std::string> cases[] = {
@@ -108,6 +102,12 @@ TEST_F(GameFlowTest, AsksForARestartOnlyWhenTheVersionDiffers) {
         EXPECT_EQ(Asked(), asked);
     }
     TakeWarnings();
+
+    server.Put("Version/Android/2.1.0/Version.xml", "<html><body>Please sign in to this network</body></html>");
+    Util::CheckVersionUpdate();
+    EXPECT_TRUE(RunUntil([&] { return !TakeErrors().empty(); }));
+    EXPECT_EQ(VersionUpdateUtil::Get().ServerVersionData, newer);
+    EXPECT_EQ(Asked(), "");
 
     Runtime::State<AppParams>().OpenDlc = false;
     const size_t before = server.Requests().size();

@@ -35,11 +35,19 @@ function Lobby.LookOf(battleName) return looks[battleName] or {icon = "IconFlag"
 -- The settings ask whose sensitivity they show.
 function WeaponModuleGetCurWeaponId(playerId) return RIFLE end
 
-function Stages.StartupStage.OnEnter()
+local function OnSignedIn(account)
+    Util.ThinkingAnalyticsLogin(account:match('"m_id":"(.-)"'))
     Util.OnLoginLobby(0, OFFLINE_PLAYER, TimeManager.GetServerTime())
+    AFSdkManager.AFReportLoginEvent(true)
     Util.LoadLevel("Lobby", 1, function()
         Util.GetManager("StageManager"):SwitchToStage(GlobalConst.LobbyStage, {})
     end)
+end
+
+-- The sample saves no other way to sign in, so the player is a guest.
+function Stages.StartupStage.OnEnter()
+    LocalSDKManager.Instance:SetListener(OnSignedIn)
+    LocalSDKManager.Instance:showLogin()
 end
 
 function Stages.MainStage.OnEnter()
@@ -67,7 +75,14 @@ function Lobby:OnCreateView()
     end)
 end
 
-function Lobby:OnShow() self:OnRefresh() end
+function Lobby:OnShow()
+    self:OnRefresh()
+    Announcements.Ask(function(text)
+        if IsNull(self.root) then return end
+        self:Get("Notices"):SetActive(true)
+        self:Get("Notices/View/Text", "RichText").text = text
+    end)
+end
 
 function Lobby:OnRefresh()
     local own, served = {}, {}

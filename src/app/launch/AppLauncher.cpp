@@ -1,6 +1,5 @@
 #include "app/launch/AppLauncher.h"
 
-#include "app/launch/LaterParts.h"
 #include "assets/Assets.h"
 #include "assets/AssetsManager.h"
 #include "assets/Bundles.h"
@@ -15,6 +14,9 @@
 #include "core/settings/Settings.h"
 #include "core/tasks/CoroutineManager.h"
 #include "core/tasks/SchedularManager.h"
+#include "devtools/console/DebugConsole.h"
+#include "devtools/gm/Sample.h"
+#include "devtools/overlay/Hud.h"
 #include "engine/application/Application.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/ComponentClass.h"

@@ -1,5 +1,4 @@
 #include "app/launch/AppLauncher.h"
-#include "app/launch/LaterParts.h"
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/pools/PrefabRecycler.h"
@@ -23,7 +22,11 @@
 #include "engine/application/Screen.h"
 #include "engine/time/Clock.h"
 #include "net/NetManager.h"
+#include "platform/channel/LocalSDKManager.h"
 #include "platform/device/DeviceServices.h"
+#include "platform/notice/NoticeManager.h"
+#include "platform/probe/PingIPAddressManager.h"
+#include "platform/telemetry/AFSdkManager.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "protocol/profile/ProfileManager.h"
 #include "protocol/pool/ProtoFactory.h"
@@ -74,7 +77,7 @@ void RegisterGameManagers(const std::string& group) {
     Manager::RegisterManager<EffectLevelManager>(group);
     Manager::RegisterManager<NoticeManager>(group);
     Manager::RegisterManager<LocalSDKManager>(group);
-    Manager::RegisterManager<AttributionManager>(group);
+    Manager::RegisterManager<AFSdkManager>(group);
     Manager::RegisterManager<PingIPAddressManager>(group);
 }
 
@@ -123,7 +126,6 @@ void AppLauncher::OnLaunchFinished() {
 void AppLauncher::EnterGame() {
     // Looks script functions up by name, so the entry script has run by now.
     NetManager::Instance().Init();
-    SkillStateModifierLocator::Instance().Init();
 
     DefaultMaterials& materials = Runtime::State<DefaultMaterials>();
     materials.plain->renderQueue = materials.splitAlpha->renderQueue = kScreenQueue;

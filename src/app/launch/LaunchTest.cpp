@@ -167,15 +167,12 @@ TEST_F(LaunchTest, EndsFromTheUpdateScreenWithoutManagers) {
     VersionData wanted;
     wanted.Read(game.texts["Version"]);
     wanted.AppVersion = "3.0.0";
-    server.Put("Version/Android/2.1.0/Version.xml", wanted.Print());
+    server.Put("Version/Android/2.1.0.0/Version.xml", wanted.Print());
     server.Put("Version/Android/3.0.0/1.0.0.5/DlcZipsMd5.txt", "");
     Settings::Set("update-server", server.Url());
-    int exits = 0;
-    DeviceServices::Get().exit = [&] { ++exits; };
 
     EXPECT_FALSE(Launch());
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("wants a newer application")));
-    EXPECT_EQ(exits, 1);
     EXPECT_FALSE(Manager::GetMgrContainer());
     TakeWarnings();
 }

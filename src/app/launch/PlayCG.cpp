@@ -1,7 +1,6 @@
 #include "app/launch/PlayCG.h"
 
 #include "app/launch/AppLauncher.h"
-#include "app/launch/LaterParts.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
 #include "engine/content/ObjectTemplate.h"

@@ -1,7 +1,6 @@
 #include "app/launch/Wiring.h"
 
 #include "app/launch/AppLauncher.h"
-#include "app/launch/LaterParts.h"
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
 #include "assets/kinds/TextAsset.h"
@@ -15,16 +14,24 @@
 #include "core/lua/ScriptPaths.h"
 #include "core/managers/Manager.h"
 #include "core/settings/Settings.h"
+#include "devtools/console/DebugConsole.h"
+#include "devtools/gm/Sample.h"
+#include "devtools/overlay/Hud.h"
 #include "engine/application/Application.h"
 #include "engine/render/Graphics.h"
+#include "platform/channel/ChannelSDKClient.h"
+#include "platform/channel/QuillorySDKTool.h"
 #include "platform/http/WWWRequest.h"
+#include "platform/store/AppOpener.h"
 #include "platform/telemetry/DataPostManager.h"
+#include "platform/telemetry/TelemetrySources.h"
 #include "render/audio/AudioManager.h"
 #include "render/audio/MusicController.h"
 #include "render/cameras/URPCamera.h"
 #include "render/effects/EffectLevelManager.h"
 #include "script/GameFlow.h"
 #include "script/ScriptServices.h"
+#include "script/VersionQueries.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/stages/StageManager.h"
 #include "battle/game/TimeManager.h"
@@ -53,15 +60,6 @@ std::string TextOf(const std::string& key, const std::string& table) {
     return texts ? texts->Get(key, table) : key;
 }
 
-/// The server's word counts before the device's, and that before the installed one.
-std::string UploadMask() {
-    const VersionUpdateUtil& update = VersionUpdateUtil::Get();
-    for (const VersionData* data : {&update.ServerVersionData, &update.PersistentData}) {
-        if (!data->ta_Upload.empty()) return data->ta_Upload;
-    }
-    return update.StreamingVersionData.ta_Upload;
-}
-
 void SetDebugActive(bool active) {
     const auto* launcher = SceneObject::FindObjectOfType<AppLauncher>();
     if (!launcher) return;
@@ -80,13 +78,16 @@ void WireLayers() {
     core.localText = &TextOf;
     core.webRequest = &WWWRequest;
     core.telemetry = [](int event, const std::string& tag, const TelemetryProperties& properties) {
-        DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &properties);
+        EventProperties own;
+        for (const auto& [key, value] : properties) own[key] = value;
+        DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &own);
     };
-    DataPostManager::sharedInstance().uploadMask = &UploadMask;
-    DataPostManager::sharedInstance().installedVersion = [] {
-        const VersionData& installed = VersionUpdateUtil::InstalledVersion();
-        return InstalledVersions{installed.AppVersion, installed.SourceVersion};
-    };
+    core.loginIfInChina = [] { return SDKClientManager::GetClient<ChannelSDKClient>().CheckSDKLoginIfInChina(); };
+    Runtime::State<TelemetrySources>() = {
+        .uploadMask = &Util::GetTaUpload,
+        .AppVersion = [] { return VersionUpdateUtil::InstalledVersion().AppVersion; },
+        .SourceVersion = [] { return VersionUpdateUtil::InstalledVersion().SourceVersion; }};
+    Runtime::State<AppOpener>().installer = &QuillorySDKTool::Install;
 
     // The next start takes its code patch and the address of its updates from these.
     for (const char* folder : {Utility::AssetBundlesOutputPath, "PendingUpdate", "Version"})

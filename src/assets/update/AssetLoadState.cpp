@@ -39,7 +39,7 @@ class AssetLoadState final : public IState {
     int64_t lastFileLength = 0;
 };
 
-void Post(const char* tag, const EventProperties* properties = nullptr) {
+void Post(const char* tag, EventProperties* properties = nullptr) {
     DataPostManager::sharedInstance().PostData(FDT_DOWNLOAD_ASSET_PACKS, tag, properties);
 }
 
@@ -76,7 +76,7 @@ bool AssetLoadState::Store(const Wanted& wanted, const Requests& requests, Asset
         properties[wanted[i].second] = requests[i]->ErrorCode();
     }
     Bundles::AssetPackDic(std::move(packs));
-    properties["LoadCompleted"] = success ? "True" : "False";
+    properties["LoadCompleted"] = success;
     Post("LoadEnd", &properties);
     return success;
 }

@@ -41,7 +41,7 @@ void ResourceVersionState::Enter() {
     const std::string versionFile = VersionUpdateUtil::VersionFilePersistentPath();
     mPersistZipFile =
         versionFile.substr(0, versionFile.rfind('/') + 1) + update.PersistentData.AppVersion + "_" + update.DlcFileName;
-    const EventProperties properties{{"ResourceVersionEnter", mPersistZipFile}};
+    EventProperties properties{{"ResourceVersionEnter", mPersistZipFile}};
     DataPostManager::sharedInstance().PostData(FDT_DOWNLOAD_HOT_FIX_BUNDLE, mPersistZipFile, &properties);
     if (update.DlcMd5.empty()) {
         Debug::LogError("ResourceVersionState dlcmd5 filename is invalid ");

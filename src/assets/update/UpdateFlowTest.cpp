@@ -23,10 +23,11 @@
 #include "engine/application/Application.h"
 #include "engine/ui/testing/UIDriver.h"
 #include "platform/FakeAssetPackStore.h"
+#include "platform/Service.h"
 #include "platform/archive/testing/MakeZip.h"
 #include "platform/http/testing/TestWebServer.h"
 #include "platform/store/AppOpener.h"
-#include "platform/telemetry/DataPostManager.h"
+#include "platform/telemetry/TelemetryServices.h"
 
 static int renamesToLive = -1;
 static bool keepsEverything = false;
@@ -401,7 +402,7 @@ TEST_F(UpdateFlowTest, WaitsForThePacksOfTheStore) {
     maps.errorCode = "NetworkError";
     EXPECT_FALSE(RunToEnd());
     EXPECT_EQ(Question(), "Asset Pack 加载失败，请重新加载");
-    EXPECT_EQ(DataPostManager::sharedInstance().LastEvents().back().properties.at("maps"), "NetworkError");
+    EXPECT_EQ(Service<AnalyticsService>().LastEvents().back().properties.Text("maps"), "NetworkError");
 
     maps.errorCode.clear();
     Window()->OnYes();

@@ -82,6 +82,13 @@ const VersionData& VersionUpdateUtil::InstalledVersion() {
     return data;
 }
 
+std::string VersionUpdateUtil::InForce(std::string VersionData::*field) {
+    for (const VersionData* data : {&Get().ServerVersionData, &Get().PersistentData}) {
+        if (!(data->*field).empty()) return data->*field;
+    }
+    return InstalledVersion().*field;
+}
+
 Routine VersionUpdateUtil::CopyStreamFile2Persist(std::string source, std::string target,
                                                   std::shared_ptr<bool> copied) {
     const auto request = WebRequest::Send(WebRequest::OfFile(source));

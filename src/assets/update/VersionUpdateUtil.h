@@ -54,6 +54,8 @@ struct VersionUpdateUtil {
     static Routine ReadStreamingVersion();
     /// The same at once, if it was not read yet.
     static const VersionData& InstalledVersion();
+    /// A field as the server says it, else the device's file, else the installed one.
+    static std::string InForce(std::string VersionData::*field);
     /// Copies a file that was installed; `copied` tells whether it worked.
     static Routine CopyStreamFile2Persist(std::string source, std::string target, std::shared_ptr<bool> copied);
 

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "battle/GameValues.h"
+#include "battle/movement/NetPlayerDebugConfig.h"
 #include "core/log/GameDebug.h"
 #include "ecs/helpers/LerpFunctions.h"
 #include "engine/base/Debug.h"
+#include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
 
@@ -102,7 +104,7 @@ float NetPlayerSnapshotsComponent::SegmentDuration(float frameTime) {
     }
     if (duration > 10 * m_fLogicFrameDeltaTime) duration = m_fLogicFrameDeltaTime;
     if (duration < frameTime || m_bSkipMode) duration = frameTime;
-    return std::max(0.1f, m_fNetSyncTimeScale.value_or(1)) * duration;
+    return std::max(0.1f, m_kDebugConfig ? m_kDebugConfig->m_fNetSyncTimeScale : 1) * duration;
 }
 
 void NetPlayerSnapshotsComponent::PassSegment() {
@@ -148,5 +150,7 @@ void NetPlayerSnapshotsComponent::GetCurrentLerpFrameInfo(float& time, float& fr
 }
 
 REGISTER_ENTITY_COMPONENT(NetPlayerSnapshotsComponent)
+
+REGISTER_COMPONENT(NetPlayerDebugConfig)
 
 }  // namespace Quillory

@@ -7,9 +7,12 @@
 #include "battle/movement/sync/Vector3Int.h"
 #include "core/base/WeightedTimedMovingAverage.h"
 #include "ecs/world/GameComponents.h"
+#include "engine/base/Ref.h"
 #include "engine/math/Quaternion.h"
 
 namespace Quillory {
+
+class NetPlayerDebugConfig;
 
 /// A pose of a remote actor at a time of the server, in seconds.
 struct SyncStateEntry {
@@ -36,8 +39,8 @@ public:
     Vector3Int LastServerPos;
     int32_t LastViewYRot = 0, LastTimeStamp = 0;
     float LastReceivedServerPacketTime = 0;
-    /// For a developer: playback takes this many times as long.
-    std::optional<float> m_fNetSyncTimeScale;
+    /// A developer may attach one.
+    Ref<NetPlayerDebugConfig> m_kDebugConfig;
 
     /// The first one, and one of time 0, is shown at once.
     void AddSyncState(const Vector3& position, Quaternion rotation, float time);

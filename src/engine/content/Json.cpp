@@ -5,6 +5,7 @@
 #include <rapidjson/reader.h>
 
 #include "engine/base/Format.h"
+#include "engine/content/JsonText.h"
 
 namespace Quillory {
 
@@ -62,8 +63,9 @@ private:
     std::vector<std::string> mKeys;
 };
 
-using Writer = rapidjson::PrettyWriter<rapidjson::StringBuffer>;
+using IndentingWriter = rapidjson::PrettyWriter<rapidjson::StringBuffer>;
 
+template <class Writer>
 void Write(Writer& writer, const Json& json) {
     struct Visitor {
         Writer& writer;
@@ -106,11 +108,32 @@ std::optional<Json> Json::Parse(std::string_view text, std::string& error) {
 
 std::string Json::Print() const {
     rapidjson::StringBuffer buffer;
-    Writer writer(buffer);
+    IndentingWriter writer(buffer);
     writer.SetIndent(' ', 2);
     writer.SetFormatOptions(rapidjson::kFormatSingleLineArray);
     Write(writer, *this);
     return std::string(buffer.GetString(), buffer.GetSize()) + "\n";
+}
+
+std::string PrintCompact(const Json& json) {
+    rapidjson::StringBuffer buffer;
+    rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
+    Write(writer, json);
+    return {buffer.GetString(), buffer.GetSize()};
+}
+
+std::string PrintIndented(const Json& json, unsigned indent) {
+    rapidjson::StringBuffer buffer;
+    IndentingWriter writer(buffer);
+    writer.SetIndent(' ', indent);
+    Write(writer, json);
+    return {buffer.GetString(), buffer.GetSize()};
+}
+
+std::optional<std::string> MemberText(const Json& json, std::string_view name) {
+    const Json* member = json.Find(name);
+    if (!member || member->IsNull() || member->Object() || member->Array()) return std::nullopt;
+    return member->Text() ? *member->Text() : PrintCompact(*member);
 }
 
 const Json* Json::Find(std::string_view name) const {

@@ -54,10 +54,10 @@ std::string NewId() {
 }
 
 /// In the order of the languages.
-constexpr const char* kCountries[] = {
-    "AF",  "ara", "EU", "BY", "BG",  "CA", "zh", "CS",  "DA", "NL", "en", "ET", "FO", "FI", "fra",
-    "de",  "EL",  "IW", "HU", "IS",  "ind", "IT", "jp", "kor", "LV", "LT", "NO", "PL", "pt", "RO",
-    "ru",  "SH",  "SK", "SL", "spa", "SV", "th", "TR",  "UK", "vie", "zh", "cht", "en"};
+constexpr const char* kCountries[] = {"AF", "ara", "EU", "BY",  "BG", "CA", "zh",  "CS", "DA",  "NL",  "en",
+                                      "ET", "FO",  "FI", "fra", "de", "EL", "IW",  "HU", "IS",  "ind", "IT",
+                                      "jp", "kor", "LV", "LT",  "NO", "PL", "pt",  "RO", "ru",  "SH",  "SK",
+                                      "SL", "spa", "SV", "th",  "TR", "UK", "vie", "zh", "cht", "en"};
 static_assert(std::size(kCountries) == static_cast<size_t>(SystemLanguage::Unknown) + 1);
 
 }  // namespace
@@ -87,6 +87,12 @@ std::string DeviceQueries::GetNetType() {
 
 std::string DeviceQueries::GetCountryCode(SystemLanguage language) {
     return kCountries[static_cast<size_t>(language)];
+}
+
+std::string DeviceQueries::DeviceType() {
+    const Platform platform = Application::Current().platform;
+    if (platform == Platform::TvOS) return "Console";
+    return platform == Platform::Android || platform == Platform::IPhone ? "Handheld" : "Desktop";
 }
 
 std::string DeviceQueries::ProcessorType() {

@@ -19,6 +19,8 @@ struct DeviceQueries {
     /// In the forms that the services have always been sent, "zh" and "cht", "fra" and "IT".
     static std::string GetCountryCode(SystemLanguage language);
 
+    /// "Handheld", "Console" or "Desktop".
+    static std::string DeviceType();
     static std::string ProcessorType();
     static int SystemMemoryMegabytes();
     static std::string Manufacturer();

@@ -25,10 +25,6 @@ struct DeviceServices {
     /// Takes code that changes the running program. It must check who signed it; none is put in here.
     Delegate<void(std::string_view code)> loadCodePatch;
 
-    /// The channel that the game was bought from: its own dialog for the end of the game.
-    Delegate<bool()> supportsExit;
-    Delegate<void()> exit;
-
     static DeviceServices& Get();
 };
 

@@ -155,7 +155,8 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
     CURL* handle = self.mTransfer->handle;
     const bool isFile = self.mIsFile;
     const bool isSafe = self.url.starts_with("https:");
-    if (self.url.starts_with("http:")) Debug::LogWarning("Not protected on its way: {0}", self.url);
+    if (self.url.starts_with("http:"))
+        Debug::LogWarning("Not protected on its way: {0}", self.logsUrl ? self.url : "a request");
 
     char* path = isFile ? curl_easy_escape(handle, std::filesystem::absolute(self.url).c_str(), 0) : nullptr;
     curl_easy_setopt(handle, CURLOPT_URL, path ? (std::string("file:///") + path).c_str() : self.url.c_str());

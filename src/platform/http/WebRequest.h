@@ -45,6 +45,8 @@ public:
 
     // Set before `Send`.
     std::string url;
+    /// False keeps the address out of the log.
+    bool logsUrl = true;
     Method method;
     std::map<std::string, std::string> headers;
     /// Seconds for the whole request, without those of overlong frames; 0 lets it run as long as data arrives.

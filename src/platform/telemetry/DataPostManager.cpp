@@ -2,69 +2,141 @@
 
 #include "core/base/Stopwatch.h"
 #include "core/settings/Settings.h"
-#include "core/strings/CivilTime.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
 #include "engine/base/Format.h"
-#include "engine/base/Runtime.h"
-#include "engine/time/Clock.h"
+#include "engine/render/GraphicsFacts.h"
 #include "engine/time/Time.h"
+#include "platform/Service.h"
+#include "platform/channel/ChannelSDKClient.h"
+#include "platform/device/Country.h"
 #include "platform/device/DeviceQueries.h"
+#include "platform/device/HostApplication.h"
+#include "platform/telemetry/TelemetrySources.h"
+#include "platform/telemetry/TencentLogManager.h"
 #include "protocol/messages/Common.h"
 
 namespace Quillory {
 
 namespace {
 
-constexpr const char* kPlatform = "2";
-constexpr const char* kDeviceType = "Desktop";
+constexpr const char* m_sSource = "Client";
 
-/// "Linux 6.1.0" in two.
-std::pair<std::string, std::string> SystemAndVersion() {
-    const std::string& system = Application::Current().device.operatingSystem;
-    const size_t blank = system.find(' ');
-    return {system.substr(0, blank), blank == system.npos ? "" : system.substr(blank + 1)};
+bool IsWanted(FunnelDataType type) {
+    const auto mask = ParseInteger<int32_t>(Runtime::State<TelemetrySources>().uploadMask());
+    return !mask || static_cast<uint32_t>(*mask) >> (type / FDT_UploadRange & 31) & 1;
+}
+
+/// The analysis' own facts under our keys; none when it has none.
+std::optional<EventProperties> PresetUserProperties() {
+    static constexpr std::pair<const char*, const char*> kKeys[] = {{"DeviceID", "#device_id"},
+                                                                    {"DeviceModel", "#device_model"},
+                                                                    {"ScreenWidth", "#screen_width"},
+                                                                    {"ScreenHeight", "#screen_height"},
+                                                                    {"SystemLanguage", "#system_language"},
+                                                                    {"ZoneOffset", "#zone_offset"},
+                                                                    {"OS", "#os"},
+                                                                    {"OSVersion", "#os_version"},
+                                                                    {"BundleId", "#bundle_id"},
+                                                                    {"Manufacturer", "#manufacturer"}};
+    const auto preset = Service<AnalyticsService>().GetPresetProperties();
+    if (!preset) return std::nullopt;
+    EventProperties user;
+    for (const auto& [ours, theirs] : kKeys) {
+        if (const EventValue* value = preset->Find(theirs)) user[ours] = *value;
+    }
+    return user;
 }
 
 }  // namespace
+
+DataPostManager::DataPostManager() {
+    TASDKInit();
+    GetBaseTAReportData();
+    Service<AnalyticsService>().SetSuperProperties(GetCommonTAReportData());
+    _tCLSInit();
+    _setCLSCommonFields();
+}
 
 DataPostManager& DataPostManager::sharedInstance() {
     return Runtime::State<DataPostManager>();
 }
 
-bool DataPostManager::IsWanted(FunnelDataType type) const {
-    const auto mask = ParseInteger<int32_t>(uploadMask ? uploadMask() : "");
-    return !mask || static_cast<uint32_t>(*mask) >> (type / FDT_UploadRange & 31) & 1;
+void DataPostManager::TASDKInit() {
+    AnalyticsService& analytics = Service<AnalyticsService>();
+    analytics.Start(Settings::Get("analytics-app-id"), Settings::Get("analytics-url"));
+    analytics.Identify(analytics.GetDeviceId());
+    analytics.EnableAutoTrack(AnalyticsService::AppStart | AnalyticsService::AppEnd | AnalyticsService::AppInstall);
 }
 
-std::string DataPostManager::AppVersion() const {
-    return installedVersion ? installedVersion().AppVersion : "";
+void DataPostManager::GetBaseTAReportData() {
+    const Application& application = Application::Current();
+    const GraphicsFacts& graphics = Runtime::State<GraphicsFacts>();
+    kCountryCode = DeviceQueries::GetCountryCode(application.language);
+    kDeviceID = Service<AnalyticsService>().GetDeviceId();
+    kDeviceName = application.device.name;
+    kDeviceType = DeviceQueries::DeviceType();
+    kDeviceModel = application.device.model;
+    kProcessorType = DeviceQueries::ProcessorType();
+    kGraphicsDeviceName = graphics.name;
+    kGraphicsDeviceVendor = graphics.vendor;
+    kProcessorCount = application.device.processorCount;
+    kDeviceIDFA = GetIDFA();
+    kOSName = application.device.operatingSystem;
+    iSystemMemorySize = DeviceQueries::SystemMemoryMegabytes();
+    kSystemLanguage = Name(application.language);
+    kMacAddress = DeviceQueries::GetMacAddress();
+    iPlatform = "2";
 }
 
-void DataPostManager::PostData(FunnelDataType type, const std::string& tag, const EventProperties* properties) {
+EventProperties DataPostManager::GetCommonTAReportData() const {
+    return {{"DeviceName", kDeviceName},
+            {"Language", kSystemLanguage},
+            {"mac", kMacAddress},
+            {"Platform", iPlatform},
+            {"IPAddress", DeviceQueries::GetIPAddress()}};
+}
+
+void DataPostManager::_tCLSInit() {
+    TencentLogManager::Instance().Init({Settings::Get("cloud-log-region"), Settings::Get("cloud-log-secret-id"),
+                                        Settings::Get("cloud-log-secret-key"), Settings::Get("cloud-log-topic")});
+    TencentLogManager::Instance().SetShowLog(true);
+}
+
+void DataPostManager::_setCLSCommonFields() {
+    const EventProperties fields{{"SystemLanguage", kSystemLanguage},
+                                 {"IpAddress", DeviceQueries::GetIPAddress()},
+                                 {"OSName", kOSName},
+                                 {"DeviceModel", kDeviceModel},
+                                 {"DeviceType", kDeviceType}};
+    TencentLogManager::Instance().SetCommonFields(&fields);
+}
+
+void DataPostManager::PostData(FunnelDataType type, const std::string& tag, EventProperties* properties) {
     if (IsWanted(type)) PostData(Name(type), tag, properties);
 }
 
-void DataPostManager::PostData(const std::string& eventName, const std::string& tag,
-                               const EventProperties* properties) {
-    TelemetryEvent event{eventName, tag, properties ? *properties : EventProperties()};
-    event.properties["network"] = DeviceQueries::GetNetType();
-    event.properties["realTime"] = Format("{0}", Time::RealtimeSinceStartup());
-    event.properties["Platform"] = kPlatform;
-    event.properties["Source"] = "Client";
-    event.properties["UserID"] = iUid;
-    event.properties["Version"] = AppVersion();
-    event.properties["tagName"] = tag;
-    event.properties["eventId"] = eventName;
-    std::erase_if(event.properties, [](const auto& entry) { return entry.second.empty(); });
-    if (service.Alive()) service(event);
-    mLast.push_back(std::move(event));
-    if (mLast.size() > kKept) mLast.pop_front();
+void DataPostManager::PostData(const std::string& eventName, const std::string& tag, EventProperties* properties) {
+    _commonUrl(eventName, tag, properties ? *properties : GetEventPropertiesDic());
+}
+
+void DataPostManager::_commonUrl(const std::string& eventName, const std::string& tag, EventProperties& properties) {
+    properties["network"] = DeviceQueries::GetNetType();
+    properties["realTime"] = Format("{0}", Time::RealtimeSinceStartup());
+    properties["Platform"] = iPlatform;
+    properties["Source"] = m_sSource;
+    properties["UserID"] = iUid;
+    properties["Version"] = Runtime::State<TelemetrySources>().AppVersion();
+    properties["tagName"] = tag;
+    properties["eventId"] = eventName;
+    TencentLogManager::Instance().Report(&properties);
+    Service<AnalyticsService>().Track(eventName, properties);
+    Service<AnalyticsService>().Flush();
 }
 
 void DataPostManager::PostTime(FunnelDataType type, const std::string& tag, const Stopwatch& time) {
-    const EventProperties properties{{"CostTime", std::to_string(static_cast<int64_t>(time.ElapsedMilliseconds()))}};
+    EventProperties properties{{"CostTime", static_cast<int64_t>(time.ElapsedMilliseconds())}};
     PostData(type, tag, &properties);
 }
 
@@ -74,82 +146,90 @@ EventProperties& DataPostManager::GetEventPropertiesDic() {
 }
 
 void DataPostManager::AddKeyValueToDictionary(EventProperties* properties, const std::string& key,
-                                              const std::string& value) {
+                                              const EventValue& value) {
     if (properties) (*properties)[key] = value;
 }
 
 void DataPostManager::OnGameStart() {
-    const Application& application = Application::Current();
-    const std::string processor = DeviceQueries::ProcessorType();
-    EventProperties& properties = GetEventPropertiesDic();
-    properties["CupType_Count"] = Format("{0}_{1}", processor, application.device.processorCount);
-    properties["Screen"] = Format("{0}x{1}", Screen::Width(), Screen::Height());
-    properties["DeviceName"] = application.device.name;
-    properties["DeviceType"] = kDeviceType;
-    properties["DeviceModel"] = application.device.model;
-    properties["ProcessorType"] = processor;
-    properties["ProcessorCount"] = Format("{0}", application.device.processorCount);
-    properties["OSName"] = application.device.operatingSystem;
-    properties["SystemMemorySize"] = Format("{0}", DeviceQueries::SystemMemoryMegabytes());
-    properties["Language"] = Name(application.language);
+    const GraphicsFacts& graphics = Runtime::State<GraphicsFacts>();
+    // The reports' readers know two texture formats under the names of others.
+    EventProperties properties{{"CupType_Count", Format("{0}_{1}", kProcessorType, kProcessorCount)},
+                               {"GraphicsDeviceVendor", kGraphicsDeviceVendor},
+                               {"GraphicsDeviceName", kGraphicsDeviceName},
+                               {"GraphicsDeviceVersion", graphics.version},
+                               {"SupportsTextureFormat_ETC2_RGBA8", graphics.present},
+                               {"SupportsTextureFormat_ASTC_4x4", graphics.astcTextures},
+                               {"SupportsTextureFormat_DefaltHDR", graphics.normalized16Textures},
+                               {"SupportsRenderTextureFormat_DefaltHDR", graphics.halfTargets},
+                               {"SupportsRenderTextureFormat_ARGBHalf", graphics.halfTargets},
+                               {"SupportsTextureFormat_ARGBHalf", graphics.present},
+                               {"SupportsRenderTextureFormat_RGB111110Float", graphics.floatTargets},
+                               {"SupportsRenderTextureFormat_RGHalf", graphics.halfTargets},
+                               {"SupportsRenderTextureFormat_RHalf", graphics.halfTargets},
+                               {"SupportsRenderTextureFormat_RGFloat", graphics.floatTargets},
+                               {"supportedRenderTargetCount", graphics.renderTargetCount},
+                               {"supportsComputeShaders", graphics.present},
+                               {"Screen", Format("{0}x{1}", Screen::Width(), Screen::Height())},
+                               {"SupportsInstancing", graphics.present},
+                               {"DeviceName", kDeviceName},
+                               {"DeviceType", kDeviceType},
+                               {"DeviceModel", kDeviceModel},
+                               {"ProcessorType", kProcessorType},
+                               {"GraphicsDeviceID", kGraphicsDeviceID},
+                               {"GraphicsDeviceVendorID", kGraphicsDeviceVendorID},
+                               {"GraphicsMemory", kGraphicsDeviceSize},
+                               {"ProcessorCount", kProcessorCount},
+                               {"OSName", kOSName},
+                               {"SystemMemorySize", iSystemMemorySize},
+                               {"Language", kSystemLanguage}};
     PostData(FDT_GAME_START, "Game_start", &properties);
 }
 
 void DataPostManager::OnGameInitFinish() {
-    const Application& application = Application::Current();
-    const std::string id = DeviceQueries::DeviceId();
-    const auto [system, version] = SystemAndVersion();
-    const int64_t now = Clock::Current().Wall() / 1000;
-    mUserProperties = {{"DeviceID", id},
-                       {"DeviceModel", application.device.model},
-                       {"ScreenWidth", Format("{0}", Screen::Width())},
-                       {"ScreenHeight", Format("{0}", Screen::Height())},
-                       {"SystemLanguage", Name(application.language)},
-                       {"ZoneOffset", Format("{0}", static_cast<double>(CivilTime::OffsetOfLocal(now)) / 3600)},
-                       {"OS", system},
-                       {"OSVersion", version},
-                       {"BundleId", Settings::Get("application-id")},
-                       {"Manufacturer", DeviceQueries::Manufacturer()},
-                       {"country", DeviceQueries::GetCountryCode(application.language)},
-                       {"deviceUniqueIdentifier", id},
-                       {"SourceVersion", installedVersion ? installedVersion().SourceVersion : ""}};
+    auto user = PresetUserProperties();
+    if (user) {
+        user->Merge({{"country", Util::GetCurrentCountryCode()},
+                     {"deviceUniqueIdentifier", DeviceQueries::DeviceId()},
+                     {"SourceVersion", Runtime::State<TelemetrySources>().SourceVersion()}});
+    }
+    Service<AnalyticsService>().SetUserProperties(user.value_or(EventProperties()));
+}
+
+void DataPostManager::SetUserProperties() {
+    auto user = PresetUserProperties();
+    if (user) (*user)["country"] = kCountryCode;
+    Service<AnalyticsService>().SetUserProperties(user.value_or(EventProperties()));
 }
 
 PbProtocol::ClientInfo DataPostManager::GetPhoneMessages() const {
-    const Application& application = Application::Current();
+    AnalyticsService& analytics = Service<AnalyticsService>();
     PbProtocol::ClientInfo info;
-    info.deviceId = info.deviceIdfa = DeviceQueries::DeviceId();
+    info.deviceId = info.deviceIdfa = analytics.GetDeviceId();
     info.deviceType = info.phoneType = kDeviceType;
-    info.deviceMac = DeviceQueries::GetMacAddress();
-    info.inCountry = DeviceQueries::GetCountryCode(application.language);
-    info.deviceName = application.device.name;
-    info.osVersion = SystemAndVersion().second;
-    info.osName = application.device.operatingSystem;
-    info.clientVersion = info.app_version_name = AppVersion();
-    info.network = DeviceQueries::GetNetType();
-    info.language = Name(application.language);
+    info.deviceMac = kMacAddress;
+    info.inCountry = kCountryCode;
+    info.deviceName = kDeviceName;
+    info.osVersion = analytics.GetOSVersion();
+    info.osName = kOSName;
+    info.clientVersion = info.app_version_name = Runtime::State<TelemetrySources>().AppVersion();
+    info.network = analytics.GetNetworkType();
+    info.language = kSystemLanguage;
+    info.accountType = static_cast<int32_t>(SDKClientManager::GetClient<ChannelSDKClient>().GetLastLoginType());
     info.package_name = "Quillory";
     info.store_name = DeviceQueries::GetIPAddress();
-    info.platform_id = 2;
+    info.platform_id = ParseInteger<int32_t>(iPlatform).value_or(0);
     return info;
 }
 
-EventProperties DataPostManager::SuperProperties() const {
-    const Application& application = Application::Current();
-    return {{"DeviceName", application.device.name},
-            {"Language", Name(application.language)},
-            {"mac", DeviceQueries::GetMacAddress()},
-            {"Platform", kPlatform},
-            {"IPAddress", DeviceQueries::GetIPAddress()}};
-}
-
-EventProperties DataPostManager::CommonFields() const {
-    const Application& application = Application::Current();
-    return {{"SystemLanguage", Name(application.language)},
-            {"IpAddress", DeviceQueries::GetIPAddress()},
-            {"OSName", application.device.operatingSystem},
-            {"DeviceModel", application.device.model},
-            {"DeviceType", kDeviceType}};
+std::string DataPostManager::GetIDFA() {
+    try {
+        HostApplication& host = Service<HostApplication>();
+        const HostValue info = host.CallStatic("com.google.android.gms.ads.identifier.AdvertisingIdClient",
+                                               "getAdvertisingIdInfo", {host.CurrentActivity()});
+        return HostResult<std::string>(host.Call(HostResult<HostObject>(info), "getId"));
+    } catch (const Error&) {
+        return DeviceQueries::DeviceId();
+    }
 }
 
 }  // namespace Quillory

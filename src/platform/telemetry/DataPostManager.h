@@ -1,11 +1,6 @@
 #pragma once
 
-#include <cstddef>
-#include <deque>
-#include <map>
-#include <string>
-
-#include "engine/base/Delegate.h"
+#include "platform/telemetry/EventProperties.h"
 #include "platform/telemetry/FunnelDataType.h"
 
 namespace Quillory {
@@ -13,67 +8,59 @@ namespace Quillory {
 namespace PbProtocol {
 struct ClientInfo;
 }
+
 class Stopwatch;
-/// The versions of the installed application and of its resources.
-struct InstalledVersions {
-    std::string AppVersion;
-    std::string SourceVersion;
-};
 
-using EventProperties = std::map<std::string, std::string>;
-
-struct TelemetryEvent {
-    std::string name;
-    std::string tag;
-    EventProperties properties;
-};
-
-/// Posts the numbered events. Where they go is the service's matter: without one the last of them stay in memory and
-/// nothing is sent.
-class DataPostManager {
+/// Posts the numbered events to the cloud log and the product analysis, both of which its first use starts.
+class DataPostManager final : public Tracked {
 public:
-    static constexpr size_t kKept = 200;
-
+    DataPostManager();
     static DataPostManager& sharedInstance();
 
-    /// Only when the upload mask has the event's group, or is no number.
-    void PostData(FunnelDataType type, const std::string& tag, const EventProperties* properties = nullptr);
-    void PostData(const std::string& eventName, const std::string& tag, const EventProperties* properties = nullptr);
+    /// Only when the upload mask has the event's group, or is no number. The common keys are added to the properties,
+    /// and the empty ones taken out.
+    void PostData(FunnelDataType type, const std::string& tag, EventProperties* properties = nullptr);
+    /// The same, whatever the mask says.
+    void PostData(const std::string& eventName, const std::string& tag, EventProperties* properties = nullptr);
     /// With the stopwatch's milliseconds as "CostTime".
     void PostTime(FunnelDataType type, const std::string& tag, const Stopwatch& time);
     /// The shared properties, emptied.
     EventProperties& GetEventPropertiesDic();
-    static void AddKeyValueToDictionary(EventProperties* properties, const std::string& key, const std::string& value);
+    static void AddKeyValueToDictionary(EventProperties* properties, const std::string& key, const EventValue& value);
 
     void OnGameStart();
+    /// Both set the user properties; the second takes the country from the language.
     void OnGameInitFinish();
+    void SetUserProperties();
 
     /// The device as the scripts report it to the servers.
     PbProtocol::ClientInfo GetPhoneMessages() const;
-    /// What a product analysis adds to each of its events.
-    EventProperties SuperProperties() const;
-    /// What a log in the cloud adds to each of its records.
-    EventProperties CommonFields() const;
-    /// Of the player, once the game has started.
-    const EventProperties& UserProperties() const { return mUserProperties; }
+    /// The advertising id, else the device's.
+    static std::string GetIDFA();
 
-    /// Whoever sends the events on.
-    Delegate<void(const TelemetryEvent&)> service;
-    /// The mask of the version data as text.
-    Delegate<std::string()> uploadMask;
-    Delegate<InstalledVersions()> installedVersion;
     std::string playerID;
     std::string iUid = "0";
 
-    const std::deque<TelemetryEvent>& LastEvents() const { return mLast; }
+    // The device, as it was at the start.
+    std::string kCountryCode, kDeviceID, kDeviceName, kDeviceType, kDeviceModel, kProcessorType;
+    std::string kGraphicsDeviceName, kGraphicsDeviceVendor;
+    /// OpenGL ES tells neither the ids nor the memory.
+    std::string kGraphicsDeviceID = "0", kGraphicsDeviceVendorID = "0";
+    int32_t kGraphicsDeviceSize = 0;
+    int32_t kProcessorCount = 0;
+    /// Megabytes.
+    int32_t iSystemMemorySize = 0;
+    std::string kDeviceIDFA, kOSName, kSystemLanguage, kMacAddress, iPlatform;
 
 private:
-    bool IsWanted(FunnelDataType type) const;
-    std::string AppVersion() const;
+    void TASDKInit();
+    void GetBaseTAReportData();
+    EventProperties GetCommonTAReportData() const;
+    void _tCLSInit();
+    void _setCLSCommonFields();
+    void _commonUrl(const std::string& eventName, const std::string& tag, EventProperties& properties);
 
     EventProperties _eventProperties;
-    EventProperties mUserProperties;
-    std::deque<TelemetryEvent> mLast;
 };
 
 }  // namespace Quillory

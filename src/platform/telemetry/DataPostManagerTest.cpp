@@ -1,58 +1,126 @@
 #include "platform/telemetry/DataPostManager.h"
 
+#include "core/lua/ScriptTest.h"
+#include "core/settings/Settings.h"
 #include "engine/application/Application.h"
-#include "engine/testing/GameTest.h"
+#include "platform/telemetry/AFSdkManager.h"
+#include "platform/telemetry/TelemetrySources.h"
+#include "platform/telemetry/TencentLogManager.h"
+#include "platform/testing/FakeServices.h"
 
 namespace Quillory {
 
-class DataPostManagerTest : public GameTest {
+class DataPostManagerTest : public ScriptTest {
 protected:
     std::vector<std::string> Posted(const std::string& mask) {
-        manager.uploadMask = [mask] { return mask; };
-        std::vector<std::string> names;
-        manager.service = [&](const TelemetryEvent& event) { names.push_back(event.name); };
-        for (const int type : {int(FDT_GAME_START), int(FDT_INIT_BUNDLE), int(FDT_FPS), int(INSERT_AD_CLOSE), 99}) {
-            manager.PostData(static_cast<FunnelDataType>(type), "");
+        Runtime::State<TelemetrySources>().uploadMask = [mask] { return mask; };
+        const size_t before = analytics.LastEvents().size();
+        for (const int type :
+             {int(FDT_GAME_START), int(FDT_INIT_BUNDLE), int(FDT_FPS), int(INSERT_AD_CLOSE), 99, 330000}) {
+            DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(type), "");
         }
+        std::vector<std::string> names;
+        for (size_t i = before; i < analytics.LastEvents().size(); ++i) names.push_back(analytics.LastEvents()[i].name);
+        EXPECT_EQ(cloud.LastEvents().size(), analytics.LastEvents().size());
         return names;
     }
 
-    DataPostManager& manager = DataPostManager::sharedInstance();
+    AnalyticsService& analytics = Service<AnalyticsService>();
+    CloudLogService& cloud = Service<CloudLogService>();
 };
 
 TEST_F(DataPostManagerTest, PostsTheGroupsOfTheMask) {
     using ::testing::ElementsAre;
     EXPECT_THAT(Posted("5"), ElementsAre("FDT_GAME_START", "FDT_FPS", "99"));
+    EXPECT_THAT(Posted("2"), ElementsAre("FDT_INIT_BUNDLE", "330000"));
     EXPECT_THAT(Posted("0"), ElementsAre());
-    EXPECT_EQ(Posted("").size(), 5u);
-    EXPECT_EQ(Posted("5x").size(), 5u);
+    EXPECT_EQ(Posted("").size(), 6u);
+    EXPECT_EQ(Posted("5x").size(), 6u);
 }
 
-TEST_F(DataPostManagerTest, TellsTheDeviceWithEachEvent) {
-    manager.installedVersion = [] { return InstalledVersions{.AppVersion = "2.1.0"}; };
+TEST_F(DataPostManagerTest, BothServicesGetWhatAScriptPutIn) {
+    Runtime::State<TelemetrySources>().AppVersion = [] { return "2.1.0"; };
     Application::Current().carrierNetwork = true;
-    EventProperties& own = manager.GetEventPropertiesDic();
-    own = {{"code", "7"}, {"nothing", ""}};
-    manager.PostData("Custom", "tag", &own);
-    EventProperties sent = manager.LastEvents().back().properties;
-    sent.erase("realTime");
-    EXPECT_EQ(sent, (EventProperties{{"Platform", "2"},
-                                     {"Source", "Client"},
-                                     {"UserID", "0"},
-                                     {"Version", "2.1.0"},
-                                     {"code", "7"},
-                                     {"eventId", "Custom"},
-                                     {"network", "3G/4G"},
-                                     {"tagName", "tag"}}));
-    EXPECT_TRUE(manager.GetEventPropertiesDic().empty());
+    EXPECT_EQ(
+        Eval("local post = DataPostManager.sharedInstance post.iUid = '77' local map = post:GetEventPropertiesDic() "
+             "for key, value in pairs({count = 7, part = 0.5, yes = true, nothing = '', text = 'x'}) do "
+             "post:AddKeyValueToDictionary(map, key, value) end post:AddKeyValueToDictionary(nil, 'a', 1) "
+             "post:PostData(FunnelDataType.FDT_PING, 'tag', map) post:PostData('Custom', '') "
+             "return post:GetPhoneMessages().platform_id"),
+        "2");
+    const EventProperties wanted{{"count", 7},      {"part", 0.5},        {"yes", true},           {"text", "x"},
+                                 {"UserID", "77"},  {"Version", "2.1.0"}, {"eventId", "FDT_PING"}, {"network", "3G/4G"},
+                                 {"Platform", "2"}, {"Source", "Client"}, {"tagName", "tag"}};
+    for (const auto* events : {&analytics.LastEvents(), &cloud.LastEvents()}) {
+        ASSERT_EQ(events->size(), 2u);
+        for (const auto& entry : wanted) EXPECT_THAT(events->front().properties, ::testing::Contains(entry));
+        EXPECT_FALSE(events->front().properties.Find("nothing"));
+        EXPECT_FALSE(events->back().properties.Find("count") || events->back().properties.Find("tagName"));
+    }
+    EXPECT_EQ(analytics.LastEvents().back().name, "Custom");
+    EXPECT_TRUE(analytics.LastEvents().back().properties.Find("DeviceName"));
+    EXPECT_EQ(cloud.LastEvents().back().properties.Text("DeviceType"), "Desktop");
 }
 
-TEST_F(DataPostManagerTest, KeepsTheNameOfTheDevice) {
+TEST_F(DataPostManagerTest, TheUserHasTheCountryOfTheLocaleOrOfTheLanguage) {
+    Settings::Set("language", "ko_KR.UTF-8");
+    Application::Current().language = SystemLanguage::French;
+    UseService<HostApplication, FakeHost>().results["getId"] = "advert";
+    DataPostManager& manager = DataPostManager::sharedInstance();
+    EXPECT_EQ(manager.kDeviceIDFA, "advert");
     manager.OnGameInitFinish();
-    const std::string id = manager.UserProperties().at("DeviceID");
+    const std::string id = analytics.UserProperties().Text("DeviceID");
     EXPECT_EQ(id.size(), 32u);
-    manager.OnGameInitFinish();
-    EXPECT_EQ(manager.UserProperties().at("DeviceID"), id);
+    EXPECT_EQ(analytics.UserProperties().Text("country"), "KOR");
+    manager.SetUserProperties();
+    EXPECT_EQ(analytics.UserProperties().Text("DeviceID"), id);
+    EXPECT_EQ(analytics.UserProperties().Text("country"), "fra");
+}
+
+TEST_F(DataPostManagerTest, TheCloudLogSendsNothingEmpty) {
+    TencentLogManager& log = TencentLogManager::Instance();
+    log.AddCommonField("early", "x");
+    EventProperties record{{"a", "x"}, {"b", ""}, {"c", {}}}, empty{{"b", ""}};
+    TencentLogManager::_addKeyValue(record, "a", "y");
+    log.Report(&record);
+    log.Report(&empty);
+    ASSERT_EQ(cloud.LastEvents().size(), 1u);
+    EXPECT_THAT(cloud.LastEvents()[0].properties, ::testing::ElementsAre(EventProperties::Entry("a", "x")));
+    EXPECT_EQ(record.size(), 1u);
+}
+
+TEST_F(DataPostManagerTest, AttributionHearsOfLaunchLoginAndTheScriptsEvents) {
+    struct Logging : AttributionService {
+        void Log(const std::string& method, const std::string& text) override { lines += method + text; }
+        std::string lines;
+    };
+    auto& attribution = UseService<AttributionService, Logging>();
+    Settings::Set("device-id", "me");
+    DataPostManager::sharedInstance().playerID = "12";
+    InitManagers<LuaManager, AFSdkManager>();
+    Start();
+    EXPECT_EQ(Eval("AFSdkManager.AFReportLoginEvent(true) local map = AFSdkManager.GetEventDataDic() "
+                   "AFSdkManager.AddKeyValueToDictionary(map, 'level', '3') AFSdkManager.AFReportData('up', map) "
+                   "AFSdkManager.AFReportData('again', map) BuyUserMonitorReportManager.Instance:LevelUp('a', 3)"),
+              "");
+    EXPECT_EQ(AFSdkManager::AFReportLaunchEvent().Text("af_customer_user_id"), "me");
+    std::string sent;
+    for (const TelemetryEvent& event : attribution.LastEvents()) {
+        sent += event.name + "(";
+        for (const auto& [key, value] : event.properties) sent += key + "=" + ToText(value) + ";";
+        sent += ")";
+    }
+    EXPECT_EQ(sent,
+              "af_launch(af_customer_user_id=me;)af_login(af_customer_user_id=me;af_user_id=12;)up(level=3;)again()");
+
+    IConversionListener& listener = *AFSdkManager::Instance();
+    listener.onConversionDataSuccess("1");
+    listener.onConversionDataFail("2");
+    listener.onAppOpenAttribution("3");
+    listener.onAppOpenAttributionFailure("4");
+    EXPECT_EQ(
+        attribution.lines,
+        "didReceiveConversionData1didReceiveConversionDataWithError2onAppOpenAttribution3onAppOpenAttributionFailure4");
 }
 
 }  // namespace Quillory

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 
 namespace Quillory {
@@ -59,5 +60,6 @@ enum FunnelDataType : int {
 
 /// The member's name, or the number of a value that names none.
 std::string Name(FunnelDataType type);
+std::span<const FunnelDataType> AllFunnelDataTypes();
 
 }  // namespace Quillory

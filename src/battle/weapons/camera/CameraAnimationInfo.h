@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/content/FieldTypes.h"
+#include "engine/content/FieldList.h"
 #include "engine/math/Curve.h"
 
 namespace Quillory {

@@ -3,8 +3,10 @@
 #include <GLES3/gl31.h>
 
 #include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
 #include "engine/drawing/PlanWriter.h"
 #include "engine/render/Graphics.h"
+#include "engine/render/GraphicsFacts.h"
 #include "engine/render/ShaderGlobals.h"
 
 namespace Quillory {
@@ -104,7 +106,25 @@ void Scissor(const PlannedDraw& draw, const PlannedPass& pass) {
 
 }  // namespace
 
+static GraphicsFacts AskGraphicsFacts() {
+    const auto ask = [](GLenum what) {
+        const auto* text = reinterpret_cast<const char*>(glGetString(what));
+        return std::string(text ? text : "");
+    };
+    const std::string extensions = ask(GL_EXTENSIONS);
+    const auto has = [&](const char* name) { return extensions.find(name) != extensions.npos; };
+    GraphicsFacts facts{
+        .name = ask(GL_RENDERER), .vendor = ask(GL_VENDOR), .version = ask(GL_VERSION), .present = true};
+    facts.astcTextures = has("GL_KHR_texture_compression_astc_ldr");
+    facts.normalized16Textures = has("GL_EXT_texture_norm16");
+    facts.floatTargets = has("GL_EXT_color_buffer_float");
+    facts.halfTargets = facts.floatTargets || has("GL_EXT_color_buffer_half_float");
+    glGetIntegerv(GL_MAX_DRAW_BUFFERS, &facts.renderTargetCount);
+    return facts;
+}
+
 GlDevice::GlDevice() {
+    Runtime::State<GraphicsFacts>() = AskGraphicsFacts();
     glDisable(GL_DITHER);
     glPolygonOffset(1.2f, 1);
 }

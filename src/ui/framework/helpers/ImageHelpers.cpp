@@ -201,8 +201,8 @@ void SetImageGrayChild(SceneObject* object, bool bState) {
     for (Image* image : images) image->SetMaterial(gray);
 }
 
-void CleanUnUsedUIMat() {
-    UIGraphicExtension::ClearMaterialCache(false);
+void CleanUnUsedUIMat(bool isDestroyCacheMat) {
+    UIGraphicExtension::ClearMaterialCache(isDestroyCacheMat);
     Scenes::ReleaseFreeMemory();
     if (auto* scripts = Manager::Get<LuaManager>()) scripts->LuaGC();
 }

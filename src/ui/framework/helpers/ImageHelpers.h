@@ -61,7 +61,7 @@ void SetImgGray(Component* object, bool gray);
 void SetImageGrayFx(Graphic& graphic);
 void SetImageOriginalFx(Graphic* graphic);
 void SetImageGrayChild(SceneObject* object, bool bState);
-void CleanUnUsedUIMat();
+void CleanUnUsedUIMat(bool isDestroyCacheMat = false);
 
 /// "#RRGGBBAA".
 std::string ColorToHex(Color32 color);

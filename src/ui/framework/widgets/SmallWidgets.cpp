@@ -4,7 +4,7 @@
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/scroll/ScrollRect.h"
 #include "engine/ui/widgets/Slider.h"
-#include "platform/sdk/ChannelClientType.h"
+#include "platform/channel/ChannelClientType.h"
 #include "ui/framework/visibility/Visibility.h"
 
 namespace Quillory {

@@ -97,6 +97,27 @@ TEST_F(SmallWidgetsTest, ImagesFeedTheirMaterials) {
     EXPECT_TRUE(shared->GetVector("_Tex") == (Vector4{1, -1, 0, 0}) && shared->GetFloat("_Scale") == 0.0001f);
 }
 
+TEST_F(SmallWidgetsTest, TemplatesCallTheirHelpersByName) {
+    const auto shared = std::make_shared<Material>();
+    AssetPaths::Put("Shared", shared);
+    Open(R"({"name": "F", "Image": {}, "TmpInputIconShow": {"targetInput": "F", "tipsIcon": "Icon"},
+         "InputField": {"onValueChanged": {"object": "F", "method": "CheckInputTipIconShow"}}}, {"name": "Icon"},
+        {"name": "Tips", "UpgradeTips": {}},
+        {"name": "Bar", "Image": {"sprite": "Plain", "material": "Shared", "raycastTarget": false}, "ImageProgressBar": {}})");
+    ASSERT_TRUE(ui.Type("W/F", "a"));
+    ObjectAt("W/Tips").SendMessage("PlayAnimation", {});
+    ObjectAt("W/Bar").SendMessage("FreshPosition", {});
+    EXPECT_FALSE(Shown("W/Icon") || Shown("W/Tips"));
+    EXPECT_TRUE(shared->GetFloat("_minX") == -1 && shared->GetFloat("_maxX") == 1);
+}
+
+TEST_F(SmallWidgetsTest, ArtNumbersAreSpacedByTheLineSpacing) {
+    Open(R"({"name": "A", "ArtNumText": {"text": "12", "lineSpacing": 5.5}},
+        {"name": "T", "Text": {"text": "12", "lineSpacing": 5.5}})");
+    const auto x = [&](const char* path) { return At<Text>(path).GetMesh().vertices.at(4).position.x; };
+    EXPECT_FLOAT_EQ(x("W/A"), x("W/T") + 10);
+}
+
 TEST_F(SmallWidgetsTest, RenderersTakeTheirPlacesInTheOrder) {
     Open(
         R"({"name": "L", "CustomRenderLayer": {"canvas": ".", "offset": 2}, "children": [{"name": "M", "MeshRenderer": {}}]},

@@ -1,0 +1,39 @@
+-- What the notice server has to say, for the lobby.
+Announcements = {}
+
+local FIRST, REFRESHED = 1, 2
+local MOST = 5
+local escapes = {n = "\n", t = "\t", r = "", b = "", f = ""}
+
+-- The first text of that name in a compact JSON text.
+local function Member(json, name)
+    local _, start = json:find('"' .. name .. '":"', 1, true)
+    if not start then return "" end
+    local stop = json:find('["\\]', start + 1)
+    while json:sub(stop, stop) == "\\" do stop = json:find('["\\]', stop + 2) end
+    return (json:sub(start + 1, stop - 1):gsub("\\(.)", function(sign) return escapes[sign] or sign end))
+end
+
+-- The game asks this for the server whose notices it is to keep fresh.
+function GetCurrServerNoticeUrl()
+    local servers = Util.GetServerInfo("dev")
+    return Member(servers, "NameKey"), Member(servers, "NoticeUrl")
+end
+
+-- Calls `show` with the weightiest notices as one rich text, unless there are none.
+function Announcements.Ask(show)
+    local server = GetCurrServerNoticeUrl()
+    Util.StartGetNoticeCoroutine(function(first)
+        local notices = Util.GetNotice(server, REFRESHED)
+        if not notices or #notices == 0 then notices = first end
+        if not notices then return end
+        local texts = {}
+        for place = 1, math.min(#notices, MOST) do
+            -- Each paragraph begins with two line feeds.
+            local content = Member(notices[place], "notice_content"):gsub("\n\n", "\n"):gsub("^(%b<>)\n", "%1"):gsub("^\n", "")
+            content = content:gsub("<color=blue>", "<color=#7df7ff>")  -- Links, on a dark ground.
+            texts[place] = ("<b><color=#ffd24a>%s</color></b>\n%s"):format(Member(notices[place], "notice_title"), content)
+        end
+        show(table.concat(texts, "\n\n"))
+    end, server, FIRST)
+end

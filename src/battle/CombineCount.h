@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Quillory::GameCoreUtil {
+
+/// How many static meshes this battle has combined: `Runtime::State<CombineCount>()`.
+struct CombineCount {
+    int32_t CurrentCombineCount = 0;
+};
+
+}  // namespace Quillory::GameCoreUtil

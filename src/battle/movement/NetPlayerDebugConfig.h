@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/content/FieldList.h"
+
+namespace Quillory {
+
+/// A developer's settings for the playback of a remote player.
+class NetPlayerDebugConfig final : public Component {
+public:
+    /// Playback takes this many times as long.
+    float m_fNetSyncTimeScale = 1;
+    bool m_bEnableControlPoint = true;
+    bool m_bShowStateProxy = true;
+    float m_fNetLatency = 0;
+
+    FIELDS(NetPlayerDebugConfig, m_fNetSyncTimeScale, m_bEnableControlPoint, m_bShowStateProxy, m_fNetLatency)
+};
+
+}  // namespace Quillory

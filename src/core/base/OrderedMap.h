@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+namespace Quillory {
+
+/// Values by text, in the order in which their keys first came.
+template <class Value>
+class OrderedMap {
+public:
+    using Entry = std::pair<std::string, Value>;
+    using value_type = Entry;
+    using const_iterator = typename std::vector<Entry>::const_iterator;
+
+    OrderedMap() = default;
+    OrderedMap(std::initializer_list<Entry> entries) {
+        for (const auto& [key, value] : entries) (*this)[key] = value;
+    }
+
+    /// Adds the key when it is new.
+    Value& operator[](const std::string& key) {
+        const auto [place, isNew] = mPlaces.try_emplace(key, mEntries.size());
+        if (isNew) mEntries.emplace_back(key, Value());
+        return mEntries[place->second].second;
+    }
+
+    const Value* Find(const std::string& key) const {
+        const auto place = mPlaces.find(key);
+        return place == mPlaces.end() ? nullptr : &mEntries[place->second].second;
+    }
+
+    template <class Test>
+    void RemoveIf(Test&& test) {
+        if (std::erase_if(mEntries, test) == 0) return;
+        mPlaces.clear();
+        for (size_t i = 0; i < mEntries.size(); ++i) mPlaces[mEntries[i].first] = i;
+    }
+
+    void clear() {
+        mEntries.clear();
+        mPlaces.clear();
+    }
+    bool empty() const { return mEntries.empty(); }
+    size_t size() const { return mEntries.size(); }
+    auto begin() const { return mEntries.begin(); }
+    auto end() const { return mEntries.end(); }
+
+private:
+    std::vector<Entry> mEntries;
+    std::unordered_map<std::string, size_t> mPlaces;
+};
+
+}  // namespace Quillory

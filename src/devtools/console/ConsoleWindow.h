@@ -1,0 +1,70 @@
+#pragma once
+
+#include "devtools/console/DebugConsole.h"
+
+namespace Quillory {
+
+struct LogConst {
+    /// The folder of the console's templates among the built-in texts.
+    static constexpr const char* UI_PACKAGE_PATH = "DebugConsole/DebugConsole";
+};
+
+/// On the root of a window of the console: a canvas of its own, above all others.
+class ConsoleWindow : public Component {
+public:
+    /// From a template of the console. Throws `Error` when there is none.
+    template <class T>
+    static T& Make(DebugConsole& console, const std::string& layout, const std::string& name) {
+        T& window = MakeRoot(layout, name).AddComponent<T>();
+        window.manager = &console;
+        return window;
+    }
+
+    void Show();
+    void Hide() { Object().SetActive(false); }
+
+protected:
+    virtual void OnShown() = 0;
+
+    /// Both throw `Error` for what the template lacks.
+    template <class T>
+    static T& Part(const SceneObject& from, std::string_view path) {
+        return need(PartObject(from, path).GetComponent<T>(), "component in a template of the console");
+    }
+    static SceneObject& PartObject(const SceneObject& from, std::string_view path);
+    template <class T>
+    T& Part(std::string_view path) const {
+        return Part<T>(Object(), path);
+    }
+
+    static SceneObject& Instantiate(const std::string& layout, Transform* parent);
+    static void SetPage(const SceneObject& object, std::string_view controller, int page);
+    /// In place of what they did before.
+    void OnClick(std::string_view path, const OwnedDelegate<void()>& action) const;
+    void OnSwitch(std::string_view path, bool on, const OwnedDelegate<void(bool)>& action) const;
+
+    Ref<DebugConsole> manager;
+
+private:
+    static SceneObject& MakeRoot(const std::string& layout, const std::string& name);
+};
+
+/// One entry in full.
+class UIDebugConsoleDetail final : public ConsoleWindow {
+public:
+    void Refresh(const LogEntry& entry);
+
+protected:
+    void OnShown() override;
+};
+
+class UIDebugConsoleSetting final : public ConsoleWindow {
+protected:
+    void OnShown() override;
+
+private:
+    void OckColor(int32_t index);
+    void OckClose();
+};
+
+}  // namespace Quillory

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "devtools/console/Command.h"
+#include "devtools/console/LogEntry.h"
+#include "devtools/console/LogFilter.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+class UIDebugConsole;
+
+/// Keeps all that is logged while it is enabled, chooses the rows for its window, and passes typed lines on.
+class DebugConsole final : public Component {
+public:
+    using Entries = std::vector<std::shared_ptr<LogEntry>>;
+
+    /// The first one that was enabled; none outside the developers' network. Without it the static ones do nothing.
+    static DebugConsole* instance();
+    static void ExecuteCommand(const std::string& line);
+    static void AddCommand(const std::string& cmd, const std::string& description, std::string_view methodName,
+                           ConsoleCommands::Handlers type, Component* inst);
+    static void AddStaticCommand(const std::string& cmd, const std::string& description, std::string_view methodName,
+                                 ConsoleCommands::Handlers type);
+    static void Log(std::string_view) {}
+    static void LogWarning(std::string_view) {}
+    static void LogError(std::string_view message);
+
+    /// Each of these chooses the rows anew.
+    void SetCollapsed(bool collapsed) { Change(m_collapsed, collapsed); }
+    void SetInfo(bool shown) { Change(mShown[0], shown); }
+    void SetWarn(bool shown) { Change(mShown[1], shown); }
+    void SetError(bool shown) { Change(mShown[2], shown); }
+    void SetFilter(const std::string& filter) { Change(m_filter, LogFilter(filter)); }
+    void Reset();
+    void ClearLog();
+
+    const Entries& Rows() const { return logShowEntrys; }
+    /// Whatever the switches and the filter say; equal ones count once while they are collapsed.
+    int32_t Count(DebugLogType type) const { return mCounts[static_cast<size_t>(type)]; }
+
+    /// None until the console has started.
+    Ref<UIDebugConsole> mainUI;
+    DebugConsoleSetting settingConfig;
+
+protected:
+    void OnEnable() override;
+    void Start() override;
+    void OnDisable() override;
+
+private:
+    struct SameText {
+        size_t operator()(const LogEntry* entry) const;
+        bool operator()(const LogEntry* a, const LogEntry* b) const { return *a == *b; }
+    };
+
+    template <class T>
+    void Change(T& member, const T& value) {
+        member = value;
+        Reset();
+    }
+    void ReceivedLog(std::string_view message, std::string_view stack, LogLevel level);
+    void SetReceivedLog(const std::shared_ptr<LogEntry>& entry);
+    bool FilterRule(const LogEntry& entry) const;
+
+    ConsoleCommands::Command m_command;
+    Entries logEntrys;
+    Entries logShowEntrys;
+    /// While collapsed: each distinct message, and the entry whose row stands for it, if it has one.
+    std::unordered_map<const LogEntry*, LogEntry*, SameText, SameText> sameEntryDic;
+    LogFilter m_filter;
+    bool m_collapsed = false;
+    /// By type.
+    std::array<bool, 3> mShown{true, true, true};
+    std::array<int32_t, 3> mCounts{};
+};
+
+}  // namespace Quillory

@@ -1,0 +1,130 @@
+#include "devtools/console/DebugConsole.h"
+
+#include "devtools/console/UIDebugConsole.h"
+#include "engine/input/Keyboard.h"
+#include "engine/testing/GameTest.h"
+#include "engine/text/InputField.h"
+#include "engine/ui/testing/UIDriver.h"
+
+namespace Quillory {
+
+class DebugConsoleTest : public GameTest {
+protected:
+    DebugConsoleTest() {
+        Folders::SetApplicationData("content");
+        Debug::Log("ahead of the window");
+        RunFrames(1);
+        console.mainUI->OckMinimizeCom();
+        RunFrames(1);
+    }
+    bool Tap(const std::string& path) {
+        const auto tapped = ui.Tap("Window - DebugConsole" + path);
+        EXPECT_TRUE(tapped);
+        RunFrames(1);
+        return tapped;
+    }
+    static Label& LabelAt(const std::string& path) {
+        return *need(SceneObject::Find("Window - DebugConsole" + path), "label").GetComponent<Label>();
+    }
+    /// The rows in view, and the three counters.
+    std::string Shown() {
+        RunFrames(1);
+        std::string text;
+        const TableView& list = *SceneObject::FindObjectOfType<TableView>();
+        for (int row = list.VisibleRowRange().first; row < list.VisibleRowRange().End(); ++row) {
+            for (const Label* label : list.CellAtRow(row)->Object().GetComponentsInChildren<Label>())
+                text += label->GetText();
+            text += "|";
+        }
+        for (const char* type : {"info", "warn", "error"})
+            text += LabelAt(Format("/open/menu/{0}_btn/title", type)).GetText();
+        return text;
+    }
+
+    DebugConsole& console = SceneObject::Create("Launcher").AddComponent<DebugConsole>();
+    UIDriver ui{[this] { RunFrames(1); }};
+};
+
+TEST_F(DebugConsoleTest, FiltersAndCollapsesTheLog) {
+    for (const bool enabled : {false, true, false, true}) {
+        Debug::Log("a");
+        console.SetEnabled(enabled);
+    }
+    Debug::LogWarning("a");
+    DebugConsole::LogError("b(");
+    EXPECT_EQ(Shown(), "a|a|a|b(|211");
+    Tap("/open/menu/collapse_btn");
+    EXPECT_EQ(Shown(), "a3|b(|101");
+    Tap("/open/menu/info_btn");
+    EXPECT_EQ(Shown(), "a|b(|101") << "the warning stands for itself now";
+    ASSERT_TRUE(ui.Type("Window - DebugConsole/open/fliter_com/input_text", "^[b-z]"));
+    EXPECT_EQ(Shown(), "b(|101");
+    console.SetFilter("b(");
+    EXPECT_EQ(Shown(), "b(|101") << "no expression, so a plain text";
+    for (int i = 0; i < 999; ++i) Debug::LogError("b(");
+    EXPECT_EQ(Shown(), "b(999+|101");
+    Tap("/open/menu/clear_btn");
+    EXPECT_EQ(Shown(), "000");
+    Debug::LogError(std::string(200'000, 'x') + "\xFF!y");
+    console.SetFilter("^(x+x+)+y");
+    EXPECT_EQ(Shown(), "001");
+    TakeErrors();
+}
+
+TEST_F(DebugConsoleTest, FollowsTheLogUntilARowIsRead) {
+    for (int i = 0; i < 500; ++i) Debug::Log("line {0}", i);
+    EXPECT_THAT(Shown(), ::testing::EndsWith("line 499|50000"));
+    Tap("/open/list/rows/row 495");
+    EXPECT_THAT(Shown(), ::testing::HasSubstr("line 495\n\n"));
+    Tap("/open/list/rows/row 494");
+    for (int i = 0; i < 50; ++i) Debug::Log("later");
+    EXPECT_THAT(Shown(), ::testing::AllOf(::testing::HasSubstr("line 494\n\n"), ::testing::HasSubstr("line 495|")));
+}
+
+TEST_F(DebugConsoleTest, SettingsChangeColourAndOpenTheDetail) {
+    Debug::Log("entry");
+    Tap("/open/menu/setting_btn");
+    for (const char* part : {"single_btn", "transparent_btn", "color_list/item/color_btn_3", "title/close_btn"}) {
+        Tap(std::string("Setting/") + part);
+    }
+    EXPECT_EQ(Color32::Of(LabelAt("/open/list/rows/row 0/content_text").GetColor()), (Color32{255, 189, 23}));
+    Tap("/open/list/rows/row 0");
+    EXPECT_EQ(Shown(), "entry|100");
+    console.ClearLog();
+    EXPECT_THAT(LabelAt("Detail/list/item/content_text").GetText(), ::testing::StartsWith("entry\n\n"));
+    Tap("Detail/close_btn");
+
+    Debug::Log("entry");
+    Tap("/open/menu/setting_btn");
+    Tap("Setting/touch_btn");
+    Tap("Setting/title/close_btn");
+    EXPECT_FALSE(ui.Tap("Window - DebugConsole/open/list/rows/row 0"));
+}
+
+TEST_F(DebugConsoleTest, HandsATypedLineWholeToTheFirstHandler) {
+    using ConsoleCommands::Command;
+    static constexpr ConsoleCommands::Handler kHandlers[] = {
+        {"Own", false, [](Component*, const std::string& line) { Debug::Log("got " + line); }},
+        {"Static", true, [](Component*, const std::string&) { Debug::Log("second"); }}};
+    Component& owner = SceneObject::Create("Owner").AddComponent<RectTransform>();
+    DebugConsole::AddStaticCommand("Commond", "", "Missing", kHandlers);
+    DebugConsole::AddStaticCommand("Commond", "", "Own", kHandlers);
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("The command : Commond not a static method"));
+    DebugConsole::AddCommand("Commond", "", "Own", kHandlers, &owner);
+    DebugConsole::AddStaticCommand("Commond", "", "Static", kHandlers);
+    TakeLog();
+    ASSERT_TRUE(ui.Type("Window - DebugConsole/open/cmd_com/input_text", " A  b"));
+    Keyboard::Press(KeyCode::Return);
+    RunFrames(1);
+    ASSERT_TRUE(ui.Type("Window - DebugConsole/open/cmd_com/input_text", "c"));
+    Tap("/open/cmd_com/send_btn");
+    owner.Object().DestroyImmediate();
+    DebugConsole::ExecuteCommand("lost");
+    EXPECT_THAT(TakeLog(), ::testing::ElementsAre("got  A  b", "got c"));
+
+    EXPECT_EQ(Command::Substring("say (it", Command::IndexOf("say (it", '(', 0), Command::IndexOf("say (it", ')', 4)),
+              "(it");
+    EXPECT_EQ(std::pair(Command::CheckDelimiter('['), Command::CheckDelimiter(']')), std::pair(2, -1));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <string>
+
+#include "engine/content/FieldList.h"
+#include "engine/math/Color.h"
+
+namespace Quillory {
+
+enum class DebugLogType { Log, Warning, Error };
+
+/// One message of the log. Two are equal whatever their types.
+struct LogEntry {
+    DebugLogType logType = DebugLogType::Log;
+    std::string logContent;
+    std::string stackContent;
+    /// How many equal ones its row stands for.
+    int32_t logCount = 1;
+    bool selected = false;
+
+    void Reset() {
+        logCount = 1;
+        selected = false;
+    }
+    std::string ToString() const { return logContent + "\n\n" + stackContent; }
+    bool operator==(const LogEntry& other) const {
+        return logContent == other.logContent && stackContent == other.stackContent;
+    }
+};
+
+/// How the console looks. What the developer changes lasts for the run.
+struct DebugConsoleSetting {
+    static constexpr Color32 LIST_FONT_COLOR[] = {{167, 167, 167}, {255, 255, 255}, {255, 189, 23}, {243, 65, 80},
+                                                  {168, 57, 186},  {255, 146, 58},  {2, 189, 91},   {55, 71, 85},
+                                                  {31, 159, 194},  {7, 140, 228},   {29, 29, 29},   {2, 188, 189}};
+
+    bool defaultMinimize = true;
+    bool transparent = false;
+    /// The list takes no touches.
+    bool touch = false;
+    /// A tapped entry opens in a window of its own.
+    bool single = false;
+    int32_t listFontColorIndex = 0;
+    FIELDS(DebugConsoleSetting, defaultMinimize, transparent, touch, single, listFontColorIndex)
+
+    Color listFontColor() const {
+        return LIST_FONT_COLOR[std::clamp<int32_t>(listFontColorIndex, 0, std::size(LIST_FONT_COLOR) - 1)].ToColor();
+    }
+};
+
+}  // namespace Quillory

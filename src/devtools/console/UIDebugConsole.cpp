@@ -1,0 +1,232 @@
+#include "devtools/console/UIDebugConsole.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/game/FightGame.h"
+#include "core/managers/Manager.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/input/Mouse.h"
+#include "engine/input/Touches.h"
+#include "engine/physics/Layers.h"
+#include "engine/render/Camera.h"
+#include "engine/text/InputField.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/widgets/Button.h"
+#include "script/BattleFlow.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/framework/windows/Window.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr const char* kFrameworkWindow = "DebugPanelUI";
+/// By type.
+constexpr const char* kTypeNames[] = {"info", "warn", "error"};
+
+bool BattleRuns() {
+    const FightGame* battle = GameCoreUtil::GetFightGame();
+    return battle && battle->isRuning();
+}
+
+bool BattleGoesOn() {
+    return BattleRuns() && !GameCoreUtil::GetFightGame()->Pause();
+}
+
+}  // namespace
+
+/// Stands for the open console among the game's windows.
+class DebugPanelUI final : public Window {};
+
+void UIDebugConsole::OnShown() {
+    SetMaximized(!manager->settingConfig.defaultMinimize);
+    SetPage(Object(), "menu", 0);
+    m_list = &Part<TableView>("open/list");
+    m_list->SetDataSource(this);
+    m_list->onPullPastEnd.SetListener({this, [this] { m_listKeepDown = true; }});
+    if (!mRowModel) mRowModel = &Instantiate("row", &m_list->GetTransform());
+    mRowModel->SetActive(false);
+    BindMenu();
+    BindInputs();
+    for (const Transform* text : PartObject(Object(), "minimize_com").GetTransform().Children()) {
+        text->Object().SetActive(false);
+    }
+    RefreshSetting();
+}
+
+void UIDebugConsole::BindMenu() {
+    const auto choosing = [this](void (DebugConsole::*set)(bool)) -> OwnedDelegate<void(bool)> {
+        return {this, [this, set](bool on) {
+                    Reset();
+                    (*manager.*set)(on);
+                }};
+    };
+    OnClick("open/menu/clear_btn", {this, [this] {
+                                        Reset();
+                                        manager->ClearLog();
+                                    }});
+    OnSwitch("open/menu/collapse_btn", false, choosing(&DebugConsole::SetCollapsed));
+    OnSwitch("open/menu/info_btn", true, choosing(&DebugConsole::SetInfo));
+    OnSwitch("open/menu/warn_btn", true, choosing(&DebugConsole::SetWarn));
+    OnSwitch("open/menu/error_btn", true, choosing(&DebugConsole::SetError));
+    OnClick("open/menu/setting_btn", Bind<&UIDebugConsole::OckSetting>(this));
+    OnClick("open/menu/hide_btn", Bind<&UIDebugConsole::OckClose>(this));
+    OnClick("open/menu_show_btn", {this, [this] { SetPage(Object(), "menu", 0); }});
+    OnClick("open/menu_hide_btn", {this, [this] { SetPage(Object(), "menu", 1); }});
+}
+
+void UIDebugConsole::BindInputs() {
+    const auto OnFilterChange = [this](const std::string& filter) {
+        Reset();
+        manager->SetFilter(filter);
+    };
+    Part<InputField>("open/fliter_com/input_text").onValueChanged.SetListener({this, OnFilterChange});
+    InputField& line = Part<InputField>("open/cmd_com/input_text");
+    line.onValueChanged.SetListener(Bind<&UIDebugConsole::OnCmdChange>(this));
+    line.onKeyDown.SetListener(Bind<&UIDebugConsole::OnEnterCmdSend>(this));
+    OnClick("open/cmd_com/send_btn", Bind<&UIDebugConsole::OckCmdSend>(this));
+    OnCmdChange("");
+}
+
+void UIDebugConsole::RefreshSetting() {
+    const DebugConsoleSetting& setting = manager->settingConfig;
+    SetPage(Object(), "transparent", setting.transparent);
+    for (const char* part : {"open/fliter_com", "open/cmd_com", "open/scroll_bar", "minimize_com"}) {
+        SetPage(PartObject(Object(), part), "transparent", setting.transparent);
+    }
+    Part<CanvasGroup>("open/list").SetBlocksRaycasts(!setting.touch);
+    Refresh();
+}
+
+void UIDebugConsole::LateUpdate() {
+    // Whoever takes hold of the list wants to read it.
+    const auto holdsList = [this](const Touch& touch) {
+        return touch.phase == TouchPhase::Began &&
+               (m_list->Rectangle().ContainsScreenPoint(touch.position, nullptr) ||
+                Part<RectTransform>("open/scroll_bar").ContainsScreenPoint(touch.position, nullptr));
+    };
+    if (m_maximizeShow && !manager->settingConfig.touch) {
+        if (Mouse::Wheel() > 0 || std::ranges::any_of(Touches::All(), holdsList)) m_listKeepDown = false;
+    }
+    if (!std::exchange(mStale, false)) return;
+    for (size_t type = 0; type < std::size(kTypeNames); ++type) {
+        const std::string count = std::to_string(manager->Count(static_cast<DebugLogType>(type)));
+        Part<Label>(Format("minimize_com/{0}_text", kTypeNames[type])).SetText(count);
+        Part<Label>(Format("open/menu/{0}_btn/title", kTypeNames[type])).SetText(count);
+    }
+    if (!m_maximizeShow) return;
+    mRows = manager->Rows();
+    m_list->ReloadData();
+    if (m_listKeepDown) m_list->SetScrollPosition(m_list->ScrollableHeight());
+}
+
+int UIDebugConsole::GetNumberOfRowsForTableView(TableView&) {
+    return static_cast<int>(mRows.size());
+}
+
+bool UIDebugConsole::IsExpanded(const LogEntry& entry) const {
+    return entry.selected && !manager->settingConfig.single;
+}
+
+float UIDebugConsole::GetHeightForRowInTableView(TableView&, int row) {
+    const Vector2 size = mRowModel->GetComponent<RectTransform>()->Size();
+    if (!IsExpanded(*mRows[row])) return size.y;
+    const Label& text = Part<Label>(*mRowModel, "content_text");
+    const Vector2 room = text.Rectangle().Size();
+    return size.y - room.y + text.PreferredSize(mRows[row]->ToString(), room.x).y;
+}
+
+TableViewCell* UIDebugConsole::GetCellForRowInTableView(TableView& table, int row, Transform& parent) {
+    TableViewCell* cell = table.GetReusableCell("TableViewCell");
+    if (!cell) cell = ::Quillory::Instantiate(*mRowModel, &parent).GetComponent<TableViewCell>();
+    SceneObject& item = need(cell, "cell of the console's row").Object();
+    item.SetActive(true);
+    item.GetComponent<RectTransform>()->SetSize(Axis::Vertical, GetHeightForRowInTableView(table, row));
+    ItemRenderer(row, item);
+    return cell;
+}
+
+void UIDebugConsole::ItemRenderer(int row, SceneObject& item) {
+    const std::shared_ptr<LogEntry>& entry = mRows[row];
+    item.SetName(Format("row {0}", row));
+    SetPage(item, "type", static_cast<int>(entry->logType));
+    SetPage(item, "color", row % 2);
+    SetPage(item, "group", entry->logCount < 2);
+    SetPage(item, "selected", entry->selected);
+    SetPage(item, "transparent", manager->settingConfig.transparent);
+    Part<Label>(item, "count_text").SetText(entry->logCount < 1000 ? std::to_string(entry->logCount) : "999+");
+    Label& text = Part<Label>(item, "content_text");
+    text.SetOverflow(IsExpanded(*entry) ? TextOverflow::Overflow : TextOverflow::Ellipsis);
+    text.SetText(IsExpanded(*entry) ? entry->ToString() : entry->logContent);
+    text.SetColor(manager->settingConfig.listFontColor());
+    item.GetComponent<Button>()->onClick.SetListener({this, [this, entry] { OckClickItem(entry); }});
+}
+
+void UIDebugConsole::OckClickItem(const std::shared_ptr<LogEntry>& entry) {
+    if (manager->settingConfig.single) {
+        if (!m_detailUI)
+            m_detailUI = &Make<UIDebugConsoleDetail>(*manager, "detail_panel", "Window - DebugConsoleDetail");
+        m_detailUI->Show();
+        m_detailUI->Refresh(*entry);
+    }
+    if (selectedEntryData && selectedEntryData != entry) selectedEntryData->selected = false;
+    entry->selected = !entry->selected;
+    selectedEntryData = entry;
+    m_listKeepDown = false;
+    Refresh();
+}
+
+void UIDebugConsole::OckSetting() {
+    if (!m_settingUI)
+        m_settingUI = &Make<UIDebugConsoleSetting>(*manager, "setting_panel", "Window - DebugConsoleSetting");
+    m_settingUI->Show();
+}
+
+void UIDebugConsole::OnCmdChange(const std::string& line) {
+    PartObject(Object(), "open/cmd_com/send_btn").SetActive(!line.empty());
+}
+
+void UIDebugConsole::OnEnterCmdSend(KeyCode key) {
+    if (key == KeyCode::Return || key == KeyCode::KeypadEnter) OckCmdSend();
+}
+
+void UIDebugConsole::OckCmdSend() {
+    InputField& input = Part<InputField>("open/cmd_com/input_text");
+    const std::string line = input.GetText();
+    input.SetText("");
+    DebugConsole::ExecuteCommand(line);
+}
+
+void UIDebugConsole::SetMaximized(bool open) {
+    m_maximizeShow = open;
+    SetPage(Object(), "window", open ? 0 : 1);
+    Refresh();
+}
+
+void UIDebugConsole::OckMinimizeCom() {
+    SetMaximized(true);
+    _openConsole = true;
+    if (Camera* stage = UIManager::UICamera()) stage->cullingMask = Layers::Mask({"PackageUI"});
+    if (Camera* camera = Camera::Main()) {
+        mainCamera = camera;
+        camera->SetEnabled(false);
+    }
+    if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow(kFrameworkWindow, true);
+    if (!BattleGoesOn()) return;
+    if (!gameHud) gameHud = SceneObject::Find("GameHud(Clone)");
+    if (gameHud) gameHud->SetActive(false);
+}
+
+void UIDebugConsole::OckClose() {
+    if (!m_maximizeShow) return;
+    SetMaximized(false);
+    Util::SetStageCameraMask(BattleRuns());
+    if (Camera* camera = mainCamera ? mainCamera.Get() : Camera::Main()) camera->SetEnabled(true);
+    mainCamera = nullptr;
+    if (auto* windows = Manager::Get<UIManager>()) windows->DestroyWindow(kFrameworkWindow, true);
+    _openConsole = false;
+    if (BattleGoesOn() && gameHud) gameHud->SetActive(true);
+}
+
+REGISTER_WINDOW(DebugPanelUI)
+
+}  // namespace Quillory

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/gui/Overlay.h"
+#include "engine/scene/Component.h"
+
+namespace Quillory {
+
+/// The game master's panel: takes the console's lines, and shows a row of buttons at the bottom of the screen.
+class Sample final : public Component, public Overlay {
+public:
+    Sample() : Overlay(this) {}
+
+    void Commond(const std::string& line);
+    void OnOverlay(Gui& gui) override;
+
+protected:
+    void Start() override;
+
+private:
+    void DrawBattleButtons(Gui& gui);
+
+    bool mShowMatchInfo = false;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,90 @@
+#include "battle/weapons/camera/CameraAnimationInfo.h"
+#include "engine/input/Keyboard.h"
+#include "engine/input/Mouse.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+
+namespace Quillory::TestTools {
+
+/// Previews a camera animation on a player that the keys move and the mouse turns.
+class CreateCameraAnimationCurve final : public Component {
+public:
+    /// The camera's least height above the player's feet, and its distance behind the cross-hair.
+    float minYAdd = 0.1f, cameraDist = 4;
+    /// Of the cross-hair, from the player.
+    Vector3 cameraOffset{0.22f, 0.88f, 0.25f};
+    CameraAnimationInfo cameraAnimationInfo;
+    /// Seconds: how long it plays, and when it began.
+    float timer = 1, startTime = 0;
+    bool isPlaying = false;
+    Ref<Camera> mainCamera;
+    Ref<SceneObject> CorssHair;
+    Ref<Transform> player;
+    /// Pitch and yaw.
+    Vector3 eulerAngle;
+    FIELDS(CreateCameraAnimationCurve, minYAdd, cameraDist, cameraOffset, cameraAnimationInfo, timer, startTime,
+           isPlaying, mainCamera, CorssHair, player, eulerAngle)
+
+    void SetCameraPos() {
+        Steer();
+        if (cameraAnimPosOffset.SquaredLength() > 0.1f) {
+            eulerAngle.x = DeltaAngle(0, Quaternion::LookRotation(-cameraAnimPosOffset).EulerAngles().x);
+        }
+        const Vector3 back = -(Quaternion::Euler(eulerAngle) * Vector3::Forward());
+        float dist = cameraDist + cameraAnimDisOffset;
+        if (back.y != 0 && minYAdd > dist * back.y + cameraOffset.y) dist = (minYAdd - cameraOffset.y) / back.y;
+        CorssHair->GetTransform().SetLocalPosition(cameraOffset);
+        mainCamera->GetTransform().SetForward(-back);
+        mainCamera->GetTransform().SetPosition(CorssHair->GetTransform().Position() + back * dist);
+    }
+
+protected:
+    void Update() override {
+        SetCameraPos();
+        if (isPlaying) PlayCurve();
+    }
+
+private:
+    /// The first key counts where both are down.
+    static float KeyAxis(KeyCode first, KeyCode second) {
+        return Keyboard::IsDown(first) ? 1 : Keyboard::IsDown(second) ? -1 : 0;
+    }
+
+    void Steer() {
+        constexpr float kSpeed = 3, kDegreesAPixel = 0.1f;
+        const Vector3 way{KeyAxis(KeyCode::D, KeyCode::A), KeyAxis(KeyCode::Q, KeyCode::E),
+                          -KeyAxis(KeyCode::S, KeyCode::W)};
+        player->Translate(way.Normalized() * kSpeed * Time::DeltaTime());
+        const bool looks = Mouse::IsDown(MouseButton::Left) || Mouse::IsDown(MouseButton::Right);
+        const Vector2 turn = looks ? Mouse::Delta() * kDegreesAPixel : Vector2();
+        eulerAngle.x = std::clamp(std::fmod(eulerAngle.x - turn.y, 360.0f), -45.0f, 60.0f);
+        eulerAngle.y = std::fmod(eulerAngle.y + turn.x, 360.0f);
+        player->SetEulerAngles({0, eulerAngle.y, 0});
+    }
+
+    void PlayCurve() {
+        const float t = static_cast<float>(Time::Now() - startTime) / timer;
+        if (!(t <= 1)) {
+            isPlaying = false;
+            cameraAnimPosOffset = {};
+            cameraAnimDisOffset = disOffest = 0;
+            return;
+        }
+        const CameraAnimationInfo& info = cameraAnimationInfo;
+        const Vector3 p = Vector3{info.posX.Evaluate(t), info.posY.Evaluate(t), info.posZ.Evaluate(t)} - cameraOffset;
+        if (disOffest == 0) disOffest = p.Length();
+        if (!info.fieldOfView.Keys().empty()) mainCamera->fieldOfView = info.fieldOfView.Evaluate(t);
+        cameraAnimPosOffset = info.isLockRotation ? p : Vector3();
+        cameraAnimDisOffset = p.Length() - disOffest;
+    }
+
+    Vector3 cameraAnimPosOffset;
+    float cameraAnimDisOffset = 0;
+    /// The curve's distance in its first frame.
+    float disOffest = 0;
+};
+
+REGISTER_COMPONENT(CreateCameraAnimationCurve)
+
+}  // namespace Quillory::TestTools

@@ -1,0 +1,196 @@
+#include "battle/weapons/curves/MotionCurve.h"
+#include "core/managers/GlobalConst.h"
+#include "devtools/testtools/Picking.h"
+#include "engine/content/AssetRef.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/GlobalParticlePoolManager.h"
+
+// Components that play one effect in a scene without the launcher. A message or a button calls their methods.
+
+namespace Quillory::TestTools {
+
+/// Plays effects at full quality, each from the place where it stood at first.
+class EffectTester : public Component {
+protected:
+    void Start() override {
+        Runtime::State<GlobalConst>().CurQuality = QualityEnum::HIGH;
+        if (!GlobalParticlePoolManager::Instance()) GlobalParticlePoolManager::CreateSingleton();
+        RememberPose();
+    }
+
+    void RememberPose() {
+        if (!mFirstPose) mFirstPose = {GetTransform().Position(), GetTransform().Rotation()};
+    }
+    void RestorePose() {
+        RememberPose();
+        GetTransform().SetPositionAndRotation(mFirstPose->first, mFirstPose->second);
+    }
+
+    /// A copy of the template below this object, in place of the last one.
+    void Replace(Ref<SceneObject>& instance, const AssetRef<ObjectTemplate>& source) {
+        if (instance) instance->Destroy();
+        instance = source ? &source->Instantiate(&GetTransform()) : nullptr;
+        if (!instance) return;
+        instance->GetTransform().SetLocalPosition({});
+        StartEffect(*instance);
+    }
+    void StartEffect(const SceneObject& instance) {
+        mEffect = instance.GetComponent<EffectCtrl>();
+        if (mEffect) mEffect->Init("", true);
+    }
+
+    /// Gives the distance before the move; none within half a metre.
+    std::optional<float> FlyTowards(const SceneObject& target, float speed) {
+        const Vector3 from = GetTransform().Position(), to = target.GetTransform().Position();
+        if (Distance(from, to) <= 0.5f) return std::nullopt;
+        GetTransform().SetPosition(MoveTowards(from, to, speed * Time::DeltaTime()));
+        GetTransform().SetForward(to - from);
+        return Distance(from, to);
+    }
+
+    /// The one that was started last.
+    Ref<EffectCtrl> mEffect;
+
+private:
+    std::optional<std::pair<Vector3, Quaternion>> mFirstPose;
+};
+
+class CustomEmitterTest final : public EffectTester {
+public:
+    AssetRef<ObjectTemplate> BulletPrefab_;
+    FIELDS(CustomEmitterTest, BulletPrefab_)
+
+    void PlayGfx() {
+        RestorePose();
+        Replace(mInstance, BulletPrefab_);
+    }
+    METHODS(CustomEmitterTest, PlayGfx)
+
+private:
+    Ref<SceneObject> mInstance;
+};
+
+/// Flies a bullet to a target, or sets it on a surface.
+class BulletTest final : public EffectTester {
+public:
+    /// With batched emitters, and as a plain effect.
+    AssetRef<ObjectTemplate> BulletPrefab, GfxBulletPrefab;
+    bool bStaticPlace = false;
+    bool bPlayEmitter = false;
+    Vector3 HitRayDir = Vector3::Down();
+    Ref<SceneObject> StaticPlacePoint, Target;
+    float Speed = 40;
+    FIELDS(BulletTest, BulletPrefab, GfxBulletPrefab, bStaticPlace, bPlayEmitter, HitRayDir, StaticPlacePoint, Target,
+           Speed)
+
+    void PlayGfx() {
+        if (mInstance) mInstance->DestroyImmediate();
+        RestorePose();
+        Replace(mInstance, bPlayEmitter ? BulletPrefab : GfxBulletPrefab);
+    }
+    METHODS(BulletTest, PlayGfx)
+
+protected:
+    void Awake() override {
+        Runtime::State<GlobalConst>().CurQuality = QualityEnum::HIGH;
+        RememberPose();
+    }
+    void Update() override {
+        if (!mInstance) return;
+        if (bStaticPlace && StaticPlacePoint && !bCheckHit) Place();
+        if (bStaticPlace || !Target) return;
+        const auto distance = FlyTowards(*Target, Speed);
+        if (distance && mEffect) mEffect->UpdateEmitParams(Speed, *distance);
+    }
+
+private:
+    void Place() {
+        RaycastHit hit;
+        bCheckHit = Physics::Raycast(StaticPlacePoint->GetTransform().Position(), HitRayDir, 1000,
+                                     {DefaultRaycastLayers()}, &hit);
+        if (!bCheckHit) return;
+        GetTransform().SetForward(hit.normal);
+        GetTransform().SetPosition(hit.point + hit.normal * 0.1f);
+        StartEffect(*mInstance);
+    }
+
+    Ref<SceneObject> mInstance;
+    bool bCheckHit = false;
+};
+
+/// A bullet with the flash of its muzzle.
+class BulletTest_GFX final : public EffectTester {
+public:
+    Ref<SceneObject> Target_;
+    AssetRef<ObjectTemplate> BulletPrefab_, GunFirePrefab_;
+    float Speed = 40;
+    FIELDS(BulletTest_GFX, Target_, BulletPrefab_, GunFirePrefab_, Speed)
+
+    void PlayGfx() {
+        if (mFlash) mFlash->Destroy();
+        RestorePose();
+        Replace(mBullet, BulletPrefab_);
+        if (!GunFirePrefab_) return;
+        mFlash = &GunFirePrefab_->Instantiate();
+        const Vector3 way = Target_->GetTransform().Position() - GetTransform().Position();
+        mFlash->GetTransform().SetPosition(GetTransform().Position());
+        mFlash->GetTransform().SetForward(way);
+        Target_->GetTransform().SetForward(way);
+        StartEffect(*mFlash);
+    }
+    METHODS(BulletTest_GFX, PlayGfx)
+
+protected:
+    void Update() override {
+        if (mBullet && Target_) FlyTowards(*Target_, Speed);
+    }
+
+private:
+    Ref<SceneObject> mBullet, mFlash;
+};
+
+/// Flies a ball along an arc.
+class TestEnergyBallMotionFX final : public Component {
+public:
+    AssetRef<ObjectTemplate> GfxPrefab_BallEntity;
+    Ref<Transform> targetEntity, ballDummyEntity;
+    Vector3 ballStartOffset;
+    Vector3 ballScale = Vector3::One();
+    /// Where on the way the arc is raised, and by how much; it ends as high above the target.
+    float fMidWayValue = 0.5f, fHeightOffset = 1;
+    float motionTime = 1;
+    FIELDS(TestEnergyBallMotionFX, GfxPrefab_BallEntity, targetEntity, ballDummyEntity, ballStartOffset, ballScale,
+           fMidWayValue, fHeightOffset, motionTime)
+
+    void PlayMotionGFX() {
+        if (ballInstance) ballInstance->Destroy();
+        ballInstance = &GfxPrefab_BallEntity->Instantiate();
+        if (auto* effect = ballInstance->GetComponentInChildren<EffectCtrl>()) effect->Init("", true);
+        Transform& ball = ballInstance->GetTransform();
+        ball.SetPosition(ballDummyEntity->Position() + ballStartOffset);
+        ball.SetLocalScale(ballScale);
+        bStartMotion = true;
+        GfxCurve1.InitCurve(*targetEntity, ball, fHeightOffset, fMidWayValue, fHeightOffset, motionTime);
+    }
+    METHODS(TestEnergyBallMotionFX, PlayMotionGFX)
+
+protected:
+    void Update() override {
+        if (ballInstance && bStartMotion) bStartMotion = GfxCurve1.MoveTargetOnCurve(Time::DeltaTime());
+    }
+
+private:
+    MotionCurve GfxCurve1;
+    Ref<SceneObject> ballInstance;
+    bool bStartMotion = false;
+};
+
+REGISTER_COMPONENT(CustomEmitterTest)
+REGISTER_COMPONENT(BulletTest)
+REGISTER_COMPONENT(BulletTest_GFX)
+REGISTER_COMPONENT(TestEnergyBallMotionFX)
+
+}  // namespace Quillory::TestTools

@@ -1,0 +1,186 @@
+#include "devtools/testtools/GridBase.h"
+
+#include "devtools/testtools/Picking.h"
+#include "engine/base/Runtime.h"
+#include "engine/input/Mouse.h"
+#include "engine/math/Random.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory::AStarFind {
+
+namespace {
+
+constexpr Color kExpanded{1, 0, 0}, kOnPath{0, 1, 0}, kStart{0, 0, 1}, kEnd{1, 0.92f, 0.016f};
+
+struct Newest {
+    Ref<GridBase> grid;
+    Ref<PathfindMaster> master;
+};
+
+void Repaint(Node* node, bool walkable, const Color& color) {
+    if (node) node->isWalkable = walkable;
+    GridBase::SetNodeColor(node, color);
+}
+
+}  // namespace
+
+GridBase* GridBase::GetInstance() {
+    return Runtime::State<Newest>().grid.Get();
+}
+
+void GridBase::Awake() {
+    Runtime::State<Newest>().grid = this;
+}
+
+void GridBase::Start() {
+    grid.assign(std::clamp(maxX, 0, kLongestSide), std::vector<Node>(std::clamp(maxZ, 0, kLongestSide)));
+    for (int32_t x = 0; x < std::ssize(grid); ++x) {
+        for (int32_t z = 0; z < std::ssize(grid[x]); ++z) {
+            SceneObject& tile = gridFloorPrefab->Instantiate(&GetTransform());
+            tile.SetName(Format("{0} {1}", x, z));
+            tile.GetTransform().SetPositionAndRotation({offsetX * x, 0, offsetZ * z}, {});
+            grid[x][z] = {.IndexX = x, .IndexZ = z, .worldObject = &tile};
+            need(tile.GetComponentInChildren<NodeBind>(), "NodeBind of a tile").node = &grid[x][z];
+            SetNodeColor(&grid[x][z], Color::White());
+        }
+    }
+    RandomPoint();
+}
+
+Node* GridBase::GetNode(int32_t x, int32_t z) {
+    return x >= 0 && x < std::ssize(grid) && z >= 0 && z < std::ssize(grid[x]) ? &grid[x][z] : nullptr;
+}
+
+Node* GridBase::GetNodeFromVector3(const Vector3& position) {
+    return GetNode(RoundToInt(position.x), RoundToInt(position.z));
+}
+
+void GridBase::SetNodeColor(const Node* node, const Color& color) {
+    auto* renderer = node && node->worldObject ? node->worldObject->GetComponentInChildren<MeshRenderer>() : nullptr;
+    if (Material* material = renderer ? renderer->GetMaterial() : nullptr) material->SetColor("_BaseColor", color);
+}
+
+void GridBase::ShowPath(const Path& path) {
+    for (const Node* node : path) SetNodeColor(node, kOnPath);
+}
+
+void GridBase::RandomPoint() {
+    SetNodeColor(startNode, Color::White());
+    SetNodeColor(end, Color::White());
+    const int32_t startX = Random::Range(0, maxX - 1), endX = Random::Range(0, maxX - 1);
+    startNode = GetNode(startX, Random::Range(0, maxZ - 1));
+    end = GetNode(endX, Random::Range(0, maxZ - 1));
+    Repaint(startNode, true, kStart);
+    Repaint(end, true, kEnd);
+}
+
+void GridBase::Update() {
+    if (!Mouse::IsDown(MouseButton::Left)) return;
+    const auto hit = TestTools::PickAt(Mouse::Position());
+    const NodeBind* tile = hit ? hit->Object()->GetComponentInChildren<NodeBind>() : nullptr;
+    if (!tile || !tile->GetTransform().IsChildOf(GetTransform())) return;
+    if (tile->node && tile->node != startNode && tile->node != end) Paint(*tile->node);
+}
+
+void GridBase::Paint(Node& node) {
+    switch (Selection) {
+        case ClearObstacle: return Repaint(&node, true, Color::White());
+        case Obstacle: return Repaint(&node, false, Color::Black());
+        case StartPoint:
+            Repaint(&node, true, kStart);
+            return SetNodeColor(std::exchange(startNode, &node), Color::White());
+        case EndPoint: Repaint(&node, true, kEnd); return SetNodeColor(std::exchange(end, &node), Color::White());
+    }
+}
+
+void GridBase::OnOverlay(Gui& gui) {
+    static constexpr std::string_view kBrushes[] = {"清除阻碍", "阻碍", "起始点", "结束点"};
+    Selection = gui.ChoiceGrid({0, 100, 200, 200}, Selection, kBrushes, 1);
+    if (gui.Button({0, 300, 200, 50}, "StartPathFind") && startNode && end) {
+        need(PathfindMaster::GetInstance(), "PathfindMaster").RequestPathfind(*startNode, *end, &ShowPath);
+    }
+    if (!gui.Button({0, 400, 200, 50}, "ReSet")) return;
+    for (auto& row : grid) {
+        for (Node& node : row) Repaint(&node, true, Color::White());
+    }
+    RandomPoint();
+}
+
+AStar::AStar(Node& start, Node& target, const Complete& callback)
+    : gridBase(need(GridBase::GetInstance(), "grid")), startNode(start), endNode(target), completeCallback(callback) {}
+
+void AStar::FindPath() {
+    foundPath.clear();
+    Path open{&startNode};
+    std::unordered_set<const Node*> closed;
+    while (!open.empty()) {
+        const auto best =
+            std::ranges::min_element(open, {}, [](Node* node) { return std::pair(node->fCost(), node->hCost); });
+        Node& current = **best;
+        open.erase(best);
+        closed.insert(&current);
+        GridBase::SetNodeColor(&current, kExpanded);
+        if (&current == &endNode) {
+            foundPath = Retrace();
+            return;
+        }
+        for (Node* next : Neighbours(current)) {
+            if (closed.contains(next)) continue;
+            const float cost = current.gCost + (next->IndexX != current.IndexX) + (next->IndexZ != current.IndexZ);
+            const bool isOpen = std::ranges::find(open, next) != open.end();
+            if (isOpen && cost >= next->gCost) continue;
+            next->gCost = cost;
+            next->hCost = (std::abs(next->IndexX - endNode.IndexX) + std::abs(next->IndexZ - endNode.IndexZ)) / 10;
+            next->parentNode = &current;
+            if (!isOpen) open.push_back(next);
+        }
+    }
+}
+
+/// A diagonal step may cut past one wall, but not between two.
+Path AStar::Neighbours(const Node& node) const {
+    const auto walkable = [&](int dx, int dz) {
+        Node* other = gridBase.GetNode(node.IndexX + dx, node.IndexZ + dz);
+        return other && other->isWalkable ? other : nullptr;
+    };
+    Path neighbours;
+    for (const int dx : {-1, 0, 1}) {
+        for (const int dz : {-1, 0, 1}) {
+            const bool allowed = dx && dz ? walkable(dx, 0) || walkable(0, dz) : dx || dz;
+            if (allowed && walkable(dx, dz)) neighbours.push_back(walkable(dx, dz));
+        }
+    }
+    return neighbours;
+}
+
+Path AStar::Retrace() const {
+    Path path;
+    for (Node* node = &endNode; node != &startNode; node = node->parentNode) path.push_back(node);
+    std::ranges::reverse(path);
+    return path;
+}
+
+void AStar::NotifyComplete() const {
+    if (completeCallback.Alive()) completeCallback(foundPath);
+}
+
+PathfindMaster* PathfindMaster::GetInstance() {
+    return Runtime::State<Newest>().master.Get();
+}
+
+void PathfindMaster::Awake() {
+    Runtime::State<Newest>().master = this;
+}
+
+void PathfindMaster::RequestPathfind(Node& start, Node& target, const AStar::Complete& callback) {
+    AStar search(start, target, callback);
+    search.FindPath();
+    search.NotifyComplete();
+}
+
+REGISTER_COMPONENT(NodeBind)
+REGISTER_COMPONENT(GridBase)
+REGISTER_COMPONENT(PathfindMaster)
+
+}  // namespace Quillory::AStarFind

@@ -1,0 +1,130 @@
+#include "devtools/testtools/OverDrawMonitor.h"
+
+#include <numeric>
+
+#include "engine/application/Screen.h"
+#include "engine/files/Resources.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/RenderTexture.h"
+#include "engine/render/Shader.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/effects/GlobalParticlePoolManager.h"
+
+namespace Quillory::TestTools {
+
+namespace {
+
+constexpr int kBlockSide = 32;
+
+float ShareOf(double sum, int64_t count) {
+    return count > 0 ? static_cast<float>(sum / count) : 0;
+}
+
+}  // namespace
+
+void OverDrawMonitor::Awake() {
+    camera = &Object().GetOrAddComponent<Camera>();
+    camera->replacementShader = Shader::Find("Debug/OverdrawInt");
+    camera->replacementTag = "OverDrawTag";
+    resultBuffer = std::make_shared<ComputeBuffer>(dataSize, sizeof(int32_t));
+    computeShader = Resources::LoadShader("OverdrawParallelReduction");
+    if (!GlobalParticlePoolManager::Instance()) GlobalParticlePoolManager::CreateSingleton();
+    FollowMainCamera();
+}
+
+void OverDrawMonitor::OnDestroy() {
+    if (camera) camera->target = nullptr;
+}
+
+void OverDrawMonitor::FollowMainCamera() {
+    const Camera* main = Camera::Main();
+    camera->SetEnabled(main != nullptr);
+    if (!main) return;
+    const int width = main->PixelWidth(), height = main->PixelHeight();
+    if (!overdrawTexture || overdrawTexture->Width() != width || overdrawTexture->Height() != height) {
+        overdrawTexture = std::make_shared<RenderTexture>(width, height, 24, GraphicsFormat::R32_SFloat);
+        overdrawTexture->enableRandomWrite = true;
+    }
+    camera->CopyFrom(*main);
+    camera->clear = CameraClear::SolidColor;
+    camera->backgroundColor = Color::Black();
+    camera->postProcessing = false;
+    camera->target = overdrawTexture;
+}
+
+void OverDrawMonitor::LateUpdate() {
+    FollowMainCamera();
+    mInterval.time += Time::DeltaTime();
+    if (mInterval.time > SampleTime) CloseInterval();
+}
+
+void OverDrawMonitor::CloseInterval() {
+    mFigures.IntervalShadedFragments = mInterval.fragments;
+    mFigures.framesPerSec = mInterval.frames;
+    mFigures.IntervalAverageShadedFragments = ShareOf(mInterval.fragments, mInterval.frames);
+    mFigures.IntervalAverageOverdraw = AccumulatedAverageOverdraw();
+    mInterval = {};
+}
+
+void OverDrawMonitor::OnPostRender() {
+    if (!overdrawTexture) return;
+    const int across = overdrawTexture->Width() / kBlockSide, up = overdrawTexture->Height() / kBlockSide;
+    const int blocks = std::min(across * up, dataSize);
+    std::ranges::fill(resultData, 0);
+    if (computeShader && blocks > 0) {
+        resultBuffer->SetData(std::as_bytes(std::span(resultData)));
+        ShaderValues values;
+        values.SetTexture("Overdraw", overdrawTexture);
+        values.SetBuffer("Output", resultBuffer);
+        Graphics::Dispatch(computeShader, values, across, up);
+        resultBuffer->GetData(std::as_writable_bytes(std::span(resultData)));
+    }
+    mFigures.TotalShadedFragments = std::accumulate(resultData.begin(), resultData.end(), int64_t{0});
+    mFigures.OverdrawRatio = ShareOf(mFigures.TotalShadedFragments, int64_t{blocks} * kBlockSide * kBlockSide);
+    mFigures.MaxOverdraw = std::max(mFigures.MaxOverdraw, mFigures.OverdrawRatio);
+    mInterval.fragments += mFigures.TotalShadedFragments;
+    mInterval.overdraw += mFigures.OverdrawRatio;
+    ++mInterval.frames;
+}
+
+float OverDrawMonitor::AccumulatedAverageOverdraw() const {
+    return ShareOf(mInterval.overdraw, mInterval.frames);
+}
+
+void OverDrawMonitor::ResetSampling() {
+    mInterval = {};
+    mFigures.MaxOverdraw = 0;
+}
+
+void OverDrawMonitor::PlayParticle() {
+    for (const auto& effect : std::exchange(runingEffects, {})) {
+        if (effect) effect->Destroy();
+    }
+    for (EffectCtrl* effect : SceneObject::FindObjectsOfType<EffectCtrl>()) {
+        effect->Init("", true);
+        runingEffects.push_back(effect);
+    }
+}
+
+void OverDrawMonitor::OnOverlay(Gui& gui) {
+    const GuiStyle style{.fontSize = 40};
+    const char* level = curLevel == QualityEnum::HIGH ? "高" : curLevel == QualityEnum::MIDDLE ? "中" : "低";
+    gui.Label({0, 0, 300, 60}, Format("OverDraw峰值{0:F3}", mFigures.MaxOverdraw), style);
+    gui.Label({0, 50, 300, 60}, Format("OverDraw当前值:{0:F3}", mFigures.OverdrawRatio), style);
+    gui.Label({0, 100, 300, 60}, Format("当前帧率:{0}", mFigures.framesPerSec), style);
+    gui.Label({0, 150, 300, 60}, Format("当前配置:{0}", level), style);
+    const float right = Screen::Width(), y = Screen::Height() - 100;
+    if (gui.Button({0, y, 300, 60}, "播放粒子")) {
+        SetLevel(curLevel);
+        PlayParticle();
+    }
+    if (gui.Button({right - 300, y, 100, 60}, "高")) curLevel = QualityEnum::HIGH;
+    if (gui.Button({right - 200, y, 100, 60}, "中")) curLevel = QualityEnum::MIDDLE;
+    if (gui.Button({right - 100, y, 100, 60}, "低")) curLevel = QualityEnum::LOW;
+}
+
+REGISTER_COMPONENT(OverDrawMonitor)
+
+}  // namespace Quillory::TestTools

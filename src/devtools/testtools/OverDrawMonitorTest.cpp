@@ -1,0 +1,32 @@
+#include "devtools/testtools/OverDrawMonitor.h"
+
+#include "engine/application/Screen.h"
+#include "engine/device/testing/PictureTest.h"
+#include "engine/render/Material.h"
+#include "engine/render/MeshRenderer.h"
+
+namespace Quillory::TestTools {
+
+using OverDrawMonitorTest = PictureTest;
+
+TEST_F(OverDrawMonitorTest, CountsTheLayersThatFillTheView) {
+    Folders::SetApplicationData("content");
+    Make(R"({"tag": "MainCamera", "Camera": {}})");
+    const auto& measured =
+        Make(R"({"OverDrawMonitor": {"SampleTime": 0.05}})").GetComponent<OverDrawMonitor>()->Measured();
+    for (const int layers : {1, 2}) {
+        SceneObject& quad = Make(R"({"scale": [20, 20, 1], "MeshRenderer": {"mesh": "Builtin/Quad"}})");
+        quad.GetTransform().SetPosition({0, 0, 2.0f + layers});
+        quad.GetComponent<MeshRenderer>()->SetMaterial(std::make_shared<Material>("Quillory/Unlit"));
+        RunFrames(5);
+        EXPECT_EQ(measured.TotalShadedFragments, layers * 96 * 96);
+        EXPECT_EQ(measured.OverdrawRatio, layers);
+        EXPECT_EQ(measured.IntervalAverageOverdraw, layers);
+    }
+    Screen::SetSize(100, 31);
+    RunFrames(5);
+    EXPECT_EQ(std::tuple(measured.OverdrawRatio, measured.IntervalAverageOverdraw, measured.MaxOverdraw),
+              std::tuple(0, 0, 2));
+}
+
+}  // namespace Quillory::TestTools

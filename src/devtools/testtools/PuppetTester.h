@@ -1,0 +1,73 @@
+#pragma once
+
+#include "battle/actors/RagdollComponent.h"
+#include "battle/actors/RagdollUtility.h"
+#include "engine/animation/Animator.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/Rigidbody.h"
+
+namespace Quillory::TestTools {
+
+/// On the root of a character with a ragdoll: lets a developer hit it, fell it and kill it outside a battle.
+class PuppetTest final : public Component {
+public:
+    /// Whence the deadly blow comes.
+    Ref<Transform> playerDummy;
+    Ref<Animator> animator;
+    Ref<Ragdoll> ragdollAnimator;
+    Ref<PuppetBehaviour> puppet;
+    Ref<PuppetBoneFinder> boneRigibodies;
+    Ref<ParticleSystem> bloodGFX;
+    /// That the mouse can hit.
+    uint32_t layers = ~0u;
+    /// Metres and seconds.
+    float Speed = 1, punchBackDistance = 0.5f;
+    int32_t LerpTimeInFixedStep = 1;
+    float ragdollImpulse = 1, ragdollDuration = 0.5f, ragdollFadeTime = 0.1f, ragdollUnPin = 5;
+    float fadeOutPinWeightSpeed = 5, fadeOutMuscleWeightSpeed = 5, deadMuscleWeight = 0.3f;
+    float deadSinkDistance = 1, deadSinkTime = 1;
+    FIELDS(PuppetTest, playerDummy, animator, ragdollAnimator, puppet, boneRigibodies, bloodGFX, layers, Speed,
+           punchBackDistance, LerpTimeInFixedStep, ragdollImpulse, ragdollDuration, ragdollFadeTime, ragdollUnPin,
+           fadeOutPinWeightSpeed, fadeOutMuscleWeightSpeed, deadMuscleWeight, deadSinkDistance, deadSinkTime)
+
+    void HitRagdollDirect();
+    void RespawnRagdoll();
+    void ActiveFall();
+    void ActiveRagdollDeath();
+    METHODS(PuppetTest, HitRagdollDirect, RespawnRagdoll, ActiveFall, ActiveRagdollDeath)
+
+    Routine FadeOutPinWeight();
+    /// Runs until it is stopped, unless the weight of the dead is 0.
+    Routine FadeOutMuscleWeight();
+    Routine OnRagdollFinish(float duration);
+
+    RagdollState eState = RagdollState::None;
+
+protected:
+    void Start() override;
+    void Update() override;
+    void FixedUpdate() override;
+
+private:
+    void _updateRenderPos();
+    void HitWithMouse();
+    void GoTowards(const Vector3& way, float forwards);
+    void HitAllBones(const Vector3& way);
+    void SwitchToDisabled();
+
+    Routine Wait(float duration);
+    Routine SwitchToActive();
+    Routine OnRagdollStart(float duration, float fadeTime);
+    Routine ActiveFallRagdoll();
+    Routine ActiveDeathRagdoll();
+
+    /// Zero once it has pushed the character back.
+    Vector3 HitDir;
+    /// Zero for none.
+    Vector3 targetPos;
+    float fLerpTime = 0;
+    Vector3 defaultPos;
+    Quaternion defaultRot;
+};
+
+}  // namespace Quillory::TestTools

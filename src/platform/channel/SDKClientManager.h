@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/base/Life.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+/// The game's side of one kind of outside service.
+class IClient : public Tracked {
+public:
+    virtual ~IClient() = default;
+    virtual void Init() = 0;
+};
+
+/// One client of each class, for the whole run.
+struct SDKClientManager {
+    /// Made by the first request; whoever needs it started calls its `Init`.
+    template <std::derived_from<IClient> Client>
+    static Client& GetClient() {
+        return Runtime::State<Client>();
+    }
+};
+
+}  // namespace Quillory

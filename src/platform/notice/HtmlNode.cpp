@@ -1,0 +1,143 @@
+#include "platform/notice/HtmlNode.h"
+
+#include "core/strings/ParseNumber.h"
+#include "engine/base/Debug.h"
+#include "engine/content/JsonText.h"
+
+namespace Quillory::Html2VellicRich {
+
+namespace {
+
+struct RichMeaning {
+    std::string_view html;
+    const char* key;
+    const char* value;
+};
+
+constexpr RichMeaning kTagMeanings[] = {
+    {"em", "i", ""},      {"strong", "b", ""},  {"br", "br", "\n"},   {"p", "p", "\n\n"},   {"h1", "size", "26"},
+    {"h2", "size", "24"}, {"h3", "size", "22"}, {"h4", "size", "20"}, {"h5", "size", "18"}, {"h6", "size", "16"}};
+constexpr RichMeaning kClassMeanings[] = {{"ql-size-small", "size", "16"},
+                                          {"ql-size-large", "size", "20"},
+                                          {"ql-size-huge", "size", "22"},
+                                          {"ql-align-left", "ql-align-left", ""},
+                                          {"ql-align-center", "ql-align-center", ""},
+                                          {"ql-align-right", "ql-align-right", ""}};
+constexpr std::string_view kAlignPrefix = "ql-align-";
+
+bool AddMeaning(std::span<const RichMeaning> meanings, std::string_view html, HtmlProperties& rich) {
+    const auto found = std::ranges::find(meanings, html, &RichMeaning::html);
+    if (found != meanings.end()) rich[found->key] = found->value;
+    return found != meanings.end();
+}
+
+/// From exactly three runs of digits.
+std::optional<std::string> HexColor(std::string_view value) {
+    constexpr std::string_view kDigits = "0123456789";
+    std::string color = "#";
+    int runs = 0;
+    for (size_t at = 0; (at = value.find_first_of(kDigits, at)) != value.npos; ++runs) {
+        const size_t end = value.find_first_not_of(kDigits, at);
+        const auto number = ParseInteger<uint32_t>(value.substr(at, end - at));
+        if (!number) return std::nullopt;
+        color += Format("{0:X2}", *number);
+        at = end;
+    }
+    return runs == 3 ? std::optional(color) : std::nullopt;
+}
+
+void AddStyle(const std::string& style, HtmlProperties& rich) {
+    for (const std::string& piece : SplitText(ReplaceAll(style, " ", ""), ";")) {
+        const std::vector<std::string_view> pair = SplitFields(piece, ':');
+        if (pair.size() != 2) {
+            Debug::LogError("Style format error [{0}]", piece);
+        } else if (pair[0] == "color") {
+            const auto color = HexColor(pair[1]);
+            if (color) rich["color"] = *color;
+            if (!color) Debug::LogError("Color format error [{0}]", pair[1]);
+        }
+    }
+}
+
+HtmlProperties RichProperties(const std::string& tagName, const HtmlProperties& attributes) {
+    HtmlProperties rich;
+    AddMeaning(kTagMeanings, tagName, rich);
+    if (const std::string* classes = attributes.Find("class")) {
+        for (const std::string& name : SplitText(*classes, ";")) {
+            if (!AddMeaning(kClassMeanings, name, rich)) Debug::LogError("Not support class name [{0}]", name);
+        }
+    }
+    if (const std::string* style = attributes.Find("style")) AddStyle(*style, rich);
+    for (const char* key : {"href", "color"}) {
+        if (const std::string* value = attributes.Find(key)) rich[key] = *value;
+    }
+    return rich;
+}
+
+struct Wrapping {
+    std::string before, after;
+};
+
+Wrapping WrappingOf(const std::string& key, const std::string& value, int32_t depth, bool plainLabel) {
+    if (key == "size" || key == "color") return {"<" + key + "=" + value + ">", "</" + key + ">"};
+    if (key == "b" || key == "i") return {"<" + key + ">", "</" + key + ">"};
+    if (key == "p" && plainLabel && depth == 1) return {"\n"};
+    if (key == "p" || key == "br") return {value};
+    if (key == "href" && plainLabel) return {"<a href=\"" + value + "\"><color=blue>", "</color></a>"};
+    if (key == "href") return {"<color=blue><u><link=" + value + ">", "</link></u></color>"};
+    if (key == "ql-align-left" || key == "ql-align-center" || key == "ql-align-right") {
+        return plainLabel ? Wrapping() : Wrapping{"<align=" + key.substr(kAlignPrefix.size()) + ">", "</align>"};
+    }
+    Debug::LogError("Not support {0} tag name [{1}]", plainLabel ? "merrow" : "vellic", key);
+    return {};
+}
+
+}  // namespace
+
+HtmlNodePtr HtmlNode::ToVellicRichNode() const {
+    if (!mIsTag) return shared_from_this();
+    const auto node = std::make_shared<HtmlNode>(true, mText, mDepth);
+    node->propKV = RichProperties(mText, propKV);
+    for (const HtmlNodePtr& child : childs) node->AddChild(child->ToVellicRichNode());
+    return node;
+}
+
+void HtmlNode::Write(std::string& out, bool plainLabel) const {
+    if (!mIsTag) out += mText;
+    // The first property is the innermost.
+    std::vector<Wrapping> wrappings;
+    for (const auto& [key, value] : propKV) wrappings.push_back(WrappingOf(key, value, mDepth, plainLabel));
+    for (auto outer = wrappings.rbegin(); outer != wrappings.rend(); ++outer) out += outer->before;
+    for (const HtmlNodePtr& child : childs) child->Write(out, plainLabel);
+    for (const Wrapping& inner : wrappings) out += inner.after;
+}
+
+std::string HtmlNode::ToTextProRichText() const {
+    std::string text;
+    Write(text, false);
+    return text;
+}
+
+std::string HtmlNode::ToMerrowRichText() const {
+    std::string text;
+    Write(text, true);
+    return text;
+}
+
+Json HtmlNode::Describe() const {
+    if (!mIsTag) return Json::Members{{"text", mText}, {"depth", int64_t{mDepth}}};
+    Json::List children;
+    for (const HtmlNodePtr& child : childs) children.push_back(child->Describe());
+    Json::Members tag{{"tagStartName", mText},
+                      {"tagEndName", mText},
+                      {"depth", int64_t{mDepth}},
+                      {"propKV", Json::Members(propKV.begin(), propKV.end())}};
+    tag.emplace_back("childs", std::move(children));
+    return tag;
+}
+
+std::string HtmlNode::ToString() const {
+    return PrintIndented(Describe(), 4);
+}
+
+}  // namespace Quillory::Html2VellicRich

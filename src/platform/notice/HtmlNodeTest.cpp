@@ -1,0 +1,66 @@
+#include "platform/notice/HtmlNode.h"
+
+#include <ctime>
+
+#include "engine/base/Error.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory::Html2VellicRich {
+
+class HtmlNodeTest : public GameTest {
+protected:
+    static HtmlNodePtr Rich(const std::string& html) {
+        return Html2VellicRichMgr::CreateHtmlRootNode(html)->ToPropNode()->ToVellicRichNode();
+    }
+    static std::string Repeated(const std::string& pattern, int count) {
+        std::string text;
+        for (int i = 0; i < count; ++i) text += Format(pattern, i);
+        return text;
+    }
+};
+
+TEST_F(HtmlNodeTest, WritesRichText) {
+    const std::array<std::string, 3> cases[] = {
+        {R"(<p class="ql-align-center"><strong>Hi</strong></p>)", "<align=center>\n\n<b>Hi</b></align>"},
+        {R"-(<span style="color: rgb(230, 0, 0);">x</span>)-", "<color=#E60000>x</color>"},
+        {R"(<h1 class="ql-align-left;ql-size-small">x</h1>)", "<align=left><size=16>x</size></align>"},
+        {R"(<a hidden href="a/b>"glued>t</a>)", "<color=blue><u><link=a/b>>t</link></u></color>"},
+        {"<head>\n<b>x</b></head></i><p><br></p><em>&nbsp;<br/></p>lost", "\n\n\n<i>&nbsp;\n</i>"},
+        {R"(<b color="red" href="h" style="color:1,2,3">x</b>)",
+         "<color=blue><u><link=h><color=red>x</color></link></u></color>"},
+        {R"(<b style="color:#ff0000">x</b>)", "x", "Color format error [#ff0000]"},
+        {R"(<b style="color:1,2,99999999999">x</b>)", "x", "Color format error [1,2,99999999999]"},
+        {R"(<b style="a:b:c">x</b>)", "x", "Style format error [a:b:c]"},
+        {R"(<b class="ql-size-huge ql-align-left">x</b>)", "x", "Not support class name [ql-size-huge ql-align-left]"},
+        {"no tag", ""}};
+    for (const auto& [html, rich, error] : cases) {
+        EXPECT_EQ(Rich(html)->ToTextProRichText(), rich);
+        const std::vector<std::string> errors = TakeErrors();
+        EXPECT_EQ(errors.empty() ? "" : errors[0], error);
+    }
+    const HtmlNodePtr link = Rich(R"(<p class="ql-align-right"><a href="V">t</a></p>)");
+    EXPECT_EQ(link->ToMerrowRichText(), "\n<a href=\"V\"><color=blue>t</color></a>");
+    EXPECT_THAT(link->ToString(), ::testing::HasSubstr("\n    \"childs\": ["));
+}
+
+TEST_F(HtmlNodeTest, RefusesBrokenAndOverdeepTags) {
+    for (const std::string& html :
+         {std::string("<img width=5>"), std::string(R"(<a x="1" x>)"), Repeated("<b>", 201)}) {
+        EXPECT_THROW(Rich(html), Error) << html;
+    }
+    EXPECT_EQ(Rich(Repeated("<b>", 200) + "x</b>")->ToTextProRichText(), "x");
+}
+
+TEST_F(HtmlNodeTest, TimeGrowsInLineWithTheText) {
+    const auto ticks = [](const std::string& pattern, int count) {
+        const std::string html = "<a " + Repeated(pattern, count) + ">";
+        const std::clock_t start = std::clock();
+        Rich(html)->ToTextProRichText();
+        return std::clock() - start;
+    };
+    for (const char* pattern : {"a{0} ", "><em>{0}</em><br", "><head></head{0}"}) {
+        EXPECT_LT(ticks(pattern, 16'000), 32 * ticks(pattern, 2'000)) << pattern;
+    }
+}
+
+}  // namespace Quillory::Html2VellicRich

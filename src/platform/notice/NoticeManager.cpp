@@ -1,0 +1,146 @@
+#include "platform/notice/NoticeManager.h"
+
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
+
+#include "assets/update/VersionUpdateUtil.h"
+#include "core/lua/LuaManager.h"
+#include "core/managers/GlobalConst.h"
+#include "core/managers/Manager.h"
+#include "core/settings/Settings.h"
+#include "core/strings/CivilTime.h"
+#include "core/strings/ParseNumber.h"
+#include "core/util/Logs.h"
+#include "engine/base/Runtime.h"
+#include "engine/content/Json.h"
+#include "engine/time/Clock.h"
+#include "engine/time/Time.h"
+#include "platform/http/WebRequest.h"
+#include "ui/framework/localization/LocalizationManager.h"
+#include "ui/framework/stages/StageManager.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr int32_t kFirstNotices = 1, kRefreshedNotices = 2;
+constexpr double kRefreshSeconds = 300;
+constexpr double kReplySeconds = 60;
+constexpr size_t kOtherLanguages = 2;
+
+}  // namespace
+
+NoticeManager* NoticeManager::Instance() {
+    return Manager::Get<NoticeManager>();
+}
+
+bool NoticeManager::Init() {
+    mNoticeInfos.clear();
+    mLaseFreshTime = 0;
+    return true;
+}
+
+void NoticeManager::Update() {
+    const auto* stages = Manager::Get<StageManager>();
+    if (mRequest || !stages) return;
+    if (stages->GetCurrentStageName() == Runtime::State<GlobalConst>().BattleStage.StageName) return;
+    if (!mUploadOnce) return RequestNotice(kFirstNotices);
+    if (mLaseFreshTime >= 0.01 && Time::Now() - mLaseFreshTime <= kRefreshSeconds) return;
+    mLaseFreshTime = Time::Now();
+    RequestNotice(kRefreshedNotices);
+}
+
+void NoticeManager::RequestNotice(int32_t type) {
+    DoRequestNotice(mLocalEnvName, VersionUpdateUtil::InForce(&VersionData::NoticeUrl), type);
+    auto* scripts = Manager::Get<LuaManager>();
+    if (type != kRefreshedNotices || !scripts) return;
+    ScriptValues server = scripts->CallLuaFunction("GetCurrServerNoticeUrl");
+    if (server.empty()) return;
+    server.resize(2);
+    DoRequestNotice(server[0].To<std::string>(), server[1].To<std::string>(), type);
+}
+
+void NoticeManager::DoRequestNotice(const std::string& envName, const std::string& urlPattern, int32_t type) {
+    const bool isDefault = urlPattern.empty();
+    const std::string url = isDefault ? Settings::Get("notice-url") : Format(urlPattern, type);
+    if (url.empty()) return;
+    if (!url.starts_with("http://") && !url.starts_with("https://")) {
+        if (!std::exchange(mToldOfScheme, true)) Debug::LogError("Notices come by http or https only");
+        return;
+    }
+    const auto appId = ParseInteger<int32_t>(VersionUpdateUtil::InForce(&VersionData::AppId));
+    if (appId.value_or(0) != 0) mAppId = *appId;
+    if (!isDefault) Util::Log_Dev("url: " + url);
+    mRequest = std::make_shared<WebRequest>(url);
+    mRequest->logsUrl = !isDefault;
+    StartCoroutine(Fetch(mRequest, envName, type));
+}
+
+Routine NoticeManager::Fetch(std::shared_ptr<WebRequest> request, std::string envName, int32_t type) {
+    const auto reply = std::make_shared<std::string>();
+    request->timeout = kReplySeconds;
+    request->onFragment = [reply](const WebResponse&, std::string_view piece) {
+        return reply->append(piece).size() <= kLongestReply;
+    };
+    co_await UntilDone(WebRequest::Send(request));
+    mRequest = nullptr;
+    if (reply->size() > kLongestReply) {
+        Debug::LogError("The notices are too long");
+    } else if (request->Succeeded()) {
+        Store(*reply, envName, type);
+    }
+}
+
+void NoticeManager::Store(const std::string& reply, const std::string& envName, int32_t type) {
+    std::string error;
+    const std::optional<Json> root = Json::Parse(reply, error);
+    if (!root) return Debug::LogError("The notices cannot be read: {0}", error);
+    const auto* texts = Manager::Get<LocalizationManager>();
+    std::vector<NoticeData> notices;
+    if (const Json* list = root->Find("notice_list"); list && list->Array()) {
+        for (const Json& entry : *list->Array()) {
+            if (!entry.Object()) continue;
+            NoticeData& notice = notices.emplace_back(NoticeData::Read(entry));
+            notice.ChooseLanguage(texts ? texts->GetLanguageIndex() : kOtherLanguages);
+            notice.MendLineEnds();
+        }
+    }
+    std::ranges::stable_sort(notices, std::greater(), &NoticeData::weight);
+    mNoticeInfos[envName][type] = std::move(notices);
+    mUploadOnce = true;
+}
+
+std::optional<std::vector<std::string>> NoticeManager::GetNotices(const std::string& envName, int32_t type) const {
+    auto environment = type == kFirstNotices ? mNoticeInfos.end() : mNoticeInfos.find(envName);
+    if (environment == mNoticeInfos.end()) environment = mNoticeInfos.find(mLocalEnvName);
+    if (environment == mNoticeInfos.end()) return std::nullopt;
+    std::vector<std::string> texts;
+    if (const auto list = environment->second.find(type); list != environment->second.end()) {
+        for (const NoticeData& notice : list->second) texts.push_back(notice.Print());
+    }
+    return texts;
+}
+
+OrderedMap<std::string> NoticeManager::SetFormData(int32_t appId, int32_t type, int32_t platformId, int32_t) const {
+    const int64_t now = (Clock::Current().Wall() + 500) / 1000;
+    // The service signs them in the order of their keys.
+    OrderedMap<std::string> form{{"app_id", std::to_string(appId)},
+                                 {"platform_id", std::to_string(platformId)},
+                                 {"timestamp", std::to_string(now + CivilTime::OffsetOfLocal(now))},
+                                 {"type", std::to_string(type)}};
+    std::string text;
+    for (const auto& [key, value] : form) text += Format("{0}={1}&", key, value);
+    text.pop_back();
+    form["sign"] = ToBase64hmac(text, Settings::Get("notice-key"));
+    return form;
+}
+
+std::string NoticeManager::ToBase64hmac(std::string_view data, std::string_view key) {
+    unsigned char digest[EVP_MAX_MD_SIZE], text[2 * EVP_MAX_MD_SIZE];
+    unsigned length = 0;
+    HMAC(EVP_sha1(), key.empty() ? "" : key.data(), static_cast<int>(key.size()),
+         reinterpret_cast<const unsigned char*>(data.data()), data.size(), digest, &length);
+    return std::string(text, text + EVP_EncodeBlock(text, digest, static_cast<int>(length)));
+}
+
+}  // namespace Quillory

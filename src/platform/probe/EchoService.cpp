@@ -1,0 +1,109 @@
+#include "platform/probe/EchoService.h"
+
+#include <arpa/inet.h>
+#include <cstring>
+#include <netinet/ip_icmp.h>
+#include <random>
+#include <sys/socket.h>
+#include <sys/time.h>
+#include <unistd.h>
+
+namespace Quillory {
+
+namespace {
+
+struct EchoPacket {
+    icmphdr head;
+    /// Comes back as it went, and tells our answer from those of others.
+    uint32_t mark[2];
+};
+
+uint16_t CheckSum(const EchoPacket& packet) {
+    uint16_t words[sizeof packet / 2];
+    std::memcpy(words, &packet, sizeof packet);
+    uint32_t sum = 0;
+    for (const uint16_t word : words) sum += word;
+    while (sum >> 16) sum = (sum & 0xFFFF) + (sum >> 16);
+    return static_cast<uint16_t>(~sum);
+}
+
+class IcmpEcho final : public Echo {
+public:
+    explicit IcmpEcho(const sockaddr_in& target) {
+        constexpr int kFlags = SOCK_NONBLOCK | SOCK_CLOEXEC;
+        mSocket = socket(AF_INET, SOCK_DGRAM | kFlags, IPPROTO_ICMP);
+        mIsRaw = mSocket < 0;
+        if (mIsRaw) mSocket = socket(AF_INET, SOCK_RAW | kFlags, IPPROTO_ICMP);
+        if (mSocket >= 0) Send(target);
+    }
+    ~IcmpEcho() override {
+        if (mSocket >= 0) close(mSocket);
+    }
+    IcmpEcho(const IcmpEcho&) = delete;
+
+    std::optional<int> Time() override {
+        constexpr int kMostReads = 64;
+        for (int i = 0; i < kMostReads && !mTime && mSocket >= 0; ++i) {
+            if (!Receive()) break;
+        }
+        return mTime;
+    }
+
+private:
+    void Send(const sockaddr_in& target) {
+        // The system notes when the answer came, so that the wait for the next frame does not count.
+        const int on = 1;
+        setsockopt(mSocket, SOL_SOCKET, SO_TIMESTAMP, &on, sizeof on);
+        std::random_device random;
+        mQuestion.head.type = ICMP_ECHO;
+        mQuestion.mark[0] = random();
+        mQuestion.mark[1] = random();
+        mQuestion.head.checksum = CheckSum(mQuestion);
+        gettimeofday(&mSent, nullptr);
+        if (connect(mSocket, reinterpret_cast<const sockaddr*>(&target), sizeof target) != 0) return;
+        send(mSocket, &mQuestion, sizeof mQuestion, 0);
+    }
+
+    /// False when nothing waits.
+    bool Receive() {
+        unsigned char bytes[128];
+        alignas(cmsghdr) char control[CMSG_SPACE(sizeof(timeval))];
+        iovec buffer{bytes, sizeof bytes};
+        msghdr message{.msg_iov = &buffer, .msg_iovlen = 1, .msg_control = control, .msg_controllen = sizeof control};
+        const ssize_t size = recvmsg(mSocket, &message, 0);
+        if (size <= 0) return false;
+        const size_t ipHead = mIsRaw ? (bytes[0] & 15) * 4 : 0;
+        EchoPacket answer;
+        if (static_cast<size_t>(size) < ipHead + sizeof answer) return true;
+        std::memcpy(&answer, bytes + ipHead, sizeof answer);
+        if (answer.head.type == ICMP_ECHOREPLY && std::memcmp(answer.mark, mQuestion.mark, sizeof answer.mark) == 0) {
+            mTime = MillisecondsUntil(message);
+        }
+        return true;
+    }
+
+    int MillisecondsUntil(const msghdr& message) const {
+        timeval came, passed;
+        gettimeofday(&came, nullptr);
+        const cmsghdr* note = CMSG_FIRSTHDR(&message);
+        if (note && note->cmsg_type == SCM_TIMESTAMP) std::memcpy(&came, CMSG_DATA(note), sizeof came);
+        timersub(&came, &mSent, &passed);
+        return std::max(0, static_cast<int>(passed.tv_sec * 1000 + passed.tv_usec / 1000));
+    }
+
+    int mSocket = -1;
+    bool mIsRaw = false;
+    EchoPacket mQuestion{};
+    timeval mSent{};
+    std::optional<int> mTime;
+};
+
+}  // namespace
+
+std::unique_ptr<Echo> EchoService::Start(const std::string& address) {
+    sockaddr_in target{.sin_family = AF_INET};
+    if (inet_pton(AF_INET, address.c_str(), &target.sin_addr) != 1) return std::make_unique<Echo>();
+    return std::make_unique<IcmpEcho>(target);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/managers/IManager.h"
+#include "engine/scene/Component.h"
+#include "platform/telemetry/TelemetryServices.h"
+
+namespace Quillory {
+
+/// Starts the attribution service, and tells it of the launch, the login and whatever the scripts name.
+class AFSdkManager final : public Component, public IManager, public IConversionListener {
+public:
+    /// None, and an error line, when it is not registered.
+    static AFSdkManager* Instance();
+
+    bool Init() override;
+    void Terminate() override {}
+    /// Ties the attribution to the ids of the product analysis.
+    void SetTAData();
+
+    /// "af_login", or else "af_launch".
+    static void AFReportLoginEvent(bool onLogin);
+    /// The shared values, emptied.
+    static EventProperties& GetEventDataDic();
+    static void AddKeyValueToDictionary(EventProperties* values, const std::string& key, const std::string& value);
+    /// Empties the shared values afterwards.
+    static void AFReportData(const std::string& eventName, const EventProperties* values);
+    /// Only prepares the values, and returns them.
+    static const EventProperties& AFReportLaunchEvent();
+
+    void onConversionDataSuccess(const std::string& data) override;
+    void onConversionDataFail(const std::string& error) override;
+    void onAppOpenAttribution(const std::string& data) override;
+    void onAppOpenAttributionFailure(const std::string& error) override;
+};
+
+}  // namespace Quillory

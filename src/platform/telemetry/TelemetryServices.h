@@ -1,0 +1,105 @@
+#pragma once
+
+#include <deque>
+#include <optional>
+
+#include "platform/telemetry/EventProperties.h"
+
+namespace Quillory {
+
+/// All that the default services do with an event: the last ones stay in memory.
+class EventKeeper {
+public:
+    static constexpr size_t kKept = 200;
+
+    virtual ~EventKeeper() = default;
+    const std::deque<TelemetryEvent>& LastEvents() const { return mLast; }
+
+protected:
+    void Keep(const std::string& name, EventProperties common, const EventProperties& own);
+
+private:
+    std::deque<TelemetryEvent> mLast;
+};
+
+/// The product analysis: `Service<AnalyticsService>()`.
+class AnalyticsService : public EventKeeper {
+public:
+    enum AutoEvent { AppStart = 1, AppEnd = 2, AppInstall = 32 };
+
+    /// In its normal mode, with the local time zone.
+    virtual void Start(const std::string& /*appId*/, const std::string& /*receiver*/) {}
+    virtual void Identify(const std::string& distinctId) { mDistinctId = distinctId; }
+    virtual std::string GetDistinctId(const std::string& /*appId*/) { return mDistinctId; }
+    virtual void Login(const std::string& account, const std::string& /*appId*/) { mAccount = account; }
+    virtual void EnableAutoTrack(int /*events*/) {}
+
+    virtual std::string GetDeviceId();
+    virtual std::string GetOSVersion();
+    virtual std::string GetNetworkType();
+    /// By the service's own keys, such as "#device_id".
+    virtual std::optional<EventProperties> GetPresetProperties();
+
+    /// Added to every event.
+    virtual void SetSuperProperties(const EventProperties& properties) { mSuper = properties; }
+    virtual void SetUserProperties(const EventProperties& properties) { mUser = properties; }
+    virtual void Track(const std::string& name, const EventProperties& properties) { Keep(name, mSuper, properties); }
+    virtual void Flush() {}
+
+    const EventProperties& UserProperties() const { return mUser; }
+    const std::string& Account() const { return mAccount; }
+
+private:
+    std::string mDistinctId;
+    std::string mAccount;
+    EventProperties mSuper;
+    EventProperties mUser;
+};
+
+/// The log in the cloud: `Service<CloudLogService>()`. Its records have no name.
+class CloudLogService : public EventKeeper {
+public:
+    struct Access {
+        std::string region, secretId, secretKey, topicId;
+    };
+
+    /// Only the first call counts.
+    virtual void Init(const Access&) {}
+    virtual void SetShowLog(bool) {}
+    virtual void SetCommonFields(const EventProperties& fields) { mCommon = fields; }
+    /// Does nothing while there are no common fields.
+    virtual void SetCommonField(const std::string& key, const EventValue& value);
+    virtual void Put(const EventProperties& record) { Keep("", mCommon.value_or(EventProperties()), record); }
+
+private:
+    std::optional<EventProperties> mCommon;
+};
+
+/// Hears where an installation came from.
+class IConversionListener {
+public:
+    virtual void onConversionDataSuccess(const std::string& data) = 0;
+    virtual void onConversionDataFail(const std::string& error) = 0;
+    virtual void onAppOpenAttribution(const std::string& data) = 0;
+    virtual void onAppOpenAttributionFailure(const std::string& error) = 0;
+
+protected:
+    ~IConversionListener() = default;
+};
+
+/// Tells advertisers what became of their players: `Service<AttributionService>()`.
+class AttributionService : public EventKeeper {
+public:
+    virtual void SetDebug(bool) {}
+    /// The listener may be none, and stays for the whole run.
+    virtual void Init(const std::string& /*devKey*/, const std::string& /*appId*/, IConversionListener*) {}
+    virtual void Start() {}
+    /// Of this installation.
+    virtual std::string GetAttributionId();
+    virtual void SetCustomerUserId(const std::string&) {}
+    virtual void SetAdditionalData(const EventProperties&) {}
+    virtual void SendEvent(const std::string& name, const EventProperties& values) { Keep(name, {}, values); }
+    virtual void Log(const std::string& /*method*/, const std::string& /*text*/) {}
+};
+
+}  // namespace Quillory

@@ -1,0 +1,98 @@
+#include "core/lua/ScriptExport.h"
+#include "core/strings/TextParts.h"
+#include "engine/application/Application.h"
+#include "engine/application/Screen.h"
+#include "engine/base/InstanceId.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "platform/Service.h"
+#include "platform/device/NativeDialogs.h"
+#include "platform/device/WebViewObject.h"
+
+// The system's dialogs and the page of a notice, for the scripts.
+
+namespace Quillory::Util {
+
+namespace {
+
+constexpr const char* HtmlFormatString =
+    "<html><head><title>{0}</title></head><style>{1}</style><body>{2}</body></html>";
+constexpr const char* HtmlStyleString =
+    "body { background: #d6d0eb } table { border-top: 1px solid #ccc; border-left: 1px solid #ccc; } "
+    "table td, table th { border-bottom: 1px solid #ccc; border-right: 1px solid #ccc; padding: 3px 5px; } "
+    "table th { border-bottom: 2px solid #ccc; text-align: center; } "
+    "blockquote { display: block; border-left: 8px solid #d0e5f2; padding: 5px 10px; margin: 10px 0; "
+    "line-height: 1.4; font-size: 100%; background-color: #f1f1f1; } "
+    "code { display: inline-block; *display: inline; *zoom: 1; background-color: #f1f1f1; border-radius: 3px; "
+    "padding: 3px 5px; margin: 0 3px; } pre code { display: block; }  ul, ol { margin: 10px 0 10px 20px; }";
+
+/// The buttons come with their roles on Android.
+void PresentAlert(const std::string& title, const std::string& message, std::vector<NativeAlert::Button> buttons) {
+    const auto platform = Application::Current().platform;
+    const bool onApple = platform == Platform::IPhone;
+    if (!onApple && platform != Platform::Android) return;
+    const int id = NextInstanceId();
+    for (NativeAlert::Button& button : buttons) {
+        if (onApple) button.role = NativeAlert::Role::Default;
+        button.onClick = [id, kept = button.onClick] {
+            const Delegate<void()> callback = kept;  // The dialog takes this lambda with it.
+            Service<NativeDialogs>().Close(id);
+            if (callback.Alive()) callback();
+        };
+    }
+    Service<NativeDialogs>().Show({.id = id,
+                                   .style = onApple ? NativeAlert::Style::Alert : NativeAlert::Style::LightMaterial,
+                                   .title = title,
+                                   .message = message,
+                                   .buttons = std::move(buttons)});
+}
+
+void ShowAlert(const std::string& title, const std::string& message, const std::string& btnLabel,
+               const Delegate<void()>& onClickCallback) {
+    PresentAlert(title, message, {{btnLabel, NativeAlert::Role::Positive, onClickCallback}});
+}
+
+void ShowChoice(const std::string& title, const std::string& message, const std::string& leftBtnLabel,
+                const Delegate<void()>& onClickLeftButtonCallback, const std::string& rightBtnLabel,
+                const Delegate<void()>& onClickRightButtonCallback) {
+    PresentAlert(title, message,
+                 {{leftBtnLabel, NativeAlert::Role::Negative, onClickLeftButtonCallback},
+                  {rightBtnLabel, NativeAlert::Role::Positive, onClickRightButtonCallback}});
+}
+
+void InitWebView(WebViewObject& view) {
+    view.Init({.zoom = false, .androidForceDarkMode = 1});
+    view.SetScrollbarsVisibility(true);
+    view.SetTextZoom(100);
+    view.SetVisibility(true);
+    const int width = Screen::Width(), height = Screen::Height();
+    view.SetMargins(width * 33 / 100, height * 32 / 100, width * 25 / 100, height * 28 / 100);
+}
+
+void LoadWebView(WebViewObject& view, const std::string& title, const std::string& content) {
+    const std::string path = Folders::PersistentData() + "/notice.html";
+    if (!Files::Write(path, Format(HtmlFormatString, title, HtmlStyleString, content))) return;
+    view.LoadURL("file://" + ReplaceAll(path, " ", "%20"));
+}
+
+void CloseWebView(WebViewObject& view) {
+    view.SetVisibility(false);
+}
+
+/// The tutorial has no film: it goes on at once.
+void PlayGuideCG(const ScriptFunction& fun) {
+    fun();
+}
+
+}  // namespace
+
+SCRIPT_TABLE(Util) {
+    exports.Function<&ShowAlert>();
+    exports.Function<&ShowChoice>("ShowAlert");
+    exports.Function<&InitWebView>();
+    exports.Function<&LoadWebView>();
+    exports.Function<&CloseWebView>();
+    exports.Function<&PlayGuideCG>();
+}
+
+}  // namespace Quillory::Util

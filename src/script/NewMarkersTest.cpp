@@ -1,0 +1,52 @@
+#include "script/NewMarkers.h"
+
+#include "battle/testing/BattleTest.h"
+#include "engine/files/Preferences.h"
+
+namespace Quillory::Util {
+
+class NewMarkersTest : public BattleTest {
+protected:
+    NewMarkersTest() {
+        PbProtocol::SkinInfosData skin{.tblId = 7};
+        skin.ActorItemIds.Make().values = {100, 200};
+        AddTable(PbProtocol::SkinInfos{.infos = {skin, {.tblId = 8}}});
+        StartManagers();
+    }
+    void LogIn(int64_t player) {
+        battle->localPlayerId = player;
+        GetShowNewData();
+    }
+};
+
+TEST_F(NewMarkersTest, EachPlayerFindsOnlyHisOwn) {
+    LogIn(1024);
+    EXPECT_FALSE(IsLobbyShowNewTips() || IsShowNewTips(9, 2) || IsShowNewTips(7, 2));
+    SetShowNewData(9);
+    SetShowNewData(5);
+    SaveShowNewData();
+    LogIn(5'000'000'000);
+    EXPECT_FALSE(IsLobbyShowNewTips() || IsShowNewTips(9, 3));
+    SaveShowNewData();
+    battle->localPlayerId = 1024;
+    SaveShowNewData();
+    EXPECT_EQ(Preferences::GetString("SkinShowNewTips1024"), "2&9:1|2&7:0|0&5:1|");
+    EXPECT_EQ(Preferences::GetString("SkinShowNewTips5000000000"), "3&9:0|");
+
+    ResetShowNewData();  // As a restart does.
+    for (const int64_t player : {int64_t(1024), int64_t(5'000'000'000)}) {
+        LogIn(player);
+        EXPECT_EQ(IsShowNewTips(9, 0), player == 1024);
+    }
+}
+
+TEST_F(NewMarkersTest, FindsTheNewSkinsOfAnActorAmongBrokenEntries) {
+    Preferences::SetString("SkinShowNewTips1", "||junk|1&x:0|1&8:0|1&99:0|4&7|2&7:1|3&7:0:x&y|");
+    LogIn(1);
+    EXPECT_TRUE(IsActorShowNewTips(100) && IsTypeShowNewTips(100, 3));
+    EXPECT_FALSE(IsActorShowNewTips(200) || IsTypeShowNewTips(100, 2));
+    SetShowNewData(7);
+    EXPECT_FALSE(IsActorShowNewTips(100));
+}
+
+}  // namespace Quillory::Util

@@ -1,0 +1,172 @@
+#include "assets/update/VersionUpdateUtil.h"
+#include "core/lua/ScriptTest.h"
+#include "core/managers/GlobalConst.h"
+#include "core/settings/Settings.h"
+#include "core/tasks/CoroutineManager.h"
+#include "engine/application/Application.h"
+#include "engine/application/Screen.h"
+#include "platform/device/Country.h"
+#include "platform/device/WebViewObject.h"
+#include "platform/probe/PingIPAddressManager.h"
+#include "platform/telemetry/TelemetryServices.h"
+#include "platform/telemetry/TelemetrySources.h"
+#include "platform/testing/FakeServices.h"
+#include "script/DeviceFunctions.h"
+#include "script/GameFlow.h"
+#include "script/VersionQueries.h"
+
+namespace Quillory {
+
+class PlatformFunctionsTest : public ScriptTest {
+protected:
+    PlatformFunctionsTest() {
+        InitManagers<CoroutineManager, LuaManager, PingIPAddressManager>();
+        Start("heard = '' function Hear(text) heard = heard .. tostring(text) end");
+    }
+    std::string Heard() { return Eval("local text = heard heard = '' return text"); }
+};
+
+TEST_F(PlatformFunctionsTest, TheServersVersionFileCountsFirst) {
+    VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    update.StreamingVersionData = {.AppVersion = "1.2.3.4",
+                                   .SourceVersion = "5.6.7.8",
+                                   .BBSUrl = "a",
+                                   .NoticeUrl = "a",
+                                   .AppId = "a",
+                                   .IOSTsEnv = "1"};
+    update.PersistentData = {
+        .BBSUrl = "b", .NoticeUrl = "b", .ServerTypeMap = {{"dev", {"dev", {{"n", "s", "c", "1"}}}}}};
+    update.ServerVersionData = {.BBSUrl = "c"};
+    EXPECT_EQ(
+        Eval("return Util.GetBBSUrl(), Util.GetNoticeUrl(), Util.GetAppId(), Util.CheckIOSTSEnv(), Util.GetVersion(), "
+             "#Util.GetServerInfo('x'), #Util.GetSceneList(), Util.GetNotice('', 1), Util.IsK8sVersion()"),
+        "c b a false nil 0 0 nil false");
+    EXPECT_EQ(Util::GetServerInfo("dev"), R"({"ServerType":"dev","ServerInfoList":[{"NameKey":"n","ServerUrl":"s",)"
+                                          R"("ChatUrl":"c","ServerID":"1","NoticeUrl":"","QuilloryAppID":""}]})");
+    update.TotalServerTypeMap["CDN"] = {"CDN"};
+    EXPECT_EQ(Util::GetServerInfo("dev"), R"({"ServerType":"CDN","ServerInfoList":[]})");
+    Runtime::State<GlobalConst>().versionData = std::make_shared<VersionData>(update.StreamingVersionData);
+    Application::Current().platform = Platform::IPhone;
+    EXPECT_EQ(Eval("return Util.GetVersion(), Util.CheckIOSTSEnv()"), "1.2.3.8 true");
+    EXPECT_EQ(Util::GetUrl_VersionFile("u/", "1", "f"), "u/Version/Android/1/f");
+
+    Eval("Util.StartGetNoticeCoroutine(Hear, '', 1)");
+    RunFrames(59);
+    EXPECT_EQ(Heard(), "");
+    RunFrames(10);
+    EXPECT_EQ(Heard(), "nil");
+    Util::BackToVersionUpdate();
+    EXPECT_FALSE(Manager::Get<LuaManager>());
+}
+
+TEST_F(PlatformFunctionsTest, DescribesTheDevice) {
+    for (const auto& [model, name] :
+         {std::pair("iPhone10,3", "iPhoneX"), {"iPhone6,2", "iPhone5s"}, {"PC", "PC"}, {"", "0"}}) {
+        Application::Current().device.model = model;
+        EXPECT_EQ(Eval("return Util.GetClientInfo().phoneType"), name);
+    }
+    for (const char* text : {"256.1.1.1", "1.2.3", "1.2.3.x", "1.2.3.-4", "1..3.4", "1.2.3.4.5"})
+        EXPECT_FALSE(Util::IsIP(text)) << text;
+    EXPECT_TRUE(Util::IsIP("10.0.0.1") && Util::IsIP("10.0.0.255.7.8"));
+    EXPECT_EQ(Util::IpAddr2Int("1.2.3.4"), 0x04030201);
+    EXPECT_THAT(Util::GetIp("127.0.0.1"), ::testing::ElementsAre("127.0.0.1"));
+    Eval("TutorialDataCenter = {IsForceTutFinished = function() return true end}");
+    EXPECT_TRUE(Util::IsForceTutorialFinished());
+    Util::BuglyReportException("a", "b", "c");
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("a, b, c"));
+}
+
+TEST_F(PlatformFunctionsTest, AsksTheHostOnlyOnAndroid) {
+    FakeHost& host = UseService<HostApplication, FakeHost>();
+    Settings::Set("language", "en");
+    host.results = {{"getISO3Country", "SGP"}, {"SDK_INT", 24}};
+    EXPECT_EQ(Util::GetCurrentCountryCode(), "IVC");
+    Application::Current().platform = Platform::Android;
+    for (const auto& [level, call] : {std::pair(24, "get.getISO3Country()"), {23, "locale.getISO3Country()"}}) {
+        host.results["SDK_INT"] = level;
+        EXPECT_EQ(Util::GetCurrentCountryCode(), "SGP");
+        EXPECT_EQ(host.TakeCalls().back(), call);
+    }
+    Util::Quit();
+    EXPECT_THAT(host.TakeCalls(), ::testing::ElementsAre("activity.moveTaskToBack(1)", "activity.finish()"));
+    host.failing = {"SDK_INT", "locale"};
+    EXPECT_EQ(Util::GetCurrentCountryCode(), "IVC");
+    EXPECT_EQ(TakeErrors().size(), 2u);
+}
+
+TEST_F(PlatformFunctionsTest, PostsByNameWhateverTheMaskSays) {
+    VersionUpdateUtil::Get().ServerVersionData.ta_Upload = "0";
+    Runtime::State<TelemetrySources>().uploadMask = &Util::GetTaUpload;
+    Eval(
+        "Util.ThinkingAnalyticsLogin('me') Util.PostProgressStepData(1, 2, 'step', '', '') Util.PostData(101, 'Ann', "
+        "'4') "
+        "Util.PostData(7, '', '')");
+    const auto& records = Service<CloudLogService>().LastEvents();
+    ASSERT_EQ(records.size(), 2u);
+    const EventProperties& first = records[0].properties;
+    EXPECT_EQ(first.Text("eventId") + first.Text("tagName") + first.Text("accountId"), "ETVT_AccountCreate101me");
+    EXPECT_EQ(records[1].properties.Text("eventId"), "7");
+}
+
+TEST_F(PlatformFunctionsTest, AlertsHaveTheFormOfTheirPlatform) {
+    using enum NativeAlert::Role;
+    auto& shown = UseService<NativeDialogs, FakeDialogs>().shown;
+    const std::string both =
+        "Util.ShowAlert('t', 'm', 'ok') Util.ShowAlert('t', 'm', 'no', nil, 'yes', function() Hear('yes') end)";
+    Eval(both);
+    EXPECT_TRUE(shown.empty());
+    for (const auto& [platform, left, right] :
+         {std::tuple(Platform::IPhone, Default, Default), {Platform::Android, Negative, Positive}}) {
+        Application::Current().platform = platform;
+        Eval(both);
+        ASSERT_EQ(shown.size(), 2u);
+        EXPECT_EQ(std::tuple(shown[0].buttons.at(0).role, shown[1].buttons.at(0).role), std::tuple(right, left));
+        shown[1].buttons.at(1).onClick();
+        shown[0].buttons[0].onClick();
+        EXPECT_TRUE(shown.empty());
+        EXPECT_EQ(Heard(), "yes");
+    }
+}
+
+TEST_F(PlatformFunctionsTest, WritesThePageOfTheWebView) {
+    Folders::SetPersistentData(Folders::PersistentData() + "/my game");
+    Screen::SetSize(1000, 500);
+    Eval(
+        "view = SceneObject.Create('Web'):AddComponent('WebViewObject') Util.InitWebView(view) "
+        "Util.LoadWebView(view, 'T', '{0}') Util.PlayGuideCG(nil) Util.PlayGuideCG(Hear)");
+    EXPECT_EQ(Heard(), "nil");
+    const WebViewState& view = SceneObject::FindObjectOfType<WebViewObject>()->State();
+    EXPECT_THAT(view.margins, ::testing::ElementsAre(330, 160, 250, 140));
+    EXPECT_TRUE(view.visible && view.url.ends_with("/my%20game/notice.html"));
+    EXPECT_THAT(*Files::Read(Folders::PersistentData() + "/notice.html"),
+                ::testing::EndsWith("20px; }</style><body>{0}</body></html>"));
+    Eval("Util.CloseWebView(view)");
+    EXPECT_FALSE(view.visible);
+}
+
+TEST_F(PlatformFunctionsTest, PingsEachAddressOnceAtATime) {
+    FakeEchoes& echoes = UseService<EchoService, FakeEchoes>();
+    Eval(
+        "Util.PingIP('127.0.0.1', 1, function(text) Util.PingIP('127.0.0.1', 1, Hear) Hear(text) end) "
+        "Util.PingIP('10.9.9.9', 1, Hear) Util.PingIP('10.9.9.9', 0, Hear)");
+    RunFrames(2);
+    echoes.times["127.0.0.1"] = 35;
+    RunFrames(26);
+    const std::string answer = R"({"IP":"127.0.0.1","Ping":35,"Timeout":false})";
+    EXPECT_EQ(Heard(), answer + answer);
+    RunFrames(4);
+    EXPECT_EQ(Heard(), R"({"IP":"10.9.9.9","Ping":-1,"Timeout":true})");
+    EXPECT_EQ(echoes.started, 3);
+}
+
+TEST_F(PlatformFunctionsTest, PingsThisMachine) {
+    Eval("Util.PingIP('localhost; ls', 0, Hear)");
+    EXPECT_THAT(Heard(), ::testing::HasSubstr(R"("Timeout":true)"));
+    Eval("Util.PingIP('127.0.0.1', 1, Hear)");
+    ASSERT_TRUE(RunUntil([&] { return Eval("return #heard") != "0"; }));
+    const std::string answer = Heard();
+    if (answer.ends_with("true}")) GTEST_SKIP() << "this user may send no ICMP";
+    EXPECT_THAT(answer, ::testing::ContainsRegex(R"("Ping":[0-9]+,"Timeout":false)"));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,18 @@
+#include "Fuzz.h"
+#include "engine/base/Error.h"
+#include "platform/notice/HtmlNode.h"
+
+using namespace Quillory;
+
+/// A notice becomes rich text of a length in line with its own, or is refused.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    const FuzzRun run;
+    try {
+        const auto root =
+            Html2VellicRich::Html2VellicRichMgr::CreateHtmlRootNode({reinterpret_cast<const char*>(data), size});
+        const auto rich = root->ToPropNode()->ToVellicRichNode();
+        if (rich->ToTextProRichText().size() > 8 * size || rich->ToMerrowRichText().size() > 8 * size) std::abort();
+    } catch (const Error&) {
+    }
+    return 0;
+}

@@ -1,0 +1,110 @@
+#include <sys/socket.h>
+
+#include "assets/update/VersionUpdateUtil.h"
+#include "core/settings/Settings.h"
+#include "engine/text/Label.h"
+#include "platform/Service.h"
+#include "platform/http/testing/TestWebServer.h"
+#include "platform/notice/NoticeManager.h"
+#include "platform/telemetry/TelemetryServices.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+
+class NoticesTest : public SampleBattleTest {
+protected:
+    static std::string Notice(int weight, const std::string& html) {
+        return R"({"weight":)" + std::to_string(weight) + R"(,"NOTICE_INFO":[{},{},{"notice_title":"T)" +
+               std::to_string(weight) + R"(","notice_content":")" + html + "\"}]}";
+    }
+    static std::string Reply(const std::string& notices) { return R"({"notice_list":[)" + notices + "]}"; }
+    /// Of the local environment, once the server has answered with this.
+    std::string TitlesAfter(const std::string& reply) {
+        web.Put("n2", reply);
+        NoticeManager::Instance()->DoRequestNotice("cehua", web.Url() + "n{0}", 2);
+        Wait(0.2);
+        return Eval(
+            "local all = '' for _, text in ipairs(Util.GetNotice('any', 2)) do "
+            "all = all .. text:match('\"notice_title\":\"(.-)\"') end return all");
+    }
+    void Wait(double seconds) {
+        EXPECT_TRUE(PlayUntil([this, end = clock.Steady() + seconds] { return clock.Steady() > end; }));
+    }
+    /// Those that could reach a network.
+    static int OpenSockets() {
+        int count = 0;
+        for (int file = 0; file < 1024; ++file) {
+            sockaddr address{};
+            socklen_t size = sizeof address;
+            count += getsockname(file, &address, &size) == 0 && address.sa_family != AF_UNIX;
+        }
+        return count;
+    }
+
+    TestWebServer web;
+};
+
+TEST_F(NoticesTest, APlainStartSignsInAsGuestAndSendsNothing) {
+    Settings::Set("device-id", "guest");
+    const int sockets = OpenSockets();
+    StartGame();
+    Wait(0.2);
+    EXPECT_EQ(OpenSockets(), sockets);
+    EXPECT_EQ(Service<AnalyticsService>().Account(), "guest");
+    EXPECT_EQ(Eval("return Util.GetVersion(), Util.luaMgr == Util.GetManager('LuaManager')"), "2.1.0.5 true");
+    for (const auto* events : {&Service<AnalyticsService>().LastEvents(), &Service<CloudLogService>().LastEvents()}) {
+        EXPECT_EQ(events->front().properties.Text("eventId"), "FDT_GAME_START");
+        EXPECT_EQ(events->front().properties.Text("Version"), "2.1.0.0");
+        EXPECT_EQ(events->back().properties.Text("eventId"), "FDT_GAME_INIT_FINISHED");
+    }
+    EXPECT_EQ(std::ranges::count(Service<AttributionService>().LastEvents(), "af_launch", &TelemetryEvent::name), 1);
+}
+
+TEST_F(NoticesTest, TheLobbyShowsThemAndBadRepliesLoseNone) {
+    const std::string good =
+        Reply(Notice(1, "one") + ",7," + Notice(5, R"(<p><em>\"five\"\\r\\n</em></p>)") + "," + Notice(3, ""));
+    web.Put("notices", good);
+    Settings::Set("notice-url", web.Url() + "notices");
+    StartGame();
+    Wait(1);
+    const auto labels = SceneObject::FindObjectsOfType<Label>();
+    EXPECT_TRUE(std::ranges::any_of(labels, [](const Label* label) {
+        return label->GetText().starts_with("<b><color=#ffd24a>T5</color></b>\n<i>\"five\"\n</i>");
+    }));
+    EXPECT_EQ(web.Requests().size(), 3u) << "the first ones, then those of both environments";
+    for (const auto& lines : {TakeLog(), TakeWarnings()})
+        EXPECT_THAT(lines, Each(Not(::testing::HasSubstr(web.Url()))));
+
+    for (const std::string& bad :
+         {std::string("<html>"), std::string(100'000, '['), Reply(Notice(9, std::string(2 << 20, 'x')))}) {
+        EXPECT_EQ(TitlesAfter(bad), "T5T3T1");
+        EXPECT_EQ(TakeErrors().size(), 1u);
+    }
+    std::string deep;
+    for (int i = 0; i < 100'000; ++i) deep += "<b>";
+    EXPECT_EQ(TitlesAfter(Reply(Notice(2, deep) + "," + Notice(4, "fine"))), "T4T2");
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("too deep")));
+    EXPECT_EQ(TitlesAfter("{}"), "");
+}
+
+TEST_F(NoticesTest, NothingIsAskedDuringABattle) {
+    ASSERT_TRUE(EnterBattle());
+    web.Put("n1", "{}");
+    VersionUpdateUtil::Get().ServerVersionData.NoticeUrl = web.Url() + "n{0}";
+    Wait(0.3);
+    EXPECT_THAT(web.Requests(), ::testing::IsEmpty());
+    ASSERT_TRUE(LeaveBattle());
+    Wait(0.3);
+    EXPECT_THAT(web.Requests(), ::testing::ElementsAre("GET /n1", "GET /n2"));
+}
+
+TEST_F(NoticesTest, SignsTheForm) {
+    EXPECT_EQ(NoticeManager::ToBase64hmac("what do ya want for nothing?", "Jefe"),
+              "7/zfauXrL6LSdBbV8YTfnCWafHk=");  // RFC 2202
+    Settings::Set("notice-key", "key");
+    const auto form = SceneObject::Create("Notices").AddComponent<NoticeManager>().SetFormData(74, 1, 2, 9);
+    const std::string text = "app_id=74&platform_id=2&timestamp=" + *form.Find("timestamp") + "&type=1";
+    EXPECT_EQ(*form.Find("sign"), NoticeManager::ToBase64hmac(text, "key"));
+}
+
+}  // namespace Quillory

@@ -103,7 +103,8 @@ void IngameRunnerController::PlaceOnTrack(const Ref<Transform>& marker, const Ga
 
 Vector3 IngameRunnerController::UpdateTipsPosition(const GameEntity& runner) const {
     const IngameRunnerView& view = *m_View;
-    return InfoUtil::MarkerOfActor(&runner, {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight});
+    return InfoUtil::MarkerOfActor(&runner,
+                                   {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight});
 }
 
 void IngameRunnerController::OnSprintEnergyChange() {

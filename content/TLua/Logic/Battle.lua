@@ -146,6 +146,7 @@ function Stages.BattleStage.OnEnter(scenePath, roomId, mode, weather)
         Util.SetSceneToECSSceneModule(scenePath)
         Util.SetSceneWeather(weather)
         Util.EnableFightCamera(true)
+        Util.AudioManagerInit()
         Util.SendEnterSceneReq(roomId)
         Battle.After(PING_SECONDS, Ping)
         if current.kind.OnLoaded then current.kind.OnLoaded() end

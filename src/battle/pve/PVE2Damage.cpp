@@ -11,6 +11,7 @@
 #include "battle/pve/PVE2MassActionComponent.h"
 #include "battle/pve/PVE2MonsterFallingComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
+#include "core/base/ProfilerSample.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/Enums.h"
@@ -112,6 +113,7 @@ void PVE2GamePlayUtils::OnActorDeadNotify(GameEntity& attacker, GameEntity& targ
 }
 
 void PVE2GamePlayUtils::TriggerDamageInfo(uint64_t dstIndex, int32_t damage, int32_t colorIndex) {
+    const ProfilerSample sample("PVE2.TriggerDamageInfo");
     PublishEvent(Quillory_ECS_UI_PVE2DamageInfo, [&](EvtParam& param) {
         param.ulParam = dstIndex;
         param.iParam = damage;

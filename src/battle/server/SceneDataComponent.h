@@ -11,6 +11,9 @@ namespace Quillory::LocalServer {
 /// The battle that the local server runs, and the statistics of its actors.
 class SceneDataComponent final : public IComponent {
 public:
+    /// The actors count from the next index on.
+    static constexpr int32_t kNoPlayer = 1;
+
     int32_t sceneid = 1;
     const PbProtocol::SceneInfosData* sceneInfosData = nullptr;
     const PbProtocol::GameModeInfosData* gameModeInfosData = nullptr;
@@ -18,13 +21,13 @@ public:
     int64_t roundBeginTime = 0;
     int64_t roundOverTime = 0;
     int32_t localCamp = 1;
-    int32_t localIndex = 1;
+    int32_t localIndex = kNoPlayer;
     int64_t localId = 0;
 
     /// False, with an error line and the rows as they were, when the scene or its mode has none.
     bool Init(int32_t sceneTableId);
-    /// From a successful `Init` until the world is cleared.
-    bool IsSetUp() const { return gameModeInfosData != nullptr; }
+    /// From the entry of the player until the world is cleared.
+    bool IsSetUp() const { return gameModeInfosData && localIndex != kNoPlayer; }
 
     void AddServerEntity(int32_t index);
     void RemoveServerEntity(int32_t index) { actorBattleInfos.erase(index); }

@@ -41,7 +41,8 @@ void DrawQueue::Gather(const Camera& camera, const Eye& eye) {
 void DrawQueue::GatherOverlays() {
     mEntries.clear();
     for (Canvas* root : Canvas::Roots()) {
-        if (root->GetRenderMode() == RenderMode::Overlay) AddCanvas(*root, ~0u, 0);
+        const bool switchedOff = root->WorldCamera() && !root->WorldCamera()->Enabled();
+        if (root->GetRenderMode() == RenderMode::Overlay && !switchedOff) AddCanvas(*root, ~0u, 0);
     }
     Sort();
 }

@@ -8,6 +8,7 @@
 #include "engine/application/Application.h"
 #include "engine/text/Label.h"
 #include "protocol/messages/Enums.h"
+#include "render/audio/AudioManager.h"
 #include "testserver/testing/SampleBattleTest.h"
 
 namespace Quillory {
@@ -17,7 +18,10 @@ using namespace PbProtocol;
 class TeamMatchTest : public SampleBattleTest {
 protected:
     static std::string TextOf(const char* window, const char* path) {
-        return need(need(SceneObject::Find(window), window).GetTransform().Find(path), path).Object().GetComponent<Label>()->GetText();
+        return need(need(SceneObject::Find(window), window).GetTransform().Find(path), path)
+            .Object()
+            .GetComponent<Label>()
+            ->GetText();
     }
 };
 
@@ -26,8 +30,10 @@ TEST_F(TeamMatchTest, KillsCountUntilTheResult) {
     server.options.kcp = true;
     server.options.loss = 0.1;
     ASSERT_TRUE(EnterBattle());
+    EXPECT_TRUE(AudioManager::sharedInstance()->Player().IsPlaying());
     const auto isDead = [] { return LocalPlayer().stateComponent()->HaveState(State::Dead); };
-    const std::string hit = Encode(C2BDamageInfoReq{.damageList = {{.srcIndex = 2, .desIndex = 1, .part = EActorPartType_Body}}});
+    const std::string hit =
+        Encode(C2BDamageInfoReq{.damageList = {{.srcIndex = 2, .desIndex = 1, .part = EActorPartType_Body}}});
     for (int shot = 0; shot < 200; ++shot) Room().Receive(Room().players[1], MSGID_C2BATTLE_DAMAGEINFO_REQ, hit);
     ASSERT_TRUE(PlayUntil(isDead));
     ASSERT_TRUE(PlayUntil([&] { return !isDead(); }, 8));

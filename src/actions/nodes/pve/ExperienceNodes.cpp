@@ -1,5 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
+#include "actions/nodes/pveskills/SkillNodes.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
@@ -15,8 +16,8 @@
 #include "battle/pve/orbs/CollectableItemManager.h"
 #include "battle/pve/orbs/MonsterDrops.h"
 #include "battle/pve/orbs/PlayerCollectableItemComponent.h"
+#include "battle/pve/skills/PVE2LocalBuffParamUtils.h"
 #include "battle/weapons/curves/MotionCurve.h"
-#include "core/events/RaiseEvent.h"
 #include "engine/math/Numbers.h"
 #include "render/effects/EffectCtrl.h"
 
@@ -98,6 +99,8 @@ struct Pve2CollectableItemNodeAttribute : DroppedItemAttribute {
 /// A dying monster drops its experience or its item.
 class AddPve2CollectableItemNode final
     : public ActionNode<EActionNodeType_AddPve2CollectableItemNode, Pve2CollectableItemNodeAttribute> {
+    std::string Info() const override { return "添加PVE本地掉落物"; }
+
     void OnInit() override {
         const auto& how = attribute();
         PlayerCollectableItemComponent::GetMotionParams() = {how.midWayLerp, how.midWayHeight, how.targetHeight,
@@ -216,29 +219,12 @@ struct Pve2MainWeaponLevelUpNodeAttribute : ActionNodeAttribute {
 
 /// Warns when that buff reaches a level that its row does not have.
 class Pve2MainWeaponLevelUpNode final
-    : public ActionNode<EActionNodeType_Pve2MainWeaponLevelUpNode, Pve2MainWeaponLevelUpNodeAttribute> {
-    EventDelegate Listener() { return Bind<&Pve2MainWeaponLevelUpNode::OnBuffLevelChange>(this); }
+    : public SkillLevelNode<EActionNodeType_Pve2MainWeaponLevelUpNode, Pve2MainWeaponLevelUpNodeAttribute,
+                            BuffParamsMainWeapon, PVE2LocalBuffParamUtils::InitMainWeaponEvolutionBuffParamsList> {
+    std::string Info() const override { return "主武器局内进化节点"; }
 
-    void OnStart(GameEntity&) override {
-        if (auto* events = Manager::Get<EventManager>())
-            events->AddListen(Quilory_ECS_GamePlay_OnBuffLevelChange, Listener());
-    }
-
-    void OnUpdate() override {}
-
-    void OnStop() override {
-        if (auto* events = Manager::Get<EventManager>())
-            events->RemoveListen(Quilory_ECS_GamePlay_OnBuffLevelChange, Listener());
-    }
-
-    void OnBuffLevelChange(const Event& event) {
-        const EvtParam* change = event.evtParam;
-        if (!change || !entity || change->iParam3 != ActorIndex(*entity) || change->iParam != attribute().skillId)
-            return;
-        const auto* levels = BuffNumbers(attribute().skillId);
-        if (change->iParam2 < 1 || !levels || change->iParam2 > std::ssize(*levels))
-            Debug::LogWarning("BuffLevel is invalid {0}", change->iParam2);
-    }
+    void OnStart(GameEntity&) override { ListenToLevels(); }
+    void OnLevel(int32_t) override {}
 };
 
 }  // namespace

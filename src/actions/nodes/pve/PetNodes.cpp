@@ -89,6 +89,8 @@ public:
     Pve2RandomMoveNode() : PetNode("RandomMoveNode") {}
 
 private:
+    std::string Info() const override { return "随机移动节点"; }
+
     void Begin() override {
         currentArea = 0;
         changeArea = false;
@@ -195,6 +197,8 @@ public:
     Pve2SmoothFollowNode() : PetNode("SmoothFollowNode") {}
 
 private:
+    std::string Info() const override { return "平滑跟随节点"; }
+
     void Begin() override { mFollowing = {}; }
 
     void Step(GameEntity& pet, const GameEntity& player) override {
@@ -223,6 +227,8 @@ struct Pve2SmoothFollowActorNodeAttribute : SmoothFollowAttribute {
 /// Keeps the actor beside his owner, facing as he does.
 class Pve2SmoothFollowActorNode final
     : public ActionNode<EActionNodeType_Pve2SmoothFollowNode, Pve2SmoothFollowActorNodeAttribute> {
+    std::string Info() const override { return "平滑跟随节点"; }
+
     void OnStart(GameEntity& actor) override {
         mFollowing = {};
         disabled = GameCoreUtil::GameModelId() != EGameModeType_PVE || !actor.renderTransformComponent() ||

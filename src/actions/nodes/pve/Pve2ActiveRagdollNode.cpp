@@ -43,6 +43,8 @@ struct Pve2ActiveRagdollNodeAttribute : ActionNodeAttribute {
 /// Throws a monster back, or lets it die: as a ragdoll where it can have one, else by its animation.
 class Pve2ActiveRagdollNode final
     : public ActionNode<EActionNodeType_Pve2ActiveRagdollNode, Pve2ActiveRagdollNodeAttribute> {
+    std::string Info() const override { return "激活布娃娃模拟"; }
+
     void OnStart(GameEntity& monster) override {
         const GameEntity* player = GameCoreUtil::LocalPlayer();
         if (!player || !player->transformComponent()) return End(true);

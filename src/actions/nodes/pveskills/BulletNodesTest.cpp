@@ -1,9 +1,12 @@
 #include "actions/nodes/testing/SkillNodeTest.h"
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/bullets/BulletKindComponents.h"
 #include "battle/pve/bullets/PVE2ParticleBulletTrigger.h"
@@ -313,6 +316,32 @@ TEST_F(BulletNodesTest, MissilesTakeTheirTargetsInTurnAndEndOnThem) {
     EXPECT_EQ(BulletEntities(), 0);
 }
 
+TEST_F(BulletNodesTest, ASummonFiresIntoHisOwnerAndAMonstersBarrageAimsAtThePlayer) {
+    SetLevels({"20|100|2|0"});
+    const int32_t summoned =
+        DefineSkill(Node("RegistDamageFilterNode", R"("isSummonUse": true)") + "," +
+                    Node("Pve2LocalMissileShootNode", R"("isSummon": true, "eTargetSearchType": 2)"));
+    const int32_t barrage = DefineSkill(kHurts + Node("CreateBarrageBulletNode", kHigh + R"(, "isTrack": true)"));
+    EnterCave();
+    GameEntity& pet = NewActor(7, Who::Bot);
+    pet.GetComponent<IdComponent>()->ownIndex = 1;
+    Start(pet, summoned);
+    EXPECT_THAT(Bullets(), SizeIs(2));
+    EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(1));
+    EXPECT_THAT(EffectsOf(pet).TargetFilters(), IsEmpty());
+    pet.Destroy();
+    Step();
+    EXPECT_EQ(BulletEntities(), 0);
+    EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
+
+    GameCoreUtil::GetSceneInfo()->m_kCampActorEntityMap[player->actorDataComponent()->Camp] = {player};
+    GameEntity& elite = AddElite(2, {8, 0, 6});
+    Start(elite, barrage);
+    const auto& shots = need(EffectsOf(elite).Bullets(kSkill), "shots").GetBulletMap();
+    ASSERT_THAT(shots, SizeIs(1));
+    EXPECT_LT(Angle(shots.begin()->second.Velocity(), PositionOf(*player) - Vector3{8, 1, 6}), 1);
+}
+
 TEST_F(BulletNodesTest, EveryParticleBulletHurtsWithBothWaysOfSteering) {
     SetLevels({"20|100|3|0"});
     content.Bundle("particles.vessand").Add("Test/Swarm", "template", R"({"name": "Swarm",
@@ -326,8 +355,19 @@ TEST_F(BulletNodesTest, EveryParticleBulletHurtsWithBothWaysOfSteering) {
     const int32_t skill =
         DefineSkill(kHurts + Node("Pve2LocalMissileShootNode",
                                   R"("eTargetSearchType": 4, "bulletMode": 1, "forwardSearchAngle": 90)"));
+    const int32_t atEnemy =
+        DefineSkill(kHurts + Node("Pve2LocalMissileShootNode",
+                                  R"("eTargetSearchType": 4, "bulletMode": 2, "forwardSearchAngle": 90)"));
+    const int32_t atRegion = DefineSkill(kHurts + Node("Pve2LocalMissileShootNode", R"("eTargetSearchType": 5,
+        "startAngle": 50, "orderLoopCnt": 1, "searchRangeMin": 7.8, "searchRangeMax": 7.8, "scatterRange": 0.2)"));
     EnterCave();
     AddElite(2, {6, 0, 5});
+    // A swarm has nothing to run into here, and explodes at its points when its effect ends.
+    for (const int32_t swarm : {atEnemy, atRegion}) {
+        Start(*player, swarm);
+        EXPECT_THAT(HitsIn(90), ElementsAre(2, 2, 2)) << swarm;
+        Stop(swarm);
+    }
     for (const bool useJobSystem : {false, true}) {
         Start(*player, skill);
         for (auto* trigger : SceneObject::FindObjectsOfType<PVE2ParticleBulletTrigger>())

@@ -76,6 +76,7 @@ private:
             Parse(this->attribute().skillId, mLevels);
         } catch (const Error& error) {
             mLevels.clear();
+            mMalformed = true;
             Debug::LogError("{0}", error.what());
         }
     }
@@ -94,10 +95,12 @@ private:
         const EvtParam& change = *event.evtParam;
         if (change.iParam3 != ActorIndex(*this->entity) || change.iParam != this->attribute().skillId) return;
         if (RowOf(change.iParam2)) OnLevel(change.iParam2);
-        else if (!mLevels.empty()) Debug::LogWarning("BuffLevel is invalid {0}", change.iParam2);
+        else if (!mMalformed) Debug::LogWarning("BuffLevel is invalid {0}", change.iParam2);
     }
 
     Subscriptions mEvents;
+    /// That has had its one line of the log.
+    bool mMalformed = false;
 };
 
 }  // namespace Quillory

@@ -5,6 +5,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/animation/WalkOnSquare.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/movement/TransformComponent.h"
@@ -53,19 +54,8 @@ Vector3 DroppedToGround(const Vector3& point, float fromAbove) {
     return found && ground != Vector3() ? AtHeight(point, ground.y) : point;
 }
 
-/// From the unit circle out to the square around it.
-static Vector2 SnapToSquare(float side, float ahead) {
-    constexpr float middle = 0.70711f, middlemin = 0.707109f, middlemax = 0.707111f;
-    const auto sign = [](float value) { return value > 0 ? 1.0f : -1.0f; };
-    if (ahead > middlemin && ahead < middlemax) return {sign(side), sign(ahead)};
-    if (std::abs(ahead) > middle) return {side / std::abs(ahead), sign(ahead)};
-    return {sign(side), side == 0 ? 0 : ahead / std::abs(side)};
-}
-
 void SetAnimatorParams(const Vector3& velocity, const Vector3& forward, AnimatorComponent& animator) {
-    const Vector2 move{velocity.x, velocity.z}, facing{forward.x, forward.z}, side{forward.z, -forward.x};
-    const Vector2 axes =
-        move.Length() > 0.04f ? SnapToSquare(Dot(side, move.Normalized()), Dot(facing, move.Normalized())) : Vector2();
+    const Vector2 axes = WalkOnSquare(velocity, forward);
     animator.SetFloat(AnimatorComponent::ANIMATOR_AXIS_Z, axes.y);
     animator.SetFloat(AnimatorComponent::ANIMATOR_AXIS_X, axes.y < -0.1f ? -axes.x : axes.x);
     animator.SetFloat(AnimatorComponent::ANIMATOR_MoveScale, axes.y > -0.1f ? 1 : -1);

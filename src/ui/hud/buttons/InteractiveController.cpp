@@ -68,6 +68,7 @@ void InteractiveController::Attach() {
 
 void InteractiveController::OnHide() {
     mFireButton.LetGo();
+    mFireStick.LetGo();
     mSkills.OnHide();
     UIController::OnHide();
 }

@@ -25,6 +25,8 @@ void BuffTimer::Listen(Subscriptions& events) {
 void BuffTimer::Begin(int32_t buffId, int64_t endTime) {
     const auto* row = Tables().GetBuffInfosDataByID(buffId);
     if (!row || row->skillbuff_slider <= 0) return;
+    // A window that is shown again names the buff of its first show, which would then stay for good.
+    if (endTime > 0 && endTime <= TimeManager::GetServerTime()) return;
     showBuffId = buffId;
     buffEndTime = buffEndTempTime = static_cast<float>(double(endTime) - double(TimeManager::GetServerTime()));
     HudUtil::Show(mGroup, true);

@@ -12,7 +12,7 @@ public:
     void SetView(const Ref<SceneObject>& group, const Ref<Image>& slider, const Ref<Image>& icon);
     /// For the buffs that come and go.
     void Listen(Subscriptions& events);
-    /// The end is in milliseconds of the server's clock. Nothing for a buff without a bar.
+    /// The end is in milliseconds of the server's clock. Nothing for a buff that has no bar or is over.
     void Begin(int32_t buffId, int64_t endTime);
     /// In each frame.
     void Update();

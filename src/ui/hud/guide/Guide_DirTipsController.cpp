@@ -2,6 +2,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/game/FightGame.h"
+#include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "ecs/world/WorldModule.h"
@@ -34,7 +35,10 @@ class Guide_DirTipsController final : public GuidePart {
     void SetUp() override {
         if (!GameCoreUtil::GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-        if (!scene) return Debug::LogError("DirectionTipsController scene == null");
+        const bool hasView = GameCoreUtil::OfScene<SceneComponent>() != nullptr;
+        if (!scene && !hasView) return Debug::LogError("DirectionTipsController scene == null");
+        if (!scene) return Debug::LogError("DirectionTipsController sceneInfoComponent == null");
+        if (!hasView) return Debug::LogError("DirectionTipsController sceneComponent == null");
         const PbProtocol::GameModeInfosData* mode = scene->gameModeInfosData;
         if (!mode) return Debug::LogError("DirectionTipsController sceneInfoComponent.gameModeInfosData == null");
         if (!m_View->TipsRoot || mode->direction_tips_path.empty()) return;

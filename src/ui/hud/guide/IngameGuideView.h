@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animation.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/text/Label.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Button.h"
@@ -11,6 +12,7 @@
 #include "ui/framework/states/TagStateOperation.h"
 #include "ui/hud/buttons/Button_CD.h"
 #include "ui/hud/common/IUIView.h"
+#include "ui/hud/device/FPS.h"
 
 namespace Quillory {
 
@@ -63,7 +65,9 @@ public:
            ContinuousKillTips, ContinuousKillNum, RemainCount, ReloadCDTime, RemainCountMask, ReloadCDImage,
            SkillDurationSlider, WinWaitTimeFinishObj, ViewAnimation, shootGuideView, CorssHairDelayTime)
 
-    void CreateView(SceneObject&) override {}
+    Ref<FPS> FPSTool;
+
+    void CreateView(SceneObject&) override { FPSTool = SceneObject::FindObjectOfType<FPS>(); }
     void DestroyView() override {}
 };
 

@@ -2,11 +2,17 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/HUDUIChangableBtn.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/testing/Steering.h"
+#include "battle/ActorFacts.h"
+#include "battle/weapons/WeaponChargeComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/windows/UIManager.h"
 #include "ui/hud/weapon/HudCrosshairMgr.h"
 
 namespace Quillory {
@@ -101,6 +107,95 @@ TEST_F(HudControlsTest, AStunOrADeathLeavesNothingPressed) {
     EXPECT_FALSE(View().ExpendableSkill->SkillCDBtn->HaveState(SkillBtnState::Holder) ||
                  IsOn(View().CancelSkillButton));
     EXPECT_TRUE(HasCross());
+}
+
+TEST_F(HudControlsTest, TheCrossHairReturnsAfterTheSettings) {
+    ASSERT_TRUE(EnterFight());
+    ASSERT_TRUE(ui.Hold(Control("FireButton"), 12));
+    // The second time a reload ends while they are open.
+    for (const bool reloads : {false, true}) {
+        ASSERT_TRUE(!reloads || ui.Tap(Control("ReloadBtn")));
+        ASSERT_TRUE(ui.Tap(Control("SettingBtn")));
+        Play(reloads ? 2 : 0.5f);
+        EXPECT_FALSE(HasCross());
+        ASSERT_TRUE(ui.Tap("InGameSettingsWindow/Panel/Sure"));
+        Play(0.6f);
+        EXPECT_TRUE(HasCross());
+    }
+
+    ASSERT_TRUE(ui.Press(Control("FireStick")));
+    Manager::Get<UIManager>()->HideWindow("IngameBaseWindow", false);
+    EXPECT_FALSE(Weapon().isTrigger);
+}
+
+TEST_F(HudControlsTest, TheJetAndTheThrowCoolDown) {
+    ASSERT_TRUE(EnterFight());
+    const IngameBaseView& view = View();
+    Tell(Quillory_ECS_UI_UIChangeByAction, {int32_t(HUDUIChangableBtn::Jet), 9}, true);
+    HudUtil::Show(view.ThrowBtn, true);
+    RunFrames(1);
+    const float ground = PositionOf(LocalPlayer()).y;
+    ASSERT_TRUE(ui.Tap(Control("JetBtn")) && ui.Tap(Control("ThrowBtn")));
+    EXPECT_TRUE(PlayUntil([&] { return PositionOf(LocalPlayer()).y > ground + 0.5f; }, 0.8f));
+    Play(0.5f);
+    const float left = view.JetBtnCover->FillAmount();
+    ASSERT_TRUE(ui.Tap(Control("JetBtn")));
+    EXPECT_LT(view.JetBtnCover->FillAmount(), left);
+    EXPECT_TRUE(PlayUntil([&] { return !IsOn(view.JetBtnCoverBG); }, 1.6f));
+
+    const Image& ring = *view.Throw_CD->fillCenter[0];
+    EXPECT_NEAR(ring.FillAmount(), 0.2, 0.03);
+    clock.Advance(8.1);
+    RunFrames(1);
+    EXPECT_TRUE(IsParked(ring.GetTransform()));
+}
+
+TEST_F(HudControlsTest, ASkillStoresUsesOrIsCancelledByItsNextPress) {
+    constexpr int32_t kDash = 1, kJump = 29;
+    StartGame();
+    auto& row = const_cast<PbProtocol::SkillInfosData&>(*Tables().GetSkillInfosDataByID(kDash));
+    row.save_max_cnt = row.use_cnt = 2;
+    ASSERT_TRUE(EnterFight());
+    const SkillItemView& dash = *View().WeaponSkillItem;
+    const auto starts = [&](int32_t action) {
+        EXPECT_TRUE(PlayUntil([&] { return !Runs(action) && !Runs(dash.skillActionId); }, 2));
+        return ui.Tap(Control("Skills/SkillBtn")) && PlayUntil([&] { return Runs(action); }, 0.2f);
+    };
+    for (const char* left : {"1", "0"}) {
+        EXPECT_TRUE(starts(dash.skillActionId)) << left;
+        Play(0.3f);
+        EXPECT_EQ(dash.CanUseCountText.GetText(), left);
+    }
+    EXPECT_FALSE(starts(dash.skillActionId));
+    EXPECT_TRUE(PlayUntil([&] { return dash.CanUseCountText.GetText() == "1"; }, 5));
+
+    row.save_max_cnt = 0;
+    row.cancel_actionid = kJump;
+    Tell(Quillory_ECS_UI_SkillChange, {0}, false, &LocalPlayer());
+    EXPECT_TRUE(starts(dash.skillActionId));
+    EXPECT_TRUE(starts(kJump));
+    EXPECT_FALSE(starts(kJump) || Runs(dash.skillActionId)) << "It cools down";
+}
+
+TEST_F(HudControlsTest, TheGaugesShowHeatAndCharge) {
+    server.options.weaponSkin = 3000301;
+    ASSERT_TRUE(EnterFight());
+    const IngameBaseView& view = View();
+    EXPECT_FALSE(IsOn(view.Gobj_Heat));
+    ASSERT_TRUE(ui.Press(Control("FireButton")));
+    ASSERT_TRUE(PlayUntil([&] { return IsOn(view.Gobj_Heat) && view.Slider_Heat->FillAmount() >= 0.25f; }, 4));
+    EXPECT_NEAR(DeltaAngle(0, view.Rtf_HeatIcon->GetTransform().LocalEulerAngles().z), -45, 6);
+    EXPECT_FALSE(IsOn(view.Gobj_HeatDesc));
+    ui.Release();
+    EXPECT_TRUE(PlayUntil([&] { return !IsOn(view.Gobj_Heat); }, 4));
+
+    LocalPlayer().GetComponent<WeaponChargeComponent>()->SetChargeTime(2);
+    Tell(Quillory_ECS_UI_ChargeTime, {0}, true);
+    Play(0.5f);
+    EXPECT_TRUE(IsOn(view.ChargeSliderNode));
+    EXPECT_NEAR(view.ChargeSlider->FillAmount(), 0.25, 0.05);
+    Tell(Quillory_ECS_UI_ChargeTime, {0}, false);
+    EXPECT_FALSE(IsOn(view.ChargeSliderNode));
 }
 
 TEST_F(HudControlsTest, TheCrossHairOpensAndComesBackInTheNextBattle) {

@@ -1,5 +1,12 @@
 #include "HudTest.h"
+#include "battle/ActorFacts.h"
 #include "battle/GameValues.h"
+#include "ecs/world/WorldModule.h"
+#include "battle/game/TimeManager.h"
+#include "ui/framework/helpers/ImageHelpers.h"
+#include "engine/application/Screen.h"
+#include "engine/render/Camera.h"
+#include "ui/hud/tips/DirectionTipsController.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -205,6 +212,97 @@ TEST_F(HudDisplaysTest, TipsFollowTheirEvents) {
     EXPECT_NEAR(view.m_kBuffItemList[0]->m_kMask->FillAmount(), 0.5, 0.15);
     Play(1.5f);
     EXPECT_FALSE(IsOn(view.m_kBuffItemList[0]) || IsOn(view.buffTimeObj));
+}
+
+TEST_F(HudDisplaysTest, TheOpenerAddsTheWindowsOfTheModesRow) {
+    ASSERT_TRUE(EnterFight());
+    const UIManager& windows = *Manager::Get<UIManager>();
+    const auto isShown = [&](const char* name) {
+        return windows.GetWindow(name) && windows.GetWindow(name)->IsShowed();
+    };
+    EXPECT_TRUE(isShown("IngameTopBattleInfoWindow") && isShown("InGameTeamInfoWindow"));
+    EXPECT_FALSE(windows.ContainWindow("IngameRewardWindow"));
+    for (const char* waiting : {"IngamePVERebirthWindow", "ChangeWeaponWindow"})
+        EXPECT_TRUE(windows.ContainWindow(waiting) && !isShown(waiting)) << waiting;
+    const HudModels models = IngameWindowSerializer::IngameModelSerialize();
+    EXPECT_TRUE(PlayUntil([&] { return models.time->SceneStart; }, 2)) << "The timer writes another clock";
+
+    ASSERT_TRUE(LeaveBattle());
+    ASSERT_TRUE(EnterBattle("mode8"));
+    EXPECT_TRUE(isShown("IngameTopBattleInfoWindow") && isShown("IngameRewardWindow"));
+    EXPECT_FALSE(windows.ContainWindow("InGameTeamInfoWindow"));
+}
+
+TEST_F(HudDisplaysTest, BannersComeOneByOneAndAnOldBuffDoesNotReturn) {
+    ASSERT_TRUE(EnterFight());
+    const IngameBaseView& view = View();
+    const auto isSeen = [](const Ref<AnimationOperation>& banner) {
+        return banner->GetComponent<CanvasGroup>()->Alpha() > 0.5f;
+    };
+    const BuffEntryView& banners = *view.buffEntryView;
+    constexpr int32_t kHaste = 601;
+    Tell(Quillory_ECS_UI_CowBattleBuff, {EBuffTipsType_DmgUp});
+    Tell(Quillory_ECS_UI_CowBattleBuff, {EBuffTipsType_PassiveSkill, kHaste});
+    Tell(Quillory_ECS_UI_CowBattleBuff, {99});
+    Play(0.4f);
+    EXPECT_TRUE(isSeen(banners.ATKAnimation) && !isSeen(banners.PassiveSkillAnimation));
+    Play(0.5f);
+    EXPECT_TRUE(isSeen(banners.PassiveSkillAnimation));
+    EXPECT_TRUE(PlayUntil([&] { return !isSeen(banners.ATKAnimation) && !isSeen(banners.PassiveSkillAnimation); }, 3));
+
+    *IngameWindowSerializer::IngameModelSerialize().weapon = {kHaste, TimeManager::GetServerTime() + 500};
+    for (const bool runs : {true, false}) {
+        Manager::Get<UIManager>()->HideWindow("IngameBaseWindow", false);
+        Manager::Get<UIManager>()->ShowWindow("IngameBaseWindow", false);
+        EXPECT_EQ(IsOn(view.buffTimeObj), runs);
+        Play(0.7f);
+    }
+}
+
+TEST_F(HudDisplaysTest, ThePointerLeadsToTheObjectiveOfItsMode) {
+    for (const char* mode : {"mode2", "mode5", "mode7"}) {
+        SCOPED_TRACE(mode);
+        ASSERT_TRUE(EnterBattle(mode));
+        const Transform& pointer =
+            *need(View().TimerRoot->Object().GetComponentInChildren<DirectionTips>(), "pointer").directionObject;
+        // He starts facing the middle of the field, and turns round.
+        Play(0.5f);
+        EXPECT_TRUE(IsParked(pointer));
+        ui.PressAt({Screen::Width() * 0.6f, Screen::Height() * 0.6f});
+        for (int step = 0; step < 90 && IsParked(pointer); ++step) ui.Move({step % 45 < 44 ? 8.f : -8.f, 0});
+        ui.Release();
+        ASSERT_FALSE(IsParked(pointer));
+        EXPECT_LT((pointer.Rotation() * Vector3::Up()).x, -0.5f) << "It has left the screen on the left";
+        ASSERT_TRUE(LeaveBattle());
+    }
+}
+
+TEST_F(HudDisplaysTest, MonstersShowTheirNumbersInTheScene) {
+    ASSERT_TRUE(EnterBattle("monsters"));
+    const GameEntity* monster = nullptr;
+    ASSERT_TRUE(PlayUntil([&] {
+        for (const GameEntity& entity : Battle().world().GetEntities()) {
+            const ActorDataComponent* data = entity.actorDataComponent();
+            if (data && data->actorType == EActorType_Monster) monster = &entity;
+        }
+        return monster != nullptr;
+    }));
+    Play(0.3f);
+    PublishEvent(Quillory_ECS_UI_PVE2DamageInfo, [&](EvtParam& param) {
+        param.ulParam = monster->Index();
+        param.iParam = 987;
+        param.iParam2 = 99;
+    });
+    RunFrames(1);
+    const std::string text = Util::StrToSprite("-987", Color32::Of(Color::White()));
+    Ref<DamageNumTextPVE> number;
+    for (auto* shown : SceneObject::FindObjectsOfType<DamageNumTextPVE>()) {
+        if (shown->bodyText->GetText() == text) number = shown;
+    }
+    ASSERT_TRUE(number);
+    EXPECT_LT(Distance(number->GetTransform().Position(), PositionOf(*monster)), 3);
+    EXPECT_LT(Angle(number->GetTransform().Forward(), HudUtil::MainCamera()->GetTransform().Forward()), 5);
+    EXPECT_TRUE(PlayUntil([&] { return !number->Enabled(); }, 1));
 }
 
 TEST_F(HudDisplaysTest, TheVoiceRoomListsBotsAndStoresChoices) {

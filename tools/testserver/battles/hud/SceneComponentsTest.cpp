@@ -3,6 +3,8 @@
 #include "battle/match/scenery/AnimatorHelpers.h"
 #include "battle/match/scenery/FollowCameraHelper.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/weapons/OperatorController.h"
+#include "engine/content/ObjectTemplate.h"
 #include "engine/render/Camera.h"
 #include "render/cameras/SkinTexureBaker.h"
 #include "ui/hud/device/FPS.h"
@@ -54,6 +56,26 @@ TEST_F(SceneComponentsTest, ServeARunningBattle) {
         EXPECT_TRUE(PlayUntil([&] { return !isIdle(); }, 13));
         EXPECT_TRUE(PlayUntil(isIdle, 6));
     }
+
+    SceneObject& props =
+        ObjectTemplate::Parse(R"({"name": "Props", "position": [3, 1, 2], "LookAtCamera": {}, "children": [
+        {"name": "Bar", "rect": {"size": [100, 20]}, "Slider": {}, "ShowSensitivityValue": {"slider": "Bar", "labelRoot": "Bar"},
+         "children": [{"name": "Handle Slide Area", "children": [{"name": "Num", "Text": {}}]}]}]})",
+                              "props")
+            ->Instantiate();
+    auto& drifting = props.AddComponent<RandomPlayAnimation>();
+    drifting.animator = &resting;
+    drifting.stateName = "idle";
+    drifting.starTime = drifting.endTime = 0.6f;
+    RunFrames(2);
+    EXPECT_NEAR(resting.GetCurrentAnimatorStateInfo(0).normalizedTime, 0.6, 0.1);
+    const Vector3 toCamera = HudUtil::MainCamera()->GetTransform().Position() - props.GetTransform().Position();
+    EXPECT_LT(Angle(props.GetTransform().Forward(), toCamera), 1);
+    SceneObject& bar = props.GetTransform().Find("Bar")->Object();
+    bar.GetComponent<Slider>()->SetValue(1);
+    bar.SendMessage("ShowSensitivity", {});
+    EXPECT_EQ(bar.GetComponentInChildren<Label>()->GetText(),
+              Format("{0:F2}", OperatorController::Instance().maxhorizontalValue * 100));
 
     const HudCell<DirectionTips> tips("Prefab/UI/Ingame/PointerFish", View().TimerRoot.Get());
     const TransformComponent& own = *LocalPlayer().GetComponent<TransformComponent>();

@@ -7,6 +7,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/orbs/CollectableItemManager.h"
 #include "core/events/RaiseEvent.h"
+#include "engine/drawing/FrameBuilder.h"
 #include "protocol/messages/Enums.h"
 #include "render/cameras/TimeLineSceneHelper.h"
 #include "testserver/testing/MonsterBattleTest.h"
@@ -27,6 +28,14 @@ protected:
         return nullptr;
     }
     static TimeLineSceneHelper& Helper() { return *GameCoreUtil::OfScene<SceneComponent>()->sceneBossCutSceneHelper; }
+    static size_t IndicesOfCanvases() {
+        FrameBuilder frames;
+        size_t indices = 0;
+        for (const PlannedDraw& draw : frames.Frame().draws) {
+            if (!draw.mesh && !draw.renderer) indices += draw.range.count;
+        }
+        return indices;
+    }
     int32_t Health() { return Room().Find(1)->Property(PROPERTY_DATA_TYPE_HP); }
 };
 
@@ -75,11 +84,20 @@ TEST_F(BossTest, HeEntersFightsAndFallsAndTheWavesGoOn) {
 
 TEST_F(BossTest, TheLobbyShowsAfterABattleThatWasLeftInMidEntrance) {
     ASSERT_TRUE(EnterEmptyCave());
+    Play(0.2f);
+    const size_t withHud = IndicesOfCanvases();
     Skip(140);
     ASSERT_TRUE(PlayUntil([] { return !UIManager::UICamera()->Enabled(); }, 4));
+    Play(1);
+    EXPECT_GT(IndicesOfCanvases(), 0u) << "his name";
+    EXPECT_LT(IndicesOfCanvases(), withHud / 2);
     ASSERT_TRUE(LeaveBattle());
+    Play(3);
     EXPECT_TRUE(UIManager::UICamera()->Enabled());
-    Play(4);
+    EXPECT_GT(IndicesOfCanvases(), 0u);
+
+    ASSERT_TRUE(EnterWaves());
+    EXPECT_TRUE(PlayUntil([] { return Find(EActorType_Monster); }, 5));
 }
 
 TEST_F(BossTest, AnEliteKillsThePlayerWhoComesBackTakesHisPrizeAndGivesUp) {

@@ -1,6 +1,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
 #include "battle/pve/orbs/CollectableItemManager.h"
@@ -44,6 +45,28 @@ TEST_F(OrbsTest, AWholeMapOfMoreOrbsThanMayFlyIsClaimedExactlyAndInBatches) {
     Play(2.5f);
     EXPECT_EQ(Room().Find(1)->record.gameScore, sum);
     EXPECT_LE(Batches(), 3 * 14);
+}
+
+TEST_F(OrbsTest, TheMagnetTakesTheWholeMapAtOnceAndAgainAfterItsInterval) {
+    constexpr int32_t kMagnet = 550012;
+    server.options.levelUps = false;
+    ASSERT_TRUE(EnterEmptyCave());
+    const auto dropFarAway = [] {
+        GameEntity& monster = SpawnMonster({0, 0, 14});
+        monster.actorDataComponent()->actorExp = 3;
+        PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, &LocalPlayer(), {}, 1, 0, 0.5f, 0.2f, 10);
+        monster.Destroy();
+    };
+    const auto claimed = [&] { return Room().Find(1)->record.gameScore; };
+    dropFarAway();
+    LocalPlayer().buffComponent()->AddBuff(kMagnet, -1, 1, 1);
+    ASSERT_TRUE(PlayUntil([&] { return claimed() == 3; }, 4));
+
+    dropFarAway();
+    Play(1);
+    EXPECT_EQ(Orbs().LyingCount(), 1u);
+    LocalPlayer().buffComponent()->GetBuffData(kMagnet, 1)->lastTriggerTime = 19.9f;
+    EXPECT_TRUE(PlayUntil([&] { return claimed() == 6; }, 4));
 }
 
 TEST_F(OrbsTest, ItemsOfTheJobsReachAMovingPlayerAndAreClaimedOnce) {

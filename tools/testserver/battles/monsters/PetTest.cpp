@@ -1,7 +1,9 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/skills/SkillGeometry.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
 #include "testserver/testing/MonsterBattleTest.h"
@@ -36,6 +38,22 @@ TEST_F(PetTest, ItRestsBesideAPlayerOnAHillChangesSidesFollowsAndVanishes) {
     LocalPlayer().actionV2Component()->Remove(kPet);
     Play(0.2f);
     EXPECT_FALSE(pet);
+}
+
+TEST_F(PetTest, AWalkIsToldAlongTheLevelPartOfAnyForward) {
+    struct Case {
+        Vector3 velocity, forward, told;
+    };
+    ASSERT_TRUE(EnterEmptyCave());
+    AnimatorComponent& body = *LocalPlayer().animatorComponent();
+    for (const auto& [velocity, forward, told] :
+         {Case{{0, 0, 3}, {0, -0.9f, 0.4f}, {0, 1, 1}}, Case{{1, 0, 4}, {0, 0, 9}, {0.25f, 1, 1}},
+          Case{{4, 0, 1}, {0, 0, 9}, {1, 0.25f, 1}}, Case{{1, 0, -2}, {0, 0, 1}, {-0.5f, -1, -1}},
+          Case{{2, 0, 0}, {0, 1, 0}, {0, 0, 1}}, Case{{0.03f, 0, 0}, {0, 0, 1}, {0, 0, 1}}}) {
+        PVE2GamePlayUtils::SetAnimatorParams(velocity, forward, body);
+        const Vector3 read{body.GetFloat("AxisX"), body.GetFloat("AxisZ"), body.GetFloat("MoveScale")};
+        EXPECT_LT(Distance(read, told), 0.001f) << velocity.x << " " << velocity.z;
+    }
 }
 
 }  // namespace Quillory

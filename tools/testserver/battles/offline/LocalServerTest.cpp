@@ -106,7 +106,7 @@ TEST_F(LocalServerTest, AnswersNothingWithoutItsRows) {
     auto& born = const_cast<std::string&>(Tables().GetGameConfigDataByName("guide_born_position")->valueStr);
     for (const char* broken : {"", "1|2", "1|x|3", "1|nan|3"}) {
         born = broken;
-        EXPECT_EQ(Answers("Enter()"), "") << broken;
+        EXPECT_EQ(Answers("Enter() Login() EnterRoom()"), "") << broken;
         EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("guide_born_position")));
     }
     born = " 1.5|0|-2.25e0|9";
@@ -137,6 +137,14 @@ TEST_F(LocalServerTest, ACarrierDropsHisPointsAndThePlayerNeverDies) {
 
     Answers("Pick(2, 7) Pick(2, 8)");
     EXPECT_EQ(Answers("Pick(2, 77)"), "scores 1=3 2=0; carries 3; end 1");
+}
+
+TEST_F(LocalServerTest, SurvivesANewBattleInsideANoticeOfItsUpkeep) {
+    Answers("Enter() Offline.Summon(11, {0, 0, 0}) Offline.Summon(11, {0, 0, 0}) Hit(3, 2) Hit(2, 3) Hit(2, 4)");
+    Eval("onHeard = function() onHeard = nil Util.ClearGuideEntity() Enter() end");
+    Play(5.5f);
+    EXPECT_EQ(Answers(""), "actor 2/2 status 1 hp full; match 2");
+    EXPECT_EQ(Answers("Hit(2, 3)"), "echo 7");
 }
 
 TEST_F(LocalServerTest, SurvivesAClearingInsideEachOfItsAnswers) {

@@ -1,6 +1,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/testing/Steering.h"
 #include "core/events/Subscriptions.h"
@@ -60,7 +61,10 @@ TEST_F(OfflineBattlesTest, TheMatchAgainstBotsIsWonAndLost) {
 }
 
 TEST_F(OfflineBattlesTest, AFallenBotLeavesHisFishAndAnotherComes) {
+    StartGame();
+    Eval("Offline.playerId = Util.StringToFixed64String('8589934594')");
     ASSERT_TRUE(EnterBattle("fishing"));
+    EXPECT_EQ(std::pair(LocalPlayer().Index(), LocalPlayer().Id()), (std::pair<uint64_t, int64_t>(2, 8589934594)));
     Pick(5, 999);
     Pick(5, 999);
     const size_t lying = All(kFish).size();
@@ -68,8 +72,12 @@ TEST_F(OfflineBattlesTest, AFallenBotLeavesHisFishAndAnotherComes) {
         "for i = 1, 50 do Network.Send(1, 65566, 'C2BDamageInfoReq', {damageList = {{srcIndex = 2, desIndex = 5}}}) "
         "end");
     RunFrames(4);
-    EXPECT_EQ(All(kFish).size(), lying + 2);
+    ASSERT_EQ(All(kFish).size(), lying + 2);
     EXPECT_EQ(All(kRivalFisher).size(), 2u);
+    const EntityRef dropped = All(kFish).back();
+    const int32_t score = LocalPlayer().actorDataComponent()->score;
+    LocalPlayer().rigibodyComponent()->SetPosition(PositionOf(*dropped));
+    EXPECT_TRUE(PlayUntil([&] { return !dropped && LocalPlayer().actorDataComponent()->score > score; }, 2));
     EXPECT_TRUE(PlayUntil([] { return All(kRivalFisher).size() == 3; }, 6));
 }
 

@@ -7,6 +7,7 @@
 #include "net/GServerNetManager.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/guide/IngameGuideWindow.h"
+#include "ui/hud/weapon/HudCrosshairMgr.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/movement/ForwardComponent.h"
@@ -195,8 +196,21 @@ TEST_F(TutorialTest, ActionsChangeItsButtonsAndItsWindowCanAskToLeave) {
     EXPECT_EQ(requests, 1);
 }
 
-TEST_F(TutorialTest, CanBeSkipped) {
+TEST_F(TutorialTest, GoesOnAfterTheSettingsAndCanBeSkipped) {
     ASSERT_NO_FATAL_FAILURE(Enter());
+    const auto hasCross = [] { return SceneObject::FindObjectOfType<HudCrosshairMgr>()->IsCrossShown(); };
+    ASSERT_TRUE(PlayUntil(hasCross, 5));
+    Play(0.5f);
+    ASSERT_TRUE(ui.Tap("Hud/SettingBtn"));
+    Play(0.5f);
+    EXPECT_FALSE(hasCross());
+    ASSERT_TRUE(ui.Tap("InGameSettingsWindow/Panel/Sure"));
+    EXPECT_TRUE(PlayUntil(hasCross, 1));
+    Play(0.5f);
+    stick.Push({0, 1});
+    EXPECT_TRUE(PlayUntil([this] { return Step() == 103; }, 2));
+    stick.LetGo();
+
     ASSERT_TRUE(ui.Tap("IngameGuideWindow/Skip"));
     ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.IsIdle()") == "true"; }, 5));
     EXPECT_EQ(Stage(), "MainStage");

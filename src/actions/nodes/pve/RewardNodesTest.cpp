@@ -1,0 +1,157 @@
+#include "actions/nodes/testing/SkillNodeTest.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/ActorBornEffectComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/RoundStartComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
+#include "battle/pve/orbs/PlayerCollectableItemComponent.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/navigation/testing/Maze.h"
+#include "protocol/messages/TablesGToP.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+class RewardNodesTest : public SkillNodeTest {
+protected:
+    void EnterMonsterMode() {
+        EnterCave();
+        GameCoreUtil::GetSceneInfo()->gameModeId = EGameModeType_PVE;
+    }
+
+    static PlayerCollectableItemComponent::Items Dropped(bool inMotion) {
+        PlayerCollectableItemComponent::Items items;
+        GameCoreUtil::OfScene<PlayerCollectableItemComponent>()->GetActiveItemTransformList(inMotion, items);
+        return items;
+    }
+};
+
+TEST_F(RewardNodesTest, ALateDropLiesOnTheGroundUntilAllIsCollectedAndABossDropsNone) {
+    content.Bundle("orbs.vessand").Add("Test/Orb", "template", R"({"name": "Orb", "CollectableItemAuthoring": {}})");
+    AddTable(ItemInfos{.infos = {{.tblId = 37, .item_id = 37}}});
+    AddTable(ActorInfos{.infos = {{.tblId = 37, .renderModel_path = "Test/Orb"}}});
+    const int32_t drop = Define(R"({"class": "AddPve2CollectableItemNode", "attribute": {"delayExecuteTime": 150,
+        "enableJobSystem": true, "posOffset": [0, 0.25, 0], "motionTime": 0.6}})");
+    const int32_t collect =
+        Define(R"({"class": "Pve2BatchCollectExpNode", "durationTime": 1, "attribute": {"bJobSystem": true}})");
+    EnterMonsterMode();
+    CollectableItemManager::CreateSingleton();
+    const auto& claims = Listen<C2BattlePveBatchAddExpReq>(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ);
+    for (const EActorType type : {EActorType_Boss, EActorType_Monster}) {
+        GameEntity& dead = AddElite(type, {static_cast<float>(type), 0, 9});
+        dead.actorDataComponent()->actorType = type;
+        dead.actorDataComponent()->actorExp = 4;
+        dead.actorDataComponent()->actorExpDropProbability = 100;
+        Start(dead, drop);
+        Step();
+        EXPECT_EQ(Running(dead, drop), 1);
+        EXPECT_THAT(Dropped(false), IsEmpty());
+        Step(2);
+        EXPECT_EQ(Running(dead, drop), 0);
+    }
+    ASSERT_THAT(Dropped(false), SizeIs(1));
+    EXPECT_LT(Distance(Dropped(false)[0]->GetTransform().Position(), {11, 0.25f, 9}), 0.02f);
+
+    Start(*player, collect);
+    Step(20);
+    ASSERT_THAT(claims, SizeIs(1));
+    EXPECT_EQ(claims[0].dropExp, 4);
+    EXPECT_THAT(Dropped(true), IsEmpty());
+}
+
+TEST_F(RewardNodesTest, AnEffectFliesIntoThePlayerOnlyInTheRound) {
+    const int32_t fly = Define(R"({"class": "PVEExpEffectsNode", "durationTime": 1000, "attribute": {
+        "SpecilPath": "Test/Spark", "midWayLerp": 0.5, "midWayHeight": 1, "targetHeight": 1, "motionTime": 0.5}})");
+    EnterMonsterMode();
+    GameEntity& elite = AddElite(2, {6, 0, 6});
+    Start(elite, fly);
+    EXPECT_EQ(LiveEffects(), 0);
+    EXPECT_EQ(Running(elite, fly), 0);
+
+    const int64_t now = TimeManager::GetServerTime();
+    GameCoreUtil::OfScene<RoundStartComponent>()->SetData(1, now, now + 60'000, 0);
+    for (int run = 0; run < 2; ++run) {
+        Start(elite, fly);
+        ASSERT_EQ(LiveEffects(), 1);
+        const Transform& spark = SceneObject::FindObjectOfType<EffectCtrl>()->GetTransform();
+        const auto wayLeft = [&] { return Distance(spark.Position(), PositionOf(*player) + Vector3::Up()); };
+        EXPECT_GT(wayLeft(), 5);
+        float nearest = wayLeft();
+        for (int step = 0; step < 10; ++step, Step()) nearest = std::min(nearest, wayLeft());
+        EXPECT_LT(nearest, 0.5f);
+        Step(8);
+        EXPECT_EQ(LiveEffects(), 0);
+    }
+}
+
+TEST_F(RewardNodesTest, AWeaponsLevelBeyondItsRowsIsAWarningWhileTheNodeRuns) {
+    SetLevels({"501|1", "502"});
+    const int32_t watch = Define(Node("Pve2MainWeaponLevelUpNode", {}, false));
+    EnterMonsterMode();
+    Start(*player, watch);
+    TakeWarnings();
+    GiveLevel(2);
+    GiveLevel(3);
+    player->actionV2Component()->RemoveAction(watch, EInterruptType_Force);
+    GiveLevel(4);
+    EXPECT_THAT(TakeWarnings(), ElementsAre("BuffLevel is invalid 3"));
+}
+
+TEST_F(RewardNodesTest, APunchWithoutARagdollPushesAlongTheMeshWhereTheRowAllows) {
+    const int32_t punch = Define(R"({"class": "Pve2ActiveRagdollNode", "durationTime": 100})");
+    EnterMonsterMode();
+    NavMeshData floor;
+    Maze::AddSquare(floor, {0, 0, 0}, 10);
+    Navigation::Add(std::make_shared<NavMesh>(floor));
+    GameEntity& elite = AddElite(2, {5, 0, 5});
+    actorRow.punch_back_distance = 3;
+    const auto punched = [&] {
+        Start(elite, punch, [](ActionRequestData& request) {
+            request.dataMask = ActionMask::Direction;
+            request.actionData.direction = Vector3::Right();
+        });
+        Step(4);
+        return PositionOf(elite).x;
+    };
+    EXPECT_NEAR(punched(), 5, 0.05f);
+    actorRow.can_be_punch_back = true;
+    EXPECT_NEAR(punched(), 8, 0.05f);
+    actorRow.punch_back_distance = 4;
+    EXPECT_NEAR(punched(), 8, 0.05f) << "off the mesh";
+}
+
+TEST_F(RewardNodesTest, BrokenBossTextsShiftNobodysTime) {
+    PveInfo levels{.infos = {{.tblId = 1}, {.tblId = 2}}};
+    levels.infos[0].boss_id_array.Make().values = {11, 12, 13, 14};
+    levels.infos[0].boss_cutscene_config.Make().strlist = {"a|b|c", "a|b|nohexx|1", "a|b|FF0000|big", "a|b|FF0000|2"};
+    levels.infos[1].boss_id_array.Make().values = {11, 12};
+    levels.infos[1].boss_cutscene_config.Make().strlist = {"a|b|FF0000|2"};
+    AddTable(levels);
+    EnterMonsterMode();
+    auto& entrances = *GameCoreUtil::SceneEntity()->AddComponent<ActorBornEffectComponent>();
+    entrances.InitLevelCutsceneConfig(1);
+    EXPECT_THAT(TakeErrors(), ElementsAre("BossCutSceneConfig error! 5", "BossCutSceneConfig error! 12",
+                                          "BossCutSceneConfig error! 14"));
+    for (int32_t place = 0; place < 4; ++place) entrances.SetBossBornLogicTime(place, 100 + place);
+    EXPECT_EQ(entrances.GetBossBornLogicTime(11), 100);
+    EXPECT_EQ(entrances.GetBossBornLogicTime(14), 103);
+
+    entrances.InitLevelCutsceneConfig(2);
+    EXPECT_THAT(TakeErrors(), ElementsAre("PveInfo BossCutSceneConfig error! 2 ！= 1"));
+    EXPECT_EQ(entrances.GetBossBornLogicTime(11), 0);
+}
+
+}  // namespace
+
+}  // namespace Quillory

@@ -1,6 +1,7 @@
 #include "battle/ai/AgentLinkMover.h"
 
 #include "battle/ai/AgentComponent.h"
+#include "ecs/world/GameEntity.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
 
@@ -50,8 +51,8 @@ void AgentLinkMover::Land() {
     mStart.reset();
     if (m_Method == OffMeshLinkMoveMethod::Parabola) {
         mAgent->updatePosition = true;
-        // The movement's check for the ground lets him think again.
-        if (agentComponent) agentComponent->isDisableAILogic = true;
+        // The movement's check for the ground lets a bot think again; it never looks at the player in auto battle.
+        if (agentComponent && agentComponent->GetEntity()->isAI()) agentComponent->isDisableAILogic = true;
     }
     mAgent->CompleteOffMeshLink();
 }

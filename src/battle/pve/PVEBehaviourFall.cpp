@@ -87,7 +87,7 @@ void PVEBehaviourFall::End(Ragdoll& ragdoll, bool overGround) {
         return root.SetPosition({at.x, ground.y, at.z});
     Debug::LogWarning("[Falling][{0}][{1}]PVEBehaviourFall Detect InfiniteHeight , But Can't Find Ground , Pos = {2}",
                       Time::FrameCount(), actorEntity ? actorEntity->Index() : 0,
-                      Format("({0:.1f}, {1:.1f}, {2:.1f})", at.x, at.y, at.z));
+                      Format("({0:F1}, {1:F1}, {2:F1})", at.x, at.y, at.z));
 }
 
 void PVEBehaviourFall::OnLateUpdate(float) {

@@ -71,6 +71,20 @@ TEST_F(PresentationNodesTest, EachGivesBackWhatItTakes) {
     });
 }
 
+TEST_F(PresentationNodesTest, AWholeSkillGivesAllBackHoweverItEnds) {
+    const int32_t skill = Define(R"({"class": "Parallel", "children": [
+        {"class": "EffectsNode", "durationTime": 300, "attribute": {"SpecilPath": "Test/Spark"}},
+        {"class": "SoundNode", "durationTime": 300, "attribute": {"clipId": 1, "loop": true, "follow": true}},
+        {"class": "AnimationNode", "durationTime": 300, "attribute": {"animName": "Grenade"}},
+        {"class": "BtnChangeNode", "durationTime": 300, "attribute": {"m_BtnType": 6}}]})");
+    Stage();
+    const auto& buttons = Watch(Quillory_ECS_UI_UIChangeByAction);
+    alsoNoted["button"] = [&](const GameEntity&) { return buttons.empty() || buttons.back().bParam ? "on" : "off"; };
+    const ActorState before = Note(NewActor(800, Who::Local));
+    ExpectRuns(skill, Who::Local, {{"effects", "1"}, {"sounds", "1"}, {"Grenade", "1"}, {"button", "off"}});
+    EXPECT_THAT(Changes(before, Note(NewActor(801, Who::Local))), ::testing::IsEmpty());
+}
+
 TEST_F(PresentationNodesTest, EffectsStandWhereTheirRecordsSay) {
     const int32_t row =
         DefineNode("CreateLineEffectNode", spark + R"(, "effectCnt": 2, "intervalLength": 2, "offsetAngle": [0, 90])");

@@ -112,7 +112,7 @@ private:
     }
 
     void PickPoint(const GameEntity& player) {
-        const auto told = [](const Vector3& at) { return Format("({0:.2f}, {1:.2f}, {2:.2f})", at.x, at.y, at.z); };
+        const auto told = [](const Vector3& at) { return Format("({0:F2}, {1:F2}, {2:F2})", at.x, at.y, at.z); };
         lastPlayerPos = PositionOf(player);
         if (const NavLocation ground = Navigation::SamplePosition(lastPlayerPos, 100))
             lastPlayerPos.y = ground.position.y;

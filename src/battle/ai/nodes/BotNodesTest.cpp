@@ -107,6 +107,18 @@ TEST_F(BotNodesTest, WithoutAnEnemyHeWalksToNewPlaces) {
     }
 }
 
+TEST_F(BotNodesTest, HeTurnsToTheNextCoinWhenHisIsTaken) {
+    const int32_t collector = AddRow(R"({"class": "Sequence", "children": [
+        {"class": "SearchGoldCoinV2", "_searchAngle": 360, "_searchRange": 100}, {"class": "SeekTarget", "eSeekType": 6}]})");
+    Open();
+    GameEntity& nearer = AddItem(2, kCoin, {25, 0, 1});
+    AddItem(3, kCoin, {-30, 0, 1});
+    const GameEntity& bot = AddBot(1, collector, 1, {0, 0, 1});
+    ASSERT_TRUE(StepUntil([&] { return PositionOf(bot).x > 3; }));
+    nearer.Destroy();
+    EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x < 0; }, 2));
+}
+
 TEST_F(BotNodesTest, SearchesChooseWhatTheModeIsAbout) {
     Open();
     const GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
@@ -248,6 +260,8 @@ TEST_F(BotNodesTest, SightAnswersLateAndACompanionFollowsHisOwner) {
     };
     EXPECT_EQ((std::array{sees(), sees(), sees()}), (std::array{false, true, true}));
     EXPECT_EQ(Caption(sight), "EnemyInSight[Actor 2]");
+    EXPECT_EQ(Caption(Probe(bot, Node("SmoothRotationActionV2", R"("_dstFwd": [1, 0, 0.5])"))),
+              "Rotate to (1.00, 0.00, 0.50)");
     enemy.transformComponent()->SetPosition({0, 0, -6});
     EXPECT_FALSE(sees()) << "he has left the fan while the job ran";
 

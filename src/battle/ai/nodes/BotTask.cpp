@@ -127,7 +127,7 @@ std::string RemarkOf(const GameEntity& actor) {
 }
 
 std::string TextOf(const Vector3& point) {
-    return Format("({0:.2f}, {1:.2f}, {2:.2f})", point.x, point.y, point.z);
+    return Format("({0:F2}, {1:F2}, {2:F2})", point.x, point.y, point.z);
 }
 
 }  // namespace Quillory

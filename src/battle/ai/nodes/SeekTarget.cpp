@@ -15,7 +15,7 @@ namespace {
 using namespace PbProtocol;
 
 /// Walks to what a search has chosen, and may fire on the way. It succeeds after a second, so that the tree thinks
-/// again; its destination stays in force for the next run.
+/// again; its destination stays in force for the next run, unless what he chose it for is gone.
 class SeekTarget final : public DefaultActionV2 {
 public:
     FIELDS(SeekTarget, bCheckNearEnemy, eSeekType, bCheckShoot)
@@ -50,6 +50,7 @@ private:
     GameEntity* NearEnemy() const { return bCheckNearEnemy ? nearEnemyTarget.Get() : nullptr; }
     void Finish(Code outcome, bool success);
     void GiveUp(Code outcome);
+    void RecallStrayCopy();
     bool ChooseDestination();
     Vector3 GoalPosition() const;
     bool SampleNear(const Vector3& goal, Vector3& point) const;
@@ -67,6 +68,8 @@ private:
     /// Tells a destroyed target from none.
     bool mHadTarget = false;
     bool bRunToPosition = false;
+    /// The actor or item for whose sake he runs there; nothing for a place.
+    std::optional<EntityRef> mRunsFor;
     int32_t code = 0;
 };
 
@@ -93,7 +96,7 @@ void SeekTarget::Execute() {
     if (!Agent() || Mind().navigationType != eSeekType || eSeekType == NavigationType::None) return End(false);
     target = Mind().navigateTarget;
     mHadTarget = static_cast<bool>(target);
-    if (target || SeeksPlace()) return;
+    if (target || SeeksPlace()) return RecallStrayCopy();
     // It was destroyed since the search: he must be free for another goal.
     StopMoving();
     End(false);
@@ -105,6 +108,7 @@ void SeekTarget::Update() {
     if (!agent || !agent->IsOnNavMesh()) return End(false);
     if (!SeeksPlace() && !mHadTarget) return Finish(NoTargetOrRefused, true);
     if (!SeeksPlace() && !AIUtilities::CheckCurrentTargetState(target.Get())) return GiveUp(TargetLost);
+    if (mRunsFor && !AIUtilities::CheckCurrentTargetState(mRunsFor->Get())) bRunToPosition = false;
     if (!bRunToPosition && !ChooseDestination()) return;
 
     if (HasArrived()) {
@@ -118,8 +122,19 @@ void SeekTarget::Update() {
     Finish(PathFinished, true);
 }
 
+/// In auto battle the agent walks off on a copy, and the player looks after it: its way has to begin where he is.
+void SeekTarget::RecallStrayCopy() {
+    constexpr float kLeash = 3;
+    if (player->isAI() || Distance(Agent()->GetTransform().Position(), Position()) < kLeash) return;
+    Vector3 onMesh;
+    if (!AIUtilities::SamplePostionInNavMesh(Position(), kLeash, onMesh)) return;
+    Agent()->Warp(onMesh);
+    bRunToPosition = false;
+}
+
 bool SeekTarget::ChooseDestination() {
     const Vector3 goal = GoalPosition();
+    mRunsFor = SeeksPlace() ? std::nullopt : std::optional(target);
     Vector3 randomPos;
     if (goal == Vector3()) GiveUp(NoGoal);
     else if (!SampleNear(goal, randomPos)) Finish(NoMesh, false);

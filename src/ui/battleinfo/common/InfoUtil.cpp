@@ -27,6 +27,10 @@ namespace Quillory {
 
 namespace InfoUtil {
 
+std::string RankText(int64_t rank) {
+    return Format(Ingame(rank == 1 ? "battle_rank_1" : rank == 2 ? "battle_rank_2" : "battle_rank_3"), rank);
+}
+
 void ShowItem(SceneObject* object, bool shown) {
     if (object) UIGameObjectExt::UIItemSetActiveExt(*object, shown);
 }
@@ -85,7 +89,7 @@ void SendQuitGame() {
                                        PbProtocol::BattleService);
 }
 
-Vector3 MarkerOfFriend(const GameEntity* other, const HudUtil::MarkerHeight& height) {
+Vector3 MarkerOfActor(const GameEntity* other, const HudUtil::MarkerHeight& height) {
     const GameEntity* player = GameCoreUtil::LocalPlayer();
     const Camera* camera = HudUtil::MainCamera();
     if (!Util::Shared().isSceneInitOver || !camera || !other || !player) return AssetPool::OutScreenPosition;

@@ -40,6 +40,9 @@ inline std::string Ingame(const std::string& key) {
     return HudUtil::Localize(key, "Ingame");
 }
 
+/// A place among the players, in words.
+std::string RankText(int64_t rank);
+
 /// Hides by moving out of view.
 void ShowItem(SceneObject* object, bool shown);
 /// Of its canvas group, if it has one.
@@ -65,8 +68,8 @@ void EnableSteering(bool enable);
 void PlayVoice(std::string_view configRow);
 void SendQuitGame();
 
-/// Where the marker of a teammate stands. Off the screen during the opening, and while either is gone or dead.
-Vector3 MarkerOfFriend(const GameEntity* other, const HudUtil::MarkerHeight& height);
+/// Where the marker of another player stands. Off the screen during the opening, and while either is gone or dead.
+Vector3 MarkerOfActor(const GameEntity* other, const HudUtil::MarkerHeight& height);
 
 }  // namespace InfoUtil
 

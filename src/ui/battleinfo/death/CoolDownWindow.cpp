@@ -102,10 +102,7 @@ class CoolDownWindow final : public Window {
     }
 
     void DrawRankNum() {
-        if (!isSingleBattleRoyale) return;
-        const int64_t rank = Left();
-        const char* key = rank == 1 ? "battle_rank_1" : rank == 2 ? "battle_rank_2" : "battle_rank_3";
-        m_View.RankNum.SetTextFormat(InfoUtil::Ingame(key), rank);
+        if (isSingleBattleRoyale) m_View.RankNum.SetText(InfoUtil::RankText(Left()));
     }
 
     void ShowSurviving() { m_View.SurvivingNum.SetTextFormat("{0}", Left()); }

@@ -8,6 +8,7 @@
 #include "ui/battleinfo/modes/ModeHud.h"
 #include "ui/framework/windows/Window.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 
 namespace Quillory {
 
@@ -95,17 +96,15 @@ class IngameCowBattleWindow final : public Window {
         std::exchange(m_View, nullptr)->DestroyView();
     }
 
-    void PlayClosing() { ModeHud::Close(m_View->windowAnimation); }
+    void PlayClosing() { InfoUtil::Close(m_View->windowAnimation); }
 
     void OnScore() {
         const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
         if (!player) return;
         m_View->ScoreTipsText.SetTextFormat("{0}", player->score);
-        if (const int32_t rank = player->Rank(); std::exchange(rankSelf, rank) != rank) {
-            const char* key = rank == 1 ? "battle_rank_1" : rank == 2 ? "battle_rank_2" : "battle_rank_3";
-            m_View->RankTipsText.SetTextFormat(IngameText(key), rank);
-        }
-        ModeHud::Open(m_View->ScoreTipsAnimation);
+        if (const int32_t rank = player->Rank(); std::exchange(rankSelf, rank) != rank)
+            m_View->RankTipsText.SetText(InfoUtil::RankText(rank));
+        InfoUtil::Open(m_View->ScoreTipsAnimation);
         AnnounceLeader();
     }
 

@@ -13,6 +13,7 @@
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 
 namespace Quillory {
 
@@ -108,7 +109,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     void OnCarried(const EvtParam& told) {
         if (HudUtil::IsLocalPlayer(told.eParam)) {
             m_View->FishText.SetTextFormat("{0}", told.iParam2);
-            ModeHud::Open(m_View->FishTextAnimation);
+            InfoUtil::Open(m_View->FishTextAnimation);
         }
         mCells.Refresh(told.eParam);
     }
@@ -117,7 +118,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         const IngameDropEntityView& view = *m_View;
         const bool own = ModeHud::IsOwnCamp(told.iParam);
         if (Side(own).Draw(told.iParam2, maxCount) > 0)
-            ModeHud::Open(own ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
+            InfoUtil::Open(own ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
         HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, told.iParam2 < maxCount);
         RunWhileWinning(view.CoinMaxRightAnimation, mRed.score, mBlue.score);
         RunWhileWinning(view.CoinMaxLeftAnimation, mBlue.score, mRed.score);
@@ -125,9 +126,9 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     void RunWhileWinning(const Ref<AnimationOperation>& animation, int32_t score, int32_t other) const {
-        if (score >= maxCount && score > other) return ModeHud::Open(animation);
+        if (score >= maxCount && score > other) return InfoUtil::Open(animation);
         if (animation) animation->StopOpenAnimation();
-        ModeHud::Close(animation);
+        InfoUtil::Close(animation);
     }
 
     void setMaxScoreBg() {

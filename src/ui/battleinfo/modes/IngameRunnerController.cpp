@@ -1,23 +1,20 @@
 #include "ui/battleinfo/modes/IngameRunnerController.h"
 
-#include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/UtilState.h"
-#include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/Enums.h"
-#include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 
 namespace Quillory {
 
@@ -29,13 +26,8 @@ void StartRunnerAction(int32_t actionId) {
     if (GameEntity* player = GameCoreUtil::LocalPlayer()) HudUtil::addSkillRequest(*player, actionId, false);
 }
 
-/// That of his row, or else of the first one.
 void ShowPlayerIcon(const Ref<Image>& image, const GameEntity& runner) {
-    const auto* actor = runner.actorDataComponent();
-    const auto* row = actor ? Tables().GetPlayerIconInfosDataByID(actor->actorIcon) : nullptr;
-    const auto& rows = Tables().GetPlayerIconInfosInfos();
-    if (!row && !rows.empty()) row = &rows[0];
-    if (row) Util::SetImage(image.Get(), row->icon);
+    if (const auto* actor = runner.actorDataComponent()) InfoUtil::ShowPortrait(image.Get(), actor->actorIcon);
 }
 
 }  // namespace
@@ -110,15 +102,9 @@ void IngameRunnerController::PlaceOnTrack(const Ref<Transform>& marker, const Ga
 }
 
 Vector3 IngameRunnerController::UpdateTipsPosition(const GameEntity& runner) const {
-    const GameEntity& player = *GameCoreUtil::LocalPlayer();
-    const Camera* camera = HudUtil::MainCamera();
-    const auto* shown = runner.renderTransformComponent();
-    const bool bothRun = player.transformComponent() && !HudUtil::IsDead(player) && !HudUtil::IsDead(runner);
-    if (!Util::Shared().isSceneInitOver || !camera || !shown || !bothRun) return AssetPool::OutScreenPosition;
     const IngameRunnerView& view = *m_View;
-    return HudUtil::MarkerOverActor(*camera, player.transformComponent()->GetForward(), PositionOf(runner),
-                                    shown->GetPosition(),
-                                    {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight});
+    return InfoUtil::MarkerOfActor(&runner,
+                                   {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight});
 }
 
 void IngameRunnerController::OnSprintEnergyChange() {

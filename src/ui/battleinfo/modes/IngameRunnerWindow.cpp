@@ -6,6 +6,8 @@
 #include "ui/framework/windows/Window.h"
 #include "ui/hud/common/DynamicObjects.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/battleinfo/common/InfoUtil.h"
+#include "core/events/RaiseEvent.h"
 
 namespace Quillory {
 
@@ -59,11 +61,13 @@ class IngameRunnerWindow final : public Window {
     }
 
     void OnStart() {
-        ModeHud::Open(m_View->windowAnimation);
+        InfoUtil::Open(m_View->windowAnimation);
         if (auto* weapon = HudUtil::OfPlayer<WeaponComponent>()) weapon->enable = false;
+        // He has nothing to aim with.
+        RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     }
 
-    void PlayClosing() { ModeHud::Close(m_View->windowAnimation); }
+    void PlayClosing() { InfoUtil::Close(m_View->windowAnimation); }
 
     void OnGameOver() {
         constexpr int32_t kRaceIsOver = 3;

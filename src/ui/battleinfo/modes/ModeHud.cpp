@@ -9,6 +9,7 @@
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/WidgetListeners.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 
 namespace Quillory {
 
@@ -40,22 +41,14 @@ int32_t VictoryScore() {
     return scene && scene->gameModeInfosData ? scene->gameModeInfosData->victory_param : 0;
 }
 
-void Open(const Ref<AnimationOperation>& animation) {
-    if (animation) animation->PlayOpenAnimation();
-}
-
-void Close(const Ref<AnimationOperation>& animation) {
-    if (animation) animation->PlayCloseAnimation();
-}
-
 void WaitForStart(const Ref<AnimationOperation>& windowAnimation) {
-    if (!HudUtil::IsReconnect()) Close(windowAnimation);
+    if (!HudUtil::IsReconnect()) InfoUtil::Close(windowAnimation);
 }
 
 void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation) {
     if (!windowAnimation) return;
     events.Listen(Quillory_ECS_UI_TriggerAnimation,
-                  {windowAnimation.Get(), [windowAnimation](const Event&) { Open(windowAnimation); }});
+                  {windowAnimation.Get(), [windowAnimation](const Event&) { InfoUtil::Open(windowAnimation); }});
 }
 
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {

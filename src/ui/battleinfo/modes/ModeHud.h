@@ -33,9 +33,6 @@ int32_t TargetScore();
 int32_t RushScore();
 int32_t VictoryScore();
 
-/// These take a missing animation.
-void Open(const Ref<AnimationOperation>& animation);
-void Close(const Ref<AnimationOperation>& animation);
 /// Closes the window until the fight starts; after a reconnection it stays open.
 void WaitForStart(const Ref<AnimationOperation>& windowAnimation);
 /// Listens for that start.

@@ -144,7 +144,7 @@ private:
                                            view.friendTipsMaxHeight};
         for (size_t i = 0; i < std::min(view.teammatePosTips.size(), friendPlayers.size()); ++i) {
             if (const auto& marker = view.teammatePosTips[i])
-                marker->GetTransform().SetLocalPosition(InfoUtil::MarkerOfFriend(friendPlayers[i].Get(), height));
+                marker->GetTransform().SetLocalPosition(InfoUtil::MarkerOfActor(friendPlayers[i].Get(), height));
         }
     }
 

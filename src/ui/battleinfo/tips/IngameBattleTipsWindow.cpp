@@ -34,7 +34,7 @@ class FriendTipsController final : public UIController<IngameBattleTipsView> {
         const IngameBattleTipsView& view = *m_View;
         const HudUtil::MarkerHeight height{view.baseHeight, view.rate, view.friendTipsMinHeight,
                                            view.friendTipsMaxHeight};
-        Place(InfoUtil::MarkerOfFriend(friendPlayer.Get(), height));
+        Place(InfoUtil::MarkerOfActor(friendPlayer.Get(), height));
     }
 
     void Place(const Vector3& position) {

@@ -1,6 +1,8 @@
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AISwitchComponent.h"
+#include "engine/navigation/NavMeshAgent.h"
 #include "battle/ai/AgentComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "core/events/Subscriptions.h"
@@ -108,6 +110,24 @@ TEST_F(SampleBotsTest, EachKindGoesForWhatHeIsAfter) {
     EXPECT_GT(records[companion].hits, 0);
 }
 
+TEST_F(SampleBotsTest, ACollectorTakesHatWeaponAndBoxAndThenLeavesThePoison) {
+    constexpr int32_t kBot = 1002, kCollector = 3, kHat = 2002, kBox = 2003, kWeapon = 2004;
+    ASSERT_TRUE(EnterBattle());
+    const GameEntity& collector = Add(kBot, kCollector, {25, 0, 0});
+    for (const auto& [item, place] :
+         {std::pair<int32_t, Vector3>{kHat, {21, 0, 10}}, {kWeapon, {25, 0, 0}}, {kBox, {21, 0, -10}}}) {
+        const int32_t index = ActorIndex(Add(item, 0, place));
+        EXPECT_TRUE(PlayUntil([&, goal = place] { return Distance(PositionOf(collector), goal) < 1; }, 8)) << item;
+        Room().Remove(index);
+    }
+    ASSERT_TRUE(LeaveBattle());
+
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterBattle("mode3"));
+    const GameEntity& survivor = Add(kBot, kCollector, {28, 0, 19});
+    EXPECT_TRUE(PlayUntil([&] { return PositionOf(survivor).Length() < 16; }, 8));
+}
+
 TEST_F(SampleBotsTest, ABotThinksAndIsSentOnlyWhileHeIsOurs) {
     for (const bool newSyncMode : {false, true}) {
         SCOPED_TRACE(newSyncMode);
@@ -166,6 +186,27 @@ TEST_F(SampleBotsTest, AutoBattleFightsAndLeavesNothingBehind) {
     Play(0.5f);
     EXPECT_TRUE(LocalPlayer().agentComponent()->treeOwner);
     EXPECT_TRUE(LocalPlayer().agentComponent()->agent);
+}
+
+TEST_F(SampleBotsTest, AutoBattleOutlastsALinkAndKeepsItsCopyNearThePlayer) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterBattle());
+    GameCoreUtil::SetAutoBattle(true);
+    bool& treesRun = Battle().aIModule().GetSingleEntity().aiSwtichComponent()->Switch;
+    treesRun = false;
+    NavMeshAgent& copy = *LocalPlayer().agentComponent()->agent;
+    // Off the edge of the southern terrace.
+    copy.Warp({0, 1.5f, -17});
+    copy.speed = 6;
+    copy.SetDestination({0, 0, -12});
+    ASSERT_TRUE(PlayUntil([&] { return copy.IsOnOffMeshLink(); }, 2));
+    ASSERT_TRUE(PlayUntil([&] { return !copy.IsOnOffMeshLink(); }, 2));
+
+    treesRun = true;
+    for (int second = 0; second < 4; ++second) {
+        Play(1);
+        EXPECT_LT(Distance(copy.GetTransform().Position(), PositionOf(LocalPlayer())), 14) << second;
+    }
 }
 
 }  // namespace Quillory

@@ -6,6 +6,8 @@
 #include "ui/battleinfo/timer/TimeInfoController.h"
 #include "ui/hud/IngameWindowSerializer.h"
 #include "ui/hud/common/HudUtil.h"
+#include "battle/ActorFacts.h"
+#include "ui/hud/weapon/HudCrosshairMgr.h"
 
 namespace Quillory {
 
@@ -250,12 +252,19 @@ TEST_F(MatchInformationTest, ARaceCountsDownBeforeAnybodyMoves) {
     AskForBattle("mode11");
     ASSERT_TRUE(PlayUntilReads("IngameOpenAnimationWindow/Single/Strong_fish_target", "Parkour", 60));
     Count(Quillory_ECS_UI_TriggerBattleStartAnimation);
-    for (const std::string digit : {"3", "2", "1"}) {
+    ASSERT_TRUE(PlayUntilReads("IngameOpenAnimationWindow/Count/3", "3"));
+    const Vector3 start = PositionOf(LocalPlayer());
+    const auto fromStart = [&] { return Distance(PositionOf(LocalPlayer()), start); };
+    ui.PressAt(UIDriver::MiddleOf(At("ThirdPersonController/Joystick")));
+    ui.Move({60, 60});
+    for (const std::string digit : {"2", "1"}) {
         ASSERT_TRUE(PlayUntilReads("IngameOpenAnimationWindow/Count/" + digit, digit));
-        EXPECT_FALSE(Battle().UnlockMove);
+        EXPECT_LT(fromStart(), 0.2f);
     }
-    Play(1.5f);
-    EXPECT_TRUE(Battle().UnlockMove);
+    Play(2);
+    EXPECT_GT(fromStart(), 2);
+    ASSERT_TRUE(PlayUntil([] { return Sees("IngameRunnerWindow/DynamicRoot/JumpBtn"); }, 5));
+    EXPECT_EQ(need(SceneObject::FindObjectOfType<HudCrosshairMgr>(), "cross-hair").canvasGroup->Alpha(), 0);
     EXPECT_FALSE(Sees("IngameOpenAnimationWindow/Count/1"));
     EXPECT_EQ(heard[Quillory_ECS_UI_TriggerBattleStartAnimation], 1);
 }
@@ -269,6 +278,35 @@ TEST_F(MatchInformationTest, WhoComesBackSeesNoBriefingAndTheClockAtOnce) {
     EXPECT_TRUE(Sees("IngameTopBattleInfoWindow/TimerRoot") && Sees("IngameBattleTipsWindow"));
     EXPECT_FALSE(PlayUntil([] { return Sees("IngameOpenAnimationWindow/Teams"); }, 2));
     EXPECT_NE(Reads(kClock), "");
+}
+
+TEST_F(MatchInformationTest, TheWindowsOutlastABrokenLink) {
+    ASSERT_TRUE(EnterFight());
+    Play(3);
+    server.CutLink(Room().players[0]);
+    ASSERT_TRUE(PlayUntil([&] { return Sent(PbProtocol::MSGID_C2BATTLE_ENTERROOM_REQ) == 2; }));
+    EXPECT_FALSE(PlayUntil([] { return Sees("IngameOpenAnimationWindow/Teams"); }, 1));
+    const std::string before = Reads(kClock);
+    Kill(1, 2);
+    Play(1.2f);
+    EXPECT_THAT(Reads(kClock), ::testing::AllOf(::testing::StartsWith("2:"), ::testing::Ne(before)));
+    EXPECT_THAT(KillFeed(), ElementsAre("Player 1>Player 2"));
+    EXPECT_EQ(Reads("IngameKillEventWindow/DynamicRoot/ScoreBar/Team_Blue/Kill_Num"), "1");
+}
+
+TEST_F(MatchInformationTest, APartnerIsMarkedAndHisReturnCountedDown) {
+    const std::string mark = "IngameBattleTipsWindow/Friend", tip = "IngameBattleTipsWindow/Teammate/targetTips";
+    server.options.puppets = 5;
+    ASSERT_TRUE(EnterBattle("mode10"));
+    ASSERT_TRUE(PlayUntil([&] { return Sees(mark); }, 5));
+    const int32_t partner = Scene().friendPlayerIndex, enemy = partner == 2 ? 3 : 2;
+    Kill(partner, enemy);
+    Play(0.5f);
+    EXPECT_EQ(Reads(tip), "");
+    Kill(enemy, partner);
+    ASSERT_TRUE(PlayUntilReads(tip, "Your teammate is back in 2 s"));
+    EXPECT_FALSE(Sees(mark));
+    EXPECT_TRUE(PlayUntil([&] { return Sees(mark) && !Sees(tip); }, 5));
 }
 
 TEST_F(MatchInformationTest, ADeathAmongMonstersOpensTheirWindowAndTheOtherCanStandIn) {
@@ -294,8 +332,12 @@ TEST_F(MatchInformationTest, ADeathAmongMonstersOpensTheirWindowAndTheOtherCanSt
 }
 
 TEST_F(MatchInformationTest, WhoIsOutOfABattleRoyaleSeesHisRankAndMayLeave) {
+    server.options.puppets = 7;
     ASSERT_TRUE(EnterBattle("mode3"));
     Play(2);
+    ASSERT_TRUE(ui.Tap("LeaveWindow/Scores"));
+    EXPECT_TRUE(PlayUntilReads(BoardRow("Red", 7) + "PlayerName", "Player 8"));
+    ASSERT_TRUE(ui.Tap("BattleInfoWindow/Mask"));
     Tell(Quillory_ECS_UI_SurvivingNum, {6});
     Windows().ShowWindow("IngamePVERebirthWindow", false);
     const std::string canvas = "IngamePVERebirthWindow/StaticCanvas/";

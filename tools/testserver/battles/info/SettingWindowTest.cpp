@@ -7,6 +7,7 @@
 #include "render/audio/AudioManager.h"
 #include "testserver/battles/info/InfoTest.h"
 #include "ui/battleinfo/settings/IngameSettingsView.h"
+#include "battle/movement/TransformComponent.h"
 
 namespace Quillory {
 
@@ -71,6 +72,24 @@ TEST_F(SettingWindowTest, ChoicesApplyAtTheConfirmAndTheServerHearsOfThem) {
     ASSERT_TRUE(Tap(Control("SettingBtn")) && Tap(Own("Panel/Sure")));
     EXPECT_EQ(heard[Quillory_ECS_UI_SettingGraphChange], 1);
     EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT), 2);
+}
+
+TEST_F(SettingWindowTest, TheSameDragTurnsHimFurtherWithMoreSensitivity) {
+    ASSERT_TRUE(EnterFight());
+    const auto turnWith = [&](float sensitivity) {
+        EXPECT_TRUE(Tap(Control("SettingBtn")));
+        At<Slider>(Line("Sensitivity/Slider")).SetValue(sensitivity);
+        EXPECT_TRUE(Tap(Own("Panel/Sure")));
+        const Vector3 before = LocalPlayer().transformComponent()->GetForward();
+        ui.PressAt({760, 420});
+        ui.Move({60, 0}, 10);
+        ui.Release();
+        Play(0.3f);
+        return Angle(before, LocalPlayer().transformComponent()->GetForward());
+    };
+    const float slow = turnWith(0.1f);
+    EXPECT_GT(slow, 0.5f);
+    EXPECT_GT(turnWith(0.9f), 2 * slow);
 }
 
 TEST_F(SettingWindowTest, ANewStartShowsWhatWasChosenInTheLobby) {

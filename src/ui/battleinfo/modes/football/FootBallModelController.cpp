@@ -12,6 +12,7 @@
 #include "ui/battleinfo/modes/football/FootBallControllers.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/models/PlayerDataModel.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 
 namespace Quillory {
 
@@ -94,7 +95,7 @@ void FootBallModelController::StepTransition() {
         return;
     }
     HudUtil::Show(m_View->FootBallTransitionObj, true);
-    ModeHud::Open(m_View->FootBallTransitionAnim);
+    InfoUtil::Open(m_View->FootBallTransitionAnim);
 }
 
 void FootBallModelController::StepWait() {
@@ -111,7 +112,7 @@ void FootBallModelController::OnGoal(const EvtParam& told) {
     const auto* scorer = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(told.iParam) : nullptr;
     const bool isOurs = scorer && scorer->CampIndex == m_PlayerDataModel->LocalPlayerCampId;
     HudUtil::Show(m_View->FootBallGoalTip, true);
-    ModeHud::Open(m_View->FootBallGoalTipAnim);
+    InfoUtil::Open(m_View->FootBallGoalTipAnim);
     ShowGoalBackground(m_View->GoalTip_SelfBG, isOurs);
     ShowGoalBackground(m_View->GoalTip_EnemyBG, !isOurs);
     (isOurs ? m_View->GoalTipName_Self : m_View->GoalTipName_Enemy).SetText(scorer ? scorer->PlayerName : "");

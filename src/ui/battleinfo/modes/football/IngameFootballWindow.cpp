@@ -6,6 +6,7 @@
 #include "ui/framework/windows/Window.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/models/PlayerDataModel.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 
 namespace Quillory {
 
@@ -28,8 +29,8 @@ void FootBallScoreController::DrawScores() {
         }
         return 0;
     };
-    if (mLeft.Draw(firstOf(true), ModeHud::VictoryScore()) != 0) ModeHud::Open(m_View->LeftBarGet);
-    if (mRight.Draw(firstOf(false), ModeHud::VictoryScore()) != 0) ModeHud::Open(m_View->RightBarGet);
+    if (mLeft.Draw(firstOf(true), ModeHud::VictoryScore()) != 0) InfoUtil::Open(m_View->LeftBarGet);
+    if (mRight.Draw(firstOf(false), ModeHud::VictoryScore()) != 0) InfoUtil::Open(m_View->RightBarGet);
 }
 
 /// Football: scores and teams, the goals' banners, and the buttons of who has the ball.

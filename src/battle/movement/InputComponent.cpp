@@ -41,7 +41,7 @@ void InputComponent::SetThirdPersonController() {
 }
 
 void InputComponent::RegisterEvent(const Event& event) {
-    ShowOrHideController(!event.evtParam->bParam);
+    if (event.evtParam) ShowOrHideController(!event.evtParam->bParam);
 }
 
 void InputComponent::ShowOrHideController(bool show) {

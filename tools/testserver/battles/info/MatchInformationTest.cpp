@@ -325,7 +325,7 @@ TEST_F(MatchInformationTest, ADeathAmongMonstersOpensTheirWindowAndTheOtherCanSt
     Windows().ShowWindow("IngamePVERebirthWindow", false);
     const std::string panel = "IngamePVERebirthWindow/StaticCanvas/PVENode/";
     EXPECT_EQ(Reads(panel + "ReviveNum/ReviveNum"), "2");
-    ASSERT_TRUE(ui.Tap(panel + "ExitBtn") && ui.Tap(panel + "ADBtn"));
+    ASSERT_TRUE(ui.Tap(panel + "ADBtn") && ui.Tap(panel + "ExitBtn"));
     RunFrames(3);
     EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_ADWATCH_REQ), 1);
     EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_QUITGAME), 1);

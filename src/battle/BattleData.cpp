@@ -1,4 +1,3 @@
-#include "assets/Assets.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "battle/match/SelectAreaInfo.h"
@@ -6,6 +5,7 @@
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Format.h"
 #include "engine/base/Runtime.h"
+#include "engine/content/AssetRef.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
 
@@ -18,9 +18,9 @@ constexpr const char* SelectAraeFilePath = "MapInfos/{0}_selectArea";
 /// What was loaded for a battle and stays.
 struct LoadedData {
     /// The asset at `areaPath`; none when there is no such one.
-    const SelectAreaInfo* area = nullptr;
+    std::shared_ptr<const SelectAreaInfo> area;
     std::string areaPath;
-    const BattleEmojiDataConfig* emojis = nullptr;
+    std::shared_ptr<const BattleEmojiDataConfig> emojis;
     std::map<int32_t, int32_t> passiveReleatedIds;
 };
 
@@ -49,11 +49,10 @@ const SelectAreaInfo* GetSelectAreaInfo() {
     LoadedData& loaded = Loaded();
     const std::string path = Format(SelectAraeFilePath, GetCurrentSceneName());
     if (path != loaded.areaPath) {
-        if (loaded.area) Assets::Release(loaded.areaPath);
         loaded.areaPath = path;
-        loaded.area = Assets::Load<SelectAreaInfo>(path);
+        loaded.area = AssetPaths::Load<SelectAreaInfo>(path);
     }
-    return loaded.area;
+    return loaded.area.get();
 }
 
 int32_t battleRoyaleLandActionId() {
@@ -62,8 +61,8 @@ int32_t battleRoyaleLandActionId() {
 
 const BattleEmojiDataConfig* GetBattleEmojiConfigInfo() {
     auto& emojis = Loaded().emojis;
-    if (!emojis) emojis = Assets::Load<BattleEmojiDataConfig>("Data/battleEmoji");
-    return emojis;
+    if (!emojis) emojis = AssetPaths::Load<BattleEmojiDataConfig>("Data/battleEmoji");
+    return emojis.get();
 }
 
 int32_t GetPassiveReleatedId(int32_t passiveId) {

@@ -9,6 +9,15 @@ namespace Quillory::TestServing {
 
 using namespace PbProtocol;
 
+/// 0 stands for a hit without a power of its own.
+static float PowerOf(const Actor& source, const DamageData& hit) {
+    if (hit.damageType != EDamageType_Charge) return hit.powerRatio > 0 ? hit.powerRatio : 1;
+    const auto* skin =
+        source.info.equipData ? Tables().GetWeaponSkinDataByID(source.info.equipData->weaponSkinId) : nullptr;
+    const auto* weapon = skin ? Tables().GetWeaponInfosDataByID(skin->weaponDataId) : nullptr;
+    return weapon && weapon->charge_damage > 0 ? weapon->charge_damage : 1;
+}
+
 void Room::Hurt(DamageData hit) {
     // The monsters of a crowd are their client's alone.
     Actor ofCrowd;
@@ -20,7 +29,7 @@ void Room::Hurt(DamageData hit) {
         const int32_t ofWeapon = source->Property(hit.part == EActorPartType_Head ? PROPERTY_DATA_TYPE_HEAD_DMG
                                                                                   : PROPERTY_DATA_TYPE_LIMB_DMG);
         // What has no weapon of its own hurts a little.
-        hit.damage = ofWeapon > 0 ? ofWeapon / 1000 : 10;
+        hit.damage = RoundToInt((ofWeapon > 0 ? ofWeapon / 1000 : 10) * PowerOf(*source, hit));
     }
     const int32_t before = target->Property(PROPERTY_DATA_TYPE_HP);
     const int32_t left = std::max(before - hit.damage, 0);

@@ -1,9 +1,9 @@
 #include "battle/combat/ActionConfigManager.h"
 
-#include "assets/Assets.h"
 #include "core/managers/GlobalConst.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
+#include "engine/content/AssetRef.h"
 
 namespace Quillory {
 
@@ -22,19 +22,19 @@ ActionConfigManager& ActionConfigManager::sharedInstance() {
 }
 
 ActionConfigManager::ActionConfigManager() {
-    const auto* actions = Assets::Load<ActionDataConfigMap>(actionDataCfgResPath);
-    if (!actions) {
+    mActionAsset = AssetPaths::Load<ActionDataConfigMap>(actionDataCfgResPath);
+    if (!mActionAsset) {
         Debug::LogError("ActionConfigManager Init Error!!!!!  actionDataConfigMap == null actionDataCfgResPath: {0}",
                         actionDataCfgResPath);
         return;
     }
     // The first entry of an id counts.
-    for (const ActionDataConfig& action : actions->actionDataCfgList) {
+    for (const ActionDataConfig& action : mActionAsset->actionDataCfgList) {
         mActions.emplace(action.actionEditorData.actionId, &action);
     }
-    if (const auto* curves = Assets::Load<WeaponRecoilCurvesConfig>(weaponRecoilCurvesCfgResPath)) {
-        for (const auto& curve : curves->weaponRecoilCurves) mRecoilCurves.emplace(curve.recoilCurveId, &curve);
-    }
+    mCurveAsset = AssetPaths::Load<WeaponRecoilCurvesConfig>(weaponRecoilCurvesCfgResPath);
+    if (!mCurveAsset) return;
+    for (const auto& curve : mCurveAsset->weaponRecoilCurves) mRecoilCurves.emplace(curve.recoilCurveId, &curve);
 }
 
 const ActionDataConfig* ActionConfigManager::GetActionDataConfig(int32_t actionId) {

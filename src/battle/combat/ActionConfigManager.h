@@ -31,6 +31,8 @@ public:
     const std::map<int32_t, const ActionDataConfig*>& GetActionConfigDict() const { return mActions; }
 
 private:
+    std::shared_ptr<const ActionDataConfigMap> mActionAsset;
+    std::shared_ptr<const WeaponRecoilCurvesConfig> mCurveAsset;
     std::map<int32_t, const ActionDataConfig*> mActions;
     std::map<int32_t, const WeaponRecoilCurveData*> mRecoilCurves;
     std::map<int32_t, int32_t> mActiveCounts;

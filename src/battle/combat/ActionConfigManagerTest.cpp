@@ -1,5 +1,6 @@
 #include "battle/combat/ActionConfigManager.h"
 
+#include "assets/Assets.h"
 #include "assets/testing/AssetTest.h"
 #include "core/managers/GlobalConst.h"
 
@@ -48,6 +49,15 @@ TEST_F(ActionConfigManagerTest, LimitsTheRunningActionsByQuality) {
     EXPECT_EQ(manager.GetActionDataConfig(7), nullptr) << "releases too many must not raise the limit";
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(3)->recoverSpeed, 1);
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(4), nullptr);
+
+    // Scripts can release any path.
+    for (const char* path : {manager.actionDataCfgResPath, manager.weaponRecoilCurvesCfgResPath}) {
+        for (int i = 0; i < 3; ++i) Assets::Release(path);
+    }
+    RunFrames(3);
+    ASSERT_FALSE(Assets::Find(manager.actionDataCfgResPath));
+    EXPECT_EQ(manager.FindActionDataConfig(7)->actionEditorData.actionName, "first");
+    EXPECT_EQ(manager.GetWeaponRecoilCurveData(3)->recoverSpeed, 1);
 }
 
 TEST_F(ActionConfigManagerTest, WithoutItsAssetItKnowsNoAction) {

@@ -76,6 +76,7 @@ void TransformComponent::SetPoolState() {
 void TransformComponent::ReUse() {
     if (!mRoot) return;
     mRoot->SetPositionAndRotation({}, {});
+    mRoot->SetLocalScale(mInitScale);
     SceneObject& model = mRoot->Object();
     model.SetActive(true);
     if (auto* effect = model.GetComponent<EffectCtrl>()) effect->Init("", true);

@@ -156,6 +156,8 @@ const std::vector<Ref<SceneObject>>* InitialWeaponComponent::GetWeaponModelList(
 
 void InitialWeaponComponent::ClearModel() {
     try {
+        // An action fades them without the mode, and whoever holds the models next would not see them.
+        if (isFadeState) RevertAlpha();
         SetMaterialRenderingMode(Util::RenderingMode::Opaque, 1);
         weaponMaterial.clear();
         // The flashes first: they hang on the models.

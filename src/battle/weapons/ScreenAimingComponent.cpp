@@ -4,6 +4,7 @@
 #include "battle/combat/ActionConfigManager.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "protocol/messages/TablesQToW.h"
 #include "engine/application/Screen.h"
@@ -14,6 +15,13 @@
 #include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
+
+void ScreenAimingComponent::Reactivate(Entity&) {
+    InitPixelRatio();
+    // It also comes back to one who has steered something else meanwhile, and holds his weapon still.
+    const auto* loadout = GetEntity()->initialWeaponComponent();
+    if (const auto* weapon = loadout ? loadout->GetWeaponInfosData() : nullptr) SetParameter(*weapon);
+}
 
 void ScreenAimingComponent::InitPixelRatio() {
     const Camera* uiCamera = UIManager::UICamera();

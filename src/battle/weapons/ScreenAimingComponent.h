@@ -47,7 +47,7 @@ public:
     void EditorDrawCurve();
     void UnRegisDrawer();
 
-    void Reactivate(Entity&) override { InitPixelRatio(); }
+    void Reactivate(Entity&) override;
     void InternalDestroy() override;
     void OnGameOver(GameEntity&) override { UnRegisDrawer(); }
 

@@ -2,8 +2,6 @@
 
 #include <memory_resource>
 
-#include <memory_resource>
-
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneState.h"
 

@@ -29,7 +29,7 @@ class ForcedMoveNode final : public ActionNode<EActionNodeType_ForcedMove, Force
     void OnStart(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:ForcedMoveNode");
         const EInputDirType type = attribute().forceType;
-        if (actor.isLocalPlayer()) actor.inputComponent()->MoveType = type;
+        if (auto* input = actor.inputComponent(); input && actor.isLocalPlayer()) input->MoveType = type;
         if (actor.isLocalPlayer() || !actor.isAI() || !actor.localControlComponent() || type == PbProtocol::Normal)
             return;
         if (type == ForbiddenMove) {

@@ -1,6 +1,5 @@
 #include "battle/combat/drops/DropEntityRefreshComponent.h"
 
-#include "assets/Assets.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/boards/DropEntityRefreshInfo.h"
@@ -12,6 +11,7 @@
 #include "ecs/world/GameSystems.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
+#include "engine/content/AssetRef.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Battle.h"
 #include "render/effects/EffectCtrl.h"
@@ -30,9 +30,8 @@ T* PartOf(const LentObject& object) {
 void DropEntityRefreshComponent::LoadDropEntityBornPointInfo() {
     const std::string scene = GameCoreUtil::GetCurrentSceneName();
     const std::string path = Format(dropEntityBornPointInfoPath, scene);
-    dropEntityBornPointInfo = Assets::Load<DropEntityBornPointInfo>(path);
-    if (!dropEntityBornPointInfo) return Debug::LogError("请重新导出场景:{0}DropEntityBornPointInfo", scene);
-    mLoadedPath = path;
+    dropEntityBornPointInfo = AssetPaths::Load<DropEntityBornPointInfo>(path);
+    if (!dropEntityBornPointInfo) Debug::LogError("请重新导出场景:{0}DropEntityBornPointInfo", scene);
 }
 
 void DropEntityRefreshComponent::Refresh() {
@@ -84,7 +83,6 @@ void DropEntityRefreshComponent::DealocateDropEntityRefershAtlas(Point& point) {
 
 void DropEntityRefreshComponent::InternalDestroy() {
     for (auto& [number, point] : dropEntityRefreshDic) DealocateDropEntityRefershAtlas(point);
-    if (dropEntityBornPointInfo) Assets::Release(mLoadedPath);
 }
 
 class DropPreEntityNotifyEvent final : public NotifyEvent<DropPreEntityNotifyEvent> {

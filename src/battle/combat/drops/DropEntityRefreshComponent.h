@@ -34,8 +34,7 @@ private:
     static void CreateRefreshEffect(Point& point, const Vector3& position);
     static void DealocateDropEntityRefershAtlas(Point& point);
 
-    const DropEntityBornPointInfo* dropEntityBornPointInfo = nullptr;
-    std::string mLoadedPath;
+    std::shared_ptr<const DropEntityBornPointInfo> dropEntityBornPointInfo;
     std::map<int32_t, Point> dropEntityRefreshDic;
 };
 

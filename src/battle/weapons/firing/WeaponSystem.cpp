@@ -91,15 +91,14 @@ private:
 
     static void ReleaseCharge(const GameEntity& actor, WeaponComponent& weapon) {
         const float held = HeldMilliseconds(weapon);
+        // Whatever the shot, nothing else ends what shows the charge.
+        requestAction(actor, weapon.chargeState == 1 ? weapon.chargeDisplayActionID : weapon.chargeOverActionID, true);
         if (weapon.pressDownTimeStamp != 0 && weapon.isManualFire && held > weapon.chargeTimeMin) {
             weapon.chargeTime = held;
-            requestAction(actor, weapon.chargeOverActionID, true);
             requestAction(actor, weapon.chargeShootActionID, false);
         } else if (!std::exchange(weapon.isForceChargeAtk, false)) {
             requestShootAction(actor, weapon);
         }
-        // Nothing else would end the display of a charge that was cut short.
-        if (weapon.chargeState == 1) requestAction(actor, weapon.chargeDisplayActionID, true);
         weapon.pressDownTimeStamp = 0;
         weapon.isManualFire = weapon.isTrigger = false;
         weapon.chargeState = 0;

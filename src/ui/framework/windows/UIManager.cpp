@@ -284,10 +284,12 @@ void UIManager::MoveRoot(const std::string& wndName, const Vector3& pos) {
 AssetObject* UIManager::LoadAssets(const std::string& wndName, const std::string& path) {
     Window* window = GetWindow(wndName);
     if (!window || window->mClosed || path.empty()) return nullptr;
-    if (const auto cached = window->LoadAssetInWindow(path)) return *cached;
-    AssetObject* asset = Assets::Load(path);
-    window->AddAssetInWindow(path, asset);
-    return asset;
+    if (const auto cached = window->LoadAssetInWindow(path)) return cached->get();
+    Assets::Load(path);
+    // Scripts may release the path more often than they loaded it.
+    const auto record = Assets::Find(path);
+    window->AddAssetInWindow(path, record ? record->asset : nullptr);
+    return record ? record->asset.get() : nullptr;
 }
 
 void UIManager::RefreshCommonFuncPage(const Window* window) {

@@ -1,6 +1,7 @@
 #include "ui/framework/windows/UIManager.h"
 
 #include "assets/Assets.h"
+#include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "core/CoreServices.h"
 
@@ -82,6 +83,23 @@ TEST_F(UIManagerTest, PreloadsMarkedTemplates) {
     RunFrames(3);
     EXPECT_TRUE(Assets::Find("Prefab/A"));
     EXPECT_FALSE(Assets::Find("Prefab/B"));
+}
+
+TEST_F(UIManagerTest, AWindowKeepsItsAssetsThoughScriptsReleaseThemTooOften) {
+    TestContent()
+        .Bundle("ui.vessand")
+        .Add("Prefab/A", "template", R"({"name": "A"})")
+        .Text("Data/Words", "some")
+        .Write();
+    StartAssets();
+    Load("<data><Window name='A' type='Common.LuaWindow' prefab='Prefab/A'/></data>");
+    windows.Init();
+    windows.ShowWindow("A", false);
+    ASSERT_TRUE(windows.LoadAssets("A", "Data/Words"));
+    for (int i = 0; i < 3; ++i) Assets::Release("Data/Words");
+    RunFrames(3);
+    ASSERT_FALSE(Assets::Find("Data/Words"));
+    EXPECT_EQ(windows.LoadAssets("A", "Data/Words")->As<TextAsset>()->Bytes(), "some");
 }
 
 }  // namespace Quillory

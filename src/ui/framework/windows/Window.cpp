@@ -212,7 +212,7 @@ bool Window::Guard(const char* callback, const Delegate<void()>& call) const {
     }
 }
 
-std::optional<AssetObject*> Window::LoadAssetInWindow(const std::string& path) const {
+std::optional<std::shared_ptr<AssetObject>> Window::LoadAssetInWindow(const std::string& path) const {
     const auto cached = assetMap.find(path);
     return cached == assetMap.end() ? std::nullopt : std::optional(cached->second);
 }

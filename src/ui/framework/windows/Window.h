@@ -62,9 +62,11 @@ public:
     }
 
     /// Nothing for a path that is not cached; the cached asset may be none.
-    std::optional<AssetObject*> LoadAssetInWindow(const std::string& path) const;
+    std::optional<std::shared_ptr<AssetObject>> LoadAssetInWindow(const std::string& path) const;
     /// The window releases the path when it closes.
-    void AddAssetInWindow(const std::string& path, AssetObject* asset) { assetMap.emplace(path, asset); }
+    void AddAssetInWindow(const std::string& path, std::shared_ptr<AssetObject> asset) {
+        assetMap.emplace(path, std::move(asset));
+    }
 
     /// Each call adds one call of `Update` a frame, and each of the other takes one away.
     void ScheduleUpdate();
@@ -114,7 +116,7 @@ private:
 
     Ref<SceneObject> _gameObject;
     WndProf wndProf;
-    std::map<std::string, AssetObject*> assetMap;
+    std::map<std::string, std::shared_ptr<AssetObject>> assetMap;
     bool needReturnTMP = false;
     bool _showed = false;
     bool _IsLogicShow = false;

@@ -87,6 +87,24 @@ TEST_F(HudControlsTest, ASkillComesBackOnTheLocalServer) {
     }
 }
 
+TEST_F(HudControlsTest, AChargeThatIsLetGoFiresAndGlowsNoMore) {
+    constexpr int32_t kFull = 713;
+    server.options.weaponSkin = 3'000'501;
+    ASSERT_TRUE(EnterFight());
+    for (const int32_t scope : {720, 0}) {
+        LocalPlayer().GetComponent<WeaponZoomComponent>()->SetZoomActionID(scope);
+        const int32_t before = Rounds();
+        ASSERT_TRUE(ui.Press(Control("FireButton")));
+        Play(1.2f);
+        EXPECT_TRUE(Runs(kFull));
+        EXPECT_EQ(Rounds(), before);
+        ui.Release();
+        Play(1);
+        EXPECT_FALSE(Runs(kFull)) << scope;
+        EXPECT_EQ(Rounds(), before - 1);
+    }
+}
+
 TEST_F(HudControlsTest, AStunOrADeathLeavesNothingPressed) {
     ASSERT_TRUE(EnterFight());
     ASSERT_TRUE(ui.Press(Control("FireStick")));

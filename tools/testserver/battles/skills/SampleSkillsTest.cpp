@@ -15,6 +15,7 @@
 #include "battle/movement/testing/Steering.h"
 #include "battle/weapons/CameraHelper.h"
 #include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/ScreenAimingComponent.h"
 #include "testserver/testing/SampleBattleTest.h"
 
 namespace Quillory {
@@ -153,7 +154,7 @@ TEST_P(SampleSkillsTest, HeSteersHisDroneUntilTheServerRemovesIt) {
     Room().Remove(ActorIndex(*drone));
     ASSERT_TRUE(PlayUntil([&] { return !drone; }, 3));
     EXPECT_EQ(Rig().GetSubCamTarget(), nullptr);
-    EXPECT_TRUE(LocalPlayer().HasComponent<ScreenAimingComponent>());
+    EXPECT_FALSE(LocalPlayer().screenAimingComponent()->recoilCurveData.recoilPointDatas.empty()) << "no more recoil";
     EXPECT_EQ(Condition(), before);
     walk();
     EXPECT_GT(Distance(Here(), kLine), 3);

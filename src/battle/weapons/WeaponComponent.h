@@ -74,6 +74,8 @@ public:
     void SetEffectCtrl(const SceneObject& flash);
     /// Starts the action that ceases fire, if the shoot action runs.
     void requestCancelShootAction(bool isForceCancel);
+    /// The start of its action came to nothing.
+    void ForgetShot() { isFiring = false; }
     /// -1 for what has none.
     int32_t GetOwnerCamp() const;
 

@@ -113,7 +113,10 @@ bool DesktopControls::MayCapture() {
 }
 
 void DesktopControls::StepLook(bool captured) {
-    const Vector2 delta = std::exchange(mLook, {}) * (mGain * float(Screen::Height()) / 1080);
+    // The battle heeds only the longer axis of a frame's drag: the other one waits for the next frame.
+    const Vector2 drag = std::abs(mLook.x) >= std::abs(mLook.y) ? Vector2{mLook.x, 0} : Vector2{0, mLook.y};
+    mLook = captured ? mLook - drag : Vector2();
+    const Vector2 delta = drag * (mGain * float(Screen::Height()) / 1080);
     // Right of the stick's part of the screen, and left of the phrase menu.
     const Vector2 place = PartOfScreen(0.55f, 0.5f);
     const Touch* touch = Touches::Find(Touches::kLookFinger);

@@ -54,13 +54,15 @@ TEST_F(DesktopControlsTest, WalksLooksAndFiresAtOnceWithTheLookFirst) {
     RunFrames(1);
     ASSERT_EQ(Touches::Count(), 3u);
     EXPECT_EQ(Touches::All()[0].position, Vector2(1056, 540));
-    EXPECT_EQ(Touches::All()[0].deltaPosition, Vector2(14, -2));
+    EXPECT_EQ(Touches::All()[0].deltaPosition, Vector2(14, 0));
     EXPECT_LT(Distance(stick->drag, {-106.07f, 106.07f}), 0.1f);
     EXPECT_EQ(fire->downs.size(), 1u);
     EXPECT_TRUE(pad->downs.empty()) << "the look hits no widget";
 
     controls.Release("W");
-    RunFrames(30);
+    RunFrames(1);
+    EXPECT_EQ(Touches::All()[0].deltaPosition, Vector2(0, -2)) << "nothing of a slanting look is lost";
+    RunFrames(29);
     EXPECT_EQ(stick->drag, Vector2(-150, 0));
     EXPECT_TRUE(fire->ups.empty());
     controls.Press("D");

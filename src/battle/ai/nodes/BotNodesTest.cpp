@@ -111,12 +111,13 @@ TEST_F(BotNodesTest, HeTurnsToTheNextCoinWhenHisIsTaken) {
     const int32_t collector = AddRow(R"({"class": "Sequence", "children": [
         {"class": "SearchGoldCoinV2", "_searchAngle": 360, "_searchRange": 100}, {"class": "SeekTarget", "eSeekType": 6}]})");
     Open();
-    GameEntity& nearer = AddItem(2, kCoin, {25, 0, 1});
-    AddItem(3, kCoin, {-30, 0, 1});
-    const GameEntity& bot = AddBot(1, collector, 1, {0, 0, 1});
-    ASSERT_TRUE(StepUntil([&] { return PositionOf(bot).x > 3; }));
+    GameEntity& nearer = AddItem(2, kCoin, {25, 0, 0});
+    // The origin is a place like any other.
+    AddItem(3, kCoin, {});
+    const GameEntity& bot = AddBot(1, collector, 1, {13, 0, 0});
+    ASSERT_TRUE(StepUntil([&] { return PositionOf(bot).x > 16; }));
     nearer.Destroy();
-    EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x < 0; }, 2));
+    EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x < 1; }, 6));
 }
 
 TEST_F(BotNodesTest, SearchesChooseWhatTheModeIsAbout) {

@@ -89,13 +89,14 @@ private:
 
     void FollowPath() {
         NavMeshAgent& agent = *Agent();
-        const Vector3 next = NextCornerOf(agent, Position());
-        if (next == Vector3()) {
+        const std::optional<Vector3> corner = NextCornerOf(agent, Position());
+        if (!corner) {
             // Else he would stand at this end of his path until the player came by.
             needFindPath = false;
             code = NoCorner;
             return End(false);
         }
+        const Vector3 next = *corner;
         agent.isStopped = false;
         if (player->velocityComponent()) {
             if (!MayWalk(Bot())) {

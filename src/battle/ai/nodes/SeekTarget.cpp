@@ -136,7 +136,8 @@ bool SeekTarget::ChooseDestination() {
     const Vector3 goal = GoalPosition();
     mRunsFor = SeeksPlace() ? std::nullopt : std::optional(target);
     Vector3 randomPos;
-    if (goal == Vector3()) GiveUp(NoGoal);
+    // A place of zero was never chosen; a target may well lie there.
+    if (SeeksPlace() && goal == Vector3()) GiveUp(NoGoal);
     else if (!SampleNear(goal, randomPos)) Finish(NoMesh, false);
     else if (!Agent()->SetDestination(randomPos)) Finish(NoTargetOrRefused, false);
     else bRunToPosition = true;
@@ -169,11 +170,12 @@ bool SeekTarget::HasArrived() const {
 void SeekTarget::FollowPath() {
     constexpr float kAutoBattleSpeed = 3;
     NavMeshAgent& agent = *Agent();
-    const Vector3 next = NextCornerOf(agent, Position());
-    if (next == Vector3()) {
+    const std::optional<Vector3> corner = NextCornerOf(agent, Position());
+    if (!corner) {
         bRunToPosition = false;
         return Finish(NoCorner, false);
     }
+    const Vector3 next = *corner;
     agent.isStopped = false;
     if (const auto* velocity = player->velocityComponent()) {
         if (!MayWalk(Bot())) {

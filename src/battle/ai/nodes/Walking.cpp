@@ -43,13 +43,13 @@ void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent&
     mind.StopNavigation();
 }
 
-Vector3 NextCornerOf(const NavMeshAgent& agent, const Vector3& position) {
+std::optional<Vector3> NextCornerOf(const NavMeshAgent& agent, const Vector3& position) {
     const auto corners = CornersOfWay(agent);
-    if (corners.size() == kMostCornersOfWay) return {};
+    if (corners.size() == kMostCornersOfWay) return std::nullopt;
     for (const Vector3& corner : corners) {
         if ((corner - position).SquaredLength() > 0.25f) return corner;
     }
-    return {};
+    return std::nullopt;
 }
 
 const char* NameOf(NavigationType type) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/math/Vector.h"
 
 namespace Quillory {
@@ -14,8 +16,8 @@ bool MayWalk(const GameEntity& bot);
 /// place. The agent does the moving. Nothing for the player in auto battle, whom the stick moves.
 void HeadFor(const GameEntity& bot, const Vector3& point);
 void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent& mind);
-/// The first corner of his path that is more than half a metre away; zero without one, and for more than 255 corners.
-Vector3 NextCornerOf(const NavMeshAgent& agent, const Vector3& position);
+/// The first corner of his path that is more than half a metre away; none for a path of more than 255 corners.
+std::optional<Vector3> NextCornerOf(const NavMeshAgent& agent, const Vector3& position);
 
 /// For captions and the debug-draw list.
 const char* NameOf(NavigationType type);

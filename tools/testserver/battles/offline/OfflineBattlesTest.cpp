@@ -15,7 +15,7 @@ namespace {
 
 class OfflineBattlesTest : public SampleBattleTest {
 protected:
-    static constexpr int32_t kFish = 2001, kRivalFisher = 1004;
+    static constexpr int32_t kFish = 2001, kFriendlyFisher = 1003, kRivalFisher = 1004;
 
     static std::vector<GameEntity*> All(int32_t row) {
         std::vector<GameEntity*> found;
@@ -58,6 +58,26 @@ TEST_F(OfflineBattlesTest, TheMatchAgainstBotsIsWonAndLost) {
         EXPECT_EQ(Eval("return outcome"), outcome);
         ASSERT_TRUE(LeaveBattle());
     }
+}
+
+TEST_F(OfflineBattlesTest, TheBotsNeverRest) {
+    ASSERT_TRUE(EnterBattle("fishing"));
+    int hits = 0;
+    Subscriptions damage;
+    damage.Listen(Quillory_ECS_UI_DamageInfo, {this, [&](const Event&) { ++hits; }});
+    std::map<uint64_t, Vector3> places;
+    Play(4);
+    for (int look = 0; look < 6; ++look) {
+        Play(3);
+        for (const int32_t row : {kFriendlyFisher, kRivalFisher}) {
+            for (const GameEntity* bot : All(row)) {
+                const Vector3 last = std::exchange(places[bot->Index()], PositionOf(*bot));
+                EXPECT_GT(Distance(PositionOf(*bot), last), 0.2f) << bot->Index();
+            }
+        }
+    }
+    EXPECT_GT(places.size(), 4u);
+    EXPECT_GT(hits, 0);
 }
 
 TEST_F(OfflineBattlesTest, AFallenBotLeavesHisFishAndAnotherComes) {

@@ -4,7 +4,7 @@
 #include "engine/base/Runtime.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/device/gl/GlDevice.h"
-#include "engine/device/window/Window.h"
+#include "engine/device/window/DesktopWindow.h"
 #include "engine/drawing/FrameBuilder.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ShaderGlobals.h"
@@ -87,7 +87,7 @@ void MakeBattle(int monsters, int particles) {
 /// A frame at the lowest quality, with culling, sorting, bones, particles and batches, against the same draws sent to
 /// the device from a plan that is ready.
 static void Drawing(benchmark::State& state) {
-    Window window(Window::Kind::Unseen, {1280, 720});
+    DesktopWindow window(DesktopWindow::Kind::Unseen, {1280, 720});
     {
         GlDevice device;
         FrameBuilder builder;

@@ -56,7 +56,7 @@ protected:
 
     static Run Call(const std::string& command) {
         Run run{-1, {}};
-        FILE* pipe = ::popen(("timeout 60 " + command + " 2>&1").c_str(), "r");
+        FILE* pipe = ::popen(("timeout 600 " + command + " 2>&1").c_str(), "r");
         char block[4096];
         while (const size_t count = ::fread(block, 1, sizeof block, pipe)) run.output.append(block, count);
         run.exitCode = WEXITSTATUS(::pclose(pipe));

@@ -26,8 +26,10 @@ namespace fs = std::filesystem;
 namespace {
 
 const std::string kPng("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x40\0\0\0\x20", 24);
-/// Half a second at 8 bytes a second.
-const std::string kWav("RIFF\x28\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x08\0\0\0\x08\0\0\0\1\0\x08\0data\4\0\0\0....", 48);
+/// Half a second of silence.
+const std::string kWav =
+    std::string("RIFF\x18\2\0\0WAVEfmt \x10\0\0\0\1\0\1\0\xE8\3\0\0\xE8\3\0\0\1\0\x08\0data\xF4\1\0\0", 44) +
+    std::string(500, '\x80');
 
 }  // namespace
 
@@ -193,12 +195,13 @@ TEST_F(PackerTest, FollowsLinksThatLeadSomewhere) {
 TEST_F(PackerTest, NamesEachBrokenFile) {
     PackAll();
     const auto whole = Output();
-    const std::pair<const char*, const char*> broken[] = {
+    const std::pair<const char*, std::string> broken[] = {
         {"Prefab/Broken.prefab", "{"},
         {"Picture/Broken.png", "no picture"},
         {"Shader/Broken.shader", "@pass Lonely"},
         {"Sound/Broken.wav", "RIFF"},
         {"Sound/Broken.ogg", "OggS\x01vorbis"},
+        {"Sound/Coded.wav", std::string(kWav).replace(20, 1, "\7")},
         {"Data/Broken.psd", ""},
         {"Data/A.huge.txt", ""},
         {"TLua/Logic/LuaMain.txt", "a second asset of that path"},

@@ -3,6 +3,7 @@
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
 #include "ui/framework/listeners/MyJoystick.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
 
@@ -51,7 +52,10 @@ void InputComponent::ShowOrHideController(bool show) {
 }
 
 void InputComponent::ActivateJoystick(bool on) {
-    if (leftJoystick) leftJoystick->Activate(on);
+    if (!leftJoystick) return;
+    leftJoystick->Activate(on);
+    // A dead stick in view, as during the opening, would look broken.
+    leftJoystick->Object().GetOrAddComponent<CanvasGroup>().SetAlpha(on ? 1 : 0);
 }
 
 void InputComponent::InternalDestroy() {

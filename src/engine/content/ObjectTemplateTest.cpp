@@ -167,4 +167,13 @@ TEST_F(ObjectTemplateTest, ACheckSeesWrongFormsAndWhatIsLacking) {
     EXPECT_EQ(needs.emptyReferences, std::vector<std::string>{"Bare.Cart.front"});
 }
 
+TEST_F(ObjectTemplateTest, WhatWouldLieTooDeepIsLeftOut) {
+    Transform* deep = nullptr;
+    for (int level = 0; level < 498; ++level) deep = &SceneObject::Create("Level", deep).GetTransform();
+    const Transform& cart = ObjectTemplate::Parse(kCart, "Cart.json")->Instantiate(deep).GetTransform();
+    ASSERT_TRUE(cart.Find("Wheels"));
+    EXPECT_FALSE(cart.Find("Wheels/Front"));
+    EXPECT_FALSE(TakeErrors().empty());
+}
+
 }  // namespace Quillory

@@ -159,7 +159,8 @@ void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
             context.Complain("the class stores no fields");
         }
     }
-    for (size_t i = 0; i < children.size(); ++i) {
+    // A tree that lies too deep has taken none.
+    for (size_t i = 0; i < std::min(children.size(), made.GetTransform().ChildCount()); ++i) {
         context.place = Format("{0}.children[{1}]", outside, i);
         children[i].SetFields(made.GetTransform().Children()[i]->Object(), context);
     }

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
 #include "engine/application/Background.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Guarded.h"
@@ -159,7 +160,8 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
         Debug::LogWarning("Not protected on its way: {0}", self.logsUrl ? self.url : "a request");
 
     char* path = isFile ? curl_easy_escape(handle, std::filesystem::absolute(self.url).c_str(), 0) : nullptr;
-    curl_easy_setopt(handle, CURLOPT_URL, path ? (std::string("file:///") + path).c_str() : self.url.c_str());
+    // The error line names the file as it stands here.
+    curl_easy_setopt(handle, CURLOPT_URL, path ? ("file://" + ReplaceAll(path, "%2F", "/")).c_str() : self.url.c_str());
     curl_free(path);
     // Without this, an address that names no protocol would be taken for one of http.
     curl_easy_setopt(handle, CURLOPT_DEFAULT_PROTOCOL, "none");

@@ -17,7 +17,8 @@ public:
     ScreenMatchMode matchMode = ScreenMatchMode::Match;
     ScaleMode scaleMode = ScaleMode::Reference;
 
-    FIELDS(CanvasScaleForPackageUI, uiRootCamera, uiRootCanvasScaler, planeDistance, referenceResolution, match, matchMode, scaleMode)
+    FIELDS(CanvasScaleForPackageUI, uiRootCamera, uiRootCanvasScaler, planeDistance, referenceResolution, match,
+           matchMode, scaleMode)
 
     /// Takes over what the canvas and its scaler have.
     void Init();

@@ -10,7 +10,8 @@ void SkinDiffusionProxyObject::UpdateSSS() {
     m_kRenderer = GetComponent<Renderer>();
     if (!m_kMainEffectSO || !m_kRenderer) return;
     m_kMainEffectSO->AddSkinRenderer(*this);
-    if (Material* own = m_kRenderer->SharedMaterial()) own->SetTexture("_BlurredIrradianceTex", m_kMainEffectSO->BluredSkinLightTex());
+    if (Material* own = m_kRenderer->SharedMaterial())
+        own->SetTexture("_BlurredIrradianceTex", m_kMainEffectSO->BluredSkinLightTex());
     if (!SubSurfaceTex || !BumpMap) return;
     m_kSkinLightTexMaterial->SetTexture("_SubSurfaceTex", SubSurfaceTex);
     m_kSkinLightTexMaterial->SetTexture("_BumpMap", BumpMap);
@@ -30,7 +31,8 @@ void SkinDiffusionEffect::AddSkinRenderer(SkinDiffusionProxyObject& proxy) {
 
 void SkinDiffusionEffect::OnEnable() {
     mainCamera = GetComponent<Camera>();
-    const bool supported = Graphics::CanRenderTo(GraphicsFormat::R8G8B8A8_UNorm) && Graphics::CanRenderTo(GraphicsFormat::R16G16B16A16_SFloat);
+    const bool supported = Graphics::CanRenderTo(GraphicsFormat::R8G8B8A8_UNorm) &&
+                           Graphics::CanRenderTo(GraphicsFormat::R16G16B16A16_SFloat);
     if (!supported || !mainCamera || !shader || !shader->Form()) return SetEnabled(false);
     for (auto* target : {&lightTex, &blurTmpTex, &mBlurred}) {
         *target = std::make_shared<RenderTexture>(mainCamera->PixelWidth() / 2, mainCamera->PixelHeight() / 2, 16);

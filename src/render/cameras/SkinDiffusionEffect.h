@@ -35,7 +35,8 @@ private:
 
     void UpdateSSS();
 
-    const std::shared_ptr<Material> m_kSkinLightTexMaterial = std::make_shared<Material>(std::string("Quillory/CharacterSkinLightTex"));
+    const std::shared_ptr<Material> m_kSkinLightTexMaterial =
+        std::make_shared<Material>(std::string("Quillory/CharacterSkinLightTex"));
     Ref<Renderer> m_kRenderer;
     Ref<SkinDiffusionEffect> m_kMainEffectSO;
 };

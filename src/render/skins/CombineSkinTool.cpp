@@ -76,12 +76,14 @@ bool CombineSkinTool::Outfit::Wear(SkinType kind, const std::string& path) {
 }
 
 Rect CombineSkinTool::CoordinatesOf(SkinType kind) const {
-    constexpr Rect kPlaces[] = {{0.25f, 0.5f, 0.25f, 0.25f}, {0.5f, 0, 0.5f, 0.5f}, {0.5f, 0.5f, 0.5f, 0.5f}, {0.25f, 0.25f, 0.5f, 0.5f}, {0, 0.5f, 0.5f, 0.5f}, {0, 0, 0.5f, 0.5f}};
+    constexpr Rect kPlaces[] = {{0.25f, 0.5f, 0.25f, 0.25f}, {0.5f, 0, 0.5f, 0.5f}, {0.5f, 0.5f, 0.5f, 0.5f},
+                                {0.25f, 0.25f, 0.5f, 0.5f},  {0, 0.5f, 0.5f, 0.5f}, {0, 0, 0.5f, 0.5f}};
     const auto index = static_cast<size_t>(kind) - 1;
     return needCombineTexture && index < std::size(kPlaces) ? kPlaces[index] : Rect{0, 0, 1, 1};
 }
 
-void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& root, int32_t playerIndex, bool isFriend) {
+void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& root, int32_t playerIndex,
+                                                 bool isFriend) {
     if (!AppParams::OpenRender) return;
     const auto profiler = ProfilerFactory::GetAndStartProfiler("CombineSkinTool::CombineSkinnedMeshRenderer");
     Clear();
@@ -92,7 +94,8 @@ void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& r
         const auto kind = static_cast<SkinType>(row->classify);
         if (row->model_path.empty() || !fine.Wear(kind, row->model_path)) continue;
         const std::string path = ReplaceAll(row->model_path, "_LOD0", "_LOD1");
-        if (!coarse.Wear(kind, path)) Debug::LogError("Skin Model LOD1 has No SkinnedMeshRenderer !!! Model：{0}", path);
+        if (!coarse.Wear(kind, path))
+            Debug::LogError("Skin Model LOD1 has No SkinnedMeshRenderer !!! Model：{0}", path);
     }
 
     if (auto* target = root.GetComponent<SkinnedMeshRenderer>()) {
@@ -103,7 +106,9 @@ void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& r
         Dress(*target, fine, skeleton);
         setLayer(root, playerIndex, isFriend);
         SetBlendShape(*target->mesh, fine);
-        if (needCombineTexture && !(CombineTexture(fine, mBaseAtlas, "_BaseMap") && CombineTexture(fine, mMaskAtlas, "_MaskMap"))) return Clear();
+        if (needCombineTexture &&
+            !(CombineTexture(fine, mBaseAtlas, "_BaseMap") && CombineTexture(fine, mMaskAtlas, "_MaskMap")))
+            return Clear();
 
         const Transform* node = root.GetTransform().Find("ModelNode_LOD1");
         if (auto* far = node ? node->Object().GetComponent<SkinnedMeshRenderer>() : nullptr) {
@@ -127,7 +132,8 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
         // Each sub-mesh brings all vertices and bind poses of its mesh.
         for (size_t subMesh = 0; subMesh < mesh.SubMeshCount(); ++subMesh) {
             combineInstances.push_back({&mesh, subMesh});
-            for (size_t i = 0; i < mesh.Data().bindPoses.size(); ++i) target.bones.emplace_back(skeleton.Match(i < bones.size() ? bones[i] : nullptr));
+            for (size_t i = 0; i < mesh.Data().bindPoses.size(); ++i)
+                target.bones.emplace_back(skeleton.Match(i < bones.size() ? bones[i] : nullptr));
         }
     }
     target.bonesPerVertex = 2;
@@ -138,7 +144,8 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
         GlobalSkinDataCache::UVs uvs;
         for (const Part& part : outfit.parts) {
             const Rect place = CoordinatesOf(part.kind);
-            for (const Vector2 uv : cache.GetSkinUV(part.path, *part.renderer)) uvs.push_back({Lerp(place.x, place.XMax(), uv.x), Lerp(place.y, place.YMax(), uv.y)});
+            for (const Vector2 uv : cache.GetSkinUV(part.path, *part.renderer))
+                uvs.push_back({Lerp(place.x, place.XMax(), uv.x), Lerp(place.y, place.YMax(), uv.y)});
         }
         cache.AddMergedSkinUV(outfit.key, std::move(uvs));
     }
@@ -179,7 +186,8 @@ void CombineSkinTool::SetBlendShape(Mesh& merged, const Outfit& outfit) {
         const Mesh& mesh = *part.renderer->mesh;
         for (size_t subMesh = 0; subMesh < mesh.SubMeshCount(); ++subMesh, meshVertexCount += mesh.VertexCount()) {
             for (const BlendShape& shape : mesh.Data().blendShapes) {
-                auto& deltas = shapes.emplace_back(BlendShape{shape.name, std::vector<Vector3>(meshVertexCount)}).deltaVertices;
+                auto& deltas =
+                    shapes.emplace_back(BlendShape{shape.name, std::vector<Vector3>(meshVertexCount)}).deltaVertices;
                 deltas.insert(deltas.end(), shape.deltaVertices.begin(), shape.deltaVertices.end());
                 deltas.resize(merged.VertexCount());
             }
@@ -208,7 +216,8 @@ void CombineSkinTool::SetTexture(float) {
         if (auto atlas = mMaskAtlas.Finish()) material->SetTexture("_MaskMap", std::move(atlas));
     }
     Clear();
-    if (FightGame* battle = GameCoreUtil::GetFightGame()) battle->coreSchedule().RemoveFrameUpdator(Bind<&CombineSkinTool::SetTexture>(this));
+    if (FightGame* battle = GameCoreUtil::GetFightGame())
+        battle->coreSchedule().RemoveFrameUpdator(Bind<&CombineSkinTool::SetTexture>(this));
 }
 
 void CombineSkinTool::Clear() {

@@ -24,7 +24,8 @@ public:
     const std::vector<SuitSkinGfxInfo>& GetSuitSkinInfos();
     void ReleaseMemory();
     /// Models in windows keep their skins.
-    void SwitchSkinDoNotCombine(SimpleEntity*, std::span<const PbProtocol::SkinInfosData* const>, const std::string&, int32_t) {}
+    void SwitchSkinDoNotCombine(SimpleEntity*, std::span<const PbProtocol::SkinInfosData* const>, const std::string&,
+                                int32_t) {}
 
 private:
     std::optional<std::vector<SuitSkinGfxInfo>> suitSkinGfxInfos;

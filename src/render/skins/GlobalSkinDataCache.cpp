@@ -16,7 +16,8 @@ void GlobalSkinDataCache::Awake() {
 }
 
 SkinnedMeshRenderer* GlobalSkinDataCache::GetSkinMeshRenderer(const std::string& path) {
-    if (const auto known = m_kSkinMeshCache.find(path); known != m_kSkinMeshCache.end()) return known->second.renderer.Get();
+    if (const auto known = m_kSkinMeshCache.find(path); known != m_kSkinMeshCache.end())
+        return known->second.renderer.Get();
     auto asset = AssetPaths::Load<ObjectTemplate>(path);
     if (!asset) return nullptr;
     // The whole copy stays here: its bones carry the names that a character's are found by.
@@ -30,7 +31,8 @@ SkinnedMeshRenderer* GlobalSkinDataCache::GetSkinMeshRenderer(const std::string&
     return renderer;
 }
 
-const GlobalSkinDataCache::UVs& GlobalSkinDataCache::GetSkinUV(const std::string& name, const SkinnedMeshRenderer& renderer) {
+const GlobalSkinDataCache::UVs& GlobalSkinDataCache::GetSkinUV(const std::string& name,
+                                                               const SkinnedMeshRenderer& renderer) {
     const auto [entry, isNew] = m_kSkinUVCache.try_emplace(name);
     if (isNew && renderer.mesh) {
         entry->second = renderer.mesh->Data().uv[0];
@@ -39,7 +41,8 @@ const GlobalSkinDataCache::UVs& GlobalSkinDataCache::GetSkinUV(const std::string
     return entry->second;
 }
 
-std::shared_ptr<Mesh> GlobalSkinDataCache::GetMergedSkinMesh(const std::string& key, std::span<const CombineInstance> entries) {
+std::shared_ptr<Mesh> GlobalSkinDataCache::GetMergedSkinMesh(const std::string& key,
+                                                             std::span<const CombineInstance> entries) {
     std::shared_ptr<Mesh>& mesh = m_kMergedSkinCache[key];
     if (!mesh) mesh = std::make_shared<Mesh>(Mesh::Combine(entries));
     return mesh;
@@ -55,7 +58,8 @@ const GlobalSkinDataCache::Names* GlobalSkinDataCache::GetPlayerBoneNames(const 
 
 Color GlobalSkinDataCache::GetColor(int32_t playerIndex) {
     if (m_kColorCache.empty()) m_kColorCache = SkinTexts::Colors(SkinTexts::Config("head_decoration_skin_color"));
-    return playerIndex >= 1 && playerIndex <= std::ssize(m_kColorCache) ? m_kColorCache[playerIndex - 1] : Color::White();
+    return playerIndex >= 1 && playerIndex <= std::ssize(m_kColorCache) ? m_kColorCache[playerIndex - 1]
+                                                                        : Color::White();
 }
 
 void GlobalSkinDataCache::Clear() {

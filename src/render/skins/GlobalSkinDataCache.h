@@ -26,7 +26,9 @@ public:
     const UVs* GetMergedSkinUV(const std::string& key) const;
     void AddMergedSkinUV(const std::string& key, UVs uvs) { m_kMergedSkinUVCache.try_emplace(key, std::move(uvs)); }
     const Names* GetPlayerBoneNames(const std::string& playerType) const;
-    void AddPlayerBoneNames(const std::string& playerType, Names names) { m_kPlayerBoneNamesCache.try_emplace(playerType, std::move(names)); }
+    void AddPlayerBoneNames(const std::string& playerType, Names names) {
+        m_kPlayerBoneNamesCache.try_emplace(playerType, std::move(names));
+    }
     /// Of the head's decoration, by the game config; white where it names none.
     Color GetColor(int32_t playerIndex);
 

@@ -31,11 +31,16 @@ void CopyBaseTextureJob::ForRows(Call&& call) const {
     for (int32_t level = 0; level < mipMapCount; ++level) {
         const size_t from = originalTextureSize >> level, to = targetTextureSize >> level;
         if (from == 0 || to < from) return;
-        const auto blocksTo = [&](float corner) { return size_t(std::max(0, ToInt(corner * float(to / from * from)))) / side; };
-        const size_t x = blocksTo(xCoordinateMin), y = blocksTo(yCoordinateMin), rows = from / side, targetRows = to / side;
-        const size_t source = GetMipMapDataOffset(originalTextureSize, format, level), target = GetMipMapDataOffset(targetTextureSize, format, level);
+        const auto blocksTo = [&](float corner) {
+            return size_t(std::max(0, ToInt(corner * float(to / from * from)))) / side;
+        };
+        const size_t x = blocksTo(xCoordinateMin), y = blocksTo(yCoordinateMin), rows = from / side,
+                     targetRows = to / side;
+        const size_t source = GetMipMapDataOffset(originalTextureSize, format, level),
+                     target = GetMipMapDataOffset(targetTextureSize, format, level);
         for (size_t row = 0; row < rows; ++row) {
-            call(source + row * rows * blockBytes, target + (x + (y + row) * targetRows) * blockBytes, rows * blockBytes, std::max(x, y) + rows <= targetRows);
+            call(source + row * rows * blockBytes, target + (x + (y + row) * targetRows) * blockBytes,
+                 rows * blockBytes, std::max(x, y) + rows <= targetRows);
         }
     }
 }
@@ -49,7 +54,9 @@ bool CopyBaseTextureJob::Fits() const {
 }
 
 void CopyBaseTextureJob::Execute() const {
-    ForRows([&](size_t source, size_t target, size_t bytes, bool) { std::memcpy(&targetTextureData[target], &originalTextureData[source], bytes); });
+    ForRows([&](size_t source, size_t target, size_t bytes, bool) {
+        std::memcpy(&targetTextureData[target], &originalTextureData[source], bytes);
+    });
 }
 
 int32_t SkinAtlas::GetDataSize(GraphicsFormat format, int32_t width) {
@@ -81,8 +88,10 @@ void SkinAtlas::Add(std::shared_ptr<Texture> part, float x, float y) {
     const Texture& first = *mParts.front();
     // A copy: the picture of a file drops its pixels once it is drawn.
     const auto pixels = std::make_shared<std::vector<uint8_t>>(part->Pixels().begin(), part->Pixels().end());
-    const CopyBaseTextureJob job{mData, *pixels, x, y, part->Width(), mSize, std::min(part->MipCount(), first.MipCount()), part->Format()};
-    if (part->Format() != first.Format() || !job.Fits()) return Debug::LogError("The texture {0} does not fit the atlas of its skin", part->Name());
+    const CopyBaseTextureJob job{
+        mData, *pixels, x, y, part->Width(), mSize, std::min(part->MipCount(), first.MipCount()), part->Format()};
+    if (part->Format() != first.Format() || !job.Fits())
+        return Debug::LogError("The texture {0} does not fit the atlas of its skin", part->Name());
     mLastJob = Jobs::Schedule([job, pixels] { job.Execute(); }, mLastJob);
 }
 

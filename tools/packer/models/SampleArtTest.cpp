@@ -62,7 +62,7 @@ TEST_F(SampleArtTest, TheHeroFollowsItsParametersAndAimsAhead) {
 }
 
 TEST_F(SampleArtTest, ThePlacesAreClosedAndTheirLandmarksCanBeReached) {
-    StartWith({"Model", "Prefab/Game", "Data/Map"});
+    StartWith({"Model", "Prefab/Game", "Prefab/GFX", "Data/Map"});
     const std::pair<std::string, std::vector<Vector3>> places[] = {
         {"Arena",
          {{-29, 0, -8},

@@ -30,7 +30,7 @@ TEST_F(SceneItemTest, ShowsItsRowsModelWhileThePlayerIsNear) {
         .Add("Test/Pedestal", "template", R"({"children": [
         {"name": "GFXNode", "children": [{"name": "Bottom"}]}, {"name": "AnimationNode", "children": [{"name": "WeaponNode"}]}]})");
     Enter();
-    const SceneInfosData hidesFarItems{.trigger_visible_dis = true};
+    const SceneInfosData hidesFarItems{.scene_path = "Harbour", .trigger_visible_dis = true};
     GameCoreUtil::GetSceneInfo()->sceneInfosData = &hidesFarItems;
     SpawnPlayer();
     const GameEntity &near = Spawn(30, kGun, 0), &far = Spawn(32, kGun, 0);

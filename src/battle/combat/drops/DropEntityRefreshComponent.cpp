@@ -6,6 +6,7 @@
 #include "battle/actors/boards/DropEntityRefreshManager.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/game/TimeManager.h"
+#include "battle/match/map/MapMarks.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/base/Debug.h"

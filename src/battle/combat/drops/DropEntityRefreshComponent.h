@@ -4,16 +4,10 @@
 
 #include "assets/pools/Loan.h"
 #include "ecs/world/GameEntity.h"
-#include "engine/content/FieldList.h"
 
 namespace Quillory {
 
-/// Where drops appear; one asset a map. The server numbers the points from 1.
-struct DropEntityBornPointInfo {
-    std::vector<Vector3> positions;
-
-    FIELDS(DropEntityBornPointInfo, positions)
-};
+struct DropEntityBornPointInfo;
 
 /// Of the scene: a dial and an effect on each point whose next drop the server has announced.
 class DropEntityRefreshComponent final : public IComponent {

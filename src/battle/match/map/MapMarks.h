@@ -14,7 +14,7 @@ struct AreaPointInfo {
     FIELDS(AreaPointInfo, positions)
 };
 
-/// Where things to collect appear; an asset.
+/// Where drops appear; one asset a map. The server numbers the points from 1.
 struct DropEntityBornPointInfo {
     std::vector<Vector3> positions;
 

@@ -69,13 +69,9 @@ uniform sampler2DShadow _ShadowMap;
 float Sunlight(vec3 shadowPlace, float facing) {
     float sun = smoothstep(0., .22, facing);
 #ifdef SHADOWS
-#if DETAIL >= 300
     vec3 along = vec3(_Shadow.zz * .6, 0.), across = along * vec3(1., -1., 0.);
     float open = .25 * (texture(_ShadowMap, shadowPlace + along) + texture(_ShadowMap, shadowPlace - along) +
                         texture(_ShadowMap, shadowPlace + across) + texture(_ShadowMap, shadowPlace - across));
-#else
-    float open = texture(_ShadowMap, shadowPlace);
-#endif
     vec3 off = abs(shadowPlace - .5);
     sun *= mix(1., open, _Shadow.x * clamp((.5 - max(off.x, max(off.y, off.z))) * 25., 0., 1.));
 #endif

@@ -1,10 +1,12 @@
 #include "battle/GameCoreUtil.h"
+#include "battle/UtilState.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/text/Label.h"
 #include "ui/battleinfo/common/HostWindow.h"
 #include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/team/InGameTeamInfoView.h"
+#include "ui/framework/visibility/UIGameObjectExt.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
 #include "ui/hud/common/UIController.h"
@@ -151,7 +153,7 @@ private:
     std::vector<EntityRef> friendPlayers;
 };
 
-/// The player's team. Takes the `PlayerDataModel`.
+/// The player's team, hidden until the fight's controls come. Takes the `PlayerDataModel`.
 class InGameTeamInfoWindow final : public HostWindow<InGameTeamInfoView> {
     void OnCreateView(const ScriptValues& args) override {
         const auto players = HudUtil::ModelAt<PlayerDataModel>(args, 0);
@@ -159,6 +161,15 @@ class InGameTeamInfoWindow final : public HostWindow<InGameTeamInfoView> {
         AddController<TeammatePosTipController>(players.get());
         AddController<TeamInfoController>(players);
     }
+
+    void OnShow(const ScriptValues& args) override {
+        HostWindow::OnShow(args);
+        if (HudUtil::IsReconnect() || Util::Shared().isSceneInitOver) return;
+        UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), false);
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&InGameTeamInfoWindow::TriggerAnimation>(this));
+    }
+
+    void TriggerAnimation() { UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), true); }
 };
 
 REGISTER_COMPONENT(PlayerInfoView)

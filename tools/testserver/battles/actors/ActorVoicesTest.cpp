@@ -6,6 +6,7 @@
 #include "render/audio/AudioManager.h"
 #include "render/audio/TemplateSounds.h"
 #include "testserver/testing/SampleBattleTest.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
 
@@ -40,6 +41,9 @@ protected:
 
 TEST_F(ActorVoicesTest, FirstKillsAndDeathsCutInAndStreaksWait) {
     ASSERT_TRUE(EnterBattle());
+    // The kill feed has a voice of its own.
+    Manager::Get<UIManager>()->DestroyWindow("IngameKillRecordWindow", false);
+    RunFrames(1);
     RenderTransformComponent& shown = *LocalPlayer().renderTransformComponent();
     auto& voice = shown.actorModel->GetOrAddComponent<ActorSoundCtrl>();
     voice.firstKillSoundIDPool = {kVoice};

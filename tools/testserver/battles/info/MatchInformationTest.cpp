@@ -72,7 +72,7 @@ TEST_P(EitherCampTest, AMatchIsToldFromItsOpeningToItsResult) {
     server.options.firstCamp = GetParam();
     AskForBattle();
     ASSERT_TRUE(PlayUntilReads("IngameOpenAnimationWindow/Teams/Target_Text", "First team to 15 knockouts wins", 60));
-    EXPECT_FALSE(Sees(kClock));
+    EXPECT_FALSE(Sees(kClock) || Sees("InGameTeamInfoWindow/Row1") || Sees("ThirdPersonController/Joystick"));
     ASSERT_TRUE(PlayUntilReads("IngameOpenShowWindow/Start/Text", "GO!", 20));
     ASSERT_TRUE(PlayUntilReads(kTargetTip, "First team to 15 knockouts wins"));
     EXPECT_TRUE(PlayUntilReads(kClock, "2:56") || PlayUntilReads(kClock, "2:50"));
@@ -325,7 +325,8 @@ TEST_F(MatchInformationTest, ADeathAmongMonstersOpensTheirWindowAndTheOtherCanSt
     Windows().ShowWindow("IngamePVERebirthWindow", false);
     const std::string panel = "IngamePVERebirthWindow/StaticCanvas/PVENode/";
     EXPECT_EQ(Reads(panel + "ReviveNum/ReviveNum"), "2");
-    ASSERT_TRUE(ui.Tap(panel + "ExitBtn") && ui.Tap(panel + "ADBtn"));
+    ASSERT_TRUE(ui.Tap(panel + "ADBtn"));
+    ASSERT_TRUE(ui.Tap(panel + "ExitBtn"));
     RunFrames(3);
     EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_ADWATCH_REQ), 1);
     EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_QUITGAME), 1);

@@ -56,7 +56,8 @@ protected:
         };
         ASSERT_TRUE(runsUntil([] { return Ball().curPlayerIndex == 2; }));
         ASSERT_TRUE(runsUntil([] { return PositionOf(EntityOf(2)).x < -24; }));
-        EXPECT_LT(Distance(BallPlace(), PositionOf(EntityOf(2))), 2.5f);
+        // Where the other game sees him, he and the ball may be some frames apart.
+        EXPECT_LT(Distance(BallPlace(), PositionOf(EntityOf(2))), 5);
         ASSERT_TRUE(!scores || ui.Hold(kShoot, 4, 1));
         ASSERT_TRUE(PlayUntil([] { return Ball().isMove; }, 1));
         ASSERT_TRUE(PlayUntil([] { return Score() != "0:0"; }, 3));

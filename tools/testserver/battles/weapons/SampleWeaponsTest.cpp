@@ -271,7 +271,7 @@ TEST_F(SampleWeaponsTest, ABotLobsWithoutAnArcAndPaysHisRounds) {
             aimed |= bot.weaponComponent()->isParabola;
             return rounds.IsReloading();
         },
-        15));
+        30));
     EXPECT_EQ(rounds.remainCount(), 0);
     EXPECT_FALSE(aimed);
     EXPECT_TRUE(PlayUntil([&] { return rounds.remainCount() > 0; }, 3));

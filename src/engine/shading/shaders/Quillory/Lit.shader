@@ -14,7 +14,7 @@ float _Glow 0
 float _Shine 1
 float _Haze 1
 float _Cutoff 0.5
-float _OutlineWidth 2
+float _OutlineWidth 2.5
 float _SrcBlend 1
 float _DstBlend 0
 float _ZWrite 1
@@ -111,7 +111,7 @@ void main() {
     vec3 paint = Paint();
     vInk = sqrt(paint * paint * .07 + vec3(.008, .006, .025));
     // A hull would show through what fades.
-    gl_Position = ALPHA < 1. ? vec4(0., 0., 2., 1.) : HullPosition(_OutlineWidth, .07);
+    gl_Position = ALPHA < 1. ? vec4(0., 0., 2., 1.) : HullPosition(_OutlineWidth, .085);
 }
 
 @fragment

@@ -168,7 +168,9 @@ TEST_F(SimulationTest, ACorrectionReplaysTheLaterMoves) {
     EXPECT_EQ(player->velocityComponent()->Multiply_velocity().x, 9);
     EXPECT_EQ(player->velocityComponent()->Base_velocity(), Vector3());
 
+    Receive(MSGID_BATTLE2C_USERMOVEACK_NOTIFY, Battle2CUserMoveAckNotify{.timeStamp = commands.at(0).timeStamp});
     Report(commands.at(1), -7000);
+    RunFrames(1);
     Receive(MSGID_BATTLE2C_MOVESTATE_NOTIFY,
             Battle2CMoveStateNotify{.timeStamp = commands.at(4).timeStamp, .skillActionID = 1});
     RunFrames(1);

@@ -1,5 +1,7 @@
 #include "battle/weapons/WeaponComponent.h"
 
+#include <utility>
+
 #include "actions/runner/ActionV2Component.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/weapons/OperatorController.h"
@@ -52,6 +54,18 @@ void WeaponComponent::requestCancelShootAction(bool isForceCancel) {
     if (!actions || actions->GetSameActionIdRuningCount(shootActionID) == 0) return;
     actions->Add(shutShootActionID);
     isFiring = false;
+}
+
+void WeaponComponent::DropHeldShot() {
+    const int32_t charge = std::exchange(chargeState, 0);
+    pressDownTimeStamp = 0;
+    isForceChargeAtk = false;
+    const bool aimed = std::exchange(isParabola, false);
+    auto* actions = GetEntity()->actionV2Component();
+    if (!actions) return;
+    if (charge != 0) actions->Remove(charge == 1 ? chargeDisplayActionID : chargeOverActionID);
+    // By force, or its end would throw.
+    if (aimed) actions->RemoveAction(parabolaActionID, PbProtocol::EInterruptType_Force);
 }
 
 int32_t WeaponComponent::GetOwnerCamp() const {

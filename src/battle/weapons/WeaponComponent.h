@@ -74,6 +74,10 @@ public:
     void SetEffectCtrl(const SceneObject& flash);
     /// Starts the action that ceases fire, if the shoot action runs.
     void requestCancelShootAction(bool isForceCancel);
+    /// Lets go of a charge and of an aimed throw without firing them.
+    void DropHeldShot();
+    /// The start of its action came to nothing.
+    void ForgetShot() { isFiring = false; }
     /// -1 for what has none.
     int32_t GetOwnerCamp() const;
 

@@ -44,6 +44,8 @@ public:
     void SetStartReloadTime(double time) { startReloadTime = time; }
     bool IsReloading() const { return isReloading; }
     void SetIsReloading(bool reloading) { isReloading = reloading; }
+    /// The start of its action came to nothing.
+    void ForgetReload() { isReloading = false; }
 
     /// What the next fixed step does. A reload counts as running from its trigger on.
     bool IsTriggerReload() const { return isTriggerReload; }

@@ -38,6 +38,7 @@
 #include "battle/weapons/WeaponCrossHairComponent.h"
 #include "battle/weapons/WeaponHeatComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
 
 namespace Quillory::ActorLife {
 
@@ -68,6 +69,13 @@ void SwitchControls(const GameEntity& entity, bool on) {
     auto* crossHair = entity.weaponCrossHairComponent();
     if (crossHair && on) crossHair->ShowCrossHair();
     else if (crossHair) crossHair->HideCrossHair();
+}
+
+/// What he held when he died ends with him: the scope, a charge, an aimed throw.
+void LetGo(const GameEntity& entity) {
+    if (!entity.isLocalPlayer()) return;
+    if (auto* zoom = entity.weaponZoomComponent()) zoom->SetIsTriggerZoom(false);
+    if (auto* weapon = entity.weaponComponent()) weapon->DropHeldShot();
 }
 
 void SetMoveable(const GameEntity& entity, bool moveable) {
@@ -201,6 +209,7 @@ void HandleDeadState(GameEntity& entity, float& reviveTime) {
         if (actor && scene) actor->actorReviveTime = static_cast<float>(Time::Now() + reviveTime);
         TellOf(entity, Quillory_ECS_UI_Player_Die);
         SwitchControls(entity, false);
+        LetGo(entity);
     } else if (actor->profileData) {
         StartAction(entity, actor->profileData->templateId2);
     }

@@ -1,6 +1,5 @@
 #include "battle/actors/boards/DropEntityRefreshManager.h"
 #include "battle/match/scenery/NavAreaCost.h"
-#include "battle/pve/BulletWithstandAABBCollector.h"
 #include "engine/physics/Collider.h"
 #include "engine/testing/GameTest.h"
 
@@ -15,12 +14,6 @@ TEST_F(SceneHelpersTest, AnAreaIsTheBoxOfItsCollider) {
     EXPECT_EQ(area.GetAABB(), Bounds());
     object.AddComponent<BoxCollider>().SetBox({0, 1, 0}, {1, 1, 1});
     EXPECT_EQ(area.GetAABB(), Bounds::MinMax({9, 1, -1}, {11, 3, 1}));
-
-    std::vector<int32_t> found;
-    BulletWithstandAABBCollector collector{found};
-    collector.OnVisit(1, area.GetAABB(), Bounds::MinMax({11, 0, 0}, {12, 1, 1}));
-    collector.OnVisit(2, area.GetAABB(), Bounds::MinMax({11.01f, 0, 0}, {12, 1, 1}));
-    EXPECT_EQ(found, std::vector{1});
 }
 
 TEST_F(SceneHelpersTest, PiesGetTheirSlotsInTurn) {

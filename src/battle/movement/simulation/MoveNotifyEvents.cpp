@@ -24,6 +24,13 @@ GameEntity* SimulatedPlayer() {
     return nullptr;
 }
 
+/// The moves since then are gone, and a replay without them would pull him back. Progress that lies in the future was
+/// wrong, and outdates nothing.
+bool IsOutdated(float time, const LocalPlayerSnapshotComponent& history) {
+    const float progress = history.LastMoveProcessedByServerTimeStamp;
+    return time < progress && progress <= TimeManager::GetSimulationTime();
+}
+
 void SkipCorrection(LocalPlayerSnapshotComponent& history) {
     history.Dirty = false;
     ++history.SkipCorrectionCount;
@@ -37,7 +44,9 @@ class UserMoveCmdAckNotifyEvent final : public NotifyEvent<UserMoveCmdAckNotifyE
         const GameEntity* player = message ? SimulatedPlayer() : nullptr;
         if (!player) return;
         LocalPlayerSnapshotComponent& history = *player->localPlayerSnapshotComponent();
-        history.UpdateLastServerProcessedFrame(ToSeconds(message->timeStamp));
+        const float time = ToSeconds(message->timeStamp);
+        if (IsOutdated(time, history)) return;
+        history.UpdateLastServerProcessedFrame(time);
         ClientPredictionSystem::SyncClientCmdList(*player);
         SkipCorrection(history);
     }
@@ -65,13 +74,6 @@ class WorldSnapShotSyncNotifyEvent final : public NotifyEvent<WorldSnapShotSyncN
         const auto* control = player->localControlComponent();
         history.Dirty = control && control->Moveable;
         if (!history.Dirty) SkipCorrection(history);
-    }
-
-    /// The moves since then are gone, and a replay without them would pull him back. Progress that lies in the future
-    /// was wrong, and outdates nothing.
-    static bool IsOutdated(float time, const LocalPlayerSnapshotComponent& history) {
-        const float progress = history.LastMoveProcessedByServerTimeStamp;
-        return time < progress && progress <= TimeManager::GetSimulationTime();
     }
 
     static SyncStateEntry1P StateOf(const Message& message) {

@@ -86,19 +86,8 @@ private:
         if (actions && actions->GetSameActionIdRuningCount(weapon->shootActionID) > 0)
             actions->Remove(weapon->shootActionID);
         weapon->requestCancelShootAction(true);
-        if (actions) DropHeldShot(*weapon, *actions);
+        if (weapon) weapon->DropHeldShot();
         if (weapon) weapon->SetWeaponParam(change.row);
-    }
-
-    /// A charge or an aimed throw of the old weapon, which the new one could not end.
-    static void DropHeldShot(WeaponComponent& weapon, ActionV2Component& actions) {
-        if (weapon.chargeState != 0)
-            actions.Remove(weapon.chargeState == 1 ? weapon.chargeDisplayActionID : weapon.chargeOverActionID);
-        weapon.chargeState = 0;
-        weapon.pressDownTimeStamp = 0;
-        weapon.isForceChargeAtk = false;
-        // By force, or its end would throw.
-        if (weapon.isParabola) actions.RemoveAction(weapon.parabolaActionID, PbProtocol::EInterruptType_Force);
     }
 
     static void SetModels(const Change& change) { SetWeaponModel(change.actor); }

@@ -26,7 +26,7 @@ private:
         reload.SetIsReloading(actions != nullptr);
         reload.SetStartReloadTime(Time::Now());
         if (actions)
-            actions->Add(reload.ReloadActionID()).onDropped = {&reload, [&reload] { reload.SetIsReloading(false); }};
+            actions->Add(reload.ReloadActionID()).onDropped = Bind<&WeaponReloadComponent::ForgetReload>(&reload);
     }
 
     static void Cancel(WeaponReloadComponent& reload, ActionV2Component* actions) {

@@ -123,7 +123,7 @@ private:
         const int32_t action =
             IsComboDue(actor) ? actor.weaponContinueHitComponent()->hitActionId : weapon.shootActionID;
         if (auto* command = requestAction(actor, action, false))
-            command->onDropped = {&weapon, [&weapon] { weapon.isFiring = false; }};
+            command->onDropped = Bind<&WeaponComponent::ForgetShot>(&weapon);
     }
 
     static void requestParabolaAction(const GameEntity& actor, WeaponComponent& weapon) {

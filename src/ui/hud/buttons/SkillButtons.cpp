@@ -98,6 +98,7 @@ void SkillButtons::Attach() {
         mWidgets.OnUp(item->SkillBtn, Bind<&Self::_onSkillEnd>(this));
         mWidgets.OnUp(item->ExtraSkillBtn, Bind<&Self::_onSkillExtraBtnStart>(this));
     }
+    mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&Self::OnDeath>(this));
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnRecover>(this));
     mEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::OnSkillChange>(this));
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Told<&Self::OnRoundOver>(this));
@@ -231,6 +232,15 @@ void SkillButtons::OnBuffRemoved(const EvtParam& told) {
     const auto* buff = Tables().GetBuffInfosDataByID(told.iParam);
     if (!item || !item->IsActive() || !buff || !HudUtil::IsLocalPlayer(told.eParam)) return;
     if (buff->restored_skillid == item->skillInfo->tblId) SkillSlot(*item)._onRemoveBuffStartCD();
+}
+
+void SkillButtons::OnDeath(const EvtParam& told) {
+    if (!HudUtil::IsLocalPlayer(told.eParam)) return;
+    HudUtil::Show(m_View->CancelSkillButton, false);
+    ForEachActive([&](SkillItemView& item) {
+        _restSkillBtnStage(*item.SkillCDBtn);
+        StopAiming(GameCoreUtil::LocalPlayer(), item);
+    });
 }
 
 void SkillButtons::OnRecover(const EvtParam& told) {

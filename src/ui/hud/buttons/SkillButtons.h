@@ -34,6 +34,7 @@ private:
     void OnUses(const EvtParam& told);
     void OnLockChange();
     void OnBuffRemoved(const EvtParam& told);
+    void OnDeath(const EvtParam& told);
     void OnRecover(const EvtParam& told);
     void OnRoundOver();
     void OnReconnect();

@@ -116,7 +116,15 @@ TEST_F(HudControlsTest, AStunOrADeathLeavesNothingPressed) {
 
     ASSERT_TRUE(ui.Press(Control("FireButton")));
     ASSERT_TRUE(ui.Press(Control("Skills/SecondSkillBtn"), 1));
+    Play(0.3f);
+    Weapon().chargeState = 1;
+    constexpr int32_t kAimedThrow = 731;
+    const auto& actions = *LocalPlayer().actionV2Component();
+    EXPECT_EQ(actions.GetSameActionIdRuningCount(kAimedThrow), 1);
     Die();
+    Play(0.1f);
+    EXPECT_EQ(actions.GetSameActionIdRuningCount(kAimedThrow), 0);
+    EXPECT_EQ(Weapon().chargeState, 0);
     ui.Release();
     ui.Release(1);
     ASSERT_TRUE(PlayUntil([] { return !HudUtil::IsDead(LocalPlayer()); }, 8));

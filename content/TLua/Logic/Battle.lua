@@ -70,7 +70,9 @@ function Battle.Finish()
     BattleWindows.ShowWait()
     -- The last scores are told with the next step.
     Battle.After(1, function()
-        Util.GetManager("FightGame"):TransitionBTAction()
+        local fight = Util.GetManager("FightGame")
+        fight:TransitionBTAction()
+        fight.Pause = true
         local own, best = current.scores[current.room.camp] or 0, 0
         for camp, score in pairs(current.scores) do
             if camp ~= current.room.camp then best = math.max(best, score) end

@@ -1,16 +1,17 @@
--- The range: pads in the scene "Yard" that start actions, and barrels that come back.
+-- The range: pads in the scene "Yard" that start actions, barrels that come back, and somebody behind each wall.
 local Range = {name = "range", mode = 1, scene = 3, scoreless = true}
 
-local SUMMON_BARREL = 16
+local SUMMON_BARREL, SUMMON_DUMMY = 16, 20
 local EVENT_DESTROYED = 69
 local RETURN_SECONDS = 2
 
-local places = {{-8, 0, 13}, {-4, 0, 16}, {0, 0, 13}, {4, 0, 16}, {8, 0, 13}}
-local standing
+local barrels = {{-8, 0, 13}, {-4, 0, 16}, {0, 0, 13}, {4, 0, 16}, {8, 0, 13}}
+local dummies = {{-8, 0, 9.5}, {8, 0, 9.5}}
 
-local function SetUpBarrels()
-    standing = #places
-    for _, place in ipairs(places) do Offline.Summon(SUMMON_BARREL, place) end
+-- Each kind comes back when its last one is gone.
+local function SetUp(action, places, yaw)
+    places.standing = #places
+    for _, place in ipairs(places) do Offline.Summon(action, place, yaw) end
 end
 
 function Range.OnRoom(room)
@@ -18,10 +19,14 @@ function Range.OnRoom(room)
 end
 
 function Range.OnReady()
-    SetUpBarrels()
-    Battle.Listen(EVENT_DESTROYED, function()
-        standing = standing - 1
-        if standing == 0 then Battle.After(RETURN_SECONDS, SetUpBarrels) end
+    SetUp(SUMMON_BARREL, barrels)
+    SetUp(SUMMON_DUMMY, dummies, 180)
+    -- A barrel has no camp to tell.
+    Battle.Listen(EVENT_DESTROYED, function(_, told)
+        local action, places, yaw = SUMMON_BARREL, barrels
+        if told.iParam ~= 0 then action, places, yaw = SUMMON_DUMMY, dummies, 180 end
+        places.standing = places.standing - 1
+        if places.standing == 0 then Battle.After(RETURN_SECONDS, function() SetUp(action, places, yaw) end) end
     end)
 end
 

@@ -43,6 +43,9 @@ TEST_F(BattleQueriesTest, RemembersWhatTheLobbyShowed) {
     EXPECT_EQ(Eval("Util.SetKillValue(1) Util.SetKillValue(1) local two = Util.GetKillValue() Util.SetKillValue(2) "
                    "return two, Util.GetKillValue()"),
               "2 0");
+    EXPECT_EQ(Eval("Util.isSkinIDShowDic['7'] = '1' return Util.IsShowNewTips(7, 1), Util.IsShowNewTips(8, 3), "
+                   "Util.skinIDAndTypeDic['8']"),
+              "true false 3");
 }
 
 TEST_F(BattleQueriesTest, FillsTheDescriptionOfASkill) {

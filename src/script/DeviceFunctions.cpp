@@ -217,7 +217,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&UnLoadAndTryToGC>();
     exports.Function<&AudioManagerInit>();
     exports.Function<&AudioManagerClear>();
-    exports.Property<[] { return Manager::Get<LuaManager>(); }>("luaMgr");
+    for (const char* name : {"luaMgr", "_luaMgr"}) exports.Property<[] { return Manager::Get<LuaManager>(); }>(name);
 }
 
 }  // namespace Quillory::Util

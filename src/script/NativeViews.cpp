@@ -15,16 +15,18 @@ namespace Quillory::Util {
 
 namespace {
 
-constexpr const char* HtmlFormatString =
-    "<html><head><title>{0}</title></head><style>{1}</style><body>{2}</body></html>";
-constexpr const char* HtmlStyleString =
-    "body { background: #d6d0eb } table { border-top: 1px solid #ccc; border-left: 1px solid #ccc; } "
-    "table td, table th { border-bottom: 1px solid #ccc; border-right: 1px solid #ccc; padding: 3px 5px; } "
-    "table th { border-bottom: 2px solid #ccc; text-align: center; } "
-    "blockquote { display: block; border-left: 8px solid #d0e5f2; padding: 5px 10px; margin: 10px 0; "
-    "line-height: 1.4; font-size: 100%; background-color: #f1f1f1; } "
-    "code { display: inline-block; *display: inline; *zoom: 1; background-color: #f1f1f1; border-radius: 3px; "
-    "padding: 3px 5px; margin: 0 3px; } pre code { display: block; }  ul, ol { margin: 10px 0 10px 20px; }";
+/// The page of a notice, with places for its title, style and text. The scripts may put in others.
+struct NoticePage {
+    std::string HtmlFormatString = "<html><head><title>{0}</title></head><style>{1}</style><body>{2}</body></html>";
+    std::string HtmlStyleString =
+        "body { background: #d6d0eb } table { border-top: 1px solid #ccc; border-left: 1px solid #ccc; } "
+        "table td, table th { border-bottom: 1px solid #ccc; border-right: 1px solid #ccc; padding: 3px 5px; } "
+        "table th { border-bottom: 2px solid #ccc; text-align: center; } "
+        "blockquote { display: block; border-left: 8px solid #d0e5f2; padding: 5px 10px; margin: 10px 0; "
+        "line-height: 1.4; font-size: 100%; background-color: #f1f1f1; } "
+        "code { display: inline-block; *display: inline; *zoom: 1; background-color: #f1f1f1; border-radius: 3px; "
+        "padding: 3px 5px; margin: 0 3px; } pre code { display: block; }  ul, ol { margin: 10px 0 10px 20px; }";
+};
 
 /// The buttons come with their roles on Android.
 void PresentAlert(const std::string& title, const std::string& message, std::vector<NativeAlert::Button> buttons) {
@@ -71,7 +73,8 @@ void InitWebView(WebViewObject& view) {
 
 void LoadWebView(WebViewObject& view, const std::string& title, const std::string& content) {
     const std::string path = Folders::PersistentData() + "/notice.html";
-    if (!Files::Write(path, Format(HtmlFormatString, title, HtmlStyleString, content))) return;
+    const NoticePage& page = Runtime::State<NoticePage>();
+    if (!Files::Write(path, Format(page.HtmlFormatString, title, page.HtmlStyleString, content))) return;
     view.LoadURL("file://" + ReplaceAll(path, " ", "%20"));
 }
 
@@ -93,6 +96,8 @@ SCRIPT_TABLE(Util) {
     exports.Function<&LoadWebView>();
     exports.Function<&CloseWebView>();
     exports.Function<&PlayGuideCG>();
+    exports.StateProperty<&NoticePage::HtmlFormatString>();
+    exports.StateProperty<&NoticePage::HtmlStyleString>();
 }
 
 }  // namespace Quillory::Util

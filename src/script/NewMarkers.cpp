@@ -1,7 +1,8 @@
 #include "script/NewMarkers.h"
 
+#include <map>
+
 #include "battle/game/FightGame.h"
-#include "core/base/OrderedMap.h"
 #include "core/lua/ScriptExport.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/files/Preferences.h"
@@ -15,14 +16,10 @@ namespace {
 constexpr const char* doNotShow = "0";
 constexpr const char* alreadyShow = "1";
 
-struct SkinMarker {
-    std::string type = "0";
-    std::string flag;
-};
-
+/// The scripts read and write the maps and the text.
 struct SkinMarkers {
-    /// By the skin's id.
-    OrderedMap<SkinMarker> skins;
+    /// By the skin's id: whether it has been seen, and its type.
+    std::map<std::string, std::string> isSkinIDShowDic, skinIDAndTypeDic;
     /// What was last loaded; empty after a save.
     std::string showNewDataString;
     /// Of the player whose markers these are.
@@ -42,6 +39,11 @@ SkinMarkers& OwnMarkers() {
     return markers;
 }
 
+std::string TypeOf(const SkinMarkers& markers, const std::string& skin) {
+    const auto known = markers.skinIDAndTypeDic.find(skin);
+    return known == markers.skinIDAndTypeDic.end() ? "0" : known->second;
+}
+
 bool BelongsTo(const std::string& skin, int32_t actorItemID) {
     const auto id = ParseInteger<int32_t>(skin);
     const auto* row = id ? Tables().GetSkinInfosDataByID(*id) : nullptr;
@@ -51,9 +53,8 @@ bool BelongsTo(const std::string& skin, int32_t actorItemID) {
 
 template <class Test>
 bool AnyUnseen(Test&& test) {
-    return std::ranges::any_of(OwnMarkers().skins, [&](const auto& entry) {
-        return entry.second.flag == doNotShow && test(entry.first, entry.second);
-    });
+    return std::ranges::any_of(OwnMarkers().isSkinIDShowDic,
+                               [&](const auto& entry) { return entry.second == doNotShow && test(entry.first); });
 }
 
 }  // namespace
@@ -68,13 +69,16 @@ void GetShowNewData() {
     if (!markers.showNewDataString.empty()) return;
     markers.showNewDataString = Preferences::GetString(markers.loadedKey);
     if (markers.showNewDataString.empty()) return;
-    markers.skins.clear();
+    markers.isSkinIDShowDic.clear();
+    markers.skinIDAndTypeDic.clear();
     for (const std::string_view piece : SplitFields(markers.showNewDataString, '|')) {
         const auto typeAndRest = SplitFields(piece, '&');
         if (typeAndRest.size() < 2) continue;
         const auto skinAndFlag = SplitFields(typeAndRest[1], ':');
         if (skinAndFlag.size() < 2) continue;
-        markers.skins[std::string(skinAndFlag[0])] = {std::string(typeAndRest[0]), std::string(skinAndFlag[1])};
+        const std::string skin(skinAndFlag[0]);
+        markers.isSkinIDShowDic[skin] = skinAndFlag[1];
+        markers.skinIDAndTypeDic[skin] = typeAndRest[0];
     }
 }
 
@@ -83,7 +87,8 @@ void SaveShowNewData() {
     if (Markers().loadedKey != ShowNewDataKey()) GetShowNewData();
     SkinMarkers& markers = Markers();
     std::string text;
-    for (const auto& [skin, marker] : markers.skins) text += Format("{0}&{1}:{2}|", marker.type, skin, marker.flag);
+    for (const auto& [skin, flag] : markers.isSkinIDShowDic)
+        text += Format("{0}&{1}:{2}|", TypeOf(markers, skin), skin, flag);
     Preferences::SetString(markers.loadedKey, text);
     markers.showNewDataString.clear();
 }
@@ -93,29 +98,29 @@ void ResetShowNewData() {
 }
 
 void SetShowNewData(int32_t skinID) {
-    OwnMarkers().skins[std::to_string(skinID)].flag = alreadyShow;
+    OwnMarkers().isSkinIDShowDic[std::to_string(skinID)] = alreadyShow;
 }
 
 bool IsShowNewTips(int32_t skinID, int32_t typeID) {
-    auto& skins = OwnMarkers().skins;
+    SkinMarkers& markers = OwnMarkers();
     const std::string skin = std::to_string(skinID);
-    if (const SkinMarker* known = skins.Find(skin)) return known->flag == alreadyShow;
-    skins[skin] = {std::to_string(typeID), doNotShow};
-    return false;
+    const auto [flag, isNew] = markers.isSkinIDShowDic.try_emplace(skin, doNotShow);
+    if (isNew) markers.skinIDAndTypeDic[skin] = std::to_string(typeID);
+    return flag->second == alreadyShow;
 }
 
 bool IsLobbyShowNewTips() {
     GetShowNewData();
-    return AnyUnseen([](const std::string&, const SkinMarker&) { return true; });
+    return AnyUnseen([](const std::string&) { return true; });
 }
 
 bool IsActorShowNewTips(int32_t actorItemID) {
-    return AnyUnseen([&](const std::string& skin, const SkinMarker&) { return BelongsTo(skin, actorItemID); });
+    return AnyUnseen([&](const std::string& skin) { return BelongsTo(skin, actorItemID); });
 }
 
 bool IsTypeShowNewTips(int32_t actorItemID, int32_t typeID) {
-    return AnyUnseen([&](const std::string& skin, const SkinMarker& marker) {
-        return marker.type == std::to_string(typeID) && BelongsTo(skin, actorItemID);
+    return AnyUnseen([&](const std::string& skin) {
+        return TypeOf(Markers(), skin) == std::to_string(typeID) && BelongsTo(skin, actorItemID);
     });
 }
 
@@ -127,6 +132,9 @@ SCRIPT_TABLE(Util) {
     exports.Function<&IsLobbyShowNewTips>();
     exports.Function<&IsActorShowNewTips>();
     exports.Function<&IsTypeShowNewTips>();
+    exports.StateProperty<&SkinMarkers::isSkinIDShowDic>();
+    exports.StateProperty<&SkinMarkers::skinIDAndTypeDic>();
+    exports.StateProperty<&SkinMarkers::showNewDataString>();
 }
 
 }  // namespace Quillory::Util

@@ -1,6 +1,6 @@
 #include "battle/BattleWorld.h"
 #include "battle/game/NotifyEvents.h"
-#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/PhysicSyncReciveComponent.h"

@@ -3,6 +3,7 @@
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "core/lua/ScriptExport.h"
 #include "core/settings/Settings.h"
+#include "engine/application/Application.h"
 #include "script/LobbyNotes.h"
 
 namespace Quillory::Util {
@@ -43,6 +44,11 @@ std::tuple<std::string, std::string> GetTestSettings() {
     return {Settings::Get("autoplay"), Settings::Get("test-server")};
 }
 
+/// Ends a run that plays itself with an error code; any other goes on.
+void FailAutoplay(const std::string& why) {
+    if (!Settings::Get("autoplay").empty()) Application::Fail(why);
+}
+
 }  // namespace
 
 SCRIPT_TABLE(Util) {
@@ -62,6 +68,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&isNeedPlayBattlePassRankAnimation>();
     exports.Function<&SetPlayerBattlePassRank>();
     exports.Function<&GetTestSettings>();
+    exports.Function<&FailAutoplay>();
 
     exports.StateProperty<&LobbyNotes::isAllMap>();
     exports.StateProperty<&LobbyNotes::bOpenBattlePassTask>();

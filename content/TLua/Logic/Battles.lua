@@ -55,8 +55,7 @@ function Battles.Fail(key)
     if autoplay == "" then
         NotifyPopup.Show(texts:Get("battle_failed", "Common"), texts:Get(key, "Common"))
     else
-        Util.Quit()
-        error("autoplay " .. autoplay .. " failed: " .. texts:Get(key, "Common"), 0)
+        Util.FailAutoplay("autoplay " .. autoplay .. " failed: " .. texts:Get(key, "Common"))
     end
 end
 
@@ -77,6 +76,7 @@ function Battles.Start(name)
     end
     local host, port = Battles.Server()
     if not host then return Battles.Fail("battle_no_server") end
+    Windows.Show("ErrorTip", "searching")
     Network.Connect(Network.Lobby, host, port, Network.Tcp)
 end
 

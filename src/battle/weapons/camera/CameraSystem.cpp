@@ -118,12 +118,13 @@ private:
 
         const float farthest = (bossView ? rig.cameraBossDist : rig.cameraDist) + rig.cameraAnimDisOffset;
         const Vector3 eye = shown->GetPosition() + shown->GetRoot()->Up() * rig.cameraOffset.y;
-        const float distance = Util::Shared().openOcclusionCulling
-                                   ? DistanceAboveFloor(rig, -forward, farthest)
-                                   : DistanceBeforeWalls(pivot, eye, -forward, farthest);
+        const bool seesThrough = Util::Shared().openOcclusionCulling;
+        const Vector3 from = seesThrough || IsMonsterMode() ? pivot : PivotBeforeWalls(pivot, eye);
+        const float distance = seesThrough ? DistanceAboveFloor(rig, -forward, farthest)
+                                           : DistanceBeforeWalls(from, -forward, farthest);
         Transform& camera = scene.mainCamera()->GetTransform();
         camera.SetForward(forward);
-        camera.SetPosition(pivot - forward * distance + (rig.axis == 1 ? camera.Up() : camera.Right()) * rig.amplitude);
+        camera.SetPosition(from - forward * distance + (rig.axis == 1 ? camera.Up() : camera.Right()) * rig.amplitude);
 
         CameraComponent& view = *player.cameraComponent();
         if (rig.GetSubCamTarget() && !view.IsDirty()) return;
@@ -148,12 +149,21 @@ private:
         return sinks ? (minYAdd - rig.cameraOffset.y) / back.y : farthest;
     }
 
-    float DistanceBeforeWalls(const Vector3& pivot, const Vector3& eye, const Vector3& back, float farthest) {
-        const QueryFilter ground{GameCoreUtil::Layer()._groundMask};
-        const bool pivotIsHidden = !IsMonsterMode() && Physics::Linecast(pivot, eye, ground);
+    static QueryFilter Ground() { return {GameCoreUtil::Layer()._groundMask}; }
+
+    /// Who walks along a wall has his shoulder in it: the camera moves in behind his head.
+    static Vector3 PivotBeforeWalls(const Vector3& pivot, const Vector3& eye) {
+        constexpr float kMargin = 0.2f;
+        const Vector3 aside = pivot - eye;
+        const float length = aside.Length();
         RaycastHit wall;
-        const bool blocked = Physics::Raycast(pivotIsHidden ? eye : pivot, back, farthest, ground, &wall);
-        if (pivotIsHidden && !blocked) return farthest;
+        if (length == 0 || !Physics::Raycast(eye, aside / length, length + kMargin, Ground(), &wall)) return pivot;
+        return eye + aside / length * std::max(0.0f, wall.distance - kMargin);
+    }
+
+    float DistanceBeforeWalls(const Vector3& pivot, const Vector3& back, float farthest) {
+        RaycastHit wall;
+        const bool blocked = Physics::Raycast(pivot, back, farthest, Ground(), &wall);
         return lastDistance = Lerp(lastDistance, blocked ? wall.distance : farthest, 0.5f);
     }
 

@@ -134,6 +134,8 @@ TEST_F(HostileServerTest, NonsenseCostsNeitherAFrameNorTheNextBattle) {
         TestServing::Actor& sound = Room().actors[500] = Room().Add(1001, 2, {3, 0, 4});
         sound.info.index = 500;
         Room().Tell(sound, EActorInfoParseType_All);
+        // Some of the messages pause the battle, as a server may.
+        Battle().SetPause(false);
         Play(0.3f);
         EXPECT_TRUE(EntityOf(500).renderTransformComponent()->actorModel);
         ASSERT_TRUE(LeaveBattle());

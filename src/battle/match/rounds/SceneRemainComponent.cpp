@@ -1,4 +1,4 @@
-#include "battle/match/SceneRemainComponent.h"
+#include "battle/match/rounds/SceneRemainComponent.h"
 
 #include "battle/game/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"

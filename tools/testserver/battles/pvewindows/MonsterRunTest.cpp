@@ -136,6 +136,7 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "Clock"); }, 5));
     ASSERT_TRUE(FightUntil([&] { return IsSeen("NewGameOverWindow/Panel"); }));
     EXPECT_EQ(TextAt("NewGameOverWindow/Panel/Title"), HudUtil::Localize("battle_victory", "Common"));
+    EXPECT_NE(TextAt(hud + "Kills/Count"), "0");
     ASSERT_TRUE(Tap("NewGameOverWindow/Panel/Lobby"));
     EXPECT_TRUE(PlayUntil([] { return Stage() == "MainStage"; }));
 }
@@ -151,6 +152,20 @@ TEST_F(MonsterRunTest, WhoGivesUpHasLost) {
     ASSERT_TRUE(Awaits("NewGameOverWindow/Panel"));
     EXPECT_FALSE(IsSeen(rebirth + "Rebirth"));
     EXPECT_EQ(TextAt("NewGameOverWindow/Panel/Title"), HudUtil::Localize("battle_defeat", "Common"));
+}
+
+TEST_F(MonsterRunTest, TheThirdDeathIsTheLast) {
+    ASSERT_TRUE(EnterQuietCave());
+    for (const char* left : {"2", "1"}) {
+        Slay(1);
+        ASSERT_TRUE(Awaits(rebirth + "Rebirth"));
+        EXPECT_EQ(TextAt(rebirth + "Left/Number"), left);
+        ASSERT_TRUE(Tap(rebirth + "Rebirth"));
+        ASSERT_TRUE(PlayUntil([&] { return !HudUtil::IsDead(LocalPlayer()) && !Battle().Pause(); }, 3));
+    }
+    EXPECT_EQ(GameCoreUtil::GetSceneInfo()->remainNum, 0);
+    Slay(1);
+    EXPECT_TRUE(Awaits("NewGameOverWindow/Panel"));
 }
 
 TEST_F(MonsterRunTest, AnAutomaticBattleTakesItsOffersAtOnceAndEndsAtTheFirstDeath) {

@@ -5,7 +5,7 @@
 #include "battle/ai/AISwitchComponent.h"
 #include "battle/combat/actor/EntitySurvivalComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/weapons/BulletPool.h"
+#include "battle/weapons/bullets/BulletPool.h"
 #include "core/events/RaiseEvent.h"
 #include "core/lua/ScriptExport.h"
 #include "ecs/world/BattleTurns.h"

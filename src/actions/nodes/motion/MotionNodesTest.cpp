@@ -4,7 +4,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/PhysicSyncSendComponent.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "battle/weapons/ParabolaComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "core/events/RaiseEvent.h"

@@ -5,10 +5,10 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/queries/ActorQueries.h"
-#include "battle/weapons/CameraHelper.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "engine/tween/Tween.h"
 #include "render/effects/EffectCtrl.h"
 

@@ -1,11 +1,11 @@
-#include "battle/weapons/BulletPool.h"
+#include "battle/weapons/bullets/BulletPool.h"
 
 #include "assets/pools/AssetPool.h"
 #include "battle/BattleServices.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/weapons/BulletComponent.h"
+#include "battle/weapons/bullets/BulletComponent.h"
 #include "battle/weapons/ParabolaComponent.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/managers/Manager.h"

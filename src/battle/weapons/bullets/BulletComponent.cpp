@@ -1,4 +1,4 @@
-#include "battle/weapons/BulletComponent.h"
+#include "battle/weapons/bullets/BulletComponent.h"
 
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "engine/scene/SceneObject.h"

@@ -1,4 +1,4 @@
-#include "battle/weapons/BulletPool.h"
+#include "battle/weapons/bullets/BulletPool.h"
 
 #include "battle/BattleServices.h"
 #include "battle/combat/actor/ActorDataComponent.h"
@@ -6,7 +6,7 @@
 #include "battle/movement/InputComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/testing/BattleTest.h"
-#include "battle/weapons/BulletComponent.h"
+#include "battle/weapons/bullets/BulletComponent.h"
 #include "ecs/world/DisabledComponent.h"
 #include "protocol/messages/TablesAToF.h"
 #include "render/effects/EffectCtrl.h"

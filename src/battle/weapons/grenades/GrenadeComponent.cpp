@@ -1,4 +1,4 @@
-#include "battle/weapons/GrenadeComponent.h"
+#include "battle/weapons/grenades/GrenadeComponent.h"
 
 #include "protocol/messages/TablesAToF.h"
 

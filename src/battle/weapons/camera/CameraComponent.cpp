@@ -1,4 +1,4 @@
-#include "battle/weapons/CameraComponent.h"
+#include "battle/weapons/camera/CameraComponent.h"
 
 namespace Quillory {
 

@@ -1,4 +1,4 @@
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 
 #include "battle/game/TimeManager.h"
 #include "battle/match/map/MapManager.h"

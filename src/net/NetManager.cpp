@@ -10,7 +10,7 @@
 #include "net/NetworkConnectionCounters.h"
 #include "net/QuickLZ.h"
 #include "net/Session.h"
-#include "net/SocketLoop.h"
+#include "net/sockets/SocketLoop.h"
 #include "protocol/messages/Common.h"
 #include "protocol/pool/ProtoFactory.h"
 

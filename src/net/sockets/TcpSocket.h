@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "net/ISocket.h"
+#include "net/sockets/ISocket.h"
 
 namespace Quillory {
 

@@ -1,4 +1,4 @@
-#include "net/RingBuffer.h"
+#include "net/sockets/RingBuffer.h"
 
 #include "engine/testing/GameTest.h"
 #include "net/ByteBufferPool.h"

@@ -1,4 +1,4 @@
-#include "net/SocketLoop.h"
+#include "net/sockets/SocketLoop.h"
 
 #include <asio/io_context.hpp>
 

@@ -1,6 +1,6 @@
 #include "engine/testing/GameTest.h"
-#include "net/TcpSocket.h"
-#include "net/UdpSocket.h"
+#include "net/sockets/TcpSocket.h"
+#include "net/sockets/UdpSocket.h"
 #include "net/testing/PeerKcpLink.h"
 
 namespace Quillory {

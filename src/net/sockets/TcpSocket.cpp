@@ -1,4 +1,4 @@
-#include "net/TcpSocket.h"
+#include "net/sockets/TcpSocket.h"
 
 #include <asio/connect.hpp>
 #include <asio/ip/tcp.hpp>
@@ -9,7 +9,7 @@
 
 #include "engine/base/Debug.h"
 #include "net/NetDefines.h"
-#include "net/SocketLoop.h"
+#include "net/sockets/SocketLoop.h"
 
 namespace Quillory {
 

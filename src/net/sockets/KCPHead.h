@@ -1,7 +1,7 @@
 #pragma once
 
 #include "net/ConvertEndianHelper.h"
-#include "net/KCP.h"
+#include "net/sockets/KCP.h"
 
 namespace Quillory {
 

@@ -1,4 +1,4 @@
-#include "net/KCP.h"
+#include "net/sockets/KCP.h"
 
 #include <numeric>
 

@@ -1,7 +1,7 @@
-#include "net/KCP.h"
+#include "net/sockets/KCP.h"
 
 #include "engine/time/Clock.h"
-#include "net/KCPHead.h"
+#include "net/sockets/KCPHead.h"
 
 namespace Quillory {
 

@@ -1,4 +1,4 @@
-#include "net/KCPHead.h"
+#include "net/sockets/KCPHead.h"
 
 namespace Quillory {
 

@@ -1,5 +1,5 @@
-#include "net/TcpSocket.h"
-#include "net/UdpSocket.h"
+#include "net/sockets/TcpSocket.h"
+#include "net/sockets/UdpSocket.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {

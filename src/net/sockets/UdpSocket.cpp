@@ -1,10 +1,10 @@
-#include "net/UdpSocket.h"
+#include "net/sockets/UdpSocket.h"
 
 #include <asio/ip/udp.hpp>
 
 #include "engine/base/Debug.h"
 #include "net/NetDefines.h"
-#include "net/SocketLoop.h"
+#include "net/sockets/SocketLoop.h"
 
 namespace Quillory {
 

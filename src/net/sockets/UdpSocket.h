@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "net/ISocket.h"
-#include "net/KCP.h"
+#include "net/sockets/ISocket.h"
+#include "net/sockets/KCP.h"
 
 namespace Quillory {
 

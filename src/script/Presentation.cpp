@@ -5,7 +5,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DebugDraw.h"
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/RenderTexture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/timeline/PlayableDirector.h"
 #include "engine/ui/RectTransform.h"

@@ -7,7 +7,7 @@
 #include "assets/Bundles.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/Sprite.h"
+#include "engine/render/materials/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/content/ObjectTemplate.h"
 #include "assets/kinds/TextAsset.h"

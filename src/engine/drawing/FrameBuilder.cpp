@@ -11,7 +11,7 @@
 #include "engine/render/DebugDraw.h"
 #include "engine/render/Quality.h"
 #include "engine/render/RenderSettings.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "engine/shading/ShaderForm.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/ui/DrawItem.h"

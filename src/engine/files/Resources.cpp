@@ -3,7 +3,7 @@
 #include "engine/content/ObjectTemplate.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
-#include "engine/render/Shader.h"
+#include "engine/render/materials/Shader.h"
 
 namespace Quillory {
 

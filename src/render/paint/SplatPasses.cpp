@@ -4,7 +4,7 @@
 #include "engine/files/Resources.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "render/paint/SplatDataPool.h"
 #include "render/paint/SplatManager.h"
 #include "render/paint/SplatObject.h"

@@ -13,7 +13,7 @@
 #include "engine/base/Debug.h"
 #include "engine/files/Preferences.h"
 #include "engine/render/Camera.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scenery/BoneCloth.h"

@@ -11,7 +11,7 @@
 #include "engine/physics/Layers.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/RenderTexture.h"
 #include "engine/ui/graphics/RawImage.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"

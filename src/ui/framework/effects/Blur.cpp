@@ -4,7 +4,7 @@
 #include "core/managers/Manager.h"
 #include "engine/application/Screen.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/RenderTexture.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/graphics/RawImage.h"

@@ -1,4 +1,4 @@
-#include "engine/render/PngDecoder.h"
+#include "engine/render/materials/PngDecoder.h"
 
 #include <stb/stb_image.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Runtime.h"
-#include "engine/render/ShaderValues.h"
+#include "engine/render/materials/ShaderValues.h"
 
 namespace Quillory {
 

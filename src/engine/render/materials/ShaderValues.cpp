@@ -1,4 +1,4 @@
-#include "engine/render/ShaderValues.h"
+#include "engine/render/materials/ShaderValues.h"
 
 #include <deque>
 #include <mutex>

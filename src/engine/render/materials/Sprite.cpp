@@ -1,4 +1,4 @@
-#include "engine/render/Sprite.h"
+#include "engine/render/materials/Sprite.h"
 
 namespace Quillory {
 

@@ -1,8 +1,8 @@
-#include "engine/render/Texture.h"
+#include "engine/render/materials/Texture.h"
 
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
-#include "engine/render/PngDecoder.h"
+#include "engine/render/materials/PngDecoder.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 
 #include <variant>
 
-#include "engine/render/Texture.h"
+#include "engine/render/materials/Texture.h"
 
 namespace Quillory {
 

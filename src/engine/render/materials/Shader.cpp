@@ -1,4 +1,4 @@
-#include "engine/render/Shader.h"
+#include "engine/render/materials/Shader.h"
 
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"

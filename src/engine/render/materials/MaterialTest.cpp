@@ -1,8 +1,8 @@
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "engine/testing/GameTest.h"
 #include "engine/testing/Mutations.h"
 

@@ -1,4 +1,4 @@
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 
 namespace Quillory {
 

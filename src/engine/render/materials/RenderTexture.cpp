@@ -1,4 +1,4 @@
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/RenderTexture.h"
 
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"

@@ -17,7 +17,7 @@
 #include "battle/weapons/curves/Parabola.h"
 #include "battle/weapons/timeline/TimelineManager.h"
 #include "core/events/MassEventManager.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "devtools/console/UIDebugConsole.h"
 #include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"

@@ -1,5 +1,5 @@
 #include "assets/Assets.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/AppParams.h"
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"

@@ -7,7 +7,7 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/bullets/BulletPool.h"
 #include "core/events/RaiseEvent.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "ecs/world/BattleTurns.h"
 #include "battle/game/GameCoreModules.h"
 #include "battle/game/TimeManager.h"

@@ -1,5 +1,5 @@
 #include "core/events/EventDefine.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/AppParams.h"
 #include "core/managers/GlobalConst.h"
 

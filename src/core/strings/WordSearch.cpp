@@ -3,7 +3,7 @@
 #include <bitset>
 
 #include "core/CoreServices.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/strings/NoAllocStrings.h"
 #include "core/strings/Utf16.h"
 #include "engine/base/Debug.h"

@@ -7,7 +7,7 @@
 #include "battle/game/TimeManager.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"

@@ -1,4 +1,4 @@
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/text/InputField.h"
 #include "engine/text/RichText.h"
 #include "engine/text/Text.h"

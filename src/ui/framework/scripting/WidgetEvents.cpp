@@ -1,6 +1,6 @@
 #include "ui/framework/scripting/WidgetEvents.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/util/SceneObjects.h"
 #include "engine/text/InputField.h"
 #include "engine/ui/widgets/Button.h"

@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/ui/widgets/Button.h"
 #include "ui/framework/UIServices.h"
 #include "ui/framework/helpers/ImageHelpers.h"

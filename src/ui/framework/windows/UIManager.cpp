@@ -6,7 +6,7 @@
 #include "assets/Assets.h"
 #include "assets/pools/IInstantiateManager.h"
 #include "core/base/ProfilerFactory.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "engine/application/Screen.h"
 #include "engine/render/SpriteRenderer.h"

@@ -1,7 +1,7 @@
 #include "ui/framework/windows/Window.h"
 
 #include "assets/Assets.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
 #include "core/tasks/SchedularManager.h"

@@ -18,9 +18,9 @@
 #include "core/CoreServices.h"
 #include "core/events/EventManager.h"
 #include "core/managers/SimpleMgrContainer.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/FrameLoop.h"
+#include "engine/scene/Layers.h"
 #include "engine/time/Time.h"
 #include "protocol/profile/ProfileManager.h"
 

@@ -3,7 +3,7 @@
 #include "core/lua/LuaManager.h"
 #include "core/managers/Manager.h"
 #include "net/Bytes.h"
-#include "net/ByteBufferPool.h"
+#include "net/sockets/ByteBufferPool.h"
 #include "net/EnumName.h"
 #include "net/GServerNetManager.h"
 #include "net/MessagePacker.h"

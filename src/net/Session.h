@@ -3,8 +3,8 @@
 #include <deque>
 
 #include "net/CRC4.h"
-#include "net/NetDefines.h"
 #include "net/sockets/ISocket.h"
+#include "net/sockets/NetDefines.h"
 #include "net/sockets/RingBuffer.h"
 #include "protocol/messages/Enums.h"
 

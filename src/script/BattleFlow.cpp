@@ -19,7 +19,7 @@
 #include "core/events/MassEventManager.h"
 #include "core/lua/binding/ScriptExport.h"
 #include "devtools/console/UIDebugConsole.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/RenderSettings.h"
 #include "net/MessagePacker.h"

@@ -12,7 +12,7 @@
 #include "engine/content/ObjectTemplate.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
-#include "engine/files/Resources.h"
+#include "engine/content/Resources.h"
 #include "engine/text/Font.h"
 #include "engine/text/InstalledFonts.h"
 #include "engine/text/SpriteSet.h"

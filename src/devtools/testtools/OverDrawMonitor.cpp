@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "engine/application/Screen.h"
-#include "engine/files/Resources.h"
+#include "engine/content/Resources.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/materials/RenderTexture.h"
 #include "engine/render/materials/Shader.h"

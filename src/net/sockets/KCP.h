@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/base/Delegate.h"
-#include "net/ByteBufferPool.h"
+#include "net/sockets/ByteBufferPool.h"
 
 namespace Quillory {
 

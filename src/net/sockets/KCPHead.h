@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/ConvertEndianHelper.h"
+#include "net/sockets/ConvertEndianHelper.h"
 #include "net/sockets/KCP.h"
 
 namespace Quillory {

@@ -1,7 +1,7 @@
 #include "net/sockets/RingBuffer.h"
 
 #include "engine/testing/GameTest.h"
-#include "net/ByteBufferPool.h"
+#include "net/sockets/ByteBufferPool.h"
 
 namespace Quillory {
 

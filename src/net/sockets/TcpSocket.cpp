@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "engine/base/Debug.h"
-#include "net/NetDefines.h"
+#include "net/sockets/NetDefines.h"
 #include "net/sockets/SocketLoop.h"
 
 namespace Quillory {

@@ -3,7 +3,7 @@
 #include <asio/ip/udp.hpp>
 
 #include "engine/base/Debug.h"
-#include "net/NetDefines.h"
+#include "net/sockets/NetDefines.h"
 #include "net/sockets/SocketLoop.h"
 
 namespace Quillory {

@@ -1,7 +1,7 @@
 #include "core/base/ProfilerFactory.h"
 #include "core/managers/GlobalConst.h"
 #include "engine/base/Debug.h"
-#include "engine/files/Resources.h"
+#include "engine/content/Resources.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/materials/ShaderGlobals.h"

@@ -8,7 +8,7 @@
 #include "battle/actors/views/ActorView.h"
 #include "core/util/Logs.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/materials/RenderTexture.h"

@@ -4,9 +4,9 @@
 #include "battle/match/map/MapManager.h"
 #include "battle/weapons/camera/CameraAnimationInfo.h"
 #include "engine/content/AssetObject.h"
-#include "engine/physics/Layers.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Transform.h"
 
 namespace Quillory {

@@ -2,8 +2,8 @@
 
 #include <deque>
 
+#include "core/base/BaseClasses.h"
 #include "core/lua/binding/ScriptTableExports.h"
-#include "core/util/BaseClasses.h"
 
 namespace Quillory {
 

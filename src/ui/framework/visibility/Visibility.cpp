@@ -6,7 +6,7 @@
 #include "engine/ui/widgets/Button.h"
 #include "ui/framework/UIServices.h"
 #include "ui/framework/helpers/ImageHelpers.h"
-#include "ui/framework/widgets/GroupGameObject.h"
+#include "ui/framework/visibility/GroupGameObject.h"
 
 namespace Quillory {
 

@@ -7,9 +7,9 @@
 #include "core/tasks/SchedularManager.h"
 #include "engine/scene/Assembly.h"
 #include "engine/ui/CanvasGroup.h"
-#include "ui/framework/effects/Blur.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
+#include "ui/framework/windows/Blur.h"
 #include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {

@@ -8,9 +8,9 @@
 #include "ui/framework/listeners/MyJoystick.h"
 #include "ui/framework/states/AnimationOperation.h"
 #include "ui/framework/states/TagStateOperation.h"
-#include "ui/hud/buttons/SkillItemView.h"
-#include "ui/hud/health/BloodView.h"
-#include "ui/hud/tips/BuffViews.h"
+#include "ui/hud/views/BloodView.h"
+#include "ui/hud/views/BuffViews.h"
+#include "ui/hud/views/SkillItemView.h"
 
 namespace Quillory {
 

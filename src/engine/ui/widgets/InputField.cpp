@@ -1,4 +1,4 @@
-#include "engine/text/InputField.h"
+#include "engine/ui/widgets/InputField.h"
 
 #include "engine/base/Utf8.h"
 #include "engine/scene/ComponentClass.h"

@@ -1,4 +1,4 @@
-#include "engine/files/Resources.h"
+#include "engine/content/Resources.h"
 
 #include "engine/content/ObjectTemplate.h"
 #include "engine/files/Files.h"

@@ -1,4 +1,4 @@
-#include "net/ByteBufferPool.h"
+#include "net/sockets/ByteBufferPool.h"
 
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"

@@ -1,4 +1,4 @@
-#include "ui/framework/stages/WndStage.h"
+#include "ui/framework/windows/WndStage.h"
 
 #include "core/managers/Manager.h"
 #include "ui/framework/windows/UIManager.h"

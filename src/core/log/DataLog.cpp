@@ -1,4 +1,4 @@
-#include "core/base/DataLog.h"
+#include "core/log/DataLog.h"
 
 #include "core/strings/Utf16.h"
 #include "engine/files/Files.h"

@@ -1,4 +1,4 @@
-#include "ui/framework/effects/Blur.h"
+#include "ui/framework/windows/Blur.h"
 
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"

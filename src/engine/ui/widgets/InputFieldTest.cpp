@@ -1,4 +1,4 @@
-#include "engine/text/InputField.h"
+#include "engine/ui/widgets/InputField.h"
 
 #include "engine/ui/testing/UITest.h"
 

@@ -1,4 +1,4 @@
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 
 #include "engine/base/Debug.h"
 

@@ -1,4 +1,4 @@
-#include "ui/hud/buttons/SkillItemView.h"
+#include "ui/hud/views/SkillItemView.h"
 
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/TablesQToW.h"

@@ -1,4 +1,4 @@
-#include "ui/hud/device/FPS.h"
+#include "ui/hud/common/FPS.h"
 
 #include "engine/base/Runtime.h"
 #include "engine/math/Numbers.h"

@@ -1,4 +1,4 @@
-#include "protocol/types/GamePBSerializer.h"
+#include "protocol/pool/GamePBSerializer.h"
 
 #include "engine/base/Format.h"
 #include "protocol/codec/Codec.h"

@@ -1,4 +1,4 @@
-#include "ui/framework/visibility/UIGraphicExtension.h"
+#include "ui/framework/effects/UIGraphicExtension.h"
 
 #include "engine/base/Runtime.h"
 #include "engine/text/Label.h"

@@ -1,4 +1,4 @@
-#include "core/util/BaseClasses.h"
+#include "core/base/BaseClasses.h"
 
 #include <cxxabi.h>
 

@@ -1,9 +1,9 @@
-#include "ui/hud/IngameBaseView.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
-#include "ui/hud/device/FPS.h"
+#include "ui/hud/common/FPS.h"
 
 namespace Quillory {
 

@@ -1,4 +1,4 @@
-#include "ui/framework/widgets/GroupGameObject.h"
+#include "ui/framework/visibility/GroupGameObject.h"
 
 #include "engine/scene/ComponentClass.h"
 

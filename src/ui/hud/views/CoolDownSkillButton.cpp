@@ -1,10 +1,10 @@
-#include "ui/hud/buttons/CoolDownSkillButton.h"
+#include "ui/hud/views/CoolDownSkillButton.h"
 
 #include "battle/BattleWorld.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
-#include "ui/hud/buttons/SkillItemView.h"
+#include "ui/hud/views/SkillItemView.h"
 
 namespace Quillory {
 

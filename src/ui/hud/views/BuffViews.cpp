@@ -1,4 +1,4 @@
-#include "ui/hud/tips/BuffViews.h"
+#include "ui/hud/views/BuffViews.h"
 
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"

@@ -1,4 +1,4 @@
-#include "ui/hud/buttons/Button_CD.h"
+#include "ui/hud/views/Button_CD.h"
 
 #include "assets/pools/AssetPool.h"
 #include "core/managers/Manager.h"

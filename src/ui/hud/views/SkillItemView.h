@@ -3,9 +3,9 @@
 #include <memory>
 
 #include "protocol/messages/Forward.h"
-#include "ui/hud/buttons/Button_CD.h"
-#include "ui/hud/buttons/CoolDownSkillButton.h"
 #include "ui/hud/common/HudText.h"
+#include "ui/hud/views/Button_CD.h"
+#include "ui/hud/views/CoolDownSkillButton.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #include "core/lua/LuaManager.h"
 #include "core/managers/Manager.h"
 #include "ui/framework/stages/StageType.h"
-#include "ui/framework/stages/WndStage.h"
+#include "ui/framework/windows/WndStage.h"
 
 namespace Quillory {
 

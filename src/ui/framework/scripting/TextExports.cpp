@@ -1,7 +1,7 @@
 #include "core/lua/binding/ScriptExport.h"
-#include "engine/text/InputField.h"
 #include "engine/text/RichText.h"
 #include "engine/text/Text.h"
+#include "engine/ui/widgets/InputField.h"
 #include "ui/framework/helpers/TextHelpers.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 

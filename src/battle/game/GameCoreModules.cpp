@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-#define EVENT_MAKER(Class, MessageId, MessageClass) &FactoryOf<INotifyEvent, Class>,
+#define EVENT_MAKER(Class, MessageId, MessageClass) {#Class, &FactoryOf<INotifyEvent, Class>},
 
 ActionInfoModule::ActionInfoModule() : NotifyModule("ActionInfoModule", {ACTION_INFO_EVENTS(EVENT_MAKER)}) {}
 CharactorModule::CharactorModule() : NotifyModule("CharactorModule", {CHARACTOR_EVENTS(EVENT_MAKER)}) {}
@@ -14,19 +14,14 @@ SceneInfoModule::SceneInfoModule() : NotifyModule("SceneInfoModule", {SCENE_INFO
 
 #undef EVENT_MAKER
 
-NotifyModule::NotifyModule(const char* name, std::vector<const Factory<INotifyEvent>*> events)
+NotifyModule::NotifyModule(const char* name, std::vector<ListedKind<INotifyEvent>> events)
     : mEvents(std::move(events)) {
-    const auto missing = std::ranges::count_if(mEvents, [](const Factory<INotifyEvent>* make) { return !*make; });
-    if (missing > 0) {
-        Debug::Log("{0}: {1} of {2} message handlers are not built yet", name, missing, mEvents.size());
-    }
+    NeedClasses(name, mEvents);
 }
 
 bool NotifyModule::Init() {
     UnRegistNetEvent();
-    for (const Factory<INotifyEvent>* make : mEvents) {
-        if (*make) RegistNotifyEvent((*make)());
-    }
+    for (const auto& kind : mEvents) RegistNotifyEvent((*kind.make)());
     RegistNetEvent();
     return true;
 }

@@ -46,10 +46,11 @@ public:
     void Terminate() override { UnRegistNetEvent(); }
 
 protected:
-    NotifyModule(const char* name, std::vector<const Factory<INotifyEvent>*> events);
+    /// Throws `Error` for a handler without a class.
+    NotifyModule(const char* name, std::vector<ListedKind<INotifyEvent>> events);
 
 private:
-    std::vector<const Factory<INotifyEvent>*> mEvents;
+    std::vector<ListedKind<INotifyEvent>> mEvents;
 };
 
 /// Actions of other actors.

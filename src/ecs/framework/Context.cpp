@@ -29,6 +29,8 @@ auto Make(Factory factory, const std::string& name) {
 ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory aerc)
     : mConfig(config), mModule(module), mAerc(aerc) {
     if (config.components.size() > ComponentSet().size()) throw Error(config.name + " has too many components");
+    NeedClasses(config.name, config.components);
+    NeedClasses(config.name, config.systems);
     mPools.resize(config.components.size());
     mSystemsForIndex.resize(config.components.size());
     mGroupsForIndex.resize(config.components.size());
@@ -39,8 +41,7 @@ ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory a
 ContextBase::~ContextBase() = default;
 
 void ContextBase::MakeSystems() {
-    for (const Config::SystemKind& kind : mConfig.systems) {
-        if (!*kind.make) continue;
+    for (const auto& kind : mConfig.systems) {
         std::unique_ptr<ISystem> system = Make(*kind.make, kind.name);
         if (auto* group = dynamic_cast<GroupBase*>(system.get())) {
             group->mNumber = kFirstGroupNumber + static_cast<int>(mSystemGroups.size());
@@ -48,12 +49,6 @@ void ContextBase::MakeSystems() {
             Enlist(*group, mSystemsForIndex);
         }
         mSystems.Add(std::move(system));
-    }
-    const auto unbuilt = std::ranges::count_if(mConfig.components, [](const auto& kind) { return !*kind.make; });
-    const size_t missing = mConfig.systems.size() - mSystems.count();
-    if (unbuilt + missing > 0) {
-        Debug::Log("{0}: {1} of {2} components and {3} of {4} systems are not built yet", mConfig.name, unbuilt,
-                   mConfig.components.size(), missing, mConfig.systems.size());
     }
 }
 
@@ -121,8 +116,8 @@ void ContextBase::Reset() {
 }
 
 IComponent* ContextBase::MakeComponent(int index) {
-    const Config::ComponentKind& kind = mConfig.components[index];
-    return *kind.make ? mPools[index].made.emplace_back(Make(*kind.make, kind.name)).get() : nullptr;
+    const auto& kind = mConfig.components[index];
+    return mPools[index].made.emplace_back(Make(*kind.make, kind.name)).get();
 }
 
 IComponent* ContextBase::TakeComponent(int index, Entity& owner) {
@@ -134,7 +129,6 @@ IComponent* ContextBase::TakeComponent(int index, Entity& owner) {
         component = idle.back();
         idle.pop_back();
     }
-    if (!component) return nullptr;
     component->mEntity = &owner;
     component->Reactivate(owner);
     return component;
@@ -191,9 +185,7 @@ void ContextBase::RenewSystem(ISystem& system) {
 }
 
 void ContextBase::PreWarmComponentsPool(int index, int maxCount) {
-    for (int i = 0; i < maxCount; ++i) {
-        if (IComponent* component = MakeComponent(index)) mPools[index].idle.push_back(component);
-    }
+    for (int i = 0; i < maxCount; ++i) mPools[index].idle.push_back(MakeComponent(index));
 }
 
 void ContextBase::ClearComponentPool(int index) {

@@ -99,7 +99,7 @@ class FightGameTest : public BattleTest {
 protected:
     void SetUp() override {
         // The real ones would take the stand-ins for their components.
-#define LEAVE_OUT(Class) Replace(FactoryOf<ISystem, Class>, {});
+#define LEAVE_OUT(Class) StandIn<ISystem, Class, ISystem>();
         GAME_SYSTEMS(LEAVE_OUT, LEAVE_OUT)
 #undef LEAVE_OUT
         StandIn<ISystem, InterruptSystem, Probe<0>>();

@@ -1,32 +1,28 @@
 #include "battle/game/GameCoreModules.h"
 
 #include "battle/game/NotifyEvents.h"
-#include "engine/base/Debug.h"
+#include "engine/base/Error.h"
 #include "net/NetManager.h"
 
 namespace Quillory {
 
-#define EVENT_MAKER(Class, MessageId, MessageClass) &FactoryOf<INotifyEvent, Class>,
+#define EVENT_KIND(Class, MessageId, MessageClass) {#Class, &FactoryOf<INotifyEvent, Class>},
 
-ActionInfoModule::ActionInfoModule() : NotifyModule("ActionInfoModule", {ACTION_INFO_EVENTS(EVENT_MAKER)}) {}
-CharactorModule::CharactorModule() : NotifyModule("CharactorModule", {CHARACTOR_EVENTS(EVENT_MAKER)}) {}
-SceneInfoModule::SceneInfoModule() : NotifyModule("SceneInfoModule", {SCENE_INFO_EVENTS(EVENT_MAKER)}) {}
+ActionInfoModule::ActionInfoModule() : NotifyModule({ACTION_INFO_EVENTS(EVENT_KIND)}) {}
+CharactorModule::CharactorModule() : NotifyModule({CHARACTOR_EVENTS(EVENT_KIND)}) {}
+SceneInfoModule::SceneInfoModule() : NotifyModule({SCENE_INFO_EVENTS(EVENT_KIND)}) {}
 
-#undef EVENT_MAKER
+#undef EVENT_KIND
 
-NotifyModule::NotifyModule(const char* name, std::vector<const Factory<INotifyEvent>*> events)
-    : mEvents(std::move(events)) {
-    const auto missing = std::ranges::count_if(mEvents, [](const Factory<INotifyEvent>* make) { return !*make; });
-    if (missing > 0) {
-        Debug::Log("{0}: {1} of {2} message handlers are not built yet", name, missing, mEvents.size());
+NotifyModule::NotifyModule(std::vector<EventKind> events) : mEvents(std::move(events)) {
+    for (const EventKind& event : mEvents) {
+        if (!*event.make) throw Error(std::string("The battle's messages list ") + event.name + ", which has no class");
     }
 }
 
 bool NotifyModule::Init() {
     UnRegistNetEvent();
-    for (const Factory<INotifyEvent>* make : mEvents) {
-        if (*make) RegistNotifyEvent((*make)());
-    }
+    for (const EventKind& event : mEvents) RegistNotifyEvent((*event.make)());
     RegistNetEvent();
     return true;
 }

@@ -46,10 +46,15 @@ public:
     void Terminate() override { UnRegistNetEvent(); }
 
 protected:
-    NotifyModule(const char* name, std::vector<const Factory<INotifyEvent>*> events);
+    struct EventKind {
+        const char* name;
+        const Factory<INotifyEvent>* make;
+    };
+
+    explicit NotifyModule(std::vector<EventKind> events);
 
 private:
-    std::vector<const Factory<INotifyEvent>*> mEvents;
+    std::vector<EventKind> mEvents;
 };
 
 /// Actions of other actors.

@@ -24,11 +24,21 @@ auto Make(Factory factory, const std::string& name) {
     }
 }
 
+/// Each has to have its class, or the battle would quietly lack a part.
+template <class Kind>
+void CheckClasses(const std::string& world, const std::vector<Kind>& kinds) {
+    for (const Kind& kind : kinds) {
+        if (!*kind.make) throw Error(world + " lists " + kind.name + ", which has no class");
+    }
+}
+
 }  // namespace
 
 ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory aerc)
     : mConfig(config), mModule(module), mAerc(aerc) {
     if (config.components.size() > ComponentSet().size()) throw Error(config.name + " has too many components");
+    CheckClasses(config.name, config.components);
+    CheckClasses(config.name, config.systems);
     mPools.resize(config.components.size());
     mSystemsForIndex.resize(config.components.size());
     mGroupsForIndex.resize(config.components.size());
@@ -40,7 +50,6 @@ ContextBase::~ContextBase() = default;
 
 void ContextBase::MakeSystems() {
     for (const Config::SystemKind& kind : mConfig.systems) {
-        if (!*kind.make) continue;
         std::unique_ptr<ISystem> system = Make(*kind.make, kind.name);
         if (auto* group = dynamic_cast<GroupBase*>(system.get())) {
             group->mNumber = kFirstGroupNumber + static_cast<int>(mSystemGroups.size());
@@ -48,12 +57,6 @@ void ContextBase::MakeSystems() {
             Enlist(*group, mSystemsForIndex);
         }
         mSystems.Add(std::move(system));
-    }
-    const auto unbuilt = std::ranges::count_if(mConfig.components, [](const auto& kind) { return !*kind.make; });
-    const size_t missing = mConfig.systems.size() - mSystems.count();
-    if (unbuilt + missing > 0) {
-        Debug::Log("{0}: {1} of {2} components and {3} of {4} systems are not built yet", mConfig.name, unbuilt,
-                   mConfig.components.size(), missing, mConfig.systems.size());
     }
 }
 
@@ -122,7 +125,7 @@ void ContextBase::Reset() {
 
 IComponent* ContextBase::MakeComponent(int index) {
     const Config::ComponentKind& kind = mConfig.components[index];
-    return *kind.make ? mPools[index].made.emplace_back(Make(*kind.make, kind.name)).get() : nullptr;
+    return mPools[index].made.emplace_back(Make(*kind.make, kind.name)).get();
 }
 
 IComponent* ContextBase::TakeComponent(int index, Entity& owner) {
@@ -134,7 +137,6 @@ IComponent* ContextBase::TakeComponent(int index, Entity& owner) {
         component = idle.back();
         idle.pop_back();
     }
-    if (!component) return nullptr;
     component->mEntity = &owner;
     component->Reactivate(owner);
     return component;
@@ -192,7 +194,7 @@ void ContextBase::RenewSystem(ISystem& system) {
 
 void ContextBase::PreWarmComponentsPool(int index, int maxCount) {
     for (int i = 0; i < maxCount; ++i) {
-        if (IComponent* component = MakeComponent(index)) mPools[index].idle.push_back(component);
+        mPools[index].idle.push_back(MakeComponent(index));
     }
 }
 

@@ -41,7 +41,6 @@ public:
 using Body = Part<1>;
 using Gun = Part<2>;
 using Resting = Part<3>;
-using Unbuilt = Part<4>;
 
 }  // namespace
 
@@ -107,15 +106,14 @@ public:
 struct SmallConfig : Config {
     SmallConfig() {
         static const Factory<IComponent> parts[] = {MakeNew<IComponent, Body>, MakeNew<IComponent, Gun>,
-                                                    MakeNew<IComponent, Resting>, nullptr};
+                                                    MakeNew<IComponent, Resting>};
         static const Factory<ISystem> rules[] = {MakeNew<ISystem, Bodies>, MakeNew<ISystem, Guns>,
                                                  MakeNew<ISystem, Silent>};
         name = "Small";
         components = {{"Id", &FactoryOf<IComponent, IdComponent>},
                       {"Body", &parts[0]},
                       {"Gun", &parts[1]},
-                      {"Resting", &parts[2]},
-                      {"Unbuilt", &parts[3]}};
+                      {"Resting", &parts[2]}};
         systems = {{"Bodies", &rules[0]}, {"Guns", &rules[1]}, {"Silent", &rules[2]}};
         initComponentIndices = {0};
         singleComponentIndices = {2, 1};
@@ -301,12 +299,19 @@ TEST_F(FrameworkTest, RunsEachPhaseInTheOrderOfTheList) {
     EXPECT_NE(module.GetSingleEntity().creationIndex(), 0);
 }
 
-TEST_F(FrameworkTest, AClassNotBuiltYetAddsNothing) {
-    ModuleThing& entity = module.CreateEntity();
-    EXPECT_EQ(entity.AddComponent<Unbuilt>(), nullptr);
-    entity.AddComponentFast(std::vector<int>{1, 4}, 0);
-    EXPECT_EQ(entity.ToString(), "Entity_0(Id, Body)");
-    EXPECT_THAT(TakeLog(), ElementsAre("Small: 1 of 5 components and 0 of 3 systems are not built yet"));
+TEST_F(FrameworkTest, AListedKindWithoutItsClassIsAnError) {
+    struct Hollow : SmallConfig {
+        Hollow() {
+            static const Factory<ISystem> none = nullptr;
+            systems.push_back({"Referee", &none});
+        }
+    };
+    try {
+        Module<ModuleThing, Context<ModuleThing>, Hollow> hollow;
+        FAIL();
+    } catch (const Error& error) {
+        EXPECT_STREQ(error.what(), "Small lists Referee, which has no class");
+    }
 }
 
 TEST_F(FrameworkTest, MatchersAreEqualByWhatTheyAskFor) {

@@ -43,7 +43,7 @@ public:
     bool HasComponent() const {
         return HasComponent(IndexOf<T>);
     }
-    /// The new component, or the one that was there. None on a destroyed entity and for a class not built yet.
+    /// The new component, or the one that was there. None on a destroyed entity.
     template <class T>
     T* AddComponent() {
         AddComponent(IndexOf<T>);

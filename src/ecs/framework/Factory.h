@@ -16,8 +16,8 @@ std::unique_ptr<Base> MakeNew() {
     return made;
 }
 
-/// Makes objects of a class that stands in a closed list. Empty as long as nobody has written the class: its own file
-/// puts the factory in, before `main`.
+/// Makes objects of a class that stands in a closed list. The class's own file puts it in, before `main`; the user of a
+/// list refuses one that is empty.
 template <class Base, class Class>
 inline Factory<Base> FactoryOf = nullptr;
 

@@ -46,6 +46,8 @@ void Room::Kill(Actor& killer, Actor& victim, const DamageData& hit) {
     const auto skinOf = [](const Actor& actor) {
         return actor.info.equipData ? actor.info.equipData->weaponSkinId : 0;
     };
+    // Nobody but the poison has him kill himself, and the kill feed leaves that out.
+    const auto* poison = &killer == &victim ? Tables().GetGameConfigDataByName("poison_kill") : nullptr;
     const auto& cards = killer.info.personalityDataList;
     ++victim.record.deadCount;
     victim.record.continuousKillCount = 0;
@@ -56,7 +58,7 @@ void Room::Kill(Actor& killer, Actor& victim, const DamageData& hit) {
     SendAll(MSGID_BATTLE2C_KILLINFO_NOTIFY,
             Battle2CKillInfoNotify{.killer = killer.Index(),
                                    .killed = victim.Index(),
-                                   .weaponSkinId = skinOf(killer),
+                                   .weaponSkinId = poison ? poison->valueInt : skinOf(killer),
                                    .killedWeaponSkinId = skinOf(victim),
                                    .continuousKillCount = killer.record.continuousKillCount,
                                    .killScore = mMode->KillScore(killer, victim),

@@ -5,8 +5,8 @@
 #include "battle/ai/AIUtilities.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
-#include "battle/match/FootBallComponent.h"
 #include "battle/match/TagSceneItemTypeComponent.h"
+#include "battle/match/football/FootBallComponent.h"
 #include "battle/queries/Regions.h"
 #include "engine/jobs/Jobs.h"
 

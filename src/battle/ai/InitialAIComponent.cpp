@@ -75,7 +75,9 @@ bool AddAutoBattleAgent(GameEntity& player) {
 void RunBot(GameEntity& bot) {
     if (IsMode(EGameModeType_Parkour)) {
         RemoveParts<PhysicSyncReciveComponent>(bot);
-        return AddParts<LocalControlComponent, PhysicSyncSendComponent>(bot);
+        AddParts<LocalControlComponent, PhysicSyncSendComponent>(bot);
+        // He has no agent that would bring him down from a jump.
+        return SetBody(bot, true, false);
     }
     if (bot.HasComponent<AgentComponent>()) return;
     const bool wasReckoned = bot.HasComponent<PhysicSyncReciveComponent>();

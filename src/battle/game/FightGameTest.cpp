@@ -6,7 +6,7 @@
 #include "battle/combat/actor/EntitySurvivalComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/match/SceneTimeComponent.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/testing/BattleTest.h"
 #include "core/events/EventManager.h"
 #include "ecs/framework/CommonSystem.h"

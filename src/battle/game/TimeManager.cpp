@@ -2,7 +2,7 @@
 
 #include "core/events/RaiseEvent.h"
 #include "battle/SyncRounding.h"
-#include "battle/match/SceneTimeComponent.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
 #include "core/lua/ScriptExport.h"
 #include "battle/game/FightGame.h"
 #include "engine/base/Runtime.h"

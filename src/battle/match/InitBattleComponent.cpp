@@ -9,7 +9,7 @@
 #include "battle/ai/AISwitchComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/game/FightGame.h"
-#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"

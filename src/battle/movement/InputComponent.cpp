@@ -6,6 +6,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "ui/framework/listeners/MyJoystick.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
+#include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {
 
@@ -21,7 +22,11 @@ void InputComponent::InitThirdPersonController() {
     // Its last user may have left it hidden.
     ShowOrHideController(true);
     _thirdPersonbj->GetTransform().SetLocalPose({}, {}, Vector3::One());
-    if (auto* canvas = _thirdPersonbj->GetComponent<Canvas>()) canvas->SetSortingOrder(1);
+    if (auto* canvas = _thirdPersonbj->GetComponent<Canvas>()) {
+        canvas->SetSortingOrder(1);
+        // Out of sight together with the windows, as during a boss's entrance.
+        canvas->SetWorldCamera(UIManager::UICamera());
+    }
     if (auto* events = Manager::Get<EventManager>()) {
         events->AddListen(Quillory_ECS_UI_OnApplicationPause, Bind<&InputComponent::RegisterEvent>(this), this);
     }

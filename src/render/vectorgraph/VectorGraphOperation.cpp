@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// False for a figure of the scene without a target.
+/// False for a figure of the scene without a target, and for one of the screen while the windows are out of sight.
 bool PrepareFor(const VectorGraphDrawer& drawer, ShapeCommand& draw) {
     if (drawer.drawerType == DrawerType::Scene) {
         if (!drawer.targetTransform) return false;
@@ -20,6 +20,7 @@ bool PrepareFor(const VectorGraphDrawer& drawer, ShapeCommand& draw) {
         draw.SetMatrix(drawer.targetTransform->LocalToWorldMatrix());
     } else {
         const Camera* camera = UIManager::UICamera();
+        if (camera && !camera->Enabled()) return false;
         draw.style = {
             .lineGeometry = LineGeometry::Flat, .thicknessUnit = ShapeUnit::Pixels, .radiusUnit = ShapeUnit::Pixels};
         draw.SetMatrix(camera ? camera->GetTransform().LocalToWorldMatrix() : Matrix4x4());

@@ -8,7 +8,7 @@
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/game/FightGame.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/match/SceneScoreComponent.h"
+#include "battle/match/rounds/SceneScoreComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "core/lua/ScriptExport.h"
 #include "core/managers/AppParams.h"

@@ -3,7 +3,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/match/SceneScoreComponent.h"
+#include "battle/match/rounds/SceneScoreComponent.h"
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/text/Label.h"

@@ -1,9 +1,12 @@
 #include "core/managers/Manager.h"
+#include "core/util/WholeFiles.h"
 #include "engine/application/Application.h"
 #include "engine/files/Preferences.h"
 #include "engine/input/Keyboard.h"
 #include "engine/text/Label.h"
 #include "engine/ui/testing/UIDriver.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/TablesAToF.h"
 #include "testserver/testing/SampleBattleTest.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
@@ -57,6 +60,19 @@ TEST_F(LobbyTest, ChangesItsLanguageAtOnce) {
     EXPECT_EQ(Preferences::GetString("Pref_Localization_Language"), "Korean");
     for (const Label* label : Shown("LobbyWindow")->gameObject()->GetComponentsInChildren<Label>()) {
         EXPECT_EQ(label->GetText().find('_'), std::string::npos) << "a key without a text: " << label->GetText();
+    }
+}
+
+TEST_F(LobbyTest, HasEachTextInEveryLanguage) {
+    using Row = PbProtocol::CommonLangData;
+    for (const char* file : {"Common", "Actor", "Ingame", "Weapon", "Item", "ErrorCode"}) {
+        PbProtocol::CommonLang texts;
+        Decode(Util::ProfileLoadBytes(Format("Profile/{0}Lang", file)), texts);
+        EXPECT_FALSE(texts.infos.empty()) << file;
+        for (const Row& row : texts.infos) {
+            for (const auto text : {&Row::English, &Row::Chinese, &Row::Chinese_Simple, &Row::VI, &Row::KR})
+                EXPECT_NE(row.*text, "") << file << " " << row.key;
+        }
     }
 }
 

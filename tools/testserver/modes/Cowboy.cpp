@@ -4,7 +4,8 @@ namespace Quillory::TestServing {
 
 using namespace PbProtocol;
 
-/// Who wears the hat scores a point a second for his camp. When he falls, it is announced at the next place.
+/// Who wears the hat scores a point a second for his camp, and so does each knockout; that of the wearer brings more.
+/// When he falls, the hat is announced at the next place.
 class Cowboy final : public Mode {
 public:
     using Mode::Mode;
@@ -37,7 +38,13 @@ public:
         return false;
     }
 
-    void OnKill(Actor&, Actor& victim) override {
+    int32_t KillScore(const Actor& killer, const Actor& victim) override {
+        if (!victim.IsRole() || killer.Camp() == victim.Camp()) return 0;
+        return victim.Index() == mWearer ? kWearersWorth : 1;
+    }
+
+    void OnKill(Actor& killer, Actor& victim) override {
+        if (const int32_t points = KillScore(killer, victim)) Award(killer, points);
         if (victim.Index() != mWearer) return;
         mRoom.RemoveBuff(victim, kWearsHat);
         AnnounceHat();
@@ -46,6 +53,7 @@ public:
 private:
     static constexpr int32_t kHat = 2002, kBox = 2005;
     static constexpr int32_t kHaste = 601, kWearsHat = 605;
+    static constexpr int32_t kWearersWorth = 3;
     /// Milliseconds.
     static constexpr int32_t kHasteTime = 6000, kForGood = 3'600'000, kNotice = 3000, kBoxInterval = 20'000;
     static constexpr Vector3 kHatPlaces[] = {{0, 0.05f, 0}, {0, 0, 10}, {0, 0, -10}};
@@ -72,9 +80,13 @@ private:
         Actor* wearer = mRoom.Find(mWearer);
         if (!wearer) return AnnounceHat();
         mDueAt += 1000;
-        TellPersonalScore(mRoom, *wearer, wearer->record.gameScore + 1);
-        mRoom.AddScore(*wearer, 1);
-        if (mRoom.scores[wearer->Camp()] >= mRoom.TargetScore()) mRoom.End();
+        Award(*wearer, 1);
+    }
+
+    void Award(Actor& role, int32_t points) {
+        TellPersonalScore(mRoom, role, role.record.gameScore + points);
+        mRoom.AddScore(role, points);
+        if (mRoom.scores[role.Camp()] >= mRoom.TargetScore()) mRoom.End();
     }
 
     std::optional<Actor> mComing;

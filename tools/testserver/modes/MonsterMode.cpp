@@ -21,6 +21,8 @@ void MonsterMode::OnStart() {
 }
 
 void MonsterMode::Step() {
+    const auto isLost = [&](const Player& player) { return IsDead(player) && mProgress[player.actor].revivals == 0; };
+    if (std::ranges::any_of(mRoom.players, isLost)) return Finish(false);
     const int64_t passed = mRoom.now - std::exchange(mLastStep, mRoom.now);
     if (!mPaused && !mOffers.IsOpen()) return Play(passed);
     mRoom.endTime += passed;
@@ -105,7 +107,7 @@ void MonsterMode::TellRevivals(Player& player) {
 
 void MonsterMode::Revive(Player& player) {
     if (!IsDead(player)) return;
-    if (mProgress[player.actor].revivals-- <= 0) return Finish(false);
+    --mProgress[player.actor].revivals;
     TellRevivals(player);
     mRoom.Revive(*mRoom.Find(player.actor));
 }

@@ -4,7 +4,7 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/crowd/spawn/SpawnGroup.h"
 #include "battle/game/TimeManager.h"
-#include "battle/match/RoundStartComponent.h"
+#include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "core/managers/Manager.h"

@@ -3,7 +3,7 @@
 #include "assets/pools/Loan.h"
 #include "battle/ActorFacts.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/match/FootBallComponent.h"
+#include "battle/match/football/FootBallComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/RayQueries.h"
 #include "core/events/Subscriptions.h"

@@ -42,6 +42,10 @@ struct SplatInkActionNodeAttribute : ActionNodeAttribute {
 /// Paints or clears the ground at the action's position. A paint's splash stays until a clear of the same action.
 class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActionNode, SplatInkActionNodeAttribute>,
                                  public IPreloading {
+    std::string Info() const override {
+        return Format(attribute().bAdd ? "在半径[{0}]格内涂上墨水" : "清理半径[{0}]格内的墨水", attribute().radius);
+    }
+
     void Preload(ActionPreload& load) const override { load.Objects(attribute().splatParticleResPath); }
 
     void OnStart(GameEntity& actor) override {
@@ -66,6 +70,8 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
 /// Shows an effect in the colour of the camp's ink while it runs, and ends when that is not shown.
 class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEffectsNode, EffectsNodeAttribute>,
                                    public IPreloading {
+    std::string Info() const override { return Format("添加特效{0}", attribute().SpecilPath); }
+
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
 
     void OnStart(GameEntity& actor) override {

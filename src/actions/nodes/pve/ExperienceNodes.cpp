@@ -8,7 +8,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffParams.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
-#include "battle/match/RoundStartComponent.h"
+#include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2Damage.h"
 #include "battle/pve/PVE2GamePlayUtils.h"

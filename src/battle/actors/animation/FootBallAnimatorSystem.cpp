@@ -4,7 +4,7 @@
 #include "battle/queries/RayQueries.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
-#include "battle/match/FootBallComponent.h"
+#include "battle/match/football/FootBallComponent.h"
 #include "battle/movement/ForwardComponent.h"
 
 namespace Quillory {

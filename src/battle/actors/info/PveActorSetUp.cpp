@@ -12,7 +12,7 @@
 #include "protocol/messages/Enums.h"
 #include "battle/actors/ActorBornEffectComponent.h"
 #include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
-#include "battle/match/SceneTimeComponent.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
 
 namespace Quillory {
 

@@ -5,7 +5,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/game/TimeManager.h"
-#include "battle/match/FootBallComponent.h"
+#include "battle/match/football/FootBallComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/curves/Parabola.h"

@@ -4,7 +4,7 @@
 #include "battle/ai/nodes/Searching.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
-#include "battle/match/FootBallComponent.h"
+#include "battle/match/football/FootBallComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
 #include "battle/weapons/curves/Parabola.h"

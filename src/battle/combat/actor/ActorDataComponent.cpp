@@ -7,7 +7,7 @@
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
 #include "battle/BattleWorld.h"
-#include "battle/match/SceneScoreComponent.h"
+#include "battle/match/rounds/SceneScoreComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/weapons/WeaponComponent.h"

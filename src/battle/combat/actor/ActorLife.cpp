@@ -31,7 +31,7 @@
 #include "battle/pve/PVE2MassActionComponent.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "battle/movement/RigibodyComponent.h"
-#include "battle/match/SceneTimeComponent.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/match/WatchPlayerComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponContinueHitComponent.h"

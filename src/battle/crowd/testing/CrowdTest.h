@@ -5,7 +5,7 @@
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/crowd/testing/CrowdHall.h"
 #include "battle/game/TimeManager.h"
-#include "battle/match/RoundStartComponent.h"
+#include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "protocol/messages/TablesGToP.h"

@@ -4,6 +4,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/game/FightGame.h"
+#include "battle/match/football/FootBallComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
@@ -17,6 +18,11 @@ GameEntity* FindFootBall() {
         if (entity.HasComponent<FootBallComponent>()) return &entity;
     }
     return nullptr;
+}
+
+bool IsHeldBall(const GameEntity& entity) {
+    const FootBallComponent* football = entity.footballComponent();
+    return football && football->curPlayerIndex != 0;
 }
 
 void LockWeaponSkill(GameEntity& actor, bool locked) {

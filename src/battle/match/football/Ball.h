@@ -6,6 +6,8 @@ class GameEntity;
 
 /// The first entity of the battle that is a ball; none without one.
 GameEntity* FindFootBall();
+/// Then it moves with its holder alone.
+bool IsHeldBall(const GameEntity& entity);
 
 /// Locks or frees the weapon's skill, and tells the HUD. Nothing for others than the local player.
 void LockWeaponSkill(GameEntity& actor, bool locked);

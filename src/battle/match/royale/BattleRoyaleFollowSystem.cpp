@@ -7,7 +7,7 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/game/FightGame.h"
-#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 

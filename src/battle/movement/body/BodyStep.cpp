@@ -6,7 +6,7 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/ai/AIBoidsAgentComponent.h"
 #include "battle/game/TimeManager.h"
-#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/PhysicSyncSendComponent.h"

@@ -1,6 +1,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/game/NotifyEvents.h"
+#include "battle/match/football/Ball.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/movement/NetPlayerSnapshotsComponent.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -48,7 +49,7 @@ public:
 
 private:
     static void SmoothPosition(const GameEntity& entity, NetPlayerSnapshotsComponent& snapshots) {
-        if (!snapshots.Play()) return;
+        if (!snapshots.Play() || IsHeldBall(entity)) return;
         entity.transformComponent()->SetPosition(snapshots.SyncPos);
         entity.transformComponent()->SetLerpTime(0);
         if (auto* body = entity.rigibodyComponent()) {

@@ -1,6 +1,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/game/NotifyEvents.h"
-#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/match/football/Ball.h"
+#include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/PhysicSyncReciveComponent.h"
@@ -55,7 +56,7 @@ public:
 private:
     static void _updateThirdActorPos(const GameEntity& entity) {
         PhysicSyncReciveComponent& receiver = *entity.physicSyncReciveComponent();
-        if (HasState(entity, State::Dead) || !receiver.DrUtil.HasPose()) return;
+        if (HasState(entity, State::Dead) || !receiver.DrUtil.HasPose() || IsHeldBall(entity)) return;
         receiver.CalcPos();
         TransformComponent& transform = *entity.transformComponent();
         if (auto* body = entity.rigibodyComponent()) {

@@ -1,7 +1,7 @@
 #include <set>
 
 #include "battle/GameCoreUtil.h"
-#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/PhysicSyncSendComponent.h"

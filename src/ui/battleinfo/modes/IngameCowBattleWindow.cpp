@@ -2,7 +2,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/match/SceneScoreComponent.h"
+#include "battle/match/rounds/SceneScoreComponent.h"
 #include "protocol/messages/Battle.h"
 #include "ui/battleinfo/modes/CowBattleMiniMapController.h"
 #include "ui/battleinfo/modes/ModeHud.h"

@@ -1,7 +1,7 @@
 #include "ui/hud/buttons/InteractiveController.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/match/BattleRoyaleFollowComponent.h"
+#include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
 #include "protocol/messages/Enums.h"

@@ -3,7 +3,7 @@
 #include "battle/actors/ActorBornEffectComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/game/TimeManager.h"
-#include "battle/match/SceneTimeComponent.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"

@@ -3,7 +3,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/match/SceneTimeComponent.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "protocol/messages/TablesGToP.h"

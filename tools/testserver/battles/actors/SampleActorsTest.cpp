@@ -8,7 +8,7 @@
 #include "battle/game/FightGame.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "engine/render/MeshRenderer.h"
+#include "engine/render/Renderer.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
@@ -32,7 +32,7 @@ TEST_F(SampleActorsTest, EveryActorAppearsAndGoes) {
         const GameEntity& entity = *actors.emplace_back(&EntityOf(added.info.index));
         const RenderTransformComponent& shown = *entity.renderTransformComponent();
         ASSERT_TRUE(shown.GetRoot()) << row.name;
-        EXPECT_NE(shown.GetRoot()->Object().GetComponentInChildren<MeshRenderer>(true), nullptr) << row.name;
+        EXPECT_NE(shown.GetRoot()->Object().GetComponentInChildren<Renderer>(true), nullptr) << row.name;
         EXPECT_LT(Distance(shown.GetPosition(), {x, 0, 0}), 1) << row.name;
         Room().Remove(added.info.index);
     }

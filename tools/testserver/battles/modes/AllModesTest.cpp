@@ -2,8 +2,8 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
-#include "battle/match/PoisonCircleComponent.h"
-#include "battle/match/SceneScoreComponent.h"
+#include "battle/match/rounds/SceneScoreComponent.h"
+#include "battle/match/royale/PoisonCircleComponent.h"
 #include "testserver/battles/modes/ModeTest.h"
 
 namespace Quillory {

@@ -83,6 +83,10 @@ TEST_F(ParkourTest, ARunnerOvertakesSprintsAndJumps) {
 TEST_F(ParkourTest, BotsKeepHisPaceToTheFinish) {
     server.options = {};
     ASSERT_TRUE(EnterMode("mode11", "IngameRunnerWindow"));
+    EntityOf(3).actionV2Component()->Add(29);
+    const auto flies = [] { return PositionOf(EntityOf(3)).y > 0.5f; };
+    ASSERT_TRUE(PlayUntil(flies, 1));
+    EXPECT_TRUE(PlayUntil([&] { return !flies(); }, 2)) << "he comes down";
     ASSERT_TRUE(PlayUntil([this] { return Room().status == PbProtocol::ESceneStatus_Over; }, 35));
     for (const auto& [camp, metres] : Room().scores) EXPECT_GT(metres, 150) << camp;
 }

@@ -1,6 +1,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/crowd/CrowdFacts.h"
+#include "battle/movement/ForwardComponent.h"
 #include "battle/pve/bullets/BulletKindComponents.h"
 #include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
 #include "ecs/world/WorldModule.h"
@@ -46,8 +47,10 @@ TEST_F(SamplePartsTest, EachPartHurtsTheCrowdAndEndsWithItsBuff) {
         PlacePlayer(kPlace);
         Surround(14, 4);
         const int64_t health = HealthOfCrowd();
+        const Vector3 view = LocalPlayer().forwardComponent()->GetEulerAngle();
         LocalPlayer().buffComponent()->AddBuff(part, -1, 1, 5);
         EXPECT_TRUE(PlayUntil([&] { return HealthOfCrowd() < health; }, 3)) << part;
+        EXPECT_EQ(LocalPlayer().forwardComponent()->GetEulerAngle(), view) << part;
         LocalPlayer().buffComponent()->AddRemoveBuff(part, 1);
         Play(0.3f);
         EXPECT_EQ(BulletsInFlight(), 0) << part;

@@ -153,6 +153,20 @@ TEST_F(MonsterRunTest, WhoGivesUpHasLost) {
     EXPECT_EQ(TextAt("NewGameOverWindow/Panel/Title"), HudUtil::Localize("battle_defeat", "Common"));
 }
 
+TEST_F(MonsterRunTest, TheThirdDeathIsTheLast) {
+    ASSERT_TRUE(EnterQuietCave());
+    for (const char* left : {"2", "1"}) {
+        Slay(1);
+        ASSERT_TRUE(Awaits(rebirth + "Rebirth"));
+        EXPECT_EQ(TextAt(rebirth + "Left/Number"), left);
+        ASSERT_TRUE(Tap(rebirth + "Rebirth"));
+        ASSERT_TRUE(PlayUntil([&] { return !HudUtil::IsDead(LocalPlayer()) && !Battle().Pause(); }, 3));
+    }
+    EXPECT_EQ(GameCoreUtil::GetSceneInfo()->remainNum, 0);
+    Slay(1);
+    EXPECT_TRUE(Awaits("NewGameOverWindow/Panel"));
+}
+
 TEST_F(MonsterRunTest, AnAutomaticBattleTakesItsOffersAtOnceAndEndsAtTheFirstDeath) {
     StartGame();
     Eval("GameCoreUtil.SetAutoBattle(true)");

@@ -1,8 +1,8 @@
 #include "ModePlayTest.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/match/FootBallComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/football/Ball.h"
+#include "battle/match/football/FootBallComponent.h"
 #include "battle/match/scenery/SceneItemChangeColor.h"
 #include "render/effects/EffectCtrl.h"
 #include "ui/battleinfo/modes/football/IngameFootballView.h"
@@ -55,9 +55,14 @@ protected:
             return test();
         };
         ASSERT_TRUE(runsUntil([] { return Ball().curPlayerIndex == 2; }));
-        ASSERT_TRUE(runsUntil([] { return PositionOf(EntityOf(2)).x < -24; }));
-        // Where the other game sees him, he and the ball may be some frames apart.
-        EXPECT_LT(Distance(BallPlace(), PositionOf(EntityOf(2))), 5);
+        float furthest = 0;
+        ASSERT_TRUE(runsUntil([&] {
+            // The other game hears of the kick ahead of the place where he kicks.
+            const Transform& model = *EntityOf(2).renderTransformComponent()->GetRoot();
+            if (!Ball().isMove) furthest = std::max(furthest, Distance(BallPlace(), model.Position()));
+            return PositionOf(EntityOf(2)).x < -24;
+        }));
+        EXPECT_LT(furthest, 1) << "he has it at his feet";
         ASSERT_TRUE(!scores || ui.Hold(kShoot, 4, 1));
         ASSERT_TRUE(PlayUntil([] { return Ball().isMove; }, 1));
         ASSERT_TRUE(PlayUntil([] { return Score() != "0:0"; }, 3));

@@ -1,4 +1,4 @@
-#include "battle/match/SceneScoreComponent.h"
+#include "battle/match/rounds/SceneScoreComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/modes/football/FootBallControllers.h"

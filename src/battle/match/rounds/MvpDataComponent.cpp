@@ -1,4 +1,4 @@
-#include "battle/match/MvpDataComponent.h"
+#include "battle/match/rounds/MvpDataComponent.h"
 
 #include "battle/game/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"

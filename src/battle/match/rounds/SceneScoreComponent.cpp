@@ -1,4 +1,4 @@
-#include "battle/match/SceneScoreComponent.h"
+#include "battle/match/rounds/SceneScoreComponent.h"
 
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorDataComponent.h"

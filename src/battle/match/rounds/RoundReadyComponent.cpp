@@ -1,4 +1,4 @@
-#include "battle/match/RoundReadyComponent.h"
+#include "battle/match/rounds/RoundReadyComponent.h"
 
 #include "battle/game/NotifyEvents.h"
 #include "battle/game/TimeManager.h"

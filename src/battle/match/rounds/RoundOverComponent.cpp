@@ -1,4 +1,4 @@
-#include "battle/match/RoundOverComponent.h"
+#include "battle/match/rounds/RoundOverComponent.h"
 
 #include "battle/game/NotifyEvents.h"
 #include "battle/BattleWorld.h"

@@ -1,4 +1,4 @@
-#include "battle/match/PoisonCircleComponent.h"
+#include "battle/match/royale/PoisonCircleComponent.h"
 
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"

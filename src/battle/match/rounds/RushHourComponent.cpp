@@ -1,4 +1,4 @@
-#include "battle/match/RushHourComponent.h"
+#include "battle/match/rounds/RushHourComponent.h"
 
 #include "battle/UtilState.h"
 #include "battle/combat/actor/ActorDataComponent.h"

@@ -1,4 +1,4 @@
-#include "battle/match/SceneTimeComponent.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
 
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
@@ -8,8 +8,8 @@
 #include "battle/game/NotifyEvents.h"
 #include "battle/game/TimeManager.h"
 #include "battle/match/AnnouncingSystem.h"
-#include "battle/match/PoisonCircleComponent.h"
-#include "battle/match/RoundStartComponent.h"
+#include "battle/match/royale/PoisonCircleComponent.h"
+#include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/ServerTimes.h"
 #include "battle/pve/PVE2GamePlayConstant.h"

@@ -1,4 +1,4 @@
-#include "battle/match/FootBallComponent.h"
+#include "battle/match/football/FootBallComponent.h"
 
 #include "ecs/world/GameEntity.h"
 

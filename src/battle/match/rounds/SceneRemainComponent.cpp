@@ -1,4 +1,4 @@
-#include "battle/match/SceneRemainComponent.h"
+#include "battle/match/rounds/SceneRemainComponent.h"
 
 #include "battle/game/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"
@@ -8,17 +8,17 @@
 
 namespace Quillory {
 
-// A count of 0 travels as an empty body, and so looks like one that could not be read: the old count stays.
-
 class SceneRemainNumEvent final : public NotifyEvent<SceneRemainNumEvent> {
+    /// A count of 0 travels as an empty body, and so looks like one that could not be read: the old count stays.
     void Handle(const Message* message) override {
         if (message) GameCoreUtil::OfScene<SceneRemainComponent>()->SetData(message->remainNum);
     }
 };
 
 class RemianReviveNumEvent final : public NotifyEvent<RemianReviveNumEvent> {
+    /// Here that is the news that no revival is left.
     void Handle(const Message* message) override {
-        if (message) GameCoreUtil::OfScene<SceneInfoComponent>()->remainNum = message->remainNum;
+        GameCoreUtil::OfScene<SceneInfoComponent>()->remainNum = message ? message->remainNum : 0;
     }
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/match/Announced.h"
-#include "battle/match/CampValues.h"
+#include "battle/match/rounds/CampValues.h"
 #include "ecs/world/GameComponents.h"
 #include "protocol/messages/Forward.h"
 

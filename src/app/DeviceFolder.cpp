@@ -29,7 +29,10 @@ std::string ClaimDeviceFolder(const std::string& path) {
     if (!std::all_of(names.begin(), names.end(), [](const std::string& name) { return name.starts_with(kMark); })) {
         return path + " holds files of others; choose a new folder with --data";
     }
-    return Files::Write(mark, "") ? "" : "Cannot write into " + path;
+    if (!Files::Write(mark, "")) return "Cannot write into " + path;
+    // It holds the id that a guest signs in with.
+    fs::permissions(folder, fs::perms::owner_all, failure);
+    return {};
 }
 
 }  // namespace Quillory

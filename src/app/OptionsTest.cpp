@@ -1,5 +1,7 @@
 #include "app/Options.h"
 
+#include <filesystem>
+
 #include "app/DeviceFolder.h"
 #include "core/settings/Settings.h"
 #include "engine/testing/GameTest.h"
@@ -53,6 +55,7 @@ TEST_F(OptionsTest, HelpTellsOfEverySetting) {
 TEST_F(OptionsTest, DeviceFolderBelongsToTheGameAlone) {
     const std::string folder = Folders::PersistentData();
     EXPECT_EQ(ClaimDeviceFolder(folder + "/new"), "");
+    EXPECT_EQ(std::filesystem::status(folder + "/new").permissions(), std::filesystem::perms::owner_all);
     Files::Write(folder + "/new/Log/text", "");
     EXPECT_EQ(ClaimDeviceFolder(folder + "/new"), "");
 

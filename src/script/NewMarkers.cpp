@@ -1,15 +1,35 @@
 #include "script/NewMarkers.h"
 
-#include <map>
-
 #include "battle/game/FightGame.h"
+#include "core/base/OrderedMap.h"
 #include "core/lua/ScriptExport.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/files/Preferences.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 
-namespace Quillory::Util {
+namespace Quillory {
+
+namespace Util {
+
+/// By the id of a skin, in the order in which they came: that of the stored text. The rest is what scripts ask of a
+/// map.
+struct TextBySkin final : OrderedMap<std::string> {
+    using key_type = std::string;
+    using mapped_type = std::string;
+    auto find(const std::string& skin) const { return std::ranges::find(*this, skin, &Entry::first); }
+    void insert_or_assign(const std::string& skin, const std::string& text) { (*this)[skin] = text; }
+    void erase(const std::string& skin) {
+        RemoveIf([&](const Entry& entry) { return entry.first == skin; });
+    }
+};
+
+}  // namespace Util
+
+template <>
+struct ScriptType<Util::TextBySkin> : ScriptMapType<Util::TextBySkin> {};
+
+namespace Util {
 
 namespace {
 
@@ -18,8 +38,8 @@ constexpr const char* alreadyShow = "1";
 
 /// The scripts read and write the maps and the text.
 struct SkinMarkers {
-    /// By the skin's id: whether it has been seen, and its type.
-    std::map<std::string, std::string> isSkinIDShowDic, skinIDAndTypeDic;
+    /// Whether it has been seen, and its type.
+    TextBySkin isSkinIDShowDic, skinIDAndTypeDic;
     /// What was last loaded; empty after a save.
     std::string showNewDataString;
     /// Of the player whose markers these are.
@@ -40,8 +60,8 @@ SkinMarkers& OwnMarkers() {
 }
 
 std::string TypeOf(const SkinMarkers& markers, const std::string& skin) {
-    const auto known = markers.skinIDAndTypeDic.find(skin);
-    return known == markers.skinIDAndTypeDic.end() ? "0" : known->second;
+    const std::string* known = markers.skinIDAndTypeDic.Find(skin);
+    return known ? *known : "0";
 }
 
 bool BelongsTo(const std::string& skin, int32_t actorItemID) {
@@ -104,9 +124,10 @@ void SetShowNewData(int32_t skinID) {
 bool IsShowNewTips(int32_t skinID, int32_t typeID) {
     SkinMarkers& markers = OwnMarkers();
     const std::string skin = std::to_string(skinID);
-    const auto [flag, isNew] = markers.isSkinIDShowDic.try_emplace(skin, doNotShow);
-    if (isNew) markers.skinIDAndTypeDic[skin] = std::to_string(typeID);
-    return flag->second == alreadyShow;
+    if (const std::string* flag = markers.isSkinIDShowDic.Find(skin)) return *flag == alreadyShow;
+    markers.isSkinIDShowDic[skin] = doNotShow;
+    markers.skinIDAndTypeDic[skin] = std::to_string(typeID);
+    return false;
 }
 
 bool IsLobbyShowNewTips() {
@@ -137,4 +158,6 @@ SCRIPT_TABLE(Util) {
     exports.StateProperty<&SkinMarkers::showNewDataString>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Util
+
+}  // namespace Quillory

@@ -30,7 +30,7 @@ TEST_F(NewMarkersTest, EachPlayerFindsOnlyHisOwn) {
     SaveShowNewData();
     battle->localPlayerId = 1024;
     SaveShowNewData();
-    EXPECT_EQ(Preferences::GetString("SkinShowNewTips1024"), "0&5:1|2&7:0|2&9:1|");
+    EXPECT_EQ(Preferences::GetString("SkinShowNewTips1024"), "2&9:1|2&7:0|0&5:1|");
     EXPECT_EQ(Preferences::GetString("SkinShowNewTips5000000000"), "3&9:0|");
 
     ResetShowNewData();  // As a restart does.

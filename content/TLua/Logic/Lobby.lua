@@ -58,7 +58,8 @@ end
 function Lobby:OnCreateView()
     self.bound = {}
     self:OnClick("About", function() NotifyPopup.Show(Lang("lobby_about_title"), Lang("lobby_about")) end)
-    self:OnClick("Settings", function() Windows.Show("InGameSettingsWindow") end)
+    -- On the way into a battle the window would take itself for that battle's.
+    self:OnClick("Settings", function() if Battle.IsIdle() then Windows.Show("InGameSettingsWindow") end end)
     self:OnClick("Quit", function() Util.OnClickBack() end)
     self:OnClick("HeroTouch", function() self:Cheer() end)
 

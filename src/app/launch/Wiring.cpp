@@ -8,8 +8,8 @@
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
 #include "battle/actors/model/ModelLooks.h"
-#include "battle/actors/model/ModelLooks.h"
 #include "battle/GameValues.h"
+#include "battle/UtilState.h"
 #include "core/CoreServices.h"
 #include "core/lua/ScriptPaths.h"
 #include "core/managers/Manager.h"
@@ -86,7 +86,8 @@ void WireLayers() {
     Runtime::State<TelemetrySources>() = {
         .uploadMask = &Util::GetTaUpload,
         .AppVersion = [] { return VersionUpdateUtil::InstalledVersion().AppVersion; },
-        .SourceVersion = [] { return VersionUpdateUtil::InstalledVersion().SourceVersion; }};
+        .SourceVersion = [] { return VersionUpdateUtil::InstalledVersion().SourceVersion; },
+        .playerId = [] { return Util::Shared().playerId; }};
     Runtime::State<AppOpener>().installer = &QuillorySDKTool::Install;
 
     // The next start takes its code patch and the address of its updates from these.

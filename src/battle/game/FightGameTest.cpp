@@ -68,6 +68,8 @@ private:
     static void Write(const std::string& phase) { Note(std::to_string(Number) + " " + phase); }
 };
 
+class Bystander final : public ISystem {};
+
 /// Takes part in the turns of a battle.
 class Partaker final : public TagComponent, public IBattleTurns {
 public:
@@ -99,7 +101,7 @@ class FightGameTest : public BattleTest {
 protected:
     void SetUp() override {
         // The real ones would take the stand-ins for their components.
-#define LEAVE_OUT(Class) StandIn<ISystem, Class, ISystem>();
+#define LEAVE_OUT(Class) Replace(FactoryOf<ISystem, Class>, MakeNew<ISystem, Bystander>);
         GAME_SYSTEMS(LEAVE_OUT, LEAVE_OUT)
 #undef LEAVE_OUT
         StandIn<ISystem, InterruptSystem, Probe<0>>();
@@ -321,7 +323,7 @@ TEST_F(FightGameTest, AListedComponentThatTakesNoTurnIsAnError) {
 
 using RenewalTest = BattleTest;
 
-/// Over every component and system that is built.
+/// Over every component and system.
 TEST_F(RenewalTest, NoComponentAndNoSystemOutlivesItsBattle) {
     StartManagers();
     for (int round = 0; round < 2; ++round) {
@@ -331,7 +333,6 @@ TEST_F(RenewalTest, NoComponentAndNoSystemOutlivesItsBattle) {
             Entity& entity = world.CreateEntity();
             for (int index = 0; index < world.context().totalComponents(); ++index) {
                 IComponent* component = entity.CreateComponent(index);
-                if (!component) continue;
                 EXPECT_TRUE(component->Alive());
                 lives.emplace_back(TypeName(typeid(*component)), component->GetLife());
                 entity.AddComponent(index, component);

@@ -1,28 +1,27 @@
 #include "battle/game/GameCoreModules.h"
 
 #include "battle/game/NotifyEvents.h"
-#include "engine/base/Error.h"
+#include "engine/base/Debug.h"
 #include "net/NetManager.h"
 
 namespace Quillory {
 
-#define EVENT_KIND(Class, MessageId, MessageClass) {#Class, &FactoryOf<INotifyEvent, Class>},
+#define EVENT_MAKER(Class, MessageId, MessageClass) {#Class, &FactoryOf<INotifyEvent, Class>},
 
-ActionInfoModule::ActionInfoModule() : NotifyModule({ACTION_INFO_EVENTS(EVENT_KIND)}) {}
-CharactorModule::CharactorModule() : NotifyModule({CHARACTOR_EVENTS(EVENT_KIND)}) {}
-SceneInfoModule::SceneInfoModule() : NotifyModule({SCENE_INFO_EVENTS(EVENT_KIND)}) {}
+ActionInfoModule::ActionInfoModule() : NotifyModule("ActionInfoModule", {ACTION_INFO_EVENTS(EVENT_MAKER)}) {}
+CharactorModule::CharactorModule() : NotifyModule("CharactorModule", {CHARACTOR_EVENTS(EVENT_MAKER)}) {}
+SceneInfoModule::SceneInfoModule() : NotifyModule("SceneInfoModule", {SCENE_INFO_EVENTS(EVENT_MAKER)}) {}
 
-#undef EVENT_KIND
+#undef EVENT_MAKER
 
-NotifyModule::NotifyModule(std::vector<EventKind> events) : mEvents(std::move(events)) {
-    for (const EventKind& event : mEvents) {
-        if (!*event.make) throw Error(std::string("The battle's messages list ") + event.name + ", which has no class");
-    }
+NotifyModule::NotifyModule(const char* name, std::vector<ListedKind<INotifyEvent>> events)
+    : mEvents(std::move(events)) {
+    NeedClasses(name, mEvents);
 }
 
 bool NotifyModule::Init() {
     UnRegistNetEvent();
-    for (const EventKind& event : mEvents) RegistNotifyEvent((*event.make)());
+    for (const auto& kind : mEvents) RegistNotifyEvent((*kind.make)());
     RegistNetEvent();
     return true;
 }

@@ -46,15 +46,11 @@ public:
     void Terminate() override { UnRegistNetEvent(); }
 
 protected:
-    struct EventKind {
-        const char* name;
-        const Factory<INotifyEvent>* make;
-    };
-
-    explicit NotifyModule(std::vector<EventKind> events);
+    /// Throws `Error` for a handler without a class.
+    NotifyModule(const char* name, std::vector<ListedKind<INotifyEvent>> events);
 
 private:
-    std::vector<EventKind> mEvents;
+    std::vector<ListedKind<INotifyEvent>> mEvents;
 };
 
 /// Actions of other actors.

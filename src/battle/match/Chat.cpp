@@ -1,31 +1,21 @@
 #include "battle/BattleWorld.h"
 #include "battle/game/NotifyEvents.h"
-#include "battle/match/Announced.h"
 #include "battle/match/AnnouncingSystem.h"
+#include "battle/match/UsePhraseComponent.h"
 #include "core/events/RaiseEvent.h"
+#include "protocol/messages/Battle.h"
 
 namespace Quillory {
 
-/// The phrase that has last arrived; on the scene entity.
-class UsePhraseComponent final : public IComponent, public Announced {
-public:
-    int32_t phraseTblId = 0;
-    /// The origin for a phrase without a mark.
-    Vector3 markPointPosition;
-    int64_t sendPlayerIndex = 0;
-    /// The actors whom its text names.
-    int32_t ParamInt1 = 0, ParamInt2 = 0;
-
-    void SetData(const PbProtocol::C2BattleUsePhraseReq& phrase) {
-        const auto* point = phrase.markPointPosition.Get();
-        markPointPosition = point ? Vector3{float(point->x), float(point->y), float(point->z)} / 100 : Vector3();
-        phraseTblId = phrase.phraseTblId;
-        sendPlayerIndex = phrase.sendPlayerIndex;
-        ParamInt1 = phrase.paramInt1;
-        ParamInt2 = phrase.paramInt2;
-        SetIsNew(true);
-    }
-};
+void UsePhraseComponent::SetData(const PbProtocol::C2BattleUsePhraseReq& phrase) {
+    const auto* point = phrase.markPointPosition.Get();
+    markPointPosition = point ? Vector3{float(point->x), float(point->y), float(point->z)} / 100 : Vector3();
+    phraseTblId = phrase.phraseTblId;
+    sendPlayerIndex = phrase.sendPlayerIndex;
+    ParamInt1 = phrase.paramInt1;
+    ParamInt2 = phrase.paramInt2;
+    SetIsNew(true);
+}
 
 /// The emojis that have arrived since the last fixed step; on the scene entity.
 class EmojiComponent final : public IComponent, public Announced {

@@ -25,7 +25,7 @@ constexpr Settings::Entry kSettings[] = {
     {"notice-key", "", "key that signs the form of a request for notices"},
     {"analytics-app-id", "", "name of the game in the product analysis"},
     {"analytics-url", "", "address of the product analysis"},
-    {"cloud-log-region", "", "region of the log in the cloud, such as ap-singapore"},
+    {"cloud-log-region", "ap-singapore", "region of the log in the cloud"},
     {"cloud-log-secret-id", "", "name of the key for that log"},
     {"cloud-log-secret-key", "", "that key"},
     {"cloud-log-topic", "", "topic of the game in that log"},

@@ -24,21 +24,13 @@ auto Make(Factory factory, const std::string& name) {
     }
 }
 
-/// Each has to have its class, or the battle would quietly lack a part.
-template <class Kind>
-void CheckClasses(const std::string& world, const std::vector<Kind>& kinds) {
-    for (const Kind& kind : kinds) {
-        if (!*kind.make) throw Error(world + " lists " + kind.name + ", which has no class");
-    }
-}
-
 }  // namespace
 
 ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory aerc)
     : mConfig(config), mModule(module), mAerc(aerc) {
     if (config.components.size() > ComponentSet().size()) throw Error(config.name + " has too many components");
-    CheckClasses(config.name, config.components);
-    CheckClasses(config.name, config.systems);
+    NeedClasses(config.name, config.components);
+    NeedClasses(config.name, config.systems);
     mPools.resize(config.components.size());
     mSystemsForIndex.resize(config.components.size());
     mGroupsForIndex.resize(config.components.size());
@@ -49,7 +41,7 @@ ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory a
 ContextBase::~ContextBase() = default;
 
 void ContextBase::MakeSystems() {
-    for (const Config::SystemKind& kind : mConfig.systems) {
+    for (const auto& kind : mConfig.systems) {
         std::unique_ptr<ISystem> system = Make(*kind.make, kind.name);
         if (auto* group = dynamic_cast<GroupBase*>(system.get())) {
             group->mNumber = kFirstGroupNumber + static_cast<int>(mSystemGroups.size());
@@ -124,7 +116,7 @@ void ContextBase::Reset() {
 }
 
 IComponent* ContextBase::MakeComponent(int index) {
-    const Config::ComponentKind& kind = mConfig.components[index];
+    const auto& kind = mConfig.components[index];
     return mPools[index].made.emplace_back(Make(*kind.make, kind.name)).get();
 }
 
@@ -193,9 +185,7 @@ void ContextBase::RenewSystem(ISystem& system) {
 }
 
 void ContextBase::PreWarmComponentsPool(int index, int maxCount) {
-    for (int i = 0; i < maxCount; ++i) {
-        mPools[index].idle.push_back(MakeComponent(index));
-    }
+    for (int i = 0; i < maxCount; ++i) mPools[index].idle.push_back(MakeComponent(index));
 }
 
 void ContextBase::ClearComponentPool(int index) {

@@ -69,8 +69,7 @@ void Entity::Put(int index, IComponent* component) {
 }
 
 void Entity::AddComponent(int index) {
-    if (!mEnabled || HasComponent(index)) return;
-    if (IComponent* component = CreateComponent(index)) AddComponent(index, component);
+    if (mEnabled && !HasComponent(index)) AddComponent(index, CreateComponent(index));
 }
 
 void Entity::AddComponent(std::span<const int> indices) {

@@ -299,19 +299,12 @@ TEST_F(FrameworkTest, RunsEachPhaseInTheOrderOfTheList) {
     EXPECT_NE(module.GetSingleEntity().creationIndex(), 0);
 }
 
-TEST_F(FrameworkTest, AListedKindWithoutItsClassIsAnError) {
-    struct Hollow : SmallConfig {
-        Hollow() {
-            static const Factory<ISystem> none = nullptr;
-            systems.push_back({"Referee", &none});
-        }
+TEST_F(FrameworkTest, AListedSystemWithoutAClassEndsTheStart) {
+    static const Factory<ISystem> kNone = nullptr;
+    struct ConfigWithHole : SmallConfig {
+        ConfigWithHole() { systems.push_back({"Lost", &kNone}); }
     };
-    try {
-        Module<ModuleThing, Context<ModuleThing>, Hollow> hollow;
-        FAIL();
-    } catch (const Error& error) {
-        EXPECT_STREQ(error.what(), "Small lists Referee, which has no class");
-    }
+    EXPECT_THROW((Module<ModuleThing, Context<ModuleThing>, ConfigWithHole>()), Error);
 }
 
 TEST_F(FrameworkTest, MatchersAreEqualByWhatTheyAskFor) {

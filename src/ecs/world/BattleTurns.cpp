@@ -35,8 +35,8 @@ void BattleTurns::Check(const Config& world) {
     std::set<int> listed;
     for (const auto turn : turns) listed.insert(turn.begin(), turn.end());
     for (const int index : listed) {
-        const Config::ComponentKind& kind = world.components[index];
-        if (*kind.make && !dynamic_cast<IBattleTurns*>((*kind.make)().get())) {
+        const auto& kind = world.components[index];
+        if (!dynamic_cast<IBattleTurns*>((*kind.make)().get())) {
             Debug::LogError("{0} is listed for a turn of the battle and is no IBattleTurns", kind.name);
         }
     }

@@ -65,7 +65,8 @@ void ChannelSDKClient::OnAnswer(const std::string& answer, ChannelClientType typ
 
 void ChannelSDKClient::OnLoginSuccess(const std::string& openId, const std::string& identityToken,
                                       ChannelClientType loginType, Target target) {
-    Debug::Log("OnLoginSuccess:{0} {1}", openId, loginType);
+    // A guest signs in with nothing but his id, so that stays out of the log too.
+    Debug::Log("OnLoginSuccess:{0}", loginType);
     ChannelSDK::Tell(mListener.*target, PrintCompact(Json::Members{{"m_id", openId},
                                                                    {"m_IdentityToken", identityToken},
                                                                    {"m_displayName", std::string()},

@@ -64,7 +64,8 @@ TEST_F(LocalSDKManagerTest, SignsInAsGuestAndThroughChannelsWithoutLoggingTheKey
     const std::vector<std::string> errors = TakeErrors();
     EXPECT_THAT(errors, ElementsAre(HasSubstr("cannot be read"), HasSubstr("cannot be read"), HasSubstr("too long"),
                                     "Json 解析失败 open_id"));
-    for (const auto& lines : {errors, TakeLog(), TakeWarnings()}) EXPECT_THAT(lines, Each(Not(HasSubstr("SECRET"))));
+    for (const auto& lines : {errors, TakeLog(), TakeWarnings()})
+        EXPECT_THAT(lines, Each(Not(AnyOf(HasSubstr("SECRET"), HasSubstr("phone")))));
 }
 
 TEST_F(LocalSDKManagerTest, EachChannelTellsItsHostWhatThatKnows) {

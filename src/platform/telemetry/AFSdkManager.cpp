@@ -4,7 +4,7 @@
 #include "core/settings/Settings.h"
 #include "engine/base/Debug.h"
 #include "platform/Service.h"
-#include "platform/telemetry/DataPostManager.h"
+#include "platform/telemetry/TelemetrySources.h"
 
 namespace Quillory {
 
@@ -48,10 +48,7 @@ void AFSdkManager::SetTAData() {
 void AFSdkManager::AFReportLoginEvent(bool onLogin) {
     EventProperties& values = GetEventDataDic();
     values["af_customer_user_id"] = Attribution().GetAttributionId();
-    if (onLogin) {
-        const std::string& player = DataPostManager::sharedInstance().playerID;
-        values["af_user_id"] = player.empty() ? "0" : player;
-    }
+    if (onLogin) values["af_user_id"] = std::to_string(Runtime::State<TelemetrySources>().playerId());
     AFReportData(onLogin ? "af_login" : "af_launch", &values);
 }
 

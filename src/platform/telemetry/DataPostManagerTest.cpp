@@ -96,7 +96,7 @@ TEST_F(DataPostManagerTest, AttributionHearsOfLaunchLoginAndTheScriptsEvents) {
     };
     auto& attribution = UseService<AttributionService, Logging>();
     Settings::Set("device-id", "me");
-    DataPostManager::sharedInstance().playerID = "12";
+    Runtime::State<TelemetrySources>().playerId = [] { return int64_t{12}; };
     InitManagers<LuaManager, AFSdkManager>();
     Start();
     EXPECT_EQ(Eval("AFSdkManager.AFReportLoginEvent(true) local map = AFSdkManager.GetEventDataDic() "

@@ -58,9 +58,7 @@ void KillBroadcast::_updateKillCount() {
     if (Time::Now() - _lastUpdateKillCountTime < _updateKillCountInterval) return;
     _lastUpdateKillCountTime = Time::Now();
     const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>();
-    // The end of the battle clears the weapon, and with it the count.
-    if (!weapon || !GameCoreUtil::IsGameProcessing()) return;
-    if (weapon->killCount == _lastKillCount || !m_View->TotalKillCountTxt) return;
+    if (!weapon || weapon->killCount == _lastKillCount || !m_View->TotalKillCountTxt) return;
     _lastKillCount = weapon->killCount;
     PVEUtil::Write(m_View->TotalKillCountTxt, "{0}", _lastKillCount);
     RegisterKill();

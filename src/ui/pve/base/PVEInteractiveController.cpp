@@ -49,7 +49,8 @@ void InteractiveController::OnHide() {
 
 void InteractiveController::Tick() {
     RefreshFPS();
-    if (PVEUtil::IsPaused()) return;
+    // What stands there at the end of the battle stays: that clears the player's weapon, and his kills with it.
+    if (!GameCoreUtil::IsGameProcessing()) return;
     ShowClockTime(GetServerTimeSinceStart());
     mKills.Update();
 }

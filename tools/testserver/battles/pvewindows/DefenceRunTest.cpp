@@ -1,4 +1,4 @@
-#include "battle/match/Chat.cpp"
+#include "battle/match/UsePhraseComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "render/effects/EffectCtrl.h"
 #include "testserver/battles/pvewindows/PVEWindowsTest.h"

@@ -136,6 +136,7 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "Clock"); }, 5));
     ASSERT_TRUE(FightUntil([&] { return IsSeen("NewGameOverWindow/Panel"); }));
     EXPECT_EQ(TextAt("NewGameOverWindow/Panel/Title"), HudUtil::Localize("battle_victory", "Common"));
+    EXPECT_NE(TextAt(hud + "Kills/Count"), "0");
     ASSERT_TRUE(Tap("NewGameOverWindow/Panel/Lobby"));
     EXPECT_TRUE(PlayUntil([] { return Stage() == "MainStage"; }));
 }

@@ -1,0 +1,83 @@
+#include "devtools/gm/Sample.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/testing/ActorTest.h"
+#include "battle/ai/AISwitchComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "devtools/console/UIDebugConsole.h"
+#include "devtools/overlay/Hud.h"
+#include "engine/application/Screen.h"
+#include "engine/ui/testing/UIDriver.h"
+
+namespace Quillory {
+
+/// The developers' tools above a running battle.
+class SampleTest : public ActorTest {
+protected:
+    SampleTest() {
+        Screen::SetSize(1920, 1080);
+        Enter();
+        SpawnPlayer();
+        Folders::SetApplicationData("content");
+        SceneObject& launcher = SceneObject::Create("Launcher");
+        console = &launcher.AddComponent<DebugConsole>();
+        launcher.AddComponent<Sample>();
+        hud = &launcher.AddComponent<Hud>();
+        RunFrames(2);
+    }
+    static std::string Labels() {
+        std::string text;
+        for (const GuiControl& control : Gui::Controls()) {
+            if (control.kind == GuiControl::Kind::Label) text += control.text + "|";
+        }
+        return text;
+    }
+
+    DebugConsole* console = nullptr;
+    Hud* hud = nullptr;
+    UIDriver ui{[this] { RunFrames(1); }};
+};
+
+TEST_F(SampleTest, ItsButtonsSteerTheBattle) {
+    const AISwitchComponent& bots = *battle->aIModule().GetSingleEntity().aiSwtichComponent();
+    const bool before = bots.Switch;
+    EXPECT_TRUE(ui.TapControl(before ? "关闭AI" : "开启AI"));
+    EXPECT_NE(bots.Switch, before);
+    EXPECT_TRUE(ui.TapControl("托管AI"));
+    EXPECT_TRUE(GameCoreUtil::IsAutoBattle());
+    TakeErrors();  // These tables have no bot to play for him.
+    EXPECT_TRUE(ui.TapControl("后坐力曲线"));
+    EXPECT_TRUE(ui.TapControl("瞄准实际区域预览"));
+
+    SceneInfoComponent& scene = *GameCoreUtil::GetSceneInfo();
+    scene.matchTagFlag = "tag";
+    scene.selfCamp = 2;
+    scene.AIInfo = {{1, {"a", "b"}}, {2, {"c"}}, {3, {"d"}}};
+    EXPECT_TRUE(ui.TapControl("对局信息"));
+    EXPECT_THAT(Labels(), ::testing::HasSubstr("tag\n 友方：\nc敌方：\nabd|"));
+}
+
+TEST_F(SampleTest, TheOpenConsoleHidesThemAndTheBattlesOwn) {
+    SceneObject& battleHud = SceneObject::Create("GameHud(Clone)");
+    EXPECT_TRUE(ui.TapControl("Open Console"));
+    RunFrames(1);
+    EXPECT_FALSE(battleHud.ActiveSelf());
+    EXPECT_TRUE(Gui::Controls().empty());
+    console->mainUI->OckClose();
+    EXPECT_TRUE(battleHud.ActiveSelf());
+}
+
+TEST_F(SampleTest, TheHiddenPanelTunesTheAim) {
+    hud->m_IsShowPanel = true;
+    RunFrames(1);
+    const bool before = OperatorControllerNew::Instance().moveAccelerateEnabled;
+    EXPECT_TRUE(ui.TapControl("加速"));
+    EXPECT_NE(OperatorControllerNew::Instance().moveAccelerateEnabled, before);
+    EXPECT_TRUE(ui.TapControl("Hide"));
+    EXPECT_FALSE(hud->m_IsShowPanel);
+    hud->StartCoroutine(Hud::ChangeScreenResolution(800, 0.5f));
+    EXPECT_EQ(Screen::RequestedResolution(), (Resolution{800, 400}));
+}
+
+}  // namespace Quillory

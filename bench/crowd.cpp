@@ -10,6 +10,7 @@
 #include "battle/GameLayers.h"
 #include "battle/crowd/testing/CrowdHall.h"
 #include "battle/game/FightGame.h"
+#include "battle/match/map/MapMarks.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/CoreServices.h"
 #include "core/events/EventManager.h"
@@ -49,6 +50,7 @@ public:
         content.Write();
         Bundles::Init();
         Assets::Init();
+        AssetPaths::Put("MapInfos/_dropEntityBornPointInfo", std::make_shared<DropEntityBornPointInfo>());
         Runtime::State<CoreServices>().assetBytes = &Table;
         GameCoreUtil::InitConstants();
         auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();

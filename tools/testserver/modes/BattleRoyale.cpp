@@ -22,8 +22,9 @@ constexpr int64_t kCircleRests = 10'000, kCircleWarns = 6000, kCircleShrinks = 1
 /// With the usual health a match would be over ahead of the first shrink.
 constexpr int32_t kRoyaleHealth = 400, kPoisonDamage = 15;
 
-constexpr Vector3 kRoyaleStarts[] = {{-29, 0, 7},   {29, 0, -7}, {21, 0, 10},  {-21, 0, -10},
-                                     {-28, 0, -18}, {28, 0, 19}, {-10, 0, 14}, {10, 0, -14}};
+/// The opening films the player where he starts, but has the first two camps stand as "Arena_openshow" says.
+constexpr Vector3 kRoyaleStarts[] = {{-27.3f, 0, -0.7f}, {27.3f, 0, 0.7f}, {21, 0, 10},  {-21, 0, -10},
+                                     {-28, 0, -18},      {28, 0, 19},      {-10, 0, 14}, {10, 0, -14}};
 constexpr int32_t kRoyaleBot = 3, kAirDropItem = 15000001;
 constexpr int32_t kPickAction = 231, kCancelPickAction = 232;
 constexpr int64_t kAirDropFalls = 12'000;

@@ -74,7 +74,7 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
         if (record.mode != AddWidgetMode::New) RemoveHungEffect(record.WidgePath, bone);
         const auto* data = actor.actorDataComponent();
         widge = HangEffect(record.WidgePath, actor, bone, {record.position, record.rotation, record.scale},
-                           {data ? data->Camp - 1 : -1, record.bChangeEffectColor});
+                           {data ? std::max(data->Camp, 0) - 1 : -1, record.bChangeEffectColor});
         if (!widge) {
             Debug::LogWarning("AddWidgetNode AddEffect failed. path:{0} , Action = {1}", record.WidgePath,
                               actionContext->actionID);

@@ -153,7 +153,7 @@ TEST_F(RoyaleTest, AnAirDropCountsDownLandsAndGoesWithWhoOpensIt) {
     EXPECT_NEAR(marker.countdownImg->FillAmount(), 10 / 12.0f, 0.05f);
     EXPECT_LT(fromArrow(), 126) << "within the closed map";
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/MiniMapNode/MiniMapMask/Closed/OpenMap"));
-    EXPECT_NEAR(fromArrow(), 32 * 12, 6);
+    EXPECT_NEAR(fromArrow(), 29.3f * 12, 6);
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap"));
     EXPECT_TRUE(MapIsOn(1));
 

@@ -8,6 +8,8 @@
 #include "battle/ActorFacts.h"
 #include "battle/GameLayers.h"
 #include "battle/crowd/testing/CrowdHall.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/map/MapMarks.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/testing/BattleManagers.h"
 #include "core/CoreServices.h"
@@ -45,6 +47,7 @@ public:
         content.Write();
         Bundles::Init();
         Assets::Init();
+        AssetPaths::Put("MapInfos/_dropEntityBornPointInfo", std::make_shared<DropEntityBornPointInfo>());
         Runtime::State<CoreServices>().assetBytes = &Table;
         GameCoreUtil::InitConstants();
         StartBattleManagers();

@@ -33,7 +33,8 @@ function Monsters.defence.OnReady()
     local time, _, players = IngameWindowSerializer.IngameModelSerialize()
     Windows.Show("IngameGuardPVEWindow", players, time)
     Windows.Show("InGamePartsWindow1")
-    Windows.Show("PVEWeaponSelectWindow")
+    -- In a battle that plays itself nobody would choose.
+    if Util.GetTestSettings() == "" then Windows.Show("PVEWeaponSelectWindow") end
 end
 
 local Buttons = Windows.Define("MonsterButtonsWindow")

@@ -113,7 +113,11 @@ TEST_F(NavMeshTest, TheSonarTakesTheFreeAngleNearestTheWishInAnyOrder) {
     for (int round = 0; round < 300; ++round) {
         const Vector3 wish = Vector3{Some(-1, 1), 0, Some(-1, 1)}.Normalized();
         std::vector<Vector3> others(1 + round % 8);
-        for (Vector3& other : others) other = {Some(-1.2f, 1.2f), 0, Some(-1.2f, 1.2f)};
+        for (Vector3& other : others) {
+            // Past one who only just touches it may slide.
+            do other = {Some(-1.2f, 1.2f), 0, Some(-1.2f, 1.2f)};
+            while (std::abs(other.Length() - 0.465f) < 0.045f);
+        }
         const auto ask = [&] {
             Sonar sonar({}, wish, 0.2f, 2);
             for (const Vector3& other : others) sonar.AddNeighbour(other, 0.3f);

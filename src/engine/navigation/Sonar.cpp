@@ -32,8 +32,11 @@ void Sonar::AddNeighbour(const Vector3& position, float radius) {
     const Vector3 way = position - mPosition;
     // Most are out of range, and cost no root.
     if (!(way.SquaredLength() <= (mRange + radius) * (mRange + radius))) return;
+    // Those who only just touch may slide past each other, or a dense crowd would stand locked.
+    constexpr float kSliding = kHalfTurn * 80 / 180, kTouching = 0.85f;
     const float distance = way.Length(), both = mRadius + radius;
-    BlockCone(way, distance > both ? std::asin(both / distance) : kHalfTurn / 2);
+    BlockCone(way, distance > kTouching * both ? std::min(std::asin(std::min(both / distance, 1.0f)), kSliding)
+                                               : kHalfTurn / 2);
 }
 
 void Sonar::BlockCone(const Vector3& direction, float halfAngle) {

@@ -38,4 +38,17 @@ TEST_F(WavesTest, TheSamplesWavesComeToThePlayerAndHoldStillInAPause) {
     EXPECT_TRUE(next.meshAnimatorComponent()->IsPlaying("Run1"));
 }
 
+TEST_F(WavesTest, EveryPlaceOfTheCaveHasAWayToThePlayer) {
+    ASSERT_TRUE(EnterEmptyCave());
+    const CrowdGraph& graph = ZivIdarIviduve::Get().Graph();
+    const CrowdLocation player = graph.Nearest(PositionOf(LocalPlayer()), 2);
+    ASSERT_TRUE(player);
+    for (int triangle = 1; triangle <= graph.TriangleCount(); ++triangle) {
+        const CrowdLocation place = graph.LocationOf(triangle);
+        std::vector<Vector3> corners;
+        EXPECT_TRUE(graph.FindPath(std::array{place, player}, corners))
+            << place.position.x << " " << place.position.y << " " << place.position.z;
+    }
+}
+
 }  // namespace Quillory

@@ -6,6 +6,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/ActorGroupComponent.h"
 #include "battle/match/SceneComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "engine/base/Format.h"
 #include "engine/time/Time.h"
 

@@ -4,6 +4,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/match/SceneComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/WeaponComponent.h"

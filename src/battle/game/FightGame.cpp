@@ -28,11 +28,13 @@ std::vector<std::unique_ptr<IGameCoreModule>> MakeGameCoreModules() {
 
 }  // namespace
 
-FightGame::FightGame() : mGameCoreModules(MakeGameCoreModules()) {}
+FightGame::FightGame() = default;
 FightGame::~FightGame() = default;
 
 bool FightGame::Init() {
     mRuning = mPause = false;
+    // Not sooner: a manager that fails to start ends the start, one that cannot be made is only missing.
+    mGameCoreModules = MakeGameCoreModules();
     mWorld = std::make_unique<WorldModule>();
     mAIModule = std::make_unique<AIModule>();
     BattleTurns::Check(mWorld->context().config());

@@ -342,6 +342,27 @@ TEST_F(BulletNodesTest, ASummonFiresIntoHisOwnerAndAMonstersBarrageAimsAtThePlay
     EXPECT_LT(Angle(shots.begin()->second.Velocity(), PositionOf(*player) - Vector3{8, 1, 6}), 1);
 }
 
+TEST_F(BulletNodesTest, BulletsStopThoseOfTheOtherSideThatTheirRowLists) {
+    SetLevels({"20|100|1|0"});
+    Row().damage_inner_radius = 0.5f;
+    Row().withstand_ids.Make().values = {kBullet};
+    const int32_t barrage = DefineSkill(kHurts + Node("CreateBarrageBulletNode", kHigh + R"(, "isTrack": true)"));
+    EnterCave();
+    GameEntity& other = AddElite(2, {0, 0, 10});
+    GameCoreUtil::GetSceneInfo()->m_kCampActorEntityMap[player->actorDataComponent()->Camp] = {player};
+    const auto stepsInTheAir = [&] {
+        for (GameEntity* shooter : {player, &other}) Start(*shooter, barrage);
+        int steps = 0;
+        for (; BulletEntities() > 0 && steps < 300; ++steps) Step();
+        for (GameEntity* shooter : {player, &other})
+            shooter->actionV2Component()->RemoveAction(barrage, EInterruptType_Force);
+        return steps;
+    };
+    const int untilTheyMeet = stepsInTheAir();
+    other.AddComponent(IndexOf<TagRoleTypeComponent>);
+    EXPECT_GT(stepsInTheAir(), 2 * untilTheyMeet) << "on one side";
+}
+
 TEST_F(BulletNodesTest, EveryParticleBulletHurtsWithBothWaysOfSteering) {
     SetLevels({"20|100|3|0"});
     content.Bundle("particles.vessand").Add("Test/Swarm", "template", R"({"name": "Swarm",

@@ -4,15 +4,12 @@
 #include "Timing.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/pools/AssetPoolManager.h"
 #include "assets/testing/TestContent.h"
 #include "battle/GameLayers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/testing/BattleManagers.h"
 #include "core/CoreServices.h"
-#include "core/events/EventManager.h"
 #include "core/events/MassEventManager.h"
-#include "core/managers/SimpleMgrContainer.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/files/Folders.h"
 #include "engine/scene/FrameLoop.h"
@@ -21,7 +18,6 @@
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/pool/ProtoFactory.h"
-#include "protocol/profile/ProfileManager.h"
 
 namespace Quillory {
 
@@ -62,14 +58,9 @@ FightGame& StartActorGame() {
         return path == "Profile/ActorInfos" ? Encode(rows) : "";
     };
     GameCoreUtil::InitConstants();
-    auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
-    managers.RegisterManager<EventManager>("global");
-    managers.RegisterManager<ProfileManager>("global");
-    managers.RegisterManager<FightGame>("global");
-    managers.RegisterManager<AssetPoolManager>("global");
-    managers.Init();
+    FightGame& battle = StartBattleManagers();
     MassEventManager::GetInstance().InitObjectPool(100, 128);
-    return *Manager::Get<FightGame>();
+    return battle;
 }
 
 AnyMessage ActorList() {

@@ -5,16 +5,14 @@
 #include "Timing.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/pools/AssetPoolManager.h"
 #include "battle/ActorFacts.h"
 #include "battle/GameLayers.h"
 #include "battle/crowd/testing/CrowdHall.h"
 #include "battle/game/FightGame.h"
 #include "battle/match/map/MapMarks.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/testing/BattleManagers.h"
 #include "core/CoreServices.h"
-#include "core/events/EventManager.h"
-#include "core/managers/SimpleMgrContainer.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/files/Folders.h"
 #include "engine/jobs/Jobs.h"
@@ -26,7 +24,6 @@
 #include "engine/time/Time.h"
 #include "protocol/Allocations.h"
 #include "protocol/codec/Codec.h"
-#include "protocol/profile/ProfileManager.h"
 #include "core/events/MassEventManager.h"
 
 namespace Quillory {
@@ -53,12 +50,7 @@ public:
         AssetPaths::Put("MapInfos/_dropEntityBornPointInfo", std::make_shared<DropEntityBornPointInfo>());
         Runtime::State<CoreServices>().assetBytes = &Table;
         GameCoreUtil::InitConstants();
-        auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
-        managers.RegisterManager<EventManager>("global");
-        managers.RegisterManager<ProfileManager>("global");
-        managers.RegisterManager<FightGame>("global");
-        managers.RegisterManager<AssetPoolManager>("global");
-        managers.Init();
+        StartBattleManagers();
         MassEventManager::GetInstance().InitObjectPool(100, 128);
         Time::SetFixedDeltaTime(kCrowdStep);
         Time::SetMaximumDeltaTime(kCrowdStep);

@@ -7,7 +7,7 @@
 #include "engine/device/window/DesktopWindow.h"
 #include "engine/drawing/FrameBuilder.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "engine/scene/FrameLoop.h"
 
 namespace Quillory {

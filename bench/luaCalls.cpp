@@ -3,8 +3,8 @@
 #include <chrono>
 #include <lua.hpp>
 
-#include "core/lua/ScriptExport.h"
-#include "core/lua/ScriptState.h"
+#include "core/lua/binding/ScriptExport.h"
+#include "core/lua/binding/ScriptState.h"
 
 namespace Quillory {
 

@@ -4,7 +4,6 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
 #include "battle/combat/actor/StateComponent.h"
-#include "battle/game/FightGame.h"
 #include "battle/movement/ClientMoveListComponent.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/movement/InputComponent.h"
@@ -15,14 +14,12 @@
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/simulation/ClientPredictionSystem.h"
 #include "battle/movement/simulation/ClientSimulateMoveSystem.h"
+#include "battle/testing/BattleManagers.h"
 #include "core/CoreServices.h"
-#include "core/events/EventManager.h"
-#include "core/managers/SimpleMgrContainer.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/FrameLoop.h"
+#include "engine/scene/Layers.h"
 #include "engine/time/Time.h"
-#include "protocol/profile/ProfileManager.h"
 
 namespace Quillory {
 
@@ -42,15 +39,11 @@ GameEntity& MakeWalker() {
     Time::SetFixedDeltaTime(1.0f / 15);
     Runtime::State<CoreServices>().assetBytes = [](const std::string&) { return std::optional(std::string()); };
     GameCoreUtil::InitConstants();
-    auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
-    managers.RegisterManager<EventManager>("global");
-    managers.RegisterManager<ProfileManager>("global");
-    managers.RegisterManager<FightGame>("global");
-    managers.Init();
+    FightGame& battle = StartBattleManagers();
     AddWalkBlock({0, -1, 0}, {100, 2, 100});
     for (int i = 0; i < 100; ++i) AddWalkBlock(Vector3(i % 10 * 8 - 40, 0.5f, i / 10 * 8 - 36), Vector3::One());
 
-    GameEntity& player = Manager::Get<FightGame>()->world().CreateEntity(1);
+    GameEntity& player = battle.world().CreateEntity(1);
     player.AddComponent(std::vector{IndexOf<TransformComponent>, IndexOf<RigibodyComponent>, IndexOf<VelocityComponent>,
                                     IndexOf<ForwardComponent>, IndexOf<StateComponent>, IndexOf<InputComponent>,
                                     IndexOf<InputStateComponent>, IndexOf<ClientMoveListComponent>,

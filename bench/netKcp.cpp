@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
-#include "net/KCP.h"
+#include "net/sockets/KCP.h"
 #include "net/testing/SimulatedLink.h"
 
 namespace Quillory {

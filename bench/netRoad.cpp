@@ -7,8 +7,8 @@
 #include <numeric>
 #include <thread>
 
-#include "net/NetDefines.h"
 #include "net/NetManager.h"
+#include "net/sockets/NetDefines.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/pool/ProtoFactory.h"

@@ -4,26 +4,22 @@
 #include "Timing.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/pools/AssetPoolManager.h"
 #include "assets/testing/TestContent.h"
 #include "battle/ActorFacts.h"
 #include "battle/GameLayers.h"
 #include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/FightGame.h"
 #include "battle/queries/RayQueries.h"
-#include "battle/weapons/BulletComponent.h"
-#include "battle/weapons/BulletPool.h"
+#include "battle/testing/BattleManagers.h"
+#include "battle/weapons/bullets/BulletComponent.h"
+#include "battle/weapons/bullets/BulletPool.h"
 #include "core/CoreServices.h"
-#include "core/events/EventManager.h"
 #include "core/events/MassEventManager.h"
-#include "core/managers/SimpleMgrContainer.h"
 #include "ecs/world/DisabledComponent.h"
 #include "engine/files/Folders.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/FrameLoop.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/profile/ProfileManager.h"
 
 namespace Quillory {
 
@@ -35,14 +31,9 @@ FightGame& StartBulletGame() {
     Assets::Init();
     Runtime::State<CoreServices>().assetBytes = [](const std::string&) { return std::optional<std::string>(""); };
     GameCoreUtil::InitConstants();
-    auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
-    managers.RegisterManager<EventManager>("global");
-    managers.RegisterManager<ProfileManager>("global");
-    managers.RegisterManager<FightGame>("global");
-    managers.RegisterManager<AssetPoolManager>("global");
-    managers.Init();
+    FightGame& battle = StartBattleManagers();
     MassEventManager::GetInstance().InitObjectPool(100, 128);
-    return *Manager::Get<FightGame>();
+    return battle;
 }
 
 /// A floor with 60 crates and 12 actors, all lower than the rockets fly.

@@ -10,7 +10,7 @@
 #include "engine/content/AssetUseCollector.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/files/Folders.h"
-#include "engine/render/Sprite.h"
+#include "engine/render/materials/Sprite.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 
 #include <csignal>
 
-#include "core/lua/ScriptSettings.h"
+#include "core/lua/binding/ScriptSettings.h"
 #include "core/settings/Settings.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/application/Application.h"

@@ -10,7 +10,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
-#include "engine/render/PngDecoder.h"
+#include "engine/render/materials/PngDecoder.h"
 #include "platform/archive/testing/MakeZip.h"
 #include "platform/http/testing/TestWebServer.h"
 

@@ -3,7 +3,7 @@
 #include "assets/AssetServices.h"
 #include "assets/Manifest.h"
 #include "assets/RecordPool.h"
-#include "engine/render/Sprite.h"
+#include "engine/render/materials/Sprite.h"
 #include "core/managers/AppParams.h"
 
 namespace Quillory {

@@ -1,6 +1,6 @@
 #include "assets/Bundle.h"
 
-#include "engine/render/Sprite.h"
+#include "engine/render/materials/Sprite.h"
 #include "core/base/ProfilerFactory.h"
 #include "platform/AssetPacks.h"
 

@@ -1,6 +1,6 @@
 #include "assets/Asset.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 
 namespace Quillory {
 

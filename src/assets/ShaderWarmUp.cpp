@@ -1,7 +1,7 @@
 #include "assets/AssetServices.h"
 #include "assets/Bundles.h"
-#include "engine/render/Material.h"
-#include "engine/render/Shader.h"
+#include "engine/render/materials/Material.h"
+#include "engine/render/materials/Shader.h"
 #include "assets/kinds/ShaderVariantCollection.h"
 
 namespace Quillory {

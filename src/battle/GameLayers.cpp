@@ -3,7 +3,7 @@
 #include "battle/GameValues.h"
 #include "engine/application/Screen.h"
 #include "engine/base/Debug.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory::GameCoreUtil {
 

@@ -4,7 +4,7 @@
 #include "engine/content/FieldList.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/math/Random.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "engine/physics/PhysicsScene.h"
 #include "engine/scene/ComponentClass.h"
 

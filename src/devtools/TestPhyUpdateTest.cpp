@@ -1,7 +1,7 @@
 #include "battle/GameLayers.h"
 #include "engine/input/Keyboard.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "engine/physics/PhysicsScene.h"
 #include "engine/testing/GameTest.h"
 

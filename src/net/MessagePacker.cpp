@@ -3,8 +3,8 @@
 #include "core/base/ProfilerSample.h"
 #include "engine/base/Debug.h"
 #include "net/Bytes.h"
-#include "net/NetDefines.h"
-#include "net/RingBuffer.h"
+#include "net/sockets/NetDefines.h"
+#include "net/sockets/RingBuffer.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/pool/ProtoFactory.h"
 

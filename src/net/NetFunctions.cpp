@@ -1,6 +1,6 @@
 #include "net/NetFunctions.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "net/GServerNetManager.h"
 #include "net/NetManager.h"
 #include "protocol/messages/Battle.h"

@@ -3,8 +3,8 @@
 #include <fstream>
 #include <iterator>
 
-#include "core/lua/ScriptFunction.h"
 #include "core/lua/ScriptTest.h"
+#include "core/lua/binding/ScriptFunction.h"
 #include "net/NetworkConnectionCounters.h"
 #include "net/testing/PeerKcpLink.h"
 #include "net/testing/TestPeer.h"

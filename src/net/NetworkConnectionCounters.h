@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "core/base/FloatRollingAverage.h"
-#include "net/NetDefines.h"
+#include "net/sockets/NetDefines.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #include "net/QuickLZ.h"
 
-#include "net/ConvertEndianHelper.h"
+#include "net/sockets/ConvertEndianHelper.h"
 
 namespace Quillory {
 

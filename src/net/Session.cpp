@@ -6,7 +6,7 @@
 #include "net/EnumName.h"
 #include "net/MessagePacker.h"
 #include "net/NetworkConnectionCounters.h"
-#include "net/SocketLoop.h"
+#include "net/sockets/SocketLoop.h"
 #include "protocol/messages/Common.h"
 
 namespace Quillory {

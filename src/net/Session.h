@@ -3,9 +3,9 @@
 #include <deque>
 
 #include "net/CRC4.h"
-#include "net/ISocket.h"
-#include "net/NetDefines.h"
-#include "net/RingBuffer.h"
+#include "net/sockets/ISocket.h"
+#include "net/sockets/NetDefines.h"
+#include "net/sockets/RingBuffer.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {

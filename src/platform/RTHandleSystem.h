@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/RenderTexture.h"
 
 namespace Quillory {
 

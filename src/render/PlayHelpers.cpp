@@ -8,7 +8,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/timeline/PlayableDirector.h"
 #include "engine/ui/Canvas.h"
-#include "core/lua/ScriptFunction.h"
+#include "core/lua/binding/ScriptFunction.h"
 #include "render/audio/TemplateSounds.h"
 
 namespace Quillory::Util {

@@ -1,7 +1,7 @@
 #include "battle/UtilState.h"
 #include "battle/combat/skills/SkillTexts.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "script/LobbyNotes.h"

@@ -6,7 +6,7 @@
 #include "engine/content/ObjectTemplate.h"
 #include "engine/particles/ParticleSystemRenderer.h"
 #include "engine/render/Camera.h"
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/RenderTexture.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"

@@ -7,7 +7,7 @@
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/UtilState.h"
 #include "core/lua/LuaManager.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "core/settings/Settings.h"
 #include "core/strings/ParseNumber.h"

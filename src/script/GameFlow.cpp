@@ -3,7 +3,7 @@
 #include "assets/Bundles.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/lua/LuaManager.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/AppParams.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"

@@ -2,7 +2,7 @@
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/LobbyModels.h"
 #include "battle/actors/model/ModelLooks.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"

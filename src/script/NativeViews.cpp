@@ -1,4 +1,4 @@
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/strings/TextParts.h"
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"

@@ -2,7 +2,7 @@
 
 #include "battle/game/FightGame.h"
 #include "core/base/OrderedMap.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/files/Preferences.h"
 #include "protocol/messages/TablesQToW.h"

@@ -1,6 +1,6 @@
 #include "battle/match/loading/SceneLoadManager.h"
-#include "core/lua/ScriptExport.h"
-#include "core/lua/ScriptFunction.h"
+#include "core/lua/binding/ScriptExport.h"
+#include "core/lua/binding/ScriptFunction.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
 

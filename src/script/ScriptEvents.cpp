@@ -1,6 +1,6 @@
 #include "core/events/RaiseEvent.h"
-#include "core/lua/ScriptExport.h"
-#include "core/lua/ScriptFunction.h"
+#include "core/lua/binding/ScriptExport.h"
+#include "core/lua/binding/ScriptFunction.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {

@@ -1,4 +1,4 @@
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "render/audio/AudioManager.h"
 
 namespace Quillory::Util {

@@ -1,7 +1,7 @@
 #include "script/VersionQueries.h"
 
 #include "assets/update/VersionUpdateUtil.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
 #include "core/strings/TextParts.h"

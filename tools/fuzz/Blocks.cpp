@@ -1,5 +1,5 @@
-#include "net/ConvertEndianHelper.h"
 #include "net/QuickLZ.h"
+#include "net/sockets/ConvertEndianHelper.h"
 
 using Quillory::ConvertEndianHelper;
 

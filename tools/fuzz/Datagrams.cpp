@@ -2,7 +2,7 @@
 #include <sys/socket.h>
 
 #include "Fuzz.h"
-#include "net/UdpSocket.h"
+#include "net/sockets/UdpSocket.h"
 
 using namespace Quillory;
 

@@ -1,8 +1,8 @@
 #include "Fuzz.h"
 #include "net/Bytes.h"
-#include "net/ISocket.h"
-#include "net/NetDefines.h"
 #include "net/NetManager.h"
+#include "net/sockets/ISocket.h"
+#include "net/sockets/NetDefines.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/pool/ProtoFactory.h"
 

@@ -19,7 +19,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Quality.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"

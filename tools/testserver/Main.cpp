@@ -23,6 +23,7 @@ using namespace Quillory;
 constexpr const char* kHelp =
     "usage: tools/testserver/run [OPTION...]\n"
     "A battle service for the sample game, on 127.0.0.1 only. Start the game with --set test-server=127.0.0.1:PORT.\n"
+    "  --content DIR    as for ./run: the same folder for both\n"
     "  --port N         where its lobby listens; 7777\n"
     "  --sync old|new   how movement travels; old\n"
     "  --kcp            battles go over datagrams; the game's setting then begins with \"kcp:\"\n"

@@ -24,7 +24,7 @@
 #include "platform/http/WebRequest.h"
 #include "render/cameras/XRayRendererCollecion.h"
 #include "ui/framework/windows/UIManager.h"
-#include "ui/hud/device/FPS.h"
+#include "ui/hud/common/FPS.h"
 
 namespace Quillory {
 

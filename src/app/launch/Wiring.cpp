@@ -40,7 +40,7 @@
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/framework/windows/WindowHelpers.h"
 #include "ui/hud/IngameWindowSerializer.h"
-#include "ui/hud/device/FPS.h"
+#include "ui/hud/common/FPS.h"
 
 namespace Quillory {
 

@@ -4,7 +4,7 @@
 #include "assets/bundle/BundleWriter.h"
 #include "assets/kinds/TextAsset.h"
 #include "engine/base/Debug.h"
-#include "engine/files/Resources.h"
+#include "engine/content/Resources.h"
 
 namespace Quillory {
 

@@ -8,7 +8,7 @@
 #include "engine/sound/AudioClip.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "engine/tween/Tween.h"
 
 namespace Quillory {

@@ -2,8 +2,8 @@
 
 #include "assets/AssetServices.h"
 #include "core/base/ProfilerSample.h"
-#include "engine/physics/Layers.h"
 #include "engine/scene/Assembly.h"
+#include "engine/scene/Layers.h"
 #include "engine/tween/Tween.h"
 
 namespace Quillory {

@@ -5,7 +5,7 @@
 
 #include "core/strings/TextParts.h"
 #include "engine/base/Debug.h"
-#include "engine/files/Resources.h"
+#include "engine/content/Resources.h"
 
 namespace Quillory {
 

@@ -17,7 +17,7 @@
 #include "battle/movement/ForwardComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "core/events/RaiseEvent.h"
 #include "core/strings/ParseNumber.h"
 #include "core/tasks/CoroutineManager.h"

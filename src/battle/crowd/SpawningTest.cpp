@@ -10,7 +10,7 @@
 #include "battle/pve/PVESearchEnemyUtils.h"
 #include "core/managers/GlobalConst.h"
 #include "engine/render/Camera.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "battle/match/loading/LoadBatlleResouce.h"
 #include "battle/crowd/MassAgent.h"
 

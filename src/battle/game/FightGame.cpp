@@ -5,9 +5,9 @@
 #include "battle/ai/AISwitchComponent.h"
 #include "battle/combat/actor/EntitySurvivalComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/weapons/BulletPool.h"
+#include "battle/weapons/bullets/BulletPool.h"
 #include "core/events/RaiseEvent.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "ecs/world/BattleTurns.h"
 #include "battle/game/GameCoreModules.h"
 #include "battle/game/TimeManager.h"
@@ -28,11 +28,13 @@ std::vector<std::unique_ptr<IGameCoreModule>> MakeGameCoreModules() {
 
 }  // namespace
 
-FightGame::FightGame() : mGameCoreModules(MakeGameCoreModules()) {}
+FightGame::FightGame() = default;
 FightGame::~FightGame() = default;
 
 bool FightGame::Init() {
     mRuning = mPause = false;
+    // Not sooner: a manager that fails to start ends the start, one that cannot be made is only missing.
+    mGameCoreModules = MakeGameCoreModules();
     mWorld = std::make_unique<WorldModule>();
     mAIModule = std::make_unique<AIModule>();
     BattleTurns::Check(mWorld->context().config());

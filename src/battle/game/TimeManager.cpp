@@ -3,7 +3,7 @@
 #include "core/events/RaiseEvent.h"
 #include "battle/SyncRounding.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "battle/game/FightGame.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Clock.h"

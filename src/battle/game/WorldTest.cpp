@@ -14,18 +14,8 @@ static_assert(static_cast<int>(GameSystems::Quillory_ECS_GameCore_ForwardSystem)
               static_cast<int>(GameSystems::Quillory_ECS_GameCore_RigibodySystem) == 70 &&
               static_cast<int>(GameSystems::Quillory_ECS_GameCore_PVE2BulletWithstandJobSystem) == 85);
 
-/// Every component can be added, those that nobody has written yet as a tag.
 class WorldTest : public GameTest {
 protected:
-    WorldTest() {
-#define STAND_IN(Class, accessor) FillIn(FactoryOf<IComponent, Class>);
-        GAME_COMPONENTS(STAND_IN)
-#undef STAND_IN
-    }
-    ~WorldTest() override {
-        for (Factory<IComponent>* factory : mFilled) *factory = nullptr;
-    }
-
     std::vector<int> ComponentsOf(int actorType) {
         GameEntity& entity = world.CreateEntity();
         entity.AddComponentByActorType(actorType);
@@ -36,15 +26,6 @@ protected:
     }
 
     WorldModule world;
-
-private:
-    void FillIn(Factory<IComponent>& factory) {
-        if (factory) return;
-        factory = &MakeNew<IComponent, TagComponent>;
-        mFilled.push_back(&factory);
-    }
-
-    std::vector<Factory<IComponent>*> mFilled;
 };
 
 TEST_F(WorldTest, ActorsConsistOfWhatTheirTypeAsksFor) {

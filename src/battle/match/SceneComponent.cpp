@@ -6,7 +6,7 @@
 #include "battle/match/scenery/SceneParticleTriggerHelper.h"
 #include "battle/pve/PVE2BornPointInfo.h"
 #include "battle/pve/StaticObstacleAgent.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "core/managers/AppParams.h"
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"

@@ -15,7 +15,7 @@
 #include "battle/movement/sync/PhysicSyncMessages.h"
 #include "battle/movement/testing/MoveTest.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "engine/render/Camera.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/navigation/NavMeshQuery.h"

@@ -2,7 +2,7 @@
 
 #include "battle/testing/BattleTest.h"
 #include "core/managers/GlobalConst.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 
 namespace Quillory {
 

@@ -16,7 +16,7 @@
 #include "battle/pve/PVE2Damage.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "core/base/ProfilerSample.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"

@@ -1,10 +1,10 @@
 #include "battle/GameLayers.h"
 #include "battle/pve/PVEBehaviourFall.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
 #include "engine/ragdoll/Ragdoll.h"
 #include "engine/ragdoll/testing/MakeRagdoll.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/testing/GameTest.h"
 

@@ -16,7 +16,7 @@
 #include "engine/application/Screen.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "engine/render/Camera.h"
 
 namespace Quillory {

@@ -3,7 +3,7 @@
 #include "battle/server/GameServerUtil.h"
 #include "battle/server/ServerModules.h"
 #include "core/lua/LuaManager.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "engine/math/Numbers.h"
 

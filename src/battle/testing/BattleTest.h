@@ -1,18 +1,14 @@
 #pragma once
 
-#include "assets/pools/AssetPoolManager.h"
 #include "assets/testing/AssetTest.h"
+#include "battle/testing/BattleManagers.h"
 #include "core/CoreServices.h"
-#include "core/events/EventManager.h"
 #include "core/events/MassEventManager.h"
-#include "core/managers/SimpleMgrContainer.h"
-#include "battle/game/FightGame.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/profile/ProfileManager.h"
 
 namespace Quillory {
 
@@ -35,13 +31,7 @@ protected:
         content.Write();
         StartAssets();
         Runtime::State<CoreServices>().assetBytes = [this](const std::string& path) { return Table(path); };
-        auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
-        managers.RegisterManager<EventManager>("global");
-        managers.RegisterManager<ProfileManager>("global");
-        managers.RegisterManager<FightGame>("global");
-        managers.RegisterManager<AssetPoolManager>("global");
-        ASSERT_TRUE(managers.Init());
-        battle = Manager::Get<FightGame>();
+        battle = &StartBattleManagers();
     }
 
     void StartBattle() {

@@ -10,7 +10,7 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Battle.h"

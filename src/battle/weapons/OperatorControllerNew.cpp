@@ -1,7 +1,7 @@
 #include "battle/weapons/OperatorControllerNew.h"
 
 #include "battle/movement/ForwardComponent.h"
-#include "battle/weapons/CameraComponent.h"
+#include "battle/weapons/camera/CameraComponent.h"
 #include "battle/weapons/OperatorController.h"
 #include "protocol/messages/TablesQToW.h"
 #include "core/events/RaiseEvent.h"

@@ -19,6 +19,8 @@ public:
     ParabolaSimType eSimType = ParabolaSimType::PreComputedProjectile;
     /// The flight has ended; whoever sets it ends the flight.
     bool m_bEnd = false;
+    /// Nobody waits for that end, which removes the component. A new path sets it back.
+    bool m_bRemoveAtEnd = false;
     /// On a path the entity faces the way that it goes.
     bool m_bSetForward = true;
     /// A game time.

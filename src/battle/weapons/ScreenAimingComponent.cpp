@@ -3,7 +3,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/combat/ActionConfigManager.h"
 #include "battle/match/SceneComponent.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "protocol/messages/TablesQToW.h"

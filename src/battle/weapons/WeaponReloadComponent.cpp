@@ -1,9 +1,9 @@
 #include "battle/weapons/WeaponReloadComponent.h"
 
 #include "battle/GameValues.h"
-#include "battle/weapons/GrenadeComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/grenades/GrenadeComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/math/Numbers.h"
 #include "engine/time/Time.h"

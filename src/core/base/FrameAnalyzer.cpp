@@ -1,7 +1,7 @@
 #include "core/base/FrameAnalyzer.h"
 
-#include "core/base/DataLog.h"
 #include "core/base/ProfilerFactory.h"
+#include "core/log/DataLog.h"
 #include "engine/base/Format.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"

@@ -1,6 +1,6 @@
 #include "core/base/ProfilerFactory.h"
 
-#include "core/base/DataLog.h"
+#include "core/log/DataLog.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 

@@ -1,6 +1,6 @@
 #include "core/log/LogManager.h"
 
-#include "core/base/DataLog.h"
+#include "core/log/DataLog.h"
 #include "core/settings/Settings.h"
 #include "core/strings/CivilTime.h"
 #include "engine/application/Application.h"

@@ -1,6 +1,6 @@
 #include "core/lua/CSInLuaFunction.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 
 namespace Quillory {
 

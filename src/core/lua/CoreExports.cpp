@@ -1,9 +1,10 @@
 #include "core/events/EventDefine.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/AppParams.h"
 #include "core/managers/GlobalConst.h"
+#include "core/strings/WordSearch.h"
 
-// The constants of the core that scripts see.
+// What scripts see of the core besides `Util`.
 
 namespace Quillory {
 
@@ -30,6 +31,16 @@ SCRIPT_TABLE(GlobalConst) {
 
 SCRIPT_TABLE(AppParams) {
     exports.Property<&AppParams::IsDebug>();
+}
+
+SCRIPT_CLASS(WordSearch) {
+    exports.Property<[]() -> auto& { return WordSearch::Instance(); }>("Instance");
+    exports.Property<&WordSearch::bOpenCheckDirty>();
+    exports.Function<&WordSearch::StartUp>();
+    exports.Function<&WordSearch::BuildAcMation>();
+    exports.Function<&WordSearch::Filter>();
+    exports.Function<&WordSearch::CheckDirty>();
+    exports.Function<&WordSearch::Shutdown>();
 }
 
 }  // namespace Quillory

@@ -1,4 +1,4 @@
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/util/SceneObjects.h"
 #include "engine/time/Time.h"
 

@@ -1,8 +1,8 @@
 #include "core/lua/LuaFunctions.h"
 
 #include "core/lua/LuaManager.h"
-#include "core/lua/ScriptExport.h"
 #include "core/lua/ScriptPaths.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/lua/ScriptValue.h"
+#include "core/lua/binding/ScriptValue.h"
 
 /// Script functions as native callbacks, and the folders that scripts are searched in.
 namespace Quillory::Util {

@@ -1,9 +1,9 @@
 #include "core/lua/LuaManager.h"
 
 #include "core/lua/ScriptFiles.h"
-#include "core/lua/ScriptModule.h"
 #include "core/lua/ScriptRoutines.h"
-#include "core/lua/ScriptState.h"
+#include "core/lua/binding/ScriptModule.h"
+#include "core/lua/binding/ScriptState.h"
 #include "engine/base/Guarded.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Time.h"

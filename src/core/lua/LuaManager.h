@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/lua/ScriptOwner.h"
-#include "core/lua/ScriptValue.h"
+#include "core/lua/binding/ScriptOwner.h"
+#include "core/lua/binding/ScriptValue.h"
 #include "core/managers/Attributes.h"
 #include "core/managers/IManager.h"
 #include "engine/scene/Component.h"

@@ -1,6 +1,6 @@
 #include "core/lua/LuaFunctions.h"
-#include "core/lua/ScriptSettings.h"
 #include "core/lua/ScriptTest.h"
+#include "core/lua/binding/ScriptSettings.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "engine/files/Folders.h"
 #include "engine/scene/FrameLoop.h"

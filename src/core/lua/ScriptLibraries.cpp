@@ -2,10 +2,10 @@
 
 #include <cstdio>
 
-#include "core/lua/NativeScope.h"
 #include "core/lua/ScriptFiles.h"
-#include "core/lua/ScriptModule.h"
 #include "core/lua/ScriptPatterns.h"
+#include "core/lua/binding/NativeScope.h"
+#include "core/lua/binding/ScriptModule.h"
 #include "engine/base/Console.h"
 #include "engine/base/Debug.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/lua/ScriptType.h"
+#include "core/lua/binding/ScriptType.h"
 
 namespace Quillory {
 

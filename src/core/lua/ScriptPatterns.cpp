@@ -3,7 +3,7 @@
 #include <cstring>
 #include <lua.hpp>
 
-#include "core/lua/NativeScope.h"
+#include "core/lua/binding/NativeScope.h"
 
 namespace Quillory {
 

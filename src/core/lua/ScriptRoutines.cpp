@@ -1,7 +1,7 @@
 #include "core/lua/ScriptRoutines.h"
 
-#include "core/lua/ScriptExport.h"
-#include "core/lua/ScriptValue.h"
+#include "core/lua/binding/ScriptExport.h"
+#include "core/lua/binding/ScriptValue.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
-#include "core/lua/ScriptExport.h"
 #include "core/lua/ScriptPaths.h"
-#include "core/lua/ScriptValue.h"
+#include "core/lua/binding/ScriptExport.h"
+#include "core/lua/binding/ScriptValue.h"
 #include "core/util/Conversions.h"
 #include "core/util/Fixed64.h"
 #include "core/util/Geometry.h"

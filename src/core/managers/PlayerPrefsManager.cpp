@@ -1,8 +1,8 @@
 #include "core/managers/PlayerPrefsManager.h"
 
 #include "core/strings/TextParts.h"
+#include "engine/content/Resources.h"
 #include "engine/files/Preferences.h"
-#include "engine/files/Resources.h"
 
 namespace Quillory {
 

@@ -3,7 +3,6 @@
 #include <bitset>
 
 #include "core/CoreServices.h"
-#include "core/lua/ScriptExport.h"
 #include "core/strings/NoAllocStrings.h"
 #include "core/strings/Utf16.h"
 #include "engine/base/Debug.h"
@@ -96,16 +95,6 @@ std::string WordSearch::Filter(const std::string& str, std::string_view) const {
 
 bool WordSearch::CheckDirty(const std::string& str) const {
     return bOpenCheckDirty() && Mask(str);
-}
-
-SCRIPT_CLASS(WordSearch) {
-    exports.Property<[]() -> auto& { return WordSearch::Instance(); }>("Instance");
-    exports.Property<&WordSearch::bOpenCheckDirty>();
-    exports.Function<&WordSearch::StartUp>();
-    exports.Function<&WordSearch::BuildAcMation>();
-    exports.Function<&WordSearch::Filter>();
-    exports.Function<&WordSearch::CheckDirty>();
-    exports.Function<&WordSearch::Shutdown>();
 }
 
 }  // namespace Quillory

@@ -1,6 +1,6 @@
 #include "core/util/Fixed64.h"
 
-#include "core/lua/ScriptType.h"
+#include "core/lua/binding/ScriptType.h"
 #include "core/strings/ParseNumber.h"
 #include "core/util/Times.h"
 #include "engine/base/Error.h"

@@ -1,6 +1,6 @@
 #include "core/util/SceneObjects.h"
 
-#include "core/util/BaseClasses.h"
+#include "core/base/BaseClasses.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {

@@ -4,9 +4,9 @@
 #include "core/util/WholeFiles.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
+#include "engine/content/Resources.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
-#include "engine/files/Resources.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 
 #include "devtools/console/UIDebugConsole.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/files/Resources.h"
+#include "engine/content/Resources.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"

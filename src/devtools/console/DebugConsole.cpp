@@ -2,7 +2,7 @@
 
 #include "devtools/console/UIDebugConsole.h"
 #include "engine/base/Runtime.h"
-#include "engine/files/Resources.h"
+#include "engine/content/Resources.h"
 
 namespace Quillory {
 

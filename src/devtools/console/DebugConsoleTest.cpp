@@ -3,8 +3,8 @@
 #include "devtools/console/UIDebugConsole.h"
 #include "engine/input/Keyboard.h"
 #include "engine/testing/GameTest.h"
-#include "engine/text/InputField.h"
 #include "engine/ui/testing/UIDriver.h"
+#include "engine/ui/widgets/InputField.h"
 
 namespace Quillory {
 

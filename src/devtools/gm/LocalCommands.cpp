@@ -28,7 +28,7 @@
 #include "engine/shapes/ShapeDrawer.h"
 #include "engine/text/TextGenerator.h"
 #include "engine/time/Time.h"
-#include "net/ByteBufferPool.h"
+#include "net/sockets/ByteBufferPool.h"
 #include "platform/channel/LocalSDKManager.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/pool/ProtoFactory.h"

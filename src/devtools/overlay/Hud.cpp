@@ -8,7 +8,7 @@
 #include "engine/application/Screen.h"
 #include "engine/base/Format.h"
 #include "script/LobbyNotes.h"
-#include "ui/hud/device/FPS.h"
+#include "ui/hud/common/FPS.h"
 
 namespace Quillory {
 

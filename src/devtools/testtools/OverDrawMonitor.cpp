@@ -3,10 +3,10 @@
 #include <numeric>
 
 #include "engine/application/Screen.h"
-#include "engine/files/Resources.h"
+#include "engine/content/Resources.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/RenderTexture.h"
-#include "engine/render/Shader.h"
+#include "engine/render/materials/RenderTexture.h"
+#include "engine/render/materials/Shader.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
 #include "render/effects/EffectCtrl.h"

@@ -2,8 +2,8 @@
 
 #include "engine/application/Screen.h"
 #include "engine/device/testing/PictureTest.h"
-#include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/materials/Material.h"
 
 namespace Quillory::TestTools {
 

@@ -1,7 +1,7 @@
 #include "devtools/testtools/Picking.h"
 
-#include "engine/physics/Layers.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory::TestTools {
 

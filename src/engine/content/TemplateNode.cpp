@@ -1,7 +1,7 @@
 #include "engine/content/TemplateNode.h"
 
 #include "engine/base/Debug.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {

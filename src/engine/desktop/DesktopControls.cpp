@@ -1,7 +1,7 @@
 #include "engine/desktop/DesktopControls.h"
 
 #include "engine/application/Screen.h"
-#include "engine/files/Resources.h"
+#include "engine/content/Resources.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/Mouse.h"
 #include "engine/input/Touches.h"

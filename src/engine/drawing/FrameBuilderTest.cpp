@@ -2,10 +2,10 @@
 
 #include "engine/application/Screen.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/physics/Layers.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Quality.h"
+#include "engine/scene/Layers.h"
 #include "engine/testing/Allocations.h"
 #include "engine/testing/GameTest.h"
 

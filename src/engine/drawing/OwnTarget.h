@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/RenderTexture.h"
 
 namespace Quillory {
 

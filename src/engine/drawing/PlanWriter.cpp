@@ -1,7 +1,7 @@
 #include "engine/drawing/PlanWriter.h"
 
 #include "engine/base/Debug.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "engine/shading/ShaderForm.h"
 #include "engine/time/Time.h"
 

@@ -3,7 +3,7 @@
 #include "engine/files/Folders.h"
 #include "engine/files/Preferences.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/files/Resources.h"
+#include "engine/content/Resources.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {

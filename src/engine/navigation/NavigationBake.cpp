@@ -4,9 +4,9 @@
 #include "engine/navigation/NavMeshBaker.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

@@ -1,8 +1,8 @@
 #include "engine/particles/ParticleSpace.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

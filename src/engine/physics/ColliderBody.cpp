@@ -3,9 +3,9 @@
 #include "engine/base/Debug.h"
 #include "engine/physics/ColliderShape.h"
 #include "engine/physics/DynamicBody.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

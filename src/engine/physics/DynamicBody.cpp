@@ -1,8 +1,8 @@
 #include "engine/physics/DynamicBody.h"
 
-#include "engine/physics/Layers.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

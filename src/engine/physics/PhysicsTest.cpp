@@ -4,9 +4,9 @@
 
 #include "engine/jobs/NativeArray.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/PhysicsScene.h"
 #include "engine/physics/testing/PhysicsStage.h"
+#include "engine/scene/Layers.h"
 #include "engine/testing/Allocations.h"
 
 namespace Quillory {

@@ -2,10 +2,10 @@
 
 #include "engine/math/Numbers.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/SteadyForce.h"
 #include "engine/physics/testing/PhysicsStage.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

@@ -2,9 +2,9 @@
 
 #include "engine/math/Numbers.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 
 #include "engine/math/Numbers.h"
 #include "engine/physics/ContactAdjuster.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

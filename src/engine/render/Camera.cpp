@@ -2,7 +2,7 @@
 
 #include "engine/application/Screen.h"
 #include "engine/render/RenderNotices.h"
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/RenderTexture.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/render/Mesh.h"
-#include "engine/render/RenderTexture.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/materials/RenderTexture.h"
 
 namespace Quillory {
 

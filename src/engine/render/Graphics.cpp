@@ -2,7 +2,7 @@
 
 #include "engine/base/Runtime.h"
 #include "engine/render/RenderNotices.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 
 #include "engine/content/EnumNames.h"
 #include "engine/math/Bounds.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/Renderer.h"
-#include "engine/render/Sprite.h"
+#include "engine/render/materials/Sprite.h"
 
 namespace Quillory {
 

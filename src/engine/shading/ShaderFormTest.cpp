@@ -1,6 +1,6 @@
 #include "engine/shading/ShaderForm.h"
 
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {

@@ -1,7 +1,7 @@
 #include "engine/text/GlyphAtlas.h"
 
 #include "engine/base/Runtime.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/text/Label.h"
 #include "engine/time/Time.h"

@@ -2,7 +2,7 @@
 
 #include "engine/base/FormatInto.h"
 #include "engine/base/Runtime.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 #include "engine/text/TextMesh.h"
 
 namespace Quillory {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/Sprite.h"
+#include "engine/render/materials/Sprite.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #include "engine/text/TextMesh.h"
 
-#include "engine/render/Sprite.h"
+#include "engine/render/materials/Sprite.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/text/SpriteSet.h"
 

@@ -1,6 +1,6 @@
 #include "platform/channel/LocalSDKManager.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "engine/files/Preferences.h"
 #include "platform/Service.h"

@@ -1,4 +1,4 @@
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Singleton.h"
 #include "platform/channel/SDKClientManager.h"
 

@@ -1,5 +1,5 @@
-#include "core/lua/ScriptExport.h"
-#include "core/lua/ScriptValue.h"
+#include "core/lua/binding/ScriptExport.h"
+#include "core/lua/binding/ScriptValue.h"
 #include "platform/telemetry/AFSdkManager.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "protocol/messages/Common.h"

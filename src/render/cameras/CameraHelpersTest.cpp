@@ -2,7 +2,7 @@
 #include "engine/device/testing/SampleShaders.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "render/cameras/CanvasScaleForPackageUI.h"
 #include "render/cameras/CustomDepthTexture.h"
 #include "render/cameras/SkinDiffusionEffect.h"

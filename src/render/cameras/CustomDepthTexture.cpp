@@ -1,6 +1,6 @@
 #include "render/cameras/CustomDepthTexture.h"
 
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {

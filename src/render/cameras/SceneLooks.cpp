@@ -1,6 +1,6 @@
 #include "engine/render/Quality.h"
-#include "engine/render/ShaderGlobals.h"
-#include "engine/render/Texture.h"
+#include "engine/render/materials/ShaderGlobals.h"
+#include "engine/render/materials/Texture.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneObject.h"
 

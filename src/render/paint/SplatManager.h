@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/math/Ray.h"
-#include "engine/render/Material.h"
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/Material.h"
+#include "engine/render/materials/RenderTexture.h"
 #include "render/paint/LogicInkGrid.h"
 
 namespace Quillory {

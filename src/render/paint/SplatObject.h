@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/RenderTexture.h"
 
 namespace Quillory {
 

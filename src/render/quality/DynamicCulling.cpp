@@ -5,9 +5,9 @@
 #include "engine/application/Screen.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/physics/Layers.h"
 #include "engine/scene/Assembly.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/Layers.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {

@@ -2,7 +2,7 @@
 #include "engine/application/Application.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/files/Preferences.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Time.h"
 #include "render/quality/DynamicCulling.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/jobs/Job.h"
-#include "engine/render/Texture.h"
+#include "engine/render/materials/Texture.h"
 
 namespace Quillory {
 

@@ -7,9 +7,9 @@
 #include "protocol/messages/TablesQToW.h"
 #include "render/vectorgraph/VectorGraphAnim.h"
 #include "ui/hud/buttons/CoolDownButton.h"
-#include "ui/hud/buttons/SkillItemView.h"
+#include "ui/hud/views/SkillItemView.h"
 #include "ui/hud/common/IngamePlayerInfoView.h"
-#include "ui/hud/device/FPS.h"
+#include "ui/hud/common/FPS.h"
 #include "ui/hud/tips/KillTipsController.h"
 #include "ui/hud/weapon/Crosshair.h"
 

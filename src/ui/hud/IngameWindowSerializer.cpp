@@ -10,7 +10,7 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/AppParams.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"

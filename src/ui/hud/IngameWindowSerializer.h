@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/lua/ScriptFunction.h"
+#include "core/lua/binding/ScriptFunction.h"
 #include "ui/hud/models/HudModels.h"
 
 namespace Quillory {

@@ -1,5 +1,5 @@
 #include "../Converter.h"
-#include "engine/render/Sprite.h"
+#include "engine/render/materials/Sprite.h"
 #include "SvgPicture.h"
 #include "engine/base/Error.h"
 

@@ -1,7 +1,7 @@
 #include "../Converter.h"
 #include "../models/NestedModels.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 
 namespace Quillory {
 

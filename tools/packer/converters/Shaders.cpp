@@ -1,5 +1,5 @@
 #include "../Converter.h"
-#include "engine/render/Shader.h"
+#include "engine/render/materials/Shader.h"
 #include "engine/shading/ShaderForm.h"
 
 namespace Quillory {

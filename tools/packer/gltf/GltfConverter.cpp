@@ -5,9 +5,9 @@
 #include "GltfFile.h"
 #include "GltfMesh.h"
 #include "core/strings/TextParts.h"
-#include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
-#include "engine/render/Texture.h"
+#include "engine/render/materials/Material.h"
+#include "engine/render/materials/Texture.h"
 
 namespace Quillory {
 

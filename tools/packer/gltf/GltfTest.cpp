@@ -2,7 +2,7 @@
 
 #include "../testing/PackTest.h"
 #include "core/strings/TextParts.h"
-#include "engine/render/Texture.h"
+#include "engine/render/materials/Texture.h"
 #include "engine/testing/Mutations.h"
 
 namespace Quillory {

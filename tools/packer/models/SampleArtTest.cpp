@@ -3,8 +3,8 @@
 #include "../testing/PackTest.h"
 #include "engine/animation/Animator.h"
 #include "engine/navigation/Navigation.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

@@ -9,7 +9,7 @@
 #include "ModelClips.h"
 #include "ModelLine.h"
 #include "engine/base/Format.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

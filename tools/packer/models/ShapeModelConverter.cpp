@@ -9,8 +9,8 @@
 #include "engine/animation/AnimationClip.h"
 #include "engine/base/Error.h"
 #include "engine/base/Format.h"
-#include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
+#include "engine/render/materials/Material.h"
 
 namespace Quillory {
 

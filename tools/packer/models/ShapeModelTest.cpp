@@ -2,9 +2,9 @@
 
 #include "../testing/PackTest.h"
 #include "ShapeMesh.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/LODGroup.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

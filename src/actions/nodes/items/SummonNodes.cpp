@@ -54,6 +54,8 @@ struct Pve2LocalActorSummonNodeAttribute : ActionNodeAttribute {
 class Pve2LocalActorSummonNode final
     : public ActionNode<EActionNodeType_Pve2LocalActorSummonNode, Pve2LocalActorSummonNodeAttribute>,
       public IPreloading {
+    std::string Info() const override { return "创建召唤物节点"; }
+
     void Preload(ActionPreload& load) const override { load.PveSummon(attribute().useActionId); }
 
     void OnStart(GameEntity& actor) override {

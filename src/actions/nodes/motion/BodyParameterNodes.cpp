@@ -6,6 +6,7 @@
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "core/base/ProfilerFactory.h"
+#include "engine/base/Format.h"
 
 namespace Quillory {
 
@@ -20,6 +21,8 @@ struct ChangeGravityNodeAttribute : ActionNodeAttribute {
 };
 
 class ChangeGravityNode final : public ActionNode<EActionNodeType_ChangeGravityNode, ChangeGravityNodeAttribute> {
+    std::string Info() const override { return Format("缩放玩家重力倍率{0}", attribute().scale); }
+
     void OnStart(GameEntity& actor) override {
         if (auto* body = actor.rigibodyComponent()) body->ChangeGravityScale(attribute().scale);
         else FinishAtOnce();

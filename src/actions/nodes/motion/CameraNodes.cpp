@@ -5,8 +5,8 @@
 #include "battle/movement/InputComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/RigibodyComponent.h"
-#include "battle/weapons/CameraHelper.h"
 #include "battle/weapons/camera/CameraAnimationInfo.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "engine/base/Format.h"
 #include "engine/math/Numbers.h"
 

@@ -5,8 +5,8 @@
 #include "battle/movement/ForwardComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/queries/RayQueries.h"
-#include "battle/weapons/CameraHelper.h"
 #include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "engine/math/Numbers.h"
 
 namespace Quillory {

@@ -149,6 +149,8 @@ class JumpByParabolaNode final : public ActionNode<EActionNodeType_JumpByParabol
     }
 
     void OnEnd(GameEntity& actor) override {
+        // One that still flies would never be on the ground again.
+        if (auto* flight = actor.parabolaComponent()) flight->m_bRemoveAtEnd = true;
         if (IsOwnBot(actor)) SkillMovement::ResumeAI(actor, 3);
         auto* body = actor.rigibodyComponent();
         if (!body) return;

@@ -4,7 +4,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/PhysicSyncSendComponent.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "battle/weapons/ParabolaComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "core/events/RaiseEvent.h"
@@ -191,6 +191,10 @@ TEST_F(MotionNodesTest, ABotJumpsAlongAPathAndIsLowered) {
     EXPECT_THAT(PlaceOf(bot), IsWithin(0.2, (Vector3{1, 0, 9})));
     EXPECT_FALSE(bot.parabolaComponent());
     EXPECT_EQ(Note(bot)["thinks"] + Note(bot)["gravity lock"], "10");
+    Start(bot, jump, AlongAnArc);
+    bot.actionV2Component()->RemoveAction(jump, EInterruptType_Force);
+    EXPECT_NEAR(HighestIn(1.3f, bot), 3, 0.2f) << "he flies on";
+    EXPECT_FALSE(bot.parabolaComponent());
 
     GameEntity& diver = AddRole(3, {9, 0, 9});
     diver.transformComponent()->SetPosition({9, 20, 9});

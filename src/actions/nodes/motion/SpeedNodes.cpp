@@ -4,6 +4,7 @@
 #include "battle/movement/VelocityComponent.h"
 #include "core/base/ProfilerFactory.h"
 #include "engine/base/Debug.h"
+#include "engine/base/Format.h"
 
 namespace Quillory {
 
@@ -19,6 +20,8 @@ struct SpeedNodeAttribute : ActionNodeAttribute {
 
 /// Makes the actor faster while it runs.
 class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAttribute> {
+    std::string Info() const override { return Format("角色速度改变{0}", attribute().value); }
+
     void OnStart(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:SpeedNode");
         SkillMovement::HandOverSpeed(actor, attribute().value);

@@ -5,6 +5,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "engine/base/Debug.h"
+#include "engine/base/Format.h"
 
 namespace Quillory {
 
@@ -34,6 +35,8 @@ struct AddWidgetNodeAttribute : ActionNodeAttribute {
 /// Hangs a thing on a bone of the actor while it runs. One that it has found there stays.
 class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, AddWidgetNodeAttribute>,
                             public IPreloading {
+    std::string Info() const override { return Format("挂载特效{0}", attribute().WidgePath); }
+
     void Preload(ActionPreload& load) const override { load.Objects(attribute().WidgePath); }
 
     void OnStart(GameEntity& actor) override {

@@ -111,6 +111,10 @@ struct AnimationComponentNodeAttribute : ActionNodeAttribute {
 /// Whether he walks only on the ground; afterwards the opposite holds.
 class AnimationComponentNode final
     : public ActionNode<EActionNodeType_AnimationComponentNode, AnimationComponentNodeAttribute> {
+    std::string Info() const override {
+        return Format("设置动画是否只能在地面播放{0}", attribute().needGround ? "True" : "False");
+    }
+
     void OnStart(GameEntity& actor) override { Set(actor, attribute().needGround); }
     void OnEnd(GameEntity& actor) override { Set(actor, !attribute().needGround); }
 

@@ -24,6 +24,8 @@ struct BtnChangeNodeAttribute : ActionNodeAttribute {
 
 /// Shows or hides a button of the local player.
 class BtnChangeNode final : public ActionNode<EActionNodeType_BtnChangeNode, BtnChangeNodeAttribute, kLocalPlayerNode> {
+    std::string Info() const override { return "操控按钮显隐节点"; }
+
     void OnStart(GameEntity& actor) override {
         if (actor.isLocalPlayer()) Tell(attribute().m_Active, attribute().cdTime, attribute().extraBtnName);
         else End(true);

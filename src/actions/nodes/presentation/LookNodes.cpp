@@ -100,6 +100,10 @@ struct ActorFresnalNodeAttribute : ActionNodeAttribute {
 
 /// Lets the actor's rim flash, or tints him, for some frames.
 class ActorFresnalNode final : public ActionNode<EActionNodeType_ActorFresnalNode, ActorFresnalNodeAttribute> {
+    std::string Info() const override {
+        return IsRim() ? "激活菲尼尔材质动画" : IsTint() ? "激活颜色材质效果" : "角色材质效果节点";
+    }
+
     void OnStart(GameEntity&) override {
         if (auto* routines = Manager::Get<CoroutineManager>()) _frameUpdateCO = routines->StartCoroutine(Pulse());
     }

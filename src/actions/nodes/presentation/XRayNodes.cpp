@@ -6,6 +6,8 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/ActorGroupComponent.h"
 #include "battle/match/SceneComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "engine/base/Format.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
@@ -47,6 +49,12 @@ struct XRayNodeAttribute : ActionNodeAttribute {
 
 /// Shows the roles around the actor through walls, until the tree stops it: it heeds no duration.
 class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttribute> {
+    std::string Info() const override {
+        constexpr const char* kNames[] = {"None", "Enemy", "Friend", "All"};
+        const auto target = static_cast<size_t>(attribute().xRayTarget);
+        return Format("透视目标类型{0}", target < std::size(kNames) ? kNames[target] : "");
+    }
+
     void OnStart(GameEntity&) override {
         if (CullWhatIsHidden(false)) Refresh(true);
         else FinishAtOnce();

@@ -11,8 +11,8 @@
 #include "battle/pve/bullets/BulletKindComponents.h"
 #include "battle/pve/bullets/PVE2ParticleBulletTrigger.h"
 #include "battle/pve/skills/SkillGeometry.h"
-#include "battle/weapons/BulletComponent.h"
-#include "battle/weapons/GrenadeComponent.h"
+#include "battle/weapons/bullets/BulletComponent.h"
+#include "battle/weapons/grenades/GrenadeComponent.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
@@ -340,6 +340,27 @@ TEST_F(BulletNodesTest, ASummonFiresIntoHisOwnerAndAMonstersBarrageAimsAtThePlay
     const auto& shots = need(EffectsOf(elite).Bullets(kSkill), "shots").GetBulletMap();
     ASSERT_THAT(shots, SizeIs(1));
     EXPECT_LT(Angle(shots.begin()->second.Velocity(), PositionOf(*player) - Vector3{8, 1, 6}), 1);
+}
+
+TEST_F(BulletNodesTest, BulletsStopThoseOfTheOtherSideThatTheirRowLists) {
+    SetLevels({"20|100|1|0"});
+    Row().damage_inner_radius = 0.5f;
+    Row().withstand_ids.Make().values = {kBullet};
+    const int32_t barrage = DefineSkill(kHurts + Node("CreateBarrageBulletNode", kHigh + R"(, "isTrack": true)"));
+    EnterCave();
+    GameEntity& other = AddElite(2, {0, 0, 10});
+    GameCoreUtil::GetSceneInfo()->m_kCampActorEntityMap[player->actorDataComponent()->Camp] = {player};
+    const auto stepsInTheAir = [&] {
+        for (GameEntity* shooter : {player, &other}) Start(*shooter, barrage);
+        int steps = 0;
+        for (; BulletEntities() > 0 && steps < 300; ++steps) Step();
+        for (GameEntity* shooter : {player, &other})
+            shooter->actionV2Component()->RemoveAction(barrage, EInterruptType_Force);
+        return steps;
+    };
+    const int untilTheyMeet = stepsInTheAir();
+    other.AddComponent(IndexOf<TagRoleTypeComponent>);
+    EXPECT_GT(stepsInTheAir(), 2 * untilTheyMeet) << "on one side";
 }
 
 TEST_F(BulletNodesTest, EveryParticleBulletHurtsWithBothWaysOfSteering) {

@@ -7,7 +7,7 @@
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponContinueHitComponent.h"

@@ -4,11 +4,13 @@
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/match/SceneComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
-#include "battle/weapons/CameraHelper.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
+#include "battle/weapons/camera/CameraHelper.h"
+#include "engine/base/Format.h"
 #include "engine/tween/Tween.h"
 #include "render/effects/EffectCtrl.h"
 
@@ -26,6 +28,10 @@ struct AutoAimNodeAttribute : ActionNodeAttribute {
 
 /// Aims for the local player while it runs, whoever's action it is.
 class AutoAimNode final : public ActionNode<EActionNodeType_AutoAim, AutoAimNodeAttribute> {
+    std::string Info() const override {
+        return Format("自动瞄准距离{0} 准星速度{1}", attribute().maxDistance, attribute().attractionSpeed);
+    }
+
     void OnStart(GameEntity& actor) override {
         if (!actor.renderTransformComponent()) return;
         OperatorControllerNew::Instance().SetAutoAimAttractionParam(attribute().maxDistance,

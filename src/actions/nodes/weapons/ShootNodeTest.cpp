@@ -2,7 +2,7 @@
 #include "actions/nodes/weapons/ShotAim.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/weapons/BulletComponent.h"
+#include "battle/weapons/bullets/BulletComponent.h"
 #include "battle/weapons/ScreenAimingComponent.h"
 #include "battle/weapons/WeaponChargeComponent.h"
 #include "battle/weapons/WeaponComponent.h"

@@ -3,7 +3,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/RayQueries.h"
-#include "battle/weapons/BulletPool.h"
+#include "battle/weapons/bullets/BulletPool.h"
 #include "engine/base/Debug.h"
 #include "engine/render/Camera.h"
 #include "engine/time/Time.h"

@@ -3,11 +3,11 @@
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/ShootNodeUtils.h"
-#include "battle/weapons/GrenadeComponent.h"
 #include "battle/weapons/ParabolaComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/curves/Parabola.h"
+#include "battle/weapons/grenades/GrenadeComponent.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/Quality.h"
 

@@ -17,6 +17,7 @@
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/strings/ParseNumber.h"
+#include "engine/base/Format.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
@@ -206,6 +207,8 @@ struct ChangeWeaponActionNodeAttribute : ActionNodeAttribute {
 class ChangeWeaponActionNode final
     : public ActionNode<EActionNodeType_ChangeWeaponActionNode, ChangeWeaponActionNodeAttribute>,
       public IPreloading {
+    std::string Info() const override { return Format("切换武器到{0}", attribute().changeWeaponID); }
+
     void Preload(ActionPreload& load) const override { load.ChangeWeapon(attribute().changeWeaponID); }
 
     void OnStart(GameEntity& actor) override {

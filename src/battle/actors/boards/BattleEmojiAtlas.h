@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/actors/boards/AtlasMesh.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 #include "engine/scene/Component.h"
 
 namespace Quillory {

@@ -7,7 +7,7 @@
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameEntity.h"
 #include "ecs/world/GameSystems.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 
 namespace Quillory {
 

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "engine/base/Runtime.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 
 namespace Quillory {
 

@@ -13,7 +13,7 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

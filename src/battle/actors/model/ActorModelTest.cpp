@@ -12,7 +12,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/RenderTexture.h"
 #include "engine/ui/graphics/RawImage.h"
 
 namespace Quillory {

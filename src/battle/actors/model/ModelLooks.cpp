@@ -9,7 +9,7 @@
 #include "engine/content/ObjectTemplate.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/graphics/Image.h"
 #include "render/quality/LODGroupController.h"

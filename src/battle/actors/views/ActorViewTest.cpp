@@ -12,8 +12,8 @@
 #include "battle/combat/actor/StateComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/RenderTexture.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/RenderTexture.h"
+#include "engine/render/materials/ShaderGlobals.h"
 
 namespace Quillory {
 

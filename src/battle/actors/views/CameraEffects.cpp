@@ -1,6 +1,6 @@
 #include "battle/actors/views/CameraEffects.h"
 
-#include "engine/render/RenderTexture.h"
+#include "engine/render/materials/RenderTexture.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Transform.h"
 

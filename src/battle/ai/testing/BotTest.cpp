@@ -8,7 +8,7 @@
 #include "engine/content/ObjectTemplate.h"
 #include "engine/navigation/NavigationBake.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {

@@ -9,7 +9,7 @@
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "engine/navigation/NavigationBake.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"

@@ -10,7 +10,7 @@
 #include "battle/combat/ActionConfigManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/map/MapManager.h"
-#include "battle/weapons/BulletPool.h"
+#include "battle/weapons/bullets/BulletPool.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/base/Stopwatch.h"
 #include "core/log/LogManager.h"

@@ -13,7 +13,7 @@
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "battle/pve/PVE2SceneRagdollPoolComponent.h"
-#include "battle/weapons/BulletPool.h"
+#include "battle/weapons/bullets/BulletPool.h"
 #include "core/log/LogManager.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"

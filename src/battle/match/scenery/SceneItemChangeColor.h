@@ -2,7 +2,7 @@
 
 #include "engine/content/AssetRef.h"
 #include "engine/content/FieldList.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/MeshRenderer.h"
 #include "render/effects/EffectCtrl.h"

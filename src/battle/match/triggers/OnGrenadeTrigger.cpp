@@ -1,6 +1,6 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/triggers/TriggerType.h"
-#include "battle/weapons/GrenadeComponent.h"
+#include "battle/weapons/grenades/GrenadeComponent.h"
 #include "engine/base/Debug.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Contacts.h"

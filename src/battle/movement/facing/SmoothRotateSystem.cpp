@@ -2,7 +2,7 @@
 #include "battle/movement/SmoothRotateComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/input/PlayerInput.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/math/Numbers.h"

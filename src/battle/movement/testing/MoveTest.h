@@ -12,8 +12,8 @@
 #include "battle/movement/testing/Steering.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {

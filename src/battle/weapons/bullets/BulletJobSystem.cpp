@@ -7,7 +7,7 @@
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/queries/ActorQueries.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/base/ProfilerFactory.h"
 #include "ecs/world/GameCoreSchedule.h"

@@ -4,7 +4,7 @@
 
 #include "battle/combat/damage/DamageInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/weapons/BulletComponent.h"
+#include "battle/weapons/bullets/BulletComponent.h"
 #include "engine/physics/Physics.h"
 
 namespace Quillory {

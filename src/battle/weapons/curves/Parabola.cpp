@@ -4,7 +4,7 @@
 #include "core/base/ProfilerFactory.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/LineRenderer.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Time.h"

@@ -5,7 +5,7 @@
 #include "engine/content/AssetRef.h"
 #include "engine/content/FieldList.h"
 #include "engine/math/Vector.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 #include "engine/scene/Component.h"
 
 namespace Quillory {

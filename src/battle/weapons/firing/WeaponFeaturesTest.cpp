@@ -8,7 +8,7 @@
 #include "battle/weapons/WeaponMeleeComponent.h"
 #include "battle/weapons/firing/WeaponModels.h"
 #include "core/events/EventDefine.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Battle.h"
 

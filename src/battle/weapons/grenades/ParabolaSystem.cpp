@@ -25,7 +25,10 @@ public:
         if (bGamePause) return;
         for (GameEntity& entity : GetEntities()) {
             ParabolaComponent& flight = *entity.parabolaComponent();
-            if (flight.m_bEnd) continue;
+            if (flight.m_bEnd) {
+                if (flight.m_bRemoveAtEnd) entity.RemoveComponent<ParabolaComponent>();
+                continue;
+            }
             if (flight.eSimType == ParabolaSimType::RealTimePhysics) FollowBody(entity, flight);
             else FollowPath(entity, flight);
         }

@@ -7,7 +7,7 @@
 #include "engine/drawing/PlanWriter.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/GraphicsFacts.h"
-#include "engine/render/ShaderGlobals.h"
+#include "engine/render/materials/ShaderGlobals.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "engine/render/ShaderValues.h"
+#include "engine/render/materials/ShaderValues.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/files/Files.h"
-#include "engine/render/Shader.h"
+#include "engine/render/materials/Shader.h"
 
 namespace Quillory {
 

@@ -6,7 +6,7 @@
 #include "engine/application/Screen.h"
 #include "engine/device/testing/PictureTest.h"
 #include "engine/input/Touches.h"
-#include "engine/text/InputField.h"
+#include "engine/ui/widgets/InputField.h"
 
 namespace Quillory {
 

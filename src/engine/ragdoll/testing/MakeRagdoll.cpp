@@ -1,8 +1,8 @@
 #include "engine/ragdoll/testing/MakeRagdoll.h"
 
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
 #include "engine/ragdoll/PuppetBehaviour.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/content/EnumNames.h"
-#include "engine/render/Sprite.h"
+#include "engine/render/materials/Sprite.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/layout/LayoutElement.h"
 

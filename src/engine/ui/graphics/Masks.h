@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/ui/IRaycastFilter.h"
 #include "engine/ui/UIBehaviour.h"
-#include "engine/ui/pointer/PointerHandlers.h"
 
 namespace Quillory {
 

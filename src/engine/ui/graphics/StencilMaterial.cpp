@@ -1,7 +1,7 @@
 #include "engine/ui/graphics/StencilMaterial.h"
 
 #include "engine/base/Runtime.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 
 namespace Quillory {
 

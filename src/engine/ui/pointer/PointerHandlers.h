@@ -65,13 +65,4 @@ QUILLORY_POINTER_HANDLER(IDeselectHandler, OnDeselect)
 QUILLORY_POINTER_HANDLER(IUpdateSelectedHandler, OnUpdateSelected)
 #undef QUILLORY_POINTER_HANDLER
 
-/// Can refuse hits on the graphics of its object and of all below it, while it is enabled.
-class IRaycastFilter {
-public:
-    virtual bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) = 0;
-
-protected:
-    ~IRaycastFilter() = default;
-};
-
 }  // namespace Quillory

@@ -3,12 +3,12 @@
 #include "engine/content/ObjectTemplate.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/Touches.h"
-#include "engine/text/InputField.h"
 #include "engine/ui/scroll/PageSnap.h"
 #include "engine/ui/scroll/ScrollRect.h"
 #include "engine/ui/testing/UITest.h"
 #include "engine/ui/widgets/Button.h"
 #include "engine/ui/widgets/Dropdown.h"
+#include "engine/ui/widgets/InputField.h"
 #include "engine/ui/widgets/Slider.h"
 #include "engine/ui/widgets/Toggle.h"
 

@@ -1,6 +1,6 @@
 #include "ui/framework/actions/CCFunction.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
 #include "engine/render/Renderer.h"

@@ -1,6 +1,6 @@
 #include "ui/framework/animations/AnimationPlayers.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
 #include "engine/scene/ComponentClass.h"

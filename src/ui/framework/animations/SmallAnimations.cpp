@@ -1,4 +1,4 @@
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/animation/Animation.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Methods.h"

@@ -1,7 +1,7 @@
 #include "ui/framework/effects/GraphicControllers.h"
 
 #include "engine/scene/ComponentClass.h"
-#include "ui/framework/visibility/UIGraphicExtension.h"
+#include "ui/framework/effects/UIGraphicExtension.h"
 
 namespace Quillory {
 

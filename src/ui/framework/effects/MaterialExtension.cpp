@@ -1,6 +1,6 @@
 #include "ui/framework/effects/MaterialExtension.h"
 
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 
 namespace Quillory {
 

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Methods.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/IRaycastFilter.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Button.h"

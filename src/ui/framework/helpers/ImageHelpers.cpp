@@ -15,7 +15,7 @@
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/RawImage.h"
 #include "ui/framework/effects/MaterialExtension.h"
-#include "ui/framework/visibility/UIGraphicExtension.h"
+#include "ui/framework/effects/UIGraphicExtension.h"
 
 namespace Quillory::Util {
 

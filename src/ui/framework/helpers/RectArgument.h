@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/ui/RectTransform.h"
 
 namespace Quillory {

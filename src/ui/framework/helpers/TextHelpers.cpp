@@ -2,10 +2,10 @@
 
 #include "core/managers/Manager.h"
 #include "core/strings/TextParts.h"
-#include "engine/text/InputField.h"
 #include "engine/text/RichText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/widgets/InputField.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 

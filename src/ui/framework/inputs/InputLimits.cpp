@@ -1,6 +1,6 @@
 #include "ui/framework/inputs/InputLimits.h"
 
-#include "core/lua/ScriptValue.h"
+#include "core/lua/binding/ScriptValue.h"
 #include "core/managers/Manager.h"
 #include "core/strings/StringUtility.h"
 #include "core/strings/TextParts.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Methods.h"
-#include "engine/text/InputField.h"
+#include "engine/ui/widgets/InputField.h"
 
 namespace Quillory {
 

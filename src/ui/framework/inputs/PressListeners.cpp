@@ -1,6 +1,6 @@
 #include "ui/framework/inputs/PressListeners.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
 #include "engine/ui/RectTransform.h"

@@ -1,6 +1,6 @@
 #include "ui/framework/listeners/PointerRelays.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/pointer/PointerInput.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/lua/ScriptValue.h"
+#include "core/lua/binding/ScriptValue.h"
 #include "engine/ui/widgets/Selectable.h"
 
 namespace Quillory {

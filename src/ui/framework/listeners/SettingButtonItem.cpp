@@ -1,6 +1,6 @@
 #include "ui/framework/listeners/SettingButtonItem.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/application/Screen.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/Canvas.h"

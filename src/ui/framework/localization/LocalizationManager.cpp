@@ -1,6 +1,6 @@
 #include "ui/framework/localization/LocalizationManager.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/GlobalConst.h"
 #include "core/strings/TextParts.h"
 #include "engine/application/Application.h"

@@ -1,6 +1,6 @@
 #include "ui/framework/localization/UILocalize.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/graphics/Image.h"

@@ -1,8 +1,8 @@
-#include "core/lua/ScriptExport.h"
-#include "engine/text/InputField.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Dropdown.h"
+#include "engine/ui/widgets/InputField.h"
 #include "engine/ui/widgets/Slider.h"
 
 // What scripts reach of the UI toolkit, which knows nothing of them.

@@ -1,10 +1,10 @@
 #include "ui/framework/scripting/WidgetEvents.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/util/SceneObjects.h"
-#include "engine/text/InputField.h"
 #include "engine/ui/widgets/Button.h"
 #include "engine/ui/widgets/Dropdown.h"
+#include "engine/ui/widgets/InputField.h"
 #include "engine/ui/widgets/Slider.h"
 #include "ui/framework/widgets/SingleTouchScrollRect.h"
 

@@ -1,7 +1,7 @@
 #include "ui/framework/scripting/WidgetEvents.h"
 
-#include "engine/text/InputField.h"
 #include "engine/ui/widgets/Dropdown.h"
+#include "engine/ui/widgets/InputField.h"
 #include "engine/ui/widgets/Scrollbar.h"
 #include "engine/ui/widgets/Slider.h"
 #include "ui/framework/testing/WindowTest.h"

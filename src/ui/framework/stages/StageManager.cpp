@@ -1,6 +1,6 @@
 #include "ui/framework/stages/StageManager.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/base/Debug.h"
 
 namespace Quillory {

@@ -1,6 +1,6 @@
 #include "ui/framework/states/AnimationOperation.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
 

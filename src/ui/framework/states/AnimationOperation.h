@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/lua/ScriptFunction.h"
+#include "core/lua/binding/ScriptFunction.h"
 #include "ui/framework/states/AnimationData.h"
 
 namespace Quillory {

@@ -1,6 +1,6 @@
 #include "ui/framework/tables/CommonDropDown.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/framework/visibility/Visibility.h"
 

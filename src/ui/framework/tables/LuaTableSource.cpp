@@ -1,6 +1,6 @@
 #include "ui/framework/tables/LuaTableSource.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/framework/UIServices.h"
 #include "ui/framework/tables/RowCell.h"

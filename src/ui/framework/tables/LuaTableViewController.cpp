@@ -1,4 +1,4 @@
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
 #include "engine/tween/Tween.h"

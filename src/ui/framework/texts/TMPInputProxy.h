@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/text/InputField.h"
+#include "engine/ui/widgets/InputField.h"
 #include "ui/framework/texts/TMPTextProxyBase.h"
 
 namespace Quillory {

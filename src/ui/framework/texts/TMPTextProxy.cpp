@@ -1,7 +1,7 @@
 #include "ui/framework/texts/TMPTextProxy.h"
 
 #include "core/base/ProfilerFactory.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/framework/ComponentsBelow.h"
 #include "ui/framework/localization/UILocalize.h"

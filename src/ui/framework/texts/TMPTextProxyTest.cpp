@@ -1,7 +1,7 @@
 #include "ui/framework/texts/TMPTextProxy.h"
 
-#include "engine/text/InputField.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/widgets/InputField.h"
 #include "ui/framework/actions/CCFunction.h"
 #include "ui/framework/helpers/TweenHelpers.h"
 #include "ui/framework/states/TagStateOperation.h"

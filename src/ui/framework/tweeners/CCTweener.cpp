@@ -1,6 +1,6 @@
 #include "ui/framework/tweeners/CCTweener.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 
 namespace Quillory {
 

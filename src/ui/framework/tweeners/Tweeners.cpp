@@ -1,6 +1,6 @@
 #include "ui/framework/tweeners/Tweeners.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"

@@ -10,7 +10,6 @@
 #include "ui/framework/ComponentsBelow.h"
 #include "ui/framework/UIServices.h"
 #include "ui/framework/localization/UILocalize.h"
-#include "ui/framework/texts/TMPTextProxy.h"
 
 namespace Quillory {
 
@@ -35,21 +34,6 @@ void UIGameObjectExt::UIWindowSetActiveExt(SceneObject& root, bool active) {
 
     const auto& music = Runtime::State<UIServices>().windowMusic;
     if (music.Alive()) music(root, active);
-}
-
-Component* UIGameObjectExt::GetTMPComponent(const Component& component) {
-    auto* label = component.GetComponent<RichText>();
-    if (!label) return component.GetComponent<TMPTextProxyBase>();
-    return label->m_kProxyInstanceRef ? label->m_kProxyInstanceRef.Get() : label;
-}
-
-SceneObject& UIGameObjectExt::GetGameObject(SceneObject& object) {
-    const auto* proxy = object.GetComponent<TMPTextProxy>();
-    return proxy ? proxy->gameObject() : object;
-}
-
-SceneObject& UIGameObjectExt::GetGameObject(const Component& component) {
-    return GetGameObject(component.Object());
 }
 
 }  // namespace Quillory

@@ -2,11 +2,11 @@
 
 #include <unordered_map>
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/ui/widgets/Button.h"
 #include "ui/framework/UIServices.h"
 #include "ui/framework/helpers/ImageHelpers.h"
-#include "ui/framework/widgets/GroupGameObject.h"
+#include "ui/framework/visibility/GroupGameObject.h"
 
 namespace Quillory {
 

@@ -4,8 +4,8 @@
 #include "engine/ui/graphics/Image.h"
 #include "ui/framework/UIServices.h"
 #include "ui/framework/effects/MaterialExtension.h"
+#include "ui/framework/effects/UIGraphicExtension.h"
 #include "ui/framework/testing/WindowTest.h"
-#include "ui/framework/visibility/UIGraphicExtension.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #include "ui/framework/widgets/SingleTouchScrollRect.h"
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "core/lua/ScriptValue.h"
+#include "core/lua/binding/ScriptValue.h"
 #include "core/managers/Attributes.h"
 #include "core/managers/IManager.h"
 #include "engine/math/Rect.h"

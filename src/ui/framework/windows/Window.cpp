@@ -1,15 +1,15 @@
 #include "ui/framework/windows/Window.h"
 
 #include "assets/Assets.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
 #include "core/tasks/SchedularManager.h"
 #include "engine/scene/Assembly.h"
 #include "engine/ui/CanvasGroup.h"
-#include "ui/framework/effects/Blur.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
+#include "ui/framework/windows/Blur.h"
 #include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {

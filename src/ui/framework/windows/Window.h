@@ -3,7 +3,7 @@
 #include <map>
 
 #include "core/events/Subscriptions.h"
-#include "core/lua/ScriptValue.h"
+#include "core/lua/binding/ScriptValue.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/framework/windows/WndProf.h"
 

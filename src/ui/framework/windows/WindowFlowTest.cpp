@@ -5,7 +5,7 @@
 #include "engine/ui/graphics/VideoPlayer.h"
 #include "engine/ui/widgets/Button.h"
 #include "assets/AssetsManager.h"
-#include "ui/framework/stages/WndStage.h"
+#include "ui/framework/windows/WndStage.h"
 #include "ui/framework/testing/WindowTest.h"
 #include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/visibility/Visibility.h"

@@ -3,7 +3,7 @@
 #include "assets/Bundles.h"
 #include "core/events/RaiseEvent.h"
 #include "core/lua/LuaManager.h"
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/strings/TextParts.h"
 #include "engine/content/ObjectTemplate.h"
 #include "ui/framework/helpers/LayoutHelpers.h"

@@ -2,7 +2,7 @@
 
 #include <pugixml.hpp>
 
-#include "core/lua/ScriptExport.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Error.h"
 

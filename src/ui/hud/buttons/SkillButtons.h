@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/hud/IngameBaseView.h"
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/hud/buttons/SkillItemView.h"
+#include "ui/hud/views/SkillItemView.h"
 
 namespace Quillory {
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "battle/BattleWorld.h"
-#include "core/lua/ScriptValue.h"
+#include "core/lua/binding/ScriptValue.h"
 #include "core/managers/Manager.h"
 #include "engine/scene/SceneObject.h"
 

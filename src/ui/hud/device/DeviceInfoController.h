@@ -1,9 +1,9 @@
 #pragma once
 
 #include "battle/UtilState.h"
-#include "ui/hud/IngameBaseView.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 

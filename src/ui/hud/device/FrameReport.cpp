@@ -10,7 +10,7 @@
 #include "protocol/messages/Lobby.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/pool/ProtoFactory.h"
-#include "ui/hud/device/FPS.h"
+#include "ui/hud/common/FPS.h"
 
 namespace Quillory {
 

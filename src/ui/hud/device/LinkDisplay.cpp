@@ -1,7 +1,7 @@
 #include "ui/hud/device/LinkDisplay.h"
 
+#include "ui/hud/common/FPS.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/device/FPS.h"
 #include "ui/hud/device/SignalBars.h"
 
 namespace Quillory {

@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "ui/hud/IngameBaseView.h"
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 

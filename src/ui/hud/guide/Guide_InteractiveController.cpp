@@ -21,9 +21,9 @@
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
-#include "ui/hud/buttons/SkillItemView.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/guide/GuideController.h"
+#include "ui/hud/views/SkillItemView.h"
 
 namespace Quillory {
 

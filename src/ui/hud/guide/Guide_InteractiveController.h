@@ -1,8 +1,8 @@
 #pragma once
 
 #include "protocol/messages/Forward.h"
-#include "ui/hud/buttons/CoolDownSkillButton.h"
 #include "ui/hud/guide/GuideControllers.h"
+#include "ui/hud/views/CoolDownSkillButton.h"
 
 namespace Quillory {
 

@@ -10,9 +10,9 @@
 #include "ui/framework/listeners/MyJoystick.h"
 #include "ui/framework/states/AnimationOperation.h"
 #include "ui/framework/states/TagStateOperation.h"
-#include "ui/hud/buttons/Button_CD.h"
+#include "ui/hud/common/FPS.h"
 #include "ui/hud/common/IUIView.h"
-#include "ui/hud/device/FPS.h"
+#include "ui/hud/views/Button_CD.h"
 
 namespace Quillory {
 

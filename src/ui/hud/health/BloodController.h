@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "ui/hud/health/BloodView.h"
+#include "ui/hud/views/BloodView.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/health/DamageNumbers.h"
 

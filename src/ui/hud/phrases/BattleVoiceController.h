@@ -2,9 +2,9 @@
 
 #include <map>
 
-#include "ui/hud/IngameBaseView.h"
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "ui/hud/IngameBaseView.h"
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/phrases/ChatMenu.h"
 #include "ui/hud/phrases/PhraseViews.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "ecs/world/GameEntity.h"
-#include "ui/hud/IngameBaseView.h"
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "ecs/world/GameEntity.h"
-#include "ui/hud/IngameBaseView.h"
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 

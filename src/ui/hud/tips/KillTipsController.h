@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/hud/IngameBaseView.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/models/PlayerDataModel.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 

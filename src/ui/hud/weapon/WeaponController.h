@@ -1,9 +1,9 @@
 #pragma once
 
-#include "ui/hud/IngameBaseView.h"
 #include "ui/hud/common/BuffTimer.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/models/WeaponModel.h"
+#include "ui/hud/views/IngameBaseView.h"
 #include "ui/hud/weapon/MagazineGauge.h"
 
 namespace Quillory {

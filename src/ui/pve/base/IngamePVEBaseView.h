@@ -4,7 +4,7 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/CanvasGroup.h"
 #include "ui/hud/common/HudText.h"
-#include "ui/hud/health/BloodView.h"
+#include "ui/hud/views/BloodView.h"
 
 namespace Quillory {
 

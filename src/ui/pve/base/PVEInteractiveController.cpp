@@ -8,7 +8,7 @@
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/buttons/Controls.h"
-#include "ui/hud/device/FPS.h"
+#include "ui/hud/common/FPS.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory::IngamePVEBaseWindowController {

@@ -5,8 +5,8 @@
 #include "engine/ui/testing/UIDriver.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/testing/SampleBattleTest.h"
-#include "ui/hud/IngameBaseView.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 

@@ -7,7 +7,7 @@
 #include "engine/content/ObjectTemplate.h"
 #include "engine/render/Camera.h"
 #include "render/cameras/SkinTexureBaker.h"
-#include "ui/hud/device/FPS.h"
+#include "ui/hud/common/FPS.h"
 #include "ui/hud/tips/DirectionTipsController.h"
 
 namespace Quillory {

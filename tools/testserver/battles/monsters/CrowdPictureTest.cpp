@@ -1,5 +1,5 @@
 #include "battle/ActorFacts.h"
-#include "battle/weapons/CameraHelper.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "core/managers/Manager.h"
 #include "engine/application/Screen.h"
 #include "engine/drawing/FrameBuilder.h"

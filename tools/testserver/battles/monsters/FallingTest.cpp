@@ -7,7 +7,7 @@
 #include "battle/pve/PVE2MonsterFallingComponent.h"
 #include "engine/animation/MeshAnimator.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/testing/MonsterBattleTest.h"
 

@@ -17,7 +17,7 @@
 #include "battle/weapons/ScreenAimingComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "engine/ragdoll/Ragdoll.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/testing/MonsterBattleTest.h"

@@ -5,7 +5,7 @@
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/skills/SkillGeometry.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
+#include "engine/scene/Layers.h"
 #include "testserver/testing/MonsterBattleTest.h"
 
 namespace Quillory {

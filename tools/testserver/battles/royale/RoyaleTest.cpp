@@ -7,7 +7,7 @@
 #include "battle/match/royale/PoisonCircleComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 #include "ui/battleinfo/modes/royale/IngameBattleRoyaleView.h"
 #include "ui/battleinfo/modes/royale/IngamePointSelectView.h"
 

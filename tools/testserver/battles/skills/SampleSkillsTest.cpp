@@ -13,9 +13,9 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/testing/Steering.h"
-#include "battle/weapons/CameraHelper.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/ScreenAimingComponent.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "testserver/testing/SampleBattleTest.h"
 
 namespace Quillory {

@@ -13,7 +13,7 @@
 #include "battle/weapons/ICrossHairHud.h"
 #include "core/base/ProfilerSample.h"
 #include "core/events/RaiseEvent.h"
-#include "engine/render/Material.h"
+#include "engine/render/materials/Material.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/common/HudUtil.h"

@@ -1,7 +1,0 @@
-#include "battle/weapons/CameraComponent.h"
-
-namespace Quillory {
-
-REGISTER_ENTITY_COMPONENT(CameraComponent)
-
-}  // namespace Quillory

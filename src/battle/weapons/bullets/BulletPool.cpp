@@ -1,0 +1,211 @@
+#include "battle/weapons/bullets/BulletPool.h"
+
+#include "assets/pools/AssetPool.h"
+#include "battle/BattleServices.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/bullets/BulletComponent.h"
+#include "battle/weapons/ParabolaComponent.h"
+#include "core/base/ProfilerFactory.h"
+#include "core/managers/Manager.h"
+#include "ecs/world/DisabledComponent.h"
+#include "battle/game/FightGame.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/physics/Rigidbody.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/ProfileManager.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory::GameCoreUtil {
+
+namespace {
+
+using ParkedBullets = std::vector<EntityRef>;
+
+struct BulletPools {
+    std::map<int32_t, ParkedBullets> byRow;
+};
+
+std::map<int32_t, ParkedBullets>& Pools() {
+    return Runtime::State<BulletPools>().byRow;
+}
+
+/// An entity with the row's model; none, and nothing left over, when that is missing.
+GameEntity* CreateModelEntity(const PbProtocol::BulletInfosData& info) {
+    GameEntity& entity = need(GetFightGame(), "battle").world().CreateEntity();
+    auto& transform = *entity.AddComponent<TransformComponent>();
+    transform.SetTransform(info.model_path);
+    Transform* root = transform.GetRoot();
+    if (!root) {
+        Debug::LogWarning("Bullet {0} , {1} not found!!!", info.tblId, info.model_path);
+        entity.Destroy();
+        return nullptr;
+    }
+    if (auto* effect = root->Object().GetComponent<EffectCtrl>()) effect->Init("", true);
+    root->Object().SetActive(true);
+    return &entity;
+}
+
+GameEntity* CreateBulletEntity(const PbProtocol::BulletInfosData& info, GameEntity* owner) {
+    GameEntity* entity = CreateModelEntity(info);
+    if (!entity) return nullptr;
+    auto& bullet = *entity->AddComponent<BulletComponent>();
+    bullet.owner = owner;
+    bullet.CreatMark = true;
+    bullet.SetInfoData(owner, info);
+    return entity;
+}
+
+void FillPool(ParkedBullets& parked, const PbProtocol::BulletInfosData& info) {
+    for (int i = 0; i < info.preload_count; ++i) {
+        if (GameEntity* entity = CreateBulletEntity(info, nullptr)) {
+            entity->AddComponent<DisabledComponent>();
+            entity->transformComponent()->SetPoolState();
+            parked.push_back(entity);
+        } else {
+            Debug::LogWarning("Bullet {0} EntityCreate Failed!!!", info.tblId);
+        }
+    }
+}
+
+/// A bullet that still lives and is whole; others are destroyed.
+GameEntity* Take(ParkedBullets& parked) {
+    while (!parked.empty()) {
+        GameEntity* entity = parked.back().Get();
+        parked.pop_back();
+        if (!entity) continue;
+        const auto* transform = entity->transformComponent();
+        const bool hasModel = transform && transform->GetRoot();
+        if (hasModel && entity->HasComponent<BulletComponent>()) return entity;
+        if (!hasModel) Debug::LogError("Missing TransformComponent for Bullet Entity!");
+        entity->Destroy();
+    }
+    return nullptr;
+}
+
+GameEntity* Launch(const PbProtocol::BulletInfosData& info, GameEntity* source, const Vector3& way, GameEntity* target,
+                   const Shot& shot) {
+    GameEntity* entity = CreateButtle(info, source);
+    if (!entity) return nullptr;
+    auto& bullet = *entity->bulletComponent();
+    bullet.bulletInfo = &info;
+    bullet.damageType = shot.damageType;
+    bullet.serialNum = shot.realSerialNum;
+    bullet.powerRatio = shot.powerRatio;
+    bullet.isSkill = shot.isSkill;
+    bullet.dest = target;
+
+    const Vector3 forward = way.Normalized();
+    auto& transform = *entity->transformComponent();
+    transform.SetForward(forward);
+    transform.SetPosition(shot.shootPos);
+    bullet.SetTransform(transform.GetRoot(), info.model_path);
+    PlayBulletFireGfx(shot.indexNum, info, *entity, shot.shootPos, forward);
+    return entity;
+}
+
+void Park(Transform& model) {
+    model.SetPosition(AssetPool::OutScreenPosition);
+    // A ball would fall on for ever.
+    if (auto* body = model.Object().GetComponent<Rigidbody>()) {
+        body->SetUseGravity(false);
+        body->SetVelocity({});
+    }
+}
+
+int32_t PartAt(const Vector3& point, const GameEntity* target) {
+    const auto* transform = target ? target->transformComponent() : nullptr;
+    if (!transform) return PbProtocol::EActorPartType_None;
+    return point.y - transform->GetPosition().y > 0.5f ? PbProtocol::EActorPartType_Head
+                                                       : PbProtocol::EActorPartType_Body;
+}
+
+}  // namespace
+
+void InitBulletPool(const std::map<int32_t, int32_t>& bulletList) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("ECS.InitBulletPool");
+    auto& profiles = need(Manager::Get<ProfileManager>(), "config tables");
+    for (const auto& [id, count] : bulletList) {
+        // Made on their first use.
+        if (id == 11 || id == 15 || id == 17 || id == 18 || Pools().contains(id)) continue;
+        const auto* info = profiles.GetBulletInfosDataByID(id);
+        if (!info) {
+            Debug::LogError("Bullet {0} not exist!!!", id);
+        } else if (!info->model_path.empty() && info->preload_count > 0) {
+            FillPool(Pools()[info->tblId], *info);
+        }
+    }
+}
+
+void ClearBulletPool() {
+    Pools().clear();
+}
+
+GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("ECS.CreateBullet");
+    GameEntity* entity = Take(Pools()[bulletInfo.tblId]);
+    if (!entity) return CreateBulletEntity(bulletInfo, source);
+    entity->RemoveComponent<DisabledComponent>();
+    auto& bullet = *entity->bulletComponent();
+    bullet.Renew();
+    bullet.owner = source;
+    bullet.CreatMark = true;
+    bullet.SetInfoData(source, bulletInfo);
+    entity->transformComponent()->ReUse();
+    return entity;
+}
+
+GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, GameEntity& dest,
+                         const Shot& shot) {
+    const auto* target = dest.transformComponent();
+    const Transform* middle = target ? target->MiddleNode() : nullptr;
+    return Launch(bulletInfo, source, (middle ? middle->Position() : Vector3()) - shot.shootPos, &dest, shot);
+}
+
+GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, const Vector3& dest,
+                         const Shot& shot, GameEntity* target) {
+    const Vector3 way = dest - shot.shootPos;
+    GameEntity* entity = Launch(bulletInfo, source, way, target, shot);
+    if (!entity) return nullptr;
+    auto& bullet = *entity->bulletComponent();
+    bullet.distance = way.Length();
+    bullet.startPosition = shot.shootPos;
+    bullet.endPosition = dest;
+    bullet.damagePart = PartAt(dest, target);
+    return entity;
+}
+
+void PlayBulletFireGfx(int32_t indexNum, const PbProtocol::BulletInfosData& bulletInfo, GameEntity& bullet,
+                       const Vector3& shootPos, const Vector3& forward) {
+    if (indexNum != 1 || bulletInfo.bullet_fire_gfx.empty()) return;
+    const auto& addEffect = Runtime::State<BattleServices>().addEffect;
+    if (addEffect) addEffect(bulletInfo.bullet_fire_gfx, bullet, shootPos, forward);
+}
+
+void ReleaseButtle(GameEntity* entity) {
+    if (!entity || entity->HasComponent<DisabledComponent>()) return;
+    auto* bullet = entity->bulletComponent();
+    const auto pool = bullet ? Pools().find(bullet->TableID) : Pools().end();
+    if (pool == Pools().end()) return entity->Destroy();
+    entity->AddComponent<DisabledComponent>();
+    bullet->distance = 0;
+    bullet->elapseTime = 0;
+    bullet->dest = nullptr;
+    if (bullet->effect) bullet->effect->Pause();
+    if (const auto* transform = entity->transformComponent(); transform && transform->GetRoot())
+        Park(*transform->GetRoot());
+    pool->second.push_back(entity);
+}
+
+GameEntity* CreateSkillButtle(const PbProtocol::BulletInfosData& bulletInfo) {
+    GameEntity* entity = CreateModelEntity(bulletInfo);
+    if (!entity) return nullptr;
+    entity->AddComponent<ParabolaComponent>();
+    entity->AddComponent<RenderTransformComponent>();
+    return entity;
+}
+
+}  // namespace Quillory::GameCoreUtil

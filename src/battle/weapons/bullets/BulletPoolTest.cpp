@@ -1,0 +1,151 @@
+#include "battle/weapons/bullets/BulletPool.h"
+
+#include "battle/BattleServices.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/GameEntityMap.h"
+#include "battle/movement/InputComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/testing/BattleTest.h"
+#include "battle/weapons/bullets/BulletComponent.h"
+#include "ecs/world/DisabledComponent.h"
+#include "protocol/messages/TablesAToF.h"
+#include "render/effects/EffectCtrl.h"
+
+namespace Quillory {
+
+using namespace GameCoreUtil;
+using namespace PbProtocol;
+using ::testing::ElementsAre;
+
+class BulletPoolTest : public BattleTest {
+protected:
+    void SetUp() override {
+        BulletInfosData bullet{.tblId = 1, .model_path = "GFX/Bullet", .bullet_speed = 30, .preload_count = 3};
+        bullet.bullet_fire_gfx = "GFX/Flash";
+        bullet.bullet_radius = 0.25f;
+        AddTable(BulletInfos{.infos = {bullet,
+                                       {.tblId = 2, .model_path = "GFX/Missing", .preload_count = 1},
+                                       {.tblId = 11, .model_path = "GFX/Bullet", .preload_count = 3}}});
+        content.Bundle("gfx.vessand")
+            .Add("GFX/Bullet", "template",
+                 R"({"name": "Bullet", "components": [{"class": "EffectCtrl", "lifetime": 0.5}]})")
+            .Add("Model/Hero", "template",
+                 R"({"name": "Hero", "children": [{"name": "Middle", "position": [0, 1, 0]}]})");
+        StartManagers();
+        StartBattle();
+        info = Manager::Get<ProfileManager>()->GetBulletInfosDataByID(1);
+    }
+
+    GameEntity& AddHero(const Vector3& position) {
+        GameEntity& hero = battle->world().CreateEntity();
+        auto& transform = *hero.AddComponent<TransformComponent>();
+        transform.SetTransform("Model/Hero");
+        transform.SetPosition(position);
+        return hero;
+    }
+    int Bullets() { return battle->world().GetGroup(Matcher::AllOf<BulletComponent>()).count(); }
+
+    const BulletInfosData* info = nullptr;
+};
+
+TEST_F(BulletPoolTest, BulletsAreMadeAheadAndServeAgain) {
+    InitBulletPool({{1, 0}, {2, 0}, {3, 0}, {11, 0}});
+    EXPECT_THAT(TakeErrors(), ElementsAre("not find :GFX/Missing", "Bullet 3 not exist!!!"));
+    EXPECT_THAT(TakeWarnings(), ElementsAre("Bullet 2 , GFX/Missing not found!!!", "Bullet 2 EntityCreate Failed!!!"));
+    EXPECT_EQ(Bullets(), 3);
+    InitBulletPool({{1, 0}});
+    EXPECT_EQ(Bullets(), 3) << "a second list adds only what is missing";
+
+    GameEntity& shooter = AddHero({});
+    std::vector<GameEntity*> shots;
+    for (int i = 0; i < 4; ++i) shots.push_back(CreateButtle(*info, &shooter));
+    EXPECT_EQ(Bullets(), 4);
+    auto& bullet = *shots[0]->bulletComponent();
+    EXPECT_FALSE(shots[0]->HasComponent<DisabledComponent>());
+    EXPECT_EQ(bullet.speed, 30);
+    bullet.doDamageEntitiesIndex = {5};
+    bullet.CreatMark = false;
+    bullet.damagePart = EActorPartType_Head;
+
+    ReleaseButtle(shots[0]);
+    ReleaseButtle(shots[0]);
+    EXPECT_TRUE(shots[0]->HasComponent<DisabledComponent>());
+    GameEntity& other = AddHero({});
+    EXPECT_EQ(CreateButtle(*info, &other), shots[0]);
+    EXPECT_NE(CreateButtle(*info, &other), shots[0]) << "released twice, lent once";
+    EXPECT_THAT(bullet.doDamageEntitiesIndex, ::testing::IsEmpty());
+    EXPECT_TRUE(bullet.CreatMark);
+    EXPECT_EQ(bullet.damagePart, EActorPartType_None);
+    EXPECT_EQ(bullet.owner, &other);
+
+    battle->DestoryAll();
+    StartBattle();
+    EXPECT_EQ(Bullets(), 0);
+    EXPECT_NE(CreateButtle(*info, nullptr), nullptr);
+}
+
+TEST_F(BulletPoolTest, ABulletFliesFromTheMuzzleToItsTarget) {
+    std::vector<std::string> effects;
+    Runtime::State<BattleServices>().addEffect = [&](const std::string& path, auto&...) { effects.push_back(path); };
+    GameEntity& shooter = AddHero({});
+    GameEntity& target = AddHero({0, 0, 10});
+    const Shot first{.shootPos = {0, 1, 0}, .indexNum = 1, .realSerialNum = 8};
+    GameEntity& aimed = *CreateBullet(*info, &shooter, target, first);
+    EXPECT_EQ(aimed.transformComponent()->GetForward(), Vector3::Forward());
+    EXPECT_EQ(aimed.transformComponent()->GetPosition(), Vector3(0, 1, 0));
+    EXPECT_EQ(aimed.bulletComponent()->dest, &target);
+    EXPECT_EQ(aimed.bulletComponent()->serialNum, 8);
+    EXPECT_TRUE(aimed.bulletComponent()->active);
+    EXPECT_EQ(aimed.bulletComponent()->timeMark, 0.5f);
+    EXPECT_THAT(effects, ElementsAre("GFX/Flash"));
+
+    const auto partAt = [&](float height, GameEntity* hit) {
+        const Shot second{.shootPos = {0, height, 0}, .indexNum = 2};
+        GameEntity* bullet = CreateBullet(*info, &shooter, {0, height, 10}, second, hit);
+        EXPECT_EQ(bullet->bulletComponent()->distance, 10);
+        return bullet->bulletComponent()->damagePart;
+    };
+    EXPECT_EQ(partAt(0.5f, &target), EActorPartType_Body);
+    EXPECT_EQ(partAt(0.51f, &target), EActorPartType_Head);
+    EXPECT_EQ(partAt(0.51f, nullptr), EActorPartType_None);
+    EXPECT_EQ(effects.size(), 1u) << "only the first of a volley flashes";
+}
+
+TEST_F(BulletPoolTest, TheLocalPlayersUpgradesChangeHisBullets) {
+    GameEntity& shooter = AddHero({});
+    auto& actor = *shooter.AddComponent<ActorDataComponent>();
+    actor.UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 15000);
+    actor.UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, 20000);
+    EXPECT_EQ(CreateButtle(*info, &shooter)->bulletComponent()->speed, 30) << "somebody else's are as they come";
+    shooter.AddComponent<InputComponent>();
+    const auto& bullet = *CreateButtle(*info, &shooter)->bulletComponent();
+    EXPECT_EQ(bullet.speed, 45);
+    EXPECT_EQ(bullet.radius, 0.5f);
+}
+
+TEST_F(BulletPoolTest, ModelsLeadBackToTheirEntityAndReturnToTheirPool) {
+    GameEntity& hero = AddHero({1, 2, 3});
+    auto& transform = *hero.transformComponent();
+    SceneObject& model = transform.GetRoot()->Object();
+    EXPECT_EQ(model.GetComponent<GameEntityMap>()->entity(), &hero);
+    EXPECT_EQ(transform.MiddleNode()->Position(), Vector3(1, 3, 3));
+    transform.SetPosition({NAN, 0, 0});
+    transform.SetForward({0, 0, 0.001f});
+    EXPECT_EQ(transform.GetPosition(), Vector3(1, 2, 3));
+
+    hero.Destroy();
+    EXPECT_EQ(model.GetComponent<GameEntityMap>()->entity(), nullptr);
+    auto& next = *AddHero({}).transformComponent();
+    EXPECT_EQ(next.GetRoot(), &model.GetTransform());
+    next.SetTransform(SceneObject::Create("Platform"));
+    EXPECT_EQ(AddHero({}).transformComponent()->GetRoot(), &model.GetTransform()) << "given back";
+}
+
+TEST_F(BulletPoolTest, ABulletWithoutAShooterFliesAndComesBack) {
+    GameEntity* bullet = CreateButtle(*info, nullptr);
+    EXPECT_FALSE(bullet->HasComponent<DisabledComponent>());
+    ReleaseButtle(bullet);
+    EXPECT_EQ(CreateButtle(*info, nullptr), bullet);
+}
+
+}  // namespace Quillory

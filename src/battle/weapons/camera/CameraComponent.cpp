@@ -1,0 +1,7 @@
+#include "battle/weapons/camera/CameraComponent.h"
+
+namespace Quillory {
+
+REGISTER_ENTITY_COMPONENT(CameraComponent)
+
+}  // namespace Quillory

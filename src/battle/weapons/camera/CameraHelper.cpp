@@ -1,0 +1,84 @@
+#include "battle/weapons/camera/CameraHelper.h"
+
+#include "battle/game/TimeManager.h"
+#include "battle/match/map/MapManager.h"
+#include "battle/weapons/camera/CameraAnimationInfo.h"
+#include "engine/content/AssetObject.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Transform.h"
+
+namespace Quillory {
+
+std::vector<std::string> CameraHelper::BattleLayers() {
+    return {"Default",
+            "TransparentFX",
+            "Ignore Raycast",
+            "Water",
+            "Ground",
+            "DeadPlayer",
+            "Car",
+            "Decorate",
+            "Scene_Item",
+            "Player_NoCollision",
+            "Player_Collision",
+            "Player_Light",
+            "Player_Light_outline_friend",
+            "Player_Light_outline_enemy",
+            "Player_Light_outline_enemy_massanimator",
+            "Player_XRay",
+            "Player_XRay_Friend",
+            "Weapon",
+            "SceneCheck_Collider",
+            "SceneCheck_All",
+            "SceneCheck_None"};
+}
+
+void CameraHelper::Start() {
+    _startOffset = cameraOffset;
+    auto* camera = GetComponent<Camera>();
+    if (!camera) return;
+    camera->cullingMask = 0;
+    for (const std::string& layer : MainCameraCullingMask) camera->cullingMask |= Layers::Mask({layer});
+}
+
+void CameraHelper::Update() {
+    MapManager::Instance().SetPlayerPos(GetTransform().Position());
+}
+
+void CameraHelper::SetCameraAnimtionInfo(float startTime, float animTime,
+                                         std::shared_ptr<const CameraAnimationInfo> info) {
+    if (_animTime != 0) SetProgress(1);
+    _cameraAnimationInfo = std::move(info);
+    _disOffest = 0;
+    _animStartTime = startTime;
+    _animTime = animTime;
+}
+
+void CameraHelper::UpdateCameraAnimation() {
+    if (_animTime == 0 || !_cameraAnimationInfo) return;
+    SetProgress((TimeManager::GetSimulationTime() - _animStartTime) * _cameraAnimationInfo->animTimer / _animTime);
+}
+
+void CameraHelper::SetProgress(float progress) {
+    if (!_cameraAnimationInfo) return;
+    const CameraAnimationInfo& info = *_cameraAnimationInfo;
+    const Vector3 offset =
+        Vector3{info.posX.Evaluate(progress), info.posY.Evaluate(progress), info.posZ.Evaluate(progress)} -
+        _startOffset;
+    if (_disOffest != 0) {
+        cameraAnimPosOffset = info.isLockRotation ? offset : Vector3();
+        cameraAnimDisOffset += offset.Length() - _disOffest;
+    }
+    _disOffest = offset.Length();
+    if (auto* camera = GetComponent<Camera>(); camera && info.fieldOfView.Keys().size() > 1)
+        camera->fieldOfView = info.fieldOfView.Evaluate(progress);
+    if (progress < 1) return;
+    _disOffest = _animStartTime = _animTime = 0;
+    _cameraAnimationInfo = nullptr;
+}
+
+REGISTER_COMPONENT(CameraHelper)
+
+}  // namespace Quillory

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "core/lua/binding/ScriptState.h"
+
+namespace Quillory {
+
+/// Native code that a script called runs inside one of these.
+class NativeScope {
+public:
+    NativeScope(ScriptState& state, lua_State* lua)
+        : mState(state), mRunning(std::exchange(state.mRunning, lua)), mInScript(state.mWatch.SetInScript(false)) {
+        ++state.mDepth;
+        if (state.mNativeCalls++ == 0 && !state.mReleased.empty()) state.DropReleased();
+    }
+    ~NativeScope() {
+        --mState.mNativeCalls;
+        --mState.mDepth;
+        mState.mWatch.SetInScript(mInScript);
+        mState.mRunning = mRunning;
+    }
+    NativeScope(const NativeScope&) = delete;
+
+    /// Throws when the scripts hold more than they may.
+    void CheckMemory() const {
+        if (mState.mBytes > mState.mSettings.largestMemory) mState.Starve();
+    }
+
+private:
+    ScriptState& mState;
+    lua_State* mRunning;
+    bool mInScript;
+};
+
+/// What calls scripts back on the native stack runs inside one, or endless recursion would use that up.
+class ScriptNesting {
+public:
+    explicit ScriptNesting(ScriptState& state) : mState(state) { state.Enter(); }
+    ~ScriptNesting() { mState.Leave(); }
+    ScriptNesting(const ScriptNesting&) = delete;
+
+private:
+    ScriptState& mState;
+};
+
+/// The handler of every call: adds where the script was to its message.
+int AddTrace(lua_State* lua);
+
+/// Pushes the message of a native error, with the script's line.
+void PushError(lua_State* lua, const std::string& what, const char* message);
+[[noreturn]] void RaiseError(lua_State* lua);
+
+/// Runs native code for a script, whose errors it gets as its own. `describe` names what was called.
+template <class Describe, class Body>
+int CallNative(lua_State* lua, Describe&& describe, Body&& body) {
+    ScriptState& state = ScriptState::Of(lua);
+    try {
+        const NativeScope scope(state, lua);
+        scope.CheckMemory();
+        return body(ScriptStack(lua), state);
+    } catch (const std::exception& error) {
+        PushError(lua, describe(), error.what());
+    }
+    RaiseError(lua);
+}
+
+/// Runs a library function that calls scripts back.
+template <class Body>
+int CallNested(lua_State* lua, Body&& body) {
+    try {
+        const ScriptNesting nesting(ScriptState::Of(lua));
+        return body();
+    } catch (const std::exception& error) {
+        PushError(lua, "a library function", error.what());
+    }
+    RaiseError(lua);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,161 @@
+#pragma once
+
+#include <tuple>
+
+#include "core/lua/binding/ScriptPlace.h"
+
+// How a script calls native code. What stands here is made once for each signature or type, not for each function.
+
+namespace Quillory {
+
+/// All that the binding knows of the native functions that take and give the same types.
+struct ScriptSignature {
+    /// `target` points to the function's address. Gives how many results it pushed.
+    int (*call)(ScriptStack stack, const void* target);
+    /// One for each parameter; those of a method begin with its object.
+    Fit (*const* fits)(ScriptStack stack, int position);
+    /// Below 0 for a function that works on the stack itself.
+    int count;
+};
+
+/// What a native function gets for a parameter.
+template <class Parameter>
+struct ScriptParameter : ScriptType<std::remove_cvref_t<Parameter>> {
+    using Held = std::remove_cvref_t<Parameter>;
+};
+
+/// Objects by reference: the script must give one.
+template <ScriptClassType Class>
+struct ScriptParameter<Class&> {
+    using Held = Class&;
+    static Fit Fits(ScriptStack stack, int position) {
+        return stack.IsNothing(position) ? Fit::No
+                                         : ObjectFits(stack, position, typeid(Class), !std::is_const_v<Class>);
+    }
+    static Class& Read(ScriptStack stack, int position) {
+        return *static_cast<Class*>(NeedObject(stack, position, typeid(Class), !std::is_const_v<Class>));
+    }
+};
+
+/// A plain value that the function may change comes back to the script: a list or map in what was given, others as
+/// further results. The argument may be left out.
+template <class Value>
+    requires(!ScriptClassType<Value> && !std::is_const_v<Value>)
+struct ScriptParameter<Value&> {
+    using Held = Value;
+    static Fit Fits(ScriptStack stack, int position) {
+        return stack.IsNothing(position) ? Fit::Converts : ScriptType<Value>::Fits(stack, position);
+    }
+    static Value Read(ScriptStack stack, int position) {
+        return stack.IsNothing(position) ? Value() : ScriptType<Value>::Read(stack, position);
+    }
+    static int Return(ScriptStack stack, int position, const Value& value) {
+        ScriptType<Value>::Push(stack, value);
+        if (ScriptContainerType<Value>) ScriptTables::WriteBack(stack, position);
+        return ScriptContainerType<Value> ? 0 : 1;
+    }
+};
+
+template <class Parameter>
+concept ReturnsToScript = requires { &ScriptParameter<Parameter>::Return; };
+
+/// Pushes what a native function returned: a tuple as several results.
+template <class Result>
+int PushResult(ScriptStack stack, Result&& result) {
+    using Value = std::remove_cvref_t<Result>;
+    static_assert(!(LargeNumber<Value> && std::is_unsigned_v<Value>),
+                  "return a size as int or double, and a value that is meant as 8 bytes as ScriptFixed64");
+    if constexpr (ScriptClassType<Value> && requires { std::tuple_size<Value>::value; }) {
+        std::apply([&](auto&... each) { (PushResult(stack, each), ...); }, result);
+        return std::tuple_size_v<Value>;
+    } else if constexpr (!std::is_lvalue_reference_v<Result> || !ScriptClassType<Value>) {
+        ScriptType<Value>::Push(stack, static_cast<Result&&>(result));
+    } else if constexpr (CrossesByAddress<Value>) {
+        PushObject(stack, ScriptObject(&result));
+    } else {
+        PushUnchangeable(stack, result);
+    }
+    return 1;
+}
+
+template <class Target, class Self, class Result, class Places, class... Parameters>
+struct ScriptThunk;
+
+/// `Self` is the class of a method, and void for a function.
+template <class Target, class Self, class Result, size_t... kIndex, class... Parameters>
+struct ScriptThunk<Target, Self, Result, std::index_sequence<kIndex...>, Parameters...> {
+    static constexpr bool kIsMethod = !std::is_void_v<Self>;
+    static constexpr int kFirst = kIsMethod ? 2 : 1;
+
+    /// A constructor, because only braces read the arguments from left to right.
+    ScriptThunk([[maybe_unused]] ScriptStack stack, const Target& target, [[maybe_unused]] Self* self,
+                typename ScriptParameter<Parameters>::Held&&... held) {
+        if constexpr (kIsMethod && std::is_void_v<Result>) {
+            (self->*target)(static_cast<Parameters&&>(held)...);
+        } else if constexpr (kIsMethod) {
+            results = PushResult<Result>(stack, (self->*target)(static_cast<Parameters&&>(held)...));
+        } else if constexpr (std::is_void_v<Result>) {
+            target(static_cast<Parameters&&>(held)...);
+        } else {
+            results = PushResult<Result>(stack, target(static_cast<Parameters&&>(held)...));
+        }
+        if constexpr ((ReturnsToScript<Parameters> || ...)) (Return<Parameters>(stack, kFirst + kIndex, held), ...);
+    }
+
+    template <class Parameter, class Held>
+    void Return([[maybe_unused]] ScriptStack stack, [[maybe_unused]] int position, [[maybe_unused]] const Held& held) {
+        if constexpr (ReturnsToScript<Parameter>) results += ScriptParameter<Parameter>::Return(stack, position, held);
+    }
+
+    static int Call(ScriptStack stack, const void* target) {
+        Self* self = nullptr;
+        if constexpr (kIsMethod) self = &ScriptParameter<Self&>::Read(stack, 1);
+        return ScriptThunk{stack, *static_cast<const Target*>(target), self,
+                           ScriptParameter<Parameters>::Read(stack, kFirst + kIndex)...}
+            .results;
+    }
+
+    static constexpr Fit (*kFits[])(ScriptStack, int) = {
+        &ScriptParameter<std::conditional_t<kIsMethod, std::add_lvalue_reference_t<Self>, bool>>::Fits,
+        &ScriptParameter<Parameters>::Fits...};
+    static constexpr ScriptSignature kSignature{&Call, kFits + !kIsMethod, kIsMethod + sizeof...(Parameters)};
+
+    int results = 0;
+};
+
+template <class Target, class Self, class Result, class... Parameters>
+using ScriptThunkFor = ScriptThunk<Target, Self, Result, std::index_sequence_for<Parameters...>, Parameters...>;
+
+template <class Result, class... Parameters>
+ScriptThunkFor<Result (*)(Parameters...), void, Result, Parameters...>* ThunkOf(Result (*)(Parameters...));
+template <class Class, class Result, class... Parameters>
+ScriptThunkFor<Result (Class::*)(Parameters...), Class, Result, Parameters...>* ThunkOf(
+    Result (Class::*)(Parameters...));
+template <class Class, class Result, class... Parameters>
+ScriptThunkFor<Result (Class::*)(Parameters...) const, const Class, Result, Parameters...>* ThunkOf(
+    Result (Class::*)(Parameters...) const);
+
+/// A function or method with its signature.
+struct ScriptCallable {
+    const ScriptSignature* signature = nullptr;
+    const void* target = nullptr;
+};
+
+/// A lambda as a plain function.
+template <class Function>
+consteval auto AsAddress(Function function) {
+    if constexpr (std::is_class_v<Function>) {
+        return +function;
+    } else {
+        return function;
+    }
+}
+
+template <auto kFunction>
+inline constexpr auto kAddressOf = AsAddress(kFunction);
+
+template <auto kFunction>
+inline constexpr ScriptCallable kScriptCallable{
+    &std::remove_pointer_t<decltype(ThunkOf(kAddressOf<kFunction>))>::kSignature, &kAddressOf<kFunction>};
+
+}  // namespace Quillory

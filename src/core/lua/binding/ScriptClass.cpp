@@ -1,0 +1,121 @@
+#include "core/lua/binding/ScriptClass.h"
+
+#include <lua.hpp>
+
+#include "core/lua/binding/ScriptExport.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+int ScriptForm::Call(ScriptStack stack) const {
+    const int count = signature->count;
+    if (count >= 0) lua_settop(stack.Lua(), count);
+    int position = count - static_cast<int>(defaults.size());
+    for (const ScriptDefault& value : defaults) {
+        if (!stack.IsNothing(++position)) continue;
+        switch (value.kind) {
+            case ScriptStack::Kind::Bool: stack.PushBool(value.number != 0); break;
+            case ScriptStack::Kind::Number: stack.PushNumber(value.number); break;
+            case ScriptStack::Kind::Text: stack.PushText(value.text); break;
+            default: stack.PushNothing(); break;
+        }
+        lua_replace(stack.Lua(), position);
+    }
+    return signature->call(stack, target);
+}
+
+Fit ScriptForm::Fits(ScriptStack stack) const {
+    const int required = signature->count - static_cast<int>(defaults.size());
+    Fit sum = Fit::Exact;
+    for (int position = 1; position <= signature->count && sum < Fit::No; ++position) {
+        const bool filled = position > required && stack.IsNothing(position);
+        sum = sum + (filled ? 1 : static_cast<int>(signature->fits[position - 1](stack, position)));
+    }
+    return sum;
+}
+
+const ScriptForm& ScriptOverloads::Choose(ScriptStack stack) const {
+    // A single function checks its arguments itself and says what is wrong.
+    if (forms.size() == 1) return forms[0];
+    const ScriptForm* best = nullptr;
+    std::pair<int, Fit> bestRate;
+    for (const ScriptForm& form : forms) {
+        const std::pair rate(std::max(0, stack.Count() - form.signature->count), form.Fits(stack));
+        if (rate.second >= Fit::No || (best && rate >= bestRate)) continue;
+        best = &form;
+        bestRate = rate;
+    }
+    if (best) return *best;
+    std::string kinds;
+    for (int i = 1; i <= stack.Count(); ++i) kinds.append(i > 1 ? ", " : "").append(stack.NameOf(i));
+    throw Error(Format("no form takes ({0})", kinds));
+}
+
+std::string_view ScriptClass::Title() const {
+    if (!exported.empty()) return exported.front()->name;
+    return container ? "container" : "object";
+}
+
+const ScriptProperty* ScriptClass::FindProperty(std::string_view property, bool withObject) const {
+    const auto found = properties.find(property);
+    return found == properties.end() || (found->second.owner && !withObject) ? nullptr : &found->second;
+}
+
+const ClassPart* ScriptClass::FindPart(const std::type_info& type) const {
+    for (const ClassPart& part : parts) {
+        if (part.type == &type) return &part;
+    }
+    return nullptr;
+}
+
+ScriptClasses::ScriptClasses() {
+    // Classes first: a table of the same name adds to its class.
+    for (const ScriptExport& each : ScriptExport::All()) {
+        if (each.type) Named(each.name, each.type);
+    }
+    for (const ScriptExport& each : ScriptExport::All()) each.describe(Named(each.name, each.type));
+    for (ScriptClass& type : mClasses) FindExported(type);
+}
+
+ScriptClasses& ScriptClasses::Get() {
+    return Runtime::State<ScriptClasses>();
+}
+
+ScriptClass& ScriptClasses::Add() {
+    ScriptClass& added = mClasses.emplace_back();
+    added.index = mClasses.size() - 1;
+    return added;
+}
+
+void ScriptClasses::FindExported(ScriptClass& type) const {
+    type.exported.clear();
+    if (type.parts.empty()) type.exported.push_back(&type);
+    for (const ClassPart& part : type.parts) {
+        const auto found = mByType.find(part.type);
+        if (found != mByType.end() && !found->second->name.empty()) type.exported.push_back(found->second);
+    }
+}
+
+ScriptClass& ScriptClasses::Of(const std::type_info& type) {
+    ScriptClass*& known = mByType[&type];
+    if (!known) {
+        known = &Add();
+        known->parts = BaseClasses(type);
+        FindExported(*known);
+    }
+    return *known;
+}
+
+ScriptClass& ScriptClasses::Named(std::string_view spelled, const std::type_info* type) {
+    std::string name;
+    for (const char letter : spelled) {
+        if (letter != ':' || !name.ends_with('.')) name += letter == ':' ? '.' : letter;
+    }
+    ScriptClass*& known = mByName[name];
+    if (!known) known = type ? &Of(*type) : &Add();
+    known->name = name;
+    return *known;
+}
+
+}  // namespace Quillory

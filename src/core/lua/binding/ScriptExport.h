@@ -1,0 +1,92 @@
+#pragma once
+
+#include "core/lua/binding/ScriptTableExports.h"
+
+namespace Quillory {
+
+/// Names what scripts reach in a class and in its objects. They also have the members of its exported base classes.
+template <class Class>
+class ScriptClassExports : public ScriptTableExports {
+public:
+    explicit ScriptClassExports(ScriptClass& target) : ScriptTableExports(target) {}
+
+    /// `Name.New(...)` makes an object that belongs to the script.
+    template <class... Parameters>
+    ScriptExported Constructor() {
+        return Function<&New<Parameters...>>("New");
+    }
+
+    /// A field of the objects, a method or lambda that takes the object, or a variable of the class.
+    template <auto kMember>
+    void Property(const char* name = nullptr) {
+        static constexpr ScriptProperty kProperty = OfObject<kMember>();
+        Add(name, __PRETTY_FUNCTION__, kProperty);
+    }
+    template <auto kGetter, auto kSetter>
+    void Property(const char* name) {
+        static constexpr ScriptProperty kProperty{
+            .owner = &typeid(Class), .get = kScriptCallable<kGetter>, .set = kScriptCallable<kSetter>};
+        Add(name, nullptr, kProperty);
+    }
+
+private:
+    template <class... Parameters>
+    static std::shared_ptr<Class> New(Parameters... parameters) {
+        return std::make_shared<Class>(static_cast<Parameters&&>(parameters)...);
+    }
+
+    template <auto kMember>
+    static decltype(auto) Reach(Class& object) {
+        if constexpr (std::is_member_function_pointer_v<decltype(kMember)>) {
+            return (object.*kMember)();
+        } else {
+            return kMember(object);
+        }
+    }
+
+    template <auto kMember>
+    static consteval ScriptProperty OfObject() {
+        using Member = decltype(kMember);
+        if constexpr (std::is_member_object_pointer_v<Member>) {
+            return {&typeid(Class), &kScriptPlace<std::remove_reference_t<decltype(std::declval<Class&>().*kMember)>>,
+                    [](void* object) -> const void* { return &(static_cast<Class*>(object)->*kMember); }};
+        } else if constexpr (!std::is_member_pointer_v<Member> && !requires(Class& object) { kMember(object); }) {
+            return OfClass<kMember>();
+        } else if constexpr (kIsPlace<std::invoke_result_t<Member, Class&>>) {
+            return {&typeid(Class), &kScriptPlace<std::remove_reference_t<std::invoke_result_t<Member, Class&>>>,
+                    [](void* object) -> const void* { return &Reach<kMember>(*static_cast<Class*>(object)); }};
+        } else {
+            return {.owner = &typeid(Class), .get = kScriptCallable<kMember>};
+        }
+    }
+};
+
+/// An export that waits for the first script state; see the macros below.
+struct ScriptExport {
+    ScriptExport(const char* name, const std::type_info* type, void (*describe)(ScriptClass&));
+    static std::vector<ScriptExport>& All();
+
+    const char* name;
+    /// None for a table of functions.
+    const std::type_info* type;
+    void (*describe)(ScriptClass& target);
+};
+
+}  // namespace Quillory
+
+/// Begins the list of what scripts reach in a class; stands in the class's own .cpp:
+/// `SCRIPT_CLASS(Door) { exports.Function<&Door::Open>(); }`. "Door::Lock" becomes `Door.Lock`.
+#define SCRIPT_CLASS(Class) \
+    QUILLORY_SCRIPT_EXPORT(#Class, &typeid(Class), ::Quillory::ScriptClassExports<Class>, __COUNTER__)
+
+/// The same for a table of functions. A table may have many such lists, one beside each group of functions.
+#define SCRIPT_TABLE(Name) QUILLORY_SCRIPT_EXPORT(#Name, nullptr, ::Quillory::ScriptTableExports, __COUNTER__)
+
+#define QUILLORY_SCRIPT_EXPORT(name, type, Exports, number) QUILLORY_SCRIPT_EXPORT_AT(name, type, Exports, number)
+#define QUILLORY_SCRIPT_EXPORT_AT(name, type, Exports, number)                                                    \
+    static void DescribeForScripts##number(Exports& exports);                                                     \
+    static const ::Quillory::ScriptExport kScriptExport##number(name, type, [](::Quillory::ScriptClass& target) { \
+        Exports exports(target);                                                                                  \
+        DescribeForScripts##number(exports);                                                                      \
+    });                                                                                                           \
+    static void DescribeForScripts##number([[maybe_unused]] Exports& exports)

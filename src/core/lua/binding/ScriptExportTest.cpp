@@ -1,0 +1,298 @@
+#include "core/lua/binding/ScriptExport.h"
+
+#include "core/lua/ScriptTest.h"
+
+namespace Quillory {
+
+namespace {
+
+enum class Colour { Red = 1, Blue = 4, Gold = 5000 };
+enum class Sides : uint8_t { Left = 1, Right = 2, Top = 128 };
+
+}  // namespace
+
+template <>
+constexpr bool kScriptFlags<Sides> = true;
+
+namespace {
+
+struct Lock {
+    int code = 0;
+};
+
+/// One of each thing that can be exported.
+class Door : public Component, public IManager {
+public:
+    bool Init() override { return true; }
+    void Terminate() override {}
+    IManager* AsManager() { return this; }
+
+    void Open(float width) { mWidth = width; }
+    float Width() const { return mWidth; }
+    Door* Self() { return this; }
+    Colour Paint(Colour colour) { return mColour = colour; }
+
+    std::string label = "door";
+    Lock lock;
+    Delegate<void(int)> onOpen;
+    OwnedDelegate<void(SceneObject&)> onKnock;
+    std::vector<std::string> guests;
+    std::vector<Lock> locks{{1}};
+    std::map<std::string, std::vector<int>> codes;
+    const std::vector<int> sizes{2};
+
+private:
+    float mWidth = 0;
+    Colour mColour = Colour::Red;
+};
+
+/// Nobody exports it: scripts see a door.
+class TrapDoor : public Door {};
+
+/// Its exported base does not lie at its start.
+struct Painted {
+    virtual ~Painted() = default;
+    int coats = 2;
+};
+class Gate : public Painted, public Door {};
+
+struct Shared {
+    int count = 3;
+    std::array<int, 3> money{-1, -1, -1};
+};
+
+std::string Choose(int) {
+    return "int";
+}
+std::string Choose(float) {
+    return "float";
+}
+std::string Choose(std::string_view) {
+    return "text";
+}
+std::string Choose(const Vector3&) {
+    return "vector";
+}
+std::string Choose(const Door*) {
+    return "door";
+}
+std::string Choose(const std::vector<int>&) {
+    return "list";
+}
+std::string Choose(int, int) {
+    return "two";
+}
+
+void Measure(const std::string& text, int& width, int& height) {
+    width = static_cast<int>(text.size());
+    height = 1;
+}
+
+SCRIPT_CLASS(Lock) {
+    exports.Constructor<>();
+    exports.Property<&Lock::code>();
+}
+
+SCRIPT_CLASS(Door) {
+    exports.Function<&Door::Open>();
+    exports.Function<&Door::Self>();
+    exports.Function<&Door::AsManager>();
+    exports.Function<&Door::Paint>();
+    exports.Property<&Door::Width>("width");
+    exports.Property<&Door::label>();
+    exports.Property<&Door::lock>();
+    exports.Property<&Door::onOpen>();
+    exports.StateProperty<&Shared::count>();
+    exports.Constant<Colour::Blue>();
+    exports.Constant<Colour::Gold>();
+    exports.Property<&Door::onKnock>();
+    exports.Property<&Door::guests>();
+    exports.Property<&Door::locks>();
+    exports.Property<&Door::codes>();
+    exports.Property<&Door::sizes>();
+    exports.StateProperty<&Shared::money>();
+}
+
+SCRIPT_TABLE(Tools) {
+    exports.Function<Overload<std::string(int)>(&Choose)>();
+    exports.Function<Overload<std::string(float)>(&Choose)>();
+    exports.Function<Overload<std::string(std::string_view)>(&Choose)>();
+    exports.Function<Overload<std::string(const Vector3&)>(&Choose)>();
+    exports.Function<Overload<std::string(const Door*)>(&Choose)>();
+    exports.Function<Overload<std::string(const std::vector<int>&)>(&Choose)>();
+    exports.Function<Overload<std::string(int, int)>(&Choose)>();
+    exports.Function<&Measure>();
+    exports.Function<[](Component*) { return "component"; }>("Nearest");
+    exports.Function<[](Door*) { return "door"; }>("Nearest");
+    exports.Function<[](int a, bool b, const char* c) { return std::tuple(a, b, c); }>("Three").Defaults({true, "c"});
+    exports.Function<[](Sides sides) { return sides; }>("EchoSides");
+    exports.Function<[](std::vector<std::string>& list) { std::reverse(list.begin(), list.end()); }>("Reverse");
+    exports.Function<[](std::vector<int>& list, int value) { list.push_back(value); }>("Add");
+    exports.Function<[](int64_t value) { return value; }>("Echo64");
+    exports.Function<[](int64_t value) { return std::to_string(value); }>("Print64");
+    exports.Function<[](std::map<std::string, int> map) { return map; }>("EchoMap");
+    exports.Function<[](const ScriptValue& value) { return value; }>("Echo");
+    exports.Function<[](const Delegate<int(int)>& call) { return call(20) + 1; }>("CallTwice");
+    exports.Function<[](const Delegate<void()>& a, const Delegate<void()>& b) { return a == b; }>("SameCallback");
+    exports.Function<[](const std::string& what) { throw Error(what); }>("Fail");
+    exports.Function<[](const Color& colour) { return Color{colour.b, colour.g, colour.r, colour.a}; }>("Turn");
+}
+
+}  // namespace
+
+class ScriptExportTest : public ScriptTest {
+protected:
+    ScriptExportTest() {
+        door = &SceneObject::Create("Door").AddComponent<TrapDoor>();
+        Start();
+        SetGlobal("theDoor", door);
+    }
+
+    Door* door;
+};
+
+TEST_F(ScriptExportTest, MembersOfAClass) {
+    EXPECT_EQ(Eval("theDoor:Open(2.5) return theDoor.width, theDoor:Paint(Door.Blue)"), "2.5 4");
+    EXPECT_EQ(Eval("theDoor.label = theDoor.label .. 's' return theDoor.label"), "doors");
+    EXPECT_EQ(Eval("theDoor.lock.code = 7 return theDoor.lock.code"), "7") << "a member is no copy";
+    EXPECT_EQ(Eval("Door.count = Door.count + 1 return Door.count, theDoor.count"), "4 4");
+    EXPECT_EQ(Runtime::State<Shared>().count, 4);
+    EXPECT_EQ(Eval("return theDoor.gameObject.name, theDoor.enabled"), "Door true") << "from the base class";
+    EXPECT_EQ(Eval("local lock = Lock.New() lock.code = 3 theDoor.lock = lock lock.code = 4 return theDoor.lock.code"),
+              "3");
+}
+
+TEST_F(ScriptExportTest, SameObjectIsTheSameValue) {
+    EXPECT_EQ(Eval("local set = {[theDoor] = 'known'} return theDoor == theDoor:Self(), set[theDoor:Self()]"),
+              "true known");
+    EXPECT_EQ(Eval("return theDoor.gameObject:GetComponent('Door') == theDoor, theDoor:AsManager() == theDoor"),
+              "true true");
+}
+
+TEST_F(ScriptExportTest, DestroyedObjectReadsAsGone) {
+    door->Object().DestroyImmediate();
+    EXPECT_EQ(Eval("return IsNull(theDoor), IsNull(nil), tostring(theDoor), Tools.Choose(theDoor)"),
+              "true true Door (gone) door");
+    EXPECT_EQ(Eval("return theDoor.label"), "Eval:1: Door.label: Door is gone");
+    EXPECT_EQ(Eval("theDoor:Open(1)"), "Eval:1: Door.Open: argument 1: Door expected, got TrapDoor that is gone");
+}
+
+TEST_F(ScriptExportTest, OverloadsByNumberAndKind) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"1", "int"},        {"1.5", "float"},   {"'a'", "text"}, {"Vector3.New(1)", "vector"},
+        {"theDoor", "door"}, {"{1, 2}", "list"}, {"1, 2", "two"}};
+    for (const auto& [arguments, chosen] : cases) {
+        EXPECT_EQ(Eval(std::string("return Tools.Choose(") + arguments + ")"), chosen) << arguments;
+    }
+    EXPECT_EQ(Eval("Tools.Choose(true, {})"), "Eval:1: Tools.Choose: no form takes (boolean, table)");
+}
+
+TEST_F(ScriptExportTest, ValuesCrossBothWays) {
+    EXPECT_EQ(Eval("return Tools.Measure('abc')"), "3 1") << "references come back as results";
+    EXPECT_EQ(Eval("local list = {1} Tools.Add(list, 5) return #list, list[2]"), "2 5");
+    EXPECT_EQ(Eval("return #Tools.Echo64('\\1\\0\\0\\0\\0\\0\\0\\128'), Tools.Print64('\\1\\0\\0\\0\\0\\0\\0\\128')"),
+              "8 -9223372036854775807");
+    EXPECT_EQ(Eval("return Tools.Print64(12345678901)"), "12345678901");
+    EXPECT_EQ(Eval("return Tools.EchoMap({a = 1, [2] = 3})['2']"), "3");
+    EXPECT_EQ(Eval("local t = {} return Tools.Echo(t) == t, Tools.Echo(print) == print, #Tools.Echo('a\\0b')"),
+              "true true 3");
+    EXPECT_EQ(Eval("local c = Tools.Turn(Color.New(1, 0.5, 0)) return c.r, c.g, c.b, c.a"), "0 0.5 1 1");
+}
+
+TEST_F(ScriptExportTest, CallbacksBothWays) {
+    EXPECT_EQ(Eval("return Tools.CallTwice(function(n) return n * 2 end)"), "41");
+    EXPECT_EQ(Eval("local function f() end return Tools.SameCallback(f, f), Tools.SameCallback(f, function() end)"),
+              "true false");
+    int heard = 0;
+    door->onOpen = [&](int value) { heard = value; };
+    EXPECT_EQ(Eval("theDoor.onOpen(5) theDoor.onOpen = theDoor.onOpen theDoor.onOpen(6, 'more')"), "");
+    EXPECT_EQ(heard, 6);
+    Eval("theDoor.onOpen = function(value) heard = value end");
+    door->onOpen(9);
+    EXPECT_EQ(Eval("return heard"), "9");
+    Eval("theDoor.onOpen = function(value) error('broken') end");
+    door->onOpen(9);
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("Eval:1: broken\nstack traceback:")));
+}
+
+TEST_F(ScriptExportTest, ArgumentsMayBeSurplusOrLeftOut) {
+    EXPECT_EQ(Eval("return Tools.Print64(1, 2), Tools.Choose(('a b'):gsub(' ', '')), Tools.Choose(1, 2, 3)"),
+              "1 text two");
+    EXPECT_EQ(Eval("return Tools.Three(1)"), "1 true c");
+    EXPECT_EQ(Eval("return Tools.Three(1, false, nil, 4)"), "1 false c");
+    EXPECT_EQ(Eval("return theDoor:Paint(1), theDoor:Paint(Door.Gold), Tools.EchoSides(131), Tools.EchoSides(0)"),
+              "1 5000 131 0");
+}
+
+TEST_F(ScriptExportTest, UnexportedClassHasItsBasesFromTheStart) {
+    Gate& gate = SceneObject::Create("Gate").AddComponent<Gate>();
+    SetGlobal("gate", &gate);
+    EXPECT_EQ(Eval("gate:Open(4) return gate.gameObject.name, gate.label, Tools.Nearest(gate), Util.GetFullPath(gate)"),
+              "Gate door door Gate");
+    EXPECT_EQ(gate.Width(), 4);
+    EXPECT_EQ(gate.coats, 2);
+}
+
+TEST_F(ScriptExportTest, ReferenceReachesACallbackAsTheSameHandle) {
+    Eval("theDoor.onKnock = function(object) same = object == theDoor.gameObject object.name = 'Knocked' end");
+    door->onKnock(door->Object());
+    EXPECT_EQ(Eval("return same"), "true");
+    EXPECT_EQ(door->Object().Name(), "Knocked");
+}
+
+TEST_F(ScriptExportTest, ListsAndMapsAreChangedInPlace) {
+    EXPECT_EQ(Eval("Door.money[2] = 5 return #Door.money, Door.money[0], Door.money[4]"), "3 nil nil");
+    EXPECT_TRUE((Runtime::State<Shared>().money == std::array{-1, 5, -1}));
+
+    EXPECT_EQ(Eval("guests = theDoor.guests theDoor.guests = {'a', 'b'} guests[3] = 'c' Util.ListAdd(guests, 'd') "
+                   "Util.ListRemove(guests, 'b') Tools.Reverse(guests) "
+                   "local text = '' for i, name in ipairs(guests) do text = text .. i .. name end return text"),
+              "1d2c3a");
+    EXPECT_TRUE((door->guests == std::vector<std::string>{"d", "c", "a"}));
+
+    EXPECT_EQ(Eval("local codes = theDoor.codes codes.a = {1} codes.b = {2, 3} codes.c = {} codes.c = nil "
+                   "local sum = 0 for key, list in pairs(codes) do sum = sum + #list codes.a = codes.a end "
+                   "return sum, #codes, codes.c, ToTable(codes).b[2]"),
+              "3 2 nil 3");
+    EXPECT_EQ(door->codes.at("b").at(0), 2);
+
+    door->Object().DestroyImmediate();
+    EXPECT_EQ(Eval("return guests[1]"), "Eval:1: container: container is gone");
+}
+
+TEST_F(ScriptExportTest, CollectedHandleReadsAsGone) {
+    EXPECT_EQ(Eval("weak = setmetatable({}, {__mode = 'k'}); (function() weak[Lock.New()] = true end)() "
+                   "collectgarbage() return next(weak).code"),
+              "Eval:1: Lock.code: Lock is gone");
+}
+
+TEST_F(ScriptExportTest, FailedConversionLeavesNothingBehind) {
+    const ScriptValue text("a");
+    for (int i = 0; i < 9000; ++i) ASSERT_THROW(text.To<Vector3>(), Error);
+    EXPECT_EQ(ScriptValue(1).To<std::string>(), "1");
+}
+
+TEST_F(ScriptExportTest, WrongUseIsAnErrorOfTheScript) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Tools.Fail('why')", "Tools.Fail: why"},
+        {"Tools.Measure({})", "Tools.Measure: argument 1: string expected, got table"},
+        {"theDoor:Paint(2)", "Door.Paint: 2 is no Colour"},
+        {"theDoor:Paint(1.5)", "Door.Paint: 1.5 is no Colour"},
+        {"Tools.EchoSides(5)", "Tools.EchoSides: 5 is no Sides"},
+        {"Tools.EchoSides(256)", "Tools.EchoSides: 256 is no Sides"},
+        {"Door.Count = 1", "Door.Count: there is no such field"},
+        {"Door.money[4] = 1", "container: no place 4 in a list of 3"},
+        {"theDoor.guests[2] = 'a'", "container: no place 2 in a list of 0"},
+        {"theDoor.sizes[1] = 1", "container: may only be read"},
+        {"theDoor.locks[1].code = 2", "Lock.code: may only be read"},
+        {"theDoor.codes.a = {1} theDoor.codes.a[1] = 2", "container: may only be read"},
+        {"Tools.Turn({r = 1})", "Tools.Turn: argument 1: Color expected, got table"},
+        {"theDoor.width = 3", "Door.width: may only be read"},
+        {"theDoor.wide = 3", "Door.wide: there is no such field"},
+        {"Door.Open(5, 3)", "Door.Open: argument 1: Door expected, got number"},
+        {"Door.Open(theDoor.gameObject, 3)", "Door.Open: argument 1: Door expected, got SceneObject"},
+        {"theDoor.lock.code = 'x'", "Lock.code: number expected, got string"}};
+    for (const auto& [code, message] : cases) EXPECT_EQ(Eval(code), std::string("Eval:1: ") + message);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,154 @@
+#pragma once
+
+#include <tuple>
+
+#include "core/lua/binding/ScriptCall.h"
+#include "core/lua/binding/ScriptCallable.h"
+#include "engine/base/Debug.h"
+
+namespace Quillory {
+
+/// The results that a call asks for: one, or as many as a tuple has.
+template <class Result>
+struct ScriptResults {
+    static constexpr int kCount = 1;
+    static Result Read(ScriptStack stack, int first) {
+        if constexpr (std::is_same_v<Result, bool>) {
+            return stack.Bool(first);  // As an "if" of the scripts takes it.
+        } else if constexpr (SmallNumber<Result>) {
+            double value;
+            if (stack.Number(first, value)) return FromScriptNumber<Result>(value);
+        }
+        return stack.IsNothing(first) ? Result() : ScriptType<Result>::Read(stack, first);
+    }
+};
+template <>
+struct ScriptResults<void> {
+    static constexpr int kCount = 0;
+    static void Read(ScriptStack, int) {}
+};
+template <class... Results>
+struct ScriptResults<std::tuple<Results...>> {
+    static constexpr int kCount = sizeof...(Results);
+    static std::tuple<Results...> Read(ScriptStack stack, int first) {
+        return Read(stack, first, std::make_integer_sequence<int, kCount>());
+    }
+    template <int... kIndex>
+    static std::tuple<Results...> Read(ScriptStack stack, int first, std::integer_sequence<int, kIndex...>) {
+        return {ScriptResults<Results>::Read(stack, first + kIndex)...};
+    }
+};
+
+/// What the script does not return, or cannot any more, is the empty value.
+template <class Result, class... Arguments>
+Result CallScript(const ScriptReference* function, const Arguments&... arguments) {
+    ScriptCall call(function);
+    if (!call) return Result();
+    (PushValue(call.Stack(), arguments), ...);
+    call.Run(sizeof...(Arguments), ScriptResults<Result>::kCount);
+    return ScriptResults<Result>::Read(call.Stack(), -ScriptResults<Result>::kCount);
+}
+
+/// A function of the scripts. Copies share it, equal handles mean the same function. Calls do nothing and give the
+/// empty value when there is none or the script state has ended; an error in the script throws `Error` with its trace.
+class ScriptFunction {
+public:
+    ScriptFunction() = default;
+    ScriptFunction(std::nullptr_t) {}
+    explicit ScriptFunction(std::shared_ptr<ScriptReference> reference) : mReference(std::move(reference)) {}
+
+    explicit operator bool() const { return mReference && mReference->Alive(); }
+    bool operator==(const ScriptFunction&) const = default;
+    const std::shared_ptr<ScriptReference>& Reference() const { return mReference; }
+
+    template <class... Arguments>
+    void operator()(const Arguments&... arguments) const {
+        Call<void>(arguments...);
+    }
+
+    template <class Result, class... Arguments>
+    Result Call(const Arguments&... arguments) const {
+        return CallScript<Result>(mReference.get(), arguments...);
+    }
+
+private:
+    std::shared_ptr<ScriptReference> mReference;
+};
+
+template <>
+struct ScriptType<ScriptFunction> {
+    static void Push(ScriptStack stack, const ScriptFunction& function) {
+        function ? function.Reference()->Push(stack) : stack.PushNothing();
+    }
+    static Fit Fits(ScriptStack stack, int position) {
+        if (stack.IsNothing(position)) return Fit::Converts;
+        return stack.KindOf(position) == ScriptStack::Kind::Function ? Fit::Exact : Fit::No;
+    }
+    static ScriptFunction Read(ScriptStack stack, int position) {
+        if (stack.IsNothing(position)) return {};
+        if (stack.KindOf(position) != ScriptStack::Kind::Function) ThrowWrongKind(stack, position, "function");
+        return ScriptFunction(ScriptReference::Read(stack, position));
+    }
+};
+
+/// Pushes a function that calls native code with the object.
+void PushNativeFunction(ScriptStack stack, const ScriptObject& object, int (*call)(ScriptStack, const ScriptObject&));
+/// The object of such a function; none for others.
+const ScriptObject* NativeFunctionAt(ScriptStack stack, int position);
+
+template <class Result, class... Arguments>
+Result ScriptReference::CallBack(Arguments... arguments) {
+    try {
+        return CallScript<Result>(this, arguments...);
+    } catch (const std::exception& error) {
+        Debug::LuaLogError(error.what());
+        return Result();
+    }
+}
+
+template <class Signature>
+struct ScriptCallback;
+template <class Result, class... Arguments>
+struct ScriptCallback<Result(Arguments...)> {
+    static constexpr auto kMethod = &ScriptReference::CallBack<Result, Arguments...>;
+};
+
+/// The same function gives equal callbacks.
+template <class Signature>
+OwnedDelegate<Signature> ToDelegate(const ScriptFunction& function) {
+    if (!function) return nullptr;
+    return OwnedDelegate<Signature>::template Bind<ScriptCallback<Signature>::kMethod>(function.Reference());
+}
+
+/// Native callbacks are functions to the scripts, and script functions become callbacks. A callback whose target is
+/// gone does nothing.
+template <class Callback, class Result, class... Arguments>
+struct ScriptDelegateType {
+    static void Push(ScriptStack stack, const Callback& callback) {
+        if (!callback) return stack.PushNothing();
+        PushNativeFunction(stack, ScriptObject::Own(new const Callback(callback)), &Call);
+    }
+    static Fit Fits(ScriptStack stack, int position) { return ScriptType<ScriptFunction>::Fits(stack, position); }
+    static Callback Read(ScriptStack stack, int position) {
+        const ScriptObject* native = NativeFunctionAt(stack, position);
+        if (const auto* callback = native ? native->Get<const Callback>() : nullptr) return *callback;
+        return ToDelegate<Result(Arguments...)>(ScriptType<ScriptFunction>::Read(stack, position));
+    }
+
+private:
+    static int Call(ScriptStack stack, const ScriptObject& object) {
+        const Callback* callback = object.Get<const Callback>();
+        if (!callback || !callback->Alive()) return 0;
+        stack.SetCount(sizeof...(Arguments));
+        return ScriptThunkFor<Callback, void, Result, Arguments...>::Call(stack, callback);
+    }
+};
+
+template <class Result, class... Arguments>
+struct ScriptType<Delegate<Result(Arguments...)>>
+    : ScriptDelegateType<Delegate<Result(Arguments...)>, Result, Arguments...> {};
+template <class Result, class... Arguments>
+struct ScriptType<OwnedDelegate<Result(Arguments...)>>
+    : ScriptDelegateType<OwnedDelegate<Result(Arguments...)>, Result, Arguments...> {};
+
+}  // namespace Quillory

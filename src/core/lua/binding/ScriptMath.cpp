@@ -1,0 +1,161 @@
+#include "core/lua/binding/ScriptMath.h"
+
+#include <lua.hpp>
+
+#include "core/lua/binding/ScriptExport.h"
+#include "core/lua/binding/ScriptState.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Written in the scripts' own language, since a call of native code costs more than the sums. Nearer than 1e-5 counts
+/// as equal and a shorter vector has no direction, as in native code.
+constexpr char kRecordScript[] = R"lua(
+Vector2 = {}
+local V2, V3, V4, Quaternion, Color = Vector2, Vector3, Vector4, Quaternion, Color
+local setmetatable, type, tonumber, sqrt = setmetatable, type, tonumber, math.sqrt
+
+function V2.New(x, y) return setmetatable({x = x or 0, y = y or 0}, V2) end
+function V3.New(x, y, z) return setmetatable({x = x or 0, y = y or 0, z = z or 0}, V3) end
+function V4.New(x, y, z, w) return setmetatable({x = x or 0, y = y or 0, z = z or 0, w = w or 0}, V4) end
+function Quaternion.New(x, y, z, w)
+    return setmetatable({x = x or 0, y = y or 0, z = z or 0, w = w or 1}, Quaternion)
+end
+function Color.New(r, g, b, a) return setmetatable({r = r or 0, g = g or 0, b = b or 0, a = a or 1}, Color) end
+
+function V2.__add(a, b) return setmetatable({x = a.x + b.x, y = a.y + b.y}, V2) end
+function V2.__sub(a, b) return setmetatable({x = a.x - b.x, y = a.y - b.y}, V2) end
+function V2.__div(a, scale) return setmetatable({x = a.x / scale, y = a.y / scale}, V2) end
+function V2.__unm(a) return setmetatable({x = -a.x, y = -a.y}, V2) end
+function V2.__mul(a, scale)
+    if type(a) == "number" then a, scale = scale, a end
+    scale = tonumber(scale)
+    return setmetatable({x = a.x * scale, y = a.y * scale}, V2)
+end
+function V2.Dot(a, b) return a.x * b.x + a.y * b.y end
+function V2.Length(a) return sqrt(a.x * a.x + a.y * a.y) end
+function V2.Distance(a, b)
+    local x, y = a.x - b.x, a.y - b.y
+    return sqrt(x * x + y * y)
+end
+
+function V3.__add(a, b) return setmetatable({x = a.x + b.x, y = a.y + b.y, z = a.z + b.z}, V3) end
+function V3.__sub(a, b) return setmetatable({x = a.x - b.x, y = a.y - b.y, z = a.z - b.z}, V3) end
+function V3.__div(a, scale) return setmetatable({x = a.x / scale, y = a.y / scale, z = a.z / scale}, V3) end
+function V3.__unm(a) return setmetatable({x = -a.x, y = -a.y, z = -a.z}, V3) end
+function V3.__mul(a, scale)
+    if type(a) == "number" then a, scale = scale, a end
+    scale = tonumber(scale)
+    return setmetatable({x = a.x * scale, y = a.y * scale, z = a.z * scale}, V3)
+end
+function V3.Dot(a, b) return a.x * b.x + a.y * b.y + a.z * b.z end
+function V3.Length(a) return sqrt(a.x * a.x + a.y * a.y + a.z * a.z) end
+function V3.Distance(a, b)
+    local x, y, z = a.x - b.x, a.y - b.y, a.z - b.z
+    return sqrt(x * x + y * y + z * z)
+end
+function V3.Cross(a, b) return V3.New(a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x) end
+
+for _, V in ipairs({V2, V3}) do
+    function V.__eq(a, b) return V.Distance(a, b) < 1e-5 end
+    function V.Normalized(a)
+        local length = V.Length(a)
+        return length > 1e-5 and V.__div(a, length) or V.New()
+    end
+end
+)lua";
+
+/// Pushes the field; nothing for a value that is no table.
+void GetLetter(ScriptStack stack, int position, char letter) {
+    const char name[] = {letter, 0};
+    stack.GetField(position, name);
+}
+
+}  // namespace
+
+void ScriptRecord::Push(ScriptStack stack, const float* values) const {
+    stack.NewTable(0, static_cast<int>(std::strlen(letters)));
+    for (const char* letter = letters; *letter; ++letter) {
+        const char name[] = {*letter, 0};
+        stack.PushNumber(*values++);
+        stack.SetField(-2, name);
+    }
+    luaL_getmetatable(stack.Lua(), type);
+    lua_setmetatable(stack.Lua(), -2);
+}
+
+Fit ScriptRecord::Fits(ScriptStack stack, int position) const {
+    if (stack.KindOf(position) != ScriptStack::Kind::Table) return Fit::No;
+    lua_State* lua = stack.Lua();
+    if (lua_getmetatable(lua, position)) {
+        luaL_getmetatable(lua, type);
+        const bool same = lua_rawequal(lua, -1, -2);
+        stack.Drop(2);
+        if (same) return Fit::Exact;
+    }
+    int surplus = 0;
+    for (const char* letter = letters[0] == 'x' ? "xyzw" : "rgb"; *letter; ++letter) {
+        GetLetter(stack, position, *letter);
+        const bool given = stack.KindOf(-1) == ScriptStack::Kind::Number;
+        stack.Drop();
+        const bool wanted = std::strchr(letters, *letter);
+        if (wanted && !given) return Fit::No;
+        surplus += given && !wanted;
+    }
+    return Fit::Converts + surplus;
+}
+
+void ScriptRecord::Read(ScriptStack stack, int position, float* values) const {
+    if (stack.KindOf(position) != ScriptStack::Kind::Table) ThrowWrongKind(stack, position, type);
+    for (const char* letter = letters; *letter; ++letter) {
+        double value;
+        GetLetter(stack, position, *letter);
+        if (!stack.Number(-1, value)) {
+            if (*letter != 'a') ThrowWrongKind(stack, position, type);
+            value = 1;
+        }
+        stack.Drop();
+        *values++ = static_cast<float>(value);
+    }
+}
+
+void ScriptState::OpenRecords() {
+    Load(kRecordScript, "=vectors")();
+    for (const char* type : {"Vector2", "Vector3", "Vector4", "Quaternion", "Color"}) {
+        lua_getglobal(mMain, type);
+        lua_pushvalue(mMain, -1);
+        lua_setfield(mMain, -2, "__index");
+        lua_setfield(mMain, LUA_REGISTRYINDEX, type);
+    }
+}
+
+SCRIPT_TABLE(Vector3) {
+    exports.Function<[](const Vector3& a, const Vector3& b) { return Angle(a, b); }>("Angle");
+    exports.Function<[](const Vector3& from, const Vector3& to, float part) { return Lerp(from, to, part); }>("Lerp");
+    exports.Function<[](const Vector3& from, const Vector3& to, float step) { return MoveTowards(from, to, step); }>(
+        "MoveTowards");
+}
+
+SCRIPT_TABLE(Vector4) {
+    exports.Function<[](const Vector4& a, const Vector4& b) { return a == b; }>("__eq");
+}
+
+SCRIPT_TABLE(Quaternion) {
+    exports.Function<[](const Quaternion& a, const Quaternion& b) { return a * b; }>("__mul");
+    exports.Function<[](const Quaternion& a, const Vector3& v) { return a * v; }>("__mul");
+    exports.Function<[](const Quaternion& a, const Quaternion& b) { return a == b; }>("__eq");
+    exports.Function<[](const Vector3& angles) { return Quaternion::Euler(angles); }>("Euler");
+    exports.Function<Overload<Quaternion(float, float, float)>(&Quaternion::Euler)>("Euler");
+    exports.Function<&Quaternion::AngleAxis>();
+    exports.Function<[](const Vector3& forward) { return Quaternion::LookRotation(forward); }>("LookRotation");
+    exports.Function<[](const Quaternion& a) { return a.EulerAngles(); }>("EulerAngles");
+    exports.Function<[](const Quaternion& a) { return a.Inverse(); }>("Inverse");
+    exports.Function<static_cast<Quaternion (*)(const Quaternion&, const Quaternion&, float)>(&Slerp)>("Slerp");
+}
+
+SCRIPT_TABLE(Color) {
+    exports.Function<[](const Color& a, const Color& b) { return a == b; }>("__eq");
+}
+
+}  // namespace Quillory

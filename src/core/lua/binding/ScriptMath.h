@@ -1,0 +1,59 @@
+#pragma once
+
+#include <array>
+#include <bit>
+
+#include "core/lua/binding/ScriptType.h"
+#include "engine/math/Quaternion.h"
+
+namespace Quillory {
+
+/// A vector or colour of the scripts: a table of the type's name, with a field for each letter.
+struct ScriptRecord {
+    const char* type;
+    const char* letters;
+
+    void Push(ScriptStack stack, const float* values) const;
+    Fit Fits(ScriptStack stack, int position) const;
+    /// Throws unless every field is a number; a colour without "a" is opaque.
+    void Read(ScriptStack stack, int position, float* values) const;
+};
+
+template <class T>
+struct ScriptRecordType {
+    using Values = std::array<float, sizeof(T) / sizeof(float)>;
+
+    static void Push(ScriptStack stack, const T& value) {
+        const auto values = std::bit_cast<Values>(value);
+        ScriptType<T>::kRecord.Push(stack, values.data());
+    }
+    static Fit Fits(ScriptStack stack, int position) { return ScriptType<T>::kRecord.Fits(stack, position); }
+    static T Read(ScriptStack stack, int position) {
+        Values values;
+        ScriptType<T>::kRecord.Read(stack, position, values.data());
+        return std::bit_cast<T>(values);
+    }
+};
+
+template <>
+struct ScriptType<Vector2> : ScriptRecordType<Vector2> {
+    static constexpr ScriptRecord kRecord{"Vector2", "xy"};
+};
+template <>
+struct ScriptType<Vector3> : ScriptRecordType<Vector3> {
+    static constexpr ScriptRecord kRecord{"Vector3", "xyz"};
+};
+template <>
+struct ScriptType<Vector4> : ScriptRecordType<Vector4> {
+    static constexpr ScriptRecord kRecord{"Vector4", "xyzw"};
+};
+template <>
+struct ScriptType<Quaternion> : ScriptRecordType<Quaternion> {
+    static constexpr ScriptRecord kRecord{"Quaternion", "xyzw"};
+};
+template <>
+struct ScriptType<Color> : ScriptRecordType<Color> {
+    static constexpr ScriptRecord kRecord{"Color", "rgba"};
+};
+
+}  // namespace Quillory

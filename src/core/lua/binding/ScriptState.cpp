@@ -1,0 +1,240 @@
+#include "core/lua/binding/ScriptState.h"
+
+#include <lua.hpp>
+
+#include "core/lua/binding/NativeScope.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+namespace {
+
+struct NewestState {
+    Ref<ScriptState> state;
+};
+
+/// Nothing but a fault of ours gets here: every script runs in a protected call.
+int Panic(lua_State* lua) {
+    const char* text = lua_tostring(lua, -1);
+    throw Error(std::string("script error outside of a call: ") + (text ? text : "?"));
+}
+
+/// Looks a member up as a script would, with the metatables that it may have given the table.
+int Index(lua_State* lua) {
+    lua_gettable(lua, 1);
+    return 1;
+}
+
+}  // namespace
+
+ScriptOwner ScriptState::Create(const ScriptSettings& settings) {
+    ScriptOwner state(new ScriptState(settings));
+    if (!state->Open()) return nullptr;
+    Runtime::State<NewestState>().state = state.get();
+    return state;
+}
+
+ScriptState& ScriptState::Of(lua_State* lua) {
+    void* state = nullptr;
+    lua_getallocf(lua, &state);
+    return *static_cast<ScriptState*>(state);
+}
+
+ScriptState* ScriptState::Current() {
+    return Runtime::Has<NewestState>() ? Runtime::State<NewestState>().state.Get() : nullptr;
+}
+
+bool ScriptState::Open() {
+    mMain = mRunning = luaL_newstate();
+    if (!mMain) return false;
+    lua_atpanic(mMain, &Panic);
+    mAllocate = lua_getallocf(mMain, &mHeap);
+    mBytes = int64_t(lua_gc(mMain, LUA_GCCOUNT, 0)) << 10;
+    lua_setallocf(mMain, &Allocate, this);
+
+    lua_pushcfunction(mMain, &AddTrace);
+    lua_pushvalue(mMain, -1);  // Stays at the bottom for calls from outside.
+    Store(Stack());
+    lua_pushvalue(mMain, LUA_GLOBALSINDEX);
+    Store(Stack());
+    lua_pushcfunction(mMain, &Index);
+    Store(Stack());
+    OpenLibraries();
+    OpenClasses();
+    mWatch.Start(mSettings.longestCall, [lua = mMain] { lua_sethook(lua, &Interrupt, LUA_MASKCOUNT, 1); });
+    return true;
+}
+
+ScriptState::~ScriptState() {
+    if (!mMain) return;
+    mWatch.Stop();
+    // The interpreter gives its heap back only through the allocator that it began with.
+    lua_setallocf(mMain, mAllocate, mHeap);
+    lua_close(mMain);
+    DropReleased();
+}
+
+void ScriptEnder::operator()(ScriptState* state) const {
+    state->End();
+}
+
+void ScriptState::End() {
+    EndLife();
+    mEnding = true;
+    if (mDepth == 0) delete this;
+}
+
+void ScriptState::Enter() {
+    constexpr int kDeepest = 200;
+    // What a script can add without passing here, such as reading a deeply nested text, fits into the rest.
+    constexpr ptrdiff_t kMostStack = 1 << 20;
+    const auto* here = static_cast<const char*>(__builtin_frame_address(0));
+    if (mDepth == 0) {
+        mStackStart = here;
+        mWatch.BeginCall();
+    } else if (mDepth >= kDeepest || mStackStart - here > kMostStack) {
+        throw Error("stack overflow: too many calls between scripts and native code");
+    }
+    ++mDepth;
+}
+
+void ScriptState::ReleaseLater(std::shared_ptr<void> owner) {
+    if (owner) mReleased.push_back(std::move(owner));
+}
+
+void ScriptState::DropReleased() {
+    std::exchange(mReleased, {});
+}
+
+void ScriptState::Starve() {
+    mStarved = true;
+    throw Error("not enough memory");
+}
+
+void ScriptState::Leave() {
+    if (mDepth == 1 && !mReleased.empty()) DropReleased();
+    if (--mDepth > 0) return;
+    mWatch.EndCall();
+    if (mEnding) {
+        delete this;
+    } else if (std::exchange(mStarved, false)) {
+        lua_gc(mMain, LUA_GCCOLLECT, 0);
+    }
+}
+
+void ScriptState::Interrupt(lua_State* lua, lua_Debug*) {
+    if (!Of(lua).mWatch.Overdue()) {
+        lua_sethook(lua, nullptr, 0, 0);
+        return;
+    }
+    luaL_where(lua, 0);
+    lua_pushliteral(lua, "the script ran for too long");
+    lua_concat(lua, 2);
+    lua_error(lua);
+}
+
+void* ScriptState::Allocate(void* data, void* block, size_t oldSize, size_t newSize) {
+    auto& state = *static_cast<ScriptState*>(data);
+    const int64_t bytes = state.mBytes + int64_t(newSize) - int64_t(oldSize);
+    // Native code may always push its values, so only scripts run out of memory.
+    if (newSize > oldSize && bytes > state.mSettings.largestMemory && state.mWatch.InScript()) {
+        state.mStarved = true;
+        return nullptr;
+    }
+    void* result = state.mAllocate(state.mHeap, block, oldSize, newSize);
+    if (result || newSize == 0) state.mBytes = bytes;
+    return result;
+}
+
+ScriptFunction ScriptState::Load(std::string_view text, const std::string& name) {
+    const ScriptStack stack = Stack();
+    const int status = luaL_loadbufferx(mRunning, text.data(), text.size(), name.c_str(), "t");
+    if (status) {
+        const std::string message = lua_tostring(mRunning, -1);
+        stack.Drop();
+        throw Error(message);
+    }
+    const ScriptFunction function(Keep(stack, -1));
+    stack.Drop();
+    return function;
+}
+
+bool ScriptState::GetMember(ScriptStack stack, const std::string& name) {
+    if (stack.KindOf(-1) != ScriptStack::Kind::Table) return false;
+    stack.GetField(-1, name.c_str());
+    if (stack.IsNothing(-1) && lua_getmetatable(mRunning, -2)) {
+        stack.Drop(2);
+        lua_rawgeti(mRunning, LUA_REGISTRYINDEX, kIndex);
+        lua_insert(mRunning, -2);
+        stack.PushText(name);
+        const bool inScript = mWatch.SetInScript(true);
+        const int status = lua_pcall(mRunning, 2, 1, 0);
+        mWatch.SetInScript(inScript);
+        return status == 0 && !stack.IsNothing(-1);
+    }
+    lua_remove(mRunning, -2);
+    return !stack.IsNothing(-1);
+}
+
+ScriptFunction ScriptState::Find(const std::string& name) {
+    const ScriptNesting nesting(*this);
+    const ScriptStack stack = Stack();
+    const int before = stack.Count();
+    lua_rawgeti(mRunning, LUA_REGISTRYINDEX, kGlobals);
+    bool found = true;
+    for (size_t start = 0; found && start <= name.size();) {
+        const size_t end = std::min(name.find('.', start), name.size());
+        found = GetMember(stack, name.substr(start, end - start));
+        start = end + 1;
+    }
+    ScriptFunction function;
+    if (found && stack.KindOf(-1) == ScriptStack::Kind::Function) function = ScriptFunction(Keep(stack, -1));
+    lua_settop(mRunning, before);
+    return function;
+}
+
+int ScriptState::Store(ScriptStack stack) {
+    int slot;
+    if (mFreeSlots.empty()) {
+        slot = ++mSlots;
+    } else {
+        slot = mFreeSlots.back();
+        mFreeSlots.pop_back();
+    }
+    lua_rawseti(stack.Lua(), LUA_REGISTRYINDEX, slot);
+    return slot;
+}
+
+std::shared_ptr<ScriptReference> ScriptState::Keep(ScriptStack stack, int position) {
+    const void* identity = lua_topointer(stack.Lua(), position);
+    std::weak_ptr<ScriptReference>& known = mReferences[identity];
+    if (auto reference = known.lock()) return reference;
+    stack.PushCopy(position);
+    const auto reference = std::make_shared<ScriptReference>(*this, Store(stack), identity);
+    known = reference;
+    return reference;
+}
+
+void ScriptState::Release(int slot, const void* identity) {
+    lua_pushnil(mRunning);
+    lua_rawseti(mRunning, LUA_REGISTRYINDEX, slot);
+    mFreeSlots.push_back(slot);
+    mReferences.erase(identity);
+}
+
+ScriptReference::ScriptReference(ScriptState& state, int slot, const void* identity)
+    : mState(&state), mSlot(slot), mIdentity(identity) {}
+
+ScriptReference::~ScriptReference() {
+    if (ScriptState* state = mState.Get()) state->Release(mSlot, mIdentity);
+}
+
+void ScriptReference::Push(ScriptStack stack) const {
+    lua_rawgeti(stack.Lua(), LUA_REGISTRYINDEX, mSlot);
+}
+
+std::shared_ptr<ScriptReference> ScriptReference::Read(ScriptStack stack, int position) {
+    return ScriptState::Of(stack.Lua()).Keep(stack, position);
+}
+
+}  // namespace Quillory

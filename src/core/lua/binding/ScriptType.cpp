@@ -1,0 +1,109 @@
+#include "core/lua/binding/ScriptType.h"
+
+#include "core/lua/binding/ScriptObjectTypes.h"
+#include "engine/base/TypeName.h"
+
+namespace Quillory {
+
+void ThrowWrongKind(ScriptStack stack, int position, const char* expected) {
+    const ScriptObject* object = ObjectAt(stack, position);
+    std::string given = object ? TypeName(object->Type()) : stack.NameOf(position);
+    if (object && !object->Alive()) given += " that is gone";
+    if (object && object->ReadOnly()) given += " that may only be read";
+    const std::string place = position > 0 ? "argument " + std::to_string(position) + ": " : "";
+    throw Error(place + expected + " expected, got " + given);
+}
+
+Fit ScriptType<bool>::Fits(ScriptStack stack, int position) {
+    if (stack.KindOf(position) == ScriptStack::Kind::Bool) return Fit::Exact;
+    return stack.IsNothing(position) ? Fit::Converts : Fit::No;
+}
+
+bool ScriptType<bool>::Read(ScriptStack stack, int position) {
+    if (Fits(stack, position) == Fit::No) ThrowWrongKind(stack, position, "boolean");
+    return stack.Bool(position);
+}
+
+double ReadNumber(ScriptStack stack, int position) {
+    double value;
+    if (!stack.Number(position, value)) ThrowWrongKind(stack, position, "number");
+    return value;
+}
+
+Fit NumberFits(ScriptStack stack, int position) {
+    double value;
+    if (!stack.Number(position, value)) return Fit::No;
+    return stack.KindOf(position) == ScriptStack::Kind::Number ? Fit::Exact : Fit::Converts;
+}
+
+Fit WholeNumberFits(ScriptStack stack, int position) {
+    double value;
+    if (!stack.Number(position, value)) return Fit::No;
+    return value == std::floor(value) ? NumberFits(stack, position) : Fit::Converts + 1;
+}
+
+std::string ToScriptBytes(uint64_t value) {
+    std::string bytes(8, 0);
+    for (char& byte : bytes) {
+        byte = static_cast<char>(value);
+        value >>= 8;
+    }
+    return bytes;
+}
+
+uint64_t FromScriptBytes(std::string_view bytes) {
+    uint64_t value = 0;
+    for (size_t i = bytes.size(); i-- > 0;) value = value << 8 | static_cast<uint8_t>(bytes[i]);
+    return value;
+}
+
+void ScriptType<ScriptFixed64>::Push(ScriptStack stack, ScriptFixed64 number) {
+    stack.PushText(ToScriptBytes(number.value));
+}
+
+Fit ScriptType<ScriptFixed64>::Fits(ScriptStack stack, int position) {
+    if (stack.KindOf(position) == ScriptStack::Kind::Number) return Fit::Converts;
+    std::string_view bytes;
+    return stack.Text(position, bytes) && bytes.size() == 8 ? Fit::Exact : Fit::No;
+}
+
+ScriptFixed64 ScriptType<ScriptFixed64>::Read(ScriptStack stack, int position) {
+    if (stack.KindOf(position) == ScriptStack::Kind::Number) {
+        return {FromScriptNumber<uint64_t>(ReadNumber(stack, position))};
+    }
+    std::string_view bytes;
+    if (!stack.Text(position, bytes) || bytes.size() != 8) ThrowWrongKind(stack, position, "64-bit value (8 bytes)");
+    return {FromScriptBytes(bytes)};
+}
+
+Fit ScriptType<std::string_view>::Fits(ScriptStack stack, int position) {
+    const auto kind = stack.KindOf(position);
+    if (kind == ScriptStack::Kind::Text) return Fit::Exact;
+    if (kind == ScriptStack::Kind::Number) return Fit::Converts + 2;
+    return stack.IsNothing(position) ? Fit::Converts : Fit::No;
+}
+
+std::string_view ScriptType<std::string_view>::Read(ScriptStack stack, int position) {
+    std::string_view text;
+    if (!stack.Text(position, text) && !stack.IsNothing(position)) ThrowWrongKind(stack, position, "string");
+    return text;
+}
+
+void ScriptType<std::string>::Push(ScriptStack stack, const std::string& value) {
+    stack.PushText(value);
+}
+
+std::string ScriptType<std::string>::Read(ScriptStack stack, int position) {
+    return std::string(ScriptType<std::string_view>::Read(stack, position));
+}
+
+void ScriptType<const char*>::Push(ScriptStack stack, const char* value) {
+    value ? stack.PushText(value) : stack.PushNothing();
+}
+
+const char* ScriptType<const char*>::Read(ScriptStack stack, int position) {
+    const char* text = ScriptType<std::string_view>::Read(stack, position).data();
+    return text ? text : "";
+}
+
+}  // namespace Quillory

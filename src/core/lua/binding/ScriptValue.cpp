@@ -1,0 +1,53 @@
+#include "core/lua/binding/ScriptValue.h"
+
+#include "core/lua/binding/ScriptState.h"
+
+namespace Quillory {
+
+void ScriptValue::Push(ScriptStack stack) const {
+    std::visit(
+        [&]<class T>(const T& value) {
+            if constexpr (std::is_same_v<T, std::monostate>) {
+                stack.PushNothing();
+            } else if constexpr (std::is_same_v<T, Reference>) {
+                value->Alive() ? value->Push(stack) : stack.PushNothing();
+            } else if constexpr (std::is_same_v<T, Visitor>) {
+                value(stack);
+            } else {
+                ScriptType<T>::Push(stack, value);
+            }
+        },
+        mValue);
+}
+
+ScriptValue ScriptValue::Read(ScriptStack stack, int position) {
+    using Kind = ScriptStack::Kind;
+    ScriptValue value;
+    switch (stack.KindOf(position)) {
+        case Kind::Bool: value.mValue = ScriptType<bool>::Read(stack, position); break;
+        case Kind::Number: value.mValue = ScriptType<double>::Read(stack, position); break;
+        case Kind::Text: value.mValue = ScriptType<std::string>::Read(stack, position); break;
+        case Kind::Object: value.mValue = ScriptType<ScriptObject>::Read(stack, position); break;
+        case Kind::Table:
+        case Kind::Function:
+        case Kind::Routine: value.mValue = ScriptReference::Read(stack, position); break;
+        default: break;
+    }
+    return value;
+}
+
+void ScriptValue::Show(const Visitor& visit) const {
+    ScriptState* state = ScriptState::Current();
+    if (!state) throw Error("there are no scripts to convert the value");
+    const ScriptStack stack = state->Stack();
+    stack.Reserve(8);
+    struct Restorer {
+        ScriptStack stack;
+        int count;
+        ~Restorer() { stack.SetCount(count); }
+    } const restorer{stack, stack.Count()};
+    Push(stack);
+    visit(stack);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <variant>
+
+#include "core/lua/binding/ScriptFunction.h"
+
+namespace Quillory {
+
+/// Any value that can cross, for lists of arguments and results. A table of the scripts stays the same table.
+class ScriptValue {
+public:
+    ScriptValue() = default;
+    template <class T>
+        requires(!std::is_same_v<T, ScriptValue>)
+    ScriptValue(const T& value);
+
+    /// Throws `Error` for a value of another kind; nothing gives the empty value.
+    template <class T>
+    T To() const;
+    /// Bool, double and std::string are what scripts pass by value.
+    template <class T>
+    bool Is() const {
+        return std::holds_alternative<T>(mValue);
+    }
+    bool IsNothing() const { return Is<std::monostate>(); }
+    bool operator==(const ScriptValue&) const = default;
+
+    void Push(ScriptStack stack) const;
+    static ScriptValue Read(ScriptStack stack, int position);
+
+private:
+    using Reference = std::shared_ptr<ScriptReference>;
+    using Visitor = Delegate<void(ScriptStack)>;
+
+    /// Lets the visitor see the value on the stack, where the general conversions work.
+    void Show(const Visitor& visit) const;
+
+    /// The last one pushes what only native code has seen so far.
+    std::variant<std::monostate, bool, double, std::string, ScriptObject, Reference, Visitor> mValue;
+};
+
+using ScriptValues = std::vector<ScriptValue>;
+
+template <>
+struct ScriptType<ScriptValue> {
+    static void Push(ScriptStack stack, const ScriptValue& value) { value.Push(stack); }
+    static Fit Fits(ScriptStack, int) { return Fit::Anything; }
+    static ScriptValue Read(ScriptStack stack, int position) { return ScriptValue::Read(stack, position); }
+};
+
+template <class T>
+    requires(!std::is_same_v<T, ScriptValue>)
+ScriptValue::ScriptValue(const T& value) {
+    if constexpr (std::is_same_v<T, bool>) {
+        mValue = value;
+    } else if constexpr (std::is_enum_v<T> || SmallNumber<T>) {
+        mValue = static_cast<double>(value);
+    } else if constexpr (LargeNumber<T>) {
+        mValue = ToScriptBytes(static_cast<uint64_t>(value));
+    } else if constexpr (std::is_convertible_v<const T&, std::string_view>) {
+        mValue = std::string(std::string_view(value));
+    } else if constexpr (std::is_pointer_v<T>) {
+        if (value) mValue = ScriptObject(value);
+    } else if constexpr (requires { value.use_count(); }) {
+        if (value) mValue = ScriptObject(value);
+    } else if constexpr (ScriptClassType<T> && CrossesByAddress<T>) {
+        mValue = ScriptObject(&value);
+    } else {
+        mValue = Visitor([value](ScriptStack stack) { ScriptType<T>::Push(stack, value); });
+    }
+}
+
+template <class T>
+T ScriptValue::To() const {
+    if (IsNothing()) return T();
+    if constexpr (std::is_same_v<T, bool>) {
+        if (const auto* value = std::get_if<bool>(&mValue)) return *value;
+    } else if constexpr (std::is_enum_v<T>) {
+        if (const auto* value = std::get_if<double>(&mValue)) return ScriptType<T>::FromNumber(*value);
+    } else if constexpr (std::is_arithmetic_v<T>) {
+        if (const auto* value = std::get_if<double>(&mValue)) return FromScriptNumber<T>(*value);
+        const auto* bytes = std::get_if<std::string>(&mValue);
+        if (LargeNumber<T> && bytes && bytes->size() == 8) return static_cast<T>(FromScriptBytes(*bytes));
+    } else if constexpr (std::is_same_v<T, std::string>) {
+        if (const auto* value = std::get_if<std::string>(&mValue)) return *value;
+    } else if constexpr (std::is_pointer_v<T>) {
+        if (const auto* value = std::get_if<ScriptObject>(&mValue)) return value->Get<std::remove_pointer_t<T>>();
+    } else if constexpr (requires(T shared) { shared.use_count(); }) {
+        if (const auto* value = std::get_if<ScriptObject>(&mValue)) return value->Share<typename T::element_type>();
+    }
+    std::optional<T> result;
+    Show([&](ScriptStack stack) { result = ScriptType<T>::Read(stack, -1); });
+    return std::move(*result);
+}
+
+}  // namespace Quillory

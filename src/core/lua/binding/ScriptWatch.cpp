@@ -1,0 +1,65 @@
+#include "core/lua/binding/ScriptWatch.h"
+
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+namespace Quillory {
+
+namespace {
+
+/// The limit is counted in looks, not in time, so that a debugger that holds the process does not use it up.
+constexpr int kLooks = 10;
+
+}  // namespace
+
+struct ScriptWatch::Watcher {
+    std::chrono::duration<float> pause;
+    Delegate<void()> interrupt;
+    std::mutex lock;
+    std::condition_variable wake;
+    bool stopped = false;
+    std::thread thread;
+
+    uint32_t call = 0;
+    int looks = 0;
+};
+
+ScriptWatch::ScriptWatch() = default;
+
+ScriptWatch::~ScriptWatch() {
+    Stop();
+}
+
+void ScriptWatch::Stop() {
+    if (!mWatcher) return;
+    {
+        std::lock_guard guard(mWatcher->lock);
+        mWatcher->stopped = true;
+    }
+    mWatcher->wake.notify_one();
+    mWatcher->thread.join();
+    mWatcher = nullptr;
+}
+
+void ScriptWatch::Start(float limit, const Delegate<void()>& interrupt) {
+    mWatcher = std::make_unique<Watcher>();
+    mWatcher->pause = std::chrono::duration<float>(limit / kLooks);
+    mWatcher->interrupt = interrupt;
+    mWatcher->thread = std::thread([this] {
+        std::unique_lock guard(mWatcher->lock);
+        while (!mWatcher->wake.wait_for(guard, mWatcher->pause, [this] { return mWatcher->stopped; })) Look();
+    });
+}
+
+void ScriptWatch::Look() {
+    const uint32_t call = mCall;
+    if (call != mWatcher->call) mWatcher->looks = 0;
+    mWatcher->call = call;
+    const bool ran = mCameBack.exchange(false) || InScript();
+    if (call % 2 == 0 || !ran || ++mWatcher->looks < kLooks) return;
+    mOverdue = call;
+    mWatcher->interrupt();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,56 @@
+#include "engine/render/materials/Shader.h"
+
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/shading/BuiltInShaders.h"
+#include "engine/shading/ShaderForm.h"
+
+namespace Quillory {
+
+namespace {
+
+struct OwnShaders {
+    std::map<std::string, std::shared_ptr<Shader>, std::less<>> byName;
+};
+
+}  // namespace
+
+Shader::Shader(const AssetSource& source) : SharedAsset(source.bytes.substr(0, source.bytes.find('\n'))) {
+    mText = source.bytes.substr(std::min(Name().size() + 1, source.bytes.size()));
+}
+
+std::shared_ptr<Shader> Shader::Find(const std::string& name) {
+    auto shader = AssetPaths::Load<Shader>("Shader/" + name);
+    return shader ? shader : Own(name);
+}
+
+const std::shared_ptr<Shader>& Shader::Own(std::string_view name) {
+    auto& byName = Runtime::State<OwnShaders>().byName;
+    if (const auto known = byName.find(name); known != byName.end()) return known->second;
+    const std::string_view text = BuiltInShaders::Text(name);
+    return byName[std::string(name)] = text.empty() ? nullptr : std::make_shared<Shader>(name, std::string(text));
+}
+
+const ShaderForm* Shader::Form() const {
+    if (std::exchange(mParsed, true)) return mForm.get();
+    try {
+        mForm = std::make_shared<ShaderForm>(ShaderForm::Parse(mText));
+    } catch (const Error& error) {
+        Debug::LogError("The shader {0} is broken: {1}", Name(), error.what());
+        return nullptr;
+    }
+    for (const ShaderProperty& property : mForm->properties) mPropertyIds.emplace_back(property.name);
+    mKeywordIds.assign(mForm->keywords.begin(), mForm->keywords.end());
+    mFingerprint = std::hash<std::string>()(mText);
+    return mForm.get();
+}
+
+const Vector4* Shader::DefaultOf(PropertyId id) const {
+    if (!Form()) return nullptr;
+    const auto found = std::ranges::find(mPropertyIds, id);
+    return found == mPropertyIds.end() ? nullptr : &mForm->properties[size_t(found - mPropertyIds.begin())].default_;
+}
+
+REGISTER_ASSET(Shader)
+
+}  // namespace Quillory

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "net/sockets/ConvertEndianHelper.h"
+#include "net/sockets/KCP.h"
+
+namespace Quillory {
+
+enum : int {
+    IKCP_RTO_NDL = 30,
+    IKCP_RTO_MIN = 100,
+    IKCP_RTO_DEF = 200,
+    IKCP_RTO_MAX = 60000,
+    IKCP_CMD_PUSH = 81,
+    IKCP_CMD_ACK = 82,
+    IKCP_CMD_WASK = 83,
+    IKCP_CMD_WINS = 84,
+    IKCP_ASK_SEND = 1,
+    IKCP_ASK_TELL = 2,
+    IKCP_WND_SND = 32,
+    IKCP_WND_RCV = 32,
+    IKCP_MTU_DEF = 470,
+    IKCP_INTERVAL = 100,
+    IKCP_OVERHEAD = 24,
+    IKCP_DEADLINK = 10,
+    IKCP_THRESH_INIT = 2,
+    IKCP_THRESH_MIN = 2,
+    IKCP_PROBE_INIT = 7000,
+    IKCP_PROBE_LIMIT = 120000,
+};
+
+/// What stands on the wire ahead of a segment's data.
+struct KCP::Head {
+    uint8_t cmd = 0;
+    uint8_t frg = 0;
+    uint32_t ts = 0;
+    uint32_t sn = 0;
+    // Written and read for every segment alike.
+    uint32_t conv = 0;
+    uint16_t wnd = 0;
+    uint32_t una = 0;
+    uint32_t len = 0;
+
+    static Head Decode(const uint8_t* from) {
+        using Wire = ConvertEndianHelper;
+        Head head;
+        head.conv = Wire::Read<uint32_t>(from);
+        head.cmd = from[4];
+        head.frg = from[5];
+        head.wnd = Wire::Read<uint16_t>(from + 6);
+        head.ts = Wire::Read<uint32_t>(from + 8);
+        head.sn = Wire::Read<uint32_t>(from + 12);
+        head.una = Wire::Read<uint32_t>(from + 16);
+        head.len = Wire::Read<uint32_t>(from + 20);
+        return head;
+    }
+
+    void Encode(uint8_t* to) const {
+        using Wire = ConvertEndianHelper;
+        to = Wire::Write(to, conv);
+        *to++ = cmd;
+        *to++ = frg;
+        to = Wire::Write(to, wnd);
+        to = Wire::Write(to, ts);
+        to = Wire::Write(to, sn);
+        to = Wire::Write(to, una);
+        Wire::Write(to, len);
+    }
+};
+
+}  // namespace Quillory

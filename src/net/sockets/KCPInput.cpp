@@ -1,0 +1,105 @@
+#include "net/sockets/KCPHead.h"
+
+namespace Quillory {
+
+int KCP::Input(std::span<const uint8_t> chunk, bool regular, bool ackNoDelay) {
+    const uint32_t una = snd_una;
+    std::optional<uint32_t> latest;
+    const int result = Take(chunk, regular, latest);
+    if (latest && regular) {
+        const int32_t sample = Difference(Now(), *latest);
+        if (sample >= 0) UpdateRto(sample);
+    }
+    if (!nocwnd && Difference(snd_una, una) > 0) GrowWindow();
+    if (ackNoDelay && !acklist.empty()) Flush(true);
+    return result;
+}
+
+int KCP::Take(std::span<const uint8_t> chunk, bool regular, std::optional<uint32_t>& latest) {
+    if (chunk.size() < IKCP_OVERHEAD) return -1;
+    while (chunk.size() >= IKCP_OVERHEAD) {
+        const Head head = Head::Decode(chunk.data());
+        chunk = chunk.subspan(IKCP_OVERHEAD);
+        if (head.conv != conv) return -1;
+        if (head.len > chunk.size()) return -2;
+        if (head.cmd < IKCP_CMD_PUSH || head.cmd > IKCP_CMD_WINS) return -3;
+
+        if (regular) rmt_wnd = head.wnd;
+        DropBefore(head.una);
+        if (head.cmd == IKCP_CMD_ACK) {
+            Acknowledge(head.sn, head.ts);
+            latest = head.ts;
+        } else if (head.cmd == IKCP_CMD_PUSH) {
+            Store(head, chunk.first(head.len));
+        } else if (head.cmd == IKCP_CMD_WASK) {
+            probe |= IKCP_ASK_TELL;
+        }
+        chunk = chunk.subspan(head.len);
+    }
+    return 0;
+}
+
+void KCP::DropBefore(uint32_t una) {
+    while (!snd_buf.empty() && Difference(snd_buf.front().sn, una) < 0) snd_buf.pop_front();
+    snd_una = snd_buf.empty() ? snd_nxt : snd_buf.front().sn;
+}
+
+void KCP::Acknowledge(uint32_t sn, uint32_t ts) {
+    if (Difference(sn, snd_una) < 0 || Difference(sn, snd_nxt) >= 0) return;
+    auto segment = snd_buf.begin();
+    for (; segment != snd_buf.end() && Difference(segment->sn, sn) < 0; ++segment) {
+        if (Difference(segment->ts, ts) <= 0) ++segment->fastack;
+    }
+    if (segment != snd_buf.end() && segment->sn == sn) snd_buf.erase(segment);
+    snd_una = snd_buf.empty() ? snd_nxt : snd_buf.front().sn;
+}
+
+void KCP::Store(const Head& head, std::span<const uint8_t> data) {
+    if (Difference(head.sn, rcv_nxt + rcv_wnd) >= 0) return;
+    acklist.push_back({head.sn, head.ts});
+    if (Difference(head.sn, rcv_nxt) < 0) return;
+
+    auto place = rcv_buf.end();
+    while (place != rcv_buf.begin() && Difference(std::prev(place)->sn, head.sn) > 0) --place;
+    if (place != rcv_buf.begin() && std::prev(place)->sn == head.sn) return;
+    Segment segment;
+    segment.frg = head.frg;
+    segment.sn = head.sn;
+    segment.data = ByteBufferPool::Allocate(data);
+    rcv_buf.insert(place, std::move(segment));
+    MoveInOrder();
+}
+
+void KCP::UpdateRto(int32_t sample) {
+    if (rx_srtt == 0) {
+        rx_srtt = sample;
+        rx_rttval = sample / 2;
+    } else {
+        const int32_t delta = sample - rx_srtt;
+        // One surprisingly short trip says little about the others.
+        const int weight = sample < rx_srtt - rx_rttval ? 5 : 2;
+        rx_rttval += (std::abs(delta) - rx_rttval) >> weight;
+        rx_srtt = std::max(rx_srtt + (delta >> 3), 1);
+    }
+    const int64_t rto = rx_srtt + std::max<int64_t>(interval, 4 * static_cast<int64_t>(rx_rttval));
+    rx_rto = static_cast<uint32_t>(std::clamp<int64_t>(rto, rx_minrto, IKCP_RTO_MAX));
+}
+
+void KCP::GrowWindow() {
+    if (cwnd >= rmt_wnd) return;
+    const uint32_t size = mss;
+    if (cwnd < ssthresh) {
+        ++cwnd;
+        incr += size;
+    } else {
+        incr = std::max(incr, size);
+        incr += size * size / incr + size / 16;
+        if ((cwnd + 1) * size <= incr) ++cwnd;
+    }
+    if (cwnd > rmt_wnd) {
+        cwnd = rmt_wnd;
+        incr = rmt_wnd * size;
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,48 @@
+#include "net/sockets/RingBuffer.h"
+
+#include "engine/testing/GameTest.h"
+#include "net/sockets/ByteBufferPool.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+using Bytes = std::vector<uint8_t>;
+
+class RingBufferTest : public GameTest {};
+
+TEST_F(RingBufferTest, WinsRoomBackByRegrouping) {
+    RingBuffer ring(10);
+    EXPECT_TRUE(ring.AppendData(Bytes{1, 2, 3, 4, 5, 6, 7, 8}));
+    EXPECT_TRUE(ring.PopData(6));
+    EXPECT_FALSE(ring.AppendData(Bytes(3)));
+    ring.Regroup();
+    EXPECT_TRUE(ring.AppendData(Bytes{9, 10, 11}));
+    Bytes read(5);
+    EXPECT_TRUE(ring.PopData(read));
+    EXPECT_THAT(read, ElementsAre(7, 8, 9, 10, 11));
+}
+
+TEST_F(RingBufferTest, GivesNoPartOfWhatIsNotThere) {
+    RingBuffer ring(10);
+    ring.AppendData(Bytes(7));
+    Bytes read(8);
+    EXPECT_FALSE(ring.PopData(read));
+    EXPECT_THAT(TakeErrors(), ElementsAre("RecvBuff invalid,fatal error,dataSize=8"));
+    EXPECT_EQ(ring.GetBuffValidSize(), 7);
+}
+
+TEST_F(RingBufferTest, BuffersComeBack) {
+    ByteBufferPool::Initialize(2, 470);
+    auto first = ByteBufferPool::Allocate(Bytes{1, 2, 3});
+    const auto second = ByteBufferPool::Allocate(Bytes(2000, 7));
+    const auto* const place = first.get();
+    first.reset();
+    first = ByteBufferPool::Allocate(Bytes{4});
+    EXPECT_EQ(first.get(), place);
+    EXPECT_THAT(*first, ElementsAre(4));
+    first.reset();
+    ByteBufferPool::LogPool();
+    EXPECT_THAT(TakeLog(), ElementsAre("ByteBuffer Pool Size:1"));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,281 @@
+#include "engine/testing/GameTest.h"
+#include "net/sockets/TcpSocket.h"
+#include "net/sockets/UdpSocket.h"
+#include "net/testing/PeerKcpLink.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
+/// Both kinds of socket against a peer on loopback, without frames or cipher.
+class SocketTest : public GameTest, public ::testing::WithParamInterface<bool> {
+protected:
+    SocketTest() {
+        MakeLink();
+        const auto handler = ISocket::EventHandler::Bind<&SocketTest::Hear>(this);
+        if (Udp()) socket = std::make_unique<UdpSocket>(handler);
+        if (!Udp()) socket = std::make_unique<TcpSocket>(handler);
+    }
+    void MakeLink() {
+        if (Udp()) link = std::make_unique<PeerKcpLink>();
+        if (!Udp()) link = std::make_unique<PeerTcpLink>();
+    }
+    void TearDown() override {
+        socket.reset();
+        GameTest::TearDown();
+    }
+    static bool Udp() { return GetParam(); }
+
+    void Hear(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view) {
+        if (event == NetClientEvent::RcvMsgEvent) return void(received.append(bytes.begin(), bytes.end()));
+        events.push_back(event);
+    }
+
+    void Step() {
+        clock.Advance(0.01);
+        if (link) link->Poll(clock.Steady());
+        socket->Update(room);
+    }
+    bool Until(auto&& condition) {
+        return TakeTurns([this] { Step(); }, condition);
+    }
+    void Connect() {
+        socket->Connect("127.0.0.1", link->port);
+        ASSERT_TRUE(Until([&] { return !events.empty(); }));
+        ASSERT_THAT(std::exchange(events, {}), ElementsAre(NetClientEvent::ConnectedEvent));
+    }
+    static std::span<const uint8_t> Bytes(const std::string& text) {
+        return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+    }
+
+    std::unique_ptr<PeerLink> link;
+    std::unique_ptr<ISocket> socket;
+    std::vector<NetClientEvent> events;
+    std::string received;
+    int room = 100000;
+};
+
+TEST_P(SocketTest, CarriesBytesBothWays) {
+    Connect();
+    std::string sent, arrived;
+    for (int i = 1; i < 60; ++i) {
+        const std::string part(i * 37, static_cast<char>(i));
+        ASSERT_TRUE(Until([&] { return socket->HasRoom(part.size()) == SocketRoom::Now; }));
+        socket->Send(Bytes(part));
+        sent += part;
+        link->Send(part);
+    }
+    EXPECT_TRUE(
+        Until([&] { return (arrived += link->Take()).size() >= sent.size() && received.size() >= sent.size(); }));
+    EXPECT_EQ(arrived, sent);
+    EXPECT_EQ(received, sent);
+    socket->Close();
+    socket->Close();
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+}
+
+TEST_P(SocketTest, TakesNoMoreThanThereIsRoomFor) {
+    Connect();
+    room = 100;
+    const std::string message(50000, 'x');
+    link->Send(message);
+    size_t before = 0;
+    EXPECT_TRUE(Until([&] {
+        EXPECT_LE(received.size() - before, 100u);
+        before = received.size();
+        return received.size() == message.size();
+    }));
+    room = 0;
+    link->Send("more");
+    for (int i = 0; i < 100; ++i) Step();
+    EXPECT_EQ(received.size(), message.size());
+}
+
+TEST_P(SocketTest, ReportsALostPeerOnceAndConnectsAgain) {
+    Connect();
+    link.reset();
+    // Only sending shows that nobody listens to datagrams any more.
+    if (Udp()) socket->Send(Bytes("x"));
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(std::exchange(events, {}), ElementsAre(NetClientEvent::DisconnectEvent));
+    MakeLink();
+    Connect();
+}
+
+TEST_P(SocketTest, HearsNothingMoreOfTheConnectionBefore) {
+    for (const bool wasUp : {false, true}) {
+        if (wasUp) Connect();
+        if (!wasUp) socket->Connect("127.0.0.1", 1);
+        // Its failure, its answer and its end are still to come.
+        socket->Send(Bytes("x"));
+        link->Send("old");
+        socket->Close();
+        events.clear();
+        MakeLink();
+        Connect();
+        for (int i = 0; i < 20; ++i) Step();
+        EXPECT_THAT(events, IsEmpty());
+        EXPECT_EQ(received, "");
+        TakeErrors();
+        socket->Close();
+        events.clear();
+    }
+}
+
+TEST_P(SocketTest, HandsOutTheLastWordsOfAPeerThatIsGone) {
+    Connect();
+    room = 100;
+    const std::string words(20000, 'x');
+    link->Send(words);
+    link->Kill();
+    // Fails while the words still wait to be read.
+    for (int i = 0; i < 3; ++i) {
+        socket->Send(Bytes(std::string(57000, 'y')));
+        Step();
+    }
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_EQ(received, words);
+    TakeErrors();
+}
+
+TEST_P(SocketTest, ReportsAFailedConnect) {
+    const int port = link->port;
+    link.reset();
+    socket->Connect("127.0.0.1", port);
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+}
+
+INSTANTIATE_TEST_SUITE_P(Kinds, SocketTest, ::testing::Bool(),
+                         [](const auto& info) { return info.param ? "Udp" : "Tcp"; });
+
+class TcpSocketTest : public SocketTest {};
+INSTANTIATE_TEST_SUITE_P(Tcp, TcpSocketTest, ::testing::Values(false));
+
+TEST_P(TcpSocketTest, ConnectsToAName) {
+    socket->Connect("localhost", link->port);
+    ASSERT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::ConnectedEvent));
+    socket->Connect("localhost", link->port);
+    Step();
+    EXPECT_EQ(events.size(), 1u);
+    socket->Close();
+    events.clear();
+    // No name is as long.
+    socket->Connect(std::string(300, 'x'), link->port);
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+}
+
+TEST_P(TcpSocketTest, HoldsFramesBackFromAPeerThatDoesNotRead) {
+    Connect();
+    std::string sent, arrived;
+    for (int i = 0; i < 10000 && socket->HasRoom(80000) == SocketRoom::Now; ++i) {
+        const std::string frame(80000, static_cast<char>(i));
+        socket->Send(Bytes(frame));
+        socket->Update(room);
+        sent += frame;
+    }
+    EXPECT_EQ(socket->HasRoom(80000), SocketRoom::Later);
+    EXPECT_TRUE(Until([&] { return (arrived += link->Take()).size() >= sent.size(); }));
+    EXPECT_TRUE(arrived == sent);
+    EXPECT_EQ(socket->HasRoom(80000), SocketRoom::Now);
+    EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_P(TcpSocketTest, SendingWithoutAConnectionIsAnError) {
+    socket->Send(Bytes("x"));
+    EXPECT_THAT(TakeErrors(), ElementsAre("send error"));
+    EXPECT_THAT(events, IsEmpty());
+}
+
+class UdpSocketTest : public SocketTest {
+protected:
+    PeerKcpLink& Peer() { return static_cast<PeerKcpLink&>(*link); }
+};
+INSTANTIATE_TEST_SUITE_P(Udp, UdpSocketTest, ::testing::Values(true));
+
+TEST_P(UdpSocketTest, AsksForAConversationEveryFourSecondsAndGivesUp) {
+    Peer().answersProbes = false;
+    socket->Connect("127.0.0.1", link->port);
+    std::vector<int> asked;
+    for (int step = 1; events.empty() && step < 3000; ++step) {
+        const int before = Peer().probes;
+        Step();
+        if (Peer().probes > before) asked.push_back(step / 100);
+    }
+    EXPECT_THAT(asked, ElementsAre(0, 4, 8, 12));
+    EXPECT_NEAR(clock.Steady(), 15, 0.1);
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+    Peer().answersProbes = true;
+    events.clear();
+    Connect();
+}
+
+TEST_P(UdpSocketTest, SendsALostMessageAgainWithinATenthOfASecond) {
+    Connect();
+    std::string all;
+    const auto arrived = [&](const std::string& end) { return (all += link->Take()).ends_with(end); };
+    // The link's quick answers bring the time-out down to its floor.
+    for (int i = 0; i < 20; ++i) {
+        socket->Send(Bytes("x"));
+        ASSERT_TRUE(Until([&] { return arrived(std::string(i + 1, 'x')); }));
+    }
+    for (int i = 0; i < 20; ++i) Step();
+    Peer().faults.lost = 1;
+    const double start = clock.Steady();
+    socket->Send(Bytes("lost"));
+    for (int i = 0; i < 2; ++i) Step();
+    Peer().faults.lost = 0;
+    ASSERT_TRUE(Until([&] { return arrived("lost"); }));
+    EXPECT_THAT(clock.Steady() - start, ::testing::AllOf(::testing::Gt(0.03), ::testing::Lt(0.08)));
+}
+
+TEST_P(UdpSocketTest, RefusesAnEmptyConversationId) {
+    Peer().conversation = 0xFFFFFFFF;
+    socket->Connect("127.0.0.1", link->port);
+    for (int i = 0; i < 5; ++i) Step();
+    EXPECT_THAT(TakeErrors(), ElementsAre("response conv 0"));
+    EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_P(UdpSocketTest, WantsANumericAddress) {
+    socket->Connect("localhost", link->port);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+}
+
+TEST_P(UdpSocketTest, StartsAnewWhileOldDatagramsStillArrive) {
+    Connect();
+    link->Send("old");
+    EXPECT_TRUE(Until([&] { return received == "old"; }));
+    Peer().replayed = Peer().sent;
+    // Answers to repeated probes and worse.
+    Peer().replayed.insert(Peer().replayed.end(), {std::string("\1\2\3\4", 4), "", std::string(30, '\xff')});
+    socket->Close();
+    events.clear();
+    received.clear();
+    Connect();
+    link->Send("new");
+    EXPECT_TRUE(Until([&] { return received.size() >= 3; }));
+    for (int i = 0; i < 50; ++i) Step();
+    EXPECT_EQ(received, "new");
+}
+
+TEST_P(UdpSocketTest, RefusesMessagesThatTheWindowCannotHold) {
+    Connect();
+    EXPECT_EQ(socket->HasRoom(57088), SocketRoom::Now);
+    EXPECT_EQ(socket->HasRoom(57089), SocketRoom::Never);
+    link->Send("fits");
+    link->Send(std::string(57089, 'x'));
+    room = 0;
+    for (int i = 0; i < 50; ++i) Step();
+    room = 100;
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_EQ(received, "fits");
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+    EXPECT_THAT(TakeErrors(), ElementsAre("received message is too long"));
+}
+
+}  // namespace Quillory

@@ -1,0 +1,152 @@
+#include "net/sockets/TcpSocket.h"
+
+#include <asio/connect.hpp>
+#include <asio/ip/tcp.hpp>
+#include <asio/post.hpp>
+#include <asio/write.hpp>
+#include <future>
+#include <thread>
+
+#include "engine/base/Debug.h"
+#include "net/sockets/NetDefines.h"
+#include "net/sockets/SocketLoop.h"
+
+namespace Quillory {
+
+using asio::ip::tcp;
+
+namespace {
+
+using Addresses = tcp::resolver::results_type;
+
+/// The system may search for many seconds. Neither the next connection nor the end of the game waits for it.
+std::future<Addresses> LookUp(const std::string& host, uint16_t port) {
+    std::promise<Addresses> found;
+    auto addresses = found.get_future();
+    std::thread([host, port, found = std::move(found)]() mutable {
+        asio::io_context context;
+        std::error_code notFound;
+        found.set_value(tcp::resolver(context).resolve(host, std::to_string(port), notFound));
+    }).detach();
+    return addresses;
+}
+
+}  // namespace
+
+/// One connection, from the attempt on. Completions touch only this, so that a late one cannot reach the next.
+struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
+    enum class State { Opening, Open, Told, Failed, Closed };
+
+    void Open(const std::string& host, uint16_t port) {
+        std::error_code noAddress;
+        const auto address = asio::ip::make_address(host, noAddress);
+        if (!noAddress) return Try(std::vector{tcp::endpoint(address, port)});
+        addresses = LookUp(host, port);
+    }
+
+    void Update() {
+        if (addresses.valid() && addresses.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+            Try(addresses.get());
+        }
+        if (state == State::Opening || writes) SocketLoop::Poll();
+    }
+
+    template <class Endpoints>
+    void Try(const Endpoints& endpoints) {
+        asio::async_connect(socket, endpoints, [self = shared_from_this()](std::error_code error, const auto&) {
+            if (self->state == State::Closed) return;
+            if (!error) self->socket.set_option(tcp::no_delay(true), error);
+            if (!error) self->socket.non_blocking(true, error);
+            self->state = error ? State::Failed : State::Open;
+        });
+    }
+
+    void Send(std::span<const uint8_t> bytes) {
+        waiting.insert(waiting.end(), bytes.begin(), bytes.end());
+        if (std::exchange(writes, true)) return;
+        asio::post(socket.get_executor(), [self = shared_from_this()] { self->Write(); });
+    }
+
+    /// One write at a time, of everything that waits.
+    void Write() {
+        writes = state != State::Closed && !waiting.empty();
+        if (!writes) return;
+        writing.clear();
+        writing.swap(waiting);
+        asio::async_write(socket, asio::buffer(writing), [self = shared_from_this()](std::error_code error, size_t) {
+            if (!error) return self->Write();
+            if (self->state == State::Closed) return;
+            Debug::LogError("real send error: {0}", error.message());
+            self->cannotSend = true;
+        });
+    }
+
+    void Close() {
+        state = State::Closed;
+        std::error_code ignored;
+        socket.close(ignored);
+    }
+
+    std::future<Addresses> addresses;
+    tcp::socket socket{SocketLoop::Context()};
+    State state = State::Opening;
+    std::vector<uint8_t> waiting, writing;
+    bool writes = false;
+    /// `writes` stays set then. The connection closes once everything that came before has been read.
+    bool cannotSend = false;
+};
+
+TcpSocket::TcpSocket(EventHandler handler) : ISocket(std::move(handler)), mTmpBuf(NetDefines::SBUF_SIZE) {}
+
+TcpSocket::~TcpSocket() {
+    Drop();
+}
+
+void TcpSocket::Drop() {
+    if (mClient) mClient->Close();
+    mClient.reset();
+}
+
+void TcpSocket::Connect(const std::string& host, int port) {
+    if (mClient && mClient->state == Connection::State::Told) return;
+    Drop();
+    mClient = std::make_shared<Connection>();
+    mClient->Open(host, static_cast<uint16_t>(port));
+}
+
+void TcpSocket::Close() {
+    if (!mClient) return;
+    Drop();
+    Report(NetClientEvent::DisconnectEvent);
+}
+
+void TcpSocket::Update(int room) {
+    if (!mClient) return;
+    mClient->Update();
+    if (mClient->state == Connection::State::Opening) return;
+    if (mClient->state == Connection::State::Failed) return Close();
+    if (mClient->state == Connection::State::Open) {
+        mClient->state = Connection::State::Told;
+        Report(NetClientEvent::ConnectedEvent);
+    }
+    if (!mClient || room <= 0) return;
+
+    std::error_code error;
+    const size_t asked = std::min(mTmpBuf.size(), static_cast<size_t>(room));
+    const size_t size = mClient->socket.read_some(asio::buffer(mTmpBuf, asked), error);
+    if (error && (error != asio::error::would_block || mClient->cannotSend)) return Close();
+    if (size > 0) Report(NetClientEvent::RcvMsgEvent, std::span(mTmpBuf).first(size));
+}
+
+void TcpSocket::Send(std::span<const uint8_t> bytes) {
+    if (mClient && mClient->state == Connection::State::Told) return mClient->Send(bytes);
+    Debug::LogError("send error");
+    Close();
+}
+
+SocketRoom TcpSocket::HasRoom(int64_t) const {
+    const bool behind = mClient && mClient->waiting.size() >= NetDefines::SBUF_SIZE;
+    return behind ? SocketRoom::Later : SocketRoom::Now;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,169 @@
+#include "net/sockets/UdpSocket.h"
+
+#include <asio/ip/udp.hpp>
+
+#include "engine/base/Debug.h"
+#include "net/sockets/NetDefines.h"
+#include "net/sockets/SocketLoop.h"
+
+namespace Quillory {
+
+using asio::ip::udp;
+
+namespace {
+
+constexpr uint32_t CONNECT_TIMEOUT = 15000;
+constexpr uint32_t RESEND_CONNECT = 4000;
+constexpr int32_t MAGIC_NUM = 13337;
+constexpr int kWindow = 128;
+/// Datagrams taken in one pump, so that a flood cannot hold the frame.
+constexpr int kDatagramsPerUpdate = 512;
+
+}  // namespace
+
+struct UdpSocket::Datagrams {
+    udp::socket socket{SocketLoop::Context()};
+};
+
+UdpSocket::UdpSocket(EventHandler handler)
+    : ISocket(std::move(handler)), mTmpRecvBuf(NetDefines::SBUF_SIZE), mTmpRecvHandleBuf(NetDefines::SBUF_SIZE) {}
+
+UdpSocket::~UdpSocket() = default;
+
+void UdpSocket::clear() {
+    mSocket.reset();
+    mMessage = {};
+    mInConnectStage = mConnectSucceed = mNeedUpdateFlag = mFailed = false;
+    mLastSendConnectTime.reset();
+}
+
+void UdpSocket::Connect(const std::string& host, int port) {
+    clear();
+    if (!Open(host, static_cast<uint16_t>(port))) return Report(NetClientEvent::DisconnectEvent, {}, "Closed");
+    mInConnectStage = true;
+    mConnectStartTime = KCP::Now();
+}
+
+bool UdpSocket::Open(const std::string& host, uint16_t port) {
+    std::error_code error;
+    const udp::endpoint service(asio::ip::make_address(host, error), port);
+    auto datagrams = std::make_unique<Datagrams>();
+    if (!error) datagrams->socket.open(service.protocol(), error);
+    if (!error) datagrams->socket.connect(service, error);
+    if (!error) datagrams->socket.non_blocking(true, error);
+    if (!error) mSocket = std::move(datagrams);
+    if (error) Debug::LogError("connect error: {0} {1}", host, error.message());
+    return !error;
+}
+
+void UdpSocket::Close() {
+    if (!mSocket) return;
+    clear();
+    Report(NetClientEvent::DisconnectEvent, {}, "Closed");
+}
+
+std::optional<std::span<const uint8_t>> UdpSocket::Receive() {
+    if (!mSocket) return std::nullopt;
+    std::error_code error;
+    const size_t size = mSocket->socket.receive(asio::buffer(mTmpRecvBuf), 0, error);
+    if (error == asio::error::would_block) return std::nullopt;
+    // The system tells of an error ahead of the datagrams that came before it: this one is empty, others may follow.
+    mFailed |= static_cast<bool>(error);
+    return std::span(mTmpRecvBuf).first(size);
+}
+
+void UdpSocket::rawSend(std::span<const uint8_t> datagram) {
+    if (!mSocket) return;
+    std::error_code error;
+    mSocket->socket.send(asio::buffer(datagram.data(), datagram.size()), 0, error);
+    // A full queue of the system is a lost datagram like any other.
+    mFailed |= error && error != asio::error::would_block;
+}
+
+void UdpSocket::Update(int room) {
+    if (mInConnectStage) Probe();
+    if (mConnectSucceed) Converse(room);
+    // With room left, all that came ahead of the failure has been handed out.
+    if (mFailed && room > 0) Close();
+}
+
+void UdpSocket::Probe() {
+    const uint32_t now = KCP::Now();
+    if (now - mConnectStartTime > CONNECT_TIMEOUT) {
+        mInConnectStage = false;
+        return Report(NetClientEvent::DisconnectEvent, {}, "Timeout");
+    }
+    if (!mLastSendConnectTime || now - *mLastSendConnectTime > RESEND_CONNECT) {
+        mLastSendConnectTime = now;
+        uint8_t probe[4];
+        ConvertEndianHelper::Write(probe, MAGIC_NUM);
+        rawSend(probe);
+    }
+    for (int i = 0; i < kDatagramsPerUpdate && mInConnectStage; ++i) {
+        const auto datagram = Receive();
+        if (!datagram) return;
+        // Anything else belongs to an earlier conversation.
+        if (datagram->size() == 4) StartConversation(ConvertEndianHelper::Read<uint32_t>(datagram->data()));
+    }
+}
+
+void UdpSocket::StartConversation(uint32_t id) {
+    if (id == 0) return Debug::LogError("response conv {0}", id);
+    mKcp = std::make_unique<KCP>(id, KCP::Output::Bind<&UdpSocket::rawSend>(this));
+    mKcp->NoDelay(1, 10, 2, 1);
+    mKcp->WndSize(kWindow, kWindow);
+    mInConnectStage = false;
+    mConnectSucceed = mNeedUpdateFlag = true;
+    Report(NetClientEvent::ConnectedEvent);
+}
+
+void UdpSocket::Converse(int& room) {
+    Deliver(room);
+    for (int i = 0; i < kDatagramsPerUpdate; ++i) {
+        const auto datagram = Receive();
+        if (!datagram) break;
+        // One that is refused, a late answer to a probe say, is dropped alone.
+        mKcp->Input(*datagram, true, true);
+        mNeedUpdateFlag = true;
+        Deliver(room);
+    }
+    if (!mSocket) return;
+    if (!mNeedUpdateFlag && static_cast<int32_t>(KCP::Now() - mNextUpdateTime) < 0) return;
+    mKcp->Update();
+    mNextUpdateTime = mKcp->Check();
+    mNeedUpdateFlag = false;
+}
+
+void UdpSocket::Deliver(int& room) {
+    while (mSocket && room > 0) {
+        if (mMessage.empty()) {
+            const int size = mKcp->Recv(mTmpRecvHandleBuf);
+            if (size == -3 || (size < 0 && mKcp->Stuck())) {
+                Debug::LogError("received message is too long");
+                return Close();
+            }
+            if (size < 0) return;
+            mMessage = std::span(mTmpRecvHandleBuf).first(size);
+        }
+        const auto part = mMessage.first(std::min(mMessage.size(), static_cast<size_t>(room)));
+        mMessage = mMessage.subspan(part.size());
+        room -= static_cast<int>(part.size());
+        if (!part.empty()) Report(NetClientEvent::RcvMsgEvent, part);
+    }
+}
+
+void UdpSocket::Send(std::span<const uint8_t> bytes) {
+    if (!mConnectSucceed) return;
+    mNeedUpdateFlag = true;
+    mKcp->Send(bytes);
+    if (mKcp->WaitSnd() >= mKcp->SndWnd()) mKcp->Flush(false);
+}
+
+SocketRoom UdpSocket::HasRoom(int64_t size) const {
+    if (!mConnectSucceed) return SocketRoom::Later;
+    // The peer's window has to hold every fragment at once.
+    if (size > static_cast<int64_t>(kWindow) * mKcp->Mss()) return SocketRoom::Never;
+    return mKcp->WaitSnd() < mKcp->SndWnd() ? SocketRoom::Now : SocketRoom::Later;
+}
+
+}  // namespace Quillory

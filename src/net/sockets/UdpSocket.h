@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "net/sockets/ISocket.h"
+#include "net/sockets/KCP.h"
+
+namespace Quillory {
+
+/// The byte stream over datagrams: asks the service for a conversation id, then speaks KCP. All its work is done in
+/// `Update`.
+class UdpSocket final : public ISocket {
+public:
+    explicit UdpSocket(EventHandler handler);
+    ~UdpSocket() override;
+
+    /// To a numeric address only.
+    void Connect(const std::string& host, int port) override;
+    /// One frame.
+    void Send(std::span<const uint8_t> bytes) override;
+    void Close() override;
+    void Update(int room) override;
+    SocketRoom HasRoom(int64_t size) const override;
+
+private:
+    struct Datagrams;
+
+    bool Open(const std::string& host, uint16_t port);
+    void Probe();
+    void StartConversation(uint32_t id);
+    void Converse(int& room);
+    void Deliver(int& room);
+    std::optional<std::span<const uint8_t>> Receive();
+    void rawSend(std::span<const uint8_t> datagram);
+    void clear();
+
+    std::unique_ptr<Datagrams> mSocket;
+    std::vector<uint8_t> mTmpRecvBuf, mTmpRecvHandleBuf;
+    /// What is left of the message that is being handed out.
+    std::span<const uint8_t> mMessage;
+    std::unique_ptr<KCP> mKcp;
+    uint32_t mNextUpdateTime = 0;
+    bool mNeedUpdateFlag = false;
+    bool mInConnectStage = false;
+    bool mConnectSucceed = false;
+    /// The socket had an error and closes with the next `Update`.
+    bool mFailed = false;
+    uint32_t mConnectStartTime = 0;
+    std::optional<uint32_t> mLastSendConnectTime;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,69 @@
+#include "protocol/pool/GamePBSerializer.h"
+
+#include "engine/base/Format.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/codec/Steps.h"
+#include "protocol/types/MessageLibrary.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The form that an enumeration value has when it is written alone.
+struct AloneValue {
+    int32_t value = 0;
+    UnknownFields extensionObject;
+    static const MessageType Schema;
+};
+constexpr std::array<Field, 1> AloneValue_Fields = {
+    Field(1, "value", FieldKind::Int32, offsetof(AloneValue, value)).Always()};
+constexpr MessageType AloneValue::Schema =
+    Describe<LoopedSteps, AloneValue, AloneValue_Fields>("AloneValue", -1, offsetof(AloneValue, extensionObject));
+
+[[noreturn]] void ThrowWrongValue(const char* type) {
+    throw Error(Format("The value is no {0}", type));
+}
+
+int32_t Number(const EnumType& type, const ProtoValue& value) {
+    const auto* number = std::get_if<EnumValue>(&value);
+    if (!number) ThrowWrongValue(type.name);
+    return number->number;
+}
+
+}  // namespace
+
+void GamePBSerializer::Serialize(int32_t key, const ProtoValue& value, ByteBuffer& dest) {
+    if (const MessageType* type = MessageLibrary::FindMessage(key)) {
+        const auto* message = std::get_if<AnyMessage>(&value);
+        if (!message || message->Type() != type) ThrowWrongValue(type->name);
+        Encode(*type, message->Get(), dest);
+    } else if (const EnumType* values = MessageLibrary::FindEnum(key)) {
+        const int32_t number = Number(*values, value);
+        if (!values->Find(number)) {
+            throw Error(Format("No wire-value is mapped to the enum PbProtocol.{0}.{1} at position {2}", values->name,
+                               number, dest.Size()));
+        }
+        Encode(AloneValue{.value = number}, dest);
+    }
+}
+
+ProtoValue GamePBSerializer::Deserialize(int32_t key, ProtoValue value, std::string_view source) {
+    const bool given = !std::holds_alternative<std::monostate>(value);
+    if (const MessageType* type = MessageLibrary::FindMessage(key)) {
+        if (!given) value = ProtoFactory::Get(*type);
+        const auto* message = std::get_if<AnyMessage>(&value);
+        if (!message || message->Type() != type) ThrowWrongValue(type->name);
+        Decode(*type, source, message->Get());
+        return value;
+    }
+    const EnumType* values = MessageLibrary::FindEnum(key);
+    if (!values) return {};
+    if (given) Number(*values, value);
+    const int32_t number = Decode<AloneValue>(source).value;
+    if (!values->Find(number)) {
+        throw Error(Format("No PbProtocol.{0} enum is mapped to the wire-value {1}", values->name, number));
+    }
+    return EnumValue{values, number};
+}
+
+}  // namespace Quillory

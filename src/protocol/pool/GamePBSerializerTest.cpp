@@ -1,0 +1,68 @@
+#include "protocol/pool/GamePBSerializer.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/Error.h"
+#include "protocol/messages/Auth.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/types/MessageLibrary.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using namespace std::literals;
+
+namespace {
+
+std::string Written(int32_t key, const ProtoValue& value) {
+    ByteBuffer buffer;
+    GamePBSerializer::Serialize(key, value, buffer);
+    return std::string(buffer.View());
+}
+
+TEST(GamePBSerializer, KnowsTheKeyOfEachType) {
+    EXPECT_EQ(GamePBSerializer::GetKeyImpl<AccumulatedRechargInfosData>(), 0);
+    EXPECT_EQ(GamePBSerializer::GetKeyImpl<vector3>(), 650);
+    EXPECT_EQ(GamePBSerializer::GetKeyImpl<Log::Content>(), 1527);
+    EXPECT_EQ(GamePBSerializer::GetKeyImpl<EServiceType>(), 250);
+    EXPECT_EQ(GamePBSerializer::GetKeyImpl<std::string>(), -1);
+    EXPECT_EQ(MessageLibrary::Enums().size(), 255);
+}
+
+TEST(GamePBSerializer, WritesAndReadsMessagesByKey) {
+    auto position = ProtoFactory::Get<vector3>();
+    position->y = 5;
+    const ProtoValue value = AnyMessage(std::move(position));
+    EXPECT_EQ(Written(650, value), "\x10\x05");
+    for (const int32_t key : {-1, 24, 1528, 100000}) EXPECT_EQ(Written(key, value), "") << key;
+    EXPECT_THROW(Written(655, value), Error);
+    EXPECT_THROW(Written(650, {}), Error);
+
+    ProtoValue read = GamePBSerializer::Deserialize(650, {}, "\x10\x05");
+    const void* first = std::get<AnyMessage>(read).Get();
+    read = GamePBSerializer::Deserialize(650, std::move(read), "\x08\x07");
+    EXPECT_EQ(std::get<AnyMessage>(read).Get(), first) << "a given message is filled further";
+    EXPECT_EQ(*std::get<AnyMessage>(read).As<vector3>(), (vector3{.x = 7, .y = 5}));
+    EXPECT_THROW(GamePBSerializer::Deserialize(655, std::move(read), ""), Error);
+    EXPECT_EQ(GamePBSerializer::Deserialize(1528, {}, "\x08\x07").index(), 0);
+}
+
+TEST(GamePBSerializer, TakesOnlyMembersOfAnEnumeration) {
+    EXPECT_EQ(Written(250, EnumValue{nullptr, LobbyService}), "\x08\x0F");
+    EXPECT_THROW(Written(250, EnumValue{nullptr, 20}), Error);
+    EXPECT_THROW(Written(250, {}), Error);
+
+    const int32_t connect = GamePBSerializer::GetKeyImpl<EConnectStatus>();
+    const auto read = [&](std::string_view bytes) {
+        return std::get<EnumValue>(GamePBSerializer::Deserialize(connect, {}, bytes)).number;
+    };
+    EXPECT_EQ(read("\x08\x01\x10\x09\x08\x02"), EConnectStatus_Connected) << "the last field 1 counts";
+    EXPECT_THROW(read("\x08\x04"), Error);
+    EXPECT_THROW(GamePBSerializer::Deserialize(connect, AnyMessage(ProtoFactory::Get<vector3>()), "\x08\x02"), Error);
+}
+
+}  // namespace
+
+}  // namespace Quillory

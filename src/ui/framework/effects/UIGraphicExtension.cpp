@@ -1,0 +1,119 @@
+#include "ui/framework/effects/UIGraphicExtension.h"
+
+#include "engine/base/Runtime.h"
+#include "engine/text/Label.h"
+#include "ui/framework/effects/MaterialExtension.h"
+
+namespace Quillory {
+
+namespace {
+
+struct LookMaterials {
+    std::unordered_map<std::string, std::shared_ptr<Material>> matDict;
+    /// Those that have left the cache and may still be in use.
+    std::vector<Ref<Material>> lossMatLst;
+};
+
+struct GraphicLook {
+    bool gray = false;
+    bool softClip = false;
+    Vector4 size;
+
+    static GraphicLook Of(Material& material) {
+        return {MaterialExtension::IsGray(&material), MaterialExtension::IsSoftClip(&material),
+                MaterialExtension::GetSoftClipSize(&material)};
+    }
+
+    bool Differs(const GraphicLook& other) const {
+        if (gray != other.gray || softClip != other.softClip) return true;
+        const float x = size.x - other.size.x, y = size.y - other.size.y;
+        const float z = size.z - other.size.z, w = size.w - other.size.w;
+        return softClip && x * x + y * y + z * z + w * w >= 1e-10f;
+    }
+
+    std::string NameAfter(const std::string& baseName) const {
+        const std::string name = gray ? baseName + "_Gray" : baseName;
+        if (!softClip) return name;
+        return name + Format("_SoftClip_({0:F2}, {1:F2}, {2:F2}, {3:F2})", size.x, size.y, size.z, size.w);
+    }
+
+    std::shared_ptr<Material> Copy(const Material& base, const std::string& name) const {
+        const auto copy = std::make_shared<Material>(base);
+        copy->SetName(name);
+        MaterialExtension::SetGray(copy.get(), gray);
+        // It is only set where the material has it.
+        copy->SetVector("_SoftClipSize", size);
+        MaterialExtension::SetSoftClip(copy.get(), softClip, size);
+        return copy;
+    }
+
+    std::shared_ptr<Material> CacheCopy(const Material& base, const std::string& name) const {
+        return Runtime::State<LookMaterials>().matDict[name] = Copy(base, name);
+    }
+};
+
+/// That of an atlas has the name of its texture.
+std::string BaseNameOf(const Material& material) {
+    const Texture* texture = material.GetTexture("_MainTex");
+    const bool known = texture && Runtime::State<LookMaterials>().matDict.contains(texture->Name());
+    const bool isVariant = known && material.Name().starts_with(texture->Name());
+    if (!texture || !(isVariant || material.Name().starts_with("atlas_"))) return UIGraphicExtension::DefaultMatName;
+    if (!known) GraphicLook().CacheCopy(material, texture->Name());
+    return texture->Name();
+}
+
+/// The default shader draws no glyphs, and a label's own material may hold its outline.
+std::shared_ptr<Material> MaterialOfLabel(const Label& label, const GraphicLook& look) {
+    const std::string baseName = "Common-UI-Text";
+    const Material& now = label.GetMaterial();
+    if (label.OwnMaterial() && !now.Name().starts_with(baseName)) return look.Copy(now, now.Name());
+    if (!Runtime::State<LookMaterials>().matDict.contains(baseName)) GraphicLook().CacheCopy(now, baseName);
+    return UIGraphicExtension::GetMat(baseName, look.gray, look.softClip, look.size);
+}
+
+}  // namespace
+
+std::shared_ptr<Material> UIGraphicExtension::GetMat(const std::string& baseName, bool isGray, bool isSoftClip,
+                                                     const Vector4& softClipSize) {
+    auto& cache = Runtime::State<LookMaterials>().matDict;
+    const GraphicLook look{isGray, isSoftClip, softClipSize};
+    const std::string name = look.NameAfter(baseName);
+    if (const auto known = cache.find(name); known != cache.end()) return known->second;
+    if (const auto base = cache.find(baseName); base != cache.end()) return look.CacheCopy(*base->second, name);
+    if (baseName == DefaultMatName) GraphicLook().CacheCopy(Material(std::string(DefaultShaderName)), baseName);
+    return GetMat(DefaultMatName, isGray, isSoftClip, softClipSize);
+}
+
+void UIGraphicExtension::ReplaceMat(Graphic* graphic, int gray, int softClip, const Vector4& softClipSize) {
+    if (!graphic || (gray < 0 && softClip < 0)) return;
+    const GraphicLook now = GraphicLook::Of(graphic->GetMaterial());
+    GraphicLook wanted = now;
+    if (gray >= 0) wanted.gray = gray == 1;
+    if (softClip >= 0) wanted = {wanted.gray, softClip == 1, softClipSize};
+    if (!wanted.Differs(now)) return;
+    if (const auto* label = dynamic_cast<Label*>(graphic)) return graphic->SetMaterial(MaterialOfLabel(*label, wanted));
+    graphic->SetMaterial(GetMat(BaseNameOf(graphic->GetMaterial()), wanted.gray, wanted.softClip, wanted.size));
+}
+
+void UIGraphicExtension::ChangeAtlasMaterial(Graphic* graphic, const AssetRef<Material>& newMat) {
+    if (!graphic || !newMat) return;
+    const GraphicLook look = GraphicLook::Of(graphic->GetMaterial());
+    graphic->SetMaterial(newMat);
+    SetGray(graphic, look.gray);
+    SetSoftClip(graphic, look.softClip, look.size);
+}
+
+void UIGraphicExtension::ClearMaterialCache(bool isDestroyMat) {
+    auto& [cache, lost] = Runtime::State<LookMaterials>();
+    for (const auto& [name, material] : cache) lost.emplace_back(material.get());
+    cache.clear();
+    if (isDestroyMat) {
+        for (Graphic* graphic : SceneObject::FindObjectsOfType<Graphic>(true)) {
+            const Material* own = graphic->OwnMaterial().Get();
+            if (own && std::find(lost.begin(), lost.end(), own) != lost.end()) graphic->SetMaterial(nullptr);
+        }
+    }
+    std::erase_if(lost, [](const Ref<Material>& material) { return !material; });
+}
+
+}  // namespace Quillory

@@ -1,0 +1,89 @@
+#include "ui/framework/windows/Blur.h"
+
+#include "core/managers/GlobalConst.h"
+#include "core/managers/Manager.h"
+#include "engine/application/Screen.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/materials/RenderTexture.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/graphics/RawImage.h"
+#include "ui/framework/UIServices.h"
+#include "ui/framework/stages/StageManager.h"
+#include "ui/framework/windows/UIManager.h"
+
+namespace Quillory {
+
+namespace {
+
+Camera* CameraBehindWindows(const std::string& stage) {
+    const auto& constants = Runtime::State<GlobalConst>();
+    const auto* windows = Manager::Get<UIManager>();
+    const bool gameOver = windows && windows->ContainWindow("NewGameOverWindow");
+    if (stage == constants.BattleStage.StageName && !gameOver) return Camera::Main();
+    const auto& lasting = Runtime::State<UIServices>().lastingBaseCamera;
+    if (Camera* base = stage == constants.LobbyStage.StageName && lasting.Alive() ? lasting() : nullptr) return base;
+    const SceneObject* ofStage = SceneObject::FindWithTag("StageCamera");
+    Camera* camera = ofStage ? ofStage->GetComponent<Camera>() : nullptr;
+    if (!camera || camera->renderType != CameraRenderType::Overlay) return camera;
+    // While the windows are drawn without it, it sees nothing and would give black.
+    return std::ranges::count(Canvas::Roots(), camera, &Canvas::EventCamera) > 0 ? camera : Camera::Main();
+}
+
+}  // namespace
+
+void Blur::Start() {
+    mScreenx = Screen::Width();
+    mScreeny = Screen::Height();
+    if (const auto shared = AssetPaths::Load<Material>("Material/GaussianBlur")) {
+        material = std::make_shared<Material>(*shared);
+    }
+    Refresh();
+}
+
+void Blur::Refresh() {
+    if (mScreenx == 0) return;
+    const auto* stages = Manager::Get<StageManager>();
+    if (!stages || !material) {
+        Object().SetActive(false);
+        return Debug::LogWarning("stageManager == null || material == null");
+    }
+    baseCamera = CameraBehindWindows(stages->GetCurrentStageName());
+    if (!baseCamera) return Object().SetActive(false);
+
+    auto& image = need(GetComponent<RawImage>(), "raw image of a blur");
+    image.SetEnabled(false);
+    if (canvasGroup) canvasGroup->SetAlpha(0);
+    Snapshot(*baseCamera);
+    image.SetTexture(rt);
+    image.SetEnabled(true);
+    if (canvasGroup) canvasGroup->SetAlpha(1);
+}
+
+void Blur::Snapshot(Camera& camera) {
+    const int divisor = std::max(downSample, 1);
+    const int width = std::max(mScreenx / divisor, 1), height = std::max(mScreeny / divisor, 1);
+    rt = RenderTexture::GetTemporary(width, height, 16);
+    rt2 = RenderTexture::GetTemporary(width, height, 16);
+
+    const CameraRenderType type = std::exchange(camera.renderType, CameraRenderType::Base);
+    camera.target = rt;
+    camera.Render();
+    camera.target = nullptr;
+    camera.renderType = type;
+
+    for (int i = 0; i < iteration; ++i) {
+        Graphics::Blit(rt, rt2, material, 0);
+        Graphics::Blit(rt2, rt, material, 1);
+    }
+}
+
+void Blur::OnDisable() {
+    for (auto* texture : {&rt, &rt2}) {
+        if (*texture) RenderTexture::ReleaseTemporary(std::exchange(*texture, nullptr).get());
+    }
+}
+
+REGISTER_COMPONENT(Blur)
+
+}  // namespace Quillory

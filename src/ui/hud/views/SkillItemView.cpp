@@ -1,0 +1,34 @@
+#include "ui/hud/views/SkillItemView.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "protocol/messages/TablesQToW.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory {
+
+void SkillItemView::Init() {
+    ExtraSkillBtnDesc = HudText::Find(ExtraSkillBtn.Get(), "Text");
+    CanUseCountText = HudText::Find(&Object(), "countText");
+    HudUtil::Show(ExtraBtnMask, false);
+}
+
+void SkillItemView::SetBtnCanUseCnt(int32_t canUseCnt) {
+    if (SkillCDBtn) SkillCDBtn->canUseCnt = canUseCnt;
+    if (!Skill_CD || !skillInfo || skillInfo->save_max_cnt == 0) return;
+    if (canUseCnt < 1) Skill_CD->SetCanUseCntZero();
+    else Skill_CD->SetCanUseCntActive();
+}
+
+void SkillItemView::ShowCancel(bool shown) {
+    HudUtil::Show(Skill_Fly_Cancel, shown);
+    HudUtil::Show(SkillBtnIcon2, !shown);
+}
+
+void SkillItemView::ShowPlain() {
+    ShowCancel(false);
+    HudUtil::Show(ExtraSkillBtn, false);
+}
+
+REGISTER_COMPONENT(SkillItemView)
+
+}  // namespace Quillory

@@ -120,8 +120,8 @@ private:
         const Vector3 eye = shown->GetPosition() + shown->GetRoot()->Up() * rig.cameraOffset.y;
         const bool seesThrough = Util::Shared().openOcclusionCulling;
         const Vector3 from = seesThrough || IsMonsterMode() ? pivot : PivotBeforeWalls(pivot, eye);
-        const float distance = seesThrough ? DistanceAboveFloor(rig, -forward, farthest)
-                                           : DistanceBeforeWalls(from, -forward, farthest);
+        const float distance =
+            seesThrough ? DistanceAboveFloor(rig, -forward, farthest) : DistanceBeforeWalls(from, -forward, farthest);
         Transform& camera = scene.mainCamera()->GetTransform();
         camera.SetForward(forward);
         camera.SetPosition(from - forward * distance + (rig.axis == 1 ? camera.Up() : camera.Right()) * rig.amplitude);

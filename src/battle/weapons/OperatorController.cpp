@@ -15,7 +15,7 @@ namespace {
 void ReadScopeValues(const char* row, std::array<float, 4>& values) {
     const auto entries = ScopeEntriesOf(row);
     for (size_t scope = 0; scope < entries.size(); ++scope)
-        values[scope] = ParseReal(entries[scope]).value_or(values[scope]);
+        values[scope] = ParseDecimal<float>(entries[scope]).value_or(values[scope]);
 }
 
 }  // namespace

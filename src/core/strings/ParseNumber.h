@@ -2,7 +2,6 @@
 
 #include <charconv>
 #include <cmath>
-#include <cmath>
 #include <optional>
 
 #include "core/strings/TextParts.h"
@@ -21,22 +20,12 @@ std::optional<Integer> ParseInteger(std::string_view text) {
     return number;
 }
 
-/// The same for a decimal number with "." as its mark; none too for one that is not finite.
+/// The same for a number with a fraction or an exponent, "." as its mark; none too for one that is not finite.
 template <class Real>
 std::optional<Real> ParseDecimal(std::string_view text) {
     text = Trim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     Real number = 0;
-    const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (failure != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return std::nullopt;
-    return number;
-}
-
-/// The same for a finite number with a fraction or an exponent.
-inline std::optional<float> ParseReal(std::string_view text) {
-    text = Trim(text);
-    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
-    float number = 0;
     const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (failure != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return std::nullopt;
     return number;

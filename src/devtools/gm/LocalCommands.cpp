@@ -80,7 +80,7 @@ void SetDragFactors(const Line& line) {
     OperatorControllerNew& aim = OperatorControllerNew::Instance();
     size_t word = 2;
     for (float* factor : {&OperatorController::Instance().M, &aim.Mmin, &aim.Mmax}) {
-        if (line.Has(word)) *factor = ParseReal(line.Text(word++)).value_or(*factor);
+        if (line.Has(word)) *factor = ParseDecimal<float>(line.Text(word++)).value_or(*factor);
     }
 }
 

@@ -126,7 +126,7 @@ std::string ChannelSDKClient::GetFromJsonData(const Json& data, const std::strin
 }
 
 float ChannelSDKClient::GetFloatFromJsonData(const Json& data, const std::string& key) {
-    return ParseReal(GetFromJsonData(data, key)).value_or(0);
+    return ParseDecimal<float>(GetFromJsonData(data, key)).value_or(0);
 }
 
 }  // namespace Quillory

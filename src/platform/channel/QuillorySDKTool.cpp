@@ -51,7 +51,7 @@ void QuillorySDKTool::SetApkDowloaCfg(const std::string& url) {
 
 void QuillorySDKTool::ApkDowloadCallback(const std::string& Progress) {
     m_bSDKUpdateProgress = true;
-    m_fSDKUpdateProgress = ToInt(ParseReal(Progress).value_or(0) * 100);
+    m_fSDKUpdateProgress = ToInt(ParseDecimal<float>(Progress).value_or(0) * 100);
     const ResUpdateManager* update = VersionUpdateUtil::Get().resUpdateManager.Get();
     if (update && update->versionUpdateWindow) {
         update->versionUpdateWindow->SetConten_2(Format("当前进度 {0}%", m_fSDKUpdateProgress));

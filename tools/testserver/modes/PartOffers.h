@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "protocol/messages/Enums.h"
 #include "testserver/Room.h"
 
 namespace Quillory::TestServing {

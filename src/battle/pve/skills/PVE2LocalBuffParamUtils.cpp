@@ -20,7 +20,7 @@ public:
     LevelFields(int32_t skillId, const std::string& text)
         : mSkillId(skillId), mText(text), mFields(StringUtility::StringSplit(text, "|")) {}
 
-    float Real(size_t place) const { return Checked(ParseReal(At(place))); }
+    float Real(size_t place) const { return Checked(ParseDecimal<float>(At(place))); }
     int32_t Whole(size_t place) const { return Checked(ParseInteger<int32_t>(At(place))); }
 
 private:

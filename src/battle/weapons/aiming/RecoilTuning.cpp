@@ -58,7 +58,7 @@ void ScreenAimingComponent::ChangeRecoiDataPoint(std::string_view operatorStr, s
     const auto fields = SplitFields(values, ',');
     std::array<float, 4> numbers{};
     for (size_t i = 0; i < numbers.size(); ++i) {
-        const auto number = i < fields.size() ? ParseReal(fields[i]) : std::nullopt;
+        const auto number = i < fields.size() ? ParseDecimal<float>(fields[i]) : std::nullopt;
         if (!number) return Debug::LogError("A recoil point needs four numbers, not '{0}'", values);
         numbers[i] = *number;
     }

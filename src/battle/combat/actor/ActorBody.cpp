@@ -9,8 +9,10 @@
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/managers/AppParams.h"
+#include "engine/content/FieldList.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -21,9 +23,11 @@ namespace Quillory {
 
 namespace {
 
-/// Beside the body of a pooled model: how its template made it.
+/// Beside the body of a pooled model: how its template made it. A copy of the model knows it too.
 class TemplateBody final : public Component {
 public:
+    FIELDS(TemplateBody, mKinematic, mGravity, mCenter, mRadius, mHeight)
+
     void Restore() const {
         auto& body = *GetComponent<Rigidbody>();
         body.SetKinematic(mKinematic);
@@ -35,8 +39,7 @@ public:
         capsule->SetHeight(mHeight);
     }
 
-protected:
-    void Awake() override {
+    void Remember() {
         mKinematic = GetComponent<Rigidbody>()->IsKinematic();
         mGravity = GetComponent<Rigidbody>()->UseGravity();
         const auto* capsule = GetComponent<CapsuleCollider>();
@@ -68,7 +71,7 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
     if (!mover || !body) return;
     // The model is pooled, and may have served the local player.
     if (const auto* original = body->GetComponent<TemplateBody>()) original->Restore();
-    else root.Object().AddComponent<TemplateBody>();
+    else root.Object().AddComponent<TemplateBody>().Remember();
     mover->rigidbody = body;
     body->SetVelocity({});
     if (row.physic_mass > 0) body->SetMass(row.physic_mass);
@@ -112,5 +115,7 @@ void CreateEntityModel(GameEntity& entity, const PbProtocol::ActorInfosData& row
     if (!row.renderModel_path.empty() && AppParams::OpenRender && !Util::IsOnlyScene())
         SetRenderTransform(entity, row, actorType);
 }
+
+REGISTER_COMPONENT(TemplateBody)
 
 }  // namespace Quillory

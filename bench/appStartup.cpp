@@ -15,8 +15,8 @@
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/pool/ProtoFactory.h"
-#include "protocol/types/MessageLibrary.h"
 #include "protocol/profile/ProfileManager.h"
+#include "protocol/types/MessageLibrary.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/stages/StageManager.h"
 

@@ -3,10 +3,10 @@
 #include <typeindex>
 
 #include "Timing.h"
-#include "protocol/Allocations.h"
 #include "core/events/EventManager.h"
 #include "core/events/MassEventManager.h"
 #include "core/managers/SimpleMgrContainer.h"
+#include "protocol/Allocations.h"
 
 namespace Quillory {
 

@@ -13,6 +13,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/testing/BattleManagers.h"
 #include "core/CoreServices.h"
+#include "core/events/MassEventManager.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/files/Folders.h"
 #include "engine/jobs/Jobs.h"
@@ -24,7 +25,6 @@
 #include "engine/time/Time.h"
 #include "protocol/Allocations.h"
 #include "protocol/codec/Codec.h"
-#include "core/events/MassEventManager.h"
 
 namespace Quillory {
 

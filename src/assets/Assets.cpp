@@ -3,8 +3,8 @@
 #include "assets/AssetServices.h"
 #include "assets/Manifest.h"
 #include "assets/RecordPool.h"
-#include "engine/render/materials/Sprite.h"
 #include "core/managers/AppParams.h"
+#include "engine/render/materials/Sprite.h"
 
 namespace Quillory {
 

@@ -3,12 +3,12 @@
 #include "assets/AssetServices.h"
 #include "assets/Bundles.h"
 #include "assets/Manifest.h"
-#include "engine/content/AssetRef.h"
-#include "engine/render/materials/Material.h"
-#include "engine/render/materials/Sprite.h"
-#include "engine/content/ObjectTemplate.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
+#include "engine/content/AssetRef.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/render/materials/Material.h"
+#include "engine/render/materials/Sprite.h"
 
 namespace Quillory {
 

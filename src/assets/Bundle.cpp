@@ -1,7 +1,7 @@
 #include "assets/Bundle.h"
 
-#include "engine/render/materials/Sprite.h"
 #include "core/base/ProfilerFactory.h"
+#include "engine/render/materials/Sprite.h"
 #include "platform/AssetPacks.h"
 
 namespace Quillory {

@@ -3,10 +3,10 @@
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
 #include "assets/SystemFileUtils.h"
-#include "engine/render/materials/Sprite.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/managers/AppParams.h"
 #include "core/strings/TextParts.h"
+#include "engine/render/materials/Sprite.h"
 
 namespace Quillory {
 

@@ -1,8 +1,8 @@
 #include "assets/AssetServices.h"
 #include "assets/Bundles.h"
+#include "assets/kinds/ShaderVariantCollection.h"
 #include "engine/render/materials/Material.h"
 #include "engine/render/materials/Shader.h"
-#include "assets/kinds/ShaderVariantCollection.h"
 
 namespace Quillory {
 

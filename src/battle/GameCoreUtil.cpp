@@ -1,11 +1,11 @@
 #include "battle/GameCoreUtil.h"
 
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/game/FightGame.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/base/FrameAnalyzer.h"
 #include "core/managers/Manager.h"
 #include "ecs/world/BattleTurns.h"
-#include "battle/game/FightGame.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"

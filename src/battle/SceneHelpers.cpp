@@ -1,6 +1,6 @@
 #include "assets/Assets.h"
-#include "engine/content/ObjectTemplate.h"
 #include "battle/GameCoreUtil.h"
+#include "engine/content/ObjectTemplate.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory::GameCoreUtil {

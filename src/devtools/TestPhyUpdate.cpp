@@ -1,12 +1,12 @@
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
-#include "engine/input/Keyboard.h"
 #include "engine/content/FieldList.h"
 #include "engine/content/ObjectTemplate.h"
+#include "engine/input/Keyboard.h"
 #include "engine/math/Random.h"
-#include "engine/scene/Layers.h"
 #include "engine/physics/PhysicsScene.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

@@ -1,8 +1,8 @@
 #include "battle/GameLayers.h"
-#include "engine/input/Keyboard.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/scene/Layers.h"
+#include "engine/input/Keyboard.h"
 #include "engine/physics/PhysicsScene.h"
+#include "engine/scene/Layers.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {

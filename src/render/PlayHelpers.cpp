@@ -1,5 +1,6 @@
 #include "render/PlayHelpers.h"
 
+#include "core/lua/binding/ScriptFunction.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
 #include "engine/animation/Animation.h"
@@ -8,7 +9,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/timeline/PlayableDirector.h"
 #include "engine/ui/Canvas.h"
-#include "core/lua/binding/ScriptFunction.h"
 #include "render/audio/TemplateSounds.h"
 
 namespace Quillory::Util {

@@ -1,10 +1,10 @@
 #include "script/GameFlow.h"
 
 #include "assets/update/VersionUpdateUtil.h"
+#include "battle/game/TimeManager.h"
 #include "core/lua/ScriptTest.h"
 #include "core/managers/AppParams.h"
 #include "core/tasks/CoroutineManager.h"
-#include "battle/game/TimeManager.h"
 #include "engine/application/Application.h"
 #include "platform/http/testing/TestWebServer.h"
 #include "platform/telemetry/DataPostManager.h"

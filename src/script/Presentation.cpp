@@ -1,4 +1,5 @@
 #include "assets/Assets.h"
+#include "battle/weapons/timeline/TimelineOperation.h"
 #include "core/lua/binding/ScriptExport.h"
 #include "core/managers/AppParams.h"
 #include "engine/animation/Animation.h"
@@ -12,7 +13,6 @@
 #include "engine/ui/graphics/RawImage.h"
 #include "engine/ui/scroll/ScrollRect.h"
 #include "render/PlayHelpers.h"
-#include "battle/weapons/timeline/TimelineOperation.h"
 
 namespace Quillory::Util {
 

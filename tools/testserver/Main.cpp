@@ -8,13 +8,13 @@
 #include "core/CoreServices.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "core/strings/ParseNumber.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
 #include "engine/files/Folders.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Clock.h"
 #include "protocol/profile/ProfileManager.h"
 #include "testserver/TestServer.h"
-#include "engine/base/Runtime.h"
-#include "engine/base/Debug.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "actions/runner/ActionMessages.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameValues.h"
 #include "battle/game/TimeManager.h"
-#include "battle/ActorFacts.h"
 #include "engine/math/Numbers.h"
 #include "net/NetManager.h"
 #include "protocol/messages/Enums.h"

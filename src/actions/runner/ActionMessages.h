@@ -1,8 +1,8 @@
 #pragma once
 
 #include "actions/runner/ActionCommandV2.h"
-#include "protocol/messages/Enums.h"
 #include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/content/AssetObject.h"
 #include "assets/loaders/AbstractResourceLoader.h"
+#include "engine/content/AssetObject.h"
 
 namespace Quillory {
 

@@ -3,10 +3,10 @@
 #include <deque>
 
 #include "assets/Assets.h"
-#include "engine/sound/AudioClip.h"
 #include "assets/pools/GameObjectAssetPool.h"
-#include "engine/base/Debug.h"
 #include "engine/animation/Animation.h"
+#include "engine/base/Debug.h"
+#include "engine/sound/AudioClip.h"
 
 namespace Quillory {
 

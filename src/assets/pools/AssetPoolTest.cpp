@@ -2,13 +2,13 @@
 
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
+#include "assets/kinds/TextAsset.h"
 #include "assets/pools/Loan.h"
+#include "assets/testing/AssetTest.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "engine/scene/ComponentClass.h"
-#include "engine/sound/AudioClip.h"
-#include "assets/kinds/TextAsset.h"
-#include "assets/testing/AssetTest.h"
 #include "engine/scene/Layers.h"
+#include "engine/sound/AudioClip.h"
 #include "engine/tween/Tween.h"
 
 namespace Quillory {

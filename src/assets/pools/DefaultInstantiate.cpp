@@ -1,7 +1,7 @@
-#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/IInstantiateManager.h"
-#include "engine/scene/Assembly.h"
 #include "engine/animation/Animation.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/scene/Assembly.h"
 
 namespace Quillory {
 

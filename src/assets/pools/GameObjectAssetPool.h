@@ -2,8 +2,8 @@
 
 #include <deque>
 
-#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/AssetPool.h"
+#include "engine/content/ObjectTemplate.h"
 
 namespace Quillory {
 

@@ -2,12 +2,12 @@
 
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
-#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/IInstantiateManager.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
-#include "engine/base/Debug.h"
 #include "engine/animation/Animation.h"
+#include "engine/base/Debug.h"
+#include "engine/content/ObjectTemplate.h"
 #include "engine/tween/Tween.h"
 
 namespace Quillory {

@@ -1,5 +1,5 @@
-#include "engine/content/ObjectTemplate.h"
 #include "assets/pools/PrefabRecycler.h"
+#include "engine/content/ObjectTemplate.h"
 
 #include "assets/Assets.h"
 #include "assets/pools/GameObjectPool.h"
@@ -8,8 +8,8 @@
 #include "assets/testing/AssetTest.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "core/tasks/CoroutineManager.h"
-#include "engine/scene/ComponentClass.h"
 #include "engine/animation/Animation.h"
+#include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
 

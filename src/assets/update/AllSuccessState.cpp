@@ -2,12 +2,12 @@
 
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "engine/content/ObjectTemplate.h"
 #include "assets/update/PendingUpdate.h"
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
+#include "engine/content/ObjectTemplate.h"
 #include "platform/http/WebRequest.h"
 #include "platform/telemetry/DataPostManager.h"
 

@@ -1,8 +1,8 @@
 #include "battle/crowd/MassAgent.h"
 
 #include "battle/pve/PVE2GamePlayConstant.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Quillory {
 

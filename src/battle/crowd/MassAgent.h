@@ -3,9 +3,9 @@
 #include <optional>
 
 #include "battle/ai/MassAgentData.h"
+#include "engine/content/FieldList.h"
 #include "engine/navigation/CrowdGraph.h"
 #include "engine/scene/Component.h"
-#include "engine/content/FieldList.h"
 
 namespace Quillory {
 

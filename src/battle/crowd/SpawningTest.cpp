@@ -1,18 +1,18 @@
 #include "battle/ActorFacts.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
+#include "battle/crowd/MassAgent.h"
 #include "battle/crowd/spawn/BoidsFormationComponent.h"
 #include "battle/crowd/spawn/NormalSpawnComponent.h"
 #include "battle/crowd/testing/CrowdTest.h"
 #include "battle/match/SceneComponent.h"
+#include "battle/match/loading/LoadBatlleResouce.h"
 #include "battle/pve/PVE2BornPointInfo.h"
 #include "battle/pve/PVE2MonsterFallingComponent.h"
 #include "battle/pve/PVESearchEnemyUtils.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "core/managers/GlobalConst.h"
 #include "engine/render/Camera.h"
-#include "battle/weapons/camera/CameraHelper.h"
-#include "battle/match/loading/LoadBatlleResouce.h"
-#include "battle/crowd/MassAgent.h"
 
 namespace Quillory {
 

@@ -5,10 +5,10 @@
 #include "battle/BattleServices.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/OperatorControllerNew.h"
-#include "core/events/RaiseEvent.h"
 #include "core/base/ProfilerFactory.h"
-#include "engine/input/Keyboard.h"
+#include "core/events/RaiseEvent.h"
 #include "engine/base/Runtime.h"
+#include "engine/input/Keyboard.h"
 #include "net/NetManager.h"
 #include "protocol/messages/Battle.h"
 

@@ -3,8 +3,8 @@
 #include <span>
 #include <vector>
 
-#include "ecs/framework/Factory.h"
 #include "battle/game/INotifyEvent.h"
+#include "ecs/framework/Factory.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ecs/framework/Factory.h"
 #include "battle/game/INotifyEvent.h"
+#include "ecs/framework/Factory.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/pool/ProtoFactory.h"
 

@@ -1,10 +1,10 @@
 #include "battle/game/TimeManager.h"
 
-#include "core/events/RaiseEvent.h"
 #include "battle/SyncRounding.h"
-#include "battle/match/rounds/SceneTimeComponent.h"
-#include "core/lua/binding/ScriptExport.h"
 #include "battle/game/FightGame.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Time.h"

@@ -9,13 +9,13 @@
 #include "core/strings/ParseNumber.h"
 #include "engine/math/Random.h"
 #include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/ProfileManager.h"
 #include "protocol/profile/TableValues.h"
 #include "render/paint/SplatManager.h"
-#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

@@ -1,6 +1,7 @@
 #include "battle/match/SceneComponent.h"
 
 #include "battle/GameCoreUtil.h"
+#include "battle/actors/model/ModelLooks.h"
 #include "battle/match/map/MapMarks.h"
 #include "battle/match/scenery/SceneItemChangeColor.h"
 #include "battle/match/scenery/SceneParticleTriggerHelper.h"
@@ -19,13 +20,12 @@
 #include "engine/scenery/SkyManager.h"
 #include "engine/timeline/CameraBrain.h"
 #include "protocol/messages/Enums.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/quality/QualityLevelManager.h"
-#include "render/quality/SceneQualityLevel.h"
-#include "render/paint/SplatManager.h"
 #include "render/cameras/TimeLineSceneHelper.h"
 #include "render/cameras/URPCamera.h"
-#include "battle/actors/model/ModelLooks.h"
+#include "render/effects/EffectCtrl.h"
+#include "render/paint/SplatManager.h"
+#include "render/quality/QualityLevelManager.h"
+#include "render/quality/SceneQualityLevel.h"
 
 namespace Quillory {
 

@@ -6,9 +6,9 @@
 #include "battle/match/testing/MatchPartTest.h"
 #include "battle/pve/PVE2BornPointInfo.h"
 #include "battle/pve/StaticObstacleAgent.h"
+#include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Collider.h"
 #include "engine/scenery/MeshCombiner.h"
-#include "engine/content/ObjectTemplate.h"
 
 namespace Quillory {
 

@@ -11,9 +11,9 @@
 #include "engine/content/AssetRef.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

@@ -2,6 +2,7 @@
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/NetPlayerSnapshotsComponent.h"
 #include "battle/movement/PhysicSyncReciveComponent.h"
@@ -14,12 +15,11 @@
 #include "battle/movement/movers/TransferAB.h"
 #include "battle/movement/sync/PhysicSyncMessages.h"
 #include "battle/movement/testing/MoveTest.h"
-#include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/camera/CameraHelper.h"
-#include "engine/render/Camera.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/navigation/NavMeshQuery.h"
 #include "engine/navigation/testing/Maze.h"
+#include "engine/render/Camera.h"
 #include "engine/testing/Allocations.h"
 
 namespace Quillory {

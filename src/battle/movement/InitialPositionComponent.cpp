@@ -2,6 +2,8 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AgentComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/movement/ClientMoveListComponent.h"
@@ -12,8 +14,6 @@
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/sync/WireVectors.h"
-#include "battle/ai/AIContextComponent.h"
-#include "battle/ai/AgentComponent.h"
 #include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {

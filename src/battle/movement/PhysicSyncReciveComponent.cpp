@@ -1,7 +1,7 @@
 #include "battle/movement/PhysicSyncReciveComponent.h"
 
-#include "engine/time/Time.h"
 #include "engine/math/Numbers.h"
+#include "engine/time/Time.h"
 
 namespace Quillory {
 

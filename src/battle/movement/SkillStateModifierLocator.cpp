@@ -1,10 +1,10 @@
 #include "battle/movement/SkillStateModifierLocator.h"
 
-#include "battle/movement/MovementHelpers.h"
 #include "battle/game/TimeManager.h"
 #include "battle/movement/ClientMoveListComponent.h"
 #include "battle/movement/InputComponent.h"
 #include "battle/movement/InputStateComponent.h"
+#include "battle/movement/MovementHelpers.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"
 

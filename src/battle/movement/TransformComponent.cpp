@@ -2,13 +2,13 @@
 
 #include "actions/tree/CreationUtility.h"
 #include "actions/tree/TreeOwner.h"
+#include "assets/pools/AssetPoolManager.h"
 #include "battle/ai/AgentLinkMover.h"
 #include "battle/game/TimeManager.h"
-#include "engine/navigation/NavMeshAgent.h"
-#include "engine/physics/Collider.h"
-#include "assets/pools/AssetPoolManager.h"
 #include "battle/match/GameEntityMap.h"
 #include "engine/base/Debug.h"
+#include "engine/navigation/NavMeshAgent.h"
+#include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
 #include "render/effects/EffectCtrl.h"
 

@@ -7,11 +7,11 @@
 #include "core/strings/ParseNumber.h"
 #include "ecs/helpers/StringToColorArray.h"
 #include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
 #include "engine/render/materials/Material.h"
 #include "engine/render/materials/Shader.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
-#include "engine/base/Runtime.h"
 
 namespace Quillory {
 

@@ -1,11 +1,11 @@
 #include "battle/pve/PVE2SceneRagdollPoolComponent.h"
 
-#include "battle/GameLayers.h"
-#include "engine/physics/Rigidbody.h"
-#include "engine/scene/SceneObject.h"
 #include "assets/pools/AssetPoolManager.h"
+#include "battle/GameLayers.h"
 #include "battle/actors/model/ActorModels.h"
 #include "engine/base/Debug.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Quillory {
 

@@ -6,9 +6,9 @@
 #include "engine/math/Numbers.h"
 #include "engine/physics/Physics.h"
 #include "engine/ragdoll/Ragdoll.h"
+#include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Time.h"
-#include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
 

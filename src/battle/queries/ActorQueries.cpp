@@ -1,9 +1,9 @@
 #include "battle/queries/ActorQueries.h"
 
+#include "battle/GameLayers.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/GameLayers.h"
 #include "battle/queries/RayQueries.h"
 #include "core/base/ProfilerFactory.h"
 

@@ -1,3 +1,5 @@
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
 #include "battle/actors/model/ActorTags.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
@@ -7,8 +9,6 @@
 #include "battle/movement/InputComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
-#include "battle/GameLayers.h"
-#include "battle/GameValues.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/queries/Regions.h"
 #include "battle/testing/BattleTest.h"
@@ -16,8 +16,8 @@
 #include "engine/application/Screen.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Collider.h"
-#include "engine/scene/Layers.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/Layers.h"
 
 namespace Quillory {
 

@@ -1,8 +1,8 @@
 #include "battle/weapons/ExoskeletonComponent.h"
 
-#include "protocol/messages/TablesQToW.h"
 #include "engine/animation/Animator.h"
 #include "engine/scene/SceneObject.h"
+#include "protocol/messages/TablesQToW.h"
 #include "render/effects/EffectCtrl.h"
 
 namespace Quillory {

@@ -1,11 +1,11 @@
 #include "battle/weapons/OperatorController.h"
 
-#include "protocol/messages/TablesGToP.h"
-#include "protocol/messages/TablesQToW.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Debug.h"
 #include "engine/files/Preferences.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/ProfileManager.h"
 
 namespace Quillory {

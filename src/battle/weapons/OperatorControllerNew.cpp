@@ -1,9 +1,8 @@
 #include "battle/weapons/OperatorControllerNew.h"
 
 #include "battle/movement/ForwardComponent.h"
-#include "battle/weapons/camera/CameraComponent.h"
 #include "battle/weapons/OperatorController.h"
-#include "protocol/messages/TablesQToW.h"
+#include "battle/weapons/camera/CameraComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/strings/ParseNumber.h"
 #include "ecs/world/GameEntity.h"
@@ -11,6 +10,7 @@
 #include "engine/math/Numbers.h"
 #include "engine/time/Time.h"
 #include "platform/device/DeviceServices.h"
+#include "protocol/messages/TablesQToW.h"
 
 namespace Quillory {
 

@@ -3,15 +3,15 @@
 #include "battle/BattleWorld.h"
 #include "battle/combat/ActionConfigManager.h"
 #include "battle/match/SceneComponent.h"
-#include "battle/weapons/camera/CameraHelper.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
-#include "protocol/messages/TablesQToW.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "engine/application/Screen.h"
 #include "engine/math/Numbers.h"
 #include "engine/math/Random.h"
 #include "engine/render/Camera.h"
 #include "engine/time/Time.h"
+#include "protocol/messages/TablesQToW.h"
 #include "ui/framework/windows/UIManager.h"
 
 namespace Quillory {

@@ -6,9 +6,9 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/OperatorControllerNew.h"
-#include "protocol/messages/TablesQToW.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
 #include "render/effects/EffectCtrl.h"
 
 namespace Quillory {

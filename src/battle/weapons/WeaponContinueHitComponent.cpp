@@ -1,9 +1,9 @@
 #include "battle/weapons/WeaponContinueHitComponent.h"
 
-#include "protocol/messages/TablesQToW.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/time/Time.h"
+#include "protocol/messages/TablesQToW.h"
 
 namespace Quillory {
 

@@ -2,11 +2,11 @@
 
 #include "battle/GameValues.h"
 #include "battle/weapons/ICrossHairHud.h"
-#include "protocol/messages/TablesQToW.h"
 #include "core/events/EventDefine.h"
 #include "core/managers/Manager.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/scene/SceneObject.h"
+#include "protocol/messages/TablesQToW.h"
 #include "ui/framework/helpers/LayoutHelpers.h"
 #include "ui/framework/windows/UIManager.h"
 

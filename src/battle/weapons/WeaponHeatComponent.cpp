@@ -1,9 +1,9 @@
 #include "battle/weapons/WeaponHeatComponent.h"
 
-#include "protocol/messages/TablesQToW.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/world/GameEntity.h"
 #include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/scene/SceneObject.h"
 #include "engine/animation/Animation.h"
+#include "engine/scene/SceneObject.h"
 
 /// Finds, makes and destroys scene objects and their components. A subnode is a child's name, or a path "a/b".
 namespace Quillory::Util {

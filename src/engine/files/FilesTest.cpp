@@ -1,9 +1,9 @@
 #include "engine/files/Files.h"
 
-#include "engine/files/Folders.h"
-#include "engine/files/Preferences.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/content/Resources.h"
+#include "engine/files/Folders.h"
+#include "engine/files/Preferences.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {

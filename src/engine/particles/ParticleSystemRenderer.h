@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/particles/Particle.h"
 #include "engine/content/EnumNames.h"
+#include "engine/particles/Particle.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/Renderer.h"
 

@@ -1,10 +1,10 @@
 #include "engine/content/ObjectTemplate.h"
+#include "engine/render/LineRenderer.h"
 #include "engine/scenery/BoneCloth.h"
 #include "engine/scenery/BoxOctree.h"
 #include "engine/scenery/LightningPath.h"
 #include "engine/scenery/MeshCombiner.h"
 #include "engine/scenery/SkyManager.h"
-#include "engine/render/LineRenderer.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {

@@ -4,5 +4,5 @@
 namespace Quillory::PbProtocol {
 using Steps = UnrolledSteps;
 }
-#include "protocol/messages/Common.tables.h"
 #include "protocol/messages/Battle.tables.h"
+#include "protocol/messages/Common.tables.h"

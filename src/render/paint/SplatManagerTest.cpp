@@ -1,8 +1,8 @@
 #include "render/paint/SplatManager.h"
 
+#include "engine/application/Screen.h"
 #include "engine/device/testing/PictureTest.h"
 #include "engine/device/testing/SampleShaders.h"
-#include "engine/application/Screen.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/Mouse.h"
 #include "engine/render/Graphics.h"

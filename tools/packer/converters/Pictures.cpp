@@ -1,7 +1,7 @@
 #include "../Converter.h"
-#include "engine/render/materials/Sprite.h"
 #include "SvgPicture.h"
 #include "engine/base/Error.h"
+#include "engine/render/materials/Sprite.h"
 
 namespace Quillory {
 

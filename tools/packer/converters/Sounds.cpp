@@ -1,7 +1,7 @@
 #include "../Converter.h"
+#include "Synthesiser.h"
 #include "engine/device/speaker/SoundStream.h"
 #include "engine/sound/AudioClip.h"
-#include "Synthesiser.h"
 
 namespace Quillory {
 

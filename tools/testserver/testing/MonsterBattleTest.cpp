@@ -7,11 +7,11 @@
 #include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/weapons/WeaponComponent.h"
 #include "core/managers/Manager.h"
 #include "engine/math/Numbers.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
-#include "battle/weapons/WeaponComponent.h"
 
 namespace Quillory {
 

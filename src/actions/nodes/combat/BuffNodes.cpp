@@ -1,7 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
-#include "battle/match/loading/ActionPreload.h"
 #include "actions/runner/InterruptComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/VelocityComponent.h"
 #include "engine/math/Numbers.h"
 

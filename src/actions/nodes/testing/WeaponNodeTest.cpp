@@ -7,15 +7,15 @@
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/weapons/camera/CameraHelper.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponContinueHitComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "battle/weapons/curves/Parabola.h"
+#include "engine/application/Screen.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
-#include "engine/application/Screen.h"
 #include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {

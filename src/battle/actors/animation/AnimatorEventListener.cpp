@@ -1,11 +1,11 @@
 #include "battle/actors/animation/AnimatorEventListener.h"
 
+#include "battle/UtilState.h"
 #include "battle/actors/views/ActorView.h"
 #include "battle/actors/views/PVEActorView.h"
-#include "engine/scene/ComponentClass.h"
 #include "core/managers/Manager.h"
+#include "engine/scene/ComponentClass.h"
 #include "render/audio/AudioManager.h"
-#include "battle/UtilState.h"
 
 namespace Quillory {
 

@@ -2,7 +2,9 @@
 #include "battle/actors/animation/WalkOnSquare.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/weapons/ExoskeletonComponent.h"
 #include "core/events/EventManager.h"
 #include "core/managers/Manager.h"
 #include "ecs/framework/CommonSystem.h"
@@ -10,8 +12,6 @@
 #include "engine/math/Random.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
-#include "battle/weapons/ExoskeletonComponent.h"
-#include "battle/movement/RigibodyComponent.h"
 
 namespace Quillory {
 

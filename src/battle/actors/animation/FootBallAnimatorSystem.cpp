@@ -1,11 +1,11 @@
 #include "battle/BattleWorld.h"
 #include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/match/football/FootBallComponent.h"
+#include "battle/movement/ForwardComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/RayQueries.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
-#include "battle/match/football/FootBallComponent.h"
-#include "battle/movement/ForwardComponent.h"
 
 namespace Quillory {
 

@@ -8,15 +8,15 @@
 #include "battle/actors/info/PveActorSetUp.h"
 #include "battle/combat/actor/EntitySurvivalComponent.h"
 #include "battle/game/FightGame.h"
+#include "battle/match/InitBattleComponent.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/IdComponent.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
-#include "battle/match/InitBattleComponent.h"
-#include "battle/pve/PVE2GamePlayUtils.h"
 
 namespace Quillory::ActorRecords {
 

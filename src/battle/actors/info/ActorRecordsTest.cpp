@@ -8,11 +8,11 @@
 #include "battle/ai/AISwitchComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/ActorGroupComponent.h"
-#include "engine/render/MeshRenderer.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "engine/physics/Collider.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/scene/Layers.h"
 
 namespace Quillory {

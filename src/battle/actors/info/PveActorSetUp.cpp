@@ -2,17 +2,17 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/actors/ActorBornEffectComponent.h"
 #include "battle/ai/AISwitchComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/game/FightGame.h"
 #include "battle/match/SceneComponent.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
+#include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/Routine.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
-#include "battle/actors/ActorBornEffectComponent.h"
-#include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
-#include "battle/match/rounds/SceneTimeComponent.h"
 
 namespace Quillory {
 

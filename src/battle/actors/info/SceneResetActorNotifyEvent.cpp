@@ -5,12 +5,12 @@
 #include "battle/actors/info/ActorRecords.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "engine/base/Debug.h"
-#include "protocol/messages/Enums.h"
-#include "protocol/codec/MessageType.h"
 #include "battle/movement/InitialPositionComponent.h"
-#include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/movement/InputStateComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "engine/base/Debug.h"
+#include "protocol/codec/MessageType.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

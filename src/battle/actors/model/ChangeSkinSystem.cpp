@@ -1,3 +1,5 @@
+#include "battle/actors/MeshAnimatorComponent.h"
+#include "battle/actors/RagdollComponent.h"
 #include "battle/actors/model/ChangeSkinComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
@@ -7,8 +9,6 @@
 #include "engine/ragdoll/Ragdoll.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "battle/actors/MeshAnimatorComponent.h"
-#include "battle/actors/RagdollComponent.h"
 
 namespace Quillory {
 

@@ -2,22 +2,22 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/GameLayers.h"
+#include "battle/UtilState.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/views/ActorView.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/WeaponComponent.h"
 #include "core/util/Logs.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/scene/Layers.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/materials/RenderTexture.h"
+#include "engine/scene/Layers.h"
 #include "engine/ui/graphics/RawImage.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
-#include "battle/weapons/InitialWeaponComponent.h"
-#include "battle/weapons/WeaponComponent.h"
-#include "battle/UtilState.h"
 
 namespace Quillory {
 

@@ -10,11 +10,11 @@
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/materials/ShaderGlobals.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/graphics/Image.h"
 #include "render/quality/LODGroupController.h"
 #include "render/quality/OcclusionMeshRenders.h"
-#include "engine/scene/SceneObject.h"
 
 namespace Quillory::Util {
 

@@ -2,6 +2,7 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/GameLayers.h"
+#include "battle/UtilState.h"
 #include "battle/actors/model/ModelLooks.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -13,7 +14,6 @@
 #include "engine/scenery/MeshCombiner.h"
 #include "engine/time/Time.h"
 #include "render/quality/OcclusionMeshRenders.h"
-#include "battle/UtilState.h"
 
 namespace Quillory {
 

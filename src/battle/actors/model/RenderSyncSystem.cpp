@@ -1,12 +1,12 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
+#include "battle/movement/ForwardComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameCoreSchedule.h"
 #include "ecs/world/GameSystems.h"
 #include "protocol/messages/Enums.h"
-#include "battle/movement/ForwardComponent.h"
 
 namespace Quillory {
 

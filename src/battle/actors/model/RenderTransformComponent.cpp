@@ -2,16 +2,18 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/actors/model/Hanging.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/animation/AnimatorEventListener.h"
 #include "battle/actors/info/ActorLoadInfo.h"
 #include "battle/actors/model/ActorModels.h"
+#include "battle/actors/model/Hanging.h"
 #include "battle/actors/views/ActorSoundCtrl.h"
 #include "battle/actors/views/ActorView.h"
 #include "battle/actors/views/ItemView.h"
 #include "battle/actors/views/PVEActorView.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/WeaponComponent.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/managers/AppParams.h"
 #include "core/strings/ParseNumber.h"
@@ -20,9 +22,7 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
-#include "battle/weapons/InitialWeaponComponent.h"
 #include "render/quality/LODGroupController.h"
-#include "battle/weapons/WeaponComponent.h"
 
 namespace Quillory {
 

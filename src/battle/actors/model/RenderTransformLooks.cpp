@@ -1,5 +1,5 @@
-#include "battle/GameLayers.h"
 #include "battle/BattleWorld.h"
+#include "battle/GameLayers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "engine/render/MeshRenderer.h"
 

@@ -6,6 +6,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
 #include "engine/math/Random.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
@@ -13,7 +14,6 @@
 #include "render/effects/EffectLevelManager.h"
 #include "render/effects/FootprintManager.h"
 #include "render/paint/SplatManager.h"
-#include "battle/movement/VelocityComponent.h"
 
 namespace Quillory {
 

@@ -1,13 +1,13 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/ai/nodes/BotTask.h"
+#include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "battle/match/loading/ActionPreload.h"
 
 namespace Quillory {
 namespace {

@@ -1,11 +1,11 @@
 #include "battle/ai/nodes/Walking.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/ai/AIContextComponent.h"
 #include "battle/game/TimeManager.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"
-#include "battle/ai/AIContextComponent.h"
 #include "engine/navigation/NavMeshAgent.h"
 #include "engine/render/DebugDraw.h"
 

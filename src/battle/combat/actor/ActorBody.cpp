@@ -2,11 +2,14 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/UtilState.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/ChangeSkinComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
+#include "battle/match/TagSceneItemTypeComponent.h"
+#include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/managers/AppParams.h"
 #include "engine/content/FieldList.h"
@@ -15,9 +18,6 @@
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "battle/movement/RigibodyComponent.h"
-#include "battle/match/TagSceneItemTypeComponent.h"
-#include "battle/UtilState.h"
 
 namespace Quillory {
 

@@ -6,6 +6,9 @@
 #include "battle/combat/actor/KillInfoComponent.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/match/WatchPlayerComponent.h"
+#include "battle/pve/PVE2BattleDataComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
@@ -13,10 +16,7 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "battle/weapons/InitialWeaponComponent.h"
-#include "battle/pve/PVE2BattleDataComponent.h"
 #include "ui/framework/windows/UIManager.h"
-#include "battle/match/WatchPlayerComponent.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #include "battle/combat/actor/StateComponent.h"
 
-#include "core/events/RaiseEvent.h"
 #include "actions/runner/InterruptComponent.h"
+#include "core/events/RaiseEvent.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {

@@ -8,8 +8,8 @@
 #include "battle/match/InitBattleComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/pve/PartsInfoComponent.h"
-#include "engine/base/Debug.h"
 #include "core/events/RaiseEvent.h"
+#include "engine/base/Debug.h"
 #include "net/NetManager.h"
 #include "protocol/messages/Enums.h"
 

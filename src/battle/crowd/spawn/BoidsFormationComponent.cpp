@@ -2,6 +2,7 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/crowd/CrowdFacts.h"
+#include "battle/match/SceneGfxControlComponent.h"
 #include "core/base/ProfilerSample.h"
 #include "core/managers/Manager.h"
 #include "ecs/framework/CommonSystem.h"
@@ -10,7 +11,6 @@
 #include "engine/math/Numbers.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
-#include "battle/match/SceneGfxControlComponent.h"
 
 namespace Quillory {
 

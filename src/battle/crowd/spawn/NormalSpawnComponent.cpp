@@ -3,13 +3,13 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/crowd/CrowdFacts.h"
+#include "battle/match/SceneGfxControlComponent.h"
 #include "core/base/ProfilerSample.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/base/Debug.h"
 #include "engine/math/Numbers.h"
 #include "engine/time/Time.h"
-#include "battle/match/SceneGfxControlComponent.h"
 
 namespace Quillory {
 

@@ -2,15 +2,15 @@
 
 #include <vector>
 
+#include "battle/GameCoreUtil.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/crowd/testing/CrowdHall.h"
 #include "battle/game/TimeManager.h"
-#include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "protocol/messages/TablesGToP.h"
-#include "battle/GameCoreUtil.h"
 #include "engine/time/Time.h"
+#include "protocol/messages/TablesGToP.h"
 
 namespace Quillory {
 

@@ -3,11 +3,11 @@
 #include "assets/pools/AssetPoolManager.h"
 #include "engine/base/Debug.h"
 #include "engine/math/Numbers.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

@@ -18,12 +18,12 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Quality.h"
 #include "engine/scene/Scenes.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/windows/UIManager.h"
-#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

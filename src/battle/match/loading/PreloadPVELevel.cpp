@@ -13,19 +13,19 @@
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "battle/pve/PVE2SceneRagdollPoolComponent.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
 #include "battle/weapons/bullets/BulletPool.h"
+#include "battle/weapons/camera/GyroAnimationController.h"
 #include "core/log/LogManager.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"
 #include "engine/base/Debug.h"
+#include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "battle/weapons/camera/GyroAnimationController.h"
-#include "engine/scene/SceneObject.h"
-#include "battle/pve/orbs/CollectableItemManager.h"
 
 namespace Quillory {
 

@@ -1,8 +1,8 @@
 #include "battle/match/rounds/MvpDataComponent.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"
-#include "battle/BattleWorld.h"
 #include "core/events/RaiseEvent.h"
 
 namespace Quillory {

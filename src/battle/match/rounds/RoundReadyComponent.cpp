@@ -1,11 +1,11 @@
 #include "battle/match/rounds/RoundReadyComponent.h"
 
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/game/TimeManager.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/MatchTips.h"
-#include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/match/ServerTimes.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/Enums.h"

@@ -1,12 +1,12 @@
 #include "battle/match/rounds/RoundStartComponent.h"
 
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/game/FightGame.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/game/TimeManager.h"
-#include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
-#include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/match/ServerTimes.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
 
 namespace Quillory {
 

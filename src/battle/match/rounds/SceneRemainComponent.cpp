@@ -1,8 +1,8 @@
 #include "battle/match/rounds/SceneRemainComponent.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"
-#include "battle/BattleWorld.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 

@@ -1,11 +1,11 @@
 #include "battle/match/rounds/SceneScoreComponent.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/game/FightGame.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"
-#include "battle/BattleWorld.h"
 #include "core/events/RaiseEvent.h"
 
 namespace Quillory {

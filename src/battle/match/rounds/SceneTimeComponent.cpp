@@ -8,17 +8,17 @@
 #include "battle/game/NotifyEvents.h"
 #include "battle/game/TimeManager.h"
 #include "battle/match/AnnouncingSystem.h"
-#include "battle/match/royale/PoisonCircleComponent.h"
-#include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/ServerTimes.h"
+#include "battle/match/rounds/RoundStartComponent.h"
+#include "battle/match/royale/PoisonCircleComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/math/Numbers.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
-#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 

@@ -2,9 +2,9 @@
 
 #include "engine/content/AssetRef.h"
 #include "engine/content/FieldList.h"
-#include "engine/render/materials/Material.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/materials/Material.h"
 #include "render/effects/EffectCtrl.h"
 
 namespace Quillory {

@@ -6,8 +6,8 @@
 #include "ecs/framework/IComponent.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/math/Vector.h"
-#include "render/effects/EffectLevelManager.h"
 #include "protocol/messages/Forward.h"
+#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

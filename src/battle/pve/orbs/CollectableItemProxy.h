@@ -4,8 +4,8 @@
 #include <string>
 
 #include "engine/content/FieldList.h"
-#include "engine/scene/Transform.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Transform.h"
 
 namespace Quillory {
 

@@ -8,11 +8,11 @@
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/ForwardComponent.h"
-#include "battle/weapons/camera/CameraComponent.h"
-#include "battle/weapons/camera/CameraHelper.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/ScreenAimingComponent.h"
 #include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/camera/CameraComponent.h"
+#include "battle/weapons/camera/CameraHelper.h"
 #include "battle/weapons/timeline/TimelineManager.h"
 #include "core/events/EventDefine.h"
 #include "core/events/Subscriptions.h"
@@ -23,9 +23,9 @@
 #include "engine/render/Camera.h"
 #include "engine/time/Time.h"
 #include "net/NetManager.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
+#include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {
 

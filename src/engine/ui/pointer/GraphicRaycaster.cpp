@@ -5,9 +5,9 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/graphics/Masks.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/IRaycastFilter.h"
+#include "engine/ui/graphics/Masks.h"
 
 namespace Quillory {
 

@@ -4,11 +4,11 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "protocol/messages/Battle.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/CowBattleMiniMapController.h"
 #include "ui/battleinfo/modes/ModeHud.h"
 #include "ui/framework/windows/Window.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 
 namespace Quillory {
 

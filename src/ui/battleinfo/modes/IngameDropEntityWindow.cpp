@@ -7,13 +7,13 @@
 #include "battle/movement/TransformComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/PlayerCells.h"
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 
 namespace Quillory {
 

@@ -10,11 +10,11 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 
 namespace Quillory {
 

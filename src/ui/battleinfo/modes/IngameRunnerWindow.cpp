@@ -1,13 +1,13 @@
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/weapons/WeaponComponent.h"
+#include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/IngameRunnerController.h"
 #include "ui/battleinfo/modes/ModeHud.h"
 #include "ui/framework/windows/Window.h"
 #include "ui/hud/common/DynamicObjects.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/battleinfo/common/InfoUtil.h"
-#include "core/events/RaiseEvent.h"
 
 namespace Quillory {
 

@@ -5,11 +5,11 @@
 #include "engine/scene/ComponentClass.h"
 #include "ui/framework/ComponentsBelow.h"
 #include "ui/framework/localization/UILocalize.h"
-#include "ui/framework/widgets/SingleTouchScrollRect.h"
 #include "ui/framework/states/TagStateOperation.h"
 #include "ui/framework/texts/TMPInputProxy.h"
 #include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/visibility/Visibility.h"
+#include "ui/framework/widgets/SingleTouchScrollRect.h"
 
 namespace Quillory {
 

@@ -1,15 +1,15 @@
+#include "assets/AssetsManager.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/application/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/graphics/RawImage.h"
 #include "engine/ui/graphics/VideoPlayer.h"
 #include "engine/ui/widgets/Button.h"
-#include "assets/AssetsManager.h"
-#include "ui/framework/windows/WndStage.h"
 #include "ui/framework/testing/WindowTest.h"
 #include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/framework/windows/WindowHelpers.h"
+#include "ui/framework/windows/WndStage.h"
 
 namespace Quillory {
 

@@ -1,6 +1,7 @@
 #include "ui/hud/guide/IngameGuideWindow.h"
 
 #include "battle/BattleWorld.h"
+#include "battle/HUDUIChangableBtn.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/movement/InputComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -12,7 +13,6 @@
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
 #include "ui/framework/visibility/Visibility.h"
-#include "battle/HUDUIChangableBtn.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/guide/GuideController.h"
 #include "ui/hud/guide/Guide_InteractiveController.h"

@@ -2,9 +2,9 @@
 
 #include <array>
 
-#include "ui/hud/views/BloodView.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/health/DamageNumbers.h"
+#include "ui/hud/views/BloodView.h"
 
 namespace Quillory {
 

@@ -1,5 +1,4 @@
 #include "actions/runner/ActionV2Component.h"
-#include "battle/weapons/OperatorControllerNew.h"
 #include "battle/actors/info/PreCreateActorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/views/ActorView.h"
@@ -8,6 +7,7 @@
 #include "battle/game/FightGame.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
 #include "engine/render/Renderer.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"

@@ -1,3 +1,4 @@
+#include "core/util/StoredTexts.h"
 #include "engine/ui/layout/LineLayouts.h"
 #include "testserver/battles/info/InfoTest.h"
 #include "ui/battleinfo/death/ChooseItemComponent.h"
@@ -5,7 +6,6 @@
 #include "ui/battleinfo/scoreboard/PlayerIconInformation.h"
 #include "ui/battleinfo/scoreboard/ResultModels.h"
 #include "ui/battleinfo/settings/SettingControllers.h"
-#include "core/util/StoredTexts.h"
 #include "ui/hud/IngameWindowSerializer.h"
 
 namespace Quillory {

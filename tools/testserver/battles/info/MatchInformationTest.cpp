@@ -1,3 +1,4 @@
+#include "battle/ActorFacts.h"
 #include "battle/game/TimeManager.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
@@ -6,7 +7,6 @@
 #include "ui/battleinfo/timer/TimeInfoController.h"
 #include "ui/hud/IngameWindowSerializer.h"
 #include "ui/hud/common/HudUtil.h"
-#include "battle/ActorFacts.h"
 #include "ui/hud/weapon/HudCrosshairMgr.h"
 
 namespace Quillory {

@@ -1,3 +1,4 @@
+#include "battle/movement/TransformComponent.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "core/managers/GlobalConst.h"
@@ -7,7 +8,6 @@
 #include "render/audio/AudioManager.h"
 #include "testserver/battles/info/InfoTest.h"
 #include "ui/battleinfo/settings/IngameSettingsView.h"
-#include "battle/movement/TransformComponent.h"
 
 namespace Quillory {
 

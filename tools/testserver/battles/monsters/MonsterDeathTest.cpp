@@ -17,11 +17,11 @@
 #include "battle/weapons/ScreenAimingComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "engine/physics/Collider.h"
-#include "engine/scene/Layers.h"
 #include "engine/ragdoll/Ragdoll.h"
+#include "engine/scene/Layers.h"
+#include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/testing/MonsterBattleTest.h"
-#include "engine/time/Time.h"
 
 namespace Quillory {
 

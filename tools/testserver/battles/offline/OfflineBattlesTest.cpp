@@ -1,3 +1,4 @@
+#include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
@@ -7,7 +8,6 @@
 #include "core/events/Subscriptions.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/render/Camera.h"
-#include "actions/runner/ActionV2Component.h"
 #include "testserver/testing/SampleBattleTest.h"
 
 namespace Quillory {

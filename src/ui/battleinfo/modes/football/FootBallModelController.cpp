@@ -9,10 +9,10 @@
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
 #include "render/effects/EffectCtrl.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/football/FootBallControllers.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/models/PlayerDataModel.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 
 namespace Quillory {
 

@@ -1,12 +1,12 @@
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
+#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/football/FootBallControllers.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/models/PlayerDataModel.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 
 namespace Quillory {
 

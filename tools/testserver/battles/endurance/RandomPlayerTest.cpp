@@ -1,8 +1,10 @@
+#include <cstdio>
 #include <random>
 
 #include "engine/application/Screen.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/Touches.h"
+#include "engine/time/Time.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/testing/UIDriver.h"
 #include "testserver/battles/endurance/Endurance.h"
@@ -83,6 +85,7 @@ TEST_F(RandomPlayerTest, EndsInALobbyThatWorks) {
     UIDriver ui{[this] { RunFrames(1); }};
     ASSERT_TRUE(ui.Tap("Battles/range"));
     EXPECT_TRUE(PlayUntil([] { return Battle().localPlayer && Stage() == "BattleStage"; }));
+    if (Scale() > 1) std::printf("He played for %.0f minutes of game time\n", Time::UnscaledNow() / 60);
 }
 
 }  // namespace

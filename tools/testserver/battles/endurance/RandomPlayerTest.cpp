@@ -12,10 +12,12 @@
 namespace Quillory {
 namespace {
 
-/// Touches, Back and pauses at random moments. Whatever he does, no error line comes of it.
+/// Touches, keys, Back and pauses at random moments. Whatever he does, no error line comes of it.
 class RandomPlayerTest : public EnduranceTest {
 protected:
     static constexpr int kFingers = 3;
+    static constexpr KeyCode kKeys[] = {KeyCode::W, KeyCode::A, KeyCode::S,   KeyCode::D, KeyCode::Space, KeyCode::R,
+                                        KeyCode::Q, KeyCode::E, KeyCode::Tab, KeyCode::M, KeyCode::Return};
 
     int Pick(size_t count) { return static_cast<int>(mRandom() % count); }
 
@@ -42,6 +44,9 @@ protected:
         } else if (deed == 1) {
             FrameLoop::Pause(true);
             FrameLoop::Pause(false);
+        } else if (deed < 8) {
+            const KeyCode key = kKeys[Pick(std::size(kKeys))];
+            Keyboard::IsDown(key) ? Keyboard::Release(key) : Keyboard::Press(key);
         } else if (!touch && deed < 120) {
             Touches::Press(finger, Place());
         } else if (touch && deed < 60) {
@@ -74,6 +79,7 @@ TEST_F(RandomPlayerTest, EndsInALobbyThatWorks) {
             const int frames = Pick(5) == 0 ? Pick(20) : Pick(round == 0 ? 300 : 1500);
             for (int frame = 0; frame < frames; ++frame) PlayFrame();
             Touches::CancelAll();
+            for (const KeyCode key : kKeys) Keyboard::Release(key);
             ASSERT_TRUE(PlayUntil([] { return Eval("Battle.Leave() return Battle.IsIdle()") == "true"; }));
             Play(0.3f);
             ASSERT_THAT(TakeErrors(), ::testing::IsEmpty());

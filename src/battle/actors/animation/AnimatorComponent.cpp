@@ -37,7 +37,23 @@ void ReplaceAnimator(Ref<Animator>& animator, std::optional<float>& savedSpeed, 
 }  // namespace
 
 void AnimatorComponent::SetActorAnimator(const Transform* root) {
-    if (root) ReplaceAnimator(actorAnimator, m_actorSpeed, root->Object().GetComponentInChildren<Animator>());
+    if (!root) return;
+    ReplaceAnimator(actorAnimator, m_actorSpeed, root->Object().GetComponentInChildren<Animator>());
+    ApplyWeaponSpeeds();
+}
+
+void AnimatorComponent::RebindActorAnimator() {
+    if (!actorAnimator) return;
+    actorAnimator->Rebind();
+    ApplyWeaponSpeeds();
+}
+
+void AnimatorComponent::ApplyWeaponSpeeds() {
+    const auto* weapon = GetEntity()->initialWeaponComponent();
+    const auto* row = weapon ? weapon->GetWeaponInfosData() : nullptr;
+    if (!row) return;
+    SetFloat("ReloadScale", row->reload_ani_scale);
+    SetFloat("FirScale", row->fire_ani_scale);
 }
 
 void AnimatorComponent::SetWeaponAnimator(const Transform* weaponRoot) {
@@ -109,11 +125,7 @@ void AnimatorComponent::ChangeAnimatorController(const std::string& path) {
 void AnimatorComponent::ChangeAnimatorController(std::shared_ptr<const AnimatorController> controller) {
     if (!actorAnimator || !controller) return;
     actorAnimator->SetController(std::move(controller));
-    const auto* weapon = GetEntity()->initialWeaponComponent();
-    if (const auto* row = weapon ? weapon->GetWeaponInfosData() : nullptr) {
-        SetFloat("ReloadScale", row->reload_ani_scale);
-        SetFloat("FirScale", row->fire_ani_scale);
-    }
+    ApplyWeaponSpeeds();
     const auto* state = GetEntity()->stateComponent();
     SetInteger("Dead", state && state->HaveState(State::Dead));
 }

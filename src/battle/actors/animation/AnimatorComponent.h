@@ -33,6 +33,8 @@ public:
     void SetActorAnimator(const Transform* root);
     /// That of the root itself.
     void SetWeaponAnimator(const Transform* weaponRoot);
+    /// All parameters of the body go back to their first values, except the speeds that his weapon gives.
+    void RebindActorAnimator();
 
     void SetBool(AnimatorId name, bool value);
     bool GetBool(AnimatorId name) const;
@@ -61,6 +63,8 @@ public:
     void InternalDestroy() override { PauseAnimator(false); }
 
 private:
+    void ApplyWeaponSpeeds();
+
     /// Their speeds before the pause; none while they run.
     std::optional<float> m_actorSpeed, m_weaponSpeed;
 };

@@ -110,7 +110,7 @@ void CancelDeadAnimator(const GameEntity& entity) {
     constexpr int32_t kNoGrenade = 3;
     auto* animator = entity.animatorComponent();
     if (!animator || !animator->actorAnimator) return;
-    animator->actorAnimator->Rebind();
+    animator->RebindActorAnimator();
     animator->Play("idle", 0);
     animator->SetInteger("Dead", 0);
     animator->SetInteger("Grenade", kNoGrenade);

@@ -1,4 +1,5 @@
 #include "actions/runner/ActionV2Component.h"
+#include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/info/PreCreateActorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/views/ActorView.h"
@@ -72,6 +73,7 @@ TEST_F(SampleActorsTest, PlayersDieAndComeBack) {
     for (const auto& [killer, killed] : {std::pair{2, 1}, {1, 2}}) {
         const GameEntity& victim = EntityOf(killed);
         const ActionV2Component& actions = *victim.actionV2Component();
+        const float reloadSpeed = victim.animatorComponent()->GetFloat("ReloadScale");
         Room().Hurt({.srcIndex = killer, .desIndex = killed, .damage = 10'000});
         ASSERT_TRUE(PlayUntil([&] { return actions.GetSameActionIdRuningCount(actions.deadAction) == 1; }, 2));
         EXPECT_FALSE(victim.CanbeHurt());
@@ -80,6 +82,7 @@ TEST_F(SampleActorsTest, PlayersDieAndComeBack) {
         EXPECT_EQ(actions.GetSameActionIdRuningCount(actions.deadAction), 0);
         EXPECT_TRUE(victim.actorDataComponent()->IsHpFull());
         EXPECT_TRUE(LocalPlayer().localControlComponent()->Moveable);
+        EXPECT_EQ(victim.animatorComponent()->GetFloat("ReloadScale"), reloadSpeed);
     }
     EXPECT_NEAR(EntityOf(2).renderTransformComponent()->actorView->_enemyBloodUpdate->GetBillboardVal(), 1, 1e-4f);
 }

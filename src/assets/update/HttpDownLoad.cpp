@@ -17,13 +17,14 @@ constexpr double kSizeSeconds = 20;
 std::string Describe(const WebRequest& request) {
     const std::string details = request.Exception().empty() ? "No Exception" : request.Exception();
     switch (request.State()) {
-    case WebRequestState::Finished:
-        return Format("Request finished Successfully, but the server sent an error. Status Code: {0}-{1} Message: {2}",
-                      request.Response()->statusCode, request.Response()->message, request.Response()->body);
-    case WebRequestState::Aborted: return "Request Finished with Aborted! " + details;
-    case WebRequestState::ConnectionTimedOut: return "Connection Timed Out!";
-    case WebRequestState::TimedOut: return "Processing the request Timed Out!";
-    default: return "Request Finished with Error! " + details;
+        case WebRequestState::Finished:
+            return Format(
+                "Request finished Successfully, but the server sent an error. Status Code: {0}-{1} Message: {2}",
+                request.Response()->statusCode, request.Response()->message, request.Response()->body);
+        case WebRequestState::Aborted: return "Request Finished with Aborted! " + details;
+        case WebRequestState::ConnectionTimedOut: return "Connection Timed Out!";
+        case WebRequestState::TimedOut: return "Processing the request Timed Out!";
+        default: return "Request Finished with Error! " + details;
     }
 }
 

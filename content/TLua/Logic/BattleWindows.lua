@@ -43,7 +43,15 @@ function BattleWindows.ShowHud(mode)
     -- The tutorial has its own way out.
     if mode == MODE_GUIDE then return Windows.Show("IngameGuideWindow", players, time, score) end
     local hasOwn = mode == MODE_PARKOUR or Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")
-    if players and not hasOwn then Windows.Show("IngameBaseWindow", players, score, time, weapon, RANK_SCORE) end
+    if players and not hasOwn then
+        Windows.Show("IngameBaseWindow", players, score, time, weapon, RANK_SCORE)
+        -- Bots don't chat.
+        if not Battle.current.kind.needsServer then
+            for _, button in ipairs({"PhraseBtn", "Emojis"}) do
+                SceneObject.Find("IngameBaseWindow/DynamicRoot/" .. button):SetActive(false)
+            end
+        end
+    end
     if players then
         ShowModeWindow(mode, {players = players, time = time})
         ShowInformation(players, time)

@@ -3,14 +3,21 @@
 NotifyPopup = Windows.Define("NotifyPopup")
 
 -- The game names its answers as texts. None is run as code.
-local answers = {["Util.Quit()"] = function() Util.Quit() end}
+local QUIT = "Util.Quit()"
+local answers = {[QUIT] = function() Util.Quit() end}
+
+-- The text of the question that is shown.
+local asked
 
 -- An answer is a function. In place of `hasCancel` the first answer may stand; a title alone is shown as the text.
 function NotifyPopup.Show(title, text, hasCancel, onSure, onCancel)
     if type(hasCancel) == "function" then hasCancel, onSure = false, hasCancel end
     if not text then title, text = nil, title end
+    -- Back asks whether to quit. Pressed again, it takes that back.
+    if hasCancel and onSure == QUIT and text == asked then return Windows.Hide("NotifyPopup") end
     Util.GetManager("UIManager"):HideWindow("NotifyPopup", false)
     Windows.Show("NotifyPopup", {title = title, text = text, hasCancel = hasCancel, Sure = onSure, Cancel = onCancel})
+    asked = text
 end
 
 function NotifyPopup:OnCreateView()
@@ -32,6 +39,8 @@ function NotifyPopup:OnShow(question)
     self:Get("Panel/Text", "Text").text = question.text
     self:Get("Panel/Buttons/Cancel"):SetActive(question.hasCancel)
 end
+
+function NotifyPopup:OnHide() asked = nil end
 
 -- The settings lead here. It has the popup's template.
 local Accounts = Windows.Define("AccountManagementWindow")

@@ -80,6 +80,7 @@ end
 -- Covers everything while a battle loads.
 local Loading = Windows.Define("LoadingWindow")
 local HINTS = 3
+local LAST_HINT = "Loading_Hint"
 
 function Loading:ShowAnimation() return nil, nil end
 
@@ -87,7 +88,9 @@ function Loading:OnShow()
     local battle = Battle and Battle.current
     self:Get("Title", "Text").text = battle and Lang("battle_" .. battle.kind.name) or ""
     self:SetSprite("Badge/Icon", Lobby.LookOf(battle and battle.kind.name).icon)
-    self:Get("Plate/Hint", "Text").text = Lang("hint_" .. math.random(HINTS))
+    local hint = tonumber(Util.GetPersistenceString(LAST_HINT, "2")) % HINTS + 1
+    Util.SetPersistenceString(LAST_HINT, tostring(hint))
+    self:Get("Plate/Hint", "Text").text = Lang("hint_" .. hint)
     local spinner = self:Get("Badge/Spinner").transform
     self.spin = self.spin or StartCoroutine(function()
         while true do

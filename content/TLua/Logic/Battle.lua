@@ -170,8 +170,6 @@ function Stages.BattleStage.OnExit()
     Util.AssetsPoolClearAll()
     Util.EnableFightCamera(false)
     Util.GetManager("FightGame").isReconnect = false
-    -- Not every battle has the button for it.
-    GameCoreUtil.SetAutoBattle(false)
     returning = true
     Util.LoadLevel("Lobby", 1, function()
         returning = false

@@ -46,7 +46,9 @@ public:
 
     void Step() override {
         for (auto& [index, actor] : mRoom.actors) {
-            const bool isDown = actor.Position().y < kNearGround || mRoom.now > mRoom.startTime + kLongestFall;
+            const int64_t falls = mRoom.now - mRoom.startTime;
+            // Their first messages still come from the ground.
+            const bool isDown = (falls > kTakeOff && actor.Position().y < kNearGround) || falls > kLongestFall;
             if (isDown && std::exchange(actor.info.actorStatus->landfall, 0) != 0)
                 mRoom.Tell(actor, PbProtocol::EActorInfoParseType_Status);
         }
@@ -70,7 +72,7 @@ public:
 private:
     /// As "MapInfos/Arena_selectArea" has them.
     static constexpr int32_t kRows = 3, kRegionLength = 14, kLand = 240;
-    static constexpr int64_t kChoosing = 8000, kLocked = 2000, kLongestFall = 8000;
+    static constexpr int64_t kChoosing = 8000, kLocked = 2000, kTakeOff = 1000, kLongestFall = 8000;
     /// The clients put what they are told of less than 28 m above the ground onto it.
     static constexpr float kJumpHeight = 32, kNearGround = 4;
 
@@ -101,12 +103,15 @@ private:
         mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_SELECT_AREA_NOFITY, notify);
     }
 
-    /// They stand on the ground until the fight starts, where the opening films them.
+    /// Without weight from now on, they stand on the ground until the fight starts: the opening films them there.
     void EndChoice() {
         using namespace PbProtocol;
         mRoom.status = ESceneStatus_WaitPlayerShowTime;
         Battle2CActorInfoNotify all{.sceneStatus = mRoom.status, .isEnterRoom = true};
-        for (const auto& [index, actor] : mRoom.actors) all.actorInfoList.Add() = actor.info;
+        for (auto& [index, actor] : mRoom.actors) {
+            actor.info.actorStatus->landfall = 1;
+            all.actorInfoList.Add() = actor.info;
+        }
         mRoom.SendAll(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, all);
     }
 
@@ -117,8 +122,7 @@ private:
         const Vector3 middle = Vector3(region % kRows - 1, 0, 1 - region / kRows) * kRegionLength;
         const Vector3 beside = Vector3::Forward() * (0.6f * actor.Index() - 2.7f);
         actor.Place(middle + beside + Vector3::Up() * kJumpHeight, middle.x < 0 ? 90 : 270);
-        actor.info.actorStatus->landfall = 1;
-        mRoom.Tell(actor, PbProtocol::EActorInfoParseType_Position | PbProtocol::EActorInfoParseType_Status);
+        mRoom.Tell(actor, PbProtocol::EActorInfoParseType_Position);
     }
 
     /// By actor.

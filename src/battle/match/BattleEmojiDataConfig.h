@@ -18,6 +18,8 @@ struct EmojiConfigData {
 struct BattleEmojiDataConfig {
     std::vector<EmojiConfigData> emojiCfgList;
 
+    EmojiConfigData& AddBattleEmojiData() { return emojiCfgList.emplace_back(); }
+
     FIELDS(BattleEmojiDataConfig, emojiCfgList)
 };
 

@@ -59,7 +59,9 @@ class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateN
     static void UpdateMover(const Message& message, const GameEntity& entity) {
         PhysicsMoverComponent& mover = *entity.physicsMoverComponent();
         mover.UpdatePathStep(static_cast<float>(message.pathStep) * 1e-5f);
-        entity.netPlayerSnapshotsComponent()->AddSyncState(mover.CurrentPos, {}, ToSeconds(message.timeStamp));
+        // A platform that a player was told to run has none.
+        if (auto* snapshots = entity.netPlayerSnapshotsComponent())
+            snapshots->AddSyncState(mover.CurrentPos, {}, ToSeconds(message.timeStamp));
     }
 };
 

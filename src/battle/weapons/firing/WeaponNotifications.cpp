@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/game/NotifyEvents.h"
@@ -33,8 +35,11 @@ class CorrectBulletNotifyEvent final : public NotifyEvent<CorrectBulletNotifyEve
     void Handle(const Message* message) override {
         const GameEntity* actor = message ? GameCoreUtil::FindEntity(message->actorIndex) : nullptr;
         if (auto* reload = actor ? actor->weaponReloadComponent() : nullptr)
-            reload->CorrectConsumeBullet(message->curBulletCount, message->clipCount);
+            reload->CorrectConsumeBullet(Rounds(message->curBulletCount), Rounds(message->clipCount));
     }
+
+    /// The numbers of bullets are reckoned from it.
+    static int32_t Rounds(int32_t told) { return std::clamp(told, 0, 1'000'000); }
 };
 
 /// Tells the windows of a changed weapon, and of a selection as soon as its window is there.

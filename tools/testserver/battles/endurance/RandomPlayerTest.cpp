@@ -1,8 +1,10 @@
+#include <cstdio>
 #include <random>
 
 #include "engine/application/Screen.h"
 #include "engine/input/Keyboard.h"
 #include "engine/input/Touches.h"
+#include "engine/time/Time.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/testing/UIDriver.h"
 #include "testserver/battles/endurance/Endurance.h"
@@ -10,10 +12,12 @@
 namespace Quillory {
 namespace {
 
-/// Touches, Back and pauses at random moments. Whatever he does, no error line comes of it.
+/// Touches, keys, Back and pauses at random moments. Whatever he does, no error line comes of it.
 class RandomPlayerTest : public EnduranceTest {
 protected:
     static constexpr int kFingers = 3;
+    static constexpr KeyCode kKeys[] = {KeyCode::W, KeyCode::A, KeyCode::S,   KeyCode::D, KeyCode::Space, KeyCode::R,
+                                        KeyCode::Q, KeyCode::E, KeyCode::Tab, KeyCode::M, KeyCode::Return};
 
     int Pick(size_t count) { return static_cast<int>(mRandom() % count); }
 
@@ -40,6 +44,9 @@ protected:
         } else if (deed == 1) {
             FrameLoop::Pause(true);
             FrameLoop::Pause(false);
+        } else if (deed < 8) {
+            const KeyCode key = kKeys[Pick(std::size(kKeys))];
+            Keyboard::IsDown(key) ? Keyboard::Release(key) : Keyboard::Press(key);
         } else if (!touch && deed < 120) {
             Touches::Press(finger, Place());
         } else if (touch && deed < 60) {
@@ -72,6 +79,7 @@ TEST_F(RandomPlayerTest, EndsInALobbyThatWorks) {
             const int frames = Pick(5) == 0 ? Pick(20) : Pick(round == 0 ? 300 : 1500);
             for (int frame = 0; frame < frames; ++frame) PlayFrame();
             Touches::CancelAll();
+            for (const KeyCode key : kKeys) Keyboard::Release(key);
             ASSERT_TRUE(PlayUntil([] { return Eval("Battle.Leave() return Battle.IsIdle()") == "true"; }));
             Play(0.3f);
             ASSERT_THAT(TakeErrors(), ::testing::IsEmpty());
@@ -83,6 +91,7 @@ TEST_F(RandomPlayerTest, EndsInALobbyThatWorks) {
     UIDriver ui{[this] { RunFrames(1); }};
     ASSERT_TRUE(ui.Tap("Battles/range"));
     EXPECT_TRUE(PlayUntil([] { return Battle().localPlayer && Stage() == "BattleStage"; }));
+    if (Scale() > 1) std::printf("He played for %.0f minutes of game time\n", Time::UnscaledNow() / 60);
 }
 
 }  // namespace

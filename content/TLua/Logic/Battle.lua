@@ -171,5 +171,8 @@ function Stages.BattleStage.OnExit()
     Util.EnableFightCamera(false)
     Util.GetManager("FightGame").isReconnect = false
     returning = true
-    Util.LoadLevel("Lobby", 1, function() returning = false end)
+    Util.LoadLevel("Lobby", 1, function()
+        returning = false
+        Windows.Destroy("LoadingWindow")
+    end)
 end

@@ -30,6 +30,29 @@ local function ShowInformation(players, time)
     Windows.Show("IngameOpenAnimationWindow", players)
 end
 
+-- Whether the player lets the hero play by himself. That lasts, but not every battle has the button for it.
+local playsAlone = false
+local autoButton
+
+local function ShowMainWindow(...)
+    Windows.Show("IngameBaseWindow", ...)
+    local hud = SceneObject.Find("IngameBaseWindow/DynamicRoot").transform
+    -- After a broken link the window is still there.
+    if IsNull(autoButton) then
+        autoButton = hud:Find("AutoBattle/OpenBtn"):GetComponent("Button")
+        local sign = hud:Find("AutoBattle/OpenBtn/On").gameObject
+        sign:SetActive(playsAlone)
+        Util.AddButtonClickEvent(autoButton, function()
+            playsAlone = not playsAlone
+            sign:SetActive(playsAlone)
+        end)
+    end
+    -- Bots don't chat.
+    for _, button in ipairs({"PhraseBtn", "Emojis"}) do
+        hud:Find(button).gameObject:SetActive(Battle.current.kind.needsServer)
+    end
+end
+
 -- The local player is there. The main window has to be open before the fight starts, or it stays closed.
 function BattleWindows.ShowHud(mode)
     Windows.Hide("LoadingWindow")
@@ -40,10 +63,15 @@ function BattleWindows.ShowHud(mode)
         IngameWindowSerializer.ShowIngamePointSelectWindow(RANK_SCORE)
         return Windows.Show("LeaveWindow", mode)
     end
+    local hasOwn = mode == MODE_GUIDE or mode == MODE_PARKOUR or
+        Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")
+    if hasOwn and playsAlone then
+        playsAlone = false
+        GameCoreUtil.SetAutoBattle(false)
+    end
     -- The tutorial has its own way out.
     if mode == MODE_GUIDE then return Windows.Show("IngameGuideWindow", players, time, score) end
-    local hasOwn = mode == MODE_PARKOUR or Util.GetManager("UIManager"):ContainWindow("IngamePVEBaseWindow")
-    if players and not hasOwn then Windows.Show("IngameBaseWindow", players, score, time, weapon, RANK_SCORE) end
+    if players and not hasOwn then ShowMainWindow(players, score, time, weapon, RANK_SCORE) end
     if players then
         ShowModeWindow(mode, {players = players, time = time})
         ShowInformation(players, time)

@@ -52,6 +52,7 @@ end
 
 function Stages.MainStage.OnEnter()
     Windows.Show("LobbyWindow")
+    if not Battle.IsIdle() then Windows.Show("LoadingWindow") end
     Util.PlayMusicByClipID(MUSIC)
 end
 

@@ -3,40 +3,54 @@
 NotifyPopup = Windows.Define("NotifyPopup")
 
 -- The game names its answers as texts. None is run as code.
-local answers = {["Util.Quit()"] = function() Util.Quit() end}
+local QUIT = "Util.Quit()"
+local answers = {[QUIT] = function() Util.Quit() end}
+
+-- The popup while it asks.
+local asking
+
+local function Answer(popup, button)
+    local answer = popup.question and popup.question[button]
+    popup.question = nil
+    popup:Hide()
+    answer = answers[answer] or answer
+    if type(answer) == "function" then answer() end
+end
 
 -- An answer is a function. In place of `hasCancel` the first answer may stand; a title alone is shown as the text.
 function NotifyPopup.Show(title, text, hasCancel, onSure, onCancel)
     if type(hasCancel) == "function" then hasCancel, onSure = false, hasCancel end
     if not text then title, text = nil, title end
+    -- Back asks whether to quit; where something is asked already, it is the answer.
+    if asking and hasCancel and onSure == QUIT then
+        return Answer(asking, asking.question.hasCancel and "Cancel" or "Sure")
+    end
     Util.GetManager("UIManager"):HideWindow("NotifyPopup", false)
     Windows.Show("NotifyPopup", {title = title, text = text, hasCancel = hasCancel, Sure = onSure, Cancel = onCancel})
 end
 
 function NotifyPopup:OnCreateView()
     for _, button in ipairs({"Sure", "Cancel"}) do
-        self:OnClick("Panel/Buttons/" .. button, function()
-            local answer = self.question and self.question[button]
-            self.question = nil
-            self:Hide()
-            answer = answers[answer] or answer
-            if type(answer) == "function" then answer() end
-        end)
+        self:OnClick("Panel/Buttons/" .. button, function() Answer(self, button) end)
     end
 end
 
 function NotifyPopup:OnShow(question)
     if not question then return end
-    self.question = question
+    self.question, asking = question, self
     self:Get("Panel/Title", "Text").text = question.title or Lang("Antiaddiction_Btn2")
     self:Get("Panel/Text", "Text").text = question.text
     self:Get("Panel/Buttons/Cancel"):SetActive(question.hasCancel)
 end
 
+function NotifyPopup:OnHide() asking = nil end
+
 -- The settings lead here. It has the popup's template.
 local Accounts = Windows.Define("AccountManagementWindow")
 
 Accounts.OnCreateView = NotifyPopup.OnCreateView
+
+Accounts.OnHide = NotifyPopup.OnHide
 
 function Accounts:OnShow()
     NotifyPopup.OnShow(self, {title = Lang("set_tab_account"), text = Lang("set_no_accounts"), hasCancel = false})
@@ -66,6 +80,7 @@ end
 -- Covers everything while a battle loads.
 local Loading = Windows.Define("LoadingWindow")
 local HINTS = 3
+local LAST_HINT = "Loading_Hint"
 
 function Loading:ShowAnimation() return nil, nil end
 
@@ -73,7 +88,9 @@ function Loading:OnShow()
     local battle = Battle and Battle.current
     self:Get("Title", "Text").text = battle and Lang("battle_" .. battle.kind.name) or ""
     self:SetSprite("Badge/Icon", Lobby.LookOf(battle and battle.kind.name).icon)
-    self:Get("Plate/Hint", "Text").text = Lang("hint_" .. math.random(HINTS))
+    local hint = tonumber(Util.GetPersistenceString(LAST_HINT, "2")) % HINTS + 1
+    Util.SetPersistenceString(LAST_HINT, tostring(hint))
+    self:Get("Plate/Hint", "Text").text = Lang("hint_" .. hint)
     local spinner = self:Get("Badge/Spinner").transform
     self.spin = self.spin or StartCoroutine(function()
         while true do

@@ -20,6 +20,11 @@ void Animate(Routine routine) {
     need(Manager::Get<CoroutineManager>(), "CoroutineManager").StartCoroutine(std::move(routine));
 }
 
+void SwitchOff(SceneObject& object) {
+    if (auto* animation = object.GetComponent<Animation>()) animation->Stop();
+    object.SetActive(false);
+}
+
 }  // namespace
 
 bool PrefabRecycler::Init() {
@@ -105,7 +110,10 @@ SceneObject* PrefabRecycler::Make(const ObjectTemplate& asset) {
 
 SceneObject* PrefabRecycler::Fetch(Kept& kept, const std::string& path) {
     const auto found = kept.find(path);
-    return found == kept.end() ? nullptr : std::exchange(found->second, nullptr).Get();
+    const Ref<SceneObject> object = found == kept.end() ? nullptr : std::exchange(found->second, nullptr);
+    // It may have come back in this very frame.
+    if (object) SwitchOff(*object);
+    return object.Get();
 }
 
 SceneObject* PrefabRecycler::CreateNew(const std::string& path) {
@@ -172,15 +180,20 @@ void PrefabRecycler::RecycleDontDestroyGameObject(const std::string& tag, SceneO
 }
 
 Routine PrefabRecycler::RestoreAnimation(Ref<SceneObject> obj) {
-    if (!obj) co_return;
-    if (const Ref<Animation> animation = obj->GetComponent<Animation>()) {
+    if (const Ref<Animation> animation = obj ? obj->GetComponent<Animation>() : nullptr) {
         obj->SetActive(true);
         animation->Rewind();
         animation->Play();
         co_await NextFrame{};
-        if (animation) animation->Stop();
     }
-    if (obj) obj->SetActive(false);
+    if (obj && IsKept(obj)) SwitchOff(*obj);
+}
+
+bool PrefabRecycler::IsKept(const Ref<SceneObject>& obj) const {
+    const auto holds = [&](const Kept& kept) {
+        return std::ranges::any_of(kept, [&](const auto& place) { return place.second == obj; });
+    };
+    return holds(_prefabs) || holds(_dontDestroyPrefabs);
 }
 
 }  // namespace Quillory

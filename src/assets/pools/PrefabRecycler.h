@@ -53,13 +53,14 @@ public:
     /// Remembers who in the kept object of a path wants to know of its use.
     void ParseRecycleInterface(const SceneObject& obj, const std::string& path);
 
-    /// Switches the object off, after a frame in which its animation goes back to the start.
-    static Routine RestoreAnimation(Ref<SceneObject> obj);
+    /// Switches a kept object off, after a frame in which its animation goes back to the start.
+    Routine RestoreAnimation(Ref<SceneObject> obj);
 
 private:
     using Kept = std::map<std::string, Ref<SceneObject>>;
 
     static SceneObject* Fetch(Kept& kept, const std::string& path);
+    bool IsKept(const Ref<SceneObject>& obj) const;
     SceneObject* CreateNew(const std::string& path);
     SceneObject* Make(const ObjectTemplate& asset);
     void Keep(const std::string& path, const std::string& group, const ObjectTemplate& asset);

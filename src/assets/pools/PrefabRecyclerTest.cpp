@@ -90,6 +90,19 @@ TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectAPath) {
                                                    testing::HasSubstr("Can't create prefab from Prefab/Missing")));
 }
 
+TEST_F(PrefabRecyclerTest, LeavesAloneWhatSomebodyTookAgainAtOnce) {
+    recycler->RegisterInStage(Path(0));
+    SceneObject* door = recycler->CreateWithPreserve(Path(0));
+    recycler->RecycleGameObject(Path(0), *door);
+    EXPECT_EQ(recycler->CreateWithPreserve(Path(0)), door);
+    EXPECT_FALSE(door->ActiveSelf());
+    door->SetActive(true);
+    door->GetComponent<Animation>()->Play();
+    RunFrames(3);
+    EXPECT_TRUE(door->ActiveSelf());
+    EXPECT_TRUE(door->GetComponent<Animation>()->IsPlaying());
+}
+
 TEST_F(PrefabRecyclerTest, TellsObjectsThatStay) {
     for (int i = 0; i < 2; ++i) recycler->Prewarm(Path(0), PrefabRecycler::DontDestroy);
     recycler->ClearRecycler();

@@ -277,7 +277,10 @@ void ActorBornEffectComponent::ResumeBattle() {
     }
     if (CameraBrain* brain = BossStage().cameraBrain()) brain->SetEnabled(false);
     ShowWindows();
+    // All at once, or a frame would show an empty hall.
     ShowActorOnStage(m_kBossEntity.Get(), true);
+    ShowActorOnStage(GameCoreUtil::LocalPlayer(), true);
+    ShowMonstersOnStage(true);
     if (auto* bots = GameCoreUtil::GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent())
         bots->Switch = true;
 }
@@ -285,9 +288,7 @@ void ActorBornEffectComponent::ResumeBattle() {
 void ActorBornEffectComponent::BeginFight() {
     if (m_kBossEntity) SetBossInitPos(*GetEntity(), *m_kBossEntity);
     AimCameraForBoss();
-    ShowActorOnStage(GameCoreUtil::LocalPlayer(), true);
     _unloadCurrentBossModel();
-    ShowMonstersOnStage(true);
     if (auto* audio = Manager::Get<AudioManager>()) audio->RestoreBGM();
 }
 

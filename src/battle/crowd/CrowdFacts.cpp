@@ -68,7 +68,9 @@ AIBoidsPath* Crowd::PathOf(const GameEntity& monster) {
 }
 
 void Crowd::Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner) {
-    agent.StopDistance = path.Finished() ? agent.Radius + StopDistanceError : stopAtCorner;
+    // The last corner is the player's place: it stops beside him, where he can hit it.
+    const bool isLast = path.CurrentPointIndex + 1 >= path.Points.size();
+    agent.StopDistance = isLast ? agent.Radius + StopDistanceError : stopAtCorner;
     agent.SetDestination(path.GetCurrentPos());
 }
 

@@ -122,7 +122,8 @@ void PVE2MonsterDataComponent::InitMonsterSpawnRuleData(int32_t resStartId, int3
                                                         std::span<const int32_t> levelMonsterIdList,
                                                         std::span<const float> levelMonsterEliteBoostConfig) {
     monsterBaseLevel = level;
-    monsterCamp = GameCoreUtil::GetPlayerCamp() + 1;
+    // Unsigned, since the server may name any camp.
+    monsterCamp = static_cast<int32_t>(static_cast<uint32_t>(GameCoreUtil::GetPlayerCamp()) + 1);
     if (const auto& boost = levelMonsterEliteBoostConfig; boost.size() == 3) {
         enemyBoostBaseSec = ToInt(std::floor(boost[0]));
         enemyAttackBoostPer = boost[1];

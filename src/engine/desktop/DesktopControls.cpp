@@ -7,6 +7,7 @@
 #include "engine/input/Touches.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/pointer/PointerInput.h"
 
@@ -52,6 +53,12 @@ std::optional<Rect> PixelsOf(const SceneObject* widget) {
                                      RectTransform::WorldToScreenPoint(corners[2], canvas->EventCamera()));
     if (!Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(pixels.Center())) return std::nullopt;
     return pixels;
+}
+
+/// A stick that is switched off lets the pointer through.
+bool IsSwitchedOff(const SceneObject& stick) {
+    const CanvasGroup* group = CanvasGroup::On(stick.GetTransform());
+    return group && !group->BlocksRaycasts();
 }
 
 Vector2 PartOfScreen(float x, float y) {
@@ -136,7 +143,8 @@ void DesktopControls::StepStick(bool captured) {
     Finger& finger = mStickFinger;
     const Vector2 way{float(Held(mBindings.right) - Held(mBindings.left)),
                       float(Held(mBindings.forward) - Held(mBindings.back))};
-    const auto stick = captured && way != Vector2() ? PixelsOf(mStick.Get()) : std::nullopt;
+    const bool steers = captured && way != Vector2() && !IsSwitchedOff(*mStick);
+    const auto stick = steers ? PixelsOf(mStick.Get()) : std::nullopt;
     if (!stick) {
         if (std::exchange(finger.down, false)) Touches::Release(finger.id);
     } else if (!std::exchange(finger.down, true)) {

@@ -3,6 +3,7 @@
 #include "engine/input/Mouse.h"
 #include "engine/input/Touches.h"
 #include "engine/time/Time.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/pointer/PointerHandlers.h"
 #include "engine/ui/testing/UITest.h"
 
@@ -68,6 +69,21 @@ TEST_F(DesktopControlsTest, WalksLooksAndFiresAtOnceWithTheLookFirst) {
     controls.Press("D");
     RunFrames(1);
     EXPECT_EQ(stick->ups.size(), 1u);
+}
+
+TEST_F(DesktopControlsTest, AHeldKeyPushesTheStickAsSoonAsThatIsSwitchedOn) {
+    auto& group = stick->Object().AddComponent<CanvasGroup>();
+    controls.Press("W");
+    for (const size_t pushes : {1, 2}) {
+        group.SetBlocksRaycasts(false);
+        RunFrames(3);
+        EXPECT_EQ(stick->ups.size(), pushes - 1);
+        group.SetBlocksRaycasts(true);
+        RunFrames(3);
+        EXPECT_EQ(stick->downs.size(), pushes);
+        EXPECT_EQ(stick->drag, Vector2(0, 150));
+        stick->drag = {};
+    }
 }
 
 TEST_F(DesktopControlsTest, EachQuickClickLastsThreeFrames) {

@@ -1,5 +1,6 @@
 #include "engine/physics/Contacts.h"
 
+#include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/physics/testing/PhysicsStage.h"
 
@@ -63,6 +64,12 @@ TEST_F(ContactsTest, AKinematicCapsuleCrossesATriggerWithOneEnterAndOneExit) {
                                           : Lines{}))
             << step;
     }
+}
+
+TEST_F(ContactsTest, ABodyOutOfATemplateIsHeardThoughNobodyAsksThePhysics) {
+    AddZone("zone");
+    ObjectTemplate::Parse(R"({"CapsuleCollider": {}, "Rigidbody": {"kinematic": true}})", "walker")->Instantiate();
+    EXPECT_EQ(Heard().size(), 1u);
 }
 
 TEST_F(ContactsTest, BoxesAndMeshesTouchWhereTheirShapesDo) {

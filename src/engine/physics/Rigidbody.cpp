@@ -4,6 +4,7 @@
 #include "engine/base/Runtime.h"
 #include "engine/physics/ColliderBody.h"
 #include "engine/physics/DynamicBody.h"
+#include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
@@ -36,6 +37,8 @@ Rigidbody* Rigidbody::Above(const Transform& place) {
 
 void Rigidbody::OnEnable() {
     mRuns = true;
+    // The steps of a world begin with its first use, and who only listens for contacts never asks it anything.
+    PhysicsWorld::Of(GetTransform());
     Runtime::State<RunningBodies>().byPlace[&GetTransform()] = this;
     RenewBody();
 }

@@ -39,13 +39,9 @@ std::string_view Config(std::string_view name) {
 
 std::optional<Vector3> VectorOf(std::span<const std::string_view> fields) {
     if (fields.size() < 3) return std::nullopt;
-    float parts[3] = {};
-    for (size_t i = 0; i < 3; ++i) {
-        const std::string_view text = Trim(fields[i]);
-        const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), parts[i]);
-        if (failure != std::errc() || end != text.data() + text.size() || !std::isfinite(parts[i])) return std::nullopt;
-    }
-    return Vector3{parts[0], parts[1], parts[2]};
+    const auto x = ParseDecimal<float>(fields[0]), y = ParseDecimal<float>(fields[1]),
+               z = ParseDecimal<float>(fields[2]);
+    return x && y && z ? std::optional(Vector3{*x, *y, *z}) : std::nullopt;
 }
 
 std::vector<Color> Colors(std::string_view text) {

@@ -40,11 +40,19 @@ TEST_F(LobbyTest, OpensTheNoticeAndAsksBeforeItQuits) {
     ASSERT_TRUE(Tap("LobbyWindow/About"));
     EXPECT_EQ(TextOf("NotifyPopup", "Panel/Title"), "Welcome!");
     EXPECT_FALSE(Tap("LobbyWindow/About") || Tap("NotifyPopup/Panel/Buttons/Cancel"));
-    for (const bool quits : {false, true}) {
+    const auto pressBack = [this] {
         Keyboard::Press(KeyCode::Escape);
         RunFrames(1);
         Keyboard::Release(KeyCode::Escape);
         Play(0.3f);
+    };
+    pressBack();
+    EXPECT_FALSE(Shown("NotifyPopup"));
+    pressBack();
+    pressBack();
+    EXPECT_FALSE(Shown("NotifyPopup")) << "the second press is the answer to the first one's question";
+    for (const bool quits : {false, true}) {
+        pressBack();
         EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "Do you want to leave the game?");
         ASSERT_TRUE(Tap(quits ? "NotifyPopup/Panel/Buttons/Sure" : "NotifyPopup/Panel/Buttons/Cancel"));
         EXPECT_EQ(Application::Current().quitRequested, quits);

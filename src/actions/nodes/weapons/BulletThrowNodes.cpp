@@ -77,6 +77,7 @@ class CreateBowlingBulletNode final
         if (!model.GetComponent<Collider>()) model.AddComponent<SphereCollider>().SetSphere({}, radius);
         Rigidbody* body = model.GetComponent<Rigidbody>();
         if (!body) body = &model.AddComponent<Rigidbody>();
+        body->SetLockRotation(false);
         body->SetUseGravity(true);
         body->SetVelocity(velocity);
     }

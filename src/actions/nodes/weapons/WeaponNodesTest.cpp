@@ -263,6 +263,7 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTheTargetsOfAVolley) {
 TEST_F(WeaponNodesTest, ABallRollsAheadWhereverItFaces) {
     const int32_t bowl = Define(R"({"class": "CreateBowlingBulletNode", "attribute":
         {"bulletId": 107, "throwAngle": -30, "force": 8, "isAimTarget": true, "skillId": 5, "throwOffset": [0, 1, 1]}})");
+    bulletRows.infos[EBulletType_BOWLING].bullet_radius = 0.3f;
     Enter();
     Start(AddFighter(1, Who::Remote), bowl, [](ActionRequestData& request) {
         request.dataMask = ActionMask::Position;
@@ -275,6 +276,8 @@ TEST_F(WeaponNodesTest, ABallRollsAheadWhereverItFaces) {
     EXPECT_NEAR(velocity.z, 6.93f, 0.01f);
     EXPECT_NEAR(velocity.y, 4, 0.7f);
     EXPECT_EQ(ball.bulletComponent()->nPVELocalBulletSkillId, 5);
+    Step(60);
+    EXPECT_GT(PositionOf(ball).z, 20) << "it rolls, and does not slide to a halt";
 }
 
 TEST_F(WeaponNodesTest, ABarrageCountsOnlyTheTicksWithoutABullet) {

@@ -51,31 +51,34 @@ private:
     static void HandleKill(const Kill& kill, const std::vector<int32_t>& helpers) {
         GameEntity* victim = GameCoreUtil::FindEntity(kill.killed);
         GameEntity* killer = GameCoreUtil::FindEntity(kill.killer);
-        if (!victim || !killer) return;
-        DeadAction(*victim, *killer, kill);
-        TriggerKillInfo(*killer, *victim, kill);
-        if (auto* watch = victim->watchPlayerComponent(); watch && !killer->BeDestory())
-            watch->PrepareWatchPlayer(killer);
-        if (!killer->isLocalPlayer()) TriggerAssistKill(kill, helpers);
+        // A monster may be gone before the player hears that it has killed him, and he still needs his window.
+        if (!victim || (!killer && !victim->isLocalPlayer())) return;
+        DeadAction(*victim, killer, kill);
+        if (killer) {
+            TriggerKillInfo(*killer, *victim, kill);
+            if (auto* watch = victim->watchPlayerComponent(); watch && !killer->BeDestory())
+                watch->PrepareWatchPlayer(killer);
+            if (!killer->isLocalPlayer()) TriggerAssistKill(kill, helpers);
+        }
         if (auto* windows = Manager::Get<UIManager>(); windows && victim->isLocalPlayer()) {
             windows->ShowWindow("IngamePVERebirthWindow", true);
         }
     }
 
-    static void DeadAction(const GameEntity& victim, const GameEntity& killer, const Kill& kill) {
+    static void DeadAction(const GameEntity& victim, const GameEntity* killer, const Kill& kill) {
         const auto* actor = victim.actorDataComponent();
         auto* actions = victim.actionV2Component();
         if (!actor || !actor->profileData || !actions) return;
         int32_t action = actor->profileData->templateId2, source = 0;
         if (action == 0 && actor->actorType >= EActorType_Monster && actor->actorType <= EActorType_Boss) return;
-        if (kill.deadType != EdeadType_Fall && kill.deadType != EdeadType_Poison) {
-            const std::optional<int32_t> special = KillersAction(killer, kill);
+        if (killer && kill.deadType != EdeadType_Fall && kill.deadType != EdeadType_Poison) {
+            const std::optional<int32_t> special = KillersAction(*killer, kill);
             if (!special) return;
             if (*special != 0) action = *special;
             if (actor->actorType == EActorType_SummonRole) action = ActorLife::VisionDeadAction();
             const bool byRole =
-                killer.actorDataComponent() && killer.actorDataComponent()->actorType == EActorType_Role;
-            source = byRole ? static_cast<int32_t>(killer.Index()) : killer.ownIndex();
+                killer->actorDataComponent() && killer->actorDataComponent()->actorType == EActorType_Role;
+            source = byRole ? static_cast<int32_t>(killer->Index()) : killer->ownIndex();
         }
         actions->deadAction = action;
         if (action != 0) actions->Add(action).actionRequestData.srcIndex = source;

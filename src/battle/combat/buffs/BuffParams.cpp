@@ -1,27 +1,13 @@
 #include "battle/combat/buffs/BuffParams.h"
 
-#include <charconv>
-
 #include "battle/GameValues.h"
 #include "core/managers/Manager.h"
-#include "core/strings/TextParts.h"
+#include "core/strings/ParseNumber.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/ProfileManager.h"
 
 namespace Quillory {
-
-namespace {
-
-float BuffNumberOf(std::string_view text) {
-    while (text.starts_with(' ') || text.starts_with('+')) text.remove_prefix(1);
-    while (text.ends_with(' ')) text.remove_suffix(1);
-    float number = 0;
-    const char* end = text.data() + text.size();
-    return std::from_chars(text.data(), end, number).ptr == end && std::isfinite(number) ? number : 0;
-}
-
-}  // namespace
 
 const PbProtocol::BuffInfosData* BuffRow(int32_t buffId) {
     auto* tables = Manager::Get<ProfileManager>();
@@ -36,7 +22,8 @@ const std::vector<std::vector<float>>* BuffNumbers(int32_t buffId) {
     auto& levels = parsed[buffId];
     for (const std::string& entry : row->buff_params->strlist) {
         auto& numbers = levels.emplace_back();
-        for (const std::string_view piece : SplitFields(entry, '|')) numbers.push_back(BuffNumberOf(piece));
+        for (const std::string_view piece : SplitFields(entry, '|'))
+            numbers.push_back(ParseDecimal<float>(piece).value_or(0));
     }
     return &levels;
 }

@@ -113,6 +113,7 @@ void Park(Transform& model) {
     if (auto* body = model.Object().GetComponent<Rigidbody>()) {
         body->SetUseGravity(false);
         body->SetVelocity({});
+        body->SetAngularVelocity({});
     }
 }
 

@@ -82,12 +82,17 @@ void DamageNumTextPVE::ShowTextWorldSpace(std::string_view str, int32_t level, f
 }
 
 void DamageNumTextPVE::FixedUpdate() {
-    FaceCamera();
     Count(startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount);
 }
 
 void DamageNumTextPVE::FaceCamera() {
-    if (faceToCamera && mainCamera) GetTransform().SetForward(mainCamera->GetTransform().Forward());
+    // Nearer than so many metres it would fill the screen.
+    constexpr float kFullSize = 4;
+    if (!faceToCamera || !mainCamera) return;
+    const Transform& view = mainCamera->GetTransform();
+    GetTransform().SetForward(view.Forward());
+    const float depth = Dot(GetTransform().Position() - view.Position(), view.Forward());
+    GetTransform().SetLocalScale(Vector3::One() * Clamp01(depth / kFullSize));
 }
 
 REGISTER_COMPONENT(DamageNumText)

@@ -78,6 +78,8 @@ public:
 protected:
     void Awake() override { SetEnabled(false); }
     void FixedUpdate() override;
+    /// In each frame, or a fast turn would show it from behind.
+    void LateUpdate() override { FaceCamera(); }
 
 private:
     void FaceCamera();

@@ -84,7 +84,7 @@ TEST_F(BossTest, HeEntersFightsAndFallsAndTheWavesGoOn) {
 
 TEST_F(BossTest, TheLobbyShowsAfterABattleThatWasLeftInMidEntrance) {
     ASSERT_TRUE(EnterEmptyCave());
-    Play(0.2f);
+    Play(4);
     const size_t withHud = IndicesOfCanvases();
     Skip(140);
     ASSERT_TRUE(PlayUntil([] { return !UIManager::UICamera()->Enabled(); }, 4));

@@ -41,7 +41,10 @@ protected:
     void Enter() {
         steps.clear();
         ASSERT_TRUE(ui.Tap("Battles/tutorial"));
+        ASSERT_TRUE(PlayUntil([this] { return Step() == 101; }));
+        EXPECT_FALSE(ui.Tap("Hud/JumpBtn")) << "a jump would begin the third lesson";
         ASSERT_TRUE(PlayUntil([this] { return Step() == 102; }));
+        Play(0.2f);  // Until the stick is there.
     }
 
     int32_t Step() const { return steps.empty() ? 0 : steps.back(); }

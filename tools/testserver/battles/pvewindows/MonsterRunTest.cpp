@@ -157,7 +157,8 @@ TEST_F(MonsterRunTest, WhoGivesUpHasLost) {
 TEST_F(MonsterRunTest, TheThirdDeathIsTheLast) {
     ASSERT_TRUE(EnterQuietCave());
     for (const char* left : {"2", "1"}) {
-        Slay(1);
+        // By a monster that has died meanwhile.
+        Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1000});
         ASSERT_TRUE(Awaits(rebirth + "Rebirth"));
         EXPECT_EQ(TextAt(rebirth + "Left/Number"), left);
         ASSERT_TRUE(Tap(rebirth + "Rebirth"));

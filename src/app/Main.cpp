@@ -1,4 +1,6 @@
 #include <cstdio>
+#include <fcntl.h>
+#include <unistd.h>
 
 #include "app/ContentCheck.h"
 #include "app/DeviceFolder.h"
@@ -20,8 +22,16 @@ static int ReportContent() {
     return faults.empty() ? 0 : 1;
 }
 
+/// A socket or file that took the number of a closed stream would get what is printed.
+static void OpenClosedStreams() {
+    int stream = 0;
+    while (stream >= 0 && stream <= STDERR_FILENO) stream = ::open("/dev/null", O_RDWR);
+    ::close(stream);
+}
+
 int main(int count, char** arguments) {
     using namespace Quillory;
+    OpenClosedStreams();
     const Options options = Options::Parse(count, arguments);
     if (!options.message.empty()) {
         std::fputs(options.message.c_str(), options.exitCode ? stderr : stdout);

@@ -1,6 +1,7 @@
 #include "app/MainLoop.h"
 
 #include <csignal>
+#include <cstdlib>
 
 #include "core/lua/binding/ScriptSettings.h"
 #include "core/settings/Settings.h"
@@ -8,6 +9,7 @@
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
 #include "engine/base/Runtime.h"
+#include "engine/files/Preferences.h"
 #include "engine/math/Random.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Clock.h"
@@ -21,10 +23,17 @@ constexpr double kPollPause = 0.0005;
 
 volatile std::sig_atomic_t interrupted = 0;
 
-/// Asks for a clean end. The second time the program ends at once, whatever holds it up.
+/// Asks for a clean end. The second time the program ends at once, whatever holds it up; but what it still logs for a
+/// reader that is gone must not.
 void Interrupt(int signal) {
     interrupted = 1;
-    std::signal(signal, SIG_DFL);
+    std::signal(signal, signal == SIGPIPE ? SIG_IGN : SIG_DFL);
+}
+
+void WatchForInterrupts() {
+    for (const int signal : {SIGINT, SIGTERM, SIGPIPE}) std::signal(signal, &Interrupt);
+    // Started by `nohup` it stays when the terminal closes.
+    if (std::signal(SIGHUP, &Interrupt) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
 
 /// Waits until the next frame is due and gives the length of the last one.
@@ -60,8 +69,11 @@ std::unique_ptr<Display> OpenDisplay(const Options& options) {
 }
 
 int RunMainLoop(const Options& options, std::unique_ptr<Display> display) {
-    std::signal(SIGINT, &Interrupt);
-    std::signal(SIGTERM, &Interrupt);
+    WatchForInterrupts();
+    // When the display goes away, its library ends the program from within.
+    std::atexit([] {
+        if (Runtime::Has<Application>()) Preferences::Save();
+    });
 
     Runtime::State<ScriptSettings>().printToStandardOutput = Application::Current().headless;
 

@@ -168,6 +168,9 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
     EXPECT_THAT(clean.output, HasSubstr("the end\n"));
     const Run hanging = interrupt("kill -INT $!; sleep 0.3; kill -INT $!;");
     EXPECT_EQ(hanging.exitCode, 128 + SIGINT) << "a second time ends it also while a script hangs";
+    const Run unheard = Call("sh -c '{ { " + Game() + "--data " + mFolder +
+                             "/other --headless 2>&1; echo $? >&3; } | grep -q here; } 3>&1'");
+    EXPECT_EQ(unheard.output, "0\n") << "nobody reads the log any more";
 }
 
 TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {

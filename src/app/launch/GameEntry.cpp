@@ -154,7 +154,8 @@ void AppLauncher::OnApplicationQuit() {
     // The scripts hear of the quit while everything still works.
     if (auto* scripts = Manager::Get<LuaManager>()) scripts->TellQuit();
     WordSearch::Instance().Shutdown();
-    Manager::Terminate();
+    // There are none yet when the game quits before the launcher's first frame.
+    if (Manager::GetMgrContainer()) Manager::Terminate();
     GameDebug::Shutdown();
 }
 

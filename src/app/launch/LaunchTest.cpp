@@ -1,3 +1,4 @@
+#include "app/launch/AppLauncher.h"
 #include "app/launch/PlayCG.h"
 #include "app/launch/Wiring.h"
 #include "app/testing/SampleGame.h"
@@ -26,6 +27,7 @@ namespace Quillory {
 using ::testing::Contains;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
+using ::testing::IsEmpty;
 
 /// The whole start inside of the test, with content and services of its own.
 class LaunchTest : public GameTest {
@@ -175,6 +177,12 @@ TEST_F(LaunchTest, EndsFromTheUpdateScreenWithoutManagers) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("wants a newer application")));
     EXPECT_FALSE(Manager::GetMgrContainer());
     TakeWarnings();
+}
+
+TEST_F(LaunchTest, EndsBeforeItsLauncherHasStarted) {
+    SceneObject::Create("Entry").AddComponent<AppLauncher>();
+    FrameLoop::Quit();
+    EXPECT_THAT(TakeErrors(), IsEmpty());
 }
 
 TEST_F(LaunchTest, DropsTheDownloadsOfAnotherVersionAndNothingElse) {

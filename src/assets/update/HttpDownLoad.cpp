@@ -17,13 +17,14 @@ constexpr double kSizeSeconds = 20;
 std::string Describe(const WebRequest& request) {
     const std::string details = request.Exception().empty() ? "No Exception" : request.Exception();
     switch (request.State()) {
-    case WebRequestState::Finished:
-        return Format("Request finished Successfully, but the server sent an error. Status Code: {0}-{1} Message: {2}",
-                      request.Response()->statusCode, request.Response()->message, request.Response()->body);
-    case WebRequestState::Aborted: return "Request Finished with Aborted! " + details;
-    case WebRequestState::ConnectionTimedOut: return "Connection Timed Out!";
-    case WebRequestState::TimedOut: return "Processing the request Timed Out!";
-    default: return "Request Finished with Error! " + details;
+        case WebRequestState::Finished:
+            return Format(
+                "Request finished Successfully, but the server sent an error. Status Code: {0}-{1} Message: {2}",
+                request.Response()->statusCode, request.Response()->message, request.Response()->body);
+        case WebRequestState::Aborted: return "Request Finished with Aborted! " + details;
+        case WebRequestState::ConnectionTimedOut: return "Connection Timed Out!";
+        case WebRequestState::TimedOut: return "Processing the request Timed Out!";
+        default: return "Request Finished with Error! " + details;
     }
 }
 
@@ -79,6 +80,12 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
         return;
     }
     totalLength = fullLength - fileLength;
+    if (!HasRoom()) {
+        error = Format("{0} bytes do not fit on the disk", totalLength);
+        Debug::LogError(error);
+        if (onSuccess.Alive()) onSuccess(false);
+        return;
+    }
     mRequest = std::make_shared<WebRequest>(url);
     mRequest->headers["Range"] = Format("bytes={0}-", mOffset);
     mRequest->onFragment = [this](const WebResponse& response, std::string_view bytes) {
@@ -86,6 +93,13 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
     };
     mRequest->onDone = [this](WebRequest& request) { End(request); };
     WebRequest::Send(mRequest);
+}
+
+/// What fills the disk and stays for the next attempt would keep the game from saving anything.
+bool HttpDownLoad::HasRoom() const {
+    std::error_code unknown;
+    const auto space = std::filesystem::space(std::filesystem::path(mPath).parent_path(), unknown);
+    return unknown || static_cast<uintmax_t>(totalLength) <= space.available;
 }
 
 /// Settles where the body belongs: behind what is there, or, from a server that does not know ranges, at the start.

@@ -29,6 +29,7 @@ public:
     float speed() const { return _speed; }
 
 private:
+    bool HasRoom() const;
     bool Write(const WebResponse& response, std::string_view bytes);
     bool BeginAt(const WebResponse& response);
     void Count(size_t bytes);

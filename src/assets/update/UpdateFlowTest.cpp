@@ -273,6 +273,18 @@ TEST_F(UpdateFlowTest, GoesOnWhenTheDiskHasRoomForTheArchiveAgain) {
     EXPECT_TRUE(Downloaded("new.vessand") == noise);
 }
 
+TEST_F(UpdateFlowTest, BeginsNoDownloadThatCannotFit) {
+    const std::string path = Folders::PersistentData() + "/archive.zip";
+    Files::Write(path, "begun");
+    std::optional<bool> success;
+    HttpDownLoad download;
+    download.onSuccess = [&](bool whole) { success = whole; };
+    download.Start(server.Url() + kArchive, int64_t(1) << 60, path);
+    EXPECT_EQ(success, false);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("do not fit on the disk")));
+    EXPECT_EQ(Files::Read(path), "begun");
+}
+
 TEST_F(UpdateFlowTest, KeepsTheOldFilesWhenTheDiskIsFull) {
     // The archive is small; what it holds does not fit.
     PublishArchive(MakeZip({{"new.vessand", std::string(300'000, 'n'), ""}}));

@@ -26,7 +26,8 @@ std::string FromWide(std::string_view bytes, size_t width, bool highFirst) {
     return ToUtf8(units);
 }
 
-std::string Decode(const std::string& text) {
+/// The text behind the mark of its coding; one without a mark is UTF-8.
+std::string FromMarked(const std::string& text) {
     using namespace std::string_view_literals;
     const std::string_view bytes = text;
     if (bytes.starts_with(kUtf8Mark)) return text.substr(kUtf8Mark.size());
@@ -56,7 +57,7 @@ bool Util::WriteAllBytes(const std::string& file, std::string_view bytes) {
 }
 
 std::string Util::ReadAllText(const std::string& file) {
-    return Files::Exists(file) ? Decode(ReadAllBytes(file)) : std::string();
+    return Files::Exists(file) ? FromMarked(ReadAllBytes(file)) : std::string();
 }
 
 std::optional<std::vector<std::string>> Util::ReadAllTextList(const std::string& file) {

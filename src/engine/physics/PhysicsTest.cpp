@@ -79,7 +79,7 @@ TEST_F(PhysicsTest, EveryCastEndsWhereTheProbeTouches) {
     for (int i = 0; i < 4000; ++i) {
         Collider& form = *forms[i % 4];
         form.Object().SetActive(true);
-        form.GetTransform().SetLocalScale({some(0.3f, 3), some(0.3f, 3), some(0.3f, i % 8 < 4 ? 3 : -3)});
+        form.GetTransform().SetLocalScale({some(0.3f, 3), some(0.3f, 3), i % 8 < 4 ? some(0.3f, 3) : some(-3, 0.3f)});
         form.GetTransform().SetPositionAndRotation(vector(1), Quaternion::Euler(some(0, 360), some(0, 360), 0));
         const Vector3 from = vector(1).Normalized() * 8, way = (vector(2) - from).Normalized();
         const Vector3 axis = i % 3 == 0 ? vector(0.5f) : Vector3();

@@ -38,7 +38,8 @@ void ScriptWatch::Stop() {
         mWatcher->stopped = true;
     }
     mWatcher->wake.notify_one();
-    mWatcher->thread.join();
+    // There is none when the system refused to start it.
+    if (mWatcher->thread.joinable()) mWatcher->thread.join();
     mWatcher = nullptr;
 }
 

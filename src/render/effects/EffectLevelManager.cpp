@@ -147,6 +147,14 @@ void EffectLevelManager::UpdateEffectInfo(const std::string& path, SceneObject* 
     effect->GetTransform().SetPosition(worldPos);
 }
 
+void EffectLevelManager::LetRest(const std::string& path, const SceneObject& effect) {
+    EffectInfo* info = Find(path, &effect);
+    if (!info || !info->effectCtrl) return;
+    info->isActive = true;
+    info->effectCtrl->InitLogicData(info->nInkChannel, info->changeEffectColor, info->fSplatScale);
+    info->effectCtrl->Pause();
+}
+
 void EffectLevelManager::Update() {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("FrameUpdate.EffectLevelManager");
     for (auto& [path, lent] : _currentEffects) {

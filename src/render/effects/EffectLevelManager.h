@@ -43,6 +43,8 @@ public:
     SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
                            bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale,
                            bool addFrameUpdate);
+    /// An effect that was just added is set up, but waits for its user to start it.
+    void LetRest(const std::string& path, const SceneObject& effect);
     /// False, and nothing happens, for one that is not lent under that path.
     bool RemoveEffect(const std::string& path, SceneObject* effect);
 

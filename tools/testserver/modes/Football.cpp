@@ -16,7 +16,8 @@ public:
         mBall = mRoom.Add(kBallItem, 0, kKickOff).Index();
     }
 
-    void OnStart() override { StartRound(); }
+    /// The HUD opens with the first round.
+    void OnStart() override { mNextRoundAt = mRoom.now + kOpening; }
 
     void Step() override {
         if (mNextRoundAt != 0 && mRoom.now >= mNextRoundAt) StartRound();
@@ -39,14 +40,15 @@ private:
     static constexpr int32_t kBallItem = 5001, kStriker = 4;
     static constexpr int32_t kDribble = 241, kKick = 243;
     static constexpr Vector3 kKickOff{0, 0.05f, 0};
-    /// Milliseconds: the banner of a goal, and for how long a kicker cannot take the ball back.
-    static constexpr int64_t kCheer = 3000, kKickerWaits = 500;
+    /// Milliseconds: the banners of the start and of a goal, and for how long a kicker cannot take the ball back.
+    static constexpr int64_t kOpening = 1500, kCheer = 3000, kKickerWaits = 500;
 
     bool IsInPlay() const { return mRoom.status == PbProtocol::ESceneStatus_Battle && mNextRoundAt == 0; }
 
     void StartRound() {
         using namespace PbProtocol;
-        if (std::exchange(mNextRoundAt, 0) != 0) LineUp();
+        mNextRoundAt = 0;
+        if (mRound > 0) LineUp();
         mRoom.SendAll(
             MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
             Battle2CStartRoundData{

@@ -1,4 +1,3 @@
-#include "engine/math/Quaternion.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/modes/BattleRoyale.h"
 
@@ -28,7 +27,7 @@ public:
             mPhaseEndsAt = mRoom.now + kLocked;
             mHasNews = true;
         } else if (mRoom.now >= mPhaseEndsAt) {
-            TakeOff();
+            EndChoice();
         }
         if (std::exchange(mHasNews, false)) TellChoices();
         return true;
@@ -36,6 +35,9 @@ public:
 
     void OnStart() override {
         BattleRoyale::OnStart();
+        for (auto& [index, actor] : mRoom.actors) {
+            if (mChoices.contains(index)) LiftUp(actor);
+        }
         for (const auto& [index, choice] : mChoices) {
             mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_ACTION_NOTIFY,
                           PbProtocol::C2BattleActionReq{.actionTblId = kLand, .actorIndex = index, .isAction = true});
@@ -44,7 +46,9 @@ public:
 
     void Step() override {
         for (auto& [index, actor] : mRoom.actors) {
-            const bool isDown = actor.Position().y < kNearGround || mRoom.now > mRoom.startTime + kLongestFall;
+            const int64_t falls = mRoom.now - mRoom.startTime;
+            // Their first messages still come from the ground.
+            const bool isDown = (falls > kTakeOff && actor.Position().y < kNearGround) || falls > kLongestFall;
             if (isDown && std::exchange(actor.info.actorStatus->landfall, 0) != 0)
                 mRoom.Tell(actor, PbProtocol::EActorInfoParseType_Status);
         }
@@ -68,7 +72,7 @@ public:
 private:
     /// As "MapInfos/Arena_selectArea" has them.
     static constexpr int32_t kRows = 3, kRegionLength = 14, kLand = 240;
-    static constexpr int64_t kChoosing = 8000, kLocked = 2000, kLongestFall = 8000;
+    static constexpr int64_t kChoosing = 8000, kLocked = 2000, kTakeOff = 1000, kLongestFall = 8000;
     /// The clients put what they are told of less than 28 m above the ground onto it.
     static constexpr float kJumpHeight = 32, kNearGround = 4;
 
@@ -99,21 +103,26 @@ private:
         mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_SELECT_AREA_NOFITY, notify);
     }
 
-    /// The regions are numbered row by row, from the north-west.
-    void TakeOff() {
+    /// Without weight from now on, they stand on the ground until the fight starts: the opening films them there.
+    void EndChoice() {
         using namespace PbProtocol;
         mRoom.status = ESceneStatus_WaitPlayerShowTime;
         Battle2CActorInfoNotify all{.sceneStatus = mRoom.status, .isEnterRoom = true};
         for (auto& [index, actor] : mRoom.actors) {
-            const int32_t chosen = mChoices.at(index).selectIndex;
-            const int32_t region = (chosen != 0 ? chosen : HomeOf(actor.Camp())) - 1;
-            const Vector3 middle = Vector3(region % kRows - 1, 0, 1 - region / kRows) * kRegionLength;
-            const Vector3 beside = Quaternion::Euler(0, 50.0f * index, 0) * Vector3::Forward() * 1.5f;
-            actor.Place(middle + beside + Vector3::Up() * kJumpHeight, middle.x < 0 ? 90 : 270);
             actor.info.actorStatus->landfall = 1;
             all.actorInfoList.Add() = actor.info;
         }
         mRoom.SendAll(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, all);
+    }
+
+    /// High above his region. They are numbered row by row, from the north-west.
+    void LiftUp(Actor& actor) {
+        const int32_t chosen = mChoices.at(actor.Index()).selectIndex;
+        const int32_t region = (chosen != 0 ? chosen : HomeOf(actor.Camp())) - 1;
+        const Vector3 middle = Vector3(region % kRows - 1, 0, 1 - region / kRows) * kRegionLength;
+        const Vector3 beside = Vector3::Forward() * (0.6f * actor.Index() - 2.7f);
+        actor.Place(middle + beside + Vector3::Up() * kJumpHeight, middle.x < 0 ? 90 : 270);
+        mRoom.Tell(actor, PbProtocol::EActorInfoParseType_Position);
     }
 
     /// By actor.

@@ -54,6 +54,8 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
     void OnStop() override {
         tween.Kill();
         if (mMaterials.empty()) return;
+        // He may have changed his weapon.
+        if (entity && entity->renderTransformComponent()) mMaterials = MaterialsOfBodyAndWeapons(*entity);
         if (WasInterrupted() || attribute().isFadeIn) {
             if (entity) SetFading(*entity, false);
             SetAlpha(1);

@@ -4,6 +4,7 @@
 #include "battle/GameValues.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/ActorModels.h"
+#include "battle/actors/model/ModelLooks.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -58,6 +59,7 @@ public:
             Show(*model, true);
             SetMuzzle(*model);
         }
+        if (mShown.isFadeState) Hide();
         SwitchAnimator();
         AddTip();
     }
@@ -98,6 +100,15 @@ private:
         }
     }
 
+    /// As an action has done with all else of him.
+    void Hide() {
+        mLoadout.isFadeState = true;
+        for (const auto& [path, materials] : mLoadout.GetWeaponMaterialDic()) {
+            for (const auto& material : materials)
+                Util::FadeMaterial(material.Get(), Util::RenderingMode::Transparent, 0);
+        }
+    }
+
     void SwitchAnimator() const {
         auto* animator = mActor.animatorComponent();
         if (!animator || !mData.profileData) return;
@@ -114,6 +125,8 @@ private:
         for (int i = 0; effects && i < kFlashes; ++i) {
             SceneObject* flash = effects->AddEffect(mSkin.muzzle_efx, &mActor, Vector3(), Vector3::Forward(), false);
             if (!flash) continue;
+            // A shot starts it.
+            effects->LetRest(mSkin.muzzle_efx, *flash);
             Attach(*flash, *muzzle);
             mWeapon.SetEffectCtrl(*flash);
             mLoadout.AddMuzzleModel(mSkin.muzzle_efx, *flash);

@@ -13,6 +13,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/testing/Steering.h"
+#include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/ScreenAimingComponent.h"
 #include "battle/weapons/camera/CameraHelper.h"
@@ -168,9 +169,15 @@ TEST_P(SampleSkillsTest, ACloakHidesAnEnemyAndMakesAGhostOfAFriend) {
     EntityOf(2).actionV2Component()->Add(kCloak);
     Play(1);
     EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 0);
+    Room().Receive(Room().players[1], MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                   Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'201}));
+    Play(0.3f);
+    const auto newWeapon = EntityOf(2).initialWeaponComponent()->GetWeaponMaterialDic().begin()->second;
+    EXPECT_EQ(newWeapon.at(0)->GetFloat("_FadeAlpha"), 0);
     EXPECT_THAT(Condition(), ::testing::HasSubstr("GlowXRay"));
     PlayOut(kCloak);
     EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 1);
+    EXPECT_EQ(newWeapon.at(0)->GetFloat("_FadeAlpha"), 1);
     EXPECT_EQ(Condition(), before);
 }
 

@@ -30,6 +30,7 @@
 #include "engine/time/Time.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
+#include "render/effects/EffectCtrl.h"
 #include "testserver/testing/SampleBattleTest.h"
 
 namespace Quillory {
@@ -68,6 +69,8 @@ protected:
         Room().Receive(Room().players[0], MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
                        Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = skin}));
         ASSERT_TRUE(PlayUntil([=] { return LocalPlayer().initialWeaponComponent()->GetSkinId() == skin; }, 2));
+        RunFrames(2);
+        EXPECT_TRUE(std::ranges::none_of(Weapon().effects, [](const auto& flash) { return flash->IsPlaying(); }));
         Play(0.4f);
     }
 

@@ -101,8 +101,8 @@ function OnShowBattleRuslt()
     Battle.Finish()
 end
 
--- The sample has no ranks.
-CommonUITool = {SetPVERankIcon = function(image, label) end}
+-- The sample has no ranks, and its actors no music of their own.
+CommonUITool = {SetPVERankIcon = function(image, label) end, StopActorAudio = function(stop) end}
 
 local Leave = Windows.Define("LeaveWindow")
 

@@ -2,6 +2,7 @@
 #include "battle/actors/MeshAnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/crowd/ZivIdarIviduve.h"
 #include "battle/game/TimeManager.h"
@@ -36,6 +37,16 @@ TEST_F(WavesTest, TheSamplesWavesComeToThePlayerAndHoldStillInAPause) {
     const GameEntity& next = SpawnMonster({0, 0, 9});
     ASSERT_TRUE(PlayUntil([&] { return isAtPlayer(&next); }, 10)) << "around the fountain";
     EXPECT_TRUE(next.meshAnimatorComponent()->IsPlaying("Run1"));
+}
+
+TEST_F(WavesTest, WhoHasReachedThePlayerStandsBesideHimAndCanBeShot) {
+    ASSERT_TRUE(EnterEmptyCave());
+    PlacePlayer({0, 0, -10});
+    const EntityRef monster = &SpawnMonster({0, 0, -6});
+    Play(4);
+    EXPECT_GT(Distance(PositionOf(*monster), PositionOf(LocalPlayer())), 0.3f);
+    LetPlayerFire();
+    EXPECT_TRUE(PlayUntil([&] { return HasState(*monster, State::Dead); }, 2));
 }
 
 TEST_F(WavesTest, EveryPlaceOfTheCaveHasAWayToThePlayer) {

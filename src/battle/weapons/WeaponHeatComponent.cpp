@@ -8,6 +8,7 @@
 namespace Quillory {
 
 void WeaponHeatComponent::SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info) {
+    ++weaponsSetUp;
     needCal = info.type == PbProtocol::EWeaponType_Gatlin;
     maxHeatCnt = info.heat_max;
     thresholdCnt = info.heat_threshold;

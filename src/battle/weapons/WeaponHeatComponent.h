@@ -27,6 +27,8 @@ public:
     bool bOverHeat = false;
     /// Set by actions: it never locks; it fires at its fastest.
     bool bBanOverHeat = false, bRage = false;
+    /// Counts the weapons; what an action has added to the limit of one ends with that one.
+    uint32_t weaponsSetUp = 0;
 
     void SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info);
     /// These two tell the local player's HUD.

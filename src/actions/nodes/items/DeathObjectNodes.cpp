@@ -72,7 +72,7 @@ class CreateDeathObjectNode final
         const auto* his = killer ? killer->transformComponent() : nullptr;
         if (!his) return;
         const Vector3 away = ProjectOnPlane(object.Position() - his->GetPosition(), Vector3::Up()).Normalized();
-        object.SetRotation(Quaternion::LookRotation(away, Cross(away, his->GetRight())));
+        object.SetRotation(Quaternion::LookRotation(away, Vector3::Up()));
     }
 
     Animation* FindAnimation() const {

@@ -82,9 +82,12 @@ TEST_F(ItemNodesTest, ADeathObjectStandsOnTheGroundWithItsBackToTheKiller) {
         GameEntity& victim = AddRole(index++, place);
         victim.transformComponent()->SetPosition(place);
         Step(3);
+        // The killer has turned away meanwhile.
+        player->transformComponent()->SetForward(Vector3::Left());
         Start(victim, death, [](ActionRequestData& request) { request.srcIndex = 1; });
         EXPECT_THAT(marker->GetTransform().Position(), IsWithin(0.01, expected));
         EXPECT_THAT(marker->GetTransform().Forward(), IsWithin(0.01, Vector3::Right()));
+        EXPECT_THAT(marker->GetTransform().Up(), IsWithin(0.01, Vector3::Up()));
         victim.Destroy();
     }
 }

@@ -39,11 +39,8 @@ class CameraAnimationNode final : public ActionNode<EActionNodeType_CameraAnimat
 
     void OnStop() override {
         if (!helper || !attribute().revert) return;
-        if (attribute().revertTime != 0) return Play(attribute().revertAnimationClip, attribute().revertTime);
-        // Or one that still runs would move the camera again.
-        helper->SetProgress(1);
-        helper->cameraAnimPosOffset = {};
-        helper->cameraAnimDisOffset = 0;
+        if (attribute().revertTime != 0) Play(attribute().revertAnimationClip, attribute().revertTime);
+        else helper->UndoCameraAnimation();
     }
 
     void Play(const std::string& clip, float seconds) const {

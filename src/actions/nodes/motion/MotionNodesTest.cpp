@@ -12,6 +12,7 @@
 #include "engine/navigation/NavMesh.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/navigation/testing/Maze.h"
+#include "engine/render/Camera.h"
 
 namespace Quillory {
 
@@ -330,6 +331,24 @@ TEST_F(MotionNodesTest, CameraOffsetsAddUpAndAShakeDiesDown) {
     EXPECT_NEAR(rig->amplitude, 0.62f, 0.02f);
     Step(4);
     EXPECT_NEAR(rig->amplitude, -0.27f, 0.04f);
+}
+
+TEST_F(MotionNodesTest, ACameraAnimationThatStartsAnewLeavesTheCameraWhereItWas) {
+    const int32_t away = DefineNode(
+        "CameraAnimationNode",
+        R"("animationClip": "Away", "timer": 0.2, "revert": true, "revertAnimationClip": "Back", "revertTime": 0.2)",
+        400);
+    Stage();
+    const float view = camera->fieldOfView;
+    for (int start = 0; start < 3; ++start) {
+        Start(*player, away);
+        Play(0.3f);
+        EXPECT_NEAR(rig->cameraAnimDisOffset, 2, 0.01f);
+    }
+    ASSERT_TRUE(PlayToItsEnd(*player, away));
+    Play(0.3f);
+    EXPECT_NEAR(rig->cameraAnimDisOffset, 0, 0.01f);
+    EXPECT_FLOAT_EQ(camera->fieldOfView, view);
 }
 
 TEST_F(MotionNodesTest, AimingAtTheMeshStartsTheSkillThereOrResetsItsButton) {

@@ -29,7 +29,10 @@ SeenNodeTest::SeenNodeTest() {
         .Add(kVariant, "template", R"({"name": "Variant", "Animator": {"controller": "Test/OtherMoves"}})")
         .Add("Test/OtherMoves", "controller",
              R"({"parameters": {"Grenade": "int", "Dead": "int"}, "layers": {"Base": {"states": {"idle": {}}}}})")
-        .Add("Data/CameraAnimationCurve/Away", "data", R"({"posX": [[0, 0]], "posZ": [[0, 1], [1, 3]]})");
+        .Add("Data/CameraAnimationCurve/Away", "data",
+             R"({"posX": [[0, 0]], "posZ": [[0, 1], [1, 3]], "fieldOfView": [[0, 60], [1, 75]]})")
+        .Add("Data/CameraAnimationCurve/Back", "data",
+             R"({"posX": [[0, 0]], "posZ": [[0, 3], [1, 1]], "fieldOfView": [[0, 75], [1, 60]]})");
     NoteTheActor();
     NoteTheScene();
 }
@@ -75,6 +78,7 @@ void SeenNodeTest::NoteTheScene() {
     note("pivot", [this] { return rig->cameraOffset.y; });
     note("shake axis", [this] { return rig->axis; });
     note("view held", [this] { return rig->banRotation; });
+    note("view", [this] { return camera->fieldOfView; });
     note("far", [this] { return camera->farPlane; });
     note("culls", [this] { return camera->useOcclusionCulling; });
 }

@@ -126,6 +126,10 @@ TEST_F(WeaponNodesTest, TheHeatLimitRisesByTheWeaponsLevelWithoutUsingUpTheActio
         actor.actionV2Component()->RemoveAction(rage, EInterruptType_Force);
         EXPECT_EQ(heat.maxHeatCnt, 100);
     }
+    Start(actor, rage);
+    heat.SetWeaponInfoDta({.heat_max = 40});
+    actor.actionV2Component()->RemoveAction(rage, EInterruptType_Force);
+    EXPECT_EQ(heat.maxHeatCnt, 40) << "a new weapon meanwhile";
 }
 
 TEST_F(WeaponNodesTest, ABulletCostEndsWithItsBattleAndOnlyAnInterruptionDropsACharge) {

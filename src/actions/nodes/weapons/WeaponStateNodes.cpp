@@ -243,13 +243,14 @@ class WeaponHeatRageNode final : public ActionNode<EActionNodeType_WeaponHeatRag
         if (attribute().addType == AddHeatType::Normal) addHeatCnt = attribute().addHeatCnt;
         if (attribute().addType == AddHeatType::Skill) addHeatCnt = SkillAmount(actor);
         heat->maxHeatCnt += addHeatCnt;
+        mWeapon = heat->weaponsSetUp;
     }
 
     void OnEnd(GameEntity& actor) override {
         auto* heat = actor.weaponHeatComponent();
         if (!heat || !attribute().bRevert) return;
         if (attribute().bRage) heat->bRage = false;
-        else heat->maxHeatCnt -= addHeatCnt;
+        else if (mWeapon == heat->weaponsSetUp) heat->maxHeatCnt -= addHeatCnt;
     }
 
     int32_t SkillAmount(const GameEntity& actor) const {
@@ -261,6 +262,8 @@ class WeaponHeatRageNode final : public ActionNode<EActionNodeType_WeaponHeatRag
     }
 
     int32_t addHeatCnt = 0;
+    /// The one whose limit it has raised.
+    uint32_t mWeapon = 0;
 };
 
 struct BanWeaponOverHeatNodeAttribute : ActionNodeAttribute {

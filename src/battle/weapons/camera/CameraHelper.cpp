@@ -49,11 +49,26 @@ void CameraHelper::Update() {
 
 void CameraHelper::SetCameraAnimtionInfo(float startTime, float animTime,
                                          std::shared_ptr<const CameraAnimationInfo> info) {
-    if (_animTime != 0) SetProgress(1);
+    if (_animTime != 0) {
+        // The way counts from the first step on, which that one may not have had yet.
+        if (_disOffest == 0) SetProgress(0);
+        SetProgress(1);
+    }
+    const auto* camera = GetComponent<Camera>();
+    mViewBefore = camera && info->fieldOfView.Keys().size() > 1 ? camera->fieldOfView : 0;
     _cameraAnimationInfo = std::move(info);
     _disOffest = 0;
     _animStartTime = startTime;
     _animTime = animTime;
+}
+
+void CameraHelper::UndoCameraAnimation() {
+    // Or one that still runs would move the camera again.
+    SetProgress(1);
+    cameraAnimPosOffset = {};
+    cameraAnimDisOffset = 0;
+    const float view = std::exchange(mViewBefore, 0);
+    if (auto* camera = GetComponent<Camera>(); camera && view != 0) camera->fieldOfView = view;
 }
 
 void CameraHelper::UpdateCameraAnimation() {

@@ -42,6 +42,8 @@ public:
 
     /// From that simulation time on, for so many seconds. One that runs is brought to its end first.
     void SetCameraAnimtionInfo(float startTime, float animTime, std::shared_ptr<const CameraAnimationInfo> info);
+    /// The camera is at once as it was ahead of the last one.
+    void UndoCameraAnimation();
     void UpdateCameraAnimation();
     /// The animation ends at 1.
     void SetProgress(float progress);
@@ -62,6 +64,8 @@ private:
     /// How far the animation was from `_startOffset` at its last step; 0 ahead of the first.
     float _disOffest = 0;
     float _animStartTime = 0, _animTime = 0;
+    /// The field of view ahead of the animation; 0 for one that leaves it alone.
+    float mViewBefore = 0;
 };
 
 }  // namespace Quillory

@@ -51,9 +51,9 @@ bool checkChargeCntSkillCanUse(const GameEntity& entity, SkillItemView& item) {
            !HasBuffOfAction(entity, item.skillActionId);
 }
 
-void StopAiming(GameEntity* entity, const SkillItemView& item) {
-    if (entity && item.skillInfo->Parable_action != 0)
-        GameCoreUtil::removeAction(*entity, item.skillInfo->Parable_action, PbProtocol::EInterruptType_Force);
+void StopAiming(GameEntity* entity, const PbProtocol::SkillInfosData& skill) {
+    if (entity && skill.Parable_action != 0)
+        GameCoreUtil::removeAction(*entity, skill.Parable_action, PbProtocol::EInterruptType_Force);
 }
 
 void _restSkillBtnStage(CoolDownSkillButton& timer) {
@@ -192,7 +192,7 @@ void SkillButtons::onClickCancelSkill() {
             timer.HaveState(SkillBtnState::CoolDowning) && (timer.maxUseCnt == 0 || timer.canUseCnt == 0);
         if (item.skillInfo->isPress || spent) return;
         timer.RemoveState(SkillBtnState::Holder);
-        StopAiming(HudUtil::ControlledEntity(), item);
+        StopAiming(HudUtil::ControlledEntity(), *item.skillInfo);
     });
 }
 
@@ -209,7 +209,13 @@ void SkillButtons::_keyboardDoSkill(const EvtParam& told) {
 
 void SkillButtons::OnSkillChange() {
     for (const auto& item : m_View->SkillItems) {
-        if (item) SkillSlot(*item).Refresh();
+        if (!item) continue;
+        const auto* old = item->IsActive() ? item->skillInfo : nullptr;
+        SkillSlot(*item).Refresh();
+        if (!old || old == item->skillInfo) continue;
+        // A finger that still holds the old skill does not aim the new one.
+        _restSkillBtnStage(*item->SkillCDBtn);
+        StopAiming(HudUtil::ControlledEntity(), *old);
     }
     HudUtil::Show(m_View->CancelSkillButton, false);
 }
@@ -239,7 +245,7 @@ void SkillButtons::OnDeath(const EvtParam& told) {
     HudUtil::Show(m_View->CancelSkillButton, false);
     ForEachActive([&](SkillItemView& item) {
         _restSkillBtnStage(*item.SkillCDBtn);
-        StopAiming(GameCoreUtil::LocalPlayer(), item);
+        StopAiming(GameCoreUtil::LocalPlayer(), *item.skillInfo);
     });
 }
 
@@ -254,7 +260,7 @@ void SkillButtons::OnRecover(const EvtParam& told) {
 void SkillButtons::OnRoundOver() {
     HudUtil::Show(m_View->CancelSkillButton, false);
     ForEachActive([](SkillItemView& item) {
-        if (SkillSlot(item).OnRoundOver()) StopAiming(GameCoreUtil::LocalPlayer(), item);
+        if (SkillSlot(item).OnRoundOver()) StopAiming(GameCoreUtil::LocalPlayer(), *item.skillInfo);
     });
 }
 

@@ -135,6 +135,23 @@ TEST_F(HudControlsTest, AStunOrADeathLeavesNothingPressed) {
     EXPECT_TRUE(HasCross());
 }
 
+TEST_F(HudControlsTest, ASkillThatIsAimedEndsWithItsWeapon) {
+    constexpr int32_t kBlinkAim = 314;
+    server.options.weaponSkin = 3'000'401;
+    ASSERT_TRUE(EnterFight());
+    ASSERT_TRUE(ui.Press(Control("Skills/SkillBtn")));
+    Play(0.3f);
+    ASSERT_TRUE(Runs(kBlinkAim));
+    Room().Receive(Room().players[0], PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                   Encode(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'101}));
+    EXPECT_TRUE(PlayUntil([] { return !Runs(kBlinkAim); }, 1));
+    ui.Release();
+    Play(0.3f);
+    EXPECT_FALSE(Runs(View().WeaponSkillItem->skillActionId));
+    ASSERT_TRUE(ui.Tap(Control("Skills/SkillBtn")));
+    EXPECT_TRUE(PlayUntil([] { return Runs(View().WeaponSkillItem->skillActionId); }, 0.3f));
+}
+
 TEST_F(HudControlsTest, TheCrossHairReturnsAfterTheSettings) {
     ASSERT_TRUE(EnterFight());
     ASSERT_TRUE(ui.Hold(Control("FireButton"), 12));

@@ -169,7 +169,6 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, isSafe ? "https" : "http,https");
-    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_NOBODY, self.method == Method::Head ? 1L : 0L);
     curl_easy_setopt(handle, CURLOPT_BUFFERSIZE, kBlock);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);

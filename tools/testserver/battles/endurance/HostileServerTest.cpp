@@ -134,9 +134,11 @@ TEST_F(HostileServerTest, NonsenseCostsNeitherAFrameNorTheNextBattle) {
         TestServing::Actor& sound = Room().actors[500] = Room().Add(1001, 2, {3, 0, 4});
         sound.info.index = 500;
         Room().Tell(sound, EActorInfoParseType_All);
-        // Some of the messages pause the battle, as a server may.
-        Battle().SetPause(false);
-        Play(0.3f);
+        // Some of the messages pause the battle, as a server may, and an offer does so a little later.
+        for (int frame = 0; frame < 10; ++frame) {
+            Battle().SetPause(false);
+            RunFrames(1);
+        }
         EXPECT_TRUE(EntityOf(500).renderTransformComponent()->actorModel);
         ASSERT_TRUE(LeaveBattle());
         TakeErrors();

@@ -114,6 +114,11 @@ void InitBattleComponent::WatchTimeline(float) {
     if (self) CheckSceneStatus();
 }
 
+void InitBattleComponent::OnReturn() {
+    if (mIsInit && GetEntity()->sceneInfo()->GetSceneStatus() == PbProtocol::ESceneStatus_WaitAllStart)
+        CheckSceneStatus();
+}
+
 void InitBattleComponent::CheckSceneStatus() {
     const bool noEvents = !Manager::Get<EventManager>();
     const FightGame* battle = GameCoreUtil::GetFightGame();

@@ -30,12 +30,19 @@ bool RoundStartComponent::IsInRound() const {
 /// Acts at once: a paused battle runs no system.
 class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
     void Handle(const Message* message) override {
-        if (!message) return;
+        if (!message || IsKnown(*message)) return;
         GameCoreUtil::OfScene<RoundStartComponent>()->SetData(message->curRoundIndex, BoundedTime(message->startTime),
                                                               BoundedTime(message->endTime), message->footBallIndex);
         GameCoreUtil::OfScene<SceneTimeComponent>()->TotalPauseTimeMS = BoundedTime(message->pauseTime);
         GameCoreUtil::GetFightGame()->UnlockMove = true;
         TimeManager::PauseFightGame(false);
+    }
+
+    /// Who comes back after a broken link is told of the running round once more, perhaps in the middle of a pause.
+    static bool IsKnown(const Message& message) {
+        const auto& round = *GameCoreUtil::OfScene<RoundStartComponent>();
+        return GameCoreUtil::GetFightGame()->isReconnect && message.curRoundIndex == round.GetRoundIndex() &&
+               BoundedTime(message.startTime) == round.GetStartTime();
     }
 };
 

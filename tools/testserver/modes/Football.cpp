@@ -41,7 +41,7 @@ public:
     }
 
     void OnKill(Actor&, Actor& victim) override {
-        if (victim.Index() == mHolder) mHolder = 0;
+        if (victim.Index() == mHolder) LoseBall();
     }
 
 private:
@@ -97,8 +97,16 @@ private:
 
     void OnAction(const PbProtocol::C2BattleActionReq& action) {
         if (action.actionTblId != kKick || action.actorIndex != mHolder) return;
-        mKicker = std::exchange(mHolder, 0);
+        mKicker = mHolder;
         mKickedAt = mRoom.now;
+        LoseBall();
+    }
+
+    /// At his feet, until a client tells more.
+    void LoseBall() {
+        const Actor* holder = mRoom.Find(std::exchange(mHolder, 0));
+        Actor* ball = mRoom.Find(mBall);
+        if (holder && ball) ball->Place(holder->Position(), 0);
     }
 
     void OnGoal(const PbProtocol::C2BattleFootballGoalReq& goal) {

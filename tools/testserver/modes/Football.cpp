@@ -1,3 +1,4 @@
+#include "engine/math/Quaternion.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/profile/TableValues.h"
 #include "testserver/Room.h"
@@ -106,7 +107,9 @@ private:
     void LoseBall() {
         const Actor* holder = mRoom.Find(std::exchange(mHolder, 0));
         Actor* ball = mRoom.Find(mBall);
-        if (holder && ball) ball->Place(holder->Position(), 0);
+        if (!holder || !ball) return;
+        const float yaw = static_cast<float>(holder->info.posData->viewYRot) / 100;
+        ball->Place(holder->Position() + Quaternion::Euler({0, yaw, 0}) * Vector3::Forward(), 0);
     }
 
     void OnGoal(const PbProtocol::C2BattleFootballGoalReq& goal) {

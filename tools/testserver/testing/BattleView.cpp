@@ -122,14 +122,14 @@ Facts BattleView::See() {
 
 Facts BattleView::TryControls() {
     Facts facts;
-    for (const auto& [control, seconds] : std::initializer_list<std::pair<const char*, float>>{
-             {"FireButton", 0.6f},
-             {"ReloadBtn", 0.1f},
-             {"ZoomBtn", 0.1f},
-             {"ZoomBtn", 0.1f},
-             {"Skills/SkillBtn", 0.3f},
-             {"Skills/SecondSkillBtn", 0.6f},
-             {"JumpBtn", 0.1f}}) {
+    for (const auto& [control, seconds] :
+         std::initializer_list<std::pair<const char*, float>>{{"FireButton", 0.6f},
+                                                              {"ReloadBtn", 0.1f},
+                                                              {"ZoomBtn", 0.1f},
+                                                              {"ZoomBtn", 0.1f},
+                                                              {"Skills/SkillBtn", 0.3f},
+                                                              {"Skills/SecondSkillBtn", 0.6f},
+                                                              {"JumpBtn", 0.1f}}) {
         facts[Format("control {0} {1}", facts.size() + 1, control)] = Try(control, seconds);
     }
     return facts;
@@ -155,7 +155,7 @@ std::string BattleView::Try(const std::string& control, float seconds) {
     const bool pressed(mHands.Press("IngameBaseWindow/DynamicRoot/" + control));
     watch(seconds);
     if (pressed) mHands.Release();
-    watch(1);
+    watch(1.5f);
     std::string seen = pressed ? "starts" : "out of reach, starts";
     for (const int32_t action : ran) {
         if (!before.contains(action)) seen += Format(" {0}", action);
@@ -177,7 +177,8 @@ std::set<int32_t> BattleView::ActionsOf(const GameEntity& actor) {
 std::string BattleView::Differences(const Facts& expected, const Facts& seen) {
     const auto topIsMissing = [](const std::string& place, const Facts& facts) {
         const size_t slash = place.rfind('/');
-        return slash == std::string::npos || facts.contains(place.substr(0, slash)) || place.rfind('/', slash - 1) == std::string::npos;
+        return slash == std::string::npos || facts.contains(place.substr(0, slash)) ||
+               place.rfind('/', slash - 1) == std::string::npos;
     };
     std::string told;
     for (const auto& [place, fact] : expected) {

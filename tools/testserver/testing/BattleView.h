@@ -21,7 +21,7 @@ public:
 
     /// The windows, the things and the actors of this moment.
     static Facts See();
-    /// What each control does, pressed for a moment. It takes some 12 seconds of the game.
+    /// What each control does, pressed for a moment. It takes some 13 seconds of the game.
     Facts TryControls();
 
     /// A line for each fact that differs; of what is only in one of them, the top.
@@ -30,7 +30,7 @@ public:
     static std::set<int32_t> ActionsOf(const GameEntity& actor);
 
 private:
-    /// All that comes of it until a second after its release.
+    /// All that comes of it until soon after its release.
     std::string Try(const std::string& control, float seconds);
 
     Delegate<void()> mRunFrame;

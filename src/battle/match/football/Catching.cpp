@@ -19,9 +19,7 @@ namespace Quillory {
 
 /// On the ball's trigger: asks the server for the ball when a player of this client touches it.
 class CatchFootBall final : public Component, public TriggerListener {
-    void OnEnable() override {
-        mEvents.Listen(Quillory_ECS_UI_Reconnect, Bind<&CatchFootBall::OnReconnect>(this));
-    }
+    void OnEnable() override { mEvents.Listen(Quillory_ECS_UI_Reconnect, Bind<&CatchFootBall::OnReconnect>(this)); }
     void OnDisable() override { mEvents.Clear(); }
 
     /// The answer for which the skill waits may have been lost with the link.

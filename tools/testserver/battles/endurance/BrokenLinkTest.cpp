@@ -35,6 +35,9 @@ protected:
         FrameLoop::Add(FrameStage::Devices, Bind<&BrokenLinkTest::HoldLinkBroken>(this));
     }
 
+    /// Far from where he comes back to life.
+    static constexpr Vector3 kAway{-15, 0, 8};
+
     struct Story {
         std::string name;
         /// Ahead of the gap, and in it.
@@ -75,7 +78,8 @@ protected:
         return [=, this] {
             C2BattleActionReq request{.actionTblId = 231, .actorIndex = player, .isAction = true};
             for (const auto& [index, actor] : Room().actors) {
-                if (actor.info.actorBaseData->actorItemId != item || !request.actionData.Make().target.empty()) continue;
+                if (actor.info.actorBaseData->actorItemId != item || !request.actionData.Make().target.empty())
+                    continue;
                 request.actionData.Make().target.Add() = {.index = index};
             }
             Say(player, MSGID_C2BATTLE_ACTION_REQ, request)();
@@ -101,7 +105,7 @@ protected:
         constexpr int32_t kFish = 2001, kHat = 2002, kFires = 701, kCeases = 702, kKicks = 243;
         if (mode == "mode5") {
             return {{"he takes the ball", {}, TakeBall(1)},
-                    {"he loses the ball", TakeBall(1), Kill(2, 1)},
+                    {"he loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
                     {"an enemy takes the ball", {}, TakeBall(2)},
                     {"an enemy has the ball", TakeBall(2), {}},
                     {"an enemy loses the ball", TakeBall(2), Kill(1, 2)},
@@ -112,7 +116,7 @@ protected:
         if (mode == "mode2") {
             return {{"he gets a fish", {}, Grab(1, kFish)},
                     {"an enemy has a fish", Grab(2, kFish), {}},
-                    {"he drops a fish", Grab(1, kFish), Kill(2, 1)}};
+                    {"he drops a fish", [this] { Grab(1, kFish)(), Place(1, kAway)(); }, Kill(2, 1)}};
         }
         if (mode == "mode7") {
             return {{"he wears the hat", Grab(1, kHat), {}},
@@ -120,7 +124,8 @@ protected:
                     {"he loses the hat", Grab(1, kHat), Kill(2, 1)}};
         }
         if (mode == "mode3") return {{"he is out", {}, Kill(2, 1)}, {"an enemy is out", {}, Kill(1, 2)}};
-        if (mode == "mode8") return {{"he earns a bounty", {}, Kill(1, 2)}, {"an enemy earns a bounty", {}, Kill(4, 3)}};
+        if (mode == "mode8")
+            return {{"he earns a bounty", {}, Kill(1, 2)}, {"an enemy earns a bounty", {}, Kill(4, 3)}};
         return {{"nothing", {}, {}},
                 {"he is killed", {}, Kill(2, 1)},
                 {"he was killed", Kill(2, 1), {}},
@@ -139,15 +144,20 @@ protected:
                 {"an enemy is placed", {}, Place(2, {21, 0, 10})},
                 {"an enemy ceases fire", Act(2, kFires), Act(2, kCeases)},
                 {"an enemy leaves", {}, Say(2, MSGID_C2BATTLE_EXIT_ROOM_REQ, C2BattleEnterRoomReq())},
-                {"somebody comes", {}, [this] { Room().Tell(Room().Add(1002, 2, {10, 0, 0}), EActorInfoParseType_All); }},
-                {"he ceases fire", Press("FireButton"), Release()},
+                {"somebody comes",
+                 {},
+                 [this] {
+                     Room().Tell(Room().Add(1002, 2, {10, 0, 0}), EActorInfoParseType_All);
+                 }},
                 {"he zooms out", Press("ZoomBtn"), Release()}};
     }
 
     static bool MayDiffer(const std::string& place) {
-        // How much of a buff has passed, as only its end is told again; whom the dead player watches; and the mark of a hat
-        // that has been announced.
-        constexpr std::string_view kPlaces[] = {"/Buffs/", "/WeaponBuff/", "camera", "/WatchMask/", "CowHatPreCreateNode", "HatSign"};
+        // How much of a buff has passed, as only its end is told again; whom the dead player watches; tips, which come
+        // with their news; and the mark of a hat that has been announced.
+        constexpr std::string_view kPlaces[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
+                                                "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
+                                                "HatSign"};
         return std::ranges::any_of(kPlaces, [&](std::string_view part) { return place.find(part) != place.npos; });
     }
 
@@ -210,15 +220,19 @@ TEST_F(BrokenLinkTest, ChangesNothingThatThePlayerSeesOrCanDo) {
     Eval("function BattleDataGetBattleModelRound() return 99 end");
     if (Scale() == 1) {
         constexpr int32_t kHaste = 601, kGlow = 605;
-        Compare("mode1", {{"he is hastened", {}, Buff(1, kHaste)},
-                          {"an enemy glows", {}, Buff(2, kGlow)},
-                          {"an enemy ceases fire", Act(4, 701), Act(4, 702)}}, 2);
+        Compare("mode1",
+                {{"he is hastened", {}, Buff(1, kHaste)},
+                 {"an enemy glows", {}, Buff(2, kGlow)},
+                 {"an enemy ceases fire", Act(4, 701), Act(4, 702)}},
+                2);
         // Nobody comes back there.
         Compare("mode3", {{"he is killed", {}, Kill(2, 1)}, {"his killer's neighbour is killed", {}, Kill(2, 3)}}, 1);
         server.options.newSyncMode = true;
-        Compare("mode5", {{"he loses the ball", TakeBall(1), Kill(2, 1)},
-                          {"an enemy is placed", {}, Place(4, {21, 0, 10})},
-                          {"his mate is hastened", Buff(3, kHaste), {}}}, 1);
+        Compare("mode5",
+                {{"he loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
+                 {"an enemy is placed", {}, Place(4, {21, 0, 10})},
+                 {"his mate is hastened", Buff(3, kHaste), {}}},
+                1);
         return;
     }
     std::mt19937 random(FirstSeed());
@@ -230,6 +244,26 @@ TEST_F(BrokenLinkTest, ChangesNothingThatThePlayerSeesOrCanDo) {
                 Compare(mode, {story}, 0.5f + 0.5f * (random() % 7));
             }
         }
+    }
+}
+
+TEST_F(BrokenLinkTest, TellsTheOthersOfATriggerThatWasLetGo) {
+    constexpr int32_t kFires = 701, kCeases = 702;
+    const auto told = [this] {
+        return Decode<C2BattleActionReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_ACTION_REQ]).actionTblId;
+    };
+    for (const bool letsGo : {true, false}) {
+        ASSERT_TRUE(EnterBattle());
+        Play(3);
+        Press("FireButton")();
+        Play(0.3f);
+        EXPECT_EQ(told(), kFires);
+        server.CutLink(Room().players[0]);
+        if (letsGo) ui.Release();
+        Play(3);
+        EXPECT_EQ(told(), letsGo ? kCeases : kFires);
+        ui.Release();
+        ASSERT_TRUE(LeaveBattle());
     }
 }
 

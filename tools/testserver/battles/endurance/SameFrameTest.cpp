@@ -65,31 +65,33 @@ protected:
 
     std::vector<Deed> Deeds() {
         constexpr int32_t kHaste = 601, kShield = 602, kStun = 604;
-        return {{"presses fire", {}, Down("FireButton", 0), Up(0)},
-                {"lets go of fire", Down("FireButton", 0), Up(0), {}},
-                {"presses the skill", {}, Down("Skills/SkillBtn", 1), Up(1)},
-                {"lets go of the skill", Down("Skills/SkillBtn", 1), Up(1), {}},
-                {"aims a grenade", {}, Down("Skills/SecondSkillBtn", 2), Up(2)},
-                {"throws a grenade", Down("Skills/SecondSkillBtn", 2), Up(2), {}},
-                {"jumps", {}, Down("JumpBtn", 3), Up(3)},
-                {"reloads", {}, Down("ReloadBtn", 4), Up(4)},
-                {"zooms", {}, Down("ZoomBtn", 5), Up(5)},
-                {"gets another weapon", {}, [this] { Arm(mWeapon == 3 ? 1 : 3); }, [this] { Arm(mWeapon); }},
-                {"is killed", {}, [this] { Kill(); }, {}},
-                {"is revived", [this] { Kill(); }, [this] { Room().Revive(Own()); }, {}},
-                {"is stunned", {}, Buff(kStun, 1500), {}},
-                {"is stunned for a moment", {}, Buff(kStun, 120), {}},
-                {"is freed", Buff(kStun, 60'000), [this] { Room().RemoveBuff(Own(), kStun); }, {}},
-                {"is hastened", {}, Buff(kHaste, 300), {}},
-                {"is shielded", {}, Buff(kShield, 100), {}},
-                {"is placed", {},
-                 [this] {
-                     Own().Place({0, 0, 10}, 90);
-                     Room().Tell(Own(), EActorInfoParseType_Position);
-                 },
-                 {}},
-                {"is paused", {}, [] { TimeManager::PauseFightGame(true); }, [] { TimeManager::PauseFightGame(false); }},
-                {"loses the link", {}, [this] { server.CutLink(Room().players[0]); }, {}}};
+        return {
+            {"presses fire", {}, Down("FireButton", 0), Up(0)},
+            {"lets go of fire", Down("FireButton", 0), Up(0), {}},
+            {"presses the skill", {}, Down("Skills/SkillBtn", 1), Up(1)},
+            {"lets go of the skill", Down("Skills/SkillBtn", 1), Up(1), {}},
+            {"aims a grenade", {}, Down("Skills/SecondSkillBtn", 2), Up(2)},
+            {"throws a grenade", Down("Skills/SecondSkillBtn", 2), Up(2), {}},
+            {"jumps", {}, Down("JumpBtn", 3), Up(3)},
+            {"reloads", {}, Down("ReloadBtn", 4), Up(4)},
+            {"zooms", {}, Down("ZoomBtn", 5), Up(5)},
+            {"gets another weapon", {}, [this] { Arm(mWeapon == 3 ? 1 : 3); }, [this] { Arm(mWeapon); }},
+            {"is killed", {}, [this] { Kill(); }, {}},
+            {"is revived", [this] { Kill(); }, [this] { Room().Revive(Own()); }, {}},
+            {"is stunned", {}, Buff(kStun, 1500), {}},
+            {"is stunned for a moment", {}, Buff(kStun, 120), {}},
+            {"is freed", Buff(kStun, 60'000), [this] { Room().RemoveBuff(Own(), kStun); }, {}},
+            {"is hastened", {}, Buff(kHaste, 300), {}},
+            {"is shielded", {}, Buff(kShield, 100), {}},
+            {"is placed",
+             {},
+             [this] {
+                 Own().Place({0, 0, 10}, 90);
+                 Room().Tell(Own(), EActorInfoParseType_Position);
+             },
+             {}},
+            {"is paused", {}, [] { TimeManager::PauseFightGame(true); }, [] { TimeManager::PauseFightGame(false); }},
+            {"loses the link", {}, [this] { server.CutLink(Room().players[0]); }, {}}};
     }
 
     void PlayPair(const Deed& first, const Deed& second, int framesApart) {
@@ -113,7 +115,8 @@ protected:
             const bool isHis = place.starts_with("actor 1 ") && !place.ends_with("place") && !place.ends_with("score");
             const bool isControl = place.starts_with("screen IngameBaseWindow/DynamicRoot");
             if (isHis || place == "battle") state[place] = fact;
-            if (isControl) std::ranges::copy_if(fact, std::back_inserter(state[place]), [](char c) { return !std::isdigit(c); });
+            if (isControl)
+                std::ranges::copy_if(fact, std::back_inserter(state[place]), [](char c) { return !std::isdigit(c); });
         }
         return state;
     }

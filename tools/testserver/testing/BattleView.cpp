@@ -155,7 +155,7 @@ std::string BattleView::Try(const std::string& control, float seconds) {
     const bool pressed(mHands.Press("IngameBaseWindow/DynamicRoot/" + control));
     watch(seconds);
     if (pressed) mHands.Release();
-    watch(1.5f);
+    watch(2);
     std::string seen = pressed ? "starts" : "out of reach, starts";
     for (const int32_t action : ran) {
         if (!before.contains(action)) seen += Format(" {0}", action);

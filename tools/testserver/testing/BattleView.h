@@ -21,7 +21,7 @@ public:
 
     /// The windows, the things and the actors of this moment.
     static Facts See();
-    /// What each control does, pressed for a moment. It takes some 13 seconds of the game.
+    /// What each control does, pressed for a moment. It takes some 17 seconds of the game.
     Facts TryControls();
 
     /// A line for each fact that differs; of what is only in one of them, the top.

@@ -126,7 +126,9 @@ protected:
         Arm(mWeapon);
         Play(1);
         if (LocalPlayer().weaponZoomComponent()->IsTriggerZoom()) Press("ZoomBtn", 5);
+        Press("ReloadBtn", 4);
         RunFrames(2);
+        Touches::Release(4);
         Touches::Release(5);
         Play(13);
         Facts rest = State();

@@ -71,6 +71,21 @@ TEST_F(TMPTextProxyTest, NoWindowShowsWhatAnotherLeft) {
     EXPECT_EQ(TMPTextPool::Instance()->Lent(), 0);
 }
 
+TEST_F(TMPTextProxyTest, TheLabelGetsAValueThatTheProxyHadBefore) {
+    Open(R"({"name": "T", "TMPTextProxy": {"m_text": "100"}})");
+    Eval("proxy = Get('T*', 'TMPTextProxy') proxy.text = '100' proxy:SetFontSize(40) "
+         "Util.PlayTextTween(proxy, 250, 0, 0.1)");
+    RunFrames(20);
+    RichText& label = At<RichText>("W/T");
+    EXPECT_EQ(label.GetText(), "250");
+    label.SetColor({1, 0, 0, 1});
+    label.SetFontSize(10);
+    Eval("proxy.text = '100' proxy.color = Color.New(1, 1, 1) proxy:SetFontSize(40)");
+    EXPECT_EQ(label.GetText(), "100");
+    EXPECT_EQ(label.GetColor(), Color::White());
+    EXPECT_EQ(label.FontSize(), 40);
+}
+
 TEST_F(TMPTextProxyTest, ACopyBorrowsALabelOfItsOwn) {
     Open(
         R"({"name": "Cell", "children": [{"name": "T", "TMPTextProxy": {"m_text": "a"}, "children": [{"name": "Icon"}]}]})");

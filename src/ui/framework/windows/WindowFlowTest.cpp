@@ -1,5 +1,6 @@
 #include "assets/AssetsManager.h"
 #include "core/events/RaiseEvent.h"
+#include "core/util/WholeFiles.h"
 #include "engine/application/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/graphics/RawImage.h"
@@ -301,6 +302,12 @@ TEST_F(WindowFlowTest, PlacesTheButtonsAsSaved) {
     Util::SetActiveByLocal(button, true);
     EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(30, 40, 0));
     EXPECT_EQ(button.GetTransform().LossyScale(), Vector3(2, 2, 2));
+
+    // As scripts write it, with a mark of its coding.
+    Util::WriteAllText(Folders::PersistentData() + "/SettingTemplate.json",
+                       R"({"buttonInfos": [{"windowName": "A", "buttonPath": "Ok", "defaultPos": [50, 60, 0]}]})");
+    windows->SetWindowUserDefinedButton(*windows->GetWindow("A"));
+    EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(50, 60, 0));
 }
 
 TEST_F(WindowFlowTest, AStageTakesItsWindowsAlong) {

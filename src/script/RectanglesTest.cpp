@@ -68,11 +68,17 @@ TEST_F(RectanglesTest, TweensMoveOne) {
 }
 
 TEST_F(RectanglesTest, OneThatIsGoneReadsAsNothing) {
-    Eval("Util.DestroyImmediate(box.gameObject)");
+    Eval("object = box.gameObject Util.DestroyImmediate(object)");
     EXPECT_EQ(Eval("return IsNull(box), Util.GetSizeDeltaWidth(box), Util.GetSizeDeltaHeight(box), "
                    "Util.GetGridSpace(box), Util.GetGridPadding(box, 'left'), "
                    "Util.SetGridLayoutConstraintCount(box, 1)"),
               "true 0 0 0 0");
+    EXPECT_EQ(Eval("return Util.GetSizeDeltaWidth(object), Util.GetSizeDeltaHeight(object), Util.GetGridSpace(object), "
+                   "Util.GetGridPadding(object, 'left'), Util.SetGridLayoutConstraintCount(object, 1)"),
+              "0 0 0 0");
+    EXPECT_EQ(Eval("Util.PlayTimelineOperation(object, 1) Util.ReleaseTargettexture(object) "
+                   "Util.PlayDirector(object) Util.StopDirector(object)"),
+              "");
     EXPECT_EQ(Eval("return box.sizeDelta"), "Eval:1: Transform.sizeDelta: Transform is gone");
 }
 

@@ -86,6 +86,22 @@ TEST_F(TMPTextProxyTest, TheLabelGetsAValueThatTheProxyHadBefore) {
     EXPECT_EQ(label.FontSize(), 40);
 }
 
+TEST_F(TMPTextProxyTest, ScriptsFormatAndCountInIt) {
+    Open(R"({"name": "T", "TMPTextProxy": {}})");
+    const RichText& label = At<RichText>("W/T");
+    for (const auto& [arguments, shown] : {std::pair("'{0:00}:{1:00}', 5, 7", "05:07"),
+                                           {"'{0:0.0}|{1,4}', 0.25 + 0.5, 'ab'", "0.8|  ab"},
+                                           {"'{0} {1}', 0.1 + 0.2, '007'", "0.3 007"},
+                                           {"'{0:00}/{1}/{2:N0}', 1, 2, 3000", "01/2/3,000"}}) {
+        EXPECT_EQ(Eval(Format("Util.SetTMPTextFormat(Get('T*', 'TMPTextProxy'), {0})", arguments)), "");
+        EXPECT_EQ(label.GetText(), shown) << arguments;
+    }
+    EXPECT_EQ(Eval("Util.PlayCurrencyTextTween(Get('T*', 'TMPTextProxy'), 90, 40, 0, 0.1, 1) return Util.currencyTemp"),
+              "40");
+    RunFrames(20);
+    EXPECT_EQ(Eval("return Util.currencyTemp") + label.GetText(), "9090");
+}
+
 TEST_F(TMPTextProxyTest, ACopyBorrowsALabelOfItsOwn) {
     Open(
         R"({"name": "Cell", "children": [{"name": "T", "TMPTextProxy": {"m_text": "a"}, "children": [{"name": "Icon"}]}]})");

@@ -284,6 +284,9 @@ TEST_F(WindowFlowTest, DrivesTheCommonFunctionPage) {
     for (const char* name : {"B", "N", "Z"}) windows->ShowWindow(name, false);
     EXPECT_EQ(entries(), "0100000000000000");
     EXPECT_EQ(Steps(), "CommonFuncWindow.create CommonFuncWindow.show CommonFuncWindow.refresh CommonFuncWindow.hide ");
+    SetGlobal("windows", windows);
+    EXPECT_EQ(Eval("windows:RefreshCommonFuncPage(windows:GetWindow('A')) windows:RefreshCommonFuncPage(nil)"), "");
+    EXPECT_EQ(entries(), "1010000000000000");
 }
 
 TEST_F(WindowFlowTest, PlacesTheButtonsAsSaved) {

@@ -51,7 +51,7 @@ private:
 
     template <auto kFind>
     static ScriptObject FindTwin(void* object) {
-        auto&& found = std::invoke(kFind, *static_cast<Class*>(object));
+        auto&& found = Reach<kFind>(*static_cast<Class*>(object));
         if constexpr (std::is_class_v<std::remove_reference_t<decltype(found)>>) {
             return ScriptObject(&found);
         } else {

@@ -244,6 +244,7 @@ private:
         const auto* state = player ? player->stateComponent() : nullptr;
         if (!state || !state->HaveState(State::Dead)) return;
         if (auto* watch = player->watchPlayerComponent()) watch->PrepareWatchPlayer(nullptr);
+        if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow("IngamePVERebirthWindow", true);
     }
 };
 

@@ -37,8 +37,9 @@ class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
         auto* kills = GameCoreUtil::OfScene<KillInfoComponent>();
         for (const PbProtocol::ActorInfo& info : message.actorInfoList) {
             const GameEntity* actor = GameCoreUtil::FindEntity(info.index);
-            if (kills && actor && ActorTypeOf(*actor) == PbProtocol::EActorType_Role && HasState(*actor, State::Dead))
-                kills->AddFound(info.index);
+            // A new actor does not know his type before the next step.
+            const bool isRole = info.actorBaseData && info.actorBaseData->actorType == PbProtocol::EActorType_Role;
+            if (kills && isRole && actor && HasState(*actor, State::Dead)) kills->AddFound(info.index);
         }
         if (auto* start = GameCoreUtil::OfScene<InitBattleComponent>()) start->OnReturn();
     }

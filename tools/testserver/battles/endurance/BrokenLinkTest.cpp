@@ -4,6 +4,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/game/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/match/WatchPlayerComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "core/managers/Manager.h"
 #include "engine/application/Screen.h"
@@ -21,6 +22,11 @@ namespace {
 
 using namespace PbProtocol;
 using Facts = BattleView::Facts;
+
+bool ShowsDeathWindow() {
+    const Window* window = Manager::Get<UIManager>()->GetWindow("IngamePVERebirthWindow");
+    return window && window->IsLogicShow();
+}
 
 /// The same battle twice, once with a broken link around an event. Some seconds later the player has to see the same
 /// and to be able to do the same.
@@ -279,6 +285,17 @@ TEST_F(BrokenLinkTest, HoldsNoOpeningUp) {
     EXPECT_TRUE(PlayUntil([] { return Battle().UnlockMove && !Battle().Pause(); }, 4));
 }
 
+/// As after a restart of the game.
+TEST_F(BrokenLinkTest, WhoEntersDeadWatchesTheOthers) {
+    AskForBattle("mode3");
+    ASSERT_TRUE(PlayUntil([this] { return server.LastRoom(); }));
+    Room().Find(1)->SetStatus(EActorStatus_Dead);
+    ASSERT_TRUE(PlayUntil([] { return GameCoreUtil::LocalPlayer() && Battle().UnlockMove; }));
+    Play(4);
+    EXPECT_TRUE(ShowsDeathWindow());
+    EXPECT_TRUE(LocalPlayer().watchPlayerComponent()->GetObservedPlayer());
+}
+
 /// The same for the monster mode, whose service holds its clock for a pause.
 class MonsterLinkTest : public MonsterBattleTest {
 protected:
@@ -315,8 +332,7 @@ TEST_F(MonsterLinkTest, KeepsPausesAndDeaths) {
     EXPECT_GT(clock.TotalPauseTimeMS, held + 5000);
 
     BreakLink([this] { Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1'000'000}); });
-    const Window* revival = Manager::Get<UIManager>()->GetWindow("IngamePVERebirthWindow");
-    EXPECT_TRUE(revival && revival->IsLogicShow());
+    EXPECT_TRUE(ShowsDeathWindow());
     EXPECT_TRUE(Battle().Pause());
 }
 

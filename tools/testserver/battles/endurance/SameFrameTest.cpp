@@ -126,6 +126,11 @@ protected:
         Arm(mWeapon);
         Play(1);
         if (LocalPlayer().weaponZoomComponent()->IsTriggerZoom()) Press("ZoomBtn", 5);
+        // After a charge that has fired by itself the next press gives nothing.
+        Press("FireButton", 0);
+        Play(0.3f);
+        Touches::Release(0);
+        Play(0.5f);
         Press("ReloadBtn", 4);
         RunFrames(2);
         Touches::Release(4);

@@ -58,11 +58,15 @@ Vector3 DrPositionUtil::Blended(float part) const {
            mPosSplineC * (3 * part * part * rest) + mPosSplineD * (part * part * part);
 }
 
+// Heights travel in 32nds of a metre, so the feet may lie in the floor.
+Vector3 DrPositionUtil::AboveFeet() const {
+    return mCurDrValue + Vector3{0, GameCoreUtil::DR_OffsetHeight_, 0};
+}
+
 bool DrPositionUtil::RestsOnGround() const {
     RaycastHit hit;
-    const Vector3 origin = mCurDrValue + Vector3{0, GameCoreUtil::DR_OffsetHeight_, 0};
-    return Physics::Raycast(origin, Vector3::Down(), GameCoreUtil::_maxRayDist, {GameCoreUtil::Layer()._obstacleMask},
-                            &hit) &&
+    return Physics::Raycast(AboveFeet(), Vector3::Down(), GameCoreUtil::_maxRayDist,
+                            {GameCoreUtil::Layer()._obstacleMask}, &hit) &&
            (hit.point == mCurDrValue || mCurDrValue.y < hit.point.y);
 }
 
@@ -75,7 +79,7 @@ void DrPositionUtil::DrPos(const Vector3& current) {
         next = elapsed - blend < LongestForesight() ? Extrapolated(elapsed) : current;
         const Vector3 step = next - mCurDrValue;
         int32_t ground = -1;
-        if (GameCoreUtil::IsRaycastGround(mCurDrValue, step, step.Length(), ground, true)) next = mCurDrValue;
+        if (GameCoreUtil::IsRaycastGround(AboveFeet(), step, step.Length(), ground, true)) next = mCurDrValue;
     }
     if (mCurTimeDelta > 0) mPreviousInstant = (next - mCurDrValue) / mCurTimeDelta;
     if (next.y < mCurDrValue.y && RestsOnGround()) next.y = mCurDrValue.y;

@@ -30,6 +30,7 @@ private:
         return mLastPos + mLastVelocity * time + mAcceleration * 0.5f * time * time;
     }
     Vector3 Blended(float part) const;
+    Vector3 AboveFeet() const;
     bool RestsOnGround() const;
 
     Vector3 mLastVelocity;

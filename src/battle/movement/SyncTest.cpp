@@ -104,8 +104,9 @@ TEST_F(SyncTest, WhoRestsIsSentEverySixteenStepsAndAnIndexThatDoesNotFitNever) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("2048")));
 }
 
-TEST_F(SyncTest, NobodyIsStoppedByTheFloorOnWhichHeRuns) {
+TEST_F(SyncTest, NobodyIsStoppedByTheFloorOnWhichHeRunsOrByALowStep) {
     Open(OldSync);
+    AddBlock({-10, -1, 6.2f}, {20, 0.1f, 20});
     GameEntity& shown = AddRole(kDriven, {5, 0, 5});
     auto& reckoning = shown.AddComponent<PhysicSyncReciveComponent>()->DrUtil;
     for (int run = 0; run < 30; ++run) {

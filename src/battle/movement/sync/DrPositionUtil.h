@@ -31,6 +31,8 @@ private:
     }
     Vector3 Blended(float part) const;
     Vector3 AboveFeet() const;
+    /// The ground lies in the way.
+    bool IsBlocked(const Vector3& step) const;
     bool RestsOnGround() const;
 
     Vector3 mLastVelocity;

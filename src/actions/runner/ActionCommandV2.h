@@ -78,6 +78,8 @@ struct ActionCommandV2 {
     bool isInterrupt = true;
     /// One more tree, whatever runs.
     bool isRepeat = false;
+    /// Relayed by the server: it starts nothing on an actor who has died since.
+    bool isRelayed = false;
     /// Called when an `Add` starts nothing: the action is unknown, at its limit or without a tree, or the actor may not
     /// act. Not when it leaves a running tree alone.
     OwnedDelegate<void()> onDropped;

@@ -107,6 +107,12 @@ void ActionV2Component::RemoveAllAction(PbProtocol::EInterruptType why) {
     StopAndRemove(mTrees, why);
 }
 
+void ActionV2Component::DropRelayedStarts() {
+    for (const auto& command : GetCommandQueue()) {
+        if (command->isRelayed) command->option = ActionCommandOption::None;
+    }
+}
+
 void ActionV2Component::BeginMonsterDeadAction() {
     if (mCountedBy) return;
     mCountedBy = GameCoreUtil::OfScene<PVE2MonsterDataComponent>();

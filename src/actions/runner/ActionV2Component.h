@@ -47,6 +47,8 @@ public:
     void InterruptActionByActionBT(ActionBehaviourTree& tree);
     void RemoveAction(int32_t actionId, PbProtocol::EInterruptType why);
     void RemoveAllAction(PbProtocol::EInterruptType why);
+    /// The server's starts that still wait come to nothing.
+    void DropRelayedStarts();
     /// The action system destroys the entity right after the tick that is under way, or the next one.
     void DestroyEntity() { bActionDestroyEntity = true; }
 

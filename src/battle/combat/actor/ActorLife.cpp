@@ -71,9 +71,12 @@ void SwitchControls(const GameEntity& entity, bool on) {
     else if (crossHair) crossHair->HideCrossHair();
 }
 
-/// What he held when he died ends with him: the scope, a charge, an aimed throw.
+/// What he held when he died ends with him: a bot's trigger, the player's scope, a charge, an aimed throw.
 void LetGo(const GameEntity& entity) {
-    if (!entity.isLocalPlayer()) return;
+    if (!entity.isLocalPlayer()) {
+        if (auto* weapon = entity.weaponComponent()) weapon->isTrigger = false;
+        return;
+    }
     if (auto* zoom = entity.weaponZoomComponent()) zoom->SetIsTriggerZoom(false);
     if (auto* weapon = entity.weaponComponent()) weapon->DropHeldShot();
 }

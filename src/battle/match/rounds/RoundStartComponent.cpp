@@ -1,5 +1,6 @@
 #include "battle/match/rounds/RoundStartComponent.h"
 
+#include "actions/runner/ActionV2Component.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/game/FightGame.h"
@@ -34,8 +35,16 @@ class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
         GameCoreUtil::OfScene<RoundStartComponent>()->SetData(message->curRoundIndex, BoundedTime(message->startTime),
                                                               BoundedTime(message->endTime), message->footBallIndex);
         GameCoreUtil::OfScene<SceneTimeComponent>()->TotalPauseTimeMS = BoundedTime(message->pauseTime);
+        DropWhatWasLate();
         GameCoreUtil::GetFightGame()->UnlockMove = true;
         TimeManager::PauseFightGame(false);
+    }
+
+    /// What others did as the last round ended has waited since, and nothing would end it any more.
+    static void DropWhatWasLate() {
+        if (GameCoreUtil::OfScene<RoundStartComponent>()->GetIsOnce()) return;
+        const auto& actors = GameCoreUtil::GetFightGame()->world().GetGroup(Matcher::AllOf<ActionV2Component>());
+        for (const GameEntity& actor : actors.GetEntities()) actor.actionV2Component()->DropRelayedStarts();
     }
 };
 

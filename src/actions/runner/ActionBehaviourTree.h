@@ -26,6 +26,8 @@ public:
     /// Begins again with the command's request, unless the stop has released the tree.
     void Reset(const ActionCommandV2& command);
     bool isStop() const;
+    /// It runs, and has had no tick since its start.
+    bool IsUnticked() const;
     /// Rises with each `Reset`.
     uint32_t RunNumber() const { return mRun; }
     /// No entity has it any more, and it waits for the pool.

@@ -15,6 +15,7 @@ class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
 
         ActionCommandV2& command = actor->actionV2Component()->Add(message->actionTblId);
         command.isRepeat = message->isRepeat;
+        command.isRelayed = true;
         ActionRequestData& request = command.actionRequestData;
         request.dataMask = message->dataMask & ~AbsentParts(message->actionData.Get());
         if (const auto* data = actor->actorDataComponent()) request.srcCamp = data->Camp;

@@ -2,6 +2,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/ActorGroupComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"

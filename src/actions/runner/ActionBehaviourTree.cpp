@@ -69,6 +69,10 @@ bool ActionBehaviourTree::isStop() const {
     return !treeOwner || !treeOwner->IsRunning() || treeOwner->RootStatus() == NodeStatus::Success;
 }
 
+bool ActionBehaviourTree::IsUnticked() const {
+    return treeOwner && treeOwner->IsRunning() && treeOwner->RootStatus() == NodeStatus::Resting;
+}
+
 void ActionBehaviourTree::Clear() {
     Stop();
     if (blackBoard) {

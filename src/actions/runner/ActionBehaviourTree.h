@@ -26,6 +26,8 @@ public:
     /// Begins again with the command's request, unless the stop has released the tree.
     void Reset(const ActionCommandV2& command);
     bool isStop() const;
+    /// It runs, and has had no tick since its start.
+    bool IsUnticked() const;
     /// Each start of a tree, and each `Reset`, has a higher one than all before.
     uint32_t RunNumber() const { return mRun; }
     /// It began after the other's run, in the same fixed step.

@@ -7,6 +7,7 @@
 #include "battle/game/NotifyEvents.h"
 #include "battle/game/TimeManager.h"
 #include "battle/match/ServerTimes.h"
+#include "battle/match/rounds/RoundOverComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 
 namespace Quillory {
@@ -32,6 +33,10 @@ bool RoundStartComponent::IsInRound() const {
 class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
     void Handle(const Message* message) override {
         if (!message) return;
+        // The end of the last round may have come in the same step, and would pause the new one.
+        auto* over = GameCoreUtil::OfScene<RoundOverComponent>();
+        if (over->TakeNew()) EndRound(*over);
+        if (!GameCoreUtil::SceneEntity()) return;
         GameCoreUtil::OfScene<RoundStartComponent>()->SetData(message->curRoundIndex, BoundedTime(message->startTime),
                                                               BoundedTime(message->endTime), message->footBallIndex);
         GameCoreUtil::OfScene<SceneTimeComponent>()->TotalPauseTimeMS = BoundedTime(message->pauseTime);

@@ -158,6 +158,41 @@ TEST_F(FootballTest, AGoalLeadsToTheNextRoundAndARefusedOneFreesTheBall) {
     }
 }
 
+TEST_F(FootballTest, AKickThatIsAimedEndsWithTheKicker) {
+    constexpr int32_t kAim = 242;
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
+    ASSERT_TRUE(FetchBall());
+    ASSERT_TRUE(ui.Press(kShoot));
+    Play(0.3f);
+    const ActionV2Component& actions = *LocalPlayer().actionV2Component();
+    ASSERT_EQ(actions.GetSameActionIdRuningCount(kAim), 1);
+    Kill(2, 1);
+    ASSERT_TRUE(PlayUntil([] { return HasState(LocalPlayer(), State::Dead); }, 1));
+    Play(0.2f);
+    EXPECT_EQ(actions.GetSameActionIdRuningCount(kAim), 0);
+    ui.Release();
+    Play(0.2f);
+    EXPECT_EQ(actions.GetSameActionIdRuningCount(kAim), 0);
+}
+
+TEST_F(FootballTest, TheNextKickOffCountsAlsoWithTheEndOfTheRound) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
+    const auto ball = static_cast<int32_t>(BallEntity().Index());
+    Count({Quillory_ECS_UI_FootBallRoundOver, Quillory_ECS_UI_FootBallRoundStart});
+    Room().SendAll(MSGID_BATTLE2C_ROUNDOVER_NOTIFY, Battle2CRoundOverData{.curRoundIndex = 1, .footBallIndex = ball});
+    Room().SendAll(
+        MSGID_BATTLE2C_ROUNDSTART_NOTIFY,
+        Battle2CStartRoundData{
+            .curRoundIndex = 2, .startTime = Room().now, .endTime = Room().now + 60'000, .footBallIndex = ball});
+    Play(0.5f);
+    EXPECT_EQ(heard[Quillory_ECS_UI_FootBallRoundOver], 1);
+    EXPECT_EQ(heard[Quillory_ECS_UI_FootBallRoundStart], 1);
+    EXPECT_FALSE(Battle().Pause());
+    EXPECT_TRUE(FetchBall());
+}
+
 TEST_F(FootballTest, AnotherPlayersGoalIsLeftToHimAndAnUnknownScorerIsAnEnemy) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));

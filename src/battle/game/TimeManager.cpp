@@ -1,5 +1,7 @@
 #include "battle/game/TimeManager.h"
 
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/SyncRounding.h"
 #include "battle/game/FightGame.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
@@ -24,6 +26,13 @@ struct ServerClock {
 
 int64_t SteadyMilliseconds() {
     return std::llround(Clock::Current().Steady() * 1000);
+}
+
+void TellPause(bool pause) {
+    auto request = ProtoFactory::Get<PbProtocol::C2BattlePVEGAMEPAUSEReq>();
+    request->isPause = pause;
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, std::move(request),
+                                       PbProtocol::BattleService);
 }
 
 }  // namespace
@@ -57,10 +66,14 @@ float TimeManager::GetSimulationTime() {
 
 void TimeManager::PauseFightGame(bool pause) {
     if (!PauseFightGameClient(pause)) return;
-    auto request = ProtoFactory::Get<PbProtocol::C2BattlePVEGAMEPAUSEReq>();
-    request->isPause = pause;
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, std::move(request),
-                                       PbProtocol::BattleService);
+    if (auto* time = GameCoreUtil::OfScene<SceneTimeComponent>()) time->toldPause = pause;
+    TellPause(pause);
+}
+
+void TimeManager::RepeatPause() {
+    const auto* time = GameCoreUtil::OfScene<SceneTimeComponent>();
+    // A pause of which the server was not told, as for an offer, is its own.
+    if (time && time->toldPause) TellPause(*time->toldPause && GameCoreUtil::GetFightGame()->Pause());
 }
 
 bool TimeManager::PauseFightGameClient(bool pause) {

@@ -32,6 +32,8 @@ public:
     static void PauseFightGame(bool pause);
     /// Here alone. False when nothing changed or no battle is loaded.
     static bool PauseFightGameClient(bool pause);
+    /// The player is back after a broken link, with which the last word on a pause may have been lost.
+    static void RepeatPause();
 };
 
 }  // namespace Quillory

@@ -1,4 +1,6 @@
+#include "battle/BattleWorld.h"
 #include "battle/game/TimeManager.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
@@ -81,6 +83,7 @@ private:
         if (!TimeManager::PauseFightGameClient(pause))
             RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
         if (!GameCoreUtil::LocalPlayer()) return;
+        if (auto* time = GameCoreUtil::OfScene<SceneTimeComponent>()) time->toldPause = pause;
         PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
                               PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
     }

@@ -1,5 +1,6 @@
 #include "battle/game/TimeManager.h"
 
+#include "battle/GameCoreUtil.h"
 #include "battle/SyncRounding.h"
 #include "battle/game/FightGame.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
@@ -70,6 +71,12 @@ bool TimeManager::PauseFightGameClient(bool pause) {
     battle->SetPause(pause);
     RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
     return true;
+}
+
+void TimeManager::KeepPaused(bool tellsServer) {
+    if (!GameCoreUtil::IsGameProcessing()) return;
+    if (tellsServer) PauseFightGame(true);
+    else PauseFightGameClient(true);
 }
 
 SCRIPT_TABLE(TimeManager) {

@@ -176,8 +176,12 @@ TEST_F(FootballTest, AnotherPlayersGoalIsLeftToHimAndAnUnknownScorerIsAnEnemy) {
 
 TEST_F(FootballTest, ABotScoresInEachRound) {
     server.options.bots = 1;
-    ASSERT_TRUE(EnterBattle("mode5"));
-    for (const char* score : {"0:1", "0:2"}) EXPECT_TRUE(PlayUntil([&] { return Score() == score; }, 25)) << score;
+    ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
+    for (const char* score : {"0:1", "0:2"}) {
+        // Out of his way.
+        Put(1, {-10, 0, 14});
+        EXPECT_TRUE(PlayUntil([&] { return Score() == score; }, 25)) << score;
+    }
 }
 
 TEST_F(FootballTest, TwoGamesSeeTheSameGoalInTheOldMode) {

@@ -1,5 +1,6 @@
 #include "battle/game/TimeManager.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/SyncRounding.h"
 #include "battle/game/FightGame.h"
@@ -21,6 +22,11 @@ namespace {
 struct ServerClock {
     /// The server's time at second 0 of the steady clock; none before the first login.
     std::optional<int64_t> start;
+};
+
+/// The scene of the battle whose service was last told of a pause.
+struct ToldPause {
+    Ref<SceneTimeComponent> scene;
 };
 
 int64_t SteadyMilliseconds() {
@@ -57,7 +63,11 @@ float TimeManager::GetSimulationTime() {
 }
 
 void TimeManager::PauseFightGame(bool pause) {
-    if (!PauseFightGameClient(pause)) return;
+    auto& told = Runtime::State<ToldPause>().scene;
+    const bool changed = PauseFightGameClient(pause);
+    // What has ended it only here has left the service waiting.
+    if (!changed && (pause || !told)) return;
+    told = pause ? GameCoreUtil::OfScene<SceneTimeComponent>() : nullptr;
     auto request = ProtoFactory::Get<PbProtocol::C2BattlePVEGAMEPAUSEReq>();
     request->isPause = pause;
     NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, std::move(request),

@@ -141,6 +141,18 @@ TEST_F(PausesTest, WhoDiesAgainAsHeRevivesIsAskedAgain) {
     EXPECT_FALSE(IsSeen(death.end));
 }
 
+TEST_F(PausesTest, WhatAPlayerHasPutUpLastsLonger) {
+    ASSERT_TRUE(EnterQuietCave());
+    TestServing::Actor& turret = Room().Add(3001, 1, {5, 0, 0});
+    const int32_t index = turret.Index();
+    turret.removeAt = Room().now + 2000;
+    menu.begin();
+    Play(5);
+    EXPECT_TRUE(Room().Find(index));
+    End(menu);
+    EXPECT_TRUE(PlayUntil([&] { return !Room().Find(index); }, 3));
+}
+
 TEST_F(PausesTest, ABossComesAfterAPauseInHisWarningOrHisEntrance) {
     for (const Hold* hold : {&menu, &offer, &death}) {
         ASSERT_TRUE(EnterQuietCave());

@@ -18,6 +18,8 @@ struct Actor {
     int64_t reviveAt = 0;
     int64_t removeAt = 0;
     int64_t refillAt = 0;
+    /// What is due comes so much later.
+    void Delay(int64_t milliseconds);
 
     int32_t Index() const { return info.index; }
     int32_t Camp() const { return info.actorBaseData->camp; }

@@ -65,7 +65,10 @@ float TimeManager::GetSimulationTime() {
 }
 
 void TimeManager::PauseFightGame(bool pause) {
-    if (!PauseFightGameClient(pause)) return;
+    const auto* before = GameCoreUtil::OfScene<SceneTimeComponent>();
+    // What has ended a pause only here has left the server waiting.
+    const bool waits = before && before->toldPause == true;
+    if (!PauseFightGameClient(pause) && (pause || !waits)) return;
     if (auto* time = GameCoreUtil::OfScene<SceneTimeComponent>()) time->toldPause = pause;
     TellPause(pause);
 }
@@ -83,6 +86,12 @@ bool TimeManager::PauseFightGameClient(bool pause) {
     battle->SetPause(pause);
     RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
     return true;
+}
+
+void TimeManager::KeepPaused(bool tellsServer) {
+    if (!GameCoreUtil::IsGameProcessing()) return;
+    if (tellsServer) PauseFightGame(true);
+    else PauseFightGameClient(true);
 }
 
 SCRIPT_TABLE(TimeManager) {

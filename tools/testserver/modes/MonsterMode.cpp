@@ -32,6 +32,7 @@ void MonsterMode::Step() {
     const int64_t passed = mRoom.now - std::exchange(mLastStep, mRoom.now);
     if (!mPaused && !mOffers.IsOpen()) return Play(passed);
     mRoom.endTime += passed;
+    for (auto& [index, actor] : mRoom.actors) actor.Delay(passed);
     Hold(passed);
 }
 

@@ -28,6 +28,12 @@ bool LetsThrough(const Transform& place) {
     return group && !group->BlocksRaycasts();
 }
 
+/// In the world a canvas needs some camera, and nowhere is one seen whose own camera is switched off.
+bool IsDrawn(const Canvas& canvas) {
+    const Camera* own = canvas.WorldCamera();
+    return own ? own->Enabled() : canvas.GetRenderMode() != RenderMode::World || canvas.EventCamera();
+}
+
 /// Searches what sorts with one canvas, front to back.
 struct CanvasCast {
     const Canvas& sorting;
@@ -74,8 +80,7 @@ void GraphicRaycaster::Cast(Vector2 pixel, std::vector<PointerHit>& hits, size_t
     Canvas::Sorted(sorted);
     for (size_t i = sorted.size(); i-- > 0 && hits.size() < most;) {
         const Canvas& canvas = *sorted[i];
-        // In the world, nothing is hit without a camera that sees it.
-        if (!canvas.Alive() || (canvas.GetRenderMode() == RenderMode::World && !canvas.EventCamera())) continue;
+        if (!canvas.Alive() || !IsDrawn(canvas)) continue;
         CanvasCast{canvas, pixel, hits, most}.Visit(canvas.GetTransform(), false);
     }
     Runtime::State<CastCanvases>().sorted = std::move(sorted);

@@ -78,6 +78,8 @@ private:
         UpdateView();
     }
 
+    void Tick() override { TimeManager::KeepPaused(true); }
+
     /// The listeners and the server hear of it also when nothing changes.
     static void DispatchPauseEvent(bool pause) {
         if (!TimeManager::PauseFightGameClient(pause))
@@ -110,8 +112,16 @@ class IngamePVEPauseWindow final : public Window {
     void OnCreateView(const ScriptValues&) override {
         m_controller.CreateView(PVEUtil::CreateViewOf<IngamePVEPauseView>(*this));
     }
-    void OnShow(const ScriptValues&) override { m_controller.OnShow(); }
-    void OnHide() override { m_controller.OnHide(); }
+    void OnShow(const ScriptValues&) override {
+        m_controller.OnShow();
+        UnscheduleUpdate();
+        ScheduleUpdate();
+    }
+    void Update(float) override { m_controller.Update(); }
+    void OnHide() override {
+        UnscheduleUpdate();
+        m_controller.OnHide();
+    }
 
     IngamePVEPauseController m_controller;
 };

@@ -165,12 +165,12 @@ TEST_F(PackerTest, GivesTheSameBytesAndPacksOnlyWhatChanged) {
 TEST_F(PackerTest, PacksTheBundlesOfAnUpdateUnderTheirFullNames) {
     const std::string update = Folders::PersistentData() + "/update";
     Pack({{mContent, mOther}, update, true});
-    const std::string beep = "assets/res/sound/beep.vessand";
-    const auto packed = Files::Read(Utility::realStreamingAssetsPath() + beep);
-    PackAll();
-    EXPECT_FALSE(Files::Exists(Utility::realStreamingAssetsPath() + beep));
-    EXPECT_EQ(Files::Read(Utility::realStreamingAssetPackPath() + "/beep.vessand"), packed);
+    const std::string sounds = "assets/res/sound.vessand";
+    const auto packed = Files::Read(Utility::realStreamingAssetsPath() + sounds);
     EXPECT_TRUE(packed);
+    PackAll();
+    EXPECT_FALSE(Files::Exists(Utility::realStreamingAssetsPath() + sounds));
+    EXPECT_EQ(Files::Read(Utility::realStreamingAssetPackPath() + ".vessand"), packed) << "in the installation's pack";
 }
 
 /// The packer removes what it wrote earlier; that must never be what lies somewhere else.

@@ -395,6 +395,7 @@ TEST_F(UpdateFlowTest, EntersWithInstalledFilesWhereTheDownloadsHaveNoEntry) {
         EXPECT_FALSE(TakeErrors().empty());
         EXPECT_TRUE(Downloads::MustIgnore());
         SceneObject::Find("Entry")->DestroyImmediate();
+        Bundles::Unload();
         Files::Delete(Folders::PersistentData() + "/Version");
     }
 }

@@ -23,7 +23,8 @@ constexpr const char* kVariants[] = {Bundles::TEXTURE_VARIANT_HIGH, Bundles::TEX
 
 }  // namespace
 
-BundlePlan::BundlePlan(const std::map<std::string, Source>& sources) : mSources(sources) {
+BundlePlan::BundlePlan(const std::map<std::string, Source>& sources, bool usesPacks)
+    : mSources(sources), mUsesPacks(usesPacks) {
     // The game loads it first, also when it holds nothing.
     bundles[Bundles::BUNDLENAME_SHADER];
     for (const char* name : {InstalledFonts::kRegular, InstalledFonts::kBold, InstalledFonts::kFallback})
@@ -92,6 +93,7 @@ bool BundlePlan::PlanPlainFile(const Source& source) {
     } else if (source.path.starts_with("Resources/")) {
         plainFiles[source.path] = Folders::ApplicationData() + "/" + source.relativePath + ".txt";
     } else if (source.path == "AssetsPackRules.txt") {
+        if (!mUsesPacks) return true;
         packRules = ReadWhole(source.file);
         // A carriage return would belong to the last field.
         std::erase(packRules, '\r');

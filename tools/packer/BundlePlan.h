@@ -10,7 +10,7 @@ namespace Quillory {
 class BundlePlan {
 public:
     /// Throws `Error`, with a line for each source that has no place.
-    explicit BundlePlan(const std::map<std::string, Source>& sources);
+    BundlePlan(const std::map<std::string, Source>& sources, bool usesPacks);
 
     std::map<std::string, std::vector<const Source*>> bundles;
     /// Files that are copied, by their path in the content.
@@ -36,6 +36,7 @@ private:
     std::string BundleOf(const Source& source) const;
 
     const std::map<std::string, Source>& mSources;
+    const bool mUsesPacks;
     AssetPackMap mPacks;
 };
 

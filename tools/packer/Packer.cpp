@@ -22,7 +22,7 @@ public:
         : mOutput(Folders::ApplicationData()),
           mMemory(Folders::ApplicationData() + "/packed.json"),
           mSources(CollectSources(order.content)),
-          mPlan(mSources) {}
+          mPlan(mSources, !order.isUpdate) {}
 
     PackReport Run();
 

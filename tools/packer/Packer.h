@@ -11,6 +11,8 @@ struct PackOrder {
     std::vector<std::string> content;
     /// Becomes the program's folder of installed data. The packer owns what it wrote there, and nothing else.
     std::string target;
+    /// For the archive of an update: every bundle under its full name, none in a pack. The device looks there first.
+    bool isUpdate = false;
 };
 
 struct PackReport {

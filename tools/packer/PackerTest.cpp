@@ -5,6 +5,7 @@
 #include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
+#include "assets/Utility.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "engine/content/ObjectTemplate.h"
@@ -159,6 +160,17 @@ TEST_F(PackerTest, GivesTheSameBytesAndPacksOnlyWhatChanged) {
     Files::Delete(mTarget);
     EXPECT_EQ(PackAll(), all);
     EXPECT_EQ(Output(), first);
+}
+
+TEST_F(PackerTest, PacksTheBundlesOfAnUpdateUnderTheirFullNames) {
+    const std::string update = Folders::PersistentData() + "/update";
+    Pack({{mContent, mOther}, update, true});
+    const std::string sounds = "assets/res/sound.vessand";
+    const auto packed = Files::Read(Utility::realStreamingAssetsPath() + sounds);
+    EXPECT_TRUE(packed);
+    PackAll();
+    EXPECT_FALSE(Files::Exists(Utility::realStreamingAssetsPath() + sounds));
+    EXPECT_EQ(Files::Read(Utility::realStreamingAssetPackPath() + ".vessand"), packed) << "in the installation's pack";
 }
 
 /// The packer removes what it wrote earlier; that must never be what lies somewhere else.

@@ -133,15 +133,24 @@ std::string BundlePlan::FileOf(const std::string& bundle) {
                 : Utility::realStreamingAssetsPath() + bundle;
 }
 
-void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) {
-    std::map<std::string, const BuiltBundle*> owners;
+void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
+    const auto fileOf = [&](const std::string& asset) {
+        const auto source = std::ranges::find(mSources, asset, [](const auto& entry) { return entry.second.AssetName(); });
+        return source == mSources.end() ? asset : source->second.file;
+    };
+    std::map<std::string, std::pair<const BuiltBundle*, size_t>> owners;
     for (const BuiltBundle& bundle : bundles) {
-        for (const std::string& path : bundle.relativePaths) {
+        for (size_t i = 0; i < bundle.relativePaths.size(); ++i) {
+            const std::string& path = bundle.relativePaths[i];
             // Bundles and the names in them are in lower case.
-            const auto [owner, isNew] = owners.try_emplace(LowerCase(path), &bundle);
-            const bool variants = owner->second != &bundle && BundleVariants::BaseName(owner->second->name) ==
-                                                                  BundleVariants::BaseName(bundle.name);
-            if (!isNew && !variants) throw Error("Two assets have the path " + path);
+            const auto [owner, isNew] = owners.try_emplace(LowerCase(path), &bundle, i);
+            const auto& [first, place] = owner->second;
+            const bool variants =
+                first != &bundle && BundleVariants::BaseName(first->name) == BundleVariants::BaseName(bundle.name);
+            if (!isNew && !variants) {
+                throw Error(Format("Two assets have the path {0}: {1} and {2}", path, fileOf(first->assetPaths[place]),
+                                   fileOf(bundle.assetPaths[i])));
+            }
         }
     }
 }

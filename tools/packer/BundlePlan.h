@@ -24,7 +24,7 @@ public:
     std::string FileOf(const std::string& bundle);
 
     /// Throws `Error` when two assets have one path.
-    static void CheckPaths(const std::vector<BuiltBundle>& bundles);
+    void CheckPaths(const std::vector<BuiltBundle>& bundles) const;
     /// The bundle of each asset that others may need.
     static std::map<std::string, std::string> HomesOf(const std::vector<BuiltBundle>& bundles);
 

@@ -26,6 +26,7 @@ int main(int count, char** arguments) {
     }
     try {
         const PackReport report = Pack({{words.begin() + 1, words.end()}, words[0]});
+        for (const std::string& note : report.notes) std::fprintf(stderr, "%s\n", note.c_str());
         std::printf("Packed %d of %d bundles\n", report.changed, report.bundles);
         return 0;
     } catch (const std::exception& error) {

@@ -17,6 +17,8 @@ struct PackReport {
     int bundles = 0;
     /// Written anew; the others had not changed.
     int changed = 0;
+    /// What the maker of the content may not have meant, a line each.
+    std::vector<std::string> notes;
 };
 
 /// Turns content into bundles, their manifests and the plain files around them. The same content gives the same bytes;

@@ -33,6 +33,13 @@ local function Finish()
     Battle.Finish()
 end
 
+-- By the clock that the player sees, which goes on while the machine sleeps.
+local function FinishInTime()
+    local left = Util.Fixed64StringToInt64(Battle.current.room.roundOverTime) -
+        Util.Fixed64StringToInt64(TimeManager.GetServerTime())
+    if left <= 0 then Finish() else Battle.After(math.min(left / 1000, 1), FinishInTime) end
+end
+
 local function DropFish(count)
     if Battle.current.over then return end
     Offline.Summon(SUMMON_FISH, fishPlaces[count % #fishPlaces + 1])
@@ -51,9 +58,7 @@ end
 function Fishing.OnReady()
     BattleWindows.StartClock()
     Battle.After(FISH_SECONDS, function() DropFish(0) end)
-    local left = Util.Fixed64StringToInt64(Battle.current.room.roundOverTime) -
-        Util.Fixed64StringToInt64(TimeManager.GetServerTime())
-    Battle.After(left / 1000, Finish)
+    FinishInTime()
     Battle.Listen(EVENT_SCORE, function(_, told)
         if told.iParam2 >= FISH_TO_WIN then Finish() end
     end)

@@ -89,7 +89,7 @@ end
 function Lobby:OnRefresh()
     local own, served = {}, {}
     for _, battle in ipairs(Battles and Battles.list or {}) do table.insert(battle.needsServer and served or own, battle) end
-    self:List("Play/Battles", "BattleCard", own, function(cell, battle)
+    self:List("Play/Battles/Cards", "BattleCard", own, function(cell, battle)
         self:FillEntry(cell, battle, "Badge/Icon")
         self:SetSprite(".", Lobby.LookOf(battle.name).sprite or "ButtonRed", cell)
         self:Get("About", "Text", cell).text = Lang("battle_" .. battle.name .. "_about")

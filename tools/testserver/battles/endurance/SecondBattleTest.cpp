@@ -40,10 +40,15 @@ protected:
 };
 
 TEST_F(SecondBattleTest, IsAsTheFirstWhateverWasLeftUnfinished) {
-    for (const char* name : {"range", "mode1"}) {
+    // The tutorial's rifle, which has a scope.
+    server.options.weaponSkin = 3000101;
+    const std::pair<const char*, std::vector<const char*>> battles[] = {
+        {"range", {"Skills/SkillBtn", "FireButton", "ReloadBtn"}},
+        {"mode1", {"Skills/SkillBtn", "FireButton", "ZoomBtn"}}};
+    for (const auto& [name, buttons] : battles) {
         SCOPED_TRACE(name);
         std::multiset<std::string> first;
-        for (const char* held : {"Skills/SkillBtn", "FireButton", "ZoomBtn"}) {
+        for (const char* held : buttons) {
             ASSERT_TRUE(EnterBattle(name));
             Play(2);
             if (first.empty()) first = Seen();

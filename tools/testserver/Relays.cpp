@@ -9,6 +9,8 @@ using namespace PbProtocol;
 
 /// The clients' fixed step.
 static constexpr int32_t kPoseInterval = 66;
+/// The action of who takes an item.
+static constexpr int32_t kPickUp = 10;
 
 bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
     switch (messageId) {
@@ -28,11 +30,13 @@ bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
             SendAll(MSGID_BATTLE2C_SENDEMOJI_RES,
                     Battle2CUseEmojiRes{.emojiDatas = {Decode<C2BattleUseEmojiReq>(body)}});
             break;
-        case MSGID_C2BATTLE_ACTION_REQ:
-            // Its sender would run it again.
-            SendAll(MSGID_BATTLE2C_ACTION_NOTIFY, body, &player);
-            OnAction(Decode<C2BattleActionReq>(body));
+        case MSGID_C2BATTLE_ACTION_REQ: {
+            const auto action = Decode<C2BattleActionReq>(body);
+            // Its sender would run it again, but a pick-up is only asked for.
+            SendAll(MSGID_BATTLE2C_ACTION_NOTIFY, body, action.actionTblId == kPickUp ? nullptr : &player);
+            OnAction(action);
             break;
+        }
         default: return false;
     }
     return true;

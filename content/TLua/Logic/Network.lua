@@ -7,7 +7,8 @@ Network = {Battle = 1, Lobby = 15, Tcp = 1, Kcp = 2}
 -- By service: `function(isConnected)`. A connection that never came about ends like one that broke.
 Network.onLink = {}
 
-local CONNECT_SECONDS = 5
+-- By protocol. Over KCP the client itself asks every 4 s, and gives up after 15.
+local CONNECT_SECONDS = {[Network.Tcp] = 5, [Network.Kcp] = 16}
 
 local handlers = {}
 -- By service: the attempt to connect that has no answer yet.
@@ -29,7 +30,7 @@ function Network.Connect(service, host, port, protocol)
     attempts[service] = attempt
     Util.ConnectServer(service, host, port, protocol)
     StartCoroutine(function()
-        WaitForSeconds(CONNECT_SECONDS)
+        WaitForSeconds(CONNECT_SECONDS[protocol])
         if attempts[service] ~= attempt then return end
         Util.DisConnect(service)
         Tell(service, false)

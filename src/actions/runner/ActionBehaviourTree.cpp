@@ -5,12 +5,14 @@
 #include "battle/combat/ActionDataConfig.h"
 #include "core/base/ProfilerFactory.h"
 #include "ecs/world/GameEntity.h"
+#include "engine/time/Time.h"
 
 namespace Quillory {
 
 void ActionBehaviourTree::Init(SceneObject& object, const ActionCommandV2& command, GameEntity& entity,
                                const ActionDataConfig& config) {
     actionGobj = &object;
+    BeginRun();
     blackBoard = object.GetComponent<Blackboard>();
     treeOwner = object.GetComponent<TreeOwner>();
     actionContext.Init(command, entity, config, *this);
@@ -19,6 +21,11 @@ void ActionBehaviourTree::Init(SceneObject& object, const ActionCommandV2& comma
     blackBoard->Add(ActionStringConstant::BBNAME_ACTIONCONTEXT, &actionContext);
     blackBoard->Add(ActionStringConstant::BBNAME_ENTITY, &entity);
     blackBoard->Add(ActionStringConstant::BBNAME_ENTITY_CAMP, command.actionRequestData.srcCamp);
+}
+
+void ActionBehaviourTree::BeginRun() {
+    mRun = ++ActionV2CachePool::Instance().runs;
+    mBegan = Time::FixedNow();
 }
 
 void ActionBehaviourTree::Start() {
@@ -52,7 +59,7 @@ void ActionBehaviourTree::Stop(PbProtocol::EInterruptType why) {
 void ActionBehaviourTree::Reset(const ActionCommandV2& command) {
     const ActionV2CachePool::Pass pass;
     Stop();
-    ++mRun;
+    BeginRun();
     actionContext.UpdateData(command.actionRequestData, true);
     Start();
 }
@@ -60,6 +67,10 @@ void ActionBehaviourTree::Reset(const ActionCommandV2& command) {
 bool ActionBehaviourTree::isStop() const {
     // The owner of a graph that repeats runs on after a success.
     return !treeOwner || !treeOwner->IsRunning() || treeOwner->RootStatus() == NodeStatus::Success;
+}
+
+bool ActionBehaviourTree::IsUnticked() const {
+    return treeOwner && treeOwner->IsRunning() && treeOwner->RootStatus() == NodeStatus::Resting;
 }
 
 void ActionBehaviourTree::Clear() {

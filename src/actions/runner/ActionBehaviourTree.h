@@ -26,8 +26,12 @@ public:
     /// Begins again with the command's request, unless the stop has released the tree.
     void Reset(const ActionCommandV2& command);
     bool isStop() const;
-    /// Rises with each `Reset`.
+    /// It runs, and has had no tick since its start.
+    bool IsUnticked() const;
+    /// Each start of a tree, and each `Reset`, has a higher one than all before.
     uint32_t RunNumber() const { return mRun; }
+    /// It began after the other's run, in the same fixed step.
+    bool FollowsInStep(const ActionBehaviourTree& other) const { return mRun > other.mRun && mBegan == other.mBegan; }
     /// No entity has it any more, and it waits for the pool.
     bool IsReleased() const { return mReleased; }
 
@@ -36,6 +40,7 @@ public:
 private:
     friend class ActionV2CachePool;
 
+    void BeginRun();
     void Clear();
 
     Ref<SceneObject> actionGobj;
@@ -43,6 +48,8 @@ private:
     Ref<TreeOwner> treeOwner;
     std::string profileTreeName;
     uint32_t mRun = 0;
+    /// Fixed-step time.
+    double mBegan = 0;
     bool mReleased = false;
 };
 

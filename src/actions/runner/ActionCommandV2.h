@@ -78,6 +78,10 @@ struct ActionCommandV2 {
     bool isInterrupt = true;
     /// One more tree, whatever runs.
     bool isRepeat = false;
+    /// Relayed by the server: it starts nothing on an actor who has died since.
+    bool isRelayed = false;
+    /// For a stop: what starts in the same step has its first tick before it ends. An aim would not throw without it.
+    bool isRelease = false;
     /// Called when an `Add` starts nothing: the action is unknown, at its limit or without a tree, or the actor may not
     /// act. Not when it leaves a running tree alone.
     OwnedDelegate<void()> onDropped;

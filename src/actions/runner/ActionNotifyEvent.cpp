@@ -1,8 +1,10 @@
 #include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/game/NotifyEvents.h"
+#include "battle/weapons/WeaponComponent.h"
 
 namespace Quillory {
 
@@ -11,14 +13,21 @@ class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
     void Handle(const Message* message) override {
         GameEntity* actor = message ? GameCoreUtil::FindEntity(message->actorIndex) : nullptr;
         if (!actor || !actor->actionV2Component()) return;
-        if (actor->stateComponent() && actor->stateComponent()->HaveState(State::Dead)) return;
+        if (HasState(*actor, State::Dead) || FiredBeforeHisCatch(*actor, message->actionTblId)) return;
 
         ActionCommandV2& command = actor->actionV2Component()->Add(message->actionTblId);
         command.isRepeat = message->isRepeat;
+        command.isRelayed = true;
         ActionRequestData& request = command.actionRequestData;
         request.dataMask = message->dataMask & ~AbsentParts(message->actionData.Get());
         if (const auto* data = actor->actorDataComponent()) request.srcCamp = data->Camp;
         if (message->actionData) Decode(*message->actionData, request.dataMask, request.actionData);
+    }
+
+    /// Who holds the football kicks it in place of firing, and never ceases a fire that his catch has ended.
+    static bool FiredBeforeHisCatch(const GameEntity& actor, int32_t actionId) {
+        const auto* weapon = actor.weaponComponent();
+        return weapon && actionId == weapon->shootActionID && HasState(actor, State::FootBall);
     }
 
     static int32_t AbsentParts(const PbProtocol::ActionData* sent) {

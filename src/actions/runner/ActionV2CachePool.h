@@ -56,6 +56,8 @@ public:
 
     /// What `ActionDeltaTime` answers; the action system's.
     float updateDeltaTime = 0;
+    /// Of all trees so far.
+    uint32_t runs = 0;
 
 private:
     void ClearReleased();

@@ -24,6 +24,8 @@ public:
     /// The same with id and option filled in: `Add(88).isInterrupt = false`.
     ActionCommandV2& Add(int32_t actionId) { return Queue(actionId, ActionCommandOption::Add); }
     ActionCommandV2& Remove(int32_t actionId) { return Queue(actionId, ActionCommandOption::Remove); }
+    /// Lets go of an aim, which then throws.
+    void Release(int32_t actionId) { Remove(actionId).isRelease = true; }
     std::span<const std::unique_ptr<ActionCommandV2>> GetCommandQueue() const {
         return std::span(commandQueue).subspan(mHandled);
     }
@@ -47,6 +49,11 @@ public:
     void InterruptActionByActionBT(ActionBehaviourTree& tree);
     void RemoveAction(int32_t actionId, PbProtocol::EInterruptType why);
     void RemoveAllAction(PbProtocol::EInterruptType why);
+    /// Gives back the starts of an action that still wait. `CancelAction` also stops its trees by force.
+    void DropStarts(int32_t actionId);
+    void CancelAction(int32_t actionId);
+    /// The same for the starts that the server has relayed.
+    void DropRelayedStarts();
     /// The action system destroys the entity right after the tick that is under way, or the next one.
     void DestroyEntity() { bActionDestroyEntity = true; }
 
@@ -70,6 +77,8 @@ private:
     }
 
     ActionCommandV2& Queue(int32_t actionId, ActionCommandOption option);
+    template <class Test>
+    void DropWaiting(Test&& test);
     /// None when the queue is empty.
     std::unique_ptr<ActionCommandV2> TakeCommand();
     /// False when nothing was started.

@@ -65,7 +65,10 @@ private:
             if (command->option == ActionCommandOption::Add) {
                 if (!HandleAdd(entity, *actions, *command) && command->onDropped.Alive()) command->onDropped();
             } else if (command->option == ActionCommandOption::Remove) {
-                if (auto* same = actions->GetSameRuningActionBT(*command)) same->Stop();
+                if (auto* same = actions->GetSameRuningActionBT(*command)) {
+                    if (command->isRelease && same->IsUnticked()) same->Update();
+                    same->Stop();
+                }
             }
             ActionV2CachePool::Instance().PushActionCommandV2ToCache(std::move(command));
         }
@@ -74,7 +77,8 @@ private:
     /// False when the command is dropped.
     static bool HandleAdd(GameEntity& entity, ActionV2Component& actions, const ActionCommandV2& command) {
         const auto* state = entity.stateComponent();
-        if (command.actionRequestData.actionID == 0 || (state && state->HaveState(State::CowBoyPre))) return false;
+        const State barred = command.isRelayed ? State::CowBoyPre | State::Dead : State::CowBoyPre;
+        if (command.actionRequestData.actionID == 0 || (state && state->HaveState(barred))) return false;
         ActionBehaviourTree* same = actions.GetSameRuningActionBT(command);
         if (!same || command.isRepeat) {
             const auto profiler = ProfilerFactory::GetAndStartProfiler("System.ActionCreate");

@@ -282,9 +282,41 @@ TEST_F(ActionV2SystemTest, ARelayedActionIsDecodedAsFarAsItIsThere) {
     EXPECT_TRUE(context.motionPath.at(0) == Vector4(1, 2, 3, 0.25f) && context.motionTime == 1.5f);
     EXPECT_TRUE(context.targetDatas.at(0) == Quillory::TargetData(9, 1));
 
-    actor.stateComponent()->AddState(State::Dead);
-    Receive(MSGID_BATTLE2C_ACTION_NOTIFY, relayed);
-    EXPECT_TRUE(actor.actionV2Component()->GetCommandQueue().empty());
+    actor.actionV2Component()->RemoveAllAction(EInterruptType_None);
+    for (const size_t waiting : {1, 0}) {
+        Receive(MSGID_BATTLE2C_ACTION_NOTIFY, relayed);
+        EXPECT_EQ(actor.actionV2Component()->GetCommandQueue().size(), waiting);
+        // It was told ahead of his death, and comes after it.
+        actor.stateComponent()->AddState(State::Dead);
+        Step();
+        EXPECT_EQ(Running(actor, action), 0);
+    }
+}
+
+TEST_F(ActionV2SystemTest, WhatIsCancelledOrLetGoBeforeItsFirstStep) {
+    const int32_t a = Define(Probe("a")), b = Define(Probe("b"));
+    Begin();
+    GameEntity& actor = AddActor(1);
+    ActionV2Component& actions = *actor.actionV2Component();
+    int dropped = 0;
+    actions.Add(a).onDropped = {this, [&] { ++dropped; }};
+    actions.Add(b);
+    actions.CancelAction(a);
+    EXPECT_EQ(dropped, 1);
+    Step();
+    EXPECT_EQ(Taken(), RunnerTrace{"b+"});
+    actions.CancelAction(b);
+    actions.Add(b);
+    Step();
+    EXPECT_EQ(Taken(), (RunnerTrace{"b-2", "b+"})) << "a start that is asked for afterwards counts";
+
+    for (const bool released : {true, false}) {
+        actions.Add(a);
+        if (released) actions.Release(a);
+        else actions.Remove(a);
+        Step();
+        EXPECT_EQ(Taken(), released ? (RunnerTrace{"a+", "a-0"}) : RunnerTrace{});
+    }
 }
 
 TEST_F(ActionV2SystemTest, StartingAndEndingAPooledActionAllocatesNothing) {

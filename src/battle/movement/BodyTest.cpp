@@ -191,6 +191,63 @@ TEST_F(BodyTest, AJumpPadCarriesThePlayerToItsPartnerInBothModes) {
     }
 }
 
+TEST_F(BodyTest, WhoIsPlacedInTheAirStaysAtTheNewPlace) {
+    auto& pad = AddTrigger<TransferAB>({1, 0, 5});
+    pad.partner = &AddTrigger<TransferAB>({21, 0, 5});
+    const Vector3 place{-80, 0, -60};
+    for (const Sync sync : {OldSync, NewSync}) {
+        for (const bool dies : {false, true}) {
+            SCOPED_TRACE(Format("{0} {1}", sync, dies));
+            Open(sync);
+            const auto comesBackAt = [&] {
+                if (dies) player->stateComponent()->SetNewState(EActorStatus_Dead);
+                Step(3);
+                if (dies) player->stateComponent()->SetNewState(EActorStatus_Normal);
+                Place(1, place);
+                const float highest = HighestIn(3, *player);
+                EXPECT_THAT(Here(), IsWithin(0.05f, place));
+                return highest;
+            };
+            hands.Push({0, 1});
+            ASSERT_TRUE(PlayUntil([&] { return player->skillComponent()->IsSkillLock(ESkillSlotType_Weapon); }));
+            hands.LetGo();
+            Play(0.5f);
+            EXPECT_LT(comesBackAt(), 0.1f);
+            EXPECT_FALSE(player->skillComponent()->IsSkillLock(ESkillSlotType_Weapon));
+
+            Steering::Jump(*player, 6);
+            Step(3);
+            EXPECT_GT(Here().y, 0.5f);
+            EXPECT_LT(comesBackAt(), 0.1f);
+            hands.Push({0, 1});
+            Play(1);
+            EXPECT_NEAR(Here().z, place.z + 5, 0.8f);
+            hands.LetGo();
+        }
+    }
+}
+
+TEST_F(BodyTest, WhoDiesInAJumpIsSeenToFall) {
+    for (const Sync sync : {OldSync, NewSync}) {
+        SCOPED_TRACE(sync);
+        Open(sync);
+        Steering::Jump(*player, 6);
+        Step(5);
+        player->stateComponent()->SetNewState(EActorStatus_Dead);
+        Step(2);
+        const float height = Here().y;
+        const auto shown = [&] { return player->renderTransformComponent()->GetPosition().y; };
+        ASSERT_GT(height, 1);
+        EXPECT_GT(shown(), 0.5f) << "not all at once";
+        Play(1);
+        EXPECT_NEAR(shown(), 0, 0.01f);
+        EXPECT_EQ(Here().y, height);
+        player->transformComponent()->SetPosition({400, height, 0});
+        Play(1);
+        EXPECT_NEAR(shown(), height, 0.01f) << "there is no ground";
+    }
+}
+
 TEST_F(BodyTest, APlatformGoesThereAndBackWithWhoStandsOnIt) {
     Open(NewSync);
     SceneObject& platform = AddTrigger<PhysicsMoverConnector>(kStart).Object();

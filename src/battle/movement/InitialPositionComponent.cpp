@@ -1,5 +1,6 @@
 #include "battle/movement/InitialPositionComponent.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/ai/AIContextComponent.h"
@@ -9,10 +10,15 @@
 #include "battle/movement/ClientMoveListComponent.h"
 #include "battle/movement/DirectSyncObjectStateComponent.h"
 #include "battle/movement/ForwardComponent.h"
+#include "battle/movement/InputStateComponent.h"
 #include "battle/movement/NetPlayerSnapshotsComponent.h"
 #include "battle/movement/PhysicSyncReciveComponent.h"
+#include "battle/movement/PhysicSyncSendComponent.h"
 #include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/SkillStateModifierLocator.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/movers/TransferAB.h"
 #include "battle/movement/sync/WireVectors.h"
 #include "protocol/messages/TablesAToF.h"
 
@@ -40,7 +46,10 @@ void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Q
                                                       int32_t viewYRot) {
     if (!position.Finite()) return;
     rotation = rotation.Finite() ? rotation.Normalized() : Quaternion();
-    const GameEntity& entity = *GetEntity();
+    const EntityRef alive = GetEntity();
+    EndFlight();
+    if (!alive) return;
+    const GameEntity& entity = *alive;
     SetTransform(position, rotation);
     SetRenderTransform(position, rotation);
     SetForward(rotation);
@@ -57,7 +66,28 @@ void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Q
         }
     }
     SetPhysicSyncRecive(position, rotation);
+    if (auto* sender = entity.physicSyncSendComponent()) sender->ForgetMotion();
     SetAI(position);
+}
+
+// A jump, a launch or the way from a pad ends as with a landing; from the new place he falls from rest.
+void InitialPositionComponent::EndFlight() {
+    GameEntity& entity = *GetEntity();
+    auto* body = entity.rigibodyComponent();
+    auto* velocity = entity.velocityComponent();
+    if (!body || !velocity || HasState(entity, State::BattleRoyaleLand)) return;
+    if (velocity->Add_velocity() != Vector3()) {
+        velocity->SetAdd_velocity({});
+        // The dead float until their revival.
+        if (!HasState(entity, State::Dead)) body->SetIsGravity(true);
+    }
+    if (!entity.isLocalPlayer()) return;
+    if (auto* input = entity.inputStateComponent()) input->ClearPendingInsertMove();
+    if (body->SimulateFreeFall) {
+        velocity->SetBase_velocity({});
+        SkillStateModifierLocator::ClearSkillStates(entity, false);
+    }
+    TransferAB::EndFlight(entity);
 }
 
 void InitialPositionComponent::SetOpenShowPositionAndRotation(const Vector3& position, const Vector4& direction) {

@@ -17,6 +17,7 @@ public:
     void SetOpenShowPositionAndRotation(const Vector3& position, const Vector4& direction);
 
 private:
+    void EndFlight();
     void SetTransform(const Vector3& position, const Quaternion& rotation);
     void SetRenderTransform(const Vector3& position, const Quaternion& rotation);
     void SetForward(const Quaternion& rotation);

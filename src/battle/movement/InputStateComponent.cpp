@@ -5,7 +5,7 @@
 namespace Quillory {
 
 void InputStateComponent::SetPendingSkillSpeed(const Vector3& speed) {
-    if (speed != Vector3()) bPendingSkillSpeedisAddCmd = false;
+    if (speed != Vector3()) bPendingSkillSpeedisAddCmd = std::make_shared<bool>(false);
     PendingSkillSpeed = speed;
 }
 

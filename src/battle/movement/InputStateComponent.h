@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "battle/movement/Move.h"
@@ -21,8 +22,9 @@ public:
     /// A skill sets it with `SetPendingSkillSpeed`.
     Vector3 PendingSkillSpeed;
     PbProtocol::ESkillActionType ActiveActionID = PbProtocol::ESAT_Normal;
-    /// The last skill speed has gone out in a move, so it has to be taken back at the skill's end.
-    bool bPendingSkillSpeedisAddCmd = false;
+    /// Whether the last skill speed has gone out in a move, so that it has to be taken back at the skill's end. Each
+    /// speed has its own, which its skill keeps; none before the first.
+    std::shared_ptr<bool> bPendingSkillSpeedisAddCmd;
 
     void SetPendingSkillSpeed(const Vector3& speed);
     /// What a move has taken along.

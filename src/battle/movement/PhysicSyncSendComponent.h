@@ -23,6 +23,8 @@ public:
     /// Tight thresholds, for platforms and jump pads.
     void EnableBurstMode();
 
+    /// After a placement or a teleport: the way there is no motion.
+    void ForgetMotion() { lastPosition = velocity = {}; }
     /// Once a fixed step. True, with the state to send, when a message is due.
     bool TickNotifyRemote(const Vector3& position, const Quaternion& rotation, PhysicSyncState& state);
 

@@ -104,6 +104,41 @@ TEST_F(SyncTest, WhoRestsIsSentEverySixteenStepsAndAnIndexThatDoesNotFitNever) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("2048")));
 }
 
+TEST_F(SyncTest, NobodyIsStoppedByTheFloorOnWhichHeRunsOrByALowStep) {
+    Open(OldSync);
+    AddBlock({-10, -1, 6.2f}, {20, 0.1f, 20});
+    GameEntity& shown = AddRole(kDriven, {5, 0, 5});
+    auto& reckoning = shown.AddComponent<PhysicSyncReciveComponent>()->DrUtil;
+    for (int run = 0; run < 30; ++run) {
+        const float way = 0.21f * static_cast<float>(run);
+        reckoning.Clear();
+        // A hair above the floor, as his last state has left him.
+        reckoning.ResetStartPos({5, 0.0001f * static_cast<float>(run), 5}, {});
+        C2BattlePhysicsMoveReqBitCompress state;
+        PhysicSyncMessages::SerializeDRMsgBitCompressed(
+            {kDriven, {1000, {5, 0, 5}, {}, {4 * std::cos(way), 0, 4 * std::sin(way)}}}, state);
+        Receive(MSGID_BATTLE2C_PHYSICMOVE_NOTIFY, state);
+        Step(9);
+        EXPECT_NEAR(Distance(PlaceOf(shown), {5, 0, 5}), 2.4f, 0.4f) << run;
+    }
+}
+
+TEST_F(SyncTest, APlacementIsToldWithoutASpeed) {
+    Open(OldSync);
+    auto& sent = Listen<C2BattlePhysicsMoveReqBitCompress>(MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ);
+    AddRole(kDriven, {5, 0, 5}).AddComponent<PhysicSyncSendComponent>();
+    Step(5);
+    sent.clear();
+    Place(kDriven, {-60, 0, 40});
+    Step(3);
+    ASSERT_FALSE(sent.empty());
+    for (const auto& message : sent) {
+        const PhysicSyncState state = PhysicSyncMessages::ReadBitCompressedDRMsg(message).state;
+        EXPECT_THAT(state.position, IsWithin(0.1f, (Vector3{-60, 0, 40})));
+        EXPECT_EQ(state.velocity, Vector3());
+    }
+}
+
 TEST_F(SyncTest, ARemotePlayerMovesInEveryFrameWaitsAndCatchesUp) {
     Open(NewSync);
     GameEntity& other = AddRole(kDriven, {5, 0, 5});

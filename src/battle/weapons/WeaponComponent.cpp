@@ -60,12 +60,14 @@ void WeaponComponent::DropHeldShot() {
     const int32_t charge = std::exchange(chargeState, 0);
     pressDownTimeStamp = 0;
     isForceChargeAtk = false;
-    const bool aimed = std::exchange(isParabola, false);
+    isParabola = false;
     auto* actions = GetEntity()->actionV2Component();
     if (!actions) return;
     if (charge != 0) actions->Remove(charge == 1 ? chargeDisplayActionID : chargeOverActionID);
-    // By force, or its end would throw.
-    if (aimed) actions->RemoveAction(parabolaActionID, PbProtocol::EInterruptType_Force);
+    // What others fire is their clients' word, and may be for the weapon that comes now.
+    if (GetEntity()->HasComponent<LocalControlComponent>()) actions->DropStarts(shootActionID);
+    // Also one that was let go in this step, or its end would throw.
+    if (parabolaActionID > 0) actions->CancelAction(parabolaActionID);
 }
 
 int32_t WeaponComponent::GetOwnerCamp() const {

@@ -74,7 +74,7 @@ public:
     void SetEffectCtrl(const SceneObject& flash);
     /// Starts the action that ceases fire, if the shoot action runs.
     void requestCancelShootAction(bool isForceCancel);
-    /// Lets go of a charge and of an aimed throw without firing them.
+    /// Lets go of a charge, an aimed throw and a shot that has not begun, without firing them.
     void DropHeldShot();
     /// The start of its action came to nothing.
     void ForgetShot() { isFiring = false; }

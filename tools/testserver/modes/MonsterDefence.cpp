@@ -58,7 +58,7 @@ public:
 private:
     static constexpr int32_t kLevel = 3, kMonster = 6002, kHealthOfMonster = 80, kExperienceOfMonster = 5;
     /// By row of the weapons: its free uses.
-    static constexpr std::pair<int32_t, int32_t> kWeapons[] = {{1, 3}, {2, 2}, {4, 0}};
+    static constexpr std::pair<int32_t, int32_t> kWeapons[] = {{1, 3}, {13, 2}, {4, 0}};
     /// Milliseconds ahead of a wave, and between two of its monsters.
     static constexpr int64_t kBreak = 7000, kGap = 2000;
 

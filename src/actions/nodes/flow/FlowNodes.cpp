@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/ConditionNode.h"
-#include "actions/runner/ActionRequests.h"
+#include "actions/runner/ActionV2Component.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/InputComponent.h"
 #include "battle/movement/InputStateComponent.h"
@@ -57,7 +57,8 @@ struct CancelRunningActionNodeAttribute : ActionNodeAttribute {
     FIELDS(CancelRunningActionNodeAttribute, actionID, type)
 };
 
-/// Stops an action of the actor as if it had ended by itself.
+/// Stops an action of the actor as if it had ended by itself. What was asked for after this one, in the same step,
+/// goes on: who ceases fire and fires again must not be taken for one who has ceased.
 class CancelRunningActionNode final
     : public ActionNode<EActionNodeType_Cancel3PRunningActionNode, CancelRunningActionNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -66,7 +67,13 @@ class CancelRunningActionNode final
             const auto* skills = actor.skillComponent();
             actionId = skills ? skills->GetCurrentSkillActionId(ESkillSlotType_Weapon) : 0;
         }
-        GameCoreUtil::removeAction(actor, actionId, EInterruptType_None);
+        const ActionBehaviourTree* own = actionContext->curBehaviourTree;
+        if (auto* actions = actor.actionV2Component()) {
+            actions->ForEachTree([&](ActionBehaviourTree& tree) {
+                if (tree.actionContext.actionID == actionId && !(own && tree.FollowsInStep(*own)))
+                    tree.Stop(EInterruptType_None);
+            });
+        }
         End(true);
     }
 };

@@ -136,6 +136,23 @@ TEST_F(FlowNodesTest, NodesTakeTheirTime) {
     }
 }
 
+TEST_F(FlowNodesTest, ACancelEndsWhatWasAskedForBeforeIt) {
+    const int32_t fire = DefineAs(1, Node("KeepRunningNode"));
+    const int32_t cease = DefineAs(2, Node("CancelRunningActionNode", R"("actionID": 1)"));
+    const std::pair<std::vector<int32_t>, int32_t> cases[] = {{{cease}, 0}, {{cease, fire}, 1}, {{fire, cease}, 0}};
+    Begin();
+    GameEntity& actor = AddActor(1, Who::Remote);
+    for (const bool fires : {true, false}) {
+        for (const auto& [asked, runs] : cases) {
+            if (fires) Start(actor, fire);
+            for (const int32_t action : asked) actor.actionV2Component()->Add(action);
+            Step();
+            EXPECT_EQ(Running(actor, fire), runs) << asked.size() << asked.front();
+            actor.actionV2Component()->RemoveAllAction(EInterruptType_None);
+        }
+    }
+}
+
 TEST_F(FlowNodesTest, ADyingMonsterIsCountedDownOnceHoweverHeGoes) {
     const int32_t death = Define(Node("DestroyEntityOnEndNode", {}, 100));
     Begin();

@@ -96,11 +96,11 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         RaycastHit ground;
         football->isGround = GameCoreUtil::IsOnGrounded(place, ground);
         if (EffectCtrl* mark = effectGO.Ctrl()) {
-            mark->followGround = !football->isGround;
+            mark->followGround = !football->isGround && ground.collider;
             mark->GroundY = ground.point.y;
         }
         if (!lineRenderer) return;
-        lineRenderer->SetEnabled(!football->isGround);
+        lineRenderer->SetEnabled(!football->isGround && ground.collider);
         const auto longest = static_cast<float>(attribute().LightLineMaxDis);
         const bool isCut = longest != 0 && Distance(ground.point, place) > longest;
         lineRenderer->positions = {ground.point, isCut ? ground.point + Vector3::Up() * longest : place};
@@ -111,7 +111,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         if (!place || !football || football->isMove || football->curPlayerIndex != 0) return;
         const Vector3 lift = Vector3::Up() * attribute().footballRadius;
         RaycastHit ground;
-        if (GameCoreUtil::IsOnGrounded(place->GetPosition() - lift, ground)) return;
+        if (GameCoreUtil::IsOnGrounded(place->GetPosition() - lift, ground) || !ground.collider) return;
         place->SetPosition(ground.point + lift);
         football->isGround = true;
     }

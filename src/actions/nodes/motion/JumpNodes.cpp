@@ -75,10 +75,11 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
 
     void OnBlocked(const Event& event) { isFinish |= entity && event.evtParam && entity == event.evtParam->eParam; }
 
-    void HandOver(const GameEntity& actor, InputStateComponent& next) const {
+    void HandOver(const GameEntity& actor, InputStateComponent& next) {
+        mLentSpeed = {};
+        mLentSpeed.Add(actor, mSpeed);
         next.ActiveActionID = ESAT_SuperJump;
         next.PendingAddVel = Vector3::Up() * attribute().max_vertical_vel;
-        next.SetPendingSkillSpeed(Vector3::One() * mSpeed);
         if (auto* input = actor.inputComponent()) input->MoveType = AutoForwardMove;
     }
 
@@ -100,11 +101,12 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
 
     /// Takes the simulated player's speed back, unless it was never sent or he has less.
     void Finish(GameEntity& actor) {
-        const auto* next = actor.inputStateComponent();
-        if (!next || !actor.velocityComponent() || std::exchange(m_bHandleSkillInterupt, true)) return;
-        const float left = actor.velocityComponent()->Skill_velocity().x - mSpeed;
-        const bool overdrawn = (mSpeed > 0 ? left : -left) < -SkillMovement::kSpeedGrain;
-        if (next->bPendingSkillSpeedisAddCmd && !overdrawn) SkillMovement::AddSpeed(actor, -mSpeed);
+        if (!actor.inputStateComponent() || !actor.velocityComponent() || std::exchange(m_bHandleSkillInterupt, true))
+            return;
+        const float speed = mLentSpeed.Arrived();
+        const float left = actor.velocityComponent()->Skill_velocity().x - speed;
+        const bool overdrawn = (speed > 0 ? left : -left) < -SkillMovement::kSpeedGrain;
+        if (!overdrawn) SkillMovement::AddSpeed(actor, -speed);
         SkillMovement::GiveBack(actor, actionContext.Get());
     }
 
@@ -118,6 +120,8 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
 
     Subscriptions mEvents;
     float mSpeed = 0;
+    /// The simulated player's.
+    SkillMovement::LentSpeed mLentSpeed;
     /// It ends in the next tick.
     bool isFinish = false;
     /// The movement has been given back.

@@ -160,6 +160,31 @@ TEST_F(MotionNodesTest, TheSimulatedPlayersSpeedIsTakenBackOnlyIfItWasSent) {
     EXPECT_EQ(velocity.Skill_velocity().x, 0);
 }
 
+TEST_F(MotionNodesTest, TwoSpeedsLeaveNothingWheneverTheSecondBegins) {
+    const int32_t lasting = DefineNode("SpeedNode", R"("value": 2)");
+    const int32_t brief = Define(R"({"class": "SpeedNode", "durationTime": 300, "attribute": {"value": 3}})");
+    const int32_t stepped =
+        Define(R"({"class": "AccSpeedNode", "durationTime": 700, "attribute": {"maxValue": 8, "accValue": 4}})");
+    Stage();
+    // Those of the earlier first use have their turn first.
+    for (const int32_t action : {lasting, brief, stepped}) {
+        Start(*player, action);
+        player->actionV2Component()->RemoveAction(action, EInterruptType_None);
+    }
+    for (const int32_t first : {brief, stepped}) {
+        for (int steps = 0; steps < 14; ++steps) {
+            Start(*player, first);
+            Step(steps);
+            Start(*player, lasting);
+            Step(15);
+            player->actionV2Component()->RemoveAction(lasting, EInterruptType_None);
+            Step(3);
+            EXPECT_EQ(player->velocityComponent()->Skill_velocity().x, 0) << first << " after " << steps;
+            player->velocityComponent()->SetSkill_velocity({});
+        }
+    }
+}
+
 TEST_F(MotionNodesTest, ARocketExplodesAtAWall) {
     const int32_t ride = Define(R"({"class": "Parallel", "untilFirst": true, "children": [
         {"class": "RocketRidingNode", "attribute": {"WidgePath": "Test/Spark", "boneName": "Back", "triggerActionId": 11,

@@ -30,11 +30,15 @@ void AddSpeed(const GameEntity& actor, float speed) {
         velocity->SetSkill_velocity(velocity->Skill_velocity() + Vector3::One() * speed);
 }
 
-void HandOverSpeed(const GameEntity& actor, float speed) {
+void LentSpeed::Add(const GameEntity& actor, float speed) {
+    mArrived = Arrived();
+    mLast = speed;
+    mIsLastSent = nullptr;
     auto* input = actor.inputStateComponent();
     if (!input) return AddSpeed(actor, speed);
     input->ActiveActionID = ESAT_SkillSpeed;
     input->SetPendingSkillSpeed(Vector3::One() * speed);
+    mIsLastSent = input->bPendingSkillSpeedisAddCmd;
 }
 
 void GiveBack(GameEntity& actor, const ActionV2Context* context) {

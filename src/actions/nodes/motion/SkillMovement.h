@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "actions/runner/ActionV2Context.h"
 #include "engine/math/Vector.h"
 #include "protocol/messages/Enums.h"
@@ -17,8 +19,21 @@ inline constexpr float kSpeedGrain = 0.005f;
 
 /// Adds to each axis of his skill velocity, at once.
 void AddSpeed(const GameEntity& actor, float speed);
-/// The same for anybody but the simulated player, whose next move carries it.
-void HandOverSpeed(const GameEntity& actor, float speed);
+
+/// What a node has made the actor faster by, to take back.
+class LentSpeed {
+public:
+    /// The same as `AddSpeed` for anybody but the simulated player, whose next move carries it.
+    void Add(const GameEntity& actor, float speed);
+    /// Without what no move has carried, since the node ended before or another skill's speed took its place.
+    float Arrived() const { return mArrived + (!mIsLastSent || *mIsLastSent ? mLast : 0); }
+
+private:
+    float mArrived = 0, mLast = 0;
+    /// None for one that was added at once.
+    std::shared_ptr<const bool> mIsLastSent;
+};
+
 /// Ends the simulated player's skill movement.
 void GiveBack(GameEntity& actor, const ActionV2Context* context);
 /// Leaves the movement hint, if the action is a skill.

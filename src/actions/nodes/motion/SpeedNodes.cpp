@@ -1,6 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/motion/SkillMovement.h"
-#include "battle/movement/InputStateComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "core/base/ProfilerFactory.h"
 #include "engine/base/Debug.h"
@@ -24,15 +23,17 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
 
     void OnStart(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:SpeedNode");
-        SkillMovement::HandOverSpeed(actor, attribute().value);
+        mSpeed = {};
+        mSpeed.Add(actor, attribute().value);
         SkillMovement::Hint(actor, *actionContext, actionType, attribute().value);
     }
 
     void OnEnd(GameEntity& actor) override {
         SkillMovement::GiveBack(actor, actionContext.Get());
-        const auto* next = actor.inputStateComponent();
-        if (!next || next->bPendingSkillSpeedisAddCmd) SkillMovement::AddSpeed(actor, -attribute().value);
+        SkillMovement::AddSpeed(actor, -mSpeed.Arrived());
     }
+
+    SkillMovement::LentSpeed mSpeed;
 };
 
 struct AccSpeedNodeAttribute : ActionNodeAttribute {
@@ -47,7 +48,7 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
 
     void OnStart(GameEntity& actor) override {
         bFirstRun = true;
-        _totalSpeed = 0;
+        _totalSpeed = {};
         SkillMovement::Hint(actor, *actionContext, actionType, attribute().accValue);
     }
 
@@ -62,19 +63,19 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
             return;
         }
         const float step = std::min(headroom, attribute().accValue * kStepSeconds);
-        SkillMovement::HandOverSpeed(actor, step);
+        _totalSpeed.Add(actor, step);
         _elapsedTime = 0;
-        _totalSpeed += step;
     }
 
     void OnEnd(GameEntity& actor) override {
         SkillMovement::GiveBack(actor, actionContext.Get());
         const auto* velocity = actor.velocityComponent();
-        if (velocity && velocity->Skill_velocity().x - _totalSpeed >= -SkillMovement::kSpeedGrain)
-            SkillMovement::AddSpeed(actor, -_totalSpeed);
+        const float speed = _totalSpeed.Arrived();
+        if (velocity && velocity->Skill_velocity().x - speed >= -SkillMovement::kSpeedGrain)
+            SkillMovement::AddSpeed(actor, -speed);
     }
 
-    float _totalSpeed = 0;
+    SkillMovement::LentSpeed _totalSpeed;
     /// Since the last step.
     float _elapsedTime = 0;
     bool bFirstRun = true;

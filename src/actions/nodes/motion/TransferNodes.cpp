@@ -5,6 +5,7 @@
 #include "battle/game/FightGame.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/movement/PhysicSyncReciveComponent.h"
+#include "battle/movement/PhysicSyncSendComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "engine/math/Numbers.h"
@@ -25,6 +26,7 @@ void Teleport(const GameEntity& actor, const Vector3& position) {
         shown->SetRotation(place.GetRotation());
     }
     if (auto* facing = actor.forwardComponent()) facing->SetEulerAngle(place.GetEulerAngles());
+    if (auto* sender = actor.physicSyncSendComponent()) sender->ForgetMotion();
     auto* reckoning = actor.physicSyncReciveComponent();
     if (!reckoning || actor.HasComponent<InputStateComponent>()) return;
     reckoning->DrUtil.Clear();

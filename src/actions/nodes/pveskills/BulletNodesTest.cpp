@@ -420,6 +420,21 @@ TEST_F(BulletNodesTest, VolleysComeOneAStepAsBulletsOrGrenades) {
     EXPECT_THAT(Flying<GrenadeComponent>(), SizeIs(6));
 }
 
+TEST_F(BulletNodesTest, AMonsterOfTheCrowdFiresItsVolleysAsQuicklyAsAnybody) {
+    SetLevels({"100|1|3"});
+    Row().bullet_type = EBulletType_RPG;
+    const int32_t sniper =
+        DefineSkill(Node("PVE2NormalBulletShootNode", R"("eWeaponType": 5)"), R"("isBuffParam2": true, )");
+    EnterCave();
+    player->AddComponent(IndexOf<AIMassAgentComponent>);
+    Start(*player, sniper);
+    Step(2);
+    EXPECT_THAT(Flying<BulletComponent>(), SizeIs(3));
+    Stop(sniper);
+    Step(9);
+    EXPECT_THAT(Flying<BulletComponent>(), SizeIs(3));
+}
+
 TEST_F(BulletNodesTest, ASkillThatEndsAtOnceOrIsMalformedLeavesNothing) {
     SetLevels({"1|x|3|0"});
     const int32_t brief = Define(R"({"class": "RegistDamageFilterNode", "durationTime": 1})");

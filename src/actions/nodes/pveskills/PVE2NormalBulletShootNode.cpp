@@ -72,16 +72,19 @@ class PVE2NormalBulletShootNode final
         mVolleysLeft = bulletInfo ? GetBlackboard().Get<int>(BBNAME_REPEAT_COUNT) : 0;
         mCount = GetBlackboard().Get<int>(BBNAME_BULLET_COUNT);
         mWait.Begin(attribute().fireRandomStart, attribute().fireRandomEnd);
+        mSteps.Begin(Bind<&PVE2NormalBulletShootNode::OnStep>(this));
     }
 
-    void OnTick(GameEntity& actor) override {
-        if (mVolleysLeft < 1) return;
+    void OnStep(float) {
+        if (mVolleysLeft < 1 || !entity) return mSteps.End();
         mWait.Step();
         if (!mWait.IsOver()) return;
         --mVolleysLeft;
         mWait.Begin(attribute().fireRandomStart, attribute().fireRandomEnd);
-        FireVolley(actor);
+        FireVolley(*entity);
     }
+
+    void OnStop() override { mSteps.End(); }
 
     static Vector3 MuzzleOrPlace(const GameEntity& actor) {
         const auto* weapon = actor.weaponComponent();
@@ -129,6 +132,7 @@ class PVE2NormalBulletShootNode final
     const BulletInfosData* bulletInfo = nullptr;
     int32_t skillLevel = 1, mVolleysLeft = 0, mCount = 0;
     SkillNodes::StepWait mWait;
+    SkillNodes::EachStep mSteps;
     Shooting::SoundCycle shootSounds;
     std::vector<Vector3> targetDirCache;
 };

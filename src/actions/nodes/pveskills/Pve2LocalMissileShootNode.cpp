@@ -88,16 +88,17 @@ class Pve2LocalMissileShootNode final
         }
     }
 
-    void OnTick(GameEntity& actor) override {
-        if (!mAttacking && mShotsFired >= mShots) return;
+    void OnStep(float) {
+        if (!entity || (!mAttacking && mShotsFired >= mShots)) return mSteps.End();
         mWait.Step();
-        if (!mAttacking && mWait.IsOver()) FireTimedShot(actor);
-        if (!mAttacking || !mWait.HasLasted(attribute().attackStayTime)) return;
-        SetAttacking(actor, false);
+        if (!mAttacking && mWait.IsOver()) FireTimedShot(*entity);
+        if (!entity || !mAttacking || !mWait.HasLasted(attribute().attackStayTime)) return;
+        SetAttacking(*entity, false);
         mWait.Begin(attribute().fireRandomTimeStart, attribute().fireRandomTimeEnd);
     }
 
     void OnStop() override {
+        mSteps.End();
         if (mAttacking && entity) SetAttacking(*entity, false);
         mAttacking = false;
         if (auto* effects = Effects()) effects->ClearBulletList(attribute().skillId);
@@ -148,6 +149,7 @@ class Pve2LocalMissileShootNode final
         for (const GameEntity* target : targetList) targetPosCache.push_back(AimPointOf(*target));
         mShots = targetPosCache.empty() ? 0 : count;
         mWait.Begin(attribute().fireRandomTimeStart, attribute().fireRandomTimeEnd);
+        mSteps.Begin(Bind<&Pve2LocalMissileShootNode::OnStep>(this));
     }
 
     void FireTimedShot(GameEntity& actor) {
@@ -255,6 +257,7 @@ class Pve2LocalMissileShootNode final
     std::vector<Vector3> targetPosCache;
     int32_t mShots = 0, mShotsFired = 0;
     SkillNodes::StepWait mWait;
+    SkillNodes::EachStep mSteps;
     bool mAttacking = false;
 };
 

@@ -3,6 +3,7 @@
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/BattleWorld.h"
 #include "battle/crowd/CrowdFacts.h"
+#include "battle/game/FightGame.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "battle/pve/skills/Upgrades.h"
 #include "ecs/world/WorldModule.h"
@@ -49,6 +50,19 @@ void StepWait::Begin(float from, float to) {
 
 void StepWait::Step() {
     mElapsed += Time::FixedDeltaTime();
+}
+
+void EachStep::Begin(const GameCoreSchedule::Updator& call) {
+    End();
+    mCall = call;
+    need(GameCoreUtil::GetFightGame(), "battle").coreSchedule().AddFixedUpdator(mCall);
+    call(Time::FixedDeltaTime());
+}
+
+void EachStep::End() {
+    if (FightGame* battle = GameCoreUtil::GetFightGame(); battle && mCall)
+        battle->coreSchedule().RemoveFixedUpdator(mCall);
+    mCall = {};
 }
 
 }  // namespace SkillNodes

@@ -9,6 +9,7 @@
 #include "core/events/Event.h"
 #include "core/events/EventDefine.h"
 #include "core/events/Subscriptions.h"
+#include "ecs/world/GameCoreSchedule.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Error.h"
 
@@ -46,6 +47,21 @@ public:
 
 private:
     float mWait = 0, mElapsed = 0;
+};
+
+/// Calls at every fixed step of the running battle: a crowd monster's trees tick far less often.
+class EachStep {
+public:
+    EachStep() = default;
+    EachStep(const EachStep&) = delete;
+    ~EachStep() { End(); }
+
+    /// Calls at once for the present step.
+    void Begin(const GameCoreSchedule::Updator& call);
+    void End();
+
+private:
+    GameCoreSchedule::Updator mCall;
 };
 
 }  // namespace SkillNodes

@@ -233,7 +233,7 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
         if (!data || !data->profileData || other.Index() == 0 || &other == &actor) return false;
         const int32_t type = data->profileData->actor_type;
         const bool thing =
-            type == EActorType_EnergyChest || type == EActorType_SceneItem || type == EActorType_SceneInteractionItem;
+            type == EActorType_EnergyChest || type == EActorType_SceneItem || type == EActorType_FootBall;
         return !thing && GameCoreUtil::IsEnemyCache(actor, other) && !HasState(other, State::Dead);
     }
 

@@ -215,10 +215,25 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
             shot = ShotAim{actor, Weapon(), row, *bullet, start, shot.end, maxShootDistance, perPull}.shootPosition();
             if (shot.hitScenery && actor.isLocalPlayer()) CreateDecal(actor, *bullet, shot);
             if (shot.target && Shooting::IsPveBattle()) shot.end += HitOffsetOf(*shot.target);
+            shot.end = PveShootPosition(actor, row, index, shot.end);
             NoteShot(start, shot.end);
             if (shot.part != EActorPartType_None) hurt(actor, shot);
         }
         if (IsArmed()) shootDisplay(actor, *bullet, start, shot, index);
+    }
+
+    /// Where a pellet of a weapon that fires a fan in the monster mode flies; else the given end.
+    Vector3 PveShootPosition(const GameEntity& actor, const WeaponInfosData& row, int32_t index,
+                             const Vector3& end) const {
+        constexpr int32_t kFan = 1;
+        const auto* pve = actor.initialWeaponComponent()->GetPve2WeaponInfosData();
+        if (!Shooting::IsPveBattle() || !pve || pve->pve_weapon_fire_type != kFan || row.fire_bullet_count < 1)
+            return end;
+        const auto width = static_cast<float>(pve->pve_scatter_angle);
+        const float angle =
+            width / static_cast<float>(row.fire_bullet_count) * static_cast<float>(index - 1) - width / 2;
+        const Vector3 way = Quaternion::AngleAxis(angle, Vector3::Up()) * actor.transformComponent()->GetForward();
+        return Weapon().shootPos + way * maxShootDistance;
     }
 
     static Vector3 HitOffsetOf(const GameEntity& target) {

@@ -2,6 +2,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/ActorGroupComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
@@ -180,6 +181,12 @@ TEST_F(WeaponNodesTest, ASwingStrikesTheLivingEnemiesInItsFanAtTheWeaponsRate) {
     ASSERT_EQ(hits.size(), 3u);
     EXPECT_EQ(std::tie(hits[2].srcIndex, hits[2].desIndex, hits[2].weaponOrSkillId, hits[2].damageType),
               std::tuple(1, 6, 77, EDamageType_Collide));
+
+    const ActorInfosData ball{.actor_type = EActorType_FootBall}, barrel{.actor_type = EActorType_SceneInteractionItem};
+    AddFighter(9, Who::Remote, {0, 0, 1}).actorDataComponent()->profileData = &ball;
+    AddFighter(10, Who::Remote, {0, 0, 1.2f}).actorDataComponent()->profileData = &barrel;
+    Start(player, nearest);
+    EXPECT_THAT(Struck(), ElementsAre(10));
 }
 
 TEST_F(WeaponNodesTest, ASwingsLateEffectIsDroppedByAStop) {

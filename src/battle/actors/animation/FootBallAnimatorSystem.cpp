@@ -41,7 +41,8 @@ private:
         if (!transform || !std::exchange(ball.footballComponent()->isInit, false)) return;
         const Vector3 place = transform->GetPosition();
         RaycastHit ground;
-        if (!GameCoreUtil::IsOnGrounded(place, ground)) transform->SetPosition({place.x, ground.point.y, place.z});
+        if (!GameCoreUtil::IsOnGrounded(place, ground) && ground.collider)
+            transform->SetPosition({place.x, ground.point.y, place.z});
     }
 };
 

@@ -110,15 +110,18 @@ void handleWeapon(GameEntity& entity, const ActorInfo& info) {
     const auto holds = [&](ESkillSlotType slot, int32_t skillId, int32_t actionId) {
         return skills->GetCurrentSkillId(slot) == skillId && skills->GetCurrentSkillActionId(slot) == actionId;
     };
-    if (!holds(ESkillSlotType_Weapon, weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId()) ||
-        !holds(ESkillSlotType_Expendable, weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId())) {
+    const bool isNew =
+        !holds(ESkillSlotType_Weapon, weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId()) ||
+        !holds(ESkillSlotType_Expendable, weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId());
+    if (isNew) {
         GameCoreUtil::ForceInterrupt(entity);
         if (!skills || !weapon) return;
         skills->SetNewSkillId(weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId(), ESkillSlotType_Weapon);
         skills->SetNewSkillId(weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId(),
                               ESkillSlotType_Expendable);
     }
-    if (skills->GetNewSlillLevel(ESkillSlotType_Weapon) == weapon->GetLevel()) return;
+    // With the level comes the time to recover.
+    if (!isNew && skills->GetNewSlillLevel(ESkillSlotType_Weapon) == weapon->GetLevel()) return;
     for (const auto slot : {ESkillSlotType_Weapon, ESkillSlotType_Expendable})
         skills->SetNewSkillLevel(weapon->GetLevel(), slot);
 }

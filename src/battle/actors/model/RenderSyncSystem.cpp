@@ -1,11 +1,14 @@
+#include "battle/ActorFacts.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/queries/RayQueries.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameCoreSchedule.h"
 #include "ecs/world/GameSystems.h"
+#include "engine/physics/Physics.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {
@@ -34,10 +37,30 @@ private:
         logic.SetLerpTime(logic.lerpTime() - frame);
         if (entity.HasComponent<VelocityComponent>()) {
             if (shown.GetPosition().x < kParked || logic.GetPosition().x <= kParked) return;
-            shown.SetPosition(Lerp(shown.GetPosition(), logic.GetPosition(), part));
+            const Vector3 from = shown.GetPosition();
+            Vector3 place = Lerp(from, logic.GetPosition(), part);
+            if (Hangs(entity, from, logic.GetPosition())) place.y = HeightOfDead(logic.GetPosition(), from.y, frame);
+            shown.SetPosition(place);
         }
         if (const auto facing = WantedFacing(entity, shown, logic))
             shown.SetForward(Slerp(shown.GetForward(), *facing, part));
+    }
+
+    /// The logic of who dies in a jump stays up there until his revival. From a jump pad it flies on.
+    static bool Hangs(const GameEntity& entity, const Vector3& shown, const Vector3& logic) {
+        return HasState(entity, State::Dead) && ActorTypeOf(entity) == PbProtocol::EActorType_Role &&
+               std::hypot(shown.x - logic.x, shown.z - logic.z) < 0.01f;
+    }
+
+    /// Nobody should see him float: he falls to the ground below, if there is any.
+    static float HeightOfDead(const Vector3& logic, float shown, float frame) {
+        RaycastHit ground;
+        GameCoreUtil::IsOnGrounded(logic, ground);
+        if (!ground.collider || ground.point.y >= logic.y) return logic.y;
+        constexpr float kFirstStep = 0.02f;
+        const float fallen = std::max(0.0f, logic.y - shown) + kFirstStep;
+        const float speed = std::sqrt(-2 * Physics::Gravity().y * fallen);
+        return std::max(ground.point.y, std::min(shown, logic.y) - speed * frame);
     }
 
     /// None while something else turns the model.

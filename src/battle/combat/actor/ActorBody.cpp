@@ -11,6 +11,7 @@
 #include "battle/match/TagSceneItemTypeComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
 #include "core/managers/AppParams.h"
 #include "engine/content/FieldList.h"
 #include "engine/physics/Collider.h"
@@ -89,6 +90,11 @@ void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& ro
     auto* shown = entity.renderTransformComponent();
     if (!shown) return;
     const bool hadBody = static_cast<bool>(shown->actorModel);
+    if (auto* loadout = entity.initialWeaponComponent(); loadout && hadBody) {
+        // Or the old body takes it into its pool, and the new one stays without.
+        loadout->ClearModel();
+        loadout->SetIsWeaponChange(true);
+    }
     if (actorType == PbProtocol::EActorType_SummonRole) {
         Debug::LogWarning("SummonRole {0}", row.actor_model_path);
         shown->SetTransform(std::to_string(entity.ownIndex()), true);

@@ -71,9 +71,12 @@ void SwitchControls(const GameEntity& entity, bool on) {
     else if (crossHair) crossHair->HideCrossHair();
 }
 
-/// What he held when he died ends with him: the scope, a charge, an aimed throw.
+/// What he held when he died ends with him: a bot's trigger, the player's scope, a charge, an aimed throw.
 void LetGo(const GameEntity& entity) {
-    if (!entity.isLocalPlayer()) return;
+    if (!entity.isLocalPlayer()) {
+        if (auto* weapon = entity.weaponComponent()) weapon->isTrigger = false;
+        return;
+    }
     if (auto* zoom = entity.weaponZoomComponent()) zoom->SetIsTriggerZoom(false);
     if (auto* weapon = entity.weaponComponent()) weapon->DropHeldShot();
 }
@@ -116,7 +119,20 @@ void CancelDeadAnimator(const GameEntity& entity) {
     animator->SetInteger("Grenade", kNoGrenade);
 }
 
-void Revive(GameEntity& entity, ActorDataComponent& actor, int32_t appearance) {
+/// Who left the battle and is back before his last action has removed him stays.
+void TakeBack(const GameEntity& entity, ActorDataComponent& actor, const ActorInfosData& row) {
+    const auto* registry = GameCoreUtil::OfScene<ActorGroupComponent>();
+    auto* actions = entity.actionV2Component();
+    if (!registry || !actions || registry->actors.contains(static_cast<int32_t>(entity.Index()))) return;
+    actions->EndMonsterDeadAction();
+    actions->RemoveAction(row.templateId3, EInterruptType_None);
+    actions->bActionDestroyEntity = false;
+    // It may have been asked for in this step.
+    actions->Remove(row.templateId3);
+    actor.isNew = true;
+}
+
+void Revive(GameEntity& entity, ActorDataComponent& actor, const ActorInfosData& row) {
     actor.actorReviveTime = 0;
     entity.stateComponent()->RemoveState(State::Dead);
     SwitchControls(entity, true);
@@ -133,7 +149,8 @@ void Revive(GameEntity& entity, ActorDataComponent& actor, int32_t appearance) {
     // The action of his appearance lets a bot go.
     StopAIBehavior(entity);
     if (auto* actions = entity.actionV2Component()) actions->Remove(actions->deadAction);
-    StartAction(entity, appearance);
+    TakeBack(entity, actor, row);
+    StartAction(entity, row.templateId);
     TimeManager::PauseFightGame(false);
 }
 
@@ -193,7 +210,7 @@ void HandleNormalState(GameEntity& entity) {
     } else if (actor->actorType == EActorType_SummonRole && actor->actorStatus != 1) {
         StartAction(entity, ConfiguredAction("summonrole_action"));
     } else if (entity.stateComponent()->HaveState(State::Dead)) {
-        Revive(entity, *actor, row->templateId);
+        Revive(entity, *actor, *row);
     }
 }
 

@@ -1,11 +1,13 @@
 #include "battle/match/rounds/RoundStartComponent.h"
 
+#include "actions/runner/ActionV2Component.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/game/FightGame.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/game/TimeManager.h"
 #include "battle/match/ServerTimes.h"
+#include "battle/match/rounds/RoundOverComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 
 namespace Quillory {
@@ -31,11 +33,23 @@ bool RoundStartComponent::IsInRound() const {
 class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
     void Handle(const Message* message) override {
         if (!message) return;
+        // The end of the last round may have come in the same step, and would pause the new one.
+        auto* over = GameCoreUtil::OfScene<RoundOverComponent>();
+        if (over->TakeNew()) EndRound(*over);
+        if (!GameCoreUtil::SceneEntity()) return;
         GameCoreUtil::OfScene<RoundStartComponent>()->SetData(message->curRoundIndex, BoundedTime(message->startTime),
                                                               BoundedTime(message->endTime), message->footBallIndex);
         GameCoreUtil::OfScene<SceneTimeComponent>()->TotalPauseTimeMS = BoundedTime(message->pauseTime);
+        DropWhatWasLate();
         GameCoreUtil::GetFightGame()->UnlockMove = true;
         TimeManager::PauseFightGame(false);
+    }
+
+    /// What others did as the last round ended has waited since, and nothing would end it any more.
+    static void DropWhatWasLate() {
+        if (GameCoreUtil::OfScene<RoundStartComponent>()->GetIsOnce()) return;
+        const auto& actors = GameCoreUtil::GetFightGame()->world().GetGroup(Matcher::AllOf<ActionV2Component>());
+        for (const GameEntity& actor : actors.GetEntities()) actor.actionV2Component()->DropRelayedStarts();
     }
 };
 

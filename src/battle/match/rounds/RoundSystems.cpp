@@ -48,7 +48,59 @@ void LockPlayerSkills(bool locked) {
     });
 }
 
+void StopActor(const EntityRef& actor) {
+    if (auto* actions = actor ? actor->actionV2Component() : nullptr)
+        actions->RemoveAllAction(PbProtocol::EInterruptType_Force);
+    if (!actor) return;
+    if (auto* weapon = actor->weaponComponent()) weapon->DropHeldShot();
+    if (auto* velocity = actor->velocityComponent()) velocity->SetAdd_velocity({});
+    if (auto* animator = actor->animatorComponent()) animator->SetInteger("Skill", 0);
+    if (auto* buffs = actor->buffComponent()) buffs->RemoveAllBuff();
+    if (!actor) return;
+    if (AIContextComponent* mind = AIContextOf(*actor)) mind->ClearContext();
+    if (auto* walker = actor->agentComponent(); walker && walker->agent) {
+        walker->isOnNavMesh = false;
+        walker->agent->isStopped = true;
+    }
+}
+
+void StopBall(GameEntity& ball) {
+    if (auto* flight = ball.parabolaComponent()) flight->m_bEnd = true;
+    if (FootBallComponent* football = ball.footballComponent()) {
+        football->curPlayerIndex = football->lastPlayerIndex = 0;
+        football->canCatch = false;
+        football->curFootballCamp = FootBallComponent::FootballCamp::None;
+    }
+}
+
+void ReleaseMelee() {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    WeaponMeleeComponent* melee = player ? player->weaponMeleeComponent() : nullptr;
+    if (!melee) return;
+    melee->isMeleeTriger = melee->isCharge = false;
+    melee->chargeValue = melee->pressDown = melee->pressUp = 0;
+    RaiseEvent(Quillory_ECS_UI_MeleeCharge, [](EvtParam& param) { param.bParam = false; });
+}
+
 }  // namespace
+
+void EndRound(const RoundOverComponent& round) {
+    if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_FootBall) return;
+    const EntityRef scene = round.GetEntity();
+    for (const EntityRef& actor : ActorsOfRound(*scene)) StopActor(actor);
+    if (GameEntity* ball = GameCoreUtil::FindEntity(round.GetFootBallIndex())) StopBall(*ball);
+    TimeManager::PauseFightGame(true);
+    ReleaseMelee();
+    LockPlayerSkills(true);
+    RaiseEvent(Quillory_ECS_UI_FootBallRoundOver, [&](EvtParam& param) { param.iParam = round.GetCurRoundIndex(); });
+    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
+    if (!scene) return;
+    if (CameraHelper* camera = scene->sceneComponent()->cameraHelper()) {
+        camera->cameraAnimDisOffset = 0;
+        camera->cameraAnimPosOffset = {};
+    }
+    GameCoreUtil::Values().isRoundOverClearBullet = true;
+}
 
 class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     void Announce(RoundStartComponent& round) override {
@@ -98,57 +150,7 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
 };
 
 class RoundOverSystem final : public AnnouncingSystem<RoundOverComponent> {
-    void Announce(RoundOverComponent& round) override {
-        if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_FootBall) return;
-        const EntityRef scene = round.GetEntity();
-        for (const EntityRef& actor : ActorsOfRound(*scene)) StopActor(actor);
-        if (GameEntity* ball = GameCoreUtil::FindEntity(round.GetFootBallIndex())) StopBall(*ball);
-        TimeManager::PauseFightGame(true);
-        ReleaseMelee();
-        LockPlayerSkills(true);
-        RaiseEvent(Quillory_ECS_UI_FootBallRoundOver,
-                   [&](EvtParam& param) { param.iParam = round.GetCurRoundIndex(); });
-        RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
-        if (!scene) return;
-        if (CameraHelper* camera = scene->sceneComponent()->cameraHelper()) {
-            camera->cameraAnimDisOffset = 0;
-            camera->cameraAnimPosOffset = {};
-        }
-        GameCoreUtil::Values().isRoundOverClearBullet = true;
-    }
-
-    static void StopActor(const EntityRef& actor) {
-        if (auto* actions = actor ? actor->actionV2Component() : nullptr)
-            actions->RemoveAllAction(PbProtocol::EInterruptType_Force);
-        if (!actor) return;
-        if (auto* velocity = actor->velocityComponent()) velocity->SetAdd_velocity({});
-        if (auto* animator = actor->animatorComponent()) animator->SetInteger("Skill", 0);
-        if (auto* buffs = actor->buffComponent()) buffs->RemoveAllBuff();
-        if (!actor) return;
-        if (AIContextComponent* mind = AIContextOf(*actor)) mind->ClearContext();
-        if (auto* walker = actor->agentComponent(); walker && walker->agent) {
-            walker->isOnNavMesh = false;
-            walker->agent->isStopped = true;
-        }
-    }
-
-    static void StopBall(GameEntity& ball) {
-        if (auto* flight = ball.parabolaComponent()) flight->m_bEnd = true;
-        if (FootBallComponent* football = ball.footballComponent()) {
-            football->curPlayerIndex = football->lastPlayerIndex = 0;
-            football->canCatch = false;
-            football->curFootballCamp = FootBallComponent::FootballCamp::None;
-        }
-    }
-
-    static void ReleaseMelee() {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
-        WeaponMeleeComponent* melee = player ? player->weaponMeleeComponent() : nullptr;
-        if (!melee) return;
-        melee->isMeleeTriger = melee->isCharge = false;
-        melee->chargeValue = melee->pressDown = melee->pressUp = 0;
-        RaiseEvent(Quillory_ECS_UI_MeleeCharge, [](EvtParam& param) { param.bParam = false; });
-    }
+    void Announce(RoundOverComponent& round) override { EndRound(round); }
 };
 
 REGISTER_SYSTEM(RoundStartSystem)

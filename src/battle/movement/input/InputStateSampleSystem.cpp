@@ -71,7 +71,7 @@ private:
             .ExitActionId = CompressionUtility::CompressActionId(next.ActionTblIds),
             .IsServerSimCmd = body && body->SimulateFreeFall,
         }));
-        if (next.PendingSkillSpeed != Vector3()) next.bPendingSkillSpeedisAddCmd = true;
+        if (next.PendingSkillSpeed != Vector3()) *next.bPendingSkillSpeedisAddCmd = true;
         next.ClearPendingStates();
     }
 

@@ -161,6 +161,12 @@ void TransferAB::exitTransfer(GameEntity& entity) {
     LockSkillsInFlight(entity, false);
 }
 
+void TransferAB::EndFlight(GameEntity& entity) {
+    for (TransferAB* pad : SceneObject::FindObjectsOfType<TransferAB>()) {
+        if (pad->existObj(entity)) return pad->exitTransfer(entity);
+    }
+}
+
 REGISTER_COMPONENT(TransferAB)
 
 }  // namespace Quillory

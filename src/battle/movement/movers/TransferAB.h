@@ -25,6 +25,8 @@ public:
     bool existObj(const GameEntity& entity);
     /// The landing.
     void exitTransfer(GameEntity& entity);
+    /// The same, whatever pad has thrown him.
+    static void EndFlight(GameEntity& entity);
 
 private:
     struct TransforObj {

@@ -2,6 +2,7 @@
 
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
+#include "battle/movement/PhysicSyncSendComponent.h"
 #include "battle/queries/RayQueries.h"
 #include "core/managers/GlobalConst.h"
 
@@ -58,11 +59,23 @@ Vector3 DrPositionUtil::Blended(float part) const {
            mPosSplineC * (3 * part * part * rest) + mPosSplineD * (part * part * part);
 }
 
+// Heights travel in 32nds of a metre, so the feet may lie in the floor.
+Vector3 DrPositionUtil::AboveFeet() const {
+    return mCurDrValue + Vector3{0, GameCoreUtil::DR_OffsetHeight_, 0};
+}
+
+bool DrPositionUtil::IsBlocked(const Vector3& step) const {
+    // His driver climbs so much without a word, so it must not hold him up here. Who falls is stopped at the floor.
+    constexpr float kFall = -0.1f;
+    const Vector3 lift{0, step.y < kFall ? 0 : PhysicSyncSendComponent::CMaxPosError, 0};
+    int32_t ground = -1;
+    return GameCoreUtil::IsRaycastGround(AboveFeet() + lift, step, step.Length(), ground, true);
+}
+
 bool DrPositionUtil::RestsOnGround() const {
     RaycastHit hit;
-    const Vector3 origin = mCurDrValue + Vector3{0, GameCoreUtil::DR_OffsetHeight_, 0};
-    return Physics::Raycast(origin, Vector3::Down(), GameCoreUtil::_maxRayDist, {GameCoreUtil::Layer()._obstacleMask},
-                            &hit) &&
+    return Physics::Raycast(AboveFeet(), Vector3::Down(), GameCoreUtil::_maxRayDist,
+                            {GameCoreUtil::Layer()._obstacleMask}, &hit) &&
            (hit.point == mCurDrValue || mCurDrValue.y < hit.point.y);
 }
 
@@ -73,9 +86,7 @@ void DrPositionUtil::DrPos(const Vector3& current) {
         next = Blended(elapsed / blend);
     } else {
         next = elapsed - blend < LongestForesight() ? Extrapolated(elapsed) : current;
-        const Vector3 step = next - mCurDrValue;
-        int32_t ground = -1;
-        if (GameCoreUtil::IsRaycastGround(mCurDrValue, step, step.Length(), ground, true)) next = mCurDrValue;
+        if (IsBlocked(next - mCurDrValue)) next = mCurDrValue;
     }
     if (mCurTimeDelta > 0) mPreviousInstant = (next - mCurDrValue) / mCurTimeDelta;
     if (next.y < mCurDrValue.y && RestsOnGround()) next.y = mCurDrValue.y;

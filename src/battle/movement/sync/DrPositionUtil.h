@@ -30,6 +30,9 @@ private:
         return mLastPos + mLastVelocity * time + mAcceleration * 0.5f * time * time;
     }
     Vector3 Blended(float part) const;
+    Vector3 AboveFeet() const;
+    /// The ground lies in the way.
+    bool IsBlocked(const Vector3& step) const;
     bool RestsOnGround() const;
 
     Vector3 mLastVelocity;

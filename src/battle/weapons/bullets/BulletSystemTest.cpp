@@ -155,6 +155,16 @@ TEST_F(BulletSystemTest, ABeamReachesWhatItStrikesWhileTheTriggerIsHeld) {
     weapon.isTrigger = false;
     Step();
     EXPECT_TRUE(!weapon.laserBullet && beam.HasComponent<DisabledComponent>());
+
+    near->AddComponent<ForwardComponent>();
+    WeaponComponent& his = *near->weaponComponent();
+    his.isFiring = true;
+    his.laserBullet = &Fire(EBulletType_LASER, nullptr, 0, near);
+    Step(5);
+    EXPECT_TRUE(his.laserBullet) << "another client's trigger is not known here";
+    his.isFiring = false;
+    Step();
+    EXPECT_FALSE(his.laserBullet);
     EXPECT_THAT(Hits(), IsEmpty());
 }
 

@@ -53,7 +53,8 @@ DamageHit FlyingBullet::HitOn(const GameEntity& target, bool isBodyDamage, int32
 
 bool FlyingBullet::IsBeamHeld() const {
     const WeaponComponent& weapon = *data.owner->weaponComponent();
-    return weapon.isTrigger && weapon.laserBullet;
+    // Of another client's trigger only the shoot action is known.
+    return (IsDrivenHere(*data.owner) ? weapon.isTrigger : weapon.isFiring) && weapon.laserBullet;
 }
 
 void FlyingBullet::DrawBeam(const Vector3& muzzle, const Vector3& direction,

@@ -50,7 +50,12 @@ public:
             auto* scene = GameCoreUtil::OfScene<SceneComponent>();
             if (!scene || !scene->mainCamera() || !scene->cameraHelper()) return;
             scene->cameraHelper()->UpdateCameraAnimation();
-            if (HasState(player, State::Dead)) continue;
+            const float height = player.renderTransformComponent()->GetPosition().y;
+            const float fallen = std::exchange(mHeight, height) - height;
+            if (HasState(player, State::Dead)) {
+                SinkWithTheDead(scene->mainCamera()->GetTransform(), fallen);
+                continue;
+            }
             _checkSetMaterialTransparent(player, scene->mainCamera()->GetTransform());
             _updateRecoil(player);
             _calculateCameraPosition(player, *scene);
@@ -59,6 +64,12 @@ public:
 
 private:
     static bool IsMonsterMode() { return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE; }
+
+    /// It rests from his death on, unless that was in the air.
+    static void SinkWithTheDead(Transform& camera, float fallen) {
+        constexpr float kMostInAFrame = 1;
+        if (fallen > 0 && fallen < kMostInAFrame) camera.SetPosition(camera.Position() - Vector3{0, fallen, 0});
+    }
 
     void OnShooting(const Event& event) {
         const EvtParam* shot = event.evtParam;
@@ -188,6 +199,8 @@ private:
     bool _beRecoil = false;
     double _recoilUpdateTime = 0;
     float lastDistance = 0;
+    /// Of the player's model in the last frame.
+    float mHeight = 0;
     /// What the server was last told, and when.
     std::pair<int, int> m_kScreenSize;
     float m_fCameraYDeg = 0;

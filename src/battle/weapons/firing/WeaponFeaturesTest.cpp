@@ -1,10 +1,12 @@
 #include "actions/nodes/testing/WeaponNodeTest.h"
 #include "actions/runner/ActionV2Component.h"
+#include "battle/combat/actor/StateComponent.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponChargeComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponContinueHitComponent.h"
+#include "battle/weapons/WeaponHeatComponent.h"
 #include "battle/weapons/WeaponMeleeComponent.h"
 #include "battle/weapons/firing/WeaponModels.h"
 #include "core/events/EventDefine.h"
@@ -74,6 +76,19 @@ TEST_F(WeaponFeaturesTest, AComboIsDueAfterItsCountAndForOneAttack) {
         due.push_back(Running(*player, kSpecial));
     }
     EXPECT_THAT(due, ::testing::ElementsAre(0, 0, 1, 0, 0, 0, 1));
+}
+
+TEST_F(WeaponFeaturesTest, TheEndOfAHeatLockArmsNobodyWhoHasDied) {
+    auto& heat = *player->AddComponent<WeaponHeatComponent>();
+    for (const bool dies : {false, true}) {
+        heat.needCal = heat.bOverHeat = true;
+        heat.dizzyTime = 1;
+        weapon->enable = false;
+        if (dies) player->stateComponent()->AddState(State::Dead);
+        Step(20);
+        EXPECT_FALSE(heat.bOverHeat);
+        EXPECT_EQ(weapon->enable, !dies);
+    }
 }
 
 TEST_F(WeaponFeaturesTest, AnUnknownSkinLeavesHimHisWeapon) {

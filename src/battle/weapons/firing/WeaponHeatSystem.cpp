@@ -1,3 +1,5 @@
+#include "battle/ActorFacts.h"
+#include "battle/combat/actor/StateComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponHeatComponent.h"
 #include "ecs/framework/CommonSystem.h"
@@ -16,13 +18,13 @@ public:
         for (GameEntity& actor : GetEntities()) {
             const Ref heat(actor.weaponHeatComponent());
             if (!heat->needCal) continue;
-            HandleWeaponOverHeat(*heat, *actor.weaponComponent());
+            HandleWeaponOverHeat(actor, *heat, *actor.weaponComponent());
             if (heat) HandleWeaponReduce(*heat, *actor.weaponComponent());
         }
     }
 
 private:
-    static void HandleWeaponOverHeat(WeaponHeatComponent& heat, WeaponComponent& weapon) {
+    static void HandleWeaponOverHeat(const GameEntity& actor, WeaponHeatComponent& heat, WeaponComponent& weapon) {
         if (weapon.isFiring && heat.heatCnt >= heat.maxHeatCnt && !heat.bBanOverHeat) {
             weapon.requestCancelShootAction(true);
             weapon.enable = weapon.isTrigger = false;
@@ -31,7 +33,8 @@ private:
             heat.dizzyTimeDiff += Time::DeltaTime();
         }
         if (!heat.bOverHeat || heat.dizzyTimeDiff < heat.dizzyTime) return;
-        weapon.enable = true;
+        // Who has died meanwhile is armed by his revival.
+        if (!HasState(actor, State::Dead)) weapon.enable = true;
         heat.bOverHeat = false;
         heat.dizzyTimeDiff = 0;
         heat.AddWeaponHeat(-static_cast<float>(heat.dizzyReduceCnt));

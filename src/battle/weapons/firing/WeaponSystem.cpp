@@ -131,8 +131,7 @@ private:
     }
 
     static void requestCancelParabolaAction(const GameEntity& actor, WeaponComponent& weapon) {
-        if (weapon.parabolaActionID <= 0) return;
-        requestAction(actor, weapon.parabolaActionID, true);
+        if (auto* actions = actor.actionV2Component()) actions->Release(weapon.parabolaActionID);
         weapon.isParabola = false;
     }
 };

@@ -31,8 +31,9 @@ bool IsControllable(const GameEntity* entity) {
 }
 
 void addSkillRequest(GameEntity& entity, int32_t actionId, bool isInterrupt) {
-    if (auto* actions = entity.GetComponent<ActionV2Component>())
-        (actionId >= 1 ? actions->Add(actionId) : actions->Remove(-actionId)).isInterrupt = isInterrupt;
+    auto* actions = entity.GetComponent<ActionV2Component>();
+    if (actions && actionId >= 1) actions->Add(actionId).isInterrupt = isInterrupt;
+    else if (actions) actions->Release(-actionId);
 }
 
 void EndCharge(const GameEntity& entity) {

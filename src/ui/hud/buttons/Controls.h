@@ -12,7 +12,7 @@ namespace HudUtil {
 /// Whom the camera follows in place of the player, else the player; none outside a battle.
 GameEntity* ControlledEntity();
 bool IsControllable(const GameEntity* entity);
-/// Starts the action, or removes it for an id below 1.
+/// Starts the action, or lets go of the aim of that number for an id below 1.
 void addSkillRequest(GameEntity& entity, int32_t actionId, bool isInterrupt);
 void EndCharge(const GameEntity& entity);
 /// Of phrases, emojis and voices.

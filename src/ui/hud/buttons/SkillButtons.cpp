@@ -1,6 +1,5 @@
 #include "ui/hud/buttons/SkillButtons.h"
 
-#include "actions/runner/ActionRequests.h"
 #include "actions/runner/ActionV2Component.h"
 #include "actions/runner/InterruptComponent.h"
 #include "battle/combat/ActionConfigManager.h"
@@ -51,14 +50,17 @@ bool checkChargeCntSkillCanUse(const GameEntity& entity, SkillItemView& item) {
            !HasBuffOfAction(entity, item.skillActionId);
 }
 
-void StopAiming(GameEntity* entity, const PbProtocol::SkillInfosData& skill) {
-    if (entity && skill.Parable_action != 0)
-        GameCoreUtil::removeAction(*entity, skill.Parable_action, PbProtocol::EInterruptType_Force);
-}
-
-void _restSkillBtnStage(CoolDownSkillButton& timer) {
+/// Forgets the press, and with it the aim that it began.
+void _restSkillBtnStage(CoolDownSkillButton& timer, const PbProtocol::SkillInfosData& skill) {
     timer.RemoveState(SkillBtnState::Holder);
     timer.preTriggerFrame = 0;
+    const EntityRef aimer = std::exchange(timer.aimer, nullptr);
+    auto* actions = aimer ? aimer->GetComponent<ActionV2Component>() : nullptr;
+    if (actions && skill.Parable_action != 0) actions->CancelAction(skill.Parable_action);
+}
+
+void _restSkillBtnStage(SkillItemView& item) {
+    _restSkillBtnStage(*item.SkillCDBtn, *item.skillInfo);
 }
 
 }  // namespace
@@ -114,7 +116,7 @@ void SkillButtons::Attach() {
 }
 
 void SkillButtons::Tick() {
-    ForEachActive([](SkillItemView& item) { item.SkillCDBtn->Update(); });
+    ForEachActive([](SkillItemView& item) { SkillSlot(item).Tick(); });
 }
 
 void SkillButtons::_onSkillStart(SceneObject& pressed) {
@@ -147,6 +149,7 @@ void SkillButtons::_onSkillStart(SceneObject& pressed) {
         return SkillSlot(*item).OnUsed();
     }
     HudUtil::Show(m_View->CancelSkillButton, true);
+    timer.aimer = entity;
     if (row.Parable_action != 0) HudUtil::addSkillRequest(*entity, row.Parable_action, true);
 }
 
@@ -156,20 +159,19 @@ void SkillButtons::_onSkillEnd(SceneObject& pressed) {
     if (!item || !item->IsActive()) return;
     CoolDownSkillButton& timer = *item->SkillCDBtn;
     const PbProtocol::SkillInfosData& row = *item->skillInfo;
-    if (row.isPress) return _restSkillBtnStage(timer);
-    if (Time::FrameCount() - timer.preTriggerFrame < kLeastHeldFrames || !timer.HaveState(Holder) ||
-        timer.HaveState(Lock))
-        return;
-    timer.RemoveState(Holder);
+    if (row.isPress) return _restSkillBtnStage(*item);
+    if (Time::FrameCount() - timer.preTriggerFrame < kLeastHeldFrames) return;
 
     const EntityRef entity = HudUtil::ControlledEntity();
-    if (!MayUseSkills(entity.Get())) return;
-    if (timer.HaveState(CoolDowning) && (row.save_max_cnt == 0 || SkillSlot(*item).Uses() <= 0)) return;
+    const bool spent = timer.HaveState(CoolDowning) && (row.save_max_cnt == 0 || SkillSlot(*item).Uses() <= 0);
+    const bool mayUse = timer.HaveState(Holder) && !timer.HaveState(Lock) && MayUseSkills(entity.Get()) && !spent;
+    HudUtil::Show(m_View->CancelSkillButton, false);
+    if (!mayUse || timer.aimer != entity) return _restSkillBtnStage(*item);
     HudUtil::EndCharge(*entity);
     if (!item || !entity) return;
-    HudUtil::Show(m_View->CancelSkillButton, false);
     HudUtil::addSkillRequest(*entity, row.Parable_action != 0 ? -row.Parable_action : item->skillActionId, true);
     SkillSlot(*item).OnUsed();
+    timer.RemoveState(Holder);
     timer.preTriggerFrame = 0;
 }
 
@@ -191,8 +193,7 @@ void SkillButtons::onClickCancelSkill() {
         const bool spent =
             timer.HaveState(SkillBtnState::CoolDowning) && (timer.maxUseCnt == 0 || timer.canUseCnt == 0);
         if (item.skillInfo->isPress || spent) return;
-        timer.RemoveState(SkillBtnState::Holder);
-        StopAiming(HudUtil::ControlledEntity(), *item.skillInfo);
+        _restSkillBtnStage(item);
     });
 }
 
@@ -214,8 +215,7 @@ void SkillButtons::OnSkillChange() {
         SkillSlot(*item).Refresh();
         if (!old || old == item->skillInfo) continue;
         // A finger that still holds the old skill does not aim the new one.
-        _restSkillBtnStage(*item->SkillCDBtn);
-        StopAiming(HudUtil::ControlledEntity(), *old);
+        _restSkillBtnStage(*item->SkillCDBtn, *old);
     }
     HudUtil::Show(m_View->CancelSkillButton, false);
 }
@@ -243,16 +243,13 @@ void SkillButtons::OnBuffRemoved(const EvtParam& told) {
 void SkillButtons::OnDeath(const EvtParam& told) {
     if (!HudUtil::IsLocalPlayer(told.eParam)) return;
     HudUtil::Show(m_View->CancelSkillButton, false);
-    ForEachActive([&](SkillItemView& item) {
-        _restSkillBtnStage(*item.SkillCDBtn);
-        StopAiming(GameCoreUtil::LocalPlayer(), *item.skillInfo);
-    });
+    ForEachActive([](SkillItemView& item) { _restSkillBtnStage(item); });
 }
 
 void SkillButtons::OnRecover(const EvtParam& told) {
     if (!HudUtil::IsLocalPlayer(told.eParam)) return;
     ForEachActive([](SkillItemView& item) {
-        _restSkillBtnStage(*item.SkillCDBtn);
+        _restSkillBtnStage(item);
         item.SkillCDBtn->RemoveState(SkillBtnState::Cancel | SkillBtnState::LockCD);
     });
 }
@@ -260,17 +257,22 @@ void SkillButtons::OnRecover(const EvtParam& told) {
 void SkillButtons::OnRoundOver() {
     HudUtil::Show(m_View->CancelSkillButton, false);
     ForEachActive([](SkillItemView& item) {
-        if (SkillSlot(item).OnRoundOver()) StopAiming(GameCoreUtil::LocalPlayer(), *item.skillInfo);
+        _restSkillBtnStage(item);
+        SkillSlot(item).OnRoundOver();
     });
 }
 
 void SkillButtons::OnReconnect() {
-    ForEachActive([](SkillItemView& item) { _restSkillBtnStage(*item.SkillCDBtn); });
+    HudUtil::Show(m_View->CancelSkillButton, false);
+    ForEachActive([](SkillItemView& item) { _restSkillBtnStage(item); });
 }
 
 void SkillButtons::ClearStates() {
-    using enum SkillBtnState;
-    ForEachActive([](SkillItemView& item) { item.SkillCDBtn->RemoveState(Cancel | LockCD | Holder); });
+    HudUtil::Show(m_View->CancelSkillButton, false);
+    ForEachActive([](SkillItemView& item) {
+        _restSkillBtnStage(item);
+        item.SkillCDBtn->RemoveState(SkillBtnState::Cancel | SkillBtnState::LockCD);
+    });
 }
 
 void SkillButtons::OnReset(const EvtParam& told) {

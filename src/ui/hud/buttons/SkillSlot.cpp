@@ -103,16 +103,23 @@ void SkillSlot::OnLockChange() {
     if (!StoresUses() || Timer().canUseCnt <= 0) Look().SetCanUseCntZero();
 }
 
-bool SkillSlot::OnRoundOver() {
+void SkillSlot::OnRoundOver() {
     TakeSkill();
-    if (!mItem.IsActive()) return false;
+    if (!mItem.IsActive()) return;
     if (IsExpendable() || StoresUses()) mItem.CanUseCountText.SetTextFormat("{0}", Uses());
-    if (LockIfSpent()) return false;
-    Timer().RemoveState(SkillBtnState::Holder);
+    if (LockIfSpent()) return;
     if (Energy() < Row().need_energyvalue || mItem.Slot() == PbProtocol::ESkillSlotType_Weapon) StartRefill(0);
     else MakeReady();
     _drawSkillName();
-    return true;
+}
+
+void SkillSlot::Tick() {
+    const bool isFull =
+        Energy() >= Row().need_energyvalue && (!StoresUses() || Uses() >= static_cast<int32_t>(Row().save_max_cnt));
+    // What the server has not seen used, it has nothing to report of.
+    if (!isFull || Timer().SecondsUnreported() <= RecoverTime()) return Timer().Update();
+    ShowUses(Uses());
+    Timer().SkillCdEnd();
 }
 
 void SkillSlot::OnUsed() {

@@ -16,9 +16,9 @@ public:
     void Refresh();
     void OnEnergy();
     void OnLockChange();
-    /// False when no use is left, and it is locked.
-    bool OnRoundOver();
+    void OnRoundOver();
 
+    void Tick();
     void OnUsed();
     void OnCancelled();
     void _onRemoveBuffStartCD();

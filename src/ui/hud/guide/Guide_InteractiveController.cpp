@@ -1,6 +1,5 @@
 #include "ui/hud/guide/Guide_InteractiveController.h"
 
-#include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/UtilState.h"
@@ -21,6 +20,7 @@
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/guide/GuideController.h"
 #include "ui/hud/views/SkillItemView.h"
@@ -33,10 +33,9 @@ namespace {
 
 constexpr int32_t kJumpActionId = 29, transferActionId = 70;
 
-/// An id below 1 stops the action of its absolute value.
+/// An id below 1 lets go of the aim of its absolute value.
 void addSkillRequest(int32_t id, bool maejure) {
-    auto* actions = HudUtil::OfPlayer<ActionV2Component>();
-    if (actions) (id >= 1 ? actions->Add(id) : actions->Remove(-id)).isInterrupt = maejure;
+    if (GameEntity* player = GameCoreUtil::LocalPlayer()) HudUtil::addSkillRequest(*player, id, maejure);
 }
 
 void SetTrigger(bool held) {

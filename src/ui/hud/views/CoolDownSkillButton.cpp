@@ -52,6 +52,12 @@ void CoolDownSkillButton::ClearCacheData() {
     _enerygyValuePerList.assign(1, 0);
     _indexValue = 0;
     lerpValue = 0;
+    lerpStartTime = Time::Now();
+}
+
+double CoolDownSkillButton::SecondsUnreported() const {
+    const bool waits = HaveState(SkillBtnState::CoolDowning) && !HaveState(SkillBtnState::LockCD);
+    return waits && _enerygyValuePerList.size() == 1 ? Time::Now() - lerpStartTime : 0;
 }
 
 bool CoolDownSkillButton::FindStretch() {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/base/Ref.h"
+#include "ecs/world/GameEntity.h"
 #include "engine/tween/Tween.h"
 
 namespace Quillory {
@@ -40,6 +40,8 @@ public:
     int32_t canUseCnt = 0, maxUseCnt = 0;
     /// The frame of the press that holds it; 0 for none.
     uint64_t preTriggerFrame = 0;
+    /// Whose skill that press aims.
+    EntityRef aimer;
     /// When a stored use was last spent, on the server's clock.
     int64_t preChargeUseTime = 0;
 
@@ -49,6 +51,8 @@ public:
     void SetCurEnergyValue(int32_t value);
     /// The report at which the shown stretch begins; 0 while no refill runs.
     float GetCurEnergyValue() const;
+    /// Since a refill began of which no report has come; else 0.
+    double SecondsUnreported() const;
     void ResetCD();
     void LockCD() { AddState(SkillBtnState::CoolDowning | SkillBtnState::LockCD); }
     void ResetLockCD() { RemoveState(SkillBtnState::LockCD); }

@@ -20,7 +20,8 @@ void MagazineGauge::DrawRounds(int32_t left, int32_t size) const {
 
 void MagazineGauge::Update() {
     if (!(leftReloadTime > 0)) return;
-    leftReloadTime -= Time::DeltaTime();
+    const auto* rounds = HudUtil::OfPlayer<WeaponReloadComponent>();
+    leftReloadTime = rounds && rounds->IsReloading() ? leftReloadTime - Time::DeltaTime() : 0;
     const bool goesOn = leftReloadTime > 0;
     mSeconds.SetTextFormat(goesOn ? "{0:F1}S" : "", leftReloadTime);
     HudUtil::Fill(mProgress, goesOn ? 1 - leftReloadTime / totalReloadTime : 0);

@@ -1,9 +1,12 @@
 #include "actions/runner/ActionV2Component.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/info/PreCreateActorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/views/ActorView.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/ActorGroupComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/game/FightGame.h"
 #include "battle/movement/LocalControlComponent.h"
@@ -85,6 +88,53 @@ TEST_F(SampleActorsTest, PlayersDieAndComeBack) {
         EXPECT_EQ(victim.animatorComponent()->GetFloat("ReloadScale"), reloadSpeed);
     }
     EXPECT_NEAR(EntityOf(2).renderTransformComponent()->actorView->_enemyBloodUpdate->GetBillboardVal(), 1, 1e-4f);
+}
+
+TEST_F(SampleActorsTest, WhoLeavesAndIsBackAtOnceStays) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterBattle());
+    OperatorControllerNew::Instance().autoFire = 1;
+    for (const int32_t index : {1, 2}) {
+        for (const float away : {0.0f, 0.8f}) {
+            TestServing::Actor& actor = *Room().Find(index);
+            actor.SetStatus(PbProtocol::EActorStatus_Destroy);
+            Room().Tell(actor, PbProtocol::EActorInfoParseType_Status);
+            if (away == 0) ASSERT_TRUE(PlayUntil([&] { return !EntityOf(index).CanbeHurt(); }, 1));
+            else Play(away);
+            actor.SetStatus(PbProtocol::EActorStatus_Normal);
+            Room().Tell(actor, PbProtocol::EActorInfoParseType_All);
+            Play(3);
+            ASSERT_TRUE(GameCoreUtil::FindEntity(index)) << index;
+            EXPECT_TRUE(EntityOf(index).CanbeHurt()) << index << " after " << away;
+            EXPECT_TRUE(EntityOf(index).renderTransformComponent()->actorModel) << index << " after " << away;
+            EXPECT_TRUE(GameCoreUtil::OfScene<ActorGroupComponent>()->actors.contains(index));
+        }
+    }
+}
+
+TEST_F(SampleActorsTest, WhoBecomesSomebodyElseKeepsHisWeapon) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterBattle());
+    const auto weaponsOn = [](int32_t index) {
+        SceneObject& body = need(EntityOf(index).renderTransformComponent()->actorModel.Get(), "body");
+        const auto isHand = [](const Transform& node) { return node.Object().Name() == "WeaponR"; };
+        return need(GameCoreUtil::FindNode(body.GetTransform(), isHand), "hand").Children().size();
+    };
+    Play(0.5f);
+    const size_t one = weaponsOn(2);
+    TestServing::Actor& actor = *Room().Find(2);
+    const int32_t before = std::exchange(actor.info.actorBaseData->actorItemId, 1001);
+    ASSERT_NE(before, 1001);
+    actor.info.actorBaseData->actorTblId = 1001;
+    Room().Tell(actor, PbProtocol::EActorInfoParseType_All);
+    Play(0.5f);
+    EXPECT_EQ(weaponsOn(2), one);
+    // He gets the body that the other has given back.
+    TestServing::Actor& next = Room().Add(before, 2, {0, 0, 3});
+    next.info.agentData.Make();
+    Room().Tell(next, PbProtocol::EActorInfoParseType_All);
+    Play(0.5f);
+    EXPECT_EQ(weaponsOn(next.Index()), one);
 }
 
 TEST_F(SampleActorsTest, AScriptShowsALobbyModelManyTimesOver) {

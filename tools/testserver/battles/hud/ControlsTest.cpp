@@ -6,13 +6,16 @@
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/testing/Steering.h"
+#include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponChargeComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
+#include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/buttons/Controls.h"
 #include "ui/hud/weapon/HudCrosshairMgr.h"
 
 namespace Quillory {
@@ -26,6 +29,16 @@ protected:
     }
     static bool HasCross() {
         return need(SceneObject::FindObjectOfType<HudCrosshairMgr>(), "cross-hair").IsCrossShown();
+    }
+    void Change(int32_t weaponSkin) {
+        Room().Receive(Room().players[0], PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                       Encode(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = weaponSkin}));
+    }
+    /// The next press comes between two fixed steps.
+    void PlayPastStep() {
+        const double last = Time::FixedNow();
+        while (Time::FixedNow() == last) RunFrames(1);
+        RunFrames(1);
     }
     void Die() {
         Room().Hurt({.srcIndex = 2, .desIndex = 1, .damage = 1'000'000});
@@ -144,14 +157,97 @@ TEST_F(HudControlsTest, ASkillThatIsAimedEndsWithItsWeapon) {
     ASSERT_TRUE(ui.Press(Control("Skills/SkillBtn")));
     Play(0.3f);
     ASSERT_TRUE(Runs(kBlinkAim));
-    Room().Receive(Room().players[0], PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
-                   Encode(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'101}));
+    Change(3'000'101);
     EXPECT_TRUE(PlayUntil([] { return !Runs(kBlinkAim); }, 1));
     ui.Release();
     Play(0.3f);
     EXPECT_FALSE(Runs(View().WeaponSkillItem->skillActionId));
     ASSERT_TRUE(ui.Tap(Control("Skills/SkillBtn")));
     EXPECT_TRUE(PlayUntil([] { return Runs(View().WeaponSkillItem->skillActionId); }, 0.3f));
+}
+
+TEST_F(HudControlsTest, APressEndsWithWhatComesInTheSameStep) {
+    constexpr int32_t kRifle = 3'000'101, kInker = 3'002'501;
+    const auto dies = [] { LocalPlayer().stateComponent()->SetNewState(PbProtocol::EActorStatus_Dead); };
+    const auto changes = [] {
+        LocalPlayer().GetComponent<InitialWeaponComponent>()->SetData(
+            {.weaponSkinId = 3'000'301, .weaponFlag = 1, .weaponLevel = 1, .skillId = 1});
+    };
+    const std::tuple<int32_t, const char*, std::function<void()>> cases[] = {{kRifle, "FireButton", changes},
+                                                                             {kInker, "FireButton", changes},
+                                                                             {kInker, "FireButton", dies},
+                                                                             {kRifle, "Skills/SecondSkillBtn", dies}};
+    ASSERT_TRUE(EnterFight());
+    for (const auto& [weapon, control, happens] : cases) {
+        SCOPED_TRACE(Format("weapon {0}, {1}", weapon, control));
+        Change(weapon);
+        Play(1);
+        PlayPastStep();
+        ASSERT_TRUE(ui.Press(Control(control)));
+        ASSERT_FALSE(LocalPlayer().actionV2Component()->GetCommandQueue().empty());
+        happens();
+        Play(0.3f);
+        ui.Release();
+        Play(0.3f);
+        LocalPlayer().stateComponent()->SetNewState(PbProtocol::EActorStatus_Normal);
+        Play(1);
+        const int32_t rounds = Rounds();
+        Play(1);
+        EXPECT_EQ(Rounds(), rounds);
+        EXPECT_TRUE(LocalPlayer().actionV2Component()->GetActionBTDict().empty());
+    }
+}
+
+TEST_F(HudControlsTest, AnAimThatMayNotThrowEndsAndTheNextOneThrows) {
+    constexpr int32_t kAimedThrow = 731, kDronesWeapon = 3'000'601;
+    server.options.weaponSkin = kDronesWeapon;
+    ASSERT_TRUE(EnterFight());
+    const SkillItemView& grenade = *View().ExpendableSkill;
+    const auto stun = [](bool stunned) {
+        LocalPlayer().GetComponent<LocalControlComponent>()->Controllable = !stunned;
+    };
+    const std::function<void()> cases[] = {[&] { stun(true); }, [] { RaiseEvent(Quillory_ECS_UI_Reconnect); },
+                                           [this] { ASSERT_TRUE(ui.Tap(Control("Skills/SkillBtn"), 1)); }};
+    for (const auto& happens : cases) {
+        SCOPED_TRACE(&happens - cases);
+        ASSERT_TRUE(ui.Press(Control("Skills/SecondSkillBtn")));
+        Play(0.4f);
+        ASSERT_TRUE(Runs(kAimedThrow));
+        happens();
+        Play(0.3f);
+        ui.Release();
+        EXPECT_FALSE(Runs(kAimedThrow) || IsOn(View().CancelSkillButton));
+        stun(false);
+        EXPECT_FALSE(PlayUntil([&] { return Runs(grenade.skillActionId); }, 0.3f));
+        EXPECT_FALSE(grenade.SkillCDBtn->HaveState(SkillBtnState::CoolDowning));
+    }
+    ASSERT_TRUE(PlayUntil([] { return HudUtil::ControlledEntity() == &LocalPlayer(); }, 20));
+    // Press and release between two fixed steps.
+    PlayPastStep();
+    ASSERT_TRUE(ui.Press(Control("Skills/SecondSkillBtn")));
+    RunFrames(3, 0.005f);
+    ui.Release();
+    EXPECT_TRUE(PlayUntil([&] { return Runs(grenade.skillActionId); }, 0.3f));
+}
+
+TEST_F(HudControlsTest, AButtonComesBackThoughTheServerHasSeenNoUse) {
+    ASSERT_TRUE(EnterFight());
+    const SkillItemView& dash = *View().WeaponSkillItem;
+    Tell(Quillory_ECS_UI_FootBallRoundOver, {0});
+    Play(3.5f);
+    EXPECT_TRUE(dash.SkillCDBtn->HaveState(SkillBtnState::CoolDowning));
+    Play(1);
+    EXPECT_FALSE(dash.SkillCDBtn->HaveState(SkillBtnState::CoolDowning));
+}
+
+TEST_F(HudControlsTest, ANewWeaponBringsItsSkillsTimeAndEndsTheReload) {
+    ASSERT_TRUE(EnterFight());
+    ASSERT_TRUE(ui.Hold(Control("FireButton"), 12));
+    ASSERT_TRUE(ui.Tap(Control("ReloadBtn")));
+    ASSERT_TRUE(PlayUntil([] { return View().ReloadCDTime.GetText().ends_with("S"); }, 1));
+    Change(3'000'701);
+    EXPECT_TRUE(PlayUntil([] { return View().ReloadCDTime.GetText().empty(); }, 0.5f));
+    EXPECT_EQ(LocalPlayer().skillComponent()->GetSkillRecoverTime(PbProtocol::ESkillSlotType_Weapon), 15);
 }
 
 TEST_F(HudControlsTest, TheCrossHairReturnsAfterTheSettings) {

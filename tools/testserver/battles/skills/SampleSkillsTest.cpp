@@ -127,6 +127,16 @@ TEST_P(SampleSkillsTest, JetpackAndBombCarryHimToAnEnemyAndHurtThatOne) {
     }
 }
 
+TEST_P(SampleSkillsTest, TheOthersSeeAJetpackUntilItsTimeIsOver) {
+    const auto flies = [] { return EntityOf(2).actionV2Component()->GetSameActionIdRuningCount(kJetpack) != 0; };
+    Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ,
+                   Encode(C2BattleActionReq{.actionTblId = kJetpack, .actorIndex = 2}));
+    Play(2.5f);
+    EXPECT_TRUE(flies());
+    Play(1);
+    EXPECT_FALSE(flies());
+}
+
 TEST_P(SampleSkillsTest, HisTurretFiresByItself) {
     Put(2, kLine + Vector3{9, 0, 1});
     const int32_t health = EnemyHealth();

@@ -63,10 +63,11 @@ class FootBallShootController final : public UIController<IngameFootballView> {
     void OnPress();
     void OnRelease();
     void OnCancel();
-    void OnRecover(const EvtParam& told);
+    /// He died, or came back.
+    void OnLifeChange(const EvtParam& told);
     void OnButtonChange(const EvtParam& told);
-    /// Ends the press; gives the local player if he was aiming with the ball.
-    GameEntity* LetGo();
+    /// Forgets the press, and with it the aim that it began.
+    void StopAiming();
 
     /// The button is held.
     bool bholder = false;

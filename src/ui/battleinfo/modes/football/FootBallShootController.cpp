@@ -1,4 +1,3 @@
-#include "actions/runner/ActionRequests.h"
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/HUDUIChangableBtn.h"
@@ -28,10 +27,10 @@ void FootBallShootController::Attach() {
     mWidgets.OnUp(m_View->FootBallShootBtn, Pressed<&Self::OnRelease>(this));
     mWidgets.OnClick(m_View->CancelShootBtn, Bind<&Self::OnCancel>(this));
     mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Told<&Self::OnButtonChange>(this));
-    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnRecover>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&Self::OnLifeChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnLifeChange>(this));
     // The release of a press may have come while nobody listened.
-    bholder = false;
-    HudUtil::Show(m_View->CancelShootBtn, false);
+    StopAiming();
 }
 
 void FootBallShootController::OnPress() {
@@ -43,27 +42,28 @@ void FootBallShootController::OnPress() {
     HudUtil::Show(m_View->CancelShootBtn, true);
 }
 
-GameEntity* FootBallShootController::LetGo() {
-    GameEntity* player = GameCoreUtil::LocalPlayer();
-    if (!player || !std::exchange(bholder, false)) return nullptr;
+void FootBallShootController::StopAiming() {
+    bholder = false;
     HudUtil::Show(m_View->CancelShootBtn, false);
-    return CanKick(*player) ? player : nullptr;
+    if (auto* actions = HudUtil::OfPlayer<ActionV2Component>()) actions->CancelAction(AimingAction());
 }
 
 void FootBallShootController::OnRelease() {
-    const GameEntity* kicker = LetGo();
-    if (!kicker) return;
-    kicker->actionV2Component()->Remove(AimingAction()).isInterrupt = true;
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (!player || !bholder) return;
+    if (!CanKick(*player)) return StopAiming();
+    bholder = false;
+    HudUtil::Show(m_View->CancelShootBtn, false);
+    player->actionV2Component()->Release(AimingAction());
     lastShootTime = Time::RealtimeSinceStartup();
 }
 
 void FootBallShootController::OnCancel() {
-    if (GameEntity* kicker = LetGo())
-        GameCoreUtil::removeAction(*kicker, AimingAction(), PbProtocol::EInterruptType_Force);
+    if (bholder) StopAiming();
 }
 
-void FootBallShootController::OnRecover(const EvtParam& told) {
-    if (HudUtil::IsLocalPlayer(told.eParam)) bholder = false;
+void FootBallShootController::OnLifeChange(const EvtParam& told) {
+    if (HudUtil::IsLocalPlayer(told.eParam)) StopAiming();
 }
 
 void FootBallShootController::OnButtonChange(const EvtParam& told) {

@@ -50,12 +50,14 @@ void CanvasDraws::Add(std::span<const DrawItem> items, const Canvas* root, float
 Rect CanvasDraws::AddVertices(const DrawItem& item) {
     constexpr float kFar = std::numeric_limits<float>::max();
     Vector2 low{kFar, kFar}, high{-kFar, -kFar};
+    std::vector<FrameVertex>& vertices = mWriter.plan.vertices;
+    vertices.resize(vertices.size() + item.mesh->vertices.size());
+    FrameVertex* next = &vertices.back() + 1 - item.mesh->vertices.size();
     for (const UIVertex& vertex : item.mesh->vertices) {
         const Vector3 place = item.matrix.MultiplyPoint3x4(vertex.position);
         low = {std::min(low.x, place.x), std::min(low.y, place.y)};
         high = {std::max(high.x, place.x), std::max(high.y, place.y)};
-        mWriter.plan.vertices.push_back(
-            {place, Color32::Of(vertex.color * item.color), {vertex.uv0, vertex.uv1, vertex.uv2, vertex.uv3}});
+        *next++ = {place, Color32::Of(vertex.color * item.color), {vertex.uv0, vertex.uv1, vertex.uv2, vertex.uv3}};
     }
     return Rect::MinMax(low, high);
 }

@@ -126,8 +126,8 @@ std::span<Canvas* const> Canvas::Roots() {
 void Canvas::Sorted(std::vector<Canvas*>& sorted, const Canvas* root) {
     sorted.clear();
     for (Canvas* canvas : UIState::Get().canvases) {
-        if (&canvas->SortingCanvas() != canvas || !canvas->IsShown()) continue;
-        if (!root || &canvas->Root() == root) sorted.push_back(canvas);
+        if (root && &canvas->Root() != root) continue;
+        if (&canvas->SortingCanvas() == canvas && canvas->IsShown()) sorted.push_back(canvas);
     }
     Sort(sorted);
 }

@@ -74,7 +74,6 @@ SCRIPT_TABLE(Util) {
     exports.StateProperty<&LobbyNotes::bOpenBattlePassTask>();
     exports.StateProperty<&LobbyNotes::bIsNewSeason>();
     exports.StateProperty<&LobbyNotes::port>();
-    exports.StateProperty<&LobbyNotes::currencyTemp>();
     exports.StateProperty<&LobbyNotes::MoneyNum>();
     exports.StateProperty<&LobbyNotes::BattlePassNum>();
     exports.StateProperty<&UtilState::isSceneInitOver>();

@@ -46,6 +46,9 @@ TEST_F(BattleQueriesTest, RemembersWhatTheLobbyShowed) {
     EXPECT_EQ(Eval("Util.isSkinIDShowDic['7'] = '1' return Util.IsShowNewTips(7, 1), Util.IsShowNewTips(8, 3), "
                    "Util.skinIDAndTypeDic['8']"),
               "true false 3");
+    EXPECT_EQ(Eval("local none, port = Util.showNewDataString, Util.port Util.GetShowNewData() Util.port = '80' "
+                   "return none, port, Util.showNewDataString == '', Util.port"),
+              "nil nil true 80");
 }
 
 TEST_F(BattleQueriesTest, FillsTheDescriptionOfASkill) {

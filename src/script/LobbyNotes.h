@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,8 +12,7 @@ struct LobbyNotes {
     bool isAllMap = false;
     bool bOpenBattlePassTask = false;
     bool bIsNewSeason = false;
-    std::string port;
-    int32_t currencyTemp = 0;
+    std::optional<std::string> port;
     int32_t killNum = 0;
     /// The amounts that the lobby last showed; -1 for none.
     std::vector<int32_t> MoneyNum = std::vector(9, -1);

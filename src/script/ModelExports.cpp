@@ -10,6 +10,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/widgets/Button.h"
 #include "protocol/messages/TablesAToF.h"
+#include "script/MessageFields.h"
 
 namespace Quillory {
 
@@ -34,10 +35,12 @@ SCRIPT_CLASS(ObjectTemplate) {
 using PbProtocol::ActorInfosData;
 
 SCRIPT_CLASS(ActorInfosData) {
-    exports.Property<&ActorInfosData::tblId>();
-    exports.Property<&ActorInfosData::name>();
-    exports.Property<&ActorInfosData::avatarId>();
-    exports.Property<&ActorInfosData::actor_model_path>();
+    ExportFields(exports);
+}
+
+// Scripts change how one model looks, so they get its own copy.
+SCRIPT_CLASS(Renderer) {
+    exports.Property<[](Renderer& self) { return self.GetMaterial(); }>("material");
 }
 
 SCRIPT_CLASS(SimpleEntity) {

@@ -40,8 +40,8 @@ constexpr const char* alreadyShow = "1";
 struct SkinMarkers {
     /// Whether it has been seen, and its type.
     TextBySkin isSkinIDShowDic, skinIDAndTypeDic;
-    /// What was last loaded; empty after a save.
-    std::string showNewDataString;
+    /// What was last loaded; none after a save.
+    std::optional<std::string> showNewDataString;
     /// Of the player whose markers these are.
     std::string loadedKey;
 };
@@ -86,12 +86,12 @@ std::string ShowNewDataKey() {
 
 void GetShowNewData() {
     SkinMarkers& markers = OwnMarkers();
-    if (!markers.showNewDataString.empty()) return;
-    markers.showNewDataString = Preferences::GetString(markers.loadedKey);
-    if (markers.showNewDataString.empty()) return;
+    if (markers.showNewDataString && !markers.showNewDataString->empty()) return;
+    const std::string& text = markers.showNewDataString.emplace(Preferences::GetString(markers.loadedKey));
+    if (text.empty()) return;
     markers.isSkinIDShowDic.clear();
     markers.skinIDAndTypeDic.clear();
-    for (const std::string_view piece : SplitFields(markers.showNewDataString, '|')) {
+    for (const std::string_view piece : SplitFields(text, '|')) {
         const auto typeAndRest = SplitFields(piece, '&');
         if (typeAndRest.size() < 2) continue;
         const auto skinAndFlag = SplitFields(typeAndRest[1], ':');
@@ -110,7 +110,7 @@ void SaveShowNewData() {
     for (const auto& [skin, flag] : markers.isSkinIDShowDic)
         text += Format("{0}&{1}:{2}|", TypeOf(markers, skin), skin, flag);
     Preferences::SetString(markers.loadedKey, text);
-    markers.showNewDataString.clear();
+    markers.showNewDataString.reset();
 }
 
 void ResetShowNewData() {

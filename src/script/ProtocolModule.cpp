@@ -4,8 +4,10 @@
 #include "core/lua/binding/ScriptState.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/codec/ReadSteps.h"
+#include "protocol/messages/Common.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "protocol/types/MessageLibrary.h"
+#include "script/MessageFields.h"
 
 // The module "pb": message bodies for the scripts, as tables whose fields are named like those of the schema.
 
@@ -39,7 +41,17 @@ void ReadValue(const Field& field, void* message, ScriptStack stack) {
     }
 }
 
+/// The one record that scripts also have as an object; false for any other value.
+bool ReadClientInfo(const MessageType& type, void* message, ScriptStack stack, int position) {
+    using PbProtocol::ClientInfo;
+    const ScriptObject* object = &type == &ClientInfo::Schema ? ObjectAt(stack, position) : nullptr;
+    const auto* info = object ? object->Get<const ClientInfo>() : nullptr;
+    if (info) *static_cast<ClientInfo*>(message) = *info;
+    return info;
+}
+
 void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int table) {
+    if (ReadClientInfo(type, message, stack, table)) return;
     if (stack.KindOf(table) != ScriptStack::Kind::Table) ThrowWrongKind(stack, -1, "table");
     constexpr int kHighestTable = 200;  // Each record inside another lies a few places higher; a table may hold itself.
     if (table > kHighestTable) throw Error("records are nested too deeply");
@@ -88,7 +100,7 @@ void PushMessage(const MessageType& type, const void* message, ScriptStack stack
     stack.Reserve(8);
     stack.NewTable(0, static_cast<int>(type.fields.size()));
     for (const Field& field : type.fields) {
-        Dispatch(field, [&]<FieldKind kind, bool repeated>() { PushValue<kind, repeated>(field, message, stack); });
+        PushField(field, message, stack);
         stack.SetField(-2, field.name);
     }
 }
@@ -121,6 +133,10 @@ int Decode(ScriptStack stack) {
 }
 
 }  // namespace
+
+void PushField(const Field& field, const void* message, ScriptStack stack) {
+    Dispatch(field, [&]<FieldKind kind, bool repeated>() { PushValue<kind, repeated>(field, message, stack); });
+}
 
 SCRIPT_TABLE(pb) {
     exports.RawFunction("encode", &Encode);

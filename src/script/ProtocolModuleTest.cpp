@@ -34,6 +34,15 @@ TEST_F(ProtocolModuleTest, ScriptsReadWhatPeersWrite) {
               "true");
 }
 
+TEST_F(ProtocolModuleTest, ALoginTakesTheClientInfoThatAScriptFillsIn) {
+    Start("info = ClientInfo.New() info.deviceVersion = '7' info.isBreak = true info.app_id = 3 info.age = 20 "
+          "info.o7_udid = 'u' function Body() return pb.encode('C2LobbyLoginReq', {clientInfo = info}) end");
+    const ClientInfo expected{.deviceVersion = "7", .isBreak = true, .app_id = 3, .age = 20, .o7_udid = "u"};
+    EXPECT_EQ(*Decode<C2LobbyLoginReq>(lua->InvokeLuaFunction<std::string>("Body")).clientInfo, expected);
+    EXPECT_EQ(Eval("return info:ToString()"), ToText(expected));
+    EXPECT_EQ(Eval("pb.encode('AddItemData', info)"), "Eval:1: pb.encode: table expected, got ClientInfo");
+}
+
 TEST_F(ProtocolModuleTest, WrongInputIsAnErrorOfTheScript) {
     const std::pair<const char*, const char*> cases[] = {
         {"local b = pb.encode('NoSuchMessage', {})", "pb.encode: there is no message NoSuchMessage"},

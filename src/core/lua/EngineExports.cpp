@@ -1,6 +1,7 @@
 #include "core/lua/binding/ScriptExport.h"
 #include "core/util/SceneObjects.h"
 #include "engine/time/Time.h"
+#include "engine/ui/RectTransform.h"
 
 // What scripts reach of the engine layer, which knows nothing of them.
 
@@ -68,6 +69,7 @@ SCRIPT_CLASS(Component) {
 
 SCRIPT_CLASS(Transform) {
     ExportPartOfObject(exports);
+    exports.StandsFor<&RectTransform::Of>();
     exports.Function<&Transform::Find>();
     exports.Function<&Transform::SetParent>().Defaults({true});
     exports.Function<[](const Transform& self, uint32_t index) {

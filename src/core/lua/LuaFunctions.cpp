@@ -70,7 +70,10 @@ std::string SearchLuaPath(const std::string& fileName) {
 }
 
 SCRIPT_TABLE(Util) {
-    exports.Function<&CallMethod>();
+    exports.Function<[](const std::string& module, const std::string& func, const ScriptValues& args) {
+        ScriptValues results = CallMethod(module, func, args);
+        return results.empty() ? std::nullopt : std::optional(std::move(results));
+    }>("CallMethod");
     exports.Function<&WrapLuaFunction>();
     exports.Function<&GetNativeAction>();
     exports.Function<&GetNativeFuncBool>();

@@ -39,8 +39,7 @@ double AsNumber(Parameters... parameters) {
 }
 
 TextOrNil StoredTextOr(const std::string& key, const TextOrNil& default_) {
-    const auto stored = Preferences::Find(key);
-    return stored && std::holds_alternative<std::string>(*stored) ? GetPersistenceString(key, "") : default_;
+    return Preferences::HasKey(key) ? GetPersistenceString(key, "") : default_;
 }
 
 ScriptObject ComponentInChildren(const SceneObject* object, std::string_view typeName) {

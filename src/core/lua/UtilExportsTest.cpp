@@ -6,6 +6,7 @@
 #include "core/strings/WordSearch.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
+#include "engine/files/Preferences.h"
 
 namespace Quillory {
 
@@ -43,6 +44,29 @@ TEST_F(UtilExportsTest, ScriptsUseTheFacade) {
         {"GlobalConst.user, GlobalConst.CurQuality, GlobalConst.Language", "gameCoreTest 2 nil"},
         {"GlobalConst.LobbyStage == GlobalConst.LobbyStage", "true"}};
     for (const auto& [code, result] : cases) EXPECT_EQ(Eval(std::string("return ") + code), result) << code;
+}
+
+TEST_F(UtilExportsTest, ACallWithoutAResultGivesNil) {
+    InitManagers<LuaManager>();
+    Start();
+    EXPECT_EQ(Eval("return Util.CallMethod('No', 'Such'), Util.CallMethod('Util', 'SetPersistenceString', {'a', 'b'}), "
+                   "Util.CallMethod('math', 'max', {1, 2})[1]"),
+              "nil nil 2");
+}
+
+TEST_F(UtilExportsTest, NumbersInThePreferencesReachScriptsAndBack) {
+    Preferences::SetInt("whole", -3);
+    Preferences::SetFloat("part", 0.8f);
+    EXPECT_EQ(Eval("Util.SetPersistenceString('own', 2.5) Util.SetPersistenceString('service', '12') "
+                   "return Util.GetPersistenceString('whole', ''), Util.GetPersistenceString('part', '') * 10"),
+              "-3 8");
+    EXPECT_EQ(Preferences::GetFloat("own"), 2.5f);
+    EXPECT_EQ(Preferences::GetInt("own", 7), 7);
+    EXPECT_EQ(Preferences::GetInt("service") + Preferences::GetFloat("service"), 24);
+    for (const char* text : {"", "x", "1x", "nan", "99999999999"}) {
+        Preferences::SetString("text", text);
+        EXPECT_EQ(Preferences::GetInt("text", 7), 7) << text;
+    }
 }
 
 TEST_F(UtilExportsTest, ScriptsFilterWords) {

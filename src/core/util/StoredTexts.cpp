@@ -15,7 +15,8 @@ void Util::SetPersistenceString(const std::string& key, const std::string& text)
 }
 
 std::string Util::GetPersistenceString(const std::string& key, const std::string& default_) {
-    return Preferences::GetString(key, default_);
+    const std::optional<Preferences::Value> stored = Preferences::Find(key);
+    return stored ? std::visit([](const auto& value) { return Format("{0}", value); }, *stored) : default_;
 }
 
 std::optional<InitFileHandler::Table> InitFileHandler::Load(const std::string& path) {

@@ -137,6 +137,9 @@ TEST_F(GmCommandsTest, EachMessageGoesToItsServiceWithItsWords) {
         {"addfaveranum 5000000000 2", 0xf0156, Encode(AddFavorabilityData{.friendId = big, .addValue = 2})},
         {"zx 5000000000", 0xf0013, Encode(C2LobbyDeleteAccountReq{.playerId = big})},
         {"gmleague 1 2 3", 0xf0165, Encode(Lobby2CLeagueGM{.cfgId = 1, .failNum = 3, .winNum = 2})},
+        {"gift Abc 2", 0xf0063, Encode(C2LobbyCdkeyReq{.cdkey = "abc"})},
+        {"usecdkey Abc", 0xf0063, Encode(C2LobbyCdkeyReq{.cdkey = "abc"})},
+        {"loginfund 1 2 3", 0xf016c, Encode(C2LobbyLoginFundGM{.cfgId = 1, .loginDay = 3, .rewardCount = 2})},
         {"allmap 1", 0xf0096, Encode(Lobby2COpenAllMap{.isOpen = true})},
         {"tf find 5000000000 Ann", 0xf0074, Encode(FriendData{.playerId = big, .userName = "ann"})},
         {"tf add 5000000000 Ann", 0xf0069, Encode(FriendData{.playerId = big, .userUnique = "ann"})},
@@ -169,7 +172,8 @@ TEST_F(GmCommandsTest, EachMessageGoesToItsServiceWithItsWords) {
 }
 
 TEST_F(GmCommandsTest, ABrokenLineSendsNothingAndIsAnswered) {
-    for (const char* line : {"additem 5", "pveid 1 2", "tm invi 5", "tf nobody 1", "gmleague 1 2 3 4"}) {
+    for (const char* line : {"additem 5", "pveid 1 2", "tm invi 5", "tf nobody 1", "gmleague 1 2 3 4", "gift",
+                             "usecdkey a b", "loginfund 1 2"}) {
         EXPECT_THAT(Sent(line), ::testing::IsEmpty()) << line;
         EXPECT_EQ(TakeWarnings().size(), 1u) << line;
     }

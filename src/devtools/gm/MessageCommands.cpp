@@ -153,6 +153,7 @@ std::span<const GmCommand> MessageCommands() {
     using Theme = Lobby2ActiveThemeScoreAdd;
     using Favor = AddFavorabilityData;
     using League = Lobby2CLeagueGM;
+    using Fund = C2LobbyLoginFundGM;
     using Cancel = Lobby2MatchCancleMatchReq;
     using Watch = C2BattleWatchAdReq;
     using Goal = C2BattleFootballGoalReq;
@@ -194,6 +195,10 @@ std::span<const GmCommand> MessageCommands() {
         {"addfaveranum", Exactly(3), Sends<&Favor::friendId, &Favor::addValue>(MSGID_C2LOBBY_GM_ADD_FAVERA)},
         {"zx", Exactly(2), Sends<&C2LobbyDeleteAccountReq::playerId>(MSGID_C2LOBBY_ACCOUNTDATA_DELETE_REQ)},
         {"gmleague", Exactly(4), Sends<&League::cfgId, &League::winNum, &League::failNum>(MSGID_C2LOBBY_LEAGUE_GM_REQ)},
+        {"gift", AtLeast(2), Sends<&C2LobbyCdkeyReq::cdkey>(MSGID_C2LOBBY_USE_CDKEY_REQ)},
+        {"usecdkey", Exactly(2), Sends<&C2LobbyCdkeyReq::cdkey>(MSGID_C2LOBBY_USE_CDKEY_REQ)},
+        {"loginfund", Exactly(4),
+            Sends<&Fund::cfgId, &Fund::rewardCount, &Fund::loginDay>(MSGID_C2LOBBY_LOGINFUND_GM_REQ)},
         {"tf", AtLeast(2), FriendCommands()},
         {"tm", AtLeast(2), TeamCommands()},
 

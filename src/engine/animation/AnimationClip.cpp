@@ -1,6 +1,7 @@
 #include "engine/animation/AnimationClip.h"
 
 #include "engine/content/EnumNames.h"
+#include "engine/content/StoredArgument.h"
 #include <numeric>
 
 #include "engine/animation/StrictRead.h"
@@ -164,14 +165,7 @@ AnimationTrack::Value AnimationTrack::At(float time) const {
 AnimationEvent AnimationEvent::Read(const Json& json) {
     EventFile file = ReadStrictly<EventFile>(json, "event");
     if (file.call.empty()) throw Error("event: the name of a method is expected in \"call\"");
-    AnimationEvent event{CheckedSeconds(file.time, file.call), file.call, {}};
-    if (const std::optional<double> number = file.with.Number()) {
-        event.argument.number = ToInt(*number);
-        event.argument.real = static_cast<float>(*number);
-    } else if (!file.with.IsNull()) {
-        event.argument.text = ReadStrictly<std::string>(file.with, file.call);
-    }
-    return event;
+    return {CheckedSeconds(file.time, file.call), file.call, StoredArgument(file.with)};
 }
 
 Json AnimationEvent::Write() const {

@@ -9,53 +9,177 @@ namespace Quillory {
 
 namespace {
 
-/// What stands between two braces: "2" or "2:D3".
+/// What stands between two braces: "2", "2:D3", "2,-5" or "2,8:#,##0.0".
 struct Placeholder {
     size_t index = 0;
-    char form = 0;
+    /// The least number of characters; below 0 the value stands at the left.
     int width = 0;
+    std::string_view form;
 };
 
-bool ReadPlaceholder(std::string_view text, Placeholder& result) {
-    const char* end = text.data() + text.size();
-    auto [next, failure] = std::from_chars(text.data(), end, result.index);
-    if (failure != std::errc() || result.index > 99) return false;
-    if (next == end) return true;
-    if (*next++ != ':' || next == end) return false;
-    result.form = *next & ~0x20;
-    if (++next == end) return result.form == 'D' || result.form == 'F' || result.form == 'X';
-    auto [last, wrong] = std::from_chars(next, end, result.width);
-    return wrong == std::errc() && last == end && result.width >= 0 && result.width <= 99;
+constexpr int kMost = 99;
+
+/// Takes a number from the front of the text.
+template <class Number>
+bool TakeNumber(std::string_view& text, Number& number) {
+    const auto [next, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
+    text.remove_prefix(next - text.data());
+    return failure == std::errc();
 }
 
-bool AppendNumber(std::string& out, int64_t number, bool isSigned, const Placeholder& place) {
+bool ReadPlaceholder(std::string_view text, Placeholder& result) {
+    if (!TakeNumber(text, result.index) || result.index > kMost) return false;
+    if (text.starts_with(',')) {
+        text.remove_prefix(std::min(text.find_first_not_of(' ', 1), text.size()));
+        if (!TakeNumber(text, result.width) || std::abs(result.width) > kMost) return false;
+    }
+    if (text.empty()) return true;
+    result.form = text.substr(1);
+    return text[0] == ':' && !result.form.empty();
+}
+
+/// A number without its sign.
+struct Magnitude {
+    explicit Magnitude(const FormatArgument& value) {
+        using Kind = FormatArgument::Kind;
+        if (value.kind == Kind::Signed || value.kind == Kind::Unsigned) {
+            isWhole = true;
+            negative = value.kind == Kind::Signed && value.number < 0;
+            whole = negative ? 0 - uint64_t(value.number) : uint64_t(value.number);
+            real = double(whole);
+        } else {
+            negative = value.real < 0;
+            real = std::abs(value.real);
+        }
+    }
+
+    /// Its digits, and behind a point the decimals.
+    std::string Text(int decimals) const {
+        if (!isWhole || decimals > 0) return fmt::format("{:.{}f}", real, decimals);
+        return fmt::format("{}", whole);
+    }
+
+    bool isWhole = false, negative = false;
+    uint64_t whole = 0;
+    double real = 0;
+};
+
+bool IsDigitPlace(char letter) {
+    return letter == '0' || letter == '#';
+}
+
+/// Each "0" and "#" takes a digit, the first one all that are left; a "0" also shows one that the number lacks.
+std::string WholeByPattern(std::string_view pattern, std::string digits) {
+    const size_t zeros = pattern.find('0');
+    const size_t least = zeros == pattern.npos ? 0 : std::ranges::count_if(pattern.substr(zeros), &IsDigitPlace);
+    if (digits == "0") digits.clear();
+    if (digits.size() < least) digits.insert(0, least - digits.size(), '0');
+    const size_t first = std::min(pattern.find_first_of("0#"), pattern.size());
+    const bool grouped = pattern.find(',') != pattern.npos;
+    std::string backwards;
+    size_t shown = 0;
+    const auto show = [&] {
+        if (grouped && shown > 0 && shown % 3 == 0) backwards += ',';
+        backwards += digits[digits.size() - ++shown];
+    };
+    for (size_t i = pattern.size(); i-- > 0;) {
+        if (!IsDigitPlace(pattern[i])) {
+            if (pattern[i] != ',') backwards += pattern[i];
+        } else if (i == first) {
+            while (shown < digits.size()) show();
+        } else if (shown < digits.size()) {
+            show();
+        }
+    }
+    return {backwards.rbegin(), backwards.rend()};
+}
+
+/// For forms such as "00:00", "#,##0" and "0.##%".
+bool AppendByPattern(std::string& out, Magnitude number, std::string_view pattern) {
+    const size_t point = std::min(pattern.find('.'), pattern.size());
+    const std::string_view whole = pattern.substr(0, point), part = pattern.substr(point);
+    const auto decimals = static_cast<int>(std::ranges::count_if(part, &IsDigitPlace));
+    if (decimals > kMost || (decimals == 0 && whole.find_first_of("0#") == whole.npos)) return false;
+    if (pattern.find('%') != pattern.npos) {
+        number.real *= 100;
+        number.isWhole = false;
+    }
+    const std::string digits = number.Text(decimals);
+    const size_t end = std::min(digits.find('.'), digits.size());
+    std::string_view fraction = std::string_view(digits).substr(std::min(end + 1, digits.size()));
+    const size_t lastZero = part.rfind('0');
+    const size_t least = lastZero == part.npos ? 0 : std::ranges::count_if(part.substr(0, lastZero + 1), &IsDigitPlace);
+    while (fraction.size() > least && fraction.ends_with('0')) fraction.remove_suffix(1);
+
+    if (number.negative && digits.find_first_of("123456789") != digits.npos) out += '-';
+    out += WholeByPattern(whole, digits.substr(0, end));
+    if (!fraction.empty()) out += '.';
+    for (const char letter : part.substr(std::min<size_t>(part.size(), 1))) {
+        if (!IsDigitPlace(letter)) {
+            out += letter;
+        } else if (!fraction.empty()) {
+            out += fraction[0];
+            fraction.remove_prefix(1);
+        }
+    }
+    return true;
+}
+
+bool AppendNumber(std::string& out, const FormatArgument& value, std::string_view form) {
+    const Magnitude number(value);
     auto to = std::back_inserter(out);
-    switch (place.form) {
-        case 0: isSigned ? fmt::format_to(to, "{}", number) : fmt::format_to(to, "{}", uint64_t(number)); return true;
-        case 'D': fmt::format_to(to, "{:0{}}", number, place.width + (number < 0)); return true;
-        case 'X': fmt::format_to(to, "{:0{}X}", uint64_t(number), place.width); return true;
-        case 'F': fmt::format_to(to, "{:.{}f}", double(number), place.width ? place.width : 2); return true;
-        default: return false;
+    int digits = -1;
+    std::string_view rest = form.substr(1);
+    const bool isLetter = rest.empty() || (TakeNumber(rest, digits) && rest.empty() && digits >= 0 && digits <= kMost);
+    if (!isLetter) return AppendByPattern(out, number, form);
+    const int decimals = digits < 0 ? 2 : digits;
+    const std::string_view sign = number.negative ? "-" : "";
+    switch (form[0] & ~0x20) {
+        case 'D':
+            if (number.isWhole) fmt::format_to(to, "{}{:0{}}", sign, number.whole, std::max(digits, 0));
+            return number.isWhole;
+        case 'X':
+            if (number.isWhole) fmt::format_to(to, "{:0{}X}", uint64_t(value.number), std::max(digits, 0));
+            return number.isWhole;
+        case 'F': fmt::format_to(to, "{}{}", sign, number.Text(decimals)); return true;
+        case 'N': return AppendByPattern(out, number, "#,##0." + std::string(decimals, '0'));
+        case 'P': return AppendByPattern(out, number, "0." + std::string(decimals, '0') + "%");
+        default: return AppendByPattern(out, number, form);
     }
 }
 
-bool Append(std::string& out, const FormatArgument& value, const Placeholder& place) {
+/// A form is for numbers; a text stands as it is.
+bool AppendValue(std::string& out, const FormatArgument& value, std::string_view form) {
     using Kind = FormatArgument::Kind;
     auto to = std::back_inserter(out);
     switch (value.kind) {
         case Kind::Text: out += value.text; return true;
         case Kind::Bool: out += value.number ? "True" : "False"; return true;
-        case Kind::Signed: return AppendNumber(out, value.number, true, place);
-        case Kind::Unsigned: return AppendNumber(out, value.number, false, place);
+        case Kind::Signed:
+            if (form.empty()) fmt::format_to(to, "{}", value.number);
+            break;
+        case Kind::Unsigned:
+            if (form.empty()) fmt::format_to(to, "{}", uint64_t(value.number));
+            break;
         case Kind::Float:
+            if (form.empty()) fmt::format_to(to, "{}", float(value.real));
+            break;
         case Kind::Double:
-            if (place.form == 'F') fmt::format_to(to, "{:.{}f}", value.real, place.width ? place.width : 2);
-            else if (place.form) return false;
-            else if (value.kind == Kind::Float) fmt::format_to(to, "{}", float(value.real));
-            else fmt::format_to(to, "{}", value.real);
-            return true;
+            if (form.empty()) fmt::format_to(to, "{}", value.real);
+            break;
     }
-    return false;
+    return form.empty() || AppendNumber(out, value, form);
+}
+
+bool Append(std::string& out, const FormatArgument& value, const Placeholder& place) {
+    const size_t start = out.size();
+    if (!AppendValue(out, value, place.form)) return false;
+    if (place.width == 0) return true;
+    const auto startsLetter = [](char byte) { return (byte & 0xC0) != 0x80; };
+    const ptrdiff_t letters = std::ranges::count_if(out.begin() + start, out.end(), startsLetter);
+    const size_t missing = std::max<ptrdiff_t>(std::abs(place.width) - letters, 0);
+    out.insert(place.width > 0 ? start : out.size(), missing, ' ');
+    return true;
 }
 
 bool AppendAll(std::string& out, std::string_view text, std::span<const FormatArgument> arguments) {

@@ -34,8 +34,9 @@ struct FormatArgument {
     };
 };
 
-/// Puts the arguments into "{0}", "{1:D2}", "{2:F2}" and "{3:X2}". A text that does not fit them comes back as it
-/// stands; never throws.
+/// Puts the arguments into "{0}", "{1,5}" (at the right of 5 places; -5: at the left) and, with a form for numbers,
+/// "{2:F2}": D, F, N, P and X, or a pattern such as "00:00" and "#,##0.##". A text that does not fit the arguments
+/// comes back as it stands; never throws.
 std::string FormatText(std::string_view text, std::span<const FormatArgument> arguments) noexcept;
 
 template <class... Arguments>

@@ -1,5 +1,7 @@
 #include "engine/files/Preferences.h"
 
+#include <charconv>
+#include <cmath>
 #include <rapidjson/document.h>
 #include <rapidjson/writer.h>
 
@@ -7,6 +9,7 @@
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
+#include "engine/math/Numbers.h"
 
 namespace Quillory {
 
@@ -61,6 +64,17 @@ T Get(const std::string& key, const T& default_) {
     return value ? *value : default_;
 }
 
+/// The number that a stored text holds: scripts store texts only.
+std::optional<double> NumberInText(const std::string& key) {
+    const auto found = State().values.find(key);
+    const auto* text = found == State().values.end() ? nullptr : std::get_if<std::string>(&found->second);
+    if (!text) return std::nullopt;
+    double number = 0;
+    const char* end = text->data() + text->size();
+    const auto [next, failure] = std::from_chars(text->data(), end, number);
+    return failure == std::errc() && next == end && std::isfinite(number) ? std::optional(number) : std::nullopt;
+}
+
 using Writer = rapidjson::Writer<rapidjson::StringBuffer, rapidjson::UTF8<>, rapidjson::UTF8<>,
                                  rapidjson::CrtAllocator, rapidjson::kWriteNanAndInfFlag>;
 
@@ -73,11 +87,14 @@ void WriteValue(Writer& writer, const Value& value) {
 }  // namespace
 
 int32_t Preferences::GetInt(const std::string& key, int32_t default_) {
-    return Get(key, default_);
+    const std::optional<double> number = NumberInText(key);
+    if (!number) return Get(key, default_);
+    return *number == ToInt(*number) ? ToInt(*number) : default_;
 }
 
 float Preferences::GetFloat(const std::string& key, float default_) {
-    return Get(key, default_);
+    const std::optional<double> number = NumberInText(key);
+    return number ? static_cast<float>(*number) : Get(key, default_);
 }
 
 std::string Preferences::GetString(const std::string& key, const std::string& default_) {

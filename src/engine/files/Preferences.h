@@ -8,7 +8,7 @@
 namespace Quillory {
 
 /// The player's settings: a number or text a key, in one file of the persistent data folder. A value that is absent or
-/// of another type reads as the default.
+/// of another type reads as the default, but a text that is a number also serves as one.
 class Preferences {
 public:
     using Value = std::variant<int32_t, float, std::string>;

@@ -1,5 +1,7 @@
 #include "engine/ui/UIEvent.h"
 
+#include "engine/content/StoredArgument.h"
+
 namespace Quillory {
 
 ListenerHandle ListenerHandle::New() {
@@ -7,8 +9,8 @@ ListenerHandle ListenerHandle::New() {
     return {++count};
 }
 
-void StoredListener::Call(const MethodArgument& argument) const {
-    if (object && !object->SendMessage(method, argument)) {
+void StoredListener::Call(const MethodArgument& value) const {
+    if (object && !object->SendMessage(method, with.IsNull() ? value : StoredArgument(with))) {
         Debug::LogError("No component of {0} has a method {1}", object->Name(), method);
     }
 }

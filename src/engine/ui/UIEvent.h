@@ -21,10 +21,12 @@ struct ListenerHandle {
 struct StoredListener {
     Ref<SceneObject> object;
     std::string method;
+    /// A number or a text for the method, in place of the event's value.
+    Json with;
 
-    FIELDS(StoredListener, object, method)
+    FIELDS(StoredListener, object, method, with)
 
-    void Call(const MethodArgument& argument) const;
+    void Call(const MethodArgument& value) const;
 };
 
 /// The event of a widget. The template's listeners are called first, then those of code as they were added; one that
@@ -65,6 +67,11 @@ public:
     }
     /// Those of the template stay.
     void RemoveAllListeners() { mListeners.Clear(); }
+    /// The first that code has added, or none.
+    Listener FirstListener() {
+        const Entry* first = mListeners.Find([](const Entry& entry) { return entry.call.Alive(); });
+        return first ? first->call : Listener();
+    }
     /// Those of code.
     size_t ListenerCount() const { return mListeners.Count(); }
 

@@ -3,8 +3,12 @@
 #include "core/managers/Manager.h"
 #include "core/settings/Settings.h"
 #include "engine/base/Debug.h"
+#include "net/NetManager.h"
 #include "platform/Service.h"
 #include "platform/telemetry/TelemetrySources.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/Lobby.h"
+#include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {
 
@@ -17,6 +21,27 @@ struct AttributionValues {
 
 AttributionService& Attribution() {
     return Service<AttributionService>();
+}
+
+/// As the lobby service reads them: {\"name\" : \"value\",...}, with these very backslashes.
+std::string InBraces(const EventProperties& values) {
+    std::string text;
+    for (const auto& [name, value] : values) {
+        text += text.empty() ? "" : ",";
+        text += Format(R"(\"{0}\" : \"{1}\")", name, ToText(value));
+    }
+    return "{" + text + "}";
+}
+
+/// To the lobby service, in place of the attribution service.
+void ReportPurchase(const std::string& eventName, const EventProperties& values) {
+    auto message = ProtoFactory::Get<PbProtocol::C2LobbyAppsflyerLogReportReq>();
+    message->appsflyerId = Attribution().GetAttributionId();
+    message->eventName = eventName;
+    message->eventValue = InBraces(values);
+    message->eventCurrency = values.Text("af_currency");
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_APPSFLYERLOG_REPORT, std::move(message),
+                                       PbProtocol::LobbyService);
 }
 
 }  // namespace
@@ -63,7 +88,8 @@ void AFSdkManager::AddKeyValueToDictionary(EventProperties* values, const std::s
 }
 
 void AFSdkManager::AFReportData(const std::string& eventName, const EventProperties* values) {
-    Attribution().SendEvent(eventName, values ? *values : EventProperties());
+    const EventProperties sent = values ? *values : EventProperties();
+    eventName == "af_purchase" ? ReportPurchase(eventName, sent) : Attribution().SendEvent(eventName, sent);
     Runtime::State<AttributionValues>().cacheEventData.clear();
 }
 

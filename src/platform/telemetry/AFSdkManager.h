@@ -22,7 +22,7 @@ public:
     /// The shared values, emptied.
     static EventProperties& GetEventDataDic();
     static void AddKeyValueToDictionary(EventProperties* values, const std::string& key, const std::string& value);
-    /// Empties the shared values afterwards.
+    /// To the attribution service, but a purchase, "af_purchase", to the lobby service. Empties the shared values.
     static void AFReportData(const std::string& eventName, const EventProperties* values);
     /// Only prepares the values, and returns them.
     static const EventProperties& AFReportLaunchEvent();

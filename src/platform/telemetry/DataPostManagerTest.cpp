@@ -3,10 +3,15 @@
 #include "core/lua/ScriptTest.h"
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
+#include "net/NetManager.h"
+#include "net/testing/TestPeer.h"
 #include "platform/telemetry/AFSdkManager.h"
 #include "platform/telemetry/TelemetrySources.h"
 #include "platform/telemetry/TencentLogManager.h"
 #include "platform/testing/FakeServices.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/Common.h"
+#include "protocol/messages/Lobby.h"
 
 namespace Quillory {
 
@@ -121,6 +126,37 @@ TEST_F(DataPostManagerTest, AttributionHearsOfLaunchLoginAndTheScriptsEvents) {
     EXPECT_EQ(
         attribution.lines,
         "didReceiveConversionData1didReceiveConversionDataWithError2onAppOpenAttribution3onAppOpenAttributionFailure4");
+}
+
+TEST_F(DataPostManagerTest, APurchaseGoesToTheLobbyInstead) {
+    using namespace PbProtocol;
+    Settings::Set("device-id", "me");
+    InitManagers<LuaManager>();
+    Start("function OnPeerConnected() connected = true end");
+    NetManager& net = NetManager::Instance();
+    net.Init();
+    net.TurnGameServer = false;
+    TestPeer lobby(std::make_unique<PeerTcpLink>());
+    net.ConnectServer(LobbyService, "127.0.0.1", lobby.link->port, EProtocolType_Tcp);
+    const auto pump = [&] {
+        clock.Advance(0.01);
+        lobby.Poll(clock.Steady());
+        net.Update();
+    };
+    ASSERT_TRUE(TakeTurns(pump, [&] { return Eval("return connected") == "true"; }));
+    EXPECT_EQ(Eval("local Add, map = AFSdkManager.AddKeyValueToDictionary, AFSdkManager.GetEventDataDic() "
+                   "Add(map, 'af_currency', 'EUR') Add(map, 'af_revenue', '1.99') "
+                   "AFSdkManager.AFReportData('af_purchase', map) AFSdkManager.AFReportData('af_purchase', map)"),
+              "");
+    ASSERT_TRUE(TakeTurns(pump, [&] { return lobby.frames.size() == 2; }));
+    const C2LobbyAppsflyerLogReportReq sent{
+        .appsflyerId = "me",
+        .eventName = "af_purchase",
+        .eventValue = R"({\"af_currency\" : \"EUR\",\"af_revenue\" : \"1.99\"})",
+        .eventCurrency = "EUR"};
+    EXPECT_EQ(lobby.frames[0], (TestPeer::Frame{983131, Encode(sent)}));
+    EXPECT_EQ(Decode<C2LobbyAppsflyerLogReportReq>(lobby.frames[1].body).eventValue, "{}");
+    EXPECT_TRUE(Service<AttributionService>().LastEvents().empty());
 }
 
 }  // namespace Quillory

@@ -60,6 +60,8 @@ SCRIPT_CLASS(AFSdkManager) {
 }
 
 SCRIPT_CLASS(ClientInfo) {
+    exports.Constructor<>();
+    exports.Function<&ToText<ClientInfo>>("ToString");
     exports.Property<&ClientInfo::deviceId>();
     exports.Property<&ClientInfo::deviceType>();
     exports.Property<&ClientInfo::deviceIdfa>();
@@ -67,15 +69,26 @@ SCRIPT_CLASS(ClientInfo) {
     exports.Property<&ClientInfo::inCountry>();
     exports.Property<&ClientInfo::phoneType>();
     exports.Property<&ClientInfo::deviceName>();
+    exports.Property<&ClientInfo::deviceVersion>();
     exports.Property<&ClientInfo::osVersion>();
     exports.Property<&ClientInfo::osName>();
+    exports.Property<&ClientInfo::isBreak>();
     exports.Property<&ClientInfo::clientVersion>();
     exports.Property<&ClientInfo::network>();
     exports.Property<&ClientInfo::resolution>();
+    exports.Property<&ClientInfo::region_id>();
     exports.Property<&ClientInfo::language>();
+    exports.Property<&ClientInfo::app_id>();
+    exports.Property<&ClientInfo::imei>();
     exports.Property<&ClientInfo::platform_id>();
+    exports.Property<&ClientInfo::channel_id>();
+    exports.Property<&ClientInfo::distributor_id>();
     exports.Property<&ClientInfo::store_name>();
+    exports.Property<&ClientInfo::verified>();
+    exports.Property<&ClientInfo::age>();
     exports.Property<&ClientInfo::accountType>();
+    exports.Property<&ClientInfo::o7_uid>();
+    exports.Property<&ClientInfo::o7_udid>();
     exports.Property<&ClientInfo::app_version_name>();
     exports.Property<&ClientInfo::package_name>();
 }

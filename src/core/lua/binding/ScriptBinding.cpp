@@ -305,6 +305,9 @@ void ScriptState::OpenHandles(const ScriptClass& type) {
 void ScriptState::PushObject(ScriptStack stack, const ScriptObject& object) {
     lua_State* lua = stack.Lua();
     const ScriptClass& type = ScriptClasses::Get().Of(object.Type());
+    if (type.twin.replaces) {
+        if (const ScriptObject other = object.Twin(); other.Alive()) return PushObject(stack, other);
+    }
     if (!SlotsOf(type).metatable) OpenHandles(type);
     const ClassSlots slots = SlotsOf(type);
     const auto key = static_cast<double>(reinterpret_cast<uintptr_t>(object.Address()));

@@ -29,8 +29,7 @@ template <ScriptClassType Class>
 struct ScriptParameter<Class&> {
     using Held = Class&;
     static Fit Fits(ScriptStack stack, int position) {
-        return stack.IsNothing(position) ? Fit::No
-                                         : ObjectFits(stack, position, typeid(Class), !std::is_const_v<Class>);
+        return NeededObjectFits(stack, position, typeid(Class), !std::is_const_v<Class>);
     }
     static Class& Read(ScriptStack stack, int position) {
         return *static_cast<Class*>(NeedObject(stack, position, typeid(Class), !std::is_const_v<Class>));

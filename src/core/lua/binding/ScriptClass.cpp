@@ -48,7 +48,7 @@ const ScriptForm& ScriptOverloads::Choose(ScriptStack stack) const {
     }
     if (best) return *best;
     std::string kinds;
-    for (int i = 1; i <= stack.Count(); ++i) kinds.append(i > 1 ? ", " : "").append(stack.NameOf(i));
+    for (int i = 1; i <= stack.Count(); ++i) kinds.append(i > 1 ? ", " : "").append(KindName(stack, i));
     throw Error(Format("no form takes ({0})", kinds));
 }
 
@@ -57,9 +57,13 @@ std::string_view ScriptClass::Title() const {
     return container ? "container" : "object";
 }
 
-const ScriptProperty* ScriptClass::FindProperty(std::string_view property, bool withObject) const {
+const ScriptProperty* ScriptClass::FindProperty(std::string_view property, const ScriptObject* object) const {
     const auto found = properties.find(property);
-    return found == properties.end() || (found->second.owner && !withObject) ? nullptr : &found->second;
+    if (found == properties.end()) return nullptr;
+    const std::type_info* owner = found->second.owner;
+    // One that is gone still has its fields, for the message.
+    const bool has = !owner || (object && (!object->Alive() || object->Cast(*owner, false)));
+    return has ? &found->second : nullptr;
 }
 
 const ClassPart* ScriptClass::FindPart(const std::type_info& type) const {
@@ -67,6 +71,10 @@ const ClassPart* ScriptClass::FindPart(const std::type_info& type) const {
         if (part.type == &type) return &part;
     }
     return nullptr;
+}
+
+bool ScriptClass::TwinHas(const std::type_info& type) const {
+    return twin.type && ScriptClasses::Get().Of(*twin.type).FindPart(type);
 }
 
 ScriptClasses::ScriptClasses() {
@@ -91,7 +99,9 @@ ScriptClass& ScriptClasses::Add() {
 void ScriptClasses::FindExported(ScriptClass& type) const {
     type.exported.clear();
     if (type.parts.empty()) type.exported.push_back(&type);
-    for (const ClassPart& part : type.parts) {
+    std::vector<ClassPart> parts = type.parts;
+    if (type.twin.type) std::ranges::copy(BaseClasses(*type.twin.type), std::back_inserter(parts));
+    for (const ClassPart& part : parts) {
         const auto found = mByType.find(part.type);
         if (found != mByType.end() && !found->second->name.empty()) type.exported.push_back(found->second);
     }

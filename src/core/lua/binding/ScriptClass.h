@@ -35,7 +35,8 @@ struct ScriptClass {
     size_t index = 0;
     /// The class and its bases, the nearest first.
     std::vector<ClassPart> parts;
-    /// Those of them that are exported: where members are looked up.
+    ScriptTwin twin;
+    /// Those of the parts, and then of the twin's, that are exported: where members are looked up.
     std::vector<const ScriptClass*> exported;
     /// Only for lists and maps.
     const ScriptContainer* container = nullptr;
@@ -47,8 +48,9 @@ struct ScriptClass {
     /// For messages: its own name, or that of the nearest exported base.
     std::string_view Title() const;
     /// Without an object, only a property of the class itself counts.
-    const ScriptProperty* FindProperty(std::string_view property, bool withObject) const;
+    const ScriptProperty* FindProperty(std::string_view property, const ScriptObject* object) const;
     const ClassPart* FindPart(const std::type_info& type) const;
+    bool TwinHas(const std::type_info& type) const;
 };
 
 /// Every exported class, and those whose objects scripts have seen.

@@ -59,6 +59,14 @@ Fit ScriptTables::MapFits(ScriptStack stack, int position) {
     return stack.KindOf(position) == ScriptStack::Kind::Table || ContainerAt(stack, position) ? Fit::Exact : Fit::No;
 }
 
+bool ScriptTables::IsEmpty(ScriptStack stack, int position) {
+    PushAsTable(stack, position);
+    stack.PushNothing();
+    const bool empty = !stack.NextPair(-2);
+    stack.Drop(empty ? 1 : 3);
+    return empty;
+}
+
 void ScriptTables::ReadList(ScriptStack stack, int position, void* list, Taker take) {
     if (stack.IsNothing(position)) return;
     PushAsTable(stack, position);

@@ -36,6 +36,7 @@ struct ScriptTables {
     /// Judges by the first item.
     static Fit ListFits(ScriptStack stack, int position, Fit (*itemFits)(ScriptStack, int));
     static Fit MapFits(ScriptStack stack, int position);
+    static bool IsEmpty(ScriptStack stack, int position);
     static void ReadList(ScriptStack stack, int position, void* list, Taker take);
     static void ReadMap(ScriptStack stack, int position, void* map, Taker take);
     /// Takes a key and a value for the table below them. A key that is gone is left out.

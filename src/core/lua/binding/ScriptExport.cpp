@@ -73,6 +73,10 @@ void ScriptTableExports::Add(const char* name, const char* spelled, double const
     Constant(ExportedName(name, spelled), constant);
 }
 
+void ScriptTableExports::SetTwin(const ScriptTwin& twin) {
+    mClass.twin = twin;
+}
+
 void ScriptTableExports::Constant(std::string_view name, double value) {
     mClass.constants.insert_or_assign(std::string(name), value);
 }

@@ -29,7 +29,36 @@ public:
         Add(name, nullptr, kProperty);
     }
 
+    /// One that may only be read, through a signature that takes the object and knows what `getter` aims at.
+    void Property(const char* name, const ScriptCallable& getter) {
+        Add(name, nullptr, {.owner = &typeid(Class), .get = getter});
+    }
+
+    /// Scripts hold these objects as those of another class, which `kFind` gives and which names this one with
+    /// `StandsFor`. Such an object has the members of both and suits where either is asked for.
+    template <auto kFind>
+    void HeldAs() {
+        SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, true});
+    }
+    template <auto kFind>
+    void StandsFor() {
+        SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, false});
+    }
+
 private:
+    template <auto kFind>
+    using Twin = std::remove_cvref_t<std::remove_pointer_t<std::invoke_result_t<decltype(kFind), Class&>>>;
+
+    template <auto kFind>
+    static ScriptObject FindTwin(void* object) {
+        auto&& found = Reach<kFind>(*static_cast<Class*>(object));
+        if constexpr (std::is_class_v<std::remove_reference_t<decltype(found)>>) {
+            return ScriptObject(&found);
+        } else {
+            return found ? ScriptObject(found) : ScriptObject();
+        }
+    }
+
     template <class... Parameters>
     static std::shared_ptr<Class> New(Parameters... parameters) {
         return std::make_shared<Class>(static_cast<Parameters&&>(parameters)...);

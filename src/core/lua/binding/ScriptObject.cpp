@@ -54,8 +54,14 @@ void ScriptObject::Follow(const Tracked* object) {
 void* ScriptObject::Cast(const std::type_info& type, bool toChange) const {
     if (!Alive() || (mConst && toChange)) return nullptr;
     if (mType == &type) return mObject;
-    const ClassPart* part = ScriptClasses::Get().Of(*mType).FindPart(type);
-    return part ? static_cast<char*>(mObject) + part->shift : nullptr;
+    const ScriptClass& own = ScriptClasses::Get().Of(*mType);
+    if (const ClassPart* part = own.FindPart(type)) return static_cast<char*>(mObject) + part->shift;
+    return own.TwinHas(type) ? Twin().Cast(type, toChange) : nullptr;
+}
+
+ScriptObject ScriptObject::Twin() const {
+    const ScriptTwin* twin = Alive() ? &ScriptClasses::Get().Of(*mType).twin : nullptr;
+    return twin && twin->find ? twin->find(mObject) : ScriptObject();
 }
 
 std::shared_ptr<void> ScriptObject::Abandon() {
@@ -66,16 +72,27 @@ std::shared_ptr<void> ScriptObject::Abandon() {
 Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange) {
     if (stack.IsNothing(position)) return Fit::Converts;
     const ScriptObject* object = ObjectAt(stack, position);
-    if (!object || (toChange && object->ReadOnly())) return Fit::No;
-    const ClassPart* part = ScriptClasses::Get().Of(object->Type()).FindPart(type);
-    if (part) return Fit::Exact + part->distance;
-    return object->Alive() ? Fit::No : Fit::Converts;
+    if (!object || (toChange && object->ReadOnly() && object->Alive())) return Fit::No;
+    const ScriptClass& own = ScriptClasses::Get().Of(object->Type());
+    if (const ClassPart* part = own.FindPart(type)) return Fit::Exact + part->distance;
+    if (!object->Alive()) return Fit::Converts;
+    constexpr int kFartherThanBases = 20;
+    if (object->Cast(type, toChange)) return Fit::Exact + kFartherThanBases;
+    return own.twin.type == &type ? Fit::Converts : Fit::No;
+}
+
+Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange) {
+    const ScriptObject* object = ObjectAt(stack, position);
+    return object && object->Cast(type, toChange) ? ObjectFits(stack, position, type, toChange) : Fit::No;
 }
 
 void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool toChange) {
     const ScriptObject* object = ObjectAt(stack, position);
-    const bool missing = object ? !object->Alive() : stack.IsNothing(position);
-    return missing ? nullptr : NeedObject(stack, position, type, toChange);
+    void* found = object ? object->Cast(type, toChange) : nullptr;
+    if (!found && ObjectFits(stack, position, type, toChange) == Fit::No) {
+        ThrowWrongKind(stack, position, TypeName(type).c_str());
+    }
+    return found;
 }
 
 void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool toChange) {

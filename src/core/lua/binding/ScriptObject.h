@@ -59,6 +59,8 @@ public:
         return static_cast<T*>(Cast(typeid(T), !std::is_const_v<T>));
     }
     void* Cast(const std::type_info& type, bool toChange) const;
+    /// The object that is one with this one to scripts; empty when there is none.
+    ScriptObject Twin() const;
     template <class T>
     std::shared_ptr<T> Share() const {
         T* object = mOwner ? Get<T>() : nullptr;

@@ -15,9 +15,11 @@ const ScriptObject* ObjectAt(ScriptStack stack, int position);
 
 /// The nearer the object's own class is to the wanted one, the better.
 Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
+/// The same where the object must be there: neither nothing nor one that is gone suits.
+Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
 /// The object's part of that class; throws for any other value.
 void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
-/// The same, but none for nothing and for an object that is gone.
+/// The same, but none for nothing and for an object that is gone or lacks its twin of that class.
 void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
 [[noreturn]] void ThrowNotShared(const std::type_info& type);
 
@@ -29,7 +31,7 @@ struct ScriptType {
 
     static void Push(ScriptStack stack, T value) { PushObject(stack, ScriptObject::Own(new T(std::move(value)))); }
     static Fit Fits(ScriptStack stack, int position) {
-        return stack.IsNothing(position) ? Fit::No : ObjectFits(stack, position, typeid(T), false);
+        return NeededObjectFits(stack, position, typeid(T), false);
     }
     static T Read(ScriptStack stack, int position) {
         return *static_cast<const T*>(NeedObject(stack, position, typeid(T), false));

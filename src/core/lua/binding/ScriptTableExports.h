@@ -54,6 +54,15 @@ struct ScriptProperty {
     ScriptCallable set;
 };
 
+/// Another class whose objects are one with these to scripts, such as a rectangle with its element's transform.
+struct ScriptTwin {
+    const std::type_info* type = nullptr;
+    /// The other object; empty when there is none.
+    ScriptObject (*find)(void* object) = nullptr;
+    /// Whether scripts always get the other object in place of this one.
+    bool replaces = false;
+};
+
 /// Names what scripts reach in a table of functions such as `Util`. A name that the code has already can be left out.
 class ScriptTableExports {
 public:
@@ -92,6 +101,7 @@ protected:
     ScriptExported Add(const char* name, const char* spelled, const ScriptCallable& function);
     void Add(const char* name, const char* spelled, const ScriptProperty& property);
     void Add(const char* name, const char* spelled, double constant);
+    void SetTwin(const ScriptTwin& twin);
 
     template <class Result>
     static constexpr bool kIsPlace =

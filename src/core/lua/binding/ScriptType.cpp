@@ -5,13 +5,17 @@
 
 namespace Quillory {
 
-void ThrowWrongKind(ScriptStack stack, int position, const char* expected) {
+std::string KindName(ScriptStack stack, int position) {
     const ScriptObject* object = ObjectAt(stack, position);
-    std::string given = object ? TypeName(object->Type()) : stack.NameOf(position);
-    if (object && !object->Alive()) given += " that is gone";
-    if (object && object->ReadOnly()) given += " that may only be read";
+    std::string name = object ? TypeName(object->Type()) : stack.NameOf(position);
+    if (object && !object->Alive()) name += " that is gone";
+    if (object && object->ReadOnly()) name += " that may only be read";
+    return name;
+}
+
+void ThrowWrongKind(ScriptStack stack, int position, const char* expected) {
     const std::string place = position > 0 ? "argument " + std::to_string(position) + ": " : "";
-    throw Error(place + expected + " expected, got " + given);
+    throw Error(place + expected + " expected, got " + KindName(stack, position));
 }
 
 Fit ScriptType<bool>::Fits(ScriptStack stack, int position) {

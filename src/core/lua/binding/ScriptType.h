@@ -16,6 +16,8 @@ constexpr Fit operator+(Fit fit, int steps) {
     return static_cast<Fit>(static_cast<int>(fit) + steps);
 }
 
+/// What a value is, for messages.
+std::string KindName(ScriptStack stack, int position);
 /// Throws the message for a value of the wrong kind.
 [[noreturn]] void ThrowWrongKind(ScriptStack stack, int position, const char* expected);
 

@@ -36,6 +36,15 @@ ScriptValue ScriptValue::Read(ScriptStack stack, int position) {
     return value;
 }
 
+ScriptArguments ScriptType<ScriptArguments>::Read(ScriptStack stack, int position) {
+    if (stack.IsNothing(position)) return {};
+    if (ScriptTables::MapFits(stack, position) == Fit::Exact) {
+        ScriptValues items = ScriptType<ScriptValues>::Read(stack, position);
+        if (!items.empty() || ScriptTables::IsEmpty(stack, position)) return {std::move(items)};
+    }
+    return {{ScriptValue::Read(stack, position)}};
+}
+
 void ScriptValue::Show(const Visitor& visit) const {
     ScriptState* state = ScriptState::Current();
     if (!state) throw Error("there are no scripts to convert the value");

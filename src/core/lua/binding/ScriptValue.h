@@ -48,6 +48,17 @@ struct ScriptType<ScriptValue> {
     static ScriptValue Read(ScriptStack stack, int position) { return ScriptValue::Read(stack, position); }
 };
 
+/// The arguments that a script wants to be handed back: the items of a list, or any other value as the only one.
+struct ScriptArguments {
+    ScriptValues values;
+};
+
+template <>
+struct ScriptType<ScriptArguments> {
+    static Fit Fits(ScriptStack, int) { return Fit::Anything; }
+    static ScriptArguments Read(ScriptStack stack, int position);
+};
+
 template <class T>
     requires(!std::is_same_v<T, ScriptValue>)
 ScriptValue::ScriptValue(const T& value) {

@@ -1,12 +1,12 @@
 #include "ui/framework/helpers/TweenHelpers.h"
 
+#include "core/lua/binding/ScriptExport.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/animation/Animator.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Scrollbar.h"
 #include "ui/framework/UIServices.h"
-#include "ui/framework/helpers/RectArgument.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 
 namespace Quillory::Util {
@@ -157,11 +157,10 @@ SCRIPT_TABLE(Util) {
     exports.Function<&PlayCurrencyTextTween>();
     exports.Function<&OnProxy<&PlayCurrencyTextTween>::Play>("PlayCurrencyTextTween");
     exports.Function<&PlayProgressTween>();
-    exports.Function<[](RectArgument image, float endValue, float delay, float duaring, TweenEnd func) {
-        return PlayProgressWidthTween(*image, endValue, delay, duaring, std::move(func));
-    }>("PlayProgressWidthTween");
+    exports.Function<&PlayProgressWidthTween>();
     exports.Function<&PlayScrollBarSizeTween>();
     exports.Function<&GetCurrencyTextStr>();
+    exports.StateProperty<&CurrencyCounts::currencyTemp>();
     exports.Function<&PlayMoveTween>();
     exports.Function<&PlayMoveTweenAndEnableButton>();
     exports.Function<&PlayTransformTween>();

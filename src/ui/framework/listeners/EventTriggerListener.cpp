@@ -1,5 +1,6 @@
 #include "ui/framework/listeners/EventTriggerListener.h"
 
+#include "core/lua/binding/ScriptEventField.h"
 #include "engine/application/Screen.h"
 #include "engine/scene/ComponentClass.h"
 
@@ -16,5 +17,21 @@ void EventTriggerListener::OnDrag(PointerEventData& data) {
 }
 
 REGISTER_COMPONENT(EventTriggerListener)
+
+SCRIPT_CLASS(EventTriggerListener) {
+    exports.Function<&EventTriggerListener::Get>();
+    exports.Property<&EventTriggerListener::onClick>();
+    exports.Property<&EventTriggerListener::onDown>();
+    exports.Property<&EventTriggerListener::onEnter>();
+    exports.Property<&EventTriggerListener::onExit>();
+    exports.Property<&EventTriggerListener::onUp>();
+    exports.Property<&EventTriggerListener::onSelect>();
+    exports.Property<&EventTriggerListener::onUpdateSelect>();
+    exports.Property<&EventTriggerListener::onDrag>();
+    exports.Property<&EventTriggerListener::onBeginDrag>();
+    exports.Property<&EventTriggerListener::onEndDrag>();
+    exports.Property<&EventTriggerListener::StandardresolutionX>();
+    exports.Property<&EventTriggerListener::StandardresolutionY>();
+}
 
 }  // namespace Quillory

@@ -132,4 +132,44 @@ TEST_F(ListenersTest, NamedEventsReachTheirCallbacksInOrder) {
     EXPECT_NE(PointerInput::UICompatibility(), before);
 }
 
+TEST_F(ListenersTest, AnyValueServesAsTheArgumentOfANamedEvent) {
+    Open(R"({"name": "Buy", "Image": {}, "UIEventListener": {},
+             "Button": {"onClick": {"object": "Buy", "method": "HandleUIEvent", "with": "buy"}}})");
+    Eval(R"(local events, me = Get("Buy", "UIEventListener"), {name = "me"}
+        events:AddListener("buy", Note, 5)
+        events:AddListener("buy", function(self, ...) Note(self.name, select("#", ...)) end, me)
+        events:AddListener("buy", function(...) Note(select("#", ...)) end, {}))");
+    EXPECT_TRUE(ui.Tap("W/Buy"));
+    EXPECT_EQ(Notes(), "5;me,0;0");
+}
+
+TEST_F(ListenersTest, ScriptsHearEveryStepOfAPointer) {
+    Open(R"({"name": "Hero", "rect": {"size": [400, 400]}, "Image": {}},
+            {"name": "Data", "rect": {"at": [500, 0]}, "Image": {}},
+            {"name": "Pad", "rect": {"at": [-500, 0]}, "Image": {}})");
+    Eval(R"(local hero = EventTriggerListener.Get(root.transform:Find("Hero").gameObject)
+        hero.onDown = function(object) Note("down", object.name) end
+        hero.onDrag = function(x, y) hero.transform:SetParent(hero.transform.parent) Note("drag", x, y) end
+        hero.onUp = function() Note("never") end
+        hero.onUp = function() Note("up") hero.onUp = nil hero.onDrag = nil end
+        Note(hero.onClick == nil, hero.onUp ~= nil)
+        EventTriggerListenerEx.Get(root.transform:Find("Data").gameObject).onUp = function(object, data)
+            Note(object.name, data.pressPosition.x, data.pointerId)
+        end
+        DragGestureListener.Get(root.transform:Find("Pad").gameObject).onDragFinish = function(object, way)
+            Util.DestroyImmediate(object)
+            Note(way.x > 0)
+            error("late")
+        end)");
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(ui.Drag("W/Hero", {96, 54}, 1));
+    EXPECT_EQ(Notes(), "true,true;down,Hero;drag,96,54;up;down,Hero");
+    EXPECT_TRUE(ui.Tap("W/Data"));
+    EXPECT_EQ(Notes(), "Data,1460,0");
+    EXPECT_TRUE(ui.Drag("W/Pad", {30, 0}, 3));
+    EXPECT_EQ(Notes(), "true");
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("late")));
+    EXPECT_EQ(Eval("local l = DragGestureListener.Get(Get('Hero', 'RectTransform'))"),
+              "Eval:1: DragGestureListener.Get: argument 1: SceneObject expected, got Transform");
+}
+
 }  // namespace Quillory

@@ -1,6 +1,6 @@
 #include "ui/framework/listeners/PointerRelays.h"
 
-#include "core/lua/binding/ScriptExport.h"
+#include "core/lua/binding/ScriptEventField.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/pointer/PointerInput.h"
@@ -114,10 +114,16 @@ SCRIPT_CLASS(UIEventListener) {
     exports.Function<Overload<void(const std::string&, const OwnedDelegate<void()>&)>(&Self::AddListener)>(
         "AddListener");
     exports
-        .Function<Overload<void(const std::string&, const ScriptFunction&, const ScriptValues&)>(&Self::AddListener)>(
-            "AddListener");
+        .Function<[](Self& self, const std::string& evt, const ScriptFunction& function, const ScriptArguments& args) {
+            self.AddListener(evt, function, args.values);
+        }>("AddListener");
     exports.Function<&Self::HandleUIEvent>();
     exports.Function<&Self::Clear>();
+}
+
+SCRIPT_CLASS(DragGestureListener) {
+    exports.Function<&DragGestureListener::Get>();
+    exports.Property<&DragGestureListener::onDragFinish>();
 }
 
 }  // namespace Quillory

@@ -1,8 +1,8 @@
+#include "core/lua/binding/ScriptExport.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/layout/GridLayout.h"
 #include "engine/ui/scroll/ScrollRect.h"
 #include "ui/framework/helpers/LayoutHelpers.h"
-#include "ui/framework/helpers/RectArgument.h"
 #include "ui/framework/screen/UILimitScreen.h"
 #include "ui/framework/windows/UIManager.h"
 
@@ -47,25 +47,23 @@ SCRIPT_TABLE(Util) {
     exports.Function<&SetAnchoredPosition>();
     exports.Function<&SetlocalPosition>();
     exports.Function<&SetRectTransformLocalPos>();
-    exports.Function<[](RectArgument rect, float x) { SetContentPosX(rect.rect, x); }>("SetContentPosX");
+    exports.Function<&SetContentPosX>();
     exports.Function<&SetContentPosZ>();
     exports.Function<&SetRectTransfromAnchors>();
     exports.Function<&SetRectPos>();
     exports.Function<&SetRectParent>();
     exports.Function<&SetSiblingIndex>();
-    exports.Function<[](RectArgument rect) { return GetSizeDeltaWidth(rect.rect); }>("GetSizeDeltaWidth");
+    exports.Function<&GetSizeDeltaWidth>();
     exports.Function<[](SceneObject& object) { return GetSizeDeltaWidth(RectTransform::Of(object.GetTransform())); }>(
         "GetSizeDeltaWidth");
-    exports.Function<[](RectArgument rect) { return GetSizeDeltaHeight(rect.rect); }>("GetSizeDeltaHeight");
+    exports.Function<&GetSizeDeltaHeight>();
     exports.Function<[](SceneObject& object) { return GetSizeDeltaHeight(RectTransform::Of(object.GetTransform())); }>(
         "GetSizeDeltaHeight");
     exports.Function<&GetRectTfWidth>();
-    exports.Function<[](RectArgument rect) { return GetAnchoredPositionY(*rect); }>("GetAnchoredPositionY");
+    exports.Function<&GetAnchoredPositionY>();
     exports.Function<&GetUICameraPoint>();
-    exports.Function<[](RectArgument button, RectArgument tips, int yAxis, int xAxis, float scale) {
-        SetTipsPopPosition(*button, *tips, yAxis, xAxis, scale);
-    }>("SetTipsPopPosition");
-    exports.Function<[](RectArgument a, RectArgument b, int xAxis) { UIOffsetWidth(*a, *b, xAxis); }>("UIOffsetWidth");
+    exports.Function<&SetTipsPopPosition>();
+    exports.Function<&UIOffsetWidth>();
 
     exports.Function<&AddCanvas>();
     exports.Function<&RemoveCanvas>();

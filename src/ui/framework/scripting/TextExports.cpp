@@ -1,4 +1,5 @@
 #include "core/lua/binding/ScriptExport.h"
+#include "core/strings/ParseNumber.h"
 #include "engine/text/RichText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/widgets/InputField.h"
@@ -6,6 +7,20 @@
 #include "ui/framework/texts/TMPTextProxy.h"
 
 namespace Quillory {
+
+/// A piece of a formatted text. Numbers stay such, so that a form as in "{0:00}" counts.
+template <>
+struct ScriptType<FormatArgument> {
+    static Fit Fits(ScriptStack stack, int position) { return ScriptType<std::string_view>::Fits(stack, position); }
+    static FormatArgument Read(ScriptStack stack, int position) {
+        const bool isNumber = stack.KindOf(position) == ScriptStack::Kind::Number;
+        const auto text = ScriptType<std::string_view>::Read(stack, position);
+        if (const auto whole = isNumber ? ParseInteger<int64_t>(text) : std::nullopt) return *whole;
+        // As the script shows it: a fraction has small errors behind its last digit.
+        if (const auto real = isNumber ? ParseDecimal<double>(text) : std::nullopt) return *real;
+        return text;
+    }
+};
 
 namespace {
 
@@ -43,6 +58,7 @@ void SetTMPTextFormat(Target& text, std::string_view format, Arguments... argume
 template <class Target>
 void ExportRichForms(ScriptTableExports& exports) {
     using Piece = std::string_view;
+    using Value = FormatArgument;
     exports.Function<Overload<float(const Target&, Piece)>(&Util::GetTextWidth)>("GetTextWidth");
     exports.Function<Overload<float(const Target&, Piece)>(&Util::GetTextStringHeight)>("GetTextStringHeight");
     exports.Function<Overload<bool(const Target&)>(&Util::GetNameOverLimitRes)>("GetNameOverLimitRes");
@@ -52,11 +68,11 @@ void ExportRichForms(ScriptTableExports& exports) {
     exports.Function<Overload<int(const Target&, Piece)>(&Util::GetTextLength)>("GetTextLength");
     exports.Function<&FastSetTextColor<Target>>("FastSetTextColor");
     exports.Function<&FastSetTextSize<Target>>("FastSetTextSize");
-    exports.Function<&SetTMPTextFormat<Target, Piece>>("SetTMPTextFormat");
-    exports.Function<&SetTMPTextFormat<Target, Piece, Piece>>("SetTMPTextFormat");
+    exports.Function<&SetTMPTextFormat<Target, Value>>("SetTMPTextFormat");
+    exports.Function<&SetTMPTextFormat<Target, Value, Value>>("SetTMPTextFormat");
     exports.Function<&SetTMPTextFormat<Target, int, int, int>>("SetTMPTextFormat");
-    exports.Function<&SetTMPTextFormat<Target, Piece, Piece, int, Piece>>("SetTMPTextFormat");
-    exports.Function<&SetTMPTextFormat<Target, Piece, Piece, Piece, Piece, Piece>>("SetTMPTextFormat");
+    exports.Function<&SetTMPTextFormat<Target, Value, Value, int, Value>>("SetTMPTextFormat");
+    exports.Function<&SetTMPTextFormat<Target, Value, Value, Value, Value, Value>>("SetTMPTextFormat");
 }
 
 }  // namespace

@@ -60,18 +60,20 @@ void TMPTextProxy::DropCopiedLabel() {
     label.Object().DestroyImmediate();
 }
 
+// The label may show another value by now, from a count or a look, so it gets each one.
 void TMPTextProxy::SetText(std::string_view text) {
-    if (text == m_text) return;
     m_text = text;
     if (m_kTextScript) m_kTextScript->SetText(m_text);
 }
 
 void TMPTextProxy::SetColor(const Color& color) {
-    if (std::exchange(m_fontColor, color) != color && m_kTextScript) m_kTextScript->SetColor(color);
+    m_fontColor = color;
+    if (m_kTextScript) m_kTextScript->SetColor(color);
 }
 
 void TMPTextProxy::SetFontSize(float size) {
-    if (std::exchange(m_fontSize, size) != size && m_kTextScript) m_kTextScript->SetFontSize(size);
+    m_fontSize = size;
+    if (m_kTextScript) m_kTextScript->SetFontSize(size);
 }
 
 void TMPTextProxy::CreateFromPool() {

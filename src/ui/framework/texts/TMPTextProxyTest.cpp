@@ -71,6 +71,37 @@ TEST_F(TMPTextProxyTest, NoWindowShowsWhatAnotherLeft) {
     EXPECT_EQ(TMPTextPool::Instance()->Lent(), 0);
 }
 
+TEST_F(TMPTextProxyTest, TheLabelGetsAValueThatTheProxyHadBefore) {
+    Open(R"({"name": "T", "TMPTextProxy": {"m_text": "100"}})");
+    Eval("proxy = Get('T*', 'TMPTextProxy') proxy.text = '100' proxy:SetFontSize(40) "
+         "Util.PlayTextTween(proxy, 250, 0, 0.1)");
+    RunFrames(20);
+    RichText& label = At<RichText>("W/T");
+    EXPECT_EQ(label.GetText(), "250");
+    label.SetColor({1, 0, 0, 1});
+    label.SetFontSize(10);
+    Eval("proxy.text = '100' proxy.color = Color.New(1, 1, 1) proxy:SetFontSize(40)");
+    EXPECT_EQ(label.GetText(), "100");
+    EXPECT_EQ(label.GetColor(), Color::White());
+    EXPECT_EQ(label.FontSize(), 40);
+}
+
+TEST_F(TMPTextProxyTest, ScriptsFormatAndCountInIt) {
+    Open(R"({"name": "T", "TMPTextProxy": {}})");
+    const RichText& label = At<RichText>("W/T");
+    for (const auto& [arguments, shown] : {std::pair("'{0:00}:{1:00}', 5, 7", "05:07"),
+                                           {"'{0:0.0}|{1,4}', 0.25 + 0.5, 'ab'", "0.8|  ab"},
+                                           {"'{0} {1}', 0.1 + 0.2, '007'", "0.3 007"},
+                                           {"'{0:00}/{1}/{2:N0}', 1, 2, 3000", "01/2/3,000"}}) {
+        EXPECT_EQ(Eval(Format("Util.SetTMPTextFormat(Get('T*', 'TMPTextProxy'), {0})", arguments)), "");
+        EXPECT_EQ(label.GetText(), shown) << arguments;
+    }
+    EXPECT_EQ(Eval("Util.PlayCurrencyTextTween(Get('T*', 'TMPTextProxy'), 90, 40, 0, 0.1, 1) return Util.currencyTemp"),
+              "40");
+    RunFrames(20);
+    EXPECT_EQ(Eval("return Util.currencyTemp") + label.GetText(), "9090");
+}
+
 TEST_F(TMPTextProxyTest, ACopyBorrowsALabelOfItsOwn) {
     Open(
         R"({"name": "Cell", "children": [{"name": "T", "TMPTextProxy": {"m_text": "a"}, "children": [{"name": "Icon"}]}]})");

@@ -321,6 +321,7 @@ SCRIPT_CLASS(UIManager) {
     exports.Function<&UIManager::GetWindow>();
     exports.Function<&UIManager::ContainWindow>();
     exports.Function<&UIManager::RefreshWindow>();
+    exports.Function<&UIManager::RefreshCommonFuncPage>();
     exports.Function<&UIManager::MoveRoot>();
     exports.Function<&LoadAssetForScript>("LoadAssets");
     exports.Function<&UIManager::EnableAutoGC>();

@@ -1,10 +1,10 @@
 #include "assets/AssetsManager.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
+#include "core/util/StoredTexts.h"
 #include "engine/application/Screen.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/content/Resources.h"
-#include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Light.h"
@@ -57,7 +57,7 @@ struct ButtonInfos {
 /// Empty when the file is missing or broken.
 ButtonInfos ReadSavedButtons() {
     std::string error;
-    const auto text = Files::Read(Folders::PersistentData() + "/SettingTemplate.json");
+    const auto text = FileDataManager::sharedInstance().ReadFile(Folders::PersistentData(), "SettingTemplate", "json");
     const std::optional<Json> json = text ? Json::Parse(*text, error) : std::nullopt;
     ButtonInfos saved;
     std::vector<std::string> ignored;

@@ -1,5 +1,6 @@
 #include "assets/AssetsManager.h"
 #include "core/events/RaiseEvent.h"
+#include "core/util/WholeFiles.h"
 #include "engine/application/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/graphics/RawImage.h"
@@ -283,6 +284,9 @@ TEST_F(WindowFlowTest, DrivesTheCommonFunctionPage) {
     for (const char* name : {"B", "N", "Z"}) windows->ShowWindow(name, false);
     EXPECT_EQ(entries(), "0100000000000000");
     EXPECT_EQ(Steps(), "CommonFuncWindow.create CommonFuncWindow.show CommonFuncWindow.refresh CommonFuncWindow.hide ");
+    SetGlobal("windows", windows);
+    EXPECT_EQ(Eval("windows:RefreshCommonFuncPage(windows:GetWindow('A')) windows:RefreshCommonFuncPage(nil)"), "");
+    EXPECT_EQ(entries(), "1010000000000000");
 }
 
 TEST_F(WindowFlowTest, PlacesTheButtonsAsSaved) {
@@ -301,6 +305,12 @@ TEST_F(WindowFlowTest, PlacesTheButtonsAsSaved) {
     Util::SetActiveByLocal(button, true);
     EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(30, 40, 0));
     EXPECT_EQ(button.GetTransform().LossyScale(), Vector3(2, 2, 2));
+
+    // As scripts write it, with a mark of its coding.
+    Util::WriteAllText(Folders::PersistentData() + "/SettingTemplate.json",
+                       R"({"buttonInfos": [{"windowName": "A", "buttonPath": "Ok", "defaultPos": [50, 60, 0]}]})");
+    windows->SetWindowUserDefinedButton(*windows->GetWindow("A"));
+    EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(50, 60, 0));
 }
 
 TEST_F(WindowFlowTest, AStageTakesItsWindowsAlong) {

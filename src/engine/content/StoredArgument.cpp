@@ -1,0 +1,22 @@
+#include "engine/content/StoredArgument.h"
+
+#include "engine/base/Error.h"
+#include "engine/content/Json.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+MethodArgument StoredArgument(const Json& with) {
+    MethodArgument argument;
+    if (const std::optional<double> number = with.Number()) {
+        argument.number = ToInt(*number);
+        argument.real = static_cast<float>(*number);
+    } else if (with.Text()) {
+        argument.text = *with.Text();
+    } else if (!with.IsNull()) {
+        throw Error("\"with\": a number or a text is expected");
+    }
+    return argument;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/lua/binding/ScriptExport.h"
+#include "protocol/codec/MessageType.h"
+
+namespace Quillory {
+
+/// Pushes a field of a message as `pb.decode` gives it; nothing for an optional one that is absent.
+void PushField(const Field& field, const void* message, ScriptStack stack);
+
+/// Lets scripts read every field of a message.
+template <MessageClass T>
+void ExportFields(ScriptClassExports<T>& exports) {
+    static constexpr ScriptSignature kRead{[](ScriptStack stack, const void* field) {
+                                               const T& message = ScriptParameter<const T&>::Read(stack, 1);
+                                               PushField(*static_cast<const Field*>(field), &message, stack);
+                                               return 1;
+                                           },
+                                           nullptr, 1};
+    for (const Field& field : T::Schema.fields) exports.Property(field.name, ScriptCallable{&kRead, &field});
+}
+
+}  // namespace Quillory

@@ -1,0 +1,85 @@
+#include "engine/ui/CanvasGroup.h"
+#include "ui/framework/testing/WindowTest.h"
+
+namespace Quillory {
+
+/// To scripts, a rectangle and its element's transform are one.
+class RectanglesTest : public WindowTest {
+protected:
+    RectanglesTest() {
+        Open(R"({"name": "Box", "rect": {"at": [10, 20], "size": [200, 100]}, "CanvasGroup": {}, "Animator": {},
+                 "children": [{"name": "A", "rect": {"size": [50, 40]}}, {"name": "B", "active": false}]},
+                {"name": "Far", "rect": {"at": [300, 0]}, "scale": [2, 2, 2]}, {"name": "Place", "CommonTable": {}})");
+        Eval("box, far = Get('Box', 'RectTransform'), Get('Far', 'RectTransform') place = Get('Place', 'Transform')");
+    }
+};
+
+TEST_F(RectanglesTest, EachHasTheMembersOfTheOther) {
+    EXPECT_EQ(Eval("return box == box.gameObject.transform, box == box.transform, box.sizeDelta.x, "
+                   "box.transform.anchoredPosition.y, box.localPosition.x, box.parent:Find('Box/A').size.y, "
+                   "box.enabled"),
+              "true true 200 20 10 40 true");
+    EXPECT_EQ(Eval("box.transform.pivot = Vector2.New(0, 0) box.localScale = Vector3.New(3, 3, 3) "
+                   "return box.pivot.x, box.transform.localScale.y, Util.GetFullPath(box):match('W/Box$')"),
+              "0 3 W/Box");
+    EXPECT_EQ(Eval("local list = Get('Place', 'CommonTable') list.m_content = box.gameObject.transform "
+                   "return list.m_content == box"),
+              "true");
+    EXPECT_EQ(Eval("return place.sizeDelta, place.enabled, place:GetComponent('RectTransform'), "
+                   "Util.GetSizeDeltaWidth(place)"),
+              "nil nil nil 0");
+    EXPECT_EQ(Eval("place.sizeDelta = Vector2.New(1, 1)"), "Eval:1: Transform.sizeDelta: there is no such field");
+    EXPECT_EQ(Eval("local y = Util.GetAnchoredPositionY(place)"),
+              "Eval:1: Util.GetAnchoredPositionY: argument 1: RectTransform expected, got Transform");
+}
+
+TEST_F(RectanglesTest, EveryFunctionWithATransformTakesOne) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Util.ForceRebuildLayoutImmediate(box) Util.ForceRebuildAllLayoutImmediate(box) return true", "true"},
+        {"Util.SetSiblingIndex(box, 2) return box.parent:GetChild(2) == box", "true"},
+        {"Util.AddCanvas(box, 7) return Util.GetCanvasSortOrder(box)", "7"},
+        {"Util.SetCanvasSortOrder(box, 9) return Util.GetCanvasSortOrder(box)", "9"},
+        {"Util.RemoveCanvas(box) Util.SetCanvasScaler(box, far) return true", "true"},
+        {"Util.SetCanvasGroupAlpha(box, 0.5) return box:GetComponent('CanvasGroup').alpha", "0.5"},
+        {"Util.SetRectTransformLocalPos(box, Vector3.New(5, 6)) return box.anchoredPosition.x", "5"},
+        {"Util.ActiveAllChidren(box, true) return box:GetChild(1).gameObject.activeSelf", "true"},
+        {"Util.SetLocalRotation(box, 0, 0, 90) return box.eulerAngles.z > 89", "true"},
+        {"Util.SetAnimatorInteger(box, 'none', 1) return Util.PlayUIAnim(box, 'none')", "0"},
+        {"Util.SetLayerAndAllChildren(box, 9) return box:GetChild(0).gameObject.layer", "9"},
+        {"box:GetChild(0):SetParent(far) return far:GetChild(0).name", "A"},
+        {"Util.SetRectParent(far:GetChild(0):GetComponent('RectTransform'), box) return box.childCount", "2"}};
+    for (const auto& [code, result] : cases) EXPECT_EQ(Eval(code), result) << code;
+}
+
+TEST_F(RectanglesTest, TweensMoveOne) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Util.PlayMoveTween(box, far.position, 0.1)", "return Util.IsSimilarity(box.position, far.position)"},
+        {"Util.PlayMoveTweenAndEnableButton({far}, {box}, 0.1, function() ended = true end)",
+         "return ended and far.localScale == box.localScale"},
+        {"Util.PlayTransformTween(box, Vector3.New(), Vector3.New(), Vector3.New(3, 3, 3), 0.1)",
+         "return box.localScale.x == 3"},
+        {"Util.DoScaleTween(box, Vector3.New(4, 4, 4), 0.1)", "return box.localScale.x == 4"},
+        {"turn = Util.RotateTo(box, Vector3.New(0, 0, 45), 0.1)", "return math.abs(box.eulerAngles.z - 45) < 0.1"}};
+    for (const auto& [code, done] : cases) {
+        EXPECT_EQ(Eval(code), "");
+        RunFrames(20);
+        EXPECT_EQ(Eval(done), "true") << code;
+    }
+}
+
+TEST_F(RectanglesTest, OneThatIsGoneReadsAsNothing) {
+    Eval("object = box.gameObject Util.DestroyImmediate(object)");
+    EXPECT_EQ(Eval("return IsNull(box), Util.GetSizeDeltaWidth(box), Util.GetSizeDeltaHeight(box), "
+                   "Util.GetGridSpace(box), Util.GetGridPadding(box, 'left'), "
+                   "Util.SetGridLayoutConstraintCount(box, 1)"),
+              "true 0 0 0 0");
+    EXPECT_EQ(Eval("return Util.GetSizeDeltaWidth(object), Util.GetSizeDeltaHeight(object), Util.GetGridSpace(object), "
+                   "Util.GetGridPadding(object, 'left'), Util.SetGridLayoutConstraintCount(object, 1)"),
+              "0 0 0 0");
+    EXPECT_EQ(Eval("Util.PlayTimelineOperation(object, 1) Util.ReleaseTargettexture(object) "
+                   "Util.PlayDirector(object) Util.StopDirector(object)"),
+              "");
+    EXPECT_EQ(Eval("return box.sizeDelta"), "Eval:1: Transform.sizeDelta: Transform is gone");
+}
+
+}  // namespace Quillory

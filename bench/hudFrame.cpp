@@ -23,7 +23,7 @@ namespace Quillory {
 
 namespace {
 
-/// The packed sample game in a fight of six bots, on a fake clock, with every frame drawn by a device that does nothing.
+/// The packed sample game in a fight of six bots, on a fake clock. Every frame is drawn, by a device that does nothing.
 /// The server's steps are not timed.
 class BotFight {
 public:

@@ -37,8 +37,8 @@ protected:
         {"name": "Line", "LineRenderer": {"positions": [[0, 1, 1], [1, 1, 1]]}},
         {"name": "Smoke", "position": [0, 1, 3], "ParticleSystemRenderer": {},
          "ParticleSystem": {"main": {"loop": true}, "emission": {"rate": 100}}},
-        {"name": "Canvas", "Canvas": {}, "children": [{"Image": {}}, {"Image": {"color": "#ff0000"}}, {"Text": {"text": "One"}},
-                                    {"Text": {"text": "Two"}}]}]})",
+        {"name": "Canvas", "Canvas": {}, "children": [{"Image": {}}, {"Image": {"color": "#ff0000"}},
+                                                      {"Text": {"text": "One"}}, {"Text": {"text": "Two"}}]}]})",
                                                "test")
                              ->Instantiate();
     FrameBuilder builder;

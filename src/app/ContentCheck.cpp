@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "app/TableCheck.h"
 #include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
@@ -10,6 +11,7 @@
 #include "engine/content/AssetUseCollector.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/files/Folders.h"
+#include "engine/render/materials/Material.h"
 #include "engine/render/materials/Sprite.h"
 
 namespace Quillory {
@@ -28,6 +30,7 @@ public:
         AssetUseCollector collector;
         for (const BundleInfo& info : Bundles::manifest()->All()) CheckBundle(info.name);
         NoteActionTrees(collector.uses);
+        for (std::string& fault : CheckTables(collector.uses)) Add(std::move(fault));
         // A record is read only here, where a field names its class; it may name further assets.
         for (size_t i = 0; i < collector.uses.size(); ++i) {
             const AssetUse use = collector.uses[i];
@@ -72,6 +75,10 @@ private:
             if (const auto* scene = asset->As<SceneTemplate>()) complaints = scene->Check();
             if (const auto* sprite = asset->As<Sprite>(); sprite && !LiesInItsPicture(*sprite)) {
                 Add(Format("{0}: the sprite {1} lies outside its picture", name, asset->Name()));
+            }
+            const auto* material = asset->As<Material>();
+            if (material && !material->ShaderName().empty() && !material->GetShader()) {
+                Add(Format("{0}: no shader {1}", name, material->ShaderName()));
             }
             for (std::string& complaint : complaints) Add(std::move(complaint));
         }

@@ -8,6 +8,7 @@
 #include "app/launch/PlayCG.h"
 #include "app/launch/Wiring.h"
 #include "engine/application/Application.h"
+#include "engine/base/Console.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Folders.h"
 #include "engine/scene/FrameLoop.h"
@@ -16,7 +17,7 @@ static int ReportContent() {
     using namespace Quillory;
     Debug::SetConsole(false);
     const std::vector<std::string> faults = CheckContent();
-    for (const std::string& fault : faults) std::fprintf(stderr, "%s\n", fault.c_str());
+    for (const std::string& fault : faults) std::fprintf(stderr, "%s\n", Console::Plain(fault).c_str());
     FrameLoop::Shutdown();
     Runtime::Reset();
     return faults.empty() ? 0 : 1;
@@ -43,6 +44,7 @@ int main(int count, char** arguments) {
     const std::string refusal = ClaimDeviceFolder(Folders::PersistentData());
     if (!refusal.empty()) {
         std::fprintf(stderr, "%s\n", refusal.c_str());
+        Runtime::Reset();
         return 2;
     }
     std::unique_ptr<Display> display;

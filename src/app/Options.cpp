@@ -24,6 +24,11 @@ constexpr const char* kHelp = R"(Usage: ./run [OPTIONS]
 Settings:
 )";
 
+constexpr const char* kHelpOnKeys = R"(
+A setting can also come from the environment: {0} for {1}. That is the way for keys, since other
+users can read a command line.
+)";
+
 constexpr std::string_view kOptionsWithValue[] = {"--data", "--installed", "--frames",
                                                   "--set",  "--size",      "--screenshot"};
 
@@ -34,7 +39,7 @@ std::string Help() {
                        setting.help);
         text += setting.default_.empty() ? "\n" : Format(" (default: {0})\n", setting.default_);
     }
-    return text;
+    return text + Format(kHelpOnKeys, Settings::VariableOf("cipher-key"), "cipher-key");
 }
 
 Options Refuse(const std::string& why) {
@@ -57,6 +62,7 @@ std::optional<Resolution> Options::ParseSize(std::string_view text) {
 
 Options Options::Parse(int count, const char* const* arguments) {
     Options options;
+    Settings::ReadEnvironment();
     for (int i = 1; i < count; ++i) {
         const std::string_view name = arguments[i];
         if (name == "--headless") {

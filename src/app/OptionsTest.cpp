@@ -1,6 +1,7 @@
 #include "app/Options.h"
 
 #include <filesystem>
+#include <sys/wait.h>
 
 #include "app/DeviceFolder.h"
 #include "core/settings/Settings.h"
@@ -52,12 +53,36 @@ TEST_F(OptionsTest, HelpTellsOfEverySetting) {
     }
 }
 
+TEST_F(OptionsTest, SettingsAlsoComeFromTheEnvironment) {
+    ::setenv("QUILLORY_CIPHER_KEY", "01", true);
+    ::setenv("QUILLORY_NOTICE_KEY", "02", true);
+    Parse({"--set", "notice-key=03"});
+    EXPECT_EQ(Settings::Get("cipher-key") + Settings::Get("notice-key"), "0103");
+    ::unsetenv("QUILLORY_CIPHER_KEY");
+    ::unsetenv("QUILLORY_NOTICE_KEY");
+}
+
+TEST_F(OptionsTest, OneGameAtATimeHasTheDeviceFolder) {
+    const std::string folder = Folders::PersistentData() + "/new";
+    ASSERT_EQ(ClaimDeviceFolder(folder), "");
+    const auto claimElsewhere = [&] {
+        const pid_t child = ::fork();
+        if (child == 0) ::_exit(ClaimDeviceFolder(folder).find("--data") == std::string::npos ? 0 : 1);
+        int status = 0;
+        ::waitpid(child, &status, 0);
+        return WEXITSTATUS(status);
+    };
+    EXPECT_EQ(claimElsewhere(), 1);
+}
+
 TEST_F(OptionsTest, DeviceFolderBelongsToTheGameAlone) {
     const std::string folder = Folders::PersistentData();
     EXPECT_EQ(ClaimDeviceFolder(folder + "/new"), "");
     EXPECT_EQ(std::filesystem::status(folder + "/new").permissions(), std::filesystem::perms::owner_all);
     Files::Write(folder + "/new/Log/text", "");
+    std::filesystem::permissions(folder + "/new", std::filesystem::perms::all);
     EXPECT_EQ(ClaimDeviceFolder(folder + "/new"), "");
+    EXPECT_EQ(std::filesystem::status(folder + "/new").permissions(), std::filesystem::perms::owner_all);
 
     Files::Write(folder + "/letters/dear", "");
     EXPECT_THAT(ClaimDeviceFolder(folder + "/letters"), HasSubstr("holds files of others"));

@@ -79,6 +79,27 @@ protected:
         return Call("sh -c 'echo $$ > " + mFolder + "/process; exec " + Game() + "--headless --fast --frames 300 " +
                     options + "'");
     }
+    /// The files of a packed update, by their paths in its archive.
+    std::vector<ZipEntry> FilesOf(const std::string& target) const {
+        const std::string folder = mFolder + "/" + target + "/StreamingAssets/AssetBundles/Android/";
+        std::vector<ZipEntry> entries;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+            const auto name = file.path().lexically_relative(folder);
+            if (file.is_regular_file()) entries.push_back({name, *Files::Read(file.path()), ""});
+        }
+        return entries;
+    }
+    /// Offers an archive that leads from the sample's resources to others.
+    static void Offer(TestWebServer& server, const std::string& resources, const std::string& zip) {
+        VersionData version;
+        version.Read(*Files::Read("content/Version.xml"));
+        const std::string archive = version.SourceVersion + "_" + resources + ".zip";
+        version.SourceVersion = resources;
+        const std::string folder = "Version/Android/2.1.0.0/";
+        server.Put(folder + "Version.xml", version.Print());
+        server.Put(folder + resources + "/DlcZipsMd5.txt", archive + ":" + Util::md5(zip));
+        server.Put(folder + resources + "/" + archive, zip);
+    }
     void Kill() const { ::kill(std::stoi(*Files::Read(mFolder + "/process")), SIGKILL); }
 
     const std::string mFolder = ::testing::TempDir() + "quillory-game-" + std::to_string(::getpid());
@@ -187,21 +208,8 @@ TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
     Put("TLua/Shown/Added.lua", "return 'scripts'");
     PutMain("print(require('Shown.Neighbour') .. ' ' .. require('Shown.Added'))");
     ASSERT_EQ(Pack("next").exitCode, 0);
-    const std::string folder = mFolder + "/next/StreamingAssets/AssetBundles/Android/";
-    std::vector<ZipEntry> entries;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
-        const auto name = file.path().lexically_relative(folder);
-        if (file.is_regular_file()) entries.push_back({name, *Files::Read(file.path()), ""});
-    }
-    const std::string zip = MakeZip(entries);
-
     TestWebServer server;
-    VersionData version;
-    version.Read(*Files::Read("content/Version.xml"));
-    version.SourceVersion = "1.0.0.6";
-    server.Put("Version/Android/2.1.0.0/Version.xml", version.Print());
-    server.Put("Version/Android/2.1.0.0/1.0.0.6/DlcZipsMd5.txt", "1.0.0.5_1.0.0.6.zip:" + Util::md5(zip));
-    server.Put("Version/Android/2.1.0.0/1.0.0.6/1.0.0.5_1.0.0.6.zip", zip);
+    Offer(server, "1.0.0.6", MakeZip(FilesOf("next")));
     std::atomic<int> requestsToLive = 0;
     server.onRequest = [&](const std::string&) {
         if (--requestsToLive == 0) Kill();
@@ -214,6 +222,31 @@ TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
     EXPECT_EQ(run.exitCode, 0) << run.output;
     EXPECT_THAT(run.output, HasSubstr("new scripts"));
     EXPECT_THAT(PlayPacked().output, HasSubstr("new scripts")) << "also without the server";
+}
+
+TEST_F(WholeGameTest, IsNotLockedOutByAnUpdate) {
+    ASSERT_EQ(Pack("installed").exitCode, 0);
+    const std::vector<ZipEntry> whole = FilesOf("installed");
+    TestWebServer server;
+    const char* const needed[] = {"Android", "versionupdate.vessand", "entry.vessand", "manifest.vessand",
+                                  "tlua/logic.vessand"};
+    for (const std::string broken : needed) {
+        std::vector<ZipEntry> entries = whole;
+        const auto isIt = [&](const ZipEntry& entry) { return entry.path.ends_with(broken); };
+        const auto entry = std::ranges::find_if(entries, isIt);
+        ASSERT_NE(entry, entries.end()) << broken;
+        entry->bytes = entry->bytes.substr(0, 100);
+        Offer(server, "1.0.0.6", MakeZip(entries));
+        PlayPacked("--set update-server=" + server.Url());
+        const Run next = PlayPacked("--set update-server=" + server.Url());
+        EXPECT_THAT(next.output, HasSubstr("OnEnter\tMainStage")) << broken;
+        EXPECT_EQ(next.exitCode, 0) << broken;
+
+        Offer(server, "1.0.0.7", MakeZip(whole));
+        EXPECT_THAT(PlayPacked("--set update-server=" + server.Url()).output, HasSubstr("OnEnter\tMainStage"));
+        EXPECT_THAT(*Files::Read(mFolder + "/device/Version/Android/Version.xml"), HasSubstr("1.0.0.7")) << broken;
+        Files::Delete(mFolder + "/device");
+    }
 }
 
 TEST_F(WholeGameTest, TellsWhyItFailsAlthoughTheScriptsSwitchedTheLogOff) {
@@ -245,6 +278,11 @@ TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
         {"Mine/Layer.scene", R"({"objects": [{"layer": "Nowhere"}]})", "Nowhere"},
         {"Mine/Type.mat", R"({"shader": "Quillory/Lit", "renderQueue": "late"})",
          "renderQueue: the value does not fit"},
+        {"Mine/Shader.mat", R"({"shader": "Quillory/Nothing"})", "no shader Quillory/Nothing"},
+        {"Profile/PickUpItemInfos.textproto", R"(infos { tblId: 7 sceneitem_path: "Mine/Missing" })",
+         "row 7, sceneitem_path: no template asset Mine/Missing"},
+        {"Mine/Walk.controller", R"({"layers": {"Body": {"states": {"Idle": "Mine/Missing"}}}})",
+         "walk.controller: Idle: no animation asset Mine/Missing"},
         {"Mine/Path.mat", R"({"textures": {"_MainTex": "Mine/Missing"}})", "no texture asset Mine/Missing"},
         {"Mine/Kind.mat", R"({"textures": {"_MainTex": "Mine/Class"}})", "no texture asset Mine/Class"},
         {"Mine/Dot.atlas", R"({"sprites": [{"name": "wide", "rect": [0, 0, 2, 1]}]})", "wide lies outside its picture"},

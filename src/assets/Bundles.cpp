@@ -188,14 +188,16 @@ bool Bundles::Init() {
     return true;
 }
 
-void Bundles::InitVersionUpdate() {
+bool Bundles::InitVersionUpdate() {
     const auto& needClean = Runtime::State<AssetServices>().needClean;
     TheBundles().m_bEnableHotFixCheck = !needClean.Alive() || !needClean();
     TheBundles().activeVariant = TEXTURE_VARIANT_LOW;
     SetFolders();
     const auto before = TheBundles().manifest;
     UnLoad(Utility::GetPlatformName());
-    if (LoadManifest() && before) DropReplaced(*before->As<AssetBundleManifest>());
+    if (!LoadManifest()) return false;
+    if (before) DropReplaced(*before->As<AssetBundleManifest>());
+    return true;
 }
 
 Routine Bundles::LoadAssetPackInfo() {

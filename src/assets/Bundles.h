@@ -25,8 +25,8 @@ public:
     /// False without a platform bundle or its manifest: nothing can be loaded then.
     static bool Init();
     /// Ahead of `Init`, for the screens of the update: reads the manifest anew, forgets the bundles that it
-    /// names in another form, and uses no variants.
-    static void InitVersionUpdate();
+    /// names in another form, and uses no variants. False when the manifest cannot be read; an earlier one stays.
+    static bool InitVersionUpdate();
     /// Registers the packs that were installed with the game.
     static Routine LoadAssetPackInfo();
     /// Reads the check values of the bundles; while there are none, files are not compared.

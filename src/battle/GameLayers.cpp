@@ -51,13 +51,15 @@ void MakeMasks(GameLayers& layers) {
     layers._sceneFallingBoxMask = Bit(Find("SceneFallingArea"));
 }
 
-/// Widens or heightens the canvas to the screen's aspect; the other side stays.
-void FitCanvas(SharedValues& values) {
-    int32_t &width = values.OriginalResolutionWidth, &height = values.OriginalResolutionHeight;
+/// Widens or heightens the HUD's canvas to the screen's aspect; the other side stays.
+void FitCanvas() {
+    const SharedValues first;
+    const int32_t width = first.OriginalResolutionWidth, height = first.OriginalResolutionHeight;
     const int32_t screenWidth = Screen::Width(), screenHeight = Screen::Height();
     const auto aspect = [](int32_t high, int32_t wide) { return static_cast<float>(high) / static_cast<float>(wide); };
-    if (aspect(height, width) < aspect(screenHeight, screenWidth)) height = screenHeight * width / screenWidth;
-    else width = screenWidth * height / screenHeight;
+    const bool isTall = aspect(height, width) < aspect(screenHeight, screenWidth);
+    Values().OriginalResolutionWidth = isTall ? width : screenWidth * height / screenHeight;
+    Values().OriginalResolutionHeight = isTall ? screenHeight * width / screenWidth : height;
 }
 
 }  // namespace
@@ -67,7 +69,9 @@ void InitConstants() {
     FindLayers(layers);
     MakeMasks(layers);
     Values().EntityInterpMaxSkipFrameCount = 10;
-    FitCanvas(Values());
+    FitCanvas();
+    Screen::RemoveOnSizeChange(&FitCanvas);
+    Screen::OnSizeChange(&FitCanvas);
 }
 
 }  // namespace Quillory::GameCoreUtil

@@ -32,7 +32,8 @@ inline const GameLayers& Layer() {
     return Runtime::State<GameLayers>();
 }
 
-/// Once at the start, ahead of every battle: the layers by their names, and the HUD's canvas fitted to the screen.
+/// Once at the start, ahead of every battle: the layers by their names, and the HUD's canvas fitted to the screen from
+/// then on.
 void InitConstants();
 
 }  // namespace Quillory::GameCoreUtil

@@ -23,7 +23,8 @@ constexpr const char* kVariants[] = {Bundles::TEXTURE_VARIANT_HIGH, Bundles::TEX
 
 }  // namespace
 
-BundlePlan::BundlePlan(const std::map<std::string, Source>& sources) : mSources(sources) {
+BundlePlan::BundlePlan(const std::map<std::string, Source>& sources, bool usesPacks)
+    : mSources(sources), mUsesPacks(usesPacks) {
     // The game loads it first, also when it holds nothing.
     bundles[Bundles::BUNDLENAME_SHADER];
     for (const char* name : {InstalledFonts::kRegular, InstalledFonts::kBold, InstalledFonts::kFallback})
@@ -92,6 +93,7 @@ bool BundlePlan::PlanPlainFile(const Source& source) {
     } else if (source.path.starts_with("Resources/")) {
         plainFiles[source.path] = Folders::ApplicationData() + "/" + source.relativePath + ".txt";
     } else if (source.path == "AssetsPackRules.txt") {
+        if (!mUsesPacks) return true;
         packRules = ReadWhole(source.file);
         // A carriage return would belong to the last field.
         std::erase(packRules, '\r');
@@ -133,15 +135,24 @@ std::string BundlePlan::FileOf(const std::string& bundle) {
                 : Utility::realStreamingAssetsPath() + bundle;
 }
 
-void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) {
-    std::map<std::string, const BuiltBundle*> owners;
+void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
+    const auto fileOf = [&](const std::string& asset) {
+        const auto source = std::ranges::find(mSources, asset, [](const auto& entry) { return entry.second.AssetName(); });
+        return source == mSources.end() ? asset : source->second.file;
+    };
+    std::map<std::string, std::pair<const BuiltBundle*, size_t>> owners;
     for (const BuiltBundle& bundle : bundles) {
-        for (const std::string& path : bundle.relativePaths) {
+        for (size_t i = 0; i < bundle.relativePaths.size(); ++i) {
+            const std::string& path = bundle.relativePaths[i];
             // Bundles and the names in them are in lower case.
-            const auto [owner, isNew] = owners.try_emplace(LowerCase(path), &bundle);
-            const bool variants = owner->second != &bundle && BundleVariants::BaseName(owner->second->name) ==
-                                                                  BundleVariants::BaseName(bundle.name);
-            if (!isNew && !variants) throw Error("Two assets have the path " + path);
+            const auto [owner, isNew] = owners.try_emplace(LowerCase(path), &bundle, i);
+            const auto& [first, place] = owner->second;
+            const bool variants =
+                first != &bundle && BundleVariants::BaseName(first->name) == BundleVariants::BaseName(bundle.name);
+            if (!isNew && !variants) {
+                throw Error(Format("Two assets have the path {0}: {1} and {2}", path, fileOf(first->assetPaths[place]),
+                                   fileOf(bundle.assetPaths[i])));
+            }
         }
     }
 }

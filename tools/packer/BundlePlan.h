@@ -10,7 +10,7 @@ namespace Quillory {
 class BundlePlan {
 public:
     /// Throws `Error`, with a line for each source that has no place.
-    explicit BundlePlan(const std::map<std::string, Source>& sources);
+    BundlePlan(const std::map<std::string, Source>& sources, bool usesPacks);
 
     std::map<std::string, std::vector<const Source*>> bundles;
     /// Files that are copied, by their path in the content.
@@ -24,7 +24,7 @@ public:
     std::string FileOf(const std::string& bundle);
 
     /// Throws `Error` when two assets have one path.
-    static void CheckPaths(const std::vector<BuiltBundle>& bundles);
+    void CheckPaths(const std::vector<BuiltBundle>& bundles) const;
     /// The bundle of each asset that others may need.
     static std::map<std::string, std::string> HomesOf(const std::vector<BuiltBundle>& bundles);
 
@@ -36,6 +36,7 @@ private:
     std::string BundleOf(const Source& source) const;
 
     const std::map<std::string, Source>& mSources;
+    const bool mUsesPacks;
     AssetPackMap mPacks;
 };
 

@@ -7,25 +7,30 @@
 namespace {
 
 constexpr const char* kHelp =
-    "usage: packer [--platform NAME] TARGET CONTENT...\n"
+    "usage: packer [--platform NAME] [--update] TARGET CONTENT...\n"
     "Packs content folders into the program's folder of installed data. Files of a later folder\n"
-    "stand in for those of an earlier one. Packs only what changed.\n";
+    "stand in for those of an earlier one. Packs only what changed. With --update the bundles are\n"
+    "those for the archive of an update, which knows no packs.\n";
 
 }  // namespace
 
 int main(int count, char** arguments) {
     using namespace Quillory;
     std::vector<std::string> words(arguments + 1, arguments + count);
+    Settings::ReadEnvironment();
     if (words.size() >= 2 && words[0] == "--platform") {
         Settings::Set("platform", words[1]);
         words.erase(words.begin(), words.begin() + 2);
     }
+    const bool isUpdate = !words.empty() && words[0] == "--update";
+    if (isUpdate) words.erase(words.begin());
     if (words.size() < 2 || words[0].starts_with("-")) {
         std::fputs(kHelp, stderr);
         return 2;
     }
     try {
-        const PackReport report = Pack({{words.begin() + 1, words.end()}, words[0]});
+        const PackReport report = Pack({{words.begin() + 1, words.end()}, words[0], isUpdate});
+        for (const std::string& note : report.notes) std::fprintf(stderr, "%s\n", note.c_str());
         std::printf("Packed %d of %d bundles\n", report.changed, report.bundles);
         return 0;
     } catch (const std::exception& error) {

@@ -61,6 +61,12 @@ void OutputFolder::Finish(const std::vector<std::string>& before) const {
     for (const std::string& file : mNew) Place(file);
 }
 
+std::string OutputFolder::Below(const std::string& path) const {
+    std::string below = path.substr(mRoot.size() + 1);
+    if (("/" + below + "/").find("/../") != std::string::npos) throw Error(path + " leads out of its folder");
+    return below;
+}
+
 void OutputFolder::Prepare(const std::string& file, const std::string& bytes) const {
     // Not `Files::Write`, which waits for the disk: a packed folder can always be made again.
     const std::string path = mWaiting + file;

@@ -29,7 +29,8 @@ public:
     std::vector<std::string> Written() const { return {mWritten.begin(), mWritten.end()}; }
 
 private:
-    std::string Below(const std::string& path) const { return path.substr(mRoot.size() + 1); }
+    /// Throws `Error` for a path that leads out of the folder.
+    std::string Below(const std::string& path) const;
     void Prepare(const std::string& file, const std::string& bytes) const;
     void Place(const std::string& file) const;
     void Remove(const std::string& file) const;

@@ -22,7 +22,7 @@ public:
         : mOutput(Folders::ApplicationData()),
           mMemory(Folders::ApplicationData() + "/packed.json"),
           mSources(CollectSources(order.content)),
-          mPlan(mSources) {}
+          mPlan(mSources, !order.isUpdate) {}
 
     PackReport Run();
 
@@ -36,6 +36,7 @@ private:
     std::string SumOf(const Source& source);
     void AddAtlasList();
     void WriteManifests();
+    void NoteUnusedPictures();
 
     OutputFolder mOutput;
     std::string mMemory;
@@ -81,6 +82,7 @@ void PackRun::MakeFiles() {
     if (!mErrors.empty()) throw Error(mErrors);
     AddAtlasList();
     WriteManifests();
+    NoteUnusedPictures();
 }
 
 void PackRun::PackBundle(const std::string& name, const std::vector<const Source*>& sources) {
@@ -195,6 +197,15 @@ void PackRun::WriteManifests() {
     mOutput.Write(folder + "filelist.txt", BuiltBundle::WriteCheckValues(built));
     // Against the installed build itself nothing has changed.
     mOutput.Write(folder + "DiffFileList.txt", BuiltBundle::WriteCheckValues({}));
+}
+
+void PackRun::NoteUnusedPictures() {
+    std::set<std::string> used;
+    for (const auto& [name, bundle] : mNew.bundles) used.insert(bundle.borrowed.begin(), bundle.borrowed.end());
+    for (const auto& [path, source] : mSources) {
+        if ((source.extension == ".jpg" || source.extension == ".jpeg") && !used.contains(path))
+            mReport.notes.push_back(source.file + ": only models read a JPEG; the game's pictures are PNG or SVG");
+    }
 }
 
 }  // namespace

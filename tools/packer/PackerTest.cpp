@@ -5,6 +5,7 @@
 #include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
+#include "assets/Utility.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "engine/content/ObjectTemplate.h"
@@ -161,6 +162,17 @@ TEST_F(PackerTest, GivesTheSameBytesAndPacksOnlyWhatChanged) {
     EXPECT_EQ(Output(), first);
 }
 
+TEST_F(PackerTest, PacksTheBundlesOfAnUpdateUnderTheirFullNames) {
+    const std::string update = Folders::PersistentData() + "/update";
+    Pack({{mContent, mOther}, update, true});
+    const std::string sounds = "assets/res/sound.vessand";
+    const auto packed = Files::Read(Utility::realStreamingAssetsPath() + sounds);
+    EXPECT_TRUE(packed);
+    PackAll();
+    EXPECT_FALSE(Files::Exists(Utility::realStreamingAssetsPath() + sounds));
+    EXPECT_EQ(Files::Read(Utility::realStreamingAssetPackPath() + ".vessand"), packed) << "in the installation's pack";
+}
+
 /// The packer removes what it wrote earlier; that must never be what lies somewhere else.
 TEST_F(PackerTest, PacksFromAnywhere) {
     PackAll();
@@ -175,17 +187,19 @@ TEST_F(PackerTest, PacksFromAnywhere) {
     EXPECT_EQ(Output(copy), first);
 }
 
-TEST_F(PackerTest, FollowsLinksThatLeadSomewhere) {
-    Put(Folders::PersistentData() + "/common/Words.txt", "shared");
-    fs::create_directory_symlink("../common", mContent + "Shared");
-    fs::create_symlink("../../common/Words.txt", mContent + "Data/Words.txt");
+TEST_F(PackerTest, FollowsLinksWithinTheContent) {
+    Put(mOther + "Common/Words.txt", "shared");
+    fs::create_directory_symlink("../other/Common", mContent + "Shared");
+    fs::create_symlink("../../other/Common/Words.txt", mContent + "Data/Words.txt");
     fs::create_symlink("nowhere", mContent + ".#lock");
     PackAll();
     StartAssets();
     EXPECT_EQ(Assets::Load<TextAsset>("Shared/Words")->Bytes(), "shared");
     EXPECT_EQ(Assets::Load<TextAsset>("Data/Words")->Bytes(), "shared");
 
-    for (const char* target : {"nowhere", "..", "../../content"}) {
+    Put(Folders::PersistentData() + "/private/Key.txt", "secret");
+    fs::create_directory_symlink("../content", mOther + "Back");
+    for (const char* target : {"nowhere", "..", "../../content", "../../other", "../../private", "../../private/Key.txt"}) {
         fs::create_symlink(target, mContent + "Data/Link");
         EXPECT_THROW(PackAll(), Error) << target;
         fs::remove(mContent + "Data/Link");
@@ -207,6 +221,7 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
         {"TLua/Logic/LuaMain.txt", "a second asset of that path"},
         {"Profile/ActorInfos2.textproto", ""},
         {"Profile/ActorInfos.high.textproto", "infos { nothing: 1 }"},
+        {"Profile/SkillInfos.textproto", "infos { tblId: 7 }\ninfos { tblId: 8 }\ninfos { tblId: 7 }"},
         {"TLua/Logic/luamain.lua", "another only by its letters"},
         {"Data/\xff.txt", "a name in no text"},
         {"Data/List.asset", "[]"},
@@ -264,6 +279,33 @@ TEST_F(PackerTest, ARepeatedRunRefusesWhatAFirstOneWould) {
     Put(mContent + "TLua/A/X/m.lua", "return 2");
     EXPECT_THROW(PackAll(), Error);
     EXPECT_EQ(Files::Read(mTarget + "/packing/letter"), "dear");
+}
+
+TEST_F(PackerTest, ALaterFileReplacesOneOfAnotherForm) {
+    Put(mContent + "Extra/Beep.sound", "sine length=0.25");
+    Put(mOther + "Extra/Beep.wav", kWav);
+    Put(mOther + "Atlas/Drawn.png", kPng);
+    Put(mOther + "Atlas/Drawn.atlas", R"({"sprites": [{"name": "Card", "rect": [0, 0, 8, 8]}]})");
+    Put(mOther + "Picture/Photo.jpg", "no picture of the game");
+    const auto notes = Pack({{mContent, mOther}, mTarget}).notes;
+    EXPECT_THAT(notes, testing::ElementsAre(testing::HasSubstr("Picture/Photo.jpg")));
+    StartAssets();
+    EXPECT_EQ(Assets::Load<AudioClip>("Extra/Beep")->Length(), 0.5f);
+    EXPECT_EQ(Assets::Load<Sprite>("Atlas/Drawn/Card")->Rect(), (Vector4{0, 0, 8, 8}));
+
+    Put(mOther + "Extra/Beep.sound", "sine length=0.25");
+    try {
+        PackAll();
+        ADD_FAILURE() << "two sounds of one name in one folder";
+    } catch (const Error& error) {
+        EXPECT_THAT(error.what(), testing::AllOf(testing::HasSubstr("Beep.wav"), testing::HasSubstr("Beep.sound")));
+    }
+}
+
+TEST_F(PackerTest, WritesNothingOutsideItsFolder) {
+    Put(mContent + "AssetsPackRules.txt", "as:pack1\n");
+    Put(mContent + "as.as./Deep/Words.txt", "in a folder that the rule turns into two dots");
+    EXPECT_THROW(PackAll(), Error);
 }
 
 TEST_F(PackerTest, ARecordNeedsWhatItNames) {

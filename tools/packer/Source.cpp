@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "Converter.h"
 #include "core/managers/AppParams.h"
 #include "core/strings/TextParts.h"
 #include "engine/base/Error.h"
@@ -32,12 +33,36 @@ bool IsProperText(std::string_view text) {
     return true;
 }
 
-/// Links are followed, as long as they lead somewhere else.
-void CheckLink(const fs::path& link) {
-    if (!fs::exists(link)) throw Error(link.string() + ": a link to nothing");
+/// Links are followed only to other places in the content, so that no content takes in a file of whoever packs it.
+void CheckLink(const fs::path& link, const std::vector<std::string>& folders) {
+    std::error_code ignored;
+    if (!fs::exists(link, ignored)) throw Error(link.string() + ": a link to nothing");
     const auto resolved = [](const fs::path& path) { return fs::canonical(path).string() + "/"; };
-    if (resolved(link.parent_path()).starts_with(resolved(link))) {
-        throw Error(link.string() + ": a link to a folder around it");
+    const std::string target = resolved(link);
+    if (std::ranges::none_of(folders, [&](const auto& folder) { return target.starts_with(resolved(folder)); })) {
+        throw Error(link.string() + ": a link out of the content");
+    }
+    for (fs::path around = link.parent_path(); !around.empty(); around = around.parent_path()) {
+        if (resolved(around).starts_with(target)) throw Error(link.string() + ": a link to a folder around it");
+        if (around == around.parent_path()) break;
+    }
+}
+
+/// What the file becomes, by its extension: files of one form belong together. None for those that only others read.
+std::string_view FormOf(const Source& source) {
+    const Converter* converter = Converter::Of(source.extension);
+    if (!converter || converter->convert == ConvertToNothing || source.path.starts_with("StreamingAssets/")) return {};
+    return source.extension == ".atlas" ? ".png" : converter->extension;
+}
+
+/// So a maker's "Music.ogg" takes the place of the sample's "Music.sound".
+void RemoveOtherForms(const Source& source, std::map<std::string, Source>& earlier) {
+    const std::string_view form = FormOf(source);
+    const std::string start = source.relativePath + ".";
+    for (auto at = earlier.lower_bound(start); at != earlier.end() && at->first.starts_with(start);) {
+        const std::string_view other = FormOf(at->second);
+        const bool yields = !form.empty() && !other.empty() && form != other && at->second.variant == source.variant;
+        at = yields ? earlier.erase(at) : std::next(at);
     }
 }
 
@@ -48,9 +73,12 @@ std::string Source::AssetName() const {
 }
 
 std::map<std::string, Source> CollectSources(const std::vector<std::string>& folders) {
-    std::map<std::string, Source> sources;
     for (const std::string& folder : folders) {
         if (!fs::is_directory(folder)) throw Error("No content folder " + folder);
+    }
+    std::map<std::string, Source> sources;
+    for (const std::string& folder : folders) {
+        std::map<std::string, Source> own;
         constexpr auto kOptions = fs::directory_options::follow_directory_symlink;
         for (fs::recursive_directory_iterator entry(folder, kOptions), end; entry != end; ++entry) {
             const fs::path& file = entry->path();
@@ -58,12 +86,15 @@ std::map<std::string, Source> CollectSources(const std::vector<std::string>& fol
                 entry.disable_recursion_pending();
                 continue;
             }
-            if (entry->is_symlink()) CheckLink(file);
+            if (entry->is_symlink()) CheckLink(file, folders);
             if (!entry->is_regular_file() || file.extension() == ".md") continue;
             const std::string path = file.lexically_relative(folder).string();
             if (!IsProperText(path)) throw Error(file.string() + ": a name that is not in UTF-8");
-            sources[path] = Describe(path, file.string());
+            own[path] = Describe(path, file.string());
         }
+        for (const auto& [path, source] : own) RemoveOtherForms(source, sources);
+        own.merge(sources);
+        sources = std::move(own);
     }
     return sources;
 }

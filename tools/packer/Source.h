@@ -25,8 +25,8 @@ struct Source {
     std::string AssetName() const;
 };
 
-/// The files of several content folders by their paths; a later folder's file stands in for an earlier one's. Hidden
-/// files and notes (".md") are no content.
+/// The files of several content folders by their paths; a later folder's file stands in for an earlier one's, also for
+/// one of another kind under the same name. Hidden files and notes (".md") are no content.
 std::map<std::string, Source> CollectSources(const std::vector<std::string>& folders);
 
 }  // namespace Quillory

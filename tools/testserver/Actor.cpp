@@ -99,6 +99,12 @@ bool Actor::SpendSkill(int32_t actionId) {
     return false;
 }
 
+void Actor::Delay(int64_t milliseconds) {
+    for (int64_t* due : {&reviveAt, &removeAt, &refillAt}) {
+        if (*due != 0) *due += milliseconds;
+    }
+}
+
 bool Actor::RefillSkills() {
     constexpr int32_t kEnergyOfASecond = 100;
     bool any = false;

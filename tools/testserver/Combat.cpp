@@ -85,17 +85,21 @@ void Room::Revive(Actor& actor) {
 }
 
 void Room::AddBuff(Actor& actor, int32_t buff, std::optional<int32_t> milliseconds, int32_t level) {
-    actor.info.buffInfos.Add() = {.buffId = buff,
-                                  .destroyTime = milliseconds ? now + *milliseconds : -1,
-                                  .buffLevel = level,
-                                  .layerNum = 1,
-                                  .inflictionIndex = actor.Index()};
-    Tell(actor, EActorInfoParseType_Buff);
-    actor.info.buffInfos.Clear();
+    std::erase_if(actor.buffs, [&](const ActorBuffData& own) { return own.buffId == buff; });
+    TellBuff(actor, actor.buffs.emplace_back(ActorBuffData{.buffId = buff,
+                                                           .destroyTime = milliseconds ? now + *milliseconds : -1,
+                                                           .buffLevel = level,
+                                                           .layerNum = 1,
+                                                           .inflictionIndex = actor.Index()}));
 }
 
 void Room::RemoveBuff(Actor& actor, int32_t buff) {
-    actor.info.buffInfos.Add() = {.buffId = buff, .removeBuff = true, .inflictionIndex = actor.Index()};
+    std::erase_if(actor.buffs, [&](const ActorBuffData& own) { return own.buffId == buff; });
+    TellBuff(actor, {.buffId = buff, .removeBuff = true, .inflictionIndex = actor.Index()});
+}
+
+void Room::TellBuff(Actor& actor, const ActorBuffData& buff) {
+    actor.info.buffInfos.Add() = buff;
     Tell(actor, EActorInfoParseType_Buff);
     actor.info.buffInfos.Clear();
 }

@@ -30,6 +30,8 @@ public:
     /// In each step ahead of the opening, once a player is there; true as long as that has to wait.
     virtual bool HoldsOpening() { return false; }
     virtual void OnStart() {}
+    /// The player has come into the running fight, mostly back after a broken link: he hears again what all have heard.
+    virtual void OnReturn(Player&) {}
     /// In each step of the fight.
     virtual void Step() {}
     /// Ahead of the room; true when that has nothing more to do with it.

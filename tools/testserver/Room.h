@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <set>
 
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesGToP.h"
@@ -21,6 +22,8 @@ struct Player {
     int32_t actor = 0;
     /// His battle runs, so that he hears what happens; he has seen the opening; he has gone.
     bool entered = false, ready = false, left = false;
+    /// The actors of whose last placement he has heard.
+    std::set<int32_t> knownPlaces;
     /// What he is sent next, and all that he has sent, by message.
     std::vector<Frame> outbox;
     std::map<int32_t, int> counts;
@@ -94,6 +97,7 @@ private:
     void StepOpening();
     void Start();
     void TellEnd(Player& player);
+    void TellBuff(Actor& actor, const PbProtocol::ActorBuffData& buff);
     void Kill(Actor& killer, Actor& victim, const PbProtocol::DamageData& hit);
 
     bool Relay(Player& player, int32_t messageId, std::string_view body);

@@ -180,11 +180,12 @@ function Stages.BattleStage.OnExit()
     Util.ClearGuideEntity()
     if current.kind.OnExit then current.kind.OnExit() end
     Util.AssetsPoolClearAll()
-    Util.EnableFightCamera(false)
     Util.GetManager("FightGame").isReconnect = false
     returning = true
     Util.LoadLevel("Lobby", 1, function()
         returning = false
+        -- By the scene it tells which look to set.
+        Util.EnableFightCamera(false)
         Windows.Destroy("LoadingWindow")
     end)
 end

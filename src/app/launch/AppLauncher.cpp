@@ -6,6 +6,7 @@
 #include "assets/Manifest.h"
 #include "assets/kinds/TextAsset.h"
 #include "assets/pools/IInstantiateManager.h"
+#include "assets/update/Downloads.h"
 #include "core/base/ProfilerFactory.h"
 #include "core/events/EventManager.h"
 #include "core/events/MassEventManager.h"
@@ -38,7 +39,7 @@ void Run(const char* name, Step&& step) {
     try {
         step();
     } catch (const std::exception& error) {
-        Application::Fail(Format("The game cannot start: {0}: {1}", name, error.what()));
+        Downloads::FailStart(Format("The game cannot start: {0}: {1}", name, error.what()));
     }
 }
 
@@ -85,7 +86,7 @@ Routine AppLauncher::OnParseBundle() {
         StartCoroutine(AssetsManager::OnParseBundleAsync(Bind<void(), &AppLauncher::OnParseBundleFinish>(this)));
     while (parsing.Running()) co_await NextFrame{};
     if (!mParsed || Assets::PathManifest().IsEmpty()) {
-        Application::Fail("The game cannot start: its bundles cannot be read");
+        Downloads::FailStart("The game cannot start: its bundles cannot be read");
         mLoading->Clear();
         co_return;
     }

@@ -2,6 +2,7 @@
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/pools/PrefabRecycler.h"
+#include "assets/update/UpdateTrial.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
 #include "battle/crowd/ZivIdarIviduve.h"
@@ -23,6 +24,7 @@
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
 #include "engine/time/Clock.h"
+#include "engine/time/Time.h"
 #include "engine/ui/DefaultMaterials.h"
 #include "engine/ui/graphics/VideoPlayer.h"
 #include "net/NetManager.h"
@@ -90,6 +92,23 @@ void BuildWordFilter() {
     Assets::Release(path);
 }
 
+/// Waits until the player is in the lobby, or further, and stays there.
+class LobbyWatch final : public Component {
+    void Update() override {
+        const auto* stages = Manager::Get<StageManager>();
+        const std::string stage = stages ? stages->GetCurrentStageName() : std::string();
+        const bool isLogin = stage == Runtime::State<GlobalConst>().StartupStage.StageName;
+        if (stage.empty() || isLogin || !stages->IsExist(stage)) return;
+        mSeconds += Time::UnscaledDeltaTime();
+        if (mSeconds < kStay) return;
+        UpdateTrial::End(UpdateTrial::Part::Game);
+        SetEnabled(false);
+    }
+
+    static constexpr float kStay = 2;
+    float mSeconds = 0;
+};
+
 }  // namespace
 
 void AppLauncher::OnInitGameManager() {
@@ -145,6 +164,7 @@ void AppLauncher::EnterGame() {
     need(Manager::Get<StageManager>(), "StageManager").SwitchToStage(settings.StartupStage, {});
     need(Manager::Get<UIManager>(), "UIManager").PreloadPrefabAsset();
     Object().AddComponent<GameCoreECS>();
+    Object().AddComponent<LobbyWatch>();
     BuildWordFilter();
     Post(FDT_GAME_INIT_FINISHED, "Starup.OnEnterGame");
     DataPostManager::sharedInstance().OnGameInitFinish();

@@ -3,9 +3,10 @@
 #include "app/launch/AppLauncher.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/update/PendingUpdate.h"
+#include "assets/update/Downloads.h"
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"
+#include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/base/ProfilerFactory.h"
 #include "engine/application/Application.h"
@@ -57,17 +58,14 @@ void PlayCG::Update() {
     if (SceneObject::FindObjectOfType<AppLauncher>()) {
         SetEnabled(false);
     } else if (!SceneObject::FindObjectOfType<ResUpdateManager>()) {
-        Application::Fail("The game cannot start: its update screen has no ResUpdateManager");
+        Downloads::FailStart("The game cannot start: its update screen has no ResUpdateManager");
     } else if (StateManagerSingle::Instance().Is(StateEnum::AllSuccessState)) {
-        Application::Fail("The game cannot start: its entry has no Startup");
+        Downloads::FailStart("The game cannot start: its entry has no Startup");
     }
 }
 
 Routine PlayCG::PlayMovice() {
-    if (!PendingUpdate::Finish()) {
-        Application::Fail("The last update cannot be put in place");
-        co_return;
-    }
+    Downloads::Settle();
     co_await StartCoroutine(clearPersistentData());
     co_await UntilDone(FullScreenVideo::Play("CG.mp4"));
     co_await StartCoroutine(Bundles::LoadAssetPackInfo());
@@ -75,9 +73,8 @@ Routine PlayCG::PlayMovice() {
 }
 
 void PlayCG::ShowUpdate() {
-    Bundles::InitVersionUpdate();
-    const auto bundle = Bundles::Load(kUpdateBundle);
-    const auto* screen = bundle ? bundle->LoadAsset<ObjectTemplate>(kUpdateAsset) : nullptr;
+    UpdateTrial::Begin(UpdateTrial::Part::Screen);
+    const ObjectTemplate* screen = Downloads::LoadForStart(kUpdateBundle, kUpdateAsset);
     if (!screen) {
         return Application::Fail("The game cannot start: its resources are missing in " + Folders::ApplicationData());
     }

@@ -5,6 +5,7 @@
 #include "assets/Assets.h"
 #include "assets/Utility.h"
 #include "assets/kinds/TextAsset.h"
+#include "assets/update/Downloads.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
 #include "battle/GameValues.h"
@@ -95,7 +96,7 @@ void WireLayers() {
         ScriptPaths::Reserve(folder);
 
     AssetServices& assets = Runtime::State<AssetServices>();
-    assets.needClean = [] { return VersionUpdateUtil::Get().MustIgnoreDownloads(); };
+    assets.needClean = &Downloads::MustIgnore;
     assets.warmUpShader = &Graphics::WarmUp;
     assets.touchPreLoadObj = [](const std::string&, const ObjectTemplate& asset) { Util::TouchPreLoadObj(asset); };
     assets.quit = &Util::Quit;

@@ -3,10 +3,18 @@
 #include "assets/kinds/TextAsset.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Error.h"
+#include "engine/content/AssetUseCollector.h"
 
 namespace Quillory {
 
 namespace {
+
+/// Readers of small parts know only the place inside their file.
+void NameFile(std::string_view file, std::span<AssetUse> uses) {
+    for (AssetUse& use : uses) {
+        if (!use.place.starts_with(file)) use.place = Format("{0}: {1}", file, use.place);
+    }
+}
 
 /// Kinds without a class of their own are read as plain bytes.
 const AssetClass& ClassOf(const BundleFile::Entry& entry) {
@@ -78,7 +86,10 @@ std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass&
     const BundleFile::Entry entry = file->At(index);
     try {
         if (!file->Intact()) throw Error("the file was cut short while in use");
+        std::vector<AssetUse>* uses = AssetUseCollector::Current();
+        const size_t known = uses ? uses->size() : 0;
         auto object = type.make({entry.name, entry.title, entry.bytes, file, this});
+        if (uses) NameFile(entry.name, std::span(*uses).subspan(known));
         if (mFile) mObjects[index] = object;
         return object;
     } catch (const std::exception& error) {

@@ -9,6 +9,9 @@ namespace Quillory {
 
 namespace {
 
+/// More than any battle needs of one thing at once.
+constexpr int kMostReserved = 2000;
+
 struct CachedManager {
     Ref<AssetPoolManager> instance;
 };
@@ -55,6 +58,10 @@ bool AssetPoolManager::IsObjectInPool(AssetPool::AssetType, const std::string& p
 }
 
 void AssetPoolManager::Reserve(AssetPool::AssetType assetType, const std::string& path, int count) {
+    if (count > kMostReserved) {
+        Debug::LogError("{0} copies of {1} are too many to reserve: there will be {2}", count, path, kMostReserved);
+        count = kMostReserved;
+    }
     const auto pool = FindOrMake(assetType, path);
     if (pool->GetDeactiveCount() < count) pool->ReserveObject(count);
     // A new object may have released the pool; the later ones would belong to nobody.

@@ -102,6 +102,8 @@ TEST_F(AssetPoolTest, ReservesTheFullCountWhenFewerAreIdle) {
     EXPECT_EQ(idle(), 8);
     pools.Reserve(AssetPool::GameObject, "Model/Hero", 8);
     EXPECT_EQ(idle(), 8);
+    pools.Reserve(AssetPool::GameObject, "Model/Hero", 9999999);
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("9999999 copies of Model/Hero")));
     pools.ReleaseMemory("Model/Hero");
     EXPECT_EQ(idle(), 0);
     pools.ReleaseMemory("");
@@ -183,7 +185,8 @@ TEST_F(AssetPoolTest, ALoanGoesBackByItself) {
     const LentAsset<TestTree> again("Data/Tree"), other("Data/Tree");
     EXPECT_EQ(again->steps * 10 + other->steps, 43);
     EXPECT_FALSE(LentAsset<AudioClip>("Data/Tree"));
-    EXPECT_FALSE(LentObject("GFX/Missing"));
+    for (int times = 0; times < 2; ++times) EXPECT_FALSE(LentObject("GFX/Missing"));
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("GFX/Missing")));
 }
 
 TEST_F(AssetPoolTest, AnObjectMayReleaseThePoolThatWakesIt) {

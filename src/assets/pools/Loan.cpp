@@ -2,18 +2,21 @@
 
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
+#include "engine/content/AssetRef.h"
 
 namespace Quillory {
 
 Loan::Loan(const AssetClass& type, std::string path) : mPools(AssetPoolManager::Instance()), mPath(std::move(path)) {
     if (!mPools) return;
     const AssetPool::AssetType assetType = AssetPool::TypeOf(type);
+    const bool isFirst = !mPools->Find(mPath);
     PoolObject lent = mPools->Allocated(assetType, mPath);
     // The pool of a path is that of its first user, who may have wanted another class.
     const bool fits =
         assetType == AssetPool::GameObject ? lent.Object() != nullptr : lent.Asset() && &lent.Asset()->Class() == &type;
     if (fits) mLent = std::move(lent);
     else if (mPools) mPools->Deallocated(assetType, mPath, lent);
+    if (!fits && isFirst && !mPath.empty()) AssetPaths::ReportMissing(mPath, type.kind);
 }
 
 Loan& Loan::operator=(Loan&& other) noexcept {

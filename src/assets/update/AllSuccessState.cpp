@@ -1,9 +1,10 @@
 #include "assets/update/AllSuccessState.h"
 
 #include "assets/Assets.h"
-#include "assets/Bundles.h"
+#include "assets/update/Downloads.h"
 #include "assets/update/PendingUpdate.h"
 #include "assets/update/ResUpdateManager.h"
+#include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
@@ -24,15 +25,13 @@ constexpr double kGameInfoSeconds = 3;
 void AllSuccessState::GameEnter() {
     ResUpdateManager::Window().SetContenxWithLanguage("To_load");
     ResUpdateManager::Window().SetPercent(1);
+    UpdateTrial::End(UpdateTrial::Part::Screen);
     // The player may have declined to try again.
-    if (!PendingUpdate::Finish()) {
-        return Application::Fail("The game cannot start: its update cannot be put in place");
-    }
+    if (!PendingUpdate::Finish()) Downloads::Drop();
+    UpdateTrial::Begin(UpdateTrial::Part::Game);
     // What the update screen shows stays with it; the game must find the new files.
     Assets::Unload();
-    Bundles::InitVersionUpdate();
-    const auto bundle = Bundles::Load(kEntryBundle);
-    const auto* entry = bundle ? bundle->LoadAsset<ObjectTemplate>(kEntryAsset) : nullptr;
+    const ObjectTemplate* entry = Downloads::LoadForStart(kEntryBundle, kEntryAsset);
     if (!entry) return Application::Fail("The game cannot start: no entry in its resources");
     SceneObject& object = entry->Instantiate();
     object.SetName(object.Name().substr(0, object.Name().rfind("(Clone)")));

@@ -2,10 +2,12 @@
 
 #include <cerrno>
 #include <filesystem>
+#include <set>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include "assets/Utility.h"
+#include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "engine/base/Debug.h"
 #include "engine/files/Files.h"
@@ -23,6 +25,9 @@ std::string Folder() {
 std::string FilesFolder() {
     return Folder() + "/Files";
 }
+std::string MarksFolder() {
+    return Folder() + "/Trial";
+}
 std::string VersionFile() {
     return Folder() + "/" + VersionUpdateUtil::VersionFilename;
 }
@@ -35,43 +40,103 @@ struct Step {
     fs::path to;
 };
 
-/// The version file is the last one. None when the folder cannot be read.
-std::optional<std::vector<Step>> Steps() {
-    std::vector<Step> steps;
-    const fs::path target = Utility::realPersistentDataPath();
+bool Fails(const fs::path& path, const std::string& why) {
+    Debug::LogError("{0}: {1}", path.string(), why);
+    return false;
+}
+
+bool AddFiles(const std::string& folder, const fs::path& target, std::vector<Step>& steps) {
     std::error_code failure, unknown;
-    for (fs::recursive_directory_iterator entry(FilesFolder(), failure), end; !failure && entry != end;
+    for (fs::recursive_directory_iterator entry(folder, failure), end; !failure && entry != end;
          entry.increment(failure)) {
         if (!entry->is_directory(unknown)) {
-            steps.push_back({entry->path(), target / entry->path().lexically_relative(FilesFolder())});
+            steps.push_back({entry->path(), target / entry->path().lexically_relative(folder)});
         }
     }
-    if (failure) return std::nullopt;
+    return !failure || Fails(folder, failure.message());
+}
+
+/// The marks of the trial come ahead of the files, the version file is the last one. None when a folder cannot be read.
+std::optional<std::vector<Step>> Steps() {
+    std::vector<Step> steps;
+    if (!AddFiles(MarksFolder(), UpdateTrial::Folder(), steps)) return std::nullopt;
+    if (!AddFiles(FilesFolder(), Utility::realPersistentDataPath(), steps)) return std::nullopt;
     if (Files::Exists(VersionFile())) steps.push_back({VersionFile(), VersionUpdateUtil::VersionFilePersistentPath()});
     return steps;
 }
 
-bool Fails(const Step& step, const std::string& why) {
-    Debug::LogError("{0}: {1}", step.to.string(), why);
-    return false;
+/// Whether a bundle or a list of them has this name. A bad archive may have brought a folder in its place, or a file in
+/// place of a folder; both have to go, unless bundles would go with them.
+bool IsBundle(const fs::path& path) {
+    const std::string name = path.filename();
+    return name.find(".vessand") != name.npos || name.ends_with(".txt") || name == Utility::GetPlatformName();
 }
 
-/// Makes the folder. Whatever would stop the move is to be found ahead of the first one.
-bool HasPlace(const Step& step) {
-    const std::string folder = step.to.parent_path();
-    struct stat own {}, others {};
+bool HoldsBundles(const fs::path& folder) {
+    std::error_code failure;
+    for (fs::recursive_directory_iterator entry(folder, failure), end; !failure && entry != end;
+         entry.increment(failure)) {
+        if (IsBundle(entry->path())) return true;
+    }
+    return bool(failure);
+}
+
+/// A file where a folder is wanted; empty without one.
+fs::path FileInPlaceOf(fs::path folder) {
+    std::error_code unknown;
+    while (!fs::exists(folder, unknown) && folder.has_relative_path()) folder = folder.parent_path();
+    return fs::is_directory(folder, unknown) ? fs::path() : folder;
+}
+
+/// Makes the folder, unless a file has to go first.
+bool HasPlace(const fs::path& folder) {
+    const fs::path file = FileInPlaceOf(folder);
+    if (!file.empty()) return !IsBundle(file) || Fails(file, "is a file");
+    struct stat own {};
+    struct stat others {};
     if (!Files::CreateFolder(folder)) return false;
-    if (::access(folder.c_str(), W_OK | X_OK) != 0) return Fails(step, std::strerror(errno));
-    if (Files::FolderExists(step.to)) return Fails(step, "is a folder");
-    const bool known = ::stat(step.from.c_str(), &own) == 0 && ::stat(folder.c_str(), &others) == 0;
-    return (known && own.st_dev == others.st_dev) || Fails(step, "lies on another disk");
+    if (::access(folder.c_str(), W_OK | X_OK) != 0) return Fails(folder, std::strerror(errno));
+    const bool known = ::stat(FilesFolder().c_str(), &own) == 0 && ::stat(folder.c_str(), &others) == 0;
+    return (known && own.st_dev == others.st_dev) || Fails(folder, "lies on another disk");
+}
+
+/// Whatever would stop the moves is to be found ahead of the first one.
+bool HavePlace(const std::vector<Step>& steps) {
+    std::set<fs::path> folders;
+    for (const Step& step : steps) {
+        const fs::path folder = step.to.parent_path();
+        if (folders.insert(folder).second && !HasPlace(folder)) return false;
+        if (Files::FolderExists(step.to) && !IsBundle(step.to) && HoldsBundles(step.to)) {
+            return Fails(step.to, "is a folder");
+        }
+    }
+    return true;
+}
+
+bool MakeFolder(const fs::path& folder) {
+    const fs::path file = FileInPlaceOf(folder);
+    return (file.empty() || Files::Delete(file)) && Files::CreateFolder(folder);
 }
 
 bool Move(const Step& step) {
-    std::error_code failure;
-    fs::create_directories(step.to.parent_path(), failure);
+    std::error_code failure, unknown;
     fs::rename(step.from, step.to, failure);
-    return !failure || Fails(step, failure.message());
+    if (failure && fs::is_directory(step.to, unknown)) {
+        Files::Delete(step.to);
+        fs::rename(step.from, step.to, failure);
+    }
+    return !failure || Fails(step.to, failure.message());
+}
+
+bool MoveAll(const std::vector<Step>& steps, std::atomic<float>* progress) {
+    std::set<fs::path> folders;
+    for (size_t i = 0; i < steps.size(); ++i) {
+        const fs::path folder = steps[i].to.parent_path();
+        if (folders.insert(folder).second && !MakeFolder(folder)) return false;
+        if (!Move(steps[i])) return false;
+        if (progress) *progress = static_cast<float>(i + 1) / static_cast<float>(steps.size());
+    }
+    return true;
 }
 
 }  // namespace
@@ -80,22 +145,26 @@ std::string PendingUpdate::Begin() {
     return Finish() && Files::CreateFolder(FilesFolder()) ? FilesFolder() : std::string();
 }
 
-bool PendingUpdate::Complete(const VersionData& version) {
+bool PendingUpdate::Complete(const VersionData& version, const std::string& archive, const std::string& md5) {
+    if (!UpdateTrial::WriteMarks(MarksFolder(), archive, md5)) return false;
     if (!VersionUpdateUtil::WriteVersionData(version, VersionFile())) return false;
     const auto steps = Steps();
-    if (!steps || !std::all_of(steps->begin(), steps->end(), HasPlace)) return false;
-    return Files::Write(Mark(), "");
+    return steps && HavePlace(*steps) && Files::Write(Mark(), "");
 }
 
-bool PendingUpdate::Finish() {
+bool PendingUpdate::Finish(std::atomic<float>* progress) {
     if (Files::Exists(Mark())) {
         const auto steps = Steps();
-        if (!steps || !std::all_of(steps->begin(), steps->end(), Move)) return false;
-        if (!Files::Delete(Mark())) return false;
+        if (!steps || !MoveAll(*steps, progress) || !Files::Delete(Mark())) return false;
     }
     // What is left has no use; if it cannot go, it does no harm either.
     Files::Delete(Folder());
     return true;
+}
+
+void PendingUpdate::Discard() {
+    Files::Delete(Mark());
+    Files::Delete(Folder());
 }
 
 }  // namespace Quillory

@@ -3,6 +3,7 @@
 #include "assets/AssetServices.h"
 #include "assets/Bundles.h"
 #include "assets/update/StateManagerSingle.h"
+#include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/managers/AppParams.h"
 #include "engine/application/Application.h"
@@ -37,7 +38,15 @@ void ResUpdateManager::CheckVersions() {
 }
 
 void ResUpdateManager::Update() {
+    if (mFrames < kFramesOfTrial && versionUpdateWindow && ++mFrames == kFramesOfTrial) {
+        UpdateTrial::End(UpdateTrial::Part::Screen);
+    }
     if (Application::Current().headless && versionUpdateWindow) versionUpdateWindow->AnswerAlone();
+}
+
+void ResUpdateManager::OnApplicationQuit() {
+    // Whoever closes the game at once had no trouble with the screen.
+    UpdateTrial::End(UpdateTrial::Part::Screen);
 }
 
 void ResUpdateManager::Clear() {

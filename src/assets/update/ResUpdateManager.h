@@ -22,9 +22,14 @@ public:
 protected:
     void Start() override;
     void Update() override;
+    void OnApplicationQuit() override;
 
 private:
     Routine Run();
+
+    /// A screen that was drawn this often is no danger any more.
+    static constexpr int kFramesOfTrial = 60;
+    int mFrames = 0;
 };
 
 }  // namespace Quillory

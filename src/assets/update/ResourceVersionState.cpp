@@ -2,6 +2,7 @@
 
 #include "assets/update/PendingUpdate.h"
 #include "assets/update/ResUpdateManager.h"
+#include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/util/Hashes.h"
 #include "engine/application/Application.h"
@@ -26,6 +27,13 @@ std::string Md5Of(const std::string& path) {
     }
 }
 
+/// Shared with the thread that moves the files, which may outlive the routine.
+struct PlacingWork {
+    std::string folder;
+    std::atomic<float> progress = 0;
+    std::string error;
+};
+
 }  // namespace
 
 void ResourceVersionState::Fail(const char* tips, const std::string& error) {
@@ -38,16 +46,24 @@ void ResourceVersionState::Fail(const char* tips, const std::string& error) {
 void ResourceVersionState::Enter() {
     const VersionUpdateUtil& update = VersionUpdateUtil::Get();
     mSourceDownLoadUrl = VersionUpdateUtil::ResourceUrl(update.ServerVersionData, update.DlcFileName);
-    const std::string versionFile = VersionUpdateUtil::VersionFilePersistentPath();
-    mPersistZipFile =
-        versionFile.substr(0, versionFile.rfind('/') + 1) + update.PersistentData.AppVersion + "_" + update.DlcFileName;
+    mPersistZipFile = update.ArchivePath();
     EventProperties properties{{"ResourceVersionEnter", mPersistZipFile}};
     DataPostManager::sharedInstance().PostData(FDT_DOWNLOAD_HOT_FIX_BUNDLE, mPersistZipFile, &properties);
     if (update.DlcMd5.empty()) {
         Debug::LogError("ResourceVersionState dlcmd5 filename is invalid ");
-        VersionUpdateUtil::WriteVersionData(update.ServerVersionData, versionFile);
+        VersionUpdateUtil::WriteVersionData(update.ServerVersionData, VersionUpdateUtil::VersionFilePersistentPath());
         return GoTo(StateEnum::AllSuccessState);
     }
+    if (!UpdateTrial::HasFailed(update.DlcFileName, update.DlcMd5)) return AskForSize();
+    const auto answer = [this](bool yes) {
+        if (!yes) return GoTo(StateEnum::AllSuccessState);
+        UpdateTrial::Forgive();
+        AskForSize();
+    };
+    ResUpdateManager::Window().PopNoticeWithLanguage("Update_Has_Failed", 2, answer, "Btn_Retry");
+}
+
+void ResourceVersionState::AskForSize() {
     mStopwatch.Reset();
     mStopwatch.Start();
     mHttpDownLoad = std::make_unique<HttpDownLoad>();
@@ -115,12 +131,27 @@ Routine ResourceVersionState::StartZip() {
     mZipCoroutine = std::make_unique<ZipCoroutine>();
     mZipCoroutine->onProgress = [](float fraction) { ResUpdateManager::Window().SetPercent(fraction); };
     ResUpdateManager::Window().SetContenxWithLanguage("Ready_To_update");
-    const std::string folder = PendingUpdate::Begin();
-    if (folder.empty()) co_return Fail("decompression_Error", "decompression error :the last update is not in place");
-    co_await ResUpdateManager::Current().StartCoroutine(mZipCoroutine->StartDecompress(mPersistZipFile, folder));
+    const auto work = std::make_shared<PlacingWork>();
+    const JobHandle begun = Jobs::Schedule([work] { work->folder = PendingUpdate::Begin(); });
+    while (!begun.IsCompleted()) co_await NextFrame{};
+    if (work->folder.empty()) {
+        co_return Fail("decompression_Error", "decompression error :the last update is not in place");
+    }
+    co_await ResUpdateManager::Current().StartCoroutine(mZipCoroutine->StartDecompress(mPersistZipFile, work->folder));
     std::string error = mZipCoroutine->error;
-    if (error.empty() && !PendingUpdate::Complete(VersionUpdateUtil::Get().ServerVersionData)) error = "cannot write";
-    if (error.empty() && !PendingUpdate::Finish()) error = "cannot move";
+    if (error.empty()) {
+        const VersionUpdateUtil& update = VersionUpdateUtil::Get();
+        const JobHandle placed = Jobs::Schedule(
+            [work, version = update.ServerVersionData, archive = update.DlcFileName, md5 = update.DlcMd5] {
+                if (!PendingUpdate::Complete(version, archive, md5)) work->error = "cannot write";
+                else if (!PendingUpdate::Finish(&work->progress)) work->error = "cannot move";
+            });
+        while (!placed.IsCompleted()) {
+            ResUpdateManager::Window().SetPercent(work->progress);
+            co_await NextFrame{};
+        }
+        error = work->error;
+    }
     if (!error.empty()) co_return Fail("decompression_Error", Format("decompression error :{0}", error));
     Files::Delete(mPersistZipFile);
     GoTo(StateEnum::AllSuccessState);

@@ -6,16 +6,18 @@
 #include <sys/syscall.h>
 #include <sys/wait.h>
 
+#include "assets/AssetServices.h"
 #include "assets/Bundles.h"
 #include "assets/Utility.h"
 #include "assets/testing/AssetTest.h"
 #include "assets/update/AllSuccessState.h"
 #include "assets/update/AssetLoadWarningState.h"
 #include "assets/update/DownLoadTask.h"
-#include "assets/update/PendingUpdate.h"
+#include "assets/update/Downloads.h"
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/ResourceVersionState.h"
 #include "assets/update/StateManagerSingle.h"
+#include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/settings/Settings.h"
 #include "core/util/Hashes.h"
@@ -72,6 +74,7 @@ std::string VersionFile(const std::string& app, const std::string& resources, co
 class UpdateFlowTest : public AssetTest {
 protected:
     UpdateFlowTest() {
+        Runtime::State<AssetServices>().needClean = &Downloads::MustIgnore;
         TestContent()
             .Bundle("assets/res/prefab/ui2/window/versionupdate/entry.vessand")
             .AddHidden("assets/res/prefab/ui2/window/versionupdate/entry.prefab", "template", R"({"name": "Entry"})")
@@ -88,6 +91,32 @@ protected:
     void PublishArchive(const std::string& zip, const std::string& md5 = "") {
         Publish("2.1.0", "1.0.0.6", "1.0.0.5_1.0.0.6.zip:" + (md5.empty() ? Util::md5(zip) : md5) + "\n");
         server.Put(kArchive, zip);
+    }
+    /// The way from one version of the resources to another.
+    void PublishArchive(const std::string& from, const std::string& to, const std::string& zip) {
+        const std::string archive = from + "_" + to + ".zip";
+        Publish("2.1.0", to, archive + ":" + Util::md5(zip) + "\n");
+        server.Put("Version/Android/2.1.0/" + to + "/" + archive, zip);
+    }
+
+    /// A start of the program in a process of its own, as the launcher does it. Questions get the answer no. Gives how
+    /// it ended.
+    int Play(const std::string& address, bool reachesLobby = true, int renames = -1) {
+        const pid_t child = ::fork();
+        if (child == 0) {
+            renamesToLive = renames;
+            Settings::Set("update-server", address);
+            Downloads::Settle();
+            UpdateTrial::Begin(UpdateTrial::Part::Screen);
+            Start();
+            if (!RunToEnd() && Asking()) Window()->OnNo();
+            const bool entered = RunToEnd();
+            if (reachesLobby) UpdateTrial::End(UpdateTrial::Part::Game);
+            ::_exit(entered ? 0 : 1);
+        }
+        int status = 0;
+        ::waitpid(child, &status, 0);
+        return status;
     }
 
     void Start() { ObjectTemplate::Parse(kScreen, "Update")->Instantiate(); }
@@ -130,8 +159,11 @@ protected:
 };
 
 TEST_F(UpdateFlowTest, EntersAtOnceWhenNothingIsNew) {
+    const std::string old = Folders::PersistentData() + "/Version/Android/2.1.0_1.0.0.3_1.0.0.4.zip";
+    Files::Write(old, "begun");
     Start();
     EXPECT_TRUE(RunToEnd());
+    EXPECT_FALSE(Files::Exists(old)) << "nobody offers it any more";
     EXPECT_EQ(DeviceVersion(), "1.0.0.5");
     EXPECT_EQ(server.Requests().size(), 2u);
 }
@@ -146,7 +178,7 @@ TEST_F(UpdateFlowTest, BringsANewVersion) {
     EXPECT_EQ(Downloaded("new.vessand"), std::string(50'000, 'n'));
     EXPECT_EQ(Downloaded("ui/other.vessand"), "other");
     EXPECT_THAT(Files::List(Folders::PersistentData() + "/Version/Android"),
-                ElementsAre("2.1.01.0.0.5.xml", "Version.xml"));
+                ElementsAre("2.1.01.0.0.5.xml", "Trial", "Version.xml"));
     EXPECT_FALSE(Files::FolderExists(Folders::PersistentData() + "/PendingUpdate"));
 }
 
@@ -300,10 +332,10 @@ TEST_F(UpdateFlowTest, KeepsTheOldFilesWhenTheDiskIsFull) {
 }
 
 TEST_F(UpdateFlowTest, ChangesNothingWhenAFileHasNoPlace) {
-    PublishArchive(zip);
+    PublishArchive(MakeZip({{"new.vessand", "new", ""}, {"ui", "no folder", ""}}));
     Start();
     EXPECT_TRUE(RunUntil([] { return Files::FolderExists(Utility::realPersistentDataPath()); }));
-    Files::Write(Utility::realPersistentDataPath() + "ui/other.vessand/in the way", "");
+    Files::Write(Utility::realPersistentDataPath() + "ui/other.vessand", "old");
     EXPECT_FALSE(RunToEnd());
     EXPECT_EQ(Question(), "decompression_Error");
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("is a folder")));
@@ -311,6 +343,61 @@ TEST_F(UpdateFlowTest, ChangesNothingWhenAFileHasNoPlace) {
     Window()->OnNo();
     EXPECT_TRUE(RunToEnd());
     EXPECT_EQ(DeviceVersion(), "1.0.0.5");
+}
+
+TEST_F(UpdateFlowTest, TakesTheNextVersionWhateverTheLastOneLeft) {
+    PublishArchive(MakeZip({{"ui", "no folder", ""}, {"new.vessand/sub/other.vessand", "no bundle", ""}}));
+    EXPECT_EQ(Play(server.Url()), 0);
+    EXPECT_EQ(Downloaded("ui"), "no folder");
+    PublishArchive("1.0.0.6", "1.0.0.7", zip);
+    EXPECT_EQ(Play(server.Url()), 0);
+    EXPECT_EQ(DeviceVersion(), "1.0.0.7");
+    EXPECT_EQ(Downloaded("new.vessand"), std::string(50'000, 'n'));
+    EXPECT_EQ(Downloaded("ui/other.vessand"), "other");
+}
+
+TEST_F(UpdateFlowTest, DropsAnUpdateThatDidNotLeadIntoTheLobby) {
+    PublishArchive(zip);
+    EXPECT_EQ(Play(server.Url(), false), 0);
+    EXPECT_EQ(DeviceVersion(), "1.0.0.6");
+    for (int start = 0; start < 2; ++start) {
+        EXPECT_EQ(Play(server.Url()), 0) << "asked, the player does not try it again";
+        EXPECT_EQ(DeviceVersion(), "1.0.0.5");
+        EXPECT_FALSE(Downloaded("new.vessand"));
+    }
+    const std::string mended = MakeZip({{"new.vessand", "mended", ""}});
+    PublishArchive(mended);
+    EXPECT_EQ(Play(server.Url()), 0);
+    EXPECT_EQ(Downloaded("new.vessand"), "mended");
+    EXPECT_EQ(Play("http://127.0.0.1:1", false), 0);
+    EXPECT_EQ(Play("http://127.0.0.1:1"), 0);
+    EXPECT_EQ(DeviceVersion(), "1.0.0.6") << "it has led there once";
+
+    PublishArchive("1.0.0.6", "1.0.0.7", zip);
+    EXPECT_EQ(Play(server.Url(), false), 0);
+    PublishArchive("1.0.0.5", "1.0.0.7", zip);
+    EXPECT_EQ(Play(server.Url()), 0);
+    EXPECT_EQ(DeviceVersion(), "1.0.0.5") << "another way to the version that failed";
+    Start();
+    EXPECT_FALSE(RunToEnd());
+    EXPECT_EQ(Question(), "Update_Has_Failed");
+    Window()->OnYes();
+    EXPECT_TRUE(RunToEnd());
+    EXPECT_EQ(DeviceVersion(), "1.0.0.7");
+}
+
+TEST_F(UpdateFlowTest, EntersWithInstalledFilesWhereTheDownloadsHaveNoEntry) {
+    for (const char* name : {"Android", "assets/res/prefab/ui2/window/versionupdate/entry.vessand"}) {
+        PublishArchive(MakeZip({{name, "garbage", ""}}));
+        if (!Window()) Start();
+        else GoTo(StateEnum::VersionCheckState);
+        EXPECT_TRUE(RunToEnd());
+        EXPECT_FALSE(TakeErrors().empty());
+        EXPECT_TRUE(Downloads::MustIgnore());
+        SceneObject::Find("Entry")->DestroyImmediate();
+        Bundles::Unload();
+        Files::Delete(Folders::PersistentData() + "/Version");
+    }
 }
 
 TEST_F(UpdateFlowTest, OffersTheGameWithoutAServer) {
@@ -348,13 +435,16 @@ TEST_F(UpdateFlowTest, GivesUpWithoutAWindowWhereItCanOnlyRetry) {
 TEST_F(UpdateFlowTest, BeginsAnewWithNewInstalledFiles) {
     Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.1.0", "1.0.0.4", ""));
     Files::Write(Utility::realPersistentDataPath() + "old.vessand", "old");
+    const std::string earlier = Folders::PersistentData() + "/Version/Android/2.1.01.0.0.4.xml";
+    Files::Write(earlier, "");
     VersionUpdateUtil::InstalledVersion();
-    EXPECT_TRUE(VersionUpdateUtil::Get().MustIgnoreDownloads());
+    EXPECT_TRUE(Downloads::MustIgnore());
     Start();
     EXPECT_TRUE(RunToEnd());
     EXPECT_EQ(DeviceVersion(), "1.0.0.5");
     EXPECT_FALSE(Downloaded("old.vessand"));
-    EXPECT_FALSE(VersionUpdateUtil::Get().MustIgnoreDownloads());
+    EXPECT_FALSE(Downloads::MustIgnore());
+    EXPECT_FALSE(Files::Exists(earlier)) << "whoever goes back to it begins anew too";
 }
 
 TEST_F(UpdateFlowTest, AsksWhenOldFilesCannotGo) {
@@ -428,21 +518,6 @@ TEST_F(UpdateFlowTest, WaitsForThePacksOfTheStore) {
 TEST_F(UpdateFlowTest, IsWholeWhereverItDies) {
     PublishArchive(zip);
     const std::string device = Folders::PersistentData() + "/";
-    const auto play = [this](int renames, const std::string& address) {
-        const pid_t child = ::fork();
-        if (child == 0) {
-            renamesToLive = renames;
-            Settings::Set("update-server", address);
-            // As the launcher does it.
-            PendingUpdate::Finish();
-            Start();
-            if (!RunToEnd() && Asking()) Window()->OnNo();
-            ::_exit(RunToEnd() ? 0 : 1);
-        }
-        int status = 0;
-        ::waitpid(child, &status, 0);
-        return status;
-    };
     std::set<std::string> versions;
     for (int renames = 0, died = true; died; ++renames) {
         for (const char* name : {"/AssetBundles", "/PendingUpdate", "/Version"}) Files::Delete(device + name);
@@ -451,15 +526,15 @@ TEST_F(UpdateFlowTest, IsWholeWhereverItDies) {
         Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.1.0", "1.0.0.5", ""));
         Files::Write(Utility::realPersistentDataPath() + "new.vessand", "old");
 
-        died = WIFSIGNALED(play(renames, server.Url()));
-        EXPECT_EQ(play(-1, "http://127.0.0.1:1"), 0);
+        died = WIFSIGNALED(Play(server.Url(), true, renames));
+        EXPECT_EQ(Play("http://127.0.0.1:1"), 0);
         const bool isNew = DeviceVersion() == "1.0.0.6";
         EXPECT_EQ(Downloaded("new.vessand"), isNew ? std::string(50'000, 'n') : "old") << renames;
         EXPECT_EQ(Downloaded("ui/other.vessand").has_value(), isNew) << renames;
         EXPECT_FALSE(Files::FolderExists(device + "PendingUpdate"));
         versions.insert(DeviceVersion());
 
-        EXPECT_EQ(play(-1, server.Url()), 0);
+        EXPECT_EQ(Play(server.Url()), 0);
         EXPECT_EQ(DeviceVersion(), "1.0.0.6");
         EXPECT_EQ(Downloaded("ui/other.vessand"), "other");
     }

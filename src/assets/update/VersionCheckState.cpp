@@ -154,6 +154,7 @@ void VersionCheckState::Decide(bool isListed) {
     if (server.AppVersion != update.PersistentData.AppVersion) return GoTo(StateEnum::AppVersionState);
     DataPostManager::sharedInstance().PostData(FDT_ProgressStep_LoginLobby, "热更新检查");
     const bool isNewer = isListed && update.PersistentData.ComparSourceVersion(server) > 0;
+    update.RemoveOldArchives(isNewer);
     GoTo(isNewer ? StateEnum::ResourceVersionState : StateEnum::AllSuccessState);
 }
 

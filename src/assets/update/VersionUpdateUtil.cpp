@@ -10,6 +10,23 @@
 
 namespace Quillory {
 
+namespace {
+
+std::string FolderOfVersions() {
+    return Folders::PersistentData() + "/" + VersionUpdateUtil::VersionFolder() + "/";
+}
+
+/// Of the files beside the version file, those with this ending but for one.
+bool RemoveAll(std::string_view ending, std::string_view kept) {
+    bool gone = true;
+    for (const std::string& name : Files::List(FolderOfVersions())) {
+        if (name.ends_with(ending) && name != kept) gone &= Files::Delete(FolderOfVersions() + name);
+    }
+    return gone;
+}
+
+}  // namespace
+
 VersionUpdateUtil& VersionUpdateUtil::Get() {
     return Runtime::State<VersionUpdateUtil>();
 }
@@ -19,7 +36,7 @@ std::string VersionUpdateUtil::VersionFolder() {
 }
 
 std::string VersionUpdateUtil::VersionFilePersistentPath() {
-    return Folders::PersistentData() + "/" + VersionFolder() + "/" + VersionFilename;
+    return FolderOfVersions() + VersionFilename;
 }
 
 std::string VersionUpdateUtil::VersionFileStreamingPath() {
@@ -28,6 +45,10 @@ std::string VersionUpdateUtil::VersionFileStreamingPath() {
 
 std::string VersionUpdateUtil::VersionFileDebugPath() {
     return Folders::PersistentData() + "/" + VersionFilename;
+}
+
+std::string VersionUpdateUtil::ArchivePath() const {
+    return FolderOfVersions() + PersistentData.AppVersion + "_" + DlcFileName;
 }
 
 std::string VersionUpdateUtil::SourceUrl(const VersionData& data) {
@@ -99,22 +120,26 @@ Routine VersionUpdateUtil::CopyStreamFile2Persist(std::string source, std::strin
 
 std::string VersionUpdateUtil::FirstLoadMarker() const {
     const std::string& resources = StreamingVersionData.SourceVersion;
-    return Folders::PersistentData() + "/" + VersionFolder() + "/" + StreamingVersionData.AppVersion +
-           (resources.empty() ? "0.0.0.1" : resources) + ".xml";
+    return FolderOfVersions() + StreamingVersionData.AppVersion + (resources.empty() ? "0.0.0.1" : resources) + ".xml";
 }
 
 bool VersionUpdateUtil::CheckFirstLoad() const {
     return !Files::Exists(FirstLoadMarker());
 }
 
-bool VersionUpdateUtil::CompleteFirstLoad() const {
-    return !CheckFirstLoad() || Files::Write(FirstLoadMarker(), "");
+bool VersionUpdateUtil::CompleteFirstLoad() {
+    if (CheckFirstLoad() && !(ForgetFirstLoads() && Files::Write(FirstLoadMarker(), ""))) return false;
+    droppedDownloads = false;
+    return true;
 }
 
-bool VersionUpdateUtil::MustIgnoreDownloads() {
-    if (!ReadPersistentData()) return true;
-    const std::string& installed = StreamingVersionData.AppVersion;
-    return !installed.empty() && (PersistentData.AppVersion != installed || CheckFirstLoad());
+bool VersionUpdateUtil::ForgetFirstLoads() {
+    return RemoveAll(".xml", VersionFilename);
+}
+
+void VersionUpdateUtil::RemoveOldArchives(bool keepWanted) const {
+    const std::string wanted = ArchivePath();
+    RemoveAll(".zip", keepWanted ? wanted.substr(wanted.rfind('/') + 1) : "");
 }
 
 bool VersionUpdateUtil::CleanDevice() {

@@ -32,12 +32,16 @@ struct VersionUpdateUtil {
     /// For logs, and the key of what the player reads.
     std::string Error;
     std::string ErrorTips;
+    /// In this run, until the device begins anew.
+    bool droppedDownloads = false;
 
     /// "Version/Android".
     static std::string VersionFolder();
     static std::string VersionFilePersistentPath();
     static std::string VersionFileStreamingPath();
     static std::string VersionFileDebugPath();
+    /// Where the wanted archive is kept until it is unpacked.
+    std::string ArchivePath() const;
     /// Where the update of these data comes from: the setting "update-server", else the version file's address.
     static std::string SourceUrl(const VersionData& data);
     /// Of the file that tells programs of this version what is new.
@@ -61,9 +65,12 @@ struct VersionUpdateUtil {
 
     /// The first start of this installation, of new installed resources too.
     bool CheckFirstLoad() const;
-    bool CompleteFirstLoad() const;
-    /// Whether the downloads on the device may be older than what is installed, or not whole.
-    bool MustIgnoreDownloads();
+    /// The downloads belong to this installation from now on, and to no other one.
+    bool CompleteFirstLoad();
+    /// They belong to none.
+    static bool ForgetFirstLoads();
+    /// Removes the archives that are not wanted any more.
+    void RemoveOldArchives(bool keepWanted) const;
     /// Removes every folder on the device; files directly in the device's folder stay. False when something is left.
     static bool CleanDevice();
 

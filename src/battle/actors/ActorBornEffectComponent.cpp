@@ -25,6 +25,7 @@
 #include "ecs/world/WorldModule.h"
 #include "engine/animation/Animator.h"
 #include "engine/scenery/MeshCombiner.h"
+#include "engine/time/Time.h"
 #include "engine/timeline/CameraBrain.h"
 #include "engine/ui/Canvas.h"
 #include "protocol/messages/Enums.h"
@@ -159,19 +160,19 @@ void ActorBornEffectComponent::SetBossIndex(int32_t curBossIndex) {
 void ActorBornEffectComponent::InitBossCutscene(uint64_t entityIndex, int32_t bossIndex) {
     if (m_kLevelBossCount == 0) return;
     if (GameCoreUtil::GetCurrentSceneName().empty()) return Debug::LogError("SceneInfo is null!");
-    m_kBossEntityIndex = entityIndex;
-    m_kBossEntity = nullptr;
     SetBossIndex(bossIndex);
     const TimeLineSceneHelper* helper = BossHelperOf(GetEntity());
     if (!helper || !helper->BossShowDirector)
         return Debug::LogWarning("BOSS出场Timeline没有找到，请检查场景脚本TimeLineSceneHelper!!");
     if (helper->OpenShowDirector) helper->OpenShowDirector->Object().SetActive(false);
-    m_kBossCurrentCutScene = helper->BossShowDirector;
     if (m_kCurrentBossIndex >= std::ssize(m_kBossCutSceneConfigList)) return;
     const BossCutSceneConfig& config = m_kBossCutSceneConfigList[m_kCurrentBossIndex];
     if (!config.isStaged) return;
 
     StopEntrance();
+    _unloadCurrentBossModel();
+    m_kBossEntityIndex = entityIndex;
+    m_kBossCurrentCutScene = helper->BossShowDirector;
     _loadCurrentBossModel(*helper, config);
     _updateTimelineBinding(*helper, config);
     m_kBossShowCo = need(Manager::Get<CoroutineManager>(), "routines")
@@ -221,7 +222,12 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
     // Listeners of the events may end the battle.
     const Ref<ActorBornEffectComponent> self = this;
     const auto isOver = [] { return IsOpenOverEntrance("NewGameOverWindow"); };
-    co_await Seconds{delayTime};
+    // A pause holds the warning, since the stage takes away the windows that could end it. Who comes during the
+    // entrance of another has the stage at once.
+    while (!m_kUICamera && (delayTime > 0 || GameCoreUtil::GetFightGame()->Pause())) {
+        co_await NextFrame{};
+        if (!GameCoreUtil::GetFightGame()->Pause()) delayTime -= Time::DeltaTime();
+    }
     TimeManager::PauseFightGameClient(true);
     if (!self) co_return;
     ClearTheStage();
@@ -234,10 +240,15 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
         reconnects = IsOpenOverEntrance("ConnectionPopup");
         if (FindAndHideBoss() || reconnects) break;
         co_await EndOfFrame{};
+        TimeManager::KeepPaused(false);
+        if (!self) co_return;
     }
     while (!reconnects && m_kBossCurrentCutScene && !isOver() &&
-           m_kBossCurrentCutScene->CurrentTime() < m_kBossCurrentCutScene->Duration())
+           m_kBossCurrentCutScene->CurrentTime() < m_kBossCurrentCutScene->Duration()) {
         co_await EndOfFrame{};
+        TimeManager::KeepPaused(false);
+        if (!self) co_return;
+    }
     if (!m_kBossCurrentCutScene || isOver()) {
         ShowWindows();
         co_return;
@@ -266,8 +277,10 @@ void ActorBornEffectComponent::ClearTheStage() {
 
 bool ActorBornEffectComponent::FindAndHideBoss() {
     m_kBossEntity = GameCoreUtil::FindEntity(static_cast<int64_t>(m_kBossEntityIndex));
+    if (!m_kBossEntity) return false;
     ShowActorOnStage(m_kBossEntity.Get(), false);
-    return static_cast<bool>(m_kBossEntity);
+    mHiddenBosses.push_back(m_kBossEntity);
+    return true;
 }
 
 void ActorBornEffectComponent::ResumeBattle() {
@@ -278,7 +291,7 @@ void ActorBornEffectComponent::ResumeBattle() {
     if (CameraBrain* brain = BossStage().cameraBrain()) brain->SetEnabled(false);
     ShowWindows();
     // All at once, or a frame would show an empty hall.
-    ShowActorOnStage(m_kBossEntity.Get(), true);
+    for (const EntityRef& boss : std::exchange(mHiddenBosses, {})) ShowActorOnStage(boss.Get(), true);
     ShowActorOnStage(GameCoreUtil::LocalPlayer(), true);
     ShowMonstersOnStage(true);
     if (auto* bots = GameCoreUtil::GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent())
@@ -299,11 +312,11 @@ void ActorBornEffectComponent::ShowWindows() {
 void ActorBornEffectComponent::StopEntrance() {
     if (auto* routines = Manager::Get<CoroutineManager>(); routines && m_kBossShowCo)
         routines->StopCoroutine(std::exchange(m_kBossShowCo, {}));
+    if (m_kBossCurrentCutScene) m_kBossCurrentCutScene->Stop();
 }
 
 void ActorBornEffectComponent::InternalDestroy() {
     StopEntrance();
-    if (m_kBossCurrentCutScene) m_kBossCurrentCutScene->Stop();
     ShowWindows();
     _unloadCurrentBossModel();
 }

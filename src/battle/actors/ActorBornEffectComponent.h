@@ -29,7 +29,8 @@ public:
     /// One that the level does not have is ignored.
     void SetBossIndex(int32_t curBossIndex);
 
-    /// After the scene's delay the battle pauses, until the timeline has ended and the boss of that index has come.
+    /// After the scene's delay, which a pause holds, the battle pauses until the timeline has ended and the boss of
+    /// that index has come.
     void InitBossCutscene(uint64_t entityIndex, int32_t bossIndex);
     /// After a reconnection: the walls and the camera of a fight that runs.
     static void RestoreBossCutscene(uint64_t entityIndex);
@@ -59,6 +60,8 @@ private:
     /// 0 for an entrance that waits for nobody.
     uint64_t m_kBossEntityIndex = 0;
     EntityRef m_kBossEntity;
+    /// Until the stage is left: an entrance may take it over from another.
+    std::vector<EntityRef> mHiddenBosses;
     Ref<PlayableDirector> m_kBossCurrentCutScene;
     LentObject m_kCurrentBossActorGO;
     RoutineHandle m_kBossShowCo;

@@ -102,9 +102,11 @@ void FightGame::LateUpdate() {
 void FightGame::OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo) {
     auto& scene = need(world().GetSingleEntity().sceneInfo(), "scene info");
     if (!mRuning) return scene.OnBattle2CRoomInfoNotify(roomInfo);
+    scene.CheckFirstBlood(roomInfo);
     SetEntitySurvival();
     RaiseEvent(Quillory_ECS_UI_Reconnect);
     Util::SendEnterSceneReq(scene.roomID);
+    TimeManager::RepeatPause();
     isReconnect = true;
 }
 

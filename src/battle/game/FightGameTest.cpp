@@ -200,6 +200,13 @@ TEST_F(FightGameTest, APausedBattleRunsOnlyThePausePhase) {
     EXPECT_THAT(Taken(), ElementsAre("event 150", "ask to resume"));
     EXPECT_EQ(Frame().size(), 6u);
     EXPECT_NEAR(battle->world().GetSingleEntity().sceneTimeComponent()->TotalPauseTimeMS, 2020, 1);
+
+    TimeManager::PauseFightGame(true);
+    TimeManager::PauseFightGameClient(false);
+    Taken();
+    TimeManager::PauseFightGame(false);
+    TimeManager::PauseFightGame(false);
+    EXPECT_THAT(Taken(), ElementsAre("ask to resume")) << "the server still waits";
 }
 
 TEST_F(FightGameTest, AReconnectionDistrustsEveryEntityAndAsksForTheRoom) {

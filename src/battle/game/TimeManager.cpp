@@ -1,5 +1,7 @@
 #include "battle/game/TimeManager.h"
 
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/SyncRounding.h"
 #include "battle/game/FightGame.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
@@ -24,6 +26,13 @@ struct ServerClock {
 
 int64_t SteadyMilliseconds() {
     return std::llround(Clock::Current().Steady() * 1000);
+}
+
+void TellPause(bool pause) {
+    auto request = ProtoFactory::Get<PbProtocol::C2BattlePVEGAMEPAUSEReq>();
+    request->isPause = pause;
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, std::move(request),
+                                       PbProtocol::BattleService);
 }
 
 }  // namespace
@@ -56,11 +65,18 @@ float TimeManager::GetSimulationTime() {
 }
 
 void TimeManager::PauseFightGame(bool pause) {
-    if (!PauseFightGameClient(pause)) return;
-    auto request = ProtoFactory::Get<PbProtocol::C2BattlePVEGAMEPAUSEReq>();
-    request->isPause = pause;
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, std::move(request),
-                                       PbProtocol::BattleService);
+    const auto* before = GameCoreUtil::OfScene<SceneTimeComponent>();
+    // What has ended a pause only here has left the server waiting.
+    const bool waits = before && before->toldPause == true;
+    if (!PauseFightGameClient(pause) && (pause || !waits)) return;
+    if (auto* time = GameCoreUtil::OfScene<SceneTimeComponent>()) time->toldPause = pause;
+    TellPause(pause);
+}
+
+void TimeManager::RepeatPause() {
+    const auto* time = GameCoreUtil::OfScene<SceneTimeComponent>();
+    // A pause of which the server was not told, as for an offer, is its own.
+    if (time && time->toldPause) TellPause(*time->toldPause && GameCoreUtil::GetFightGame()->Pause());
 }
 
 bool TimeManager::PauseFightGameClient(bool pause) {
@@ -70,6 +86,12 @@ bool TimeManager::PauseFightGameClient(bool pause) {
     battle->SetPause(pause);
     RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
     return true;
+}
+
+void TimeManager::KeepPaused(bool tellsServer) {
+    if (!GameCoreUtil::IsGameProcessing()) return;
+    if (tellsServer) PauseFightGame(true);
+    else PauseFightGameClient(true);
 }
 
 SCRIPT_TABLE(TimeManager) {

@@ -21,6 +21,8 @@ public:
     /// The fixed step in seconds, rounded to 0.01.
     static float LogicFrameDeltaTime();
     static float RenderFrameDeltaTime();
+    /// The length of a frame for which the values are made that count in frames.
+    static constexpr float kTunedFrame = 1.0f / 30;
     /// The clock of the fixed steps in seconds, rounded to the millisecond.
     static float GetSimulationTime();
 
@@ -32,6 +34,11 @@ public:
     static void PauseFightGame(bool pause);
     /// Here alone. False when nothing changed or no battle is loaded.
     static bool PauseFightGameClient(bool pause);
+    /// The player is back after a broken link, with which the last word on a pause may have been lost.
+    static void RepeatPause();
+    /// For each frame in which something still asks the player or is shown to him, since the end of one pause ends all
+    /// others too. Once the match is decided nothing holds it any more.
+    static void KeepPaused(bool tellsServer);
 };
 
 }  // namespace Quillory

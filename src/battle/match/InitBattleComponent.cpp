@@ -114,6 +114,11 @@ void InitBattleComponent::WatchTimeline(float) {
     if (self) CheckSceneStatus();
 }
 
+void InitBattleComponent::OnReturn() {
+    if (mIsInit && GetEntity()->sceneInfo()->GetSceneStatus() == PbProtocol::ESceneStatus_WaitAllStart)
+        CheckSceneStatus();
+}
+
 void InitBattleComponent::CheckSceneStatus() {
     const bool noEvents = !Manager::Get<EventManager>();
     const FightGame* battle = GameCoreUtil::GetFightGame();
@@ -239,6 +244,7 @@ private:
         const auto* state = player ? player->stateComponent() : nullptr;
         if (!state || !state->HaveState(State::Dead)) return;
         if (auto* watch = player->watchPlayerComponent()) watch->PrepareWatchPlayer(nullptr);
+        if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow("IngamePVERebirthWindow", true);
     }
 };
 

@@ -28,6 +28,8 @@ public:
     TimelineDirector* GetTimelineDirector() const { return mDirector.get(); }
     void SetTimelineDirector(std::shared_ptr<TimelineDirector> director);
 
+    /// What the client had to say when the opening ended may have been lost with the link.
+    void OnReturn();
     void CheckSceneStatus();
     void BattleStart();
     void SendTimeLineFinishReq();

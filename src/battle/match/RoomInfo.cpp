@@ -125,14 +125,16 @@ void SceneInfoComponent::LoadDataFromInfo(const RoomInfo& room) {
     roundOverTime = BoundedTime(room.roundOverTime);
     deltaTime = static_cast<int32_t>(BoundedTime(room.curMs) - TimeManager::GetServerTime());
     selfCamp = room.camp;
-    for (const auto& info : room.actorBattleInfos) {
-        AddActorBattleInfo(info);
-        if (info.killCount > 0) isFirstBlood = false;
-    }
+    for (const auto& info : room.actorBattleInfos) AddActorBattleInfo(info);
+    CheckFirstBlood(room);
     LoadActorList(room);
     LoadWeaponList(room);
     LoadOwnerWeaponList(room);
     GameCoreUtil::SetNewSyncMode(room.newSyncMode);
+}
+
+void SceneInfoComponent::CheckFirstBlood(const RoomInfo& room) {
+    for (const auto& info : room.actorBattleInfos) isFirstBlood &= info.killCount <= 0;
 }
 
 void SceneInfoComponent::LoadActorList(const RoomInfo& room) {

@@ -95,6 +95,8 @@ public:
 
     /// An unknown scene or mode is an error line and leaves `running` false.
     void OnBattle2CRoomInfoNotify(const PbProtocol::Battle2CRoomInfoNotify& roomInfo);
+    /// The first kill may be among what the player has missed.
+    void CheckFirstBlood(const PbProtocol::Battle2CRoomInfoNotify& roomInfo);
 
     /// A `PbProtocol::ESceneStatus`. It only rises.
     int32_t GetSceneStatus() const { return mSceneStatus; }

@@ -141,9 +141,10 @@ void PVE2MonsterDataComponent::AddRule(const PVE2MonsterWaveData& row, std::span
         firstCameraEvoTimeMs = int64_t{row.startTimeInSeconds} * PVE2GamePlayConstant::MILLI_ENLARGE;
     const bool isNormal = PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId);
     if (!isNormal && !PVE2GamePlayConstant::IsBoidSpawnGroupId(row.resId)) return;
-    const auto frequencies = ValuesOf(row.frequencyConfig);
-    if (frequencies.size() != 1 || std::ranges::count(frequencies.front(), '|') != 2) return;
     try {
+        const auto frequencies = ValuesOf(row.frequencyConfig);
+        if (frequencies.size() != 1 || std::ranges::count(frequencies.front(), '|') != 2)
+            throw Error("its frequency has not three numbers");
         SpawnRuleData rule;
         rule.Init(row);
         (isNormal ? monsterSpawnRuleMap : boidsSpawnRuleMap)

@@ -70,12 +70,11 @@ TEST_F(QueriesTest, FitsTheCanvasToTheScreen) {
         int width, height, canvasWidth, canvasHeight;
     };
     for (const Case& c : {Case{2436, 1125, 2338, 1080}, {1024, 768, 1920, 1440}, {1280, 720, 1920, 1080}}) {
-        Values() = {};
         Screen::SetSize(c.width, c.height);
         for (int times = 0; times < 2; ++times) {
-            InitConstants();
             EXPECT_EQ(Values().OriginalResolutionWidth, c.canvasWidth);
             EXPECT_EQ(Values().OriginalResolutionHeight, c.canvasHeight);
+            InitConstants();
         }
     }
 }

@@ -1,5 +1,6 @@
 #include "battle/weapons/OperatorControllerNew.h"
 
+#include "battle/game/TimeManager.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/camera/CameraComponent.h"
@@ -133,8 +134,9 @@ float OperatorControllerNew::LimitPitch(float pitch) const {
 }
 
 Vector3 OperatorControllerNew::SmoothTurn(const Vector3& angles, const Vector3& target, Vector2 drag) const {
+    // What is left over in a frame is dropped. So the part that is turned must not hang on the frame's length.
     const auto step = [this](float from, float to) {
-        return SmoothDamp(from, to, _Smoothing * 1e-9f, Time::DeltaTime()) - from;
+        return SmoothDamp(from, to, _Smoothing * 1e-9f, TimeManager::kTunedFrame) - from;
     };
     const Vector3 turn{step(angles.x, target.x - drag.y * Camera2_InitXSpeed / 60),
                        step(angles.y, target.y + drag.x * Camera2_InitYSpeed / 60), 0};

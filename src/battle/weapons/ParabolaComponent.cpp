@@ -62,9 +62,10 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
         object.SetLayer(layer);
 
     Vector3 place = m_kRigidbody->Position();
-    if (place.y < std::exchange(m_kLastPos, place).y) {
+    if (const float drop = std::exchange(m_kLastPos, place).y - place.y; drop > 0) {
         const float frame = Time::DeltaTime();
-        const float probe = m_kRigidbody->Velocity().Length() * frame * (frame < 0.033333335f ? 4 : 2);
+        // The body moves in fixed steps, each of which may be many frames long.
+        const float probe = std::max(drop, m_kRigidbody->Velocity().Length() * frame * (frame < 0.033333335f ? 4 : 2));
         Vector3 ground;
         GameCoreUtil::CheckVerticalCollision(place + Vector3::Up() * probe, -probe, ground);
         if (ground != Vector3() && ground.y != place.y) {

@@ -81,6 +81,8 @@ public:
     /// -1 for what has none.
     int32_t GetOwnerCamp() const;
 
+    /// Lets go of a trigger that may have been let go while the link was broken.
+    void OnReconnect(GameEntity& entity) override;
     void OnGameOver(GameEntity&) override { enable = false; }
 };
 

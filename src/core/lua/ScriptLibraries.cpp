@@ -126,8 +126,8 @@ int PrintLine(lua_State* lua) {
             Debug::LuaLog(text);
             const bool shownThere = Debug::Enabled() && Console::SharesStandardOutput();
             if (!state.Settings().printToStandardOutput || shownThere) return 0;
-            std::fwrite(text.data(), 1, text.size(), stdout);
-            std::fputc('\n', stdout);
+            const std::string line = Console::Plain(text) + "\n";
+            std::fwrite(line.data(), 1, line.size(), stdout);
             std::fflush(stdout);
             return 0;
         });

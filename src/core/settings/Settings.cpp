@@ -1,5 +1,7 @@
 #include "core/settings/Settings.h"
 
+#include <cstdlib>
+
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 
@@ -68,6 +70,18 @@ bool Settings::Set(std::string_view name, std::string value) {
     const Entry* entry = Find(name);
     if (entry) Runtime::State<ChosenSettings>().values[entry->name] = std::move(value);
     return entry;
+}
+
+std::string Settings::VariableOf(std::string_view name) {
+    std::string variable = "QUILLORY_";
+    for (const char letter : name) variable += letter == '-' ? '_' : static_cast<char>(std::toupper(letter));
+    return variable;
+}
+
+void Settings::ReadEnvironment() {
+    for (const Entry& entry : kSettings) {
+        if (const char* value = std::getenv(VariableOf(entry.name).c_str())) Set(entry.name, value);
+    }
 }
 
 }  // namespace Quillory

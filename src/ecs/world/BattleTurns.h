@@ -27,7 +27,7 @@ public:
 namespace BattleTurns {
 
 inline constexpr int kEntityDestroy[] = {IndexOf<ActionV2Component>};
-inline constexpr int kReconnect[] = {IndexOf<BuffComponent>};
+inline constexpr int kReconnect[] = {IndexOf<BuffComponent>, IndexOf<WeaponComponent>};
 inline constexpr int kReconnectOfLocalPlayer[] = {IndexOf<ClientMoveListComponent>, IndexOf<InterruptComponent>,
                                                   IndexOf<VelocityComponent>};
 inline constexpr int kAutoBattle[] = {IndexOf<InitialAIComponent>};

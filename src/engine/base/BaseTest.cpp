@@ -93,6 +93,8 @@ TEST(Console, ShowsColourTagsAsColoursOrNotAtAll) {
         {"0.5<color=gray><Lua></color>OnEnter", "0.5<Lua>OnEnter", "0.5\x1b[90m<Lua>\x1b[39mOnEnter"},
         {"<color=red>x<color=#00FF80>y</color>z", "xyz", "\x1b[31mx\x1b[38;2;0;255;128my\x1b[31mz\x1b[39m"},
         {"</color> <color=", "</color> <color=", "</color> <color="},
+        {"a\x1b[2J\rb\t\n\x7f", "a\\x1b[2J\\x0db\t\n\\x7f", "a\\x1b[2J\\x0db\t\n\\x7f"},
+        {"\xC2\x9B\x32J \xC2\xA9\xE7\x9B\x9B", "\\x9b2J \xC2\xA9\xE7\x9B\x9B", "\\x9b2J \xC2\xA9\xE7\x9B\x9B"},
     };
     for (const auto& [text, plain, coloured] : cases) {
         EXPECT_EQ(Console::Render(text, false), plain);

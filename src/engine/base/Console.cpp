@@ -30,7 +30,30 @@ std::string EscapeOf(std::string_view colour) {
            std::to_string(rgb & 255) + "m";
 }
 
+/// How many bytes at the start are a control character. Those from 0x80 on take two in UTF-8, and terminals obey them.
+size_t ControlAt(std::string_view text) {
+    const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0; };
+    if (byte(0) == 0xC2 && byte(1) >= 0x80 && byte(1) < 0xA0) return 2;
+    return text[0] != '\n' && text[0] != '\t' && (byte(0) < ' ' || byte(0) == 0x7F);
+}
+
+/// Moves one character over, a control character as its number.
+void ShowNext(std::string_view& text, std::string& shown) {
+    constexpr const char* kDigits = "0123456789abcdef";
+    const size_t size = ControlAt(text);
+    const char last = text[std::max<size_t>(size, 1) - 1];
+    if (size == 0) shown += last;
+    else shown.append("\\x") += {kDigits[last >> 4 & 15], kDigits[last & 15]};
+    text.remove_prefix(std::max<size_t>(size, 1));
+}
+
 }  // namespace
+
+std::string Plain(std::string_view text) {
+    std::string shown;
+    while (!text.empty()) ShowNext(text, shown);
+    return shown;
+}
 
 std::string Render(std::string_view text, bool colours) {
     constexpr std::string_view kOpen = "<color=", kClose = "</color>";
@@ -46,8 +69,7 @@ std::string Render(std::string_view text, bool colours) {
             open.pop_back();
             text.remove_prefix(kClose.size());
         } else {
-            shown += text.front();
-            text.remove_prefix(1);
+            ShowNext(text, shown);
             continue;
         }
         if (colours) shown += open.empty() ? kPlainColour : open.back();

@@ -6,6 +6,22 @@
 
 namespace Quillory {
 
+namespace {
+
+/// What would fit, for whoever wrote something else: the names of an enumeration, or the value that stays.
+std::string FittingValue(const StoredField& field, const void* owner, const FieldContext& context) {
+    std::string text;
+    for (const std::string_view name : field.type->names) text.append(text.empty() ? ": it is " : ", ").append(name);
+    if (!text.empty()) return text;
+    const Json value = field.type->write(field.Of(owner), context);
+    const bool isEmpty = value == Json() || value == Json("") || value == Json(Json::List());
+    if (isEmpty || value.Object()) return text;
+    text = value.Print();
+    return ", as " + text.substr(0, text.find('\n')) + " would";
+}
+
+}  // namespace
+
 void FieldContext::Complain(std::string_view what) const {
     if (complaints) {
         complaints->push_back(Format("{0}: {1}", place, what));
@@ -67,7 +83,7 @@ bool FieldList::Read(const Json& json, void* owner, FieldContext& context, Names
         if (field == mFields.end()) {
             context.Complain("unknown field");
         } else if (!field->type->read(value, field->Of(owner), context)) {
-            context.Complain("the value does not fit");
+            context.Complain("the value does not fit" + FittingValue(*field, owner, context));
         }
         context.place = outside;
     }

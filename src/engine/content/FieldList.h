@@ -55,6 +55,8 @@ struct FieldType {
     bool (*dangles)(const void* value);
     /// Gives a reference something to point to; for tests.
     void (*fill)(void* value, SceneObject& host);
+    /// The values of an enumeration that is stored by name.
+    std::span<const std::string_view> names;
 };
 
 struct StoredField {

@@ -168,6 +168,12 @@ void RemapReferences(T& value, const CopyMap& copies) {
 }
 
 template <class T>
+constexpr std::span<const std::string_view> NamesOf() {
+    if constexpr (requires { FieldValue<T>::kNames; }) return FieldValue<T>::kNames;
+    else return {};
+}
+
+template <class T>
 inline constexpr FieldType kFieldType = {
     [](const Json& json, void* value, FieldContext& context) {
         return FieldValue<T>::Read(json, *static_cast<T*>(value), context);
@@ -190,6 +196,7 @@ inline constexpr FieldType kFieldType = {
         return false;
     },
     [](void* value, SceneObject& host) { FillReference(*static_cast<T*>(value), host); },
+    NamesOf<T>(),
 };
 
 template <class Derived, class Base>

@@ -94,6 +94,8 @@ void Write(Writer& writer, const Json& json) {
 }  // namespace
 
 std::optional<Json> Json::Parse(std::string_view text, std::string& error) {
+    // Some editors and scripts begin a file with a byte order mark.
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
     rapidjson::MemoryStream stream(text.data(), text.size());
     rapidjson::Reader reader;
     Builder builder;

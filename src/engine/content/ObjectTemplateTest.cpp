@@ -103,7 +103,8 @@ TEST_F(ObjectTemplateTest, NamesWhatDoesNotFit) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Odd.colour: unknown field", "Odd: no component class Ghost"));
     EXPECT_EQ(odd->Check(),
               (std::vector<std::string>{"Odd.colour: unknown field", "Odd: no component class Ghost",
-                                        "Odd.Wheel.radius: the value does not fit", "Odd.Wheel.tyre: unknown field"}));
+                                        "Odd.Wheel.radius: the value does not fit, as 0.3 would",
+                                        "Odd.Wheel.tyre: unknown field"}));
     const auto lost =
         ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "front": "Wheels", "box": "."}]})", "Lost");
     EXPECT_THAT(lost->Check(), ::testing::ElementsAre("Lost.Cart.front: the value does not fit"));

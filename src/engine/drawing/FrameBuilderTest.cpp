@@ -37,8 +37,8 @@ protected:
         {"name": "Line", "LineRenderer": {"positions": [[0, 1, 1], [1, 1, 1]]}},
         {"name": "Smoke", "position": [0, 1, 3], "ParticleSystemRenderer": {},
          "ParticleSystem": {"main": {"loop": true}, "emission": {"rate": 100}}},
-        {"Canvas": {}, "children": [{"Image": {}}, {"Image": {"color": "#ff0000"}}, {"Text": {"text": "One"}},
-                                    {"Text": {"text": "Two"}}]}]})",
+        {"name": "Canvas", "Canvas": {}, "children": [{"Image": {}}, {"Image": {"color": "#ff0000"}},
+                                                      {"Text": {"text": "One"}}, {"Text": {"text": "Two"}}]}]})",
                                                "test")
                              ->Instantiate();
     FrameBuilder builder;
@@ -73,6 +73,19 @@ TEST_F(FrameBuilderTest, KeepsTheShadowsOfTheSceneryAndFollowsTheQuality) {
     Quality::Current().depthTexture = true;
     Camera::Main()->postProcessing = true;
     EXPECT_EQ(Passes(), "Scene 4, Depth 0, Scene 3, Smooth 1, Bright 1, Blur 1, Glow 1, Canvases 2, ");
+}
+
+TEST_F(FrameBuilderTest, GraphicsOfAKindAreOneDrawUnlessWhatLiesBetweenTouchesThem) {
+    At("Canvas").Object().SetActive(false);
+    SceneObject& list = ObjectTemplate::Parse(R"({"Canvas": {}, "children": [
+        {"name": "1", "Image": {}, "StencilMask": {}, "children": [{"Image": {}}, {"Text": {"text": "One"}}]},
+        {"name": "2", "Image": {}, "StencilMask": {}, "children": [{"Image": {}}, {"Text": {"text": "Two"}}]}]})",
+                                              "list")
+                            ->Instantiate();
+    for (const auto& [distance, draws] : {std::pair{120.0f, "Canvases 4, "}, {99, "Canvases 8, "}}) {
+        list.GetTransform().Find("2")->SetLocalPosition({distance, 0, 0});
+        EXPECT_TRUE(Passes().ends_with(draws)) << Passes();
+    }
 }
 
 TEST_F(FrameBuilderTest, ASteadyFrameAllocatesNothing) {

@@ -65,6 +65,7 @@ struct PassTarget {
     RenderTexture* depth = nullptr;
 
     RenderTexture& Any() const { return color ? *color : *depth; }
+    bool operator==(const PassTarget&) const = default;
 };
 
 /// A run of draws into one target.
@@ -81,6 +82,10 @@ struct PlannedPass {
     RenderTexture* depthFrom = nullptr;
     /// False where nothing has a depth, as on an overlay canvas.
     bool testsDepth = true;
+    /// It covers the whole target, so that what was there, depth too, need not be fetched.
+    bool coversAll = false;
+    /// Nobody reads the depth any more, so that it need not be stored.
+    bool endsDepth = false;
 
     PassValues values;
     RenderTexture* shadowMap = nullptr;

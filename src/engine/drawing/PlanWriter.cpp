@@ -87,8 +87,9 @@ void PlanWriter::AddQuad(const Vector3 (&corners)[4], const Color& color, const 
     const auto first = uint32_t(plan.vertices.size());
     const Color32 bytes = Color32::Of(color);
     const Vector2 places[] = {uv.Min(), {uv.x, uv.YMax()}, uv.Max(), {uv.XMax(), uv.y}};
-    for (int i = 0; i < 4; ++i) plan.vertices.push_back({corners[i], bytes, {places[i]}});
-    for (const uint32_t corner : {0, 1, 2, 2, 3, 0}) plan.indices.push_back(first + corner);
+    plan.vertices.resize(first + 4);
+    for (int i = 0; i < 4; ++i) plan.vertices[first + i] = {corners[i], bytes, {places[i]}};
+    plan.indices.insert(plan.indices.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
 }
 
 void PlanWriter::Fill(const Material& material, int pass, const Texture* source) {

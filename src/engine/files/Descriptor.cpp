@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 namespace Quillory {
@@ -34,6 +35,15 @@ bool Descriptor::ReadAll(std::string& bytes) {
 
 bool Descriptor::Sync() {
     return ::fsync(mNumber) == 0;
+}
+
+bool Descriptor::SyncDisk() {
+    return ::syncfs(mNumber) == 0;
+}
+
+bool Descriptor::Lock() {
+    // Not every disk has locks.
+    return ::flock(mNumber, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
 }  // namespace Quillory

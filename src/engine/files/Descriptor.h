@@ -21,6 +21,10 @@ public:
     bool ReadAll(std::string& bytes);
     /// Waits until the device holds the bytes, so that a renamed file is never an empty one.
     bool Sync();
+    /// The same for all files on its disk. Hears of every write that failed since this was opened.
+    bool SyncDisk();
+    /// For as long as this is open. False only when another run or descriptor has it.
+    bool Lock();
 
 private:
     int mNumber;

@@ -40,7 +40,10 @@ private:
 /// The library also answers with points outside the box, so `fits` is asked about the way to each.
 template <class Fits>
 NavLocation FindNearest(const NavTile& tile, const Vector3& point, const Vector3& halfSize, uint32_t areas, Fits fits) {
-    if (!point.Finite() || !(halfSize.x >= 0 && halfSize.y >= 0 && halfSize.z >= 0)) return {};
+    // The library squares distances: far enough away no polygon is the nearest any more.
+    constexpr float kFarthest = 1e9f;
+    if (!(point.SquaredLength() <= kFarthest * kFarthest)) return {};
+    if (!(halfSize.x >= 0 && halfSize.y >= 0 && halfSize.z >= 0)) return {};
     // It would walk through all the tiles that a huge box could hold.
     Vector3 low = point - halfSize - Vector3::One() * tile.cell, high = point + halfSize + Vector3::One() * tile.cell;
     dtVmax(Floats(low), Floats(tile.low));

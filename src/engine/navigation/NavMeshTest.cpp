@@ -38,6 +38,7 @@ TEST_F(NavMeshTest, NearestPointsStayInTheirBoxAndOnTheirFloor) {
     EXPECT_EQ(found(mesh.NearestInRadius({-3, 0, -4}, 5)), Vector3());
     EXPECT_EQ(found(mesh.NearestInRadius({1e7f, 0, 1e7f}, INFINITY)).has_value(), true);
     EXPECT_EQ(found(mesh.NearestInRadius({std::nanf(""), 0, 0}, 5)), none);
+    EXPECT_EQ(found(mesh.NearestInRadius({1e30f, 0, 0}, INFINITY)), none) << "its square is infinite";
     EXPECT_EQ(found(mesh.Below({1, 0.9f, 1})), (Vector3{1, 0, 1}));
     EXPECT_EQ(found(mesh.Below({2001.25f, 50, 2003})), (Vector3{2001.25f, 0, 2003}));
     EXPECT_EQ(found(mesh.Below({1, -0.1f, 1})), none);

@@ -70,6 +70,7 @@ void AudioSource::OnEnable() {
 
 void AudioSource::Tune(Voice& voice, float volume) {
     voice.volume = mVolume * volume;
+    voice.ofScene = true;
     voice.spatial = mSpatial;
     voice.follow = &GetTransform();
     voice.SetPitch(mPitch);

@@ -14,6 +14,7 @@ namespace {
 struct StartedVoices {
     std::vector<Voice*> all;
     uint64_t serial = 0;
+    float sceneVolume = 1;
 };
 
 /// Frame times that add up to a clip's length may fall short of it by their rounding.
@@ -110,7 +111,12 @@ Vector3 Voice::Place() const {
 float Voice::Gain() const {
     const AudioListener* listener = AudioListener::Current();
     const float distance = listener ? Distance(listener->GetTransform().Position(), Place()) : 0;
-    return Clamp01(volume) * spatial.GainAt(distance);
+    const float scene = ofScene ? Runtime::State<StartedVoices>().sceneVolume : 1;
+    return Clamp01(volume) * scene * spatial.GainAt(distance);
+}
+
+void Voice::SetSceneVolume(float volume) {
+    Runtime::State<StartedVoices>().sceneVolume = Clamp01(volume);
 }
 
 std::span<Voice* const> Voice::All() {

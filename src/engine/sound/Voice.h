@@ -66,8 +66,12 @@ public:
 
     /// Those that play, oldest first; valid until the next call on a voice.
     static std::span<Voice* const> All();
+    /// The player's volume for all sounds `ofScene`.
+    static void SetSceneVolume(float volume);
 
     float volume = 1;
+    /// Played by something in the scene, and not by whoever minds the player's volumes himself.
+    bool ofScene = false;
     Spatial spatial;
     Vector3 place;
     Ref<Transform> follow;

@@ -172,6 +172,7 @@ public:
             const bool passed = !clip.length && from <= clip.start && clip.start < to;
             if (std::exchange(own.on, on) || !(on || passed)) continue;
             own.voice.volume = clip.volume;
+            own.voice.ofScene = true;
             own.voice.Play(clip.sound.Share());
             if (from > clip.start) own.voice.SetPosition(static_cast<float>(to - clip.start));
         }

@@ -131,24 +131,13 @@ std::optional<ArchiveSize> Measure(const Reader& reader) {
     return result == ARCHIVE_EOF ? std::optional(size) : std::nullopt;
 }
 
-/// The caller takes the files for whole, so they must be on the disk. All at the end, so that it can write them
-/// together.
-std::string Flush(const std::string& folder) {
-    std::error_code failure;
-    for (std::filesystem::recursive_directory_iterator entry(folder, failure), end; !failure && entry != end;
-         entry.increment(failure)) {
-        Descriptor file(entry->path().string(), O_RDONLY | O_NOFOLLOW);
-        if (!file || !file.Sync()) return entry->path().string() + ": " + std::strerror(errno);
-    }
-    return failure ? failure.message() : "";
-}
-
 /// A reader goes through an archive once, so one measures and another one unpacks.
 template <class Open>
 std::string MeasureAndUnpack(Open&& open, const std::string& folder, UnpackProgress* progress) {
     const Utf8Names names;
     std::error_code failure;
     std::filesystem::create_directories(folder, failure);
+    Descriptor disk(folder, O_RDONLY | O_DIRECTORY);
     const std::optional<ArchiveSize> size = Measure(open());
     const auto space = std::filesystem::space(folder, failure);
     if (size && !failure && static_cast<uintmax_t>(size->bytes) > space.available) {
@@ -156,7 +145,8 @@ std::string MeasureAndUnpack(Open&& open, const std::string& folder, UnpackProgr
     }
     UnpackProgress own;
     const std::string error = Unpack(open(), folder, progress ? *progress : own);
-    return error.empty() ? Flush(folder) : error;
+    // The caller takes the files for whole, so they must be on the disk. One by one takes several times as long.
+    return error.empty() && !(disk && disk.SyncDisk()) ? folder + ": " + std::strerror(errno) : error;
 }
 
 }  // namespace

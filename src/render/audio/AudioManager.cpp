@@ -289,6 +289,7 @@ void AudioManager::TweenMusicVolume(float targetValue, float duration) {
 }
 
 void AudioManager::SetSoundVolume(float volume) {
+    Voice::SetSceneVolume(volume);
     if (std::exchange(_soundVolume, volume) == volume) return;
     for (SoundInstance* instance : mLive) instance->SetVolume(volume);
 }

@@ -7,6 +7,7 @@
 #include "assets/kinds/TextAsset.h"
 #include "engine/base/Error.h"
 #include "engine/base/Format.h"
+#include "protocol/profile/ProfileManager.h"
 
 namespace Quillory {
 
@@ -62,16 +63,53 @@ std::string TypeOf(const Source& source, std::string_view text) {
     return std::string(text.substr(kMark.size(), text.find_first_of("\r\n") - kMark.size()));
 }
 
+/// The tables in which the game finds a row by its id.
+constexpr std::string_view kById[] = {
+#define BY_ID(Table) #Table,
+#define OTHER(Table)
+    PROFILE_TABLES(BY_ID, OTHER)
+#undef BY_ID
+#undef OTHER
+};
+/// But in these several rows may share one: the steps of a weapon, the waves of a level, the effects of a name.
+constexpr std::string_view kSeries[] = {"DynamicDrop",     "EffectLevel",      "EnterBattleActionPool", "EnterBattlePool",
+                                        "PVE2MonsterWave", "StarUpgradeInfos", "WeaponGrowInfo"};
+
+/// The game would find only the first of two rows with one id.
+void CheckIds(const proto::Message& table, const proto::TextFormat::ParseInfoTree& places) {
+    const auto isIn = [&](const auto& names) {
+        return std::ranges::find(names, table.GetDescriptor()->name()) != std::end(names);
+    };
+    if (!isIn(kById) || isIn(kSeries)) return;
+    const auto* rows = table.GetDescriptor()->FindFieldByName("infos");
+    const auto* id = rows->message_type()->FindFieldByName("tblId");
+    std::map<int32_t, int> lines;
+    for (int i = 0; i < table.GetReflection()->FieldSize(table, rows); ++i) {
+        const proto::Message& row = table.GetReflection()->GetRepeatedMessage(table, rows, i);
+        if (!row.GetReflection()->HasField(row, id)) continue;
+        const int32_t value = row.GetReflection()->GetInt32(row, id);
+        const int line = places.GetTreeForNested(rows, i)->GetLocation(id, -1).line + 1;
+        const auto [first, isNew] = lines.emplace(value, line);
+        if (!isNew) {
+            throw Error(Format("the rows in the lines {0} and {1} both have the tblId {2}", first->second, line, value));
+        }
+    }
+}
+
 }  // namespace
 
 /// A config table in the schema's text form.
 void ConvertTable(const Source& source, std::string text, BundleDraft& bundle) {
     static Schema schema;
+    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
     const auto table = schema.Make(TypeOf(source, text));
     FirstError error;
+    proto::TextFormat::ParseInfoTree places;
     proto::TextFormat::Parser parser;
     parser.RecordErrorsTo(&error);
+    parser.WriteLocationsTo(&places);
     if (!parser.ParseFromString(text, table.get())) throw Error(error.text);
+    CheckIds(*table, places);
     bundle.Add(source, TextAsset::kAssetKind, table->SerializeAsString());
 }
 

@@ -59,6 +59,17 @@ std::string JsonOfGlb(const std::string& bytes) {
     return bytes.substr(kHead + kChunkHead, StoredAt<uint32_t>(&bytes[kHead]));
 }
 
+/// Ahead of the library, which trips over what an unknown one leaves out.
+void CheckExtensions(const Json& file) {
+    const Json* needed = file.Find("extensionsRequired");
+    const Json::List* names = needed ? needed->Array() : nullptr;
+    if (!names) return;
+    for (const Json& name : *names) {
+        const std::string* extension = name.Text();
+        if (extension && *extension != "KHR_mesh_quantization") throw Error("it needs the extension " + *extension);
+    }
+}
+
 template <class Stored>
 double ComponentAs(const char* bytes, bool normalized) {
     const double value = StoredAt<Stored>(bytes);
@@ -82,7 +93,7 @@ double ComponentAt(const char* bytes, int type, bool normalized) {
 GltfFile::GltfFile(const std::string& bytes, const std::string& path, Borrower& content) {
     const bool binary = bytes.starts_with("glTF");
     // The library would run out of stack on a text that is nested without end.
-    ParseJson(binary ? JsonOfGlb(bytes) : bytes);
+    CheckExtensions(ParseJson(binary ? JsonOfGlb(bytes) : bytes));
 
     GltfNeighbours neighbours{std::filesystem::path(path).parent_path(), content};
     tinygltf::TinyGLTF loader;
@@ -97,9 +108,6 @@ GltfFile::GltfFile(const std::string& bytes, const std::string& path, Borrower& 
     if (!neighbours.failure.empty()) throw Error(neighbours.failure);
     if (!loaded) throw Error(error.substr(0, error.find('\n')));
     if (!mModel.asset.version.starts_with("2.")) throw Error("only version 2 of glTF is read");
-    for (const std::string& extension : mModel.extensionsRequired) {
-        if (extension != "KHR_mesh_quantization") throw Error("it needs the extension " + extension);
-    }
 }
 
 std::string_view GltfFile::View(int index) const {

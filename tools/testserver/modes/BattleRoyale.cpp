@@ -54,20 +54,21 @@ void BattleRoyale::OnStart() {
     AnnounceAirDrop();
 }
 
+void BattleRoyale::OnReturn(Player& player) {
+    player.Send(MSGID_BATTLE2C_CIRCLEUPDATE_NOFITY, Stage());
+    player.Send(MSGID_BATTLE2C_REMAIN_NUM_NOFITY, B2CRemianNum{.remainNum = mCampsOut});
+}
+
 void BattleRoyale::Step() {
     const bool isLast = mStage + 2 == std::size(kRoyaleCircles);
     if (!isLast && mRoom.now >= mShrinkAt + kCircleShrinks + 500) BeginStage(mStage + 1);
     if (mRoom.now >= mPoisonAt) Poison();
     StepAirDrop();
     CountSurvivors();
-    if (!std::exchange(mRetells, false)) return;
-    TellStage();
-    mRoom.SendAll(MSGID_BATTLE2C_REMAIN_NUM_NOFITY, B2CRemianNum{.remainNum = mCampsOut});
 }
 
 bool BattleRoyale::OnMessage(Player& player, int32_t id, std::string_view body) {
     if (id == MSGID_C2BATTLE_ACTION_REQ) OnAction(Decode<C2BattleActionReq>(body));
-    if (id == MSGID_C2BATTLE_ENTERROOM_REQ) mRetells = mRoom.status == ESceneStatus_Battle;
     if (id == MSGID_C2BATTLE_EXIT_WATCHBATTLE_REQ) {
         player.Send(MSGID_BATTLE2C_FIGHTOVER_NOTIFY,
                     Battle2CFightOverNotify{.playerId = player.id, .gameMode = mRoom.modeRow.score_type});
@@ -82,17 +83,17 @@ void BattleRoyale::OnKill(Actor& killer, Actor& victim) {
 void BattleRoyale::BeginStage(size_t stage) {
     mStage = stage;
     mShrinkAt = mRoom.now + kCircleRests;
-    TellStage();
+    mRoom.SendAll(MSGID_BATTLE2C_CIRCLEUPDATE_NOFITY, Stage());
 }
 
-void BattleRoyale::TellStage() {
+Battle2CShrinkCircleInfo BattleRoyale::Stage() const {
     Battle2CShrinkCircleInfo stage{.curIndex = static_cast<int32_t>(mStage)};
     PoisonCircleInfo& shrinking = stage.whiteCircleInfo.Make() = InfoOfCircle(mStage);
     shrinking.startShrinkTime = mShrinkAt;
     shrinking.costShrinkTime = kCircleShrinks;
     shrinking.apearTipTime = mShrinkAt - kCircleWarns;
     stage.redCircleInfo.Make() = InfoOfCircle(mStage + 1);
-    mRoom.SendAll(MSGID_BATTLE2C_CIRCLEUPDATE_NOFITY, stage);
+    return stage;
 }
 
 void BattleRoyale::Poison() {

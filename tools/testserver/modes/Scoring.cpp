@@ -33,4 +33,12 @@ void TellPersonalScore(Room& room, const Actor& actor, int32_t score) {
                                                .timeStamp = room.now});
 }
 
+void TellPersonalScores(const Room& room, Player& player) {
+    Battle2CPersonScoreInfoNotify all{.timeStamp = room.now};
+    for (const auto& [index, actor] : room.actors) {
+        if (actor.IsRole()) all.personScoreInfos.Add() = {.index = index, .scoreValue = actor.record.gameScore};
+    }
+    player.Send(MSGID_BATTLE2C_PERSONSCOREINFO_NOTIFY, all);
+}
+
 }  // namespace Quillory::TestServing

@@ -24,5 +24,7 @@ Actor& DropItem(Room& room, int32_t item, const Vector3& place);
 void MakeBotsCollect(Room& room);
 /// The score that the actor's board and the player's own panel show.
 void TellPersonalScore(Room& room, const Actor& actor, int32_t score);
+/// All of them, for who comes back.
+void TellPersonalScores(const Room& room, Player& player);
 
 }  // namespace Quillory::TestServing

@@ -15,6 +15,12 @@ public:
         if (mRoom.scores[killer.Camp()] >= mRoom.TargetScore()) mRoom.End();
     }
 
+    void OnReturn(Player&) override {
+        for (const auto& [camp, score] : mRoom.scores) {
+            if (score > 0) TellBestOf(camp);
+        }
+    }
+
 private:
     void TellBestOf(int32_t camp) {
         const Actor* best = nullptr;

@@ -11,6 +11,12 @@ public:
         for (const auto& [index, actor] : mRoom.actors) SetBounty(actor, kFirstBounty);
     }
 
+    void OnReturn(Player&) override {
+        for (const auto& [index, bounty] : mBounties) {
+            if (const Actor* actor = mRoom.Find(index)) TellPersonalScore(mRoom, *actor, bounty);
+        }
+    }
+
     int32_t KillScore(const Actor& killer, const Actor& victim) override {
         return killer.IsRole() && killer.Camp() != victim.Camp() ? mBounties[victim.Index()] : 0;
     }

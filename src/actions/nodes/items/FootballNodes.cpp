@@ -45,6 +45,7 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
         for (const EventDefine event :
              {Quillory_ECS_UI_FootBallGoal, Quillory_ECS_UI_FootBallRoundOver, Quillory_ECS_UI_KillInfo})
             mEvents.Listen(event, Bind<&DribbleFootballNode::OnEvent>(this));
+        mEvents.Listen(Quillory_ECS_UI_Reconnect, Bind<&DribbleFootballNode::OnReconnect>(this));
         FootBall = FindFootBall();
         LockWeaponSkill(actor, false);
         if (entity && FootBall && FootBall->transformComponent() && FootBall->renderTransformComponent()) Take(actor);
@@ -71,6 +72,12 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
         const auto* football = FootBall ? FootBall->footballComponent() : nullptr;
         const bool holderIsKilled = football && event.evtParam && event.evtParam->iParam2 == football->curPlayerIndex;
         if (event.evtName != Quillory_ECS_UI_KillInfo || holderIsKilled) bEnd = true;
+    }
+
+    /// He may have lost the ball meanwhile. Who has it is told anew, which has to find the old dribble stopped.
+    void OnReconnect(const Event&) {
+        if (auto* actions = entity ? entity->actionV2Component() : nullptr)
+            actions->RemoveAction(actionContext->actionID, EInterruptType_Force);
     }
 
     void Take(GameEntity& actor) const {

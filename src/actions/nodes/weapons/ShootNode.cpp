@@ -116,11 +116,12 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         return (type == ShootType::Skill_Multiple || type == ShootType::PVE_Scatter) && Weapon().bulletLeftCount == 0;
     }
 
-    /// A first shot keeps a pause after the weapon's last one; the others follow it step by step.
+    /// A first shot keeps a pause after the weapon's last one; the others follow it step by step. What was due long
+    /// ago, in a pause of the battle or before a reload, is not made up for.
     bool ShootWhenDue(GameEntity& actor, float pause, float step) {
         const double now = Time::Now();
         if (bFirstShoot ? now - Weapon().lastShootTime < pause : now < nextShootTime) return false;
-        nextShootTime = (bFirstShoot ? now : nextShootTime) + step;
+        nextShootTime = (bFirstShoot ? now : std::max(nextShootTime, now - Time::FixedDeltaTime())) + step;
         bFirstShoot = false;
         shoot(actor);
         return true;

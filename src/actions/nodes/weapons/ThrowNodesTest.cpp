@@ -40,6 +40,23 @@ protected:
     }
 };
 
+TEST_F(ThrowNodesTest, APathIsTheSameAtAnyFrameRate) {
+    Enter();
+    AddWall(30);
+    std::vector<Vector4> usual;
+    for (const int rate : {30, 240}) {
+        RunFrames(1, 1.0f / rate);
+        float time = 0;
+        const auto& path =
+            Parabola::Instance()->DrawParabolaLine(time, false, {0, 1, 0}, Vector3{0, 0.6f, 0.8f}, 18, 0.1f, 16, 0.4f);
+        if (usual.empty()) usual = path;
+        ASSERT_EQ(path.size(), usual.size());
+        EXPECT_EQ(path.back().Xyz(), usual.back().Xyz());
+        EXPECT_EQ(time, usual.back().w);
+    }
+    EXPECT_LT(usual.back().y, 0.5f) << "it ends on the ground";
+}
+
 TEST_F(ThrowNodesTest, AGrenadeFollowsTheAimedLineHereAndOnAnotherClient) {
     const int32_t aim = Define(R"({"class": "ParabolaDrawNode", "attribute": {"velocityStart": 15, "radius": 0.1,
         "gravity": 10, "bounciness": 0.5, "bShowParabolaBottomRing": true, "bottomRingPath": "Test/Spark"}})");

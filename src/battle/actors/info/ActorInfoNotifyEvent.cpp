@@ -1,7 +1,12 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/info/ActorRecords.h"
+#include "battle/combat/actor/KillInfoComponent.h"
+#include "battle/combat/actor/StateComponent.h"
 #include "battle/game/FightGame.h"
 #include "battle/game/NotifyEvents.h"
+#include "battle/match/InitBattleComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/base/Debug.h"
 #include "protocol/messages/Enums.h"
@@ -23,7 +28,20 @@ class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
                 Debug::LogException(error, "actor " + std::to_string(info.index));
             }
         }
-        if (scene && message->isEnterRoom) GameCoreUtil::GetFightGame()->isStartCheckEntitySurvival = true;
+        if (scene && message->isEnterRoom) OnWholeList(*message);
+    }
+
+    /// The answer to who enters the room, or comes back after a broken link.
+    static void OnWholeList(const Message& message) {
+        GameCoreUtil::GetFightGame()->isStartCheckEntitySurvival = true;
+        auto* kills = GameCoreUtil::OfScene<KillInfoComponent>();
+        for (const PbProtocol::ActorInfo& info : message.actorInfoList) {
+            const GameEntity* actor = GameCoreUtil::FindEntity(info.index);
+            // A new actor does not know his type before the next step.
+            const bool isRole = info.actorBaseData && info.actorBaseData->actorType == PbProtocol::EActorType_Role;
+            if (kills && isRole && actor && HasState(*actor, State::Dead)) kills->AddFound(info.index);
+        }
+        if (auto* start = GameCoreUtil::OfScene<InitBattleComponent>()) start->OnReturn();
     }
 };
 

@@ -12,6 +12,7 @@
 #include "battle/ai/AgentComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/ActorGroupComponent.h"
+#include "battle/combat/actor/KillInfoComponent.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/game/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -135,6 +136,9 @@ void TakeBack(const GameEntity& entity, ActorDataComponent& actor, const ActorIn
 void Revive(GameEntity& entity, ActorDataComponent& actor, const ActorInfosData& row) {
     actor.actorReviveTime = 0;
     entity.stateComponent()->RemoveState(State::Dead);
+    // Those that a pause has held back are of his last life.
+    if (auto* queue = GameCoreUtil::OfScene<KillInfoComponent>())
+        std::erase_if(queue->kills, [&](const auto& kill) { return uint64_t(kill.killed) == entity.Index(); });
     SwitchControls(entity, true);
     CancelDeadAnimator(entity);
     if (auto* watch = entity.watchPlayerComponent()) watch->CancelWatchPlayer();

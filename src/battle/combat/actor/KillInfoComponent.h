@@ -20,6 +20,8 @@ public:
         int32_t weaponOrSkillId = 0;
         /// A `PbProtocol::EdeadType`, and the `EActorPartType` of the last hit.
         int32_t deadType = 0, part = 0;
+        /// Nobody has told of it: he was found dead, and may lie there already.
+        bool isFound = false;
     };
 
     std::vector<Kill> kills;
@@ -27,6 +29,7 @@ public:
     std::map<int32_t, std::vector<int32_t>> assist;
 
     void SetData(const PbProtocol::Battle2CKillInfoNotify& message);
+    void AddFound(int32_t victim) { kills.push_back({.killed = victim, .isFound = true}); }
 };
 
 }  // namespace Quillory

@@ -1,9 +1,11 @@
 #include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/ActorLife.h"
 #include "battle/combat/actor/KillInfoComponent.h"
+#include "battle/combat/actor/StateComponent.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/WatchPlayerComponent.h"
@@ -41,7 +43,10 @@ public:
             if (queue.kills.empty()) continue;
             // Kills that come meanwhile wait for the next step.
             const auto assist = std::exchange(queue.assist, {});
-            for (const Kill& kill : std::exchange(queue.kills, {})) HandleKill(kill, assist.at(kill.killer));
+            for (const Kill& kill : std::exchange(queue.kills, {})) {
+                if (kill.isFound) HandleFound(kill);
+                else HandleKill(kill, assist.at(kill.killer));
+            }
         }
     }
 
@@ -60,9 +65,23 @@ private:
                 watch->PrepareWatchPlayer(killer);
             if (!killer->isLocalPlayer()) TriggerAssistKill(kill, helpers);
         }
-        if (auto* windows = Manager::Get<UIManager>(); windows && victim->isLocalPlayer()) {
-            windows->ShowWindow("IngamePVERebirthWindow", true);
-        }
+        ShowDeathWindow(*victim);
+    }
+
+    /// Unless he has fallen before the eyes of all, or is back by now.
+    static void HandleFound(const Kill& kill) {
+        GameEntity* victim = GameCoreUtil::FindEntity(kill.killed);
+        const auto* actions = victim ? victim->actionV2Component() : nullptr;
+        if (!actions || !HasState(*victim, State::Dead)) return;
+        if (actions->deadAction != 0 && actions->GetSameActionIdRuningCount(actions->deadAction) != 0) return;
+        DeadAction(*victim, nullptr, kill);
+        if (auto* watch = victim->watchPlayerComponent()) watch->PrepareWatchPlayer(nullptr);
+        ShowDeathWindow(*victim);
+    }
+
+    static void ShowDeathWindow(const GameEntity& victim) {
+        auto* windows = Manager::Get<UIManager>();
+        if (windows && victim.isLocalPlayer()) windows->ShowWindow("IngamePVERebirthWindow", true);
     }
 
     static void DeadAction(const GameEntity& victim, const GameEntity* killer, const Kill& kill) {

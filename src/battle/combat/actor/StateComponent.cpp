@@ -35,7 +35,8 @@ void StateComponent::RemoveState(State states) {
 
 void StateComponent::SetNewState(int32_t status) {
     const bool dies = status == PbProtocol::EActorStatus_Dead;
-    if (dies && HaveState(State::Dead)) return;
+    // Who is dead dies again only out of a revival that still waits.
+    if (dies && HaveState(State::Dead) && mNewState != PbProtocol::EActorStatus_Normal) return;
     mNewState = status;
     if (dies) AddState(State::Dead);
 }

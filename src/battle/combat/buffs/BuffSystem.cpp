@@ -75,7 +75,9 @@ private:
     }
 
     void Begin(Name name) {
-        Queue(*Find(name), ActionCommandOption::Add, true);
+        // After a broken link its stop would only reach what runs already.
+        if (!mBuffs->isReconnect || !IsCancelledInThisStep(*Find(name)))
+            Queue(*Find(name), ActionCommandOption::Add, true);
         if (mActor.isLocalPlayer() && mBuffs->IsCowBattleBuff(name.buffId)) {
             const auto* row = BuffRow(name.buffId);
             RaiseEvent(Quillory_ECS_UI_CowBattleBuff, [&](EvtParam& param) {

@@ -130,6 +130,14 @@ TEST_F(BuffSystemTest, AfterAReconnectionOnlyConfirmedBuffsStay) {
     }
 }
 
+TEST_F(BuffSystemTest, BegunAndEndedInAPauseWithABrokenLinkItLeavesNoTree) {
+    buffs->AddBuff(kLasting, -1, 7, 1);
+    buffs->OnReconnect(*player);
+    Step(2);
+    EXPECT_TRUE(buffs->GetBuffList().empty());
+    EXPECT_EQ(Running(*player, kLasting), 0);
+}
+
 TEST_F(BuffSystemTest, AFullSlowOnAMonsterEndsWithHisOldSpeed) {
     GameEntity& monster = AddActor(100'000, Who::Remote);
     const auto speed = [&] { return monster.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_SPEED); };

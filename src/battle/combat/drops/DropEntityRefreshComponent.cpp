@@ -31,11 +31,11 @@ void DropEntityRefreshComponent::LoadDropEntityBornPointInfo() {
     const std::string scene = GameCoreUtil::GetCurrentSceneName();
     const std::string path = Format(dropEntityBornPointInfoPath, scene);
     dropEntityBornPointInfo = AssetPaths::Load<DropEntityBornPointInfo>(path);
-    if (!dropEntityBornPointInfo) Debug::LogError("请重新导出场景:{0}DropEntityBornPointInfo", scene);
+    if (!dropEntityBornPointInfo) Debug::LogError("请重新导出场景:{0}DropEntityBornPointInfo ({1})", scene, path);
 }
 
 void DropEntityRefreshComponent::Refresh() {
-    if (!dropEntityBornPointInfo) LoadDropEntityBornPointInfo();
+    if (!std::exchange(mLoaded, true)) LoadDropEntityBornPointInfo();
     if (!dropEntityBornPointInfo) return;
     const std::vector<Vector3>& positions = dropEntityBornPointInfo->positions;
     const auto now = static_cast<double>(TimeManager::GetServerTime());

@@ -35,6 +35,8 @@ private:
     static void DealocateDropEntityRefershAtlas(Point& point);
 
     std::shared_ptr<const DropEntityBornPointInfo> dropEntityBornPointInfo;
+    /// Also when there was nothing to load.
+    bool mLoaded = false;
     std::map<int32_t, Point> dropEntityRefreshDic;
 };
 

@@ -9,6 +9,7 @@
 #include "battle/match/football/FootBallComponent.h"
 #include "battle/match/triggers/TriggerType.h"
 #include "core/events/RaiseEvent.h"
+#include "core/events/Subscriptions.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Contacts.h"
 #include "engine/scene/ComponentClass.h"
@@ -18,6 +19,15 @@ namespace Quillory {
 
 /// On the ball's trigger: asks the server for the ball when a player of this client touches it.
 class CatchFootBall final : public Component, public TriggerListener {
+    void OnEnable() override { mEvents.Listen(Quillory_ECS_UI_Reconnect, Bind<&CatchFootBall::OnReconnect>(this)); }
+    void OnDisable() override { mEvents.Clear(); }
+
+    /// The answer for which the skill waits may have been lost with the link.
+    void OnReconnect(const Event&) {
+        GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (player && IsFree(EntityOnObject(Object()))) LockWeaponSkill(*player, false);
+    }
+
     void OnTriggerEnter(Collider& other) override {
         const EntityRef player = EntityOnObject(other.Object());
         if (!IsFree(EntityOnObject(Object())) || !player || !MayCatch(*player)) return;
@@ -52,6 +62,8 @@ class CatchFootBall final : public Component, public TriggerListener {
         NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CATCHFOOTBALL_REQ, std::move(request),
                                            PbProtocol::BattleService);
     }
+
+    Subscriptions mEvents;
 };
 
 /// Whatever the answer is, the wait for it is over. Who has the ball is told by his action.

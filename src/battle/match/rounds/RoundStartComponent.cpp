@@ -32,7 +32,7 @@ bool RoundStartComponent::IsInRound() const {
 /// Acts at once: a paused battle runs no system.
 class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
     void Handle(const Message* message) override {
-        if (!message) return;
+        if (!message || IsKnown(*message)) return;
         // The end of the last round may have come in the same step, and would pause the new one.
         auto* over = GameCoreUtil::OfScene<RoundOverComponent>();
         if (over->TakeNew()) EndRound(*over);
@@ -43,6 +43,13 @@ class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
         DropWhatWasLate();
         GameCoreUtil::GetFightGame()->UnlockMove = true;
         TimeManager::PauseFightGame(false);
+    }
+
+    /// Who comes back after a broken link is told of the running round once more, perhaps in the middle of a pause.
+    static bool IsKnown(const Message& message) {
+        const auto& round = *GameCoreUtil::OfScene<RoundStartComponent>();
+        return GameCoreUtil::GetFightGame()->isReconnect && message.curRoundIndex == round.GetRoundIndex() &&
+               BoundedTime(message.startTime) == round.GetStartTime();
     }
 
     /// What others did as the last round ended has waited since, and nothing would end it any more.

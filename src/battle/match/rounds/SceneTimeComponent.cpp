@@ -25,7 +25,9 @@ namespace Quillory {
 void SceneTimeComponent::SetData(int64_t startTime, int64_t endTime) {
     mStartTime = startTime;
     mEndTime = endTime;
-    PauseTimeMS = 0;
+    // It also comes after a broken link, perhaps in the middle of a pause.
+    const FightGame* battle = GameCoreUtil::GetFightGame();
+    if (!battle || !battle->Pause()) PauseTimeMS = 0;
     SetIsNew(true);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "battle/match/Announced.h"
@@ -20,6 +21,8 @@ public:
     int64_t TotalPauseTimeMS = 0;
     /// How long a boss fight may last.
     int64_t BOSSFightTotalTimeMS = 0;
+    /// What the server was last told of the player's pauses.
+    std::optional<bool> toldPause;
 
     void SetData(int64_t startTime, int64_t endTime);
     int64_t GetStartTime() const { return mStartTime; }

@@ -17,6 +17,7 @@
 #include "ecs/world/GameSystems.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "render/effects/EffectCtrl.h"
@@ -35,7 +36,7 @@ public:
             const FlyingBullet bullet(entity);
             if (!bullet.data.active) continue;
             if (roundIsOver || !bullet.data.owner) AddDestory(bullet);
-            else if (!std::exchange(bullet.data.CreatMark, false)) Fly(bullet);
+            else if (!std::exchange(bullet.data.CreatMark, false) || IsMovedByPhysics(bullet)) Fly(bullet);
         }
     }
 
@@ -46,6 +47,9 @@ public:
 
 private:
     using enum PbProtocol::EBulletType;
+
+    /// Such a bullet has already gone some way in its first frame.
+    static bool IsMovedByPhysics(const FlyingBullet& bullet) { return bullet.data.bulletType == EBulletType_BOWLING; }
 
     void Fly(const FlyingBullet& bullet) {
         BulletComponent& data = bullet.data;
@@ -206,8 +210,9 @@ private:
         const auto* body = root ? root->Object().GetComponent<Rigidbody>() : nullptr;
         if (!body) return;
         const Vector3 rolling{body->Velocity().x, 0, body->Velocity().z};
-        // From its skin on: the physics never lets its middle come near a wall.
-        if (const auto wall = GroundAlong(position, rolling, data.radius + rolling.Length() * mFrame))
+        // From its skin on: the physics never lets its middle come near a wall. It moves the ball in fixed steps.
+        const float ahead = std::max(mFrame, Time::FixedDeltaTime());
+        if (const auto wall = GroundAlong(position, rolling, data.radius + rolling.Length() * ahead))
             AddDestory(bullet, true, wall);
     }
 

@@ -170,7 +170,9 @@ TEST_F(BulletSystemTest, ABeamReachesWhatItStrikesWhileTheTriggerIsHeld) {
 
 TEST_F(BulletSystemTest, ABallEndsAtAnEnemyOrAWall) {
     Physics::SetAutoSimulation(true);
-    for (const auto& [x, end] : {std::pair{0.0f, 4.7f}, {3.0f, 11.2f}}) {
+    // Nearer than it rolls in a frame.
+    far->transformComponent()->SetPosition({-3, 0, 0.9f});
+    for (const auto& [x, end] : {std::pair{0.0f, 4.7f}, {3.0f, 11.2f}, {-3.0f, 0.9f}}) {
         GameEntity& ball = Fire(EBulletType_BOWLING, nullptr, x);
         SceneObject& model = ball.transformComponent()->GetRoot()->Object();
         auto* body = model.GetComponent<Rigidbody>();
@@ -179,7 +181,7 @@ TEST_F(BulletSystemTest, ABallEndsAtAnEnemyOrAWall) {
         body->SetVelocity({0, 0, 15});
         EXPECT_NEAR(FlyToEnd(ball).z, end, 1.6f);
     }
-    EXPECT_THAT(Hits(), ElementsAre(Hit{2, kBody}));
+    EXPECT_THAT(Hits(), ElementsAre(Hit{2, kBody}, Hit{3, kBody}));
 }
 
 TEST_F(BulletSystemTest, TheEndOfARoundOrOfTheOwnerEndsThem) {

@@ -6,6 +6,7 @@
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/actor/StateComponent.h"
+#include "battle/game/TimeManager.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/ForwardComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
@@ -77,6 +78,8 @@ private:
         if (auto* aiming = shot->eParam->screenAimingComponent()) aiming->onPlayerShooting();
         _recoilUpdateTime = Time::Now();
         _beRecoil = true;
+        mKickIsOver = false;
+        mSinceRevert = 0;
     }
 
     /// The recoil becomes a part of the facing, so that it does not pull against the drag.
@@ -103,10 +106,15 @@ private:
         if (!_beRecoil) return;
         ScreenAimingComponent& aiming = *player.screenAimingComponent();
         const auto* facing = player.forwardComponent();
-        const auto elapsed = static_cast<float>(Time::Now() - std::exchange(_recoilUpdateTime, Time::Now()));
-        if (!aiming.IsRecoilExpandOver())
-            aiming.UpdateRecoil(facing ? facing->GetEulerAngle().x : 0, std::max(0.0f, elapsed));
-        else aiming.RevertRecoil();
+        const auto elapsed =
+            std::max(0.0f, static_cast<float>(Time::Now() - std::exchange(_recoilUpdateTime, Time::Now())));
+        if (!aiming.IsRecoilExpandOver()) aiming.UpdateRecoil(facing ? facing->GetEulerAngle().x : 0, elapsed);
+        // It goes back once in each frame of that length, from the one after the end of the kick.
+        constexpr float kRounding = 0.001f;
+        for (mSinceRevert += elapsed; mSinceRevert > TimeManager::kTunedFrame - kRounding;
+             mSinceRevert -= TimeManager::kTunedFrame) {
+            if (std::exchange(mKickIsOver, aiming.IsRecoilExpandOver())) aiming.RevertRecoil();
+        }
         _beRecoil = !aiming.IsRecoilExpandOver() || aiming.GetRecoilAngle() != Vector2();
     }
 
@@ -198,6 +206,9 @@ private:
     Subscriptions mEvents;
     bool _beRecoil = false;
     double _recoilUpdateTime = 0;
+    /// As the last frame of the tuned length has left it, and the seconds since then.
+    bool mKickIsOver = false;
+    float mSinceRevert = 0;
     float lastDistance = 0;
     /// Of the player's model in the last frame.
     float mHeight = 0;

@@ -38,7 +38,8 @@ const std::vector<Vector4>& Parabola::DrawPhysicsParabolaLine(const Transform& s
 }
 
 void Parabola::CalculatePath(Vector3 position, Vector3 velocity, float radius, float gravity, float bounciness) {
-    const float frame = Time::DeltaTime();
+    // With steps of a frame, the most that a path may have would end it in mid-air at a high rate.
+    const float frame = Time::FixedDeltaTime();
     path.assign({{position.x, position.y, position.z, 0}});
     index = 1;
     bool bounced = false;

@@ -15,7 +15,7 @@ class LineRenderer;
 /// Works out the path of a throw that bounces off the ground, and draws it; on the scene's object "ParabolaNode".
 ///
 /// A path is places, each with its seconds in w. It lasts until the next one is worked out. Its steps are as long as
-/// the current frame.
+/// the fixed ones.
 class Parabola final : public Component {
 public:
     /// The most steps of a path, and the most points of its line.

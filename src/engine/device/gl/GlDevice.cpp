@@ -96,14 +96,6 @@ Rect WholeTarget(const PlannedPass& pass) {
     return {0, 0, pass.values.targetSize.x, pass.values.targetSize.y};
 }
 
-void Scissor(const PlannedDraw& draw, const PlannedPass& pass) {
-    Switch(GL_SCISSOR_TEST, draw.clip.has_value());
-    if (!draw.clip) return;
-    const Rect clip = WholeTarget(pass).Intersection(*draw.clip);
-    const int left = RoundToInt(clip.x), bottom = RoundToInt(clip.y);
-    glScissor(left, bottom, std::max(RoundToInt(clip.XMax()) - left, 0), std::max(RoundToInt(clip.YMax()) - bottom, 0));
-}
-
 }  // namespace
 
 static GraphicsFacts AskGraphicsFacts() {
@@ -136,10 +128,12 @@ void GlDevice::Run(const FramePlan& plan) {
     for (size_t i = 0; i < plan.passes.size(); ++i) {
         const PlannedPass& pass = plan.passes[i];
         if (pass.command) RunCommand(*pass.command);
-        const bool idle = !pass.drawCount && !pass.clearColor && !pass.clearDepth && !pass.depthFrom;
+        const bool idle =
+            !pass.drawCount && !pass.clearColor && !pass.clearDepth && !pass.depthFrom && !pass.endsDepth;
         if (idle || !BeginPass(pass)) continue;
         mBuffers.BindPass(i);
         for (const PlannedDraw& draw : plan.DrawsOf(pass)) Draw(draw, pass);
+        if (pass.endsDepth) Forget(pass, false);
     }
 }
 
@@ -152,7 +146,7 @@ void GlDevice::RunCommand(const Command& command) {
         return Debug::LogError("The shader {0} is no kernel", shader->Name());
     const GlProgram* program = mPrograms.Get(*shader, 0, PlanWriter::KeywordBits(*shader, nullptr, &step->values));
     if (!program) return;
-    glUseProgram(program->name);
+    UseProgram(*program);
     for (const GlProgram::Input& input : program->inputs) SetInput(input, {.block = &step->values}, {});
     glDispatchCompute(GLuint(step->groupsX), GLuint(step->groupsY), GLuint(step->groupsZ));
     glMemoryBarrier(GL_ALL_BARRIER_BITS);
@@ -165,17 +159,26 @@ bool GlDevice::BeginPass(const PlannedPass& pass) {
     // In a shadow map a slanted face steps back, or it would shade itself in stripes.
     Switch(GL_POLYGON_OFFSET_FILL, !pass.target.color);
     glDisable(GL_SCISSOR_TEST);
+    mClips = false;
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);
     glStencilMask(255);
     mStates.reset();
+    if (pass.coversAll) Forget(pass, true);
     if (const auto& color = pass.clearColor) glClearColor(color->r, color->g, color->b, color->a);
     glClear((pass.clearColor ? GL_COLOR_BUFFER_BIT : 0) |
             (pass.clearDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
-    if (pass.depthFrom && mTextures.BindTarget({nullptr, pass.depthFrom}, true)) {
+    if (pass.depthFrom && mTextures.BindTarget({pass.depthFrom}, true)) {
         glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
     }
     return true;
+}
+
+void GlDevice::Forget(const PlannedPass& pass, bool colorToo) const {
+    constexpr GLenum kWindow[] = {GL_DEPTH, GL_STENCIL, GL_COLOR};
+    constexpr GLenum kTexture[] = {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
+    const bool window = mTextures.window && pass.target.color == mTextures.window;
+    glInvalidateFramebuffer(GL_DRAW_FRAMEBUFFER, colorToo ? 3 : 2, window ? kWindow : kTexture);
 }
 
 void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
@@ -201,15 +204,29 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
     if (!pass.testsDepth) states[size_t(PassState::DepthTest)] = states[size_t(PassState::DepthWrite)] = 0;
     if (draw.twoSided) states[size_t(PassState::Cull)] = int(CullSide::Off);
     SetStates(states);
-    Scissor(draw, pass);
-    glFrontFace(draw.matrix.Mirrors() ? GL_CCW : GL_CW);
+    SetClip(draw, pass);
+    const bool mirrors = draw.matrix.Mirrors();
+    if (std::exchange(mMirrors, mirrors) != mirrors) glFrontFace(mirrors ? GL_CCW : GL_CW);
 
-    glUseProgram(program->name);
+    UseProgram(*program);
     for (const GlProgram::Input& input : program->inputs) SetInput(input, draw, pass);
     if (draw.variant & VariantBits::kBones) mBuffers.BindBones(draw.firstBoneRow);
     mBuffers.BindMesh(draw.mesh);
     glDrawElements(GL_TRIANGLES, GLsizei(draw.range.count), GL_UNSIGNED_INT,
                    reinterpret_cast<const void*>(draw.range.start * sizeof(uint32_t)));
+}
+
+void GlDevice::UseProgram(const GlProgram& program) {
+    if (std::exchange(mProgram, program.name) != program.name) glUseProgram(program.name);
+}
+
+void GlDevice::SetClip(const PlannedDraw& draw, const PlannedPass& pass) {
+    const bool clips = draw.clip.has_value();
+    if (std::exchange(mClips, clips) != clips) Switch(GL_SCISSOR_TEST, clips);
+    if (!clips) return;
+    const Rect clip = WholeTarget(pass).Intersection(*draw.clip);
+    const int left = RoundToInt(clip.x), bottom = RoundToInt(clip.y);
+    glScissor(left, bottom, std::max(RoundToInt(clip.XMax()) - left, 0), std::max(RoundToInt(clip.YMax()) - bottom, 0));
 }
 
 void GlDevice::SetStates(const States& states) {
@@ -270,6 +287,7 @@ void GlDevice::Present(RenderTexture& picture, int width, int height) {
     if (!mTextures.BindTarget({&picture}, true)) return;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
+    mClips = false;
     glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 

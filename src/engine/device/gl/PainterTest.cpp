@@ -2,6 +2,7 @@
 
 #include "engine/application/Screen.h"
 #include "engine/device/gl/GlDevice.h"
+#include "engine/device/gl/Painter.h"
 #include "engine/device/testing/PictureTest.h"
 #include "engine/gui/Overlay.h"
 #include "engine/particles/ParticleSystem.h"
@@ -186,6 +187,22 @@ TEST_F(PainterTest, ALetterStandsUprightInItsOutline) {
     while (edge < 100 && picture->GetPixel(edge, 70).r < 128) ++edge;
     EXPECT_LT(picture->GetPixel(edge - 2, 70).b, 128);
     EXPECT_TRUE(Shows(70, 70, 0x0000FF));
+}
+
+TEST_F(PainterTest, FramesGoStraightToTheWindowAndStillMakeAScreenshot) {
+    Screen::SetSize(16, 16);
+    Make(R"({"Canvas": {}, "children": [{"rect": "fill", "Image": {"color": "#00ff00"}, "StencilMask": {},
+                                         "children": [{"rect": "fill", "Image": {"color": "#ff0000"}}]}]})");
+    Painter painter(Device());
+    painter.toWindow = true;
+    RunFrames(2);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    Color32 pixel{};
+    glReadPixels(8, 8, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
+    EXPECT_EQ(pixel.r, 255);
+    EXPECT_EQ(pixel.g, 0);
+    painter.Present(16, 16);
+    EXPECT_TRUE(Shows(*painter.Screenshot(), {0, 0, 16, 16}, 0xFF0000));
 }
 
 TEST_F(PainterTest, ARenderTextureShowsItsCameraInTheSameFrame) {

@@ -7,6 +7,7 @@
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/AudioListener.h"
 #include "engine/sound/Voice.h"
+#include "engine/time/Time.h"
 
 namespace Quillory {
 
@@ -15,15 +16,20 @@ namespace {
 /// Seconds.
 constexpr int kLongestWhole = 6;
 constexpr int kPiecesASecond = 4;
+/// How long the mixer takes at most to follow a new gain.
+constexpr double kFadeTime = 0.05;
 
-/// Changes the samples.
-void FillBuffer(ALuint buffer, std::span<int16_t> samples, const SoundStream& stream, bool mono) {
+/// Into one channel, or into two. Changes the samples.
+void FillBuffer(ALuint buffer, std::vector<int16_t>& samples, const SoundStream& stream, bool mono) {
     if (mono && stream.Channels() == 2) {
         for (size_t i = 0; i < samples.size() / 2; ++i) samples[i] = int16_t((samples[2 * i] + samples[2 * i + 1]) / 2);
-        samples = samples.first(samples.size() / 2);
+        samples.resize(samples.size() / 2);
+    } else if (!mono && stream.Channels() == 1) {
+        samples.resize(samples.size() * 2);
+        for (size_t i = samples.size(); i-- > 0;) samples[i] = samples[i / 2];
     }
-    const ALenum format = mono || stream.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16;
-    alBufferData(buffer, format, samples.data(), ALsizei(samples.size_bytes()), stream.Rate());
+    const ALenum format = mono ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16;
+    alBufferData(buffer, format, samples.data(), ALsizei(samples.size() * sizeof(int16_t)), stream.Rate());
 }
 
 ALint SourceValue(ALuint source, ALenum what) {
@@ -61,7 +67,6 @@ Channel::Channel(const Voice& voice, std::shared_ptr<const ClipSamples> samples)
     }
     mStream = SoundStream::Open(mClip->File());
     mStream->Seek(ToLong(double(voice.Position()) * mStream->Rate()));
-    mPiece.resize(size_t(mStream->Rate() / kPiecesASecond) * mStream->Channels());
     alGenBuffers(ALsizei(mBuffers.size()), mBuffers.data());
     mIdle.assign(mBuffers.begin(), mBuffers.end());
 }
@@ -74,7 +79,6 @@ Channel::~Channel() {
 void Channel::Follow(const Voice& voice) {
     if (!mSource) return;
     Place(voice);
-    alSourcef(mSource, AL_GAIN, voice.Gain());
     alSourcef(mSource, AL_PITCH, voice.Pitch());
     const ALint state = SourceValue(mSource, AL_SOURCE_STATE);
     if (mStream) {
@@ -85,10 +89,25 @@ void Channel::Follow(const Voice& voice) {
 
     const bool ended = state == AL_STOPPED && (!mStream || mIdle.size() == mBuffers.size());
     if (voice.Paused() || voice.Pitch() == 0) {
-        if (state == AL_PLAYING) alSourcePause(mSource);
-    } else if (state != AL_PLAYING && !ended) {
-        alSourcePlay(mSource);
+        if (state == AL_PLAYING && FallSilent()) alSourcePause(mSource);
+        return;
     }
+    mSilentSince = -1;
+    alSourcef(mSource, AL_GAIN, voice.Gain());
+    if (state != AL_PLAYING && !ended) alSourcePlay(mSource);
+}
+
+bool Channel::FallSilent() {
+    alSourcef(mSource, AL_GAIN, 0);
+    if (mSilentSince < 0) mSilentSince = Time::UnscaledNow();
+    return Time::UnscaledNow() - mSilentSince >= kFadeTime;
+}
+
+bool Channel::Leave(bool toItsEnd) {
+    if (!mSource || SourceValue(mSource, AL_SOURCE_STATE) != AL_PLAYING) return false;
+    if (!toItsEnd) return !FallSilent();
+    if (mStream) Refill(false);
+    return true;
 }
 
 void Channel::Place(const Voice& voice) const {
@@ -107,13 +126,15 @@ void Channel::Refill(bool looped) {
         alSourceUnqueueBuffers(mSource, 1, &mIdle.emplace_back());
     }
     while (!mIdle.empty()) {
-        size_t count = mStream->Read(mPiece);
-        if (count < mPiece.size() && looped) {
+        std::vector<int16_t> piece(size_t(mStream->Rate() / kPiecesASecond) * mStream->Channels());
+        size_t count = mStream->Read(piece);
+        if (count < piece.size() && looped) {
             mStream->Seek(0);
-            count += mStream->Read(std::span(mPiece).subspan(count));
+            count += mStream->Read(std::span(piece).subspan(count));
         }
         if (count == 0) return;
-        FillBuffer(mIdle.back(), std::span(mPiece).first(count), *mStream, mSamples->mono);
+        piece.resize(count);
+        FillBuffer(mIdle.back(), piece, *mStream, mSamples->mono);
         alSourceQueueBuffers(mSource, 1, &mIdle.back());
         mIdle.pop_back();
     }

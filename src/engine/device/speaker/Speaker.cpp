@@ -1,5 +1,7 @@
 #include "engine/device/speaker/Speaker.h"
 
+#include <set>
+
 #define AL_ALEXT_PROTOTYPES
 #include <AL/alext.h>
 
@@ -8,8 +10,21 @@
 #include "engine/device/speaker/Channel.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/Voice.h"
+#include "engine/time/Time.h"
 
 namespace Quillory {
+
+namespace {
+
+constexpr double kNever = std::numeric_limits<double>::infinity();
+
+double EndOf(const Voice& voice) {
+    if (voice.Looped() || voice.Paused() || voice.Pitch() == 0) return kNever;
+    // A little earlier, since frame times are rounded.
+    return Time::UnscaledNow() + (voice.Clip()->Length() - voice.Position()) / voice.Pitch() - 1e-3;
+}
+
+}  // namespace
 
 struct Speaker::State {
     struct Decoded {
@@ -20,8 +35,10 @@ struct Speaker::State {
     };
     struct Playing {
         uint64_t serial;
-        /// None for a broken clip.
+        /// None for a broken clip, and for one that is heard already.
         std::unique_ptr<Channel> channel;
+        /// When the voice ends by itself, in the game's unscaled time.
+        double end = 0;
         bool followed = false;
     };
 
@@ -38,6 +55,13 @@ struct Speaker::State {
             alcDestroyContext(context);
         }
         if (device) alcCloseDevice(device);
+    }
+
+    /// False once the card is gone.
+    bool Connected() const {
+        ALCint connected = ALC_TRUE;
+        alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+        return connected;
     }
 
     std::unique_ptr<Channel> Start(const Voice& voice) {
@@ -67,14 +91,20 @@ Speaker::Speaker(std::unique_ptr<State> state) : mState(std::move(state)) {}
 Speaker::~Speaker() = default;
 
 std::unique_ptr<Speaker> Speaker::Open() {
-    std::unique_ptr<State> state;
-    {
-        const QuietTerminal quiet;
-        state = std::make_unique<State>(alcOpenDevice(nullptr), nullptr);
-    }
-    if (state->context) return std::unique_ptr<Speaker>(new Speaker(std::move(state)));
-    Debug::Log("There is no sound card: the game is silent");
-    return nullptr;
+    std::unique_ptr<Speaker> speaker(new Speaker(nullptr));
+    speaker->FindCard();
+    if (!speaker->mState) Debug::Log("There is no sound card: the game is silent");
+    return speaker;
+}
+
+void Speaker::FindCard() {
+    constexpr double kPause = 3;
+    if (Time::UnscaledNow() < mNextLook) return;
+    mNextLook = Time::UnscaledNow() + kPause;
+    const QuietTerminal quiet;
+    mState = nullptr;
+    mState = std::make_unique<State>(alcOpenDevice(nullptr), nullptr);
+    if (!mState->context) mState = nullptr;
 }
 
 std::unique_ptr<Speaker> Speaker::OpenLoopback() {
@@ -91,15 +121,27 @@ std::unique_ptr<Speaker> Speaker::OpenLoopback() {
 }
 
 void Speaker::Follow() {
+    if (!mState || !mState->Connected()) FindCard();
+    if (!mState) return;
     auto& playing = mState->playing;
+    // The same click of several widgets would add up to a bang.
+    std::set<const AudioClip*> begun;
     for (const Voice* voice : Voice::All()) {
         auto entry = std::ranges::find(playing, voice->Serial(), &State::Playing::serial);
-        if (entry == playing.end()) entry = playing.insert(entry, {voice->Serial(), mState->Start(*voice)});
+        if (entry == playing.end()) {
+            const bool flat = voice->spatial.blend == 0 && !voice->Looped();
+            const bool heard = flat && !begun.insert(voice->Clip().get()).second;
+            entry = playing.insert(entry, {voice->Serial(), heard ? nullptr : mState->Start(*voice)});
+        }
         if (entry->channel) entry->channel->Follow(*voice);
+        entry->end = EndOf(*voice);
         entry->followed = true;
     }
-    std::erase_if(playing, [](const State::Playing& entry) { return !entry.followed; });
-    for (State::Playing& entry : playing) entry.followed = false;
+    std::erase_if(playing, [](State::Playing& entry) {
+        if (std::exchange(entry.followed, false)) return false;
+        // What began within a long frame still has some of it to go.
+        return !entry.channel || !entry.channel->Leave(entry.end <= Time::UnscaledNow());
+    });
 }
 
 void Speaker::Mix(std::span<float> samples) {

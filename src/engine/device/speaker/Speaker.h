@@ -5,14 +5,13 @@
 
 namespace Quillory {
 
-/// Makes the voices heard. It only follows them: whether a sound still plays is a matter of the game's clock.
-/// One at a time.
+/// Makes the voices heard. It only follows them: whether a sound still plays is a matter of the game's clock. Without a
+/// sound card it is silent, and looks for one now and then. One at a time.
 class Speaker {
 public:
     /// Frames a second of a loop-back speaker.
     static constexpr int kLoopbackRate = 44'100;
 
-    /// None, and one log line, without a sound card.
     static std::unique_ptr<Speaker> Open();
     /// One that mixes into memory on request.
     static std::unique_ptr<Speaker> OpenLoopback();
@@ -26,8 +25,11 @@ public:
 private:
     struct State;
     explicit Speaker(std::unique_ptr<State> state);
+    void FindCard();
 
     std::unique_ptr<State> mState;
+    /// In the game's unscaled time.
+    double mNextLook = 0;
 };
 
 }  // namespace Quillory

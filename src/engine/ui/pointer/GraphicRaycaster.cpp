@@ -15,7 +15,7 @@ namespace {
 
 /// Kept for its memory. A filter may cast again, so a cast takes it out while it runs.
 struct CastCanvases {
-    std::vector<const Canvas*> sorted;
+    std::vector<Canvas*> sorted;
 };
 
 bool HasRaycaster(const Canvas& canvas) {
@@ -26,6 +26,12 @@ bool HasRaycaster(const Canvas& canvas) {
 bool LetsThrough(const Transform& place) {
     const CanvasGroup* group = CanvasGroup::On(place);
     return group && !group->BlocksRaycasts();
+}
+
+/// In the world a canvas needs some camera, and nowhere is one seen whose own camera is switched off.
+bool IsDrawn(const Canvas& canvas) {
+    const Camera* own = canvas.WorldCamera();
+    return own ? own->Enabled() : canvas.GetRenderMode() != RenderMode::World || canvas.EventCamera();
 }
 
 /// Searches what sorts with one canvas, front to back.
@@ -70,12 +76,11 @@ struct CanvasCast {
 }  // namespace
 
 void GraphicRaycaster::Cast(Vector2 pixel, std::vector<PointerHit>& hits, size_t most) {
-    std::vector<const Canvas*> sorted = std::move(Runtime::State<CastCanvases>().sorted);
+    std::vector<Canvas*> sorted = std::move(Runtime::State<CastCanvases>().sorted);
     Canvas::Sorted(sorted);
     for (size_t i = sorted.size(); i-- > 0 && hits.size() < most;) {
         const Canvas& canvas = *sorted[i];
-        // In the world, nothing is hit without a camera that sees it.
-        if (!canvas.Alive() || (canvas.GetRenderMode() == RenderMode::World && !canvas.EventCamera())) continue;
+        if (!canvas.Alive() || !IsDrawn(canvas)) continue;
         CanvasCast{canvas, pixel, hits, most}.Visit(canvas.GetTransform(), false);
     }
     Runtime::State<CastCanvases>().sorted = std::move(sorted);

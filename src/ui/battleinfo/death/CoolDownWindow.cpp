@@ -23,6 +23,7 @@
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/WidgetListeners.h"
+#include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
 
@@ -170,19 +171,7 @@ class CoolDownWindow final : public Window {
         if (auto* scripts = Manager::Get<LuaManager>()) scripts->CallFunction("OnShowBattleRuslt");
     }
 
-    void PveRecover() {
-        auto* scripts = Manager::Get<LuaManager>();
-        const ScriptValues answer =
-            scripts ? scripts->CallLuaFunction("SDKManager.CheckNeedFetchAd", {kAdSource}) : ScriptValues();
-        if ((!answer.empty() && !answer.front().To<bool>()) || !sceneInfoComponent) return;
-        auto request = ProtoFactory::Get<PbProtocol::C2BattleWatchAdReq>();
-        request->playerId = PlayerId();
-        request->sourceType = kAdSource;
-        request->sceneId = sceneInfoComponent->roomID;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ADWATCH_REQ, std::move(request),
-                                           PbProtocol::BattleService);
-        if (scripts) scripts->CallFunction("SDKManager.FetchRewardAd", kAdSource, 1, 1);
-    }
+    void PveRecover() { PVEUtil::WatchRewardAd(kAdSource, 1); }
 
     void PveADFinish() {
         auto request = ProtoFactory::Get<PbProtocol::C2LobbyRewardAdShowCompleteReq>();

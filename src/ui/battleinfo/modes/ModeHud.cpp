@@ -56,11 +56,15 @@ void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {
     const auto hide = [panel](const Event& event) {
         if (HudUtil::IsLocalPlayerIndex(ParamOf(event).iParam2)) panel->SetAlpha(0);
     };
-    const auto show = [panel](const Event& event) {
-        if (HudUtil::IsLocalPlayer(ParamOf(event).eParam)) panel->SetAlpha(1);
+    const auto become = [panel](float alpha) {
+        return [=](const Event& event) {
+            if (HudUtil::IsLocalPlayer(ParamOf(event).eParam)) panel->SetAlpha(alpha);
+        };
     };
     events.Listen(Quillory_ECS_UI_KillInfo, {panel.Get(), hide});
-    events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), show});
+    // Of a kill during a broken link nobody tells.
+    events.Listen(Quillory_ECS_UI_Player_Die, {panel.Get(), become(0)});
+    events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), become(1)});
 }
 
 void BindPartyButtons(WidgetListeners& widgets, const Ref<SceneObject>& first, const Ref<SceneObject>& second) {

@@ -49,6 +49,10 @@ void PVESettingController::Attach() {
     mWidgets.OnClick(m_View->m_Exit, Bind<&PVESettingController::ShowExitNotify>(this));
 }
 
+void PVESettingController::Tick() {
+    if (mPauses) TimeManager::KeepPaused(true);
+}
+
 void PVESettingController::OnHide() {
     UIController::OnHide();
     if (std::exchange(mPauses, false)) TimeManager::PauseFightGame(false);

@@ -24,6 +24,7 @@ public:
 private:
     void SetUp() override { m_View->CreatePVESkillItem(); }
     void Attach() override;
+    void Tick() override;
 
     void UpdateView() const;
     void ShowParts(const InitialWeaponComponent& weapon) const;

@@ -20,6 +20,8 @@ void BuffTimer::SetView(const Ref<SceneObject>& group, const Ref<Image>& slider,
 void BuffTimer::Listen(Subscriptions& events) {
     events.Listen(Quillory_ECS_UI_BuffAdded, Told<&BuffTimer::OnAddBuff>(this));
     events.Listen(Quillory_ECS_UI_BuffRemoved, Told<&BuffTimer::OnRemoveBuff>(this));
+    // What he still has is told anew.
+    events.Listen(Quillory_ECS_UI_Reconnect, {this, [this](const Event&) { End(); }});
 }
 
 void BuffTimer::Begin(int32_t buffId, int64_t endTime) {

@@ -1,10 +1,12 @@
 #include "ui/hud/health/DamageNumText.h"
 
+#include "battle/game/TimeManager.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "engine/math/Random.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
 #include "ui/hud/common/HudUtil.h"
 
 namespace Quillory {
@@ -13,7 +15,6 @@ void FloatingNumber::Begin(const Ref<Label>& text, const Ref<Animation>& animati
                            const Color& color) {
     mText = text;
     currentFrameCount = 0;
-    mAlpha = 1;
     SetEnabled(true);
     if (text) {
         HudUtil::Place(&text->GetTransform(), true);
@@ -26,13 +27,14 @@ void FloatingNumber::Begin(const Ref<Label>& text, const Ref<Animation>& animati
     animation->Play();
 }
 
-void FloatingNumber::Count(int32_t start, int32_t stop, int32_t last) {
-    if (++currentFrameCount > last) {
+void FloatingNumber::Count(float steps, int32_t start, int32_t stop, int32_t last) {
+    currentFrameCount += steps;
+    if (currentFrameCount > static_cast<float>(last)) {
         Stop();
         if (const auto tell = onFaded; tell.Alive()) tell(*this);
-    } else if (currentFrameCount >= start && mText) {
-        mAlpha -= HudUtil::Ratio(1, double(stop) - start + 1);
-        HudUtil::Fade(*mText, Clamp01(mAlpha));
+    } else if (mText) {
+        const double before = double(start) - 1;
+        HudUtil::Fade(*mText, 1 - Clamp01(HudUtil::Ratio(currentFrameCount - before, stop - before)));
     }
 }
 
@@ -55,9 +57,10 @@ void DamageNumText::Show(std::string_view str, bool head) {
 }
 
 void DamageNumText::Update() {
+    const float frames = Time::DeltaTime() / TimeManager::kTunedFrame;
     const int32_t last = stopHeadAlphaChangeFrameCount;
-    if (isHead) Count(startHeadAlphaChangeFrameCount, last, last);
-    else Count(startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, last);
+    if (isHead) Count(frames, startHeadAlphaChangeFrameCount, last, last);
+    else Count(frames, startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, last);
 }
 
 Color32 DamageNumTextPVE::ColorOf(int32_t level) {
@@ -82,7 +85,7 @@ void DamageNumTextPVE::ShowTextWorldSpace(std::string_view str, int32_t level, f
 }
 
 void DamageNumTextPVE::FixedUpdate() {
-    Count(startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount);
+    Count(1, startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount);
 }
 
 void DamageNumTextPVE::FaceCamera() {

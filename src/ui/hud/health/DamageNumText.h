@@ -19,18 +19,18 @@ public:
 
 protected:
     void Begin(const Ref<Label>& text, const Ref<Animation>& animation, std::string_view str, const Color& color);
-    /// One step: it fades over the steps from `start` to `stop`, and ends after `last`.
-    void Count(int32_t start, int32_t stop, int32_t last);
+    /// Goes on by so many steps: it fades over those from `start` to `stop`, and ends after `last`.
+    void Count(float steps, int32_t start, int32_t stop, int32_t last);
 
     Tween mDrift;
 
 private:
     Ref<Label> mText;
-    int32_t currentFrameCount = 0;
-    float mAlpha = 1;
+    float currentFrameCount = 0;
 };
 
-/// The number of a hit, in the style of the head or of the body. It counts frames.
+/// The number of a hit, in the style of the head or of the body. It counts frames of the length that
+/// `TimeManager::kTunedFrame` tells.
 class DamageNumText final : public FloatingNumber {
 public:
     Ref<Label> headText, bodyText;

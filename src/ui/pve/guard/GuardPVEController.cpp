@@ -65,6 +65,7 @@ void GuardPVEController::AddEvents() {
     mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, Bind<&Self::SetWave>(this));
     mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Bind<&Self::SetWave>(this));
     mEvents.Listen(Quillory_ECS_UI_PveExp, Told<&Self::SetExp>(this));
+    mEvents.Listen(Quillory_ECS_UI_HpChange, Told<&Self::OnHpChange>(this));
 }
 
 void GuardPVEController::OnDestroy() {
@@ -178,6 +179,13 @@ void GuardPVEController::setPlayerInfo(const GameEntity* entity) {
     const bool isDead = HudUtil::IsDead(*entity);
     HudUtil::Show(card->m_kDeathMask, isDead);
     if (isDead) card->StartTimer(GameCoreUtil::GetSceneInfo()->ReviveTime());
+}
+
+void GuardPVEController::OnHpChange(const EvtParam& told) {
+    const GameEntity* entity = GameCoreUtil::FindEntity(told.iParam);
+    const auto* actor = entity ? entity->actorDataComponent() : nullptr;
+    if (!actor || actor->actorType != PbProtocol::EActorType_Door) return;
+    if (actor->curHp < std::exchange(mHealthOfDoors[told.iParam], actor->curHp)) ShowDoorBeHurt();
 }
 
 void GuardPVEController::ShowDoorBeHurt() {

@@ -30,8 +30,6 @@ public:
 /// The waves of a defence with their targets, and the cards of the camp.
 class GuardPVEController final : public UIController<IngameGuardPVEView> {
 public:
-    /// The player says that the gate is under attack; once in five seconds at most.
-    void ShowDoorBeHurt();
     void OnDestroy() override;
 
 private:
@@ -47,6 +45,9 @@ private:
     void SetScore(const EvtParam& told);
     void SetOwnCount(const EvtParam& told);
     void SetExp(const EvtParam& told);
+    void OnHpChange(const EvtParam& told);
+    /// The player says that the gate is under attack; once in five seconds at most.
+    void ShowDoorBeHurt();
     void SetWave(const Event& event);
     void setMissionInfo(const EvtParam& told);
     void setMissionNum();
@@ -67,6 +68,8 @@ private:
     /// Real time.
     double lastUpdateTime = 0, lastSendPhraseTime = 0;
     bool isGetTarget = false, isInRound = false;
+    /// Of each gate, by its index.
+    std::map<int32_t, int32_t> mHealthOfDoors;
     /// Shows the wave's progress in the scene.
     LentObject gfxObj;
     std::vector<std::pair<EntityRef, Ref<IngamePlayerInfoView>>> m_kActorInfoMap;

@@ -31,6 +31,8 @@ class IngamePVERebirthWindow final : public Window {
 
     void OnShow(const ScriptValues&) override {
         TimeManager::PauseFightGame(true);
+        UnscheduleUpdate();
+        ScheduleUpdate();
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         if (!scene || !_view) return;
         mWidgets.Clear();
@@ -41,7 +43,15 @@ class IngamePVERebirthWindow final : public Window {
         if (GameCoreUtil::IsAutoBattle()) PveExit();
     }
 
-    void OnHide() override { mWidgets.Clear(); }
+    void Update(float) override {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (player && HudUtil::IsDead(*player)) TimeManager::KeepPaused(true);
+    }
+
+    void OnHide() override {
+        UnscheduleUpdate();
+        mWidgets.Clear();
+    }
 
     void PveRecover() { PVEUtil::WatchRewardAd(PbProtocol::EFetchRewardAdSourceType_PveRecover, 1); }
     void PveExit() { PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_QUITGAME, PbProtocol::EmptyMsg()); }

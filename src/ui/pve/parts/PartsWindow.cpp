@@ -26,7 +26,10 @@ class PartsWindow final : public Window {
     }
 
     void Update(float) override { Each(CONTROLLER_STEP(Update()), selectPartsController, mTips); }
-    void OnHide() override { Each(CONTROLLER_STEP(OnHide()), mTips, selectPartsController, ownedPartsController); }
+    void OnHide() override {
+        UnscheduleUpdate();
+        Each(CONTROLLER_STEP(OnHide()), mTips, selectPartsController, ownedPartsController);
+    }
 
     void OnCloseView() override {
         mWidgets.Clear();

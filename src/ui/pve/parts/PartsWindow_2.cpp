@@ -12,11 +12,23 @@ void PartsWindow_2::OnCreateView(const ScriptValues&) {
 
 void PartsWindow_2::OnShow(const ScriptValues&) {
     if (!_partsView) return;
+    UnscheduleUpdate();
+    ScheduleUpdate();
     _selectPartsController.OnShow();
     RefreshUI(true);
     for (const EventDefine event : {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect,
                                     Quillory_ECS_UI_PVE2LuckyWheelFinish, Quillory_ECS_GamePlay_BossCutSceneOver})
         mEvents.Listen(event, Bind<&PartsWindow_2::_eventHandler>(this));
+}
+
+void PartsWindow_2::Update(float) {
+    // Without cards nothing could end the pause.
+    if (_selectPartsController.IsShowParts || _selectPartsController.IsShowLuckyWheel) TimeManager::KeepPaused(false);
+}
+
+void PartsWindow_2::OnHide() {
+    UnscheduleUpdate();
+    _selectPartsController.OnHide();
 }
 
 void PartsWindow_2::OnCloseView() {

@@ -13,7 +13,8 @@ public:
 private:
     void OnCreateView(const ScriptValues&) override;
     void OnShow(const ScriptValues&) override;
-    void OnHide() override { _selectPartsController.OnHide(); }
+    void Update(float) override;
+    void OnHide() override;
     void OnCloseView() override;
 
     void RefreshUI(bool isLevelUp);

@@ -32,8 +32,9 @@ void SelectPartsController::OnHide() {
 }
 
 void SelectPartsController::Tick() {
-    if (_isSelectNodeOpen)
-        HudUtil::Fill(m_View->selectSlider, HudUtil::Ratio(Time::RealtimeSinceStartup() - showTime, selectTime));
+    if (!_isSelectNodeOpen) return;
+    HudUtil::Fill(m_View->selectSlider, HudUtil::Ratio(Time::RealtimeSinceStartup() - showTime, selectTime));
+    TimeManager::KeepPaused(true);
 }
 
 void SelectPartsController::OnPveExpEvent(const Event& event) {

@@ -1,4 +1,6 @@
+#include "battle/BattleWorld.h"
 #include "battle/game/TimeManager.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
@@ -76,11 +78,14 @@ private:
         UpdateView();
     }
 
+    void Tick() override { TimeManager::KeepPaused(true); }
+
     /// The listeners and the server hear of it also when nothing changes.
     static void DispatchPauseEvent(bool pause) {
         if (!TimeManager::PauseFightGameClient(pause))
             RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
         if (!GameCoreUtil::LocalPlayer()) return;
+        if (auto* time = GameCoreUtil::OfScene<SceneTimeComponent>()) time->toldPause = pause;
         PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
                               PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
     }
@@ -107,8 +112,16 @@ class IngamePVEPauseWindow final : public Window {
     void OnCreateView(const ScriptValues&) override {
         m_controller.CreateView(PVEUtil::CreateViewOf<IngamePVEPauseView>(*this));
     }
-    void OnShow(const ScriptValues&) override { m_controller.OnShow(); }
-    void OnHide() override { m_controller.OnHide(); }
+    void OnShow(const ScriptValues&) override {
+        m_controller.OnShow();
+        UnscheduleUpdate();
+        ScheduleUpdate();
+    }
+    void Update(float) override { m_controller.Update(); }
+    void OnHide() override {
+        UnscheduleUpdate();
+        m_controller.OnHide();
+    }
 
     IngamePVEPauseController m_controller;
 };

@@ -80,9 +80,16 @@ class IngamePVESkillUnlockWindow final : public Window {
         mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Told<&Self::_showWindow>(this));
         mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI,
                        {this, [this](const Event&) { PVEUtil::HideWindow(*this, true); }});
+        ScheduleUpdate();
+    }
+
+    void Update(float) override {
+        if (_isOpen) TimeManager::KeepPaused(true);
     }
 
     void OnHide() override {
+        _isOpen = false;
+        UnscheduleUpdate();
         mWidgets.Clear();
         mEvents.Clear();
     }
@@ -112,17 +119,19 @@ class IngamePVESkillUnlockWindow final : public Window {
         if (!level || std::exchange(_hasShowWindow, true)) return;
         Preferences::SetInt(SeenKey(), level->tblId);
         _view->PlayOpenAnim();
+        _isOpen = true;
         TimeManager::PauseFightGame(true);
     }
 
     void _closeWindow() {
         _view->PlayCloseAnim();
+        _isOpen = false;
         TimeManager::PauseFightGame(false);
     }
 
     Ref<IngamePVESkillUnlockView> _view;
     WidgetListeners mWidgets;
-    bool _hasShowWindow = false;
+    bool _hasShowWindow = false, _isOpen = false;
 };
 
 REGISTER_COMPONENT(IngamePVESkillUnlockIconView)

@@ -26,6 +26,10 @@ private:
         mWidgets.OnClick(m_View->SkipBtn, Bind<&LuckyWheelController::Finish>(this));
     }
 
+    void Tick() override {
+        if (_showLuckyWheel) TimeManager::KeepPaused(false);
+    }
+
     void PauseAgain() {
         if (_showLuckyWheel) TimeManager::PauseFightGameClient(true);
     }
@@ -145,9 +149,15 @@ class LuckyWheelWindow final : public Window {
     void OnShow(const ScriptValues&) override {
         OnHide();
         _controller.OnShow();
+        ScheduleUpdate();
     }
 
-    void OnHide() override { _controller.OnHide(); }
+    void Update(float) override { _controller.Update(); }
+
+    void OnHide() override {
+        UnscheduleUpdate();
+        _controller.OnHide();
+    }
     void OnCloseView() override { _controller.CloseView(); }
 
     LuckyWheelController _controller;

@@ -325,6 +325,8 @@ TEST_F(MatchInformationTest, ADeathAmongMonstersOpensTheirWindowAndTheOtherCanSt
     Windows().ShowWindow("IngamePVERebirthWindow", false);
     const std::string panel = "IngamePVERebirthWindow/StaticCanvas/PVENode/";
     EXPECT_EQ(Reads(panel + "ReviveNum/ReviveNum"), "2");
+    // Only a refusal counts.
+    Eval("function SDKManager.CheckNeedFetchAd() return nil end");
     ASSERT_TRUE(ui.Tap(panel + "ADBtn"));
     ASSERT_TRUE(ui.Tap(panel + "ExitBtn"));
     RunFrames(3);

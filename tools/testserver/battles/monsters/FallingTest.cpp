@@ -13,17 +13,23 @@
 
 namespace Quillory {
 
-using FallingTest = MonsterBattleTest;
+class FallingTest : public MonsterBattleTest {
+protected:
+    /// Four metres above the ground, with the mark that monsters fall over.
+    static void AddLedge() {
+        for (const auto& [layer, centre] :
+             {std::pair{"Ground", Vector3{0, 3.5f, -19}}, {"SceneFallingArea", Vector3{0, 3.5f, -17}}}) {
+            SceneObject& box = SceneObject::Create("Ledge");
+            box.SetLayer(Layers::NameToLayer(layer));
+            box.AddComponent<BoxCollider>().SetBox(centre, {4, 1, 4});
+        }
+    }
+};
 
 TEST_F(FallingTest, AMonsterWalksOffAMarkedEdgeLiesGetsUpAndFollowsAgain) {
     ASSERT_TRUE(EnterEmptyCave());
     PVE2GamePlayConstant::Get().MonsterUseShaderAnimator = true;
-    for (const auto& [layer, centre] :
-         {std::pair{"Ground", Vector3{0, 3.5f, -19}}, {"SceneFallingArea", Vector3{0, 3.5f, -17}}}) {
-        SceneObject& box = SceneObject::Create("Ledge");
-        box.SetLayer(Layers::NameToLayer(layer));
-        box.AddComponent<BoxCollider>().SetBox(centre, {4, 1, 4});
-    }
+    AddLedge();
     const GameEntity& monster = SpawnMonster({0, 4, -20});
     const auto status = [&] {
         return monster.monsterFallingComponent() ? monster.monsterFallingComponent()->Status
@@ -48,6 +54,19 @@ TEST_F(FallingTest, AMonsterWalksOffAMarkedEdgeLiesGetsUpAndFollowsAgain) {
     EXPECT_TRUE(PlayUntil(
         [&] { return Distance(monster.renderTransformComponent()->GetPosition(), PositionOf(LocalPlayer())) < 1; },
         10));
+}
+
+TEST_F(FallingTest, TheGroundStopsThemAtAnyFrameRate) {
+    ASSERT_TRUE(EnterEmptyCave());
+    PVE2GamePlayConstant::Get().MonsterUseShaderAnimator = true;
+    AddLedge();
+    std::vector<EntityRef> monsters;
+    for (int i = 0; i < 5; ++i) {
+        monsters.push_back(&SpawnMonster({-0.8f + 0.4f * i, 4, -20}));
+        RunFrames(53, 1.0f / 120);
+    }
+    RunFrames(7 * 120, 1.0f / 120);
+    for (const EntityRef& monster : monsters) EXPECT_NEAR(PositionOf(*monster).y, 0, 0.5f);
 }
 
 TEST_F(FallingTest, TheClipsOfADeathWaitForTheFlinchAndFitTheirTime) {

@@ -93,12 +93,18 @@ TEST_F(DefenceRunTest, WarnsInAWavesLastSecondsAndShowsWhatIsPickedUp) {
     EXPECT_TRUE(IsSeen("InGamePartsWindow1/PickUp/PickUpWeapon/Box"));
     EXPECT_NEAR(At("InGamePartsWindow1/PickUp/PickUpWeapon/Progress").GetComponent<Image>()->FillAmount(), 0.5f, 0.05f);
 
-    GuardPVEController guard;
-    auto& phrase = *GameCoreUtil::OfScene<UsePhraseComponent>();
-    guard.ShowDoorBeHurt();
-    EXPECT_EQ(std::exchange(phrase.sendPlayerIndex, 0), 1);
-    guard.ShowDoorBeHurt();
-    EXPECT_EQ(phrase.sendPlayerIndex, 0);
+    std::vector<int64_t> callers;
+    Manager::Get<EventManager>()->AddListen(
+        Quillory_ECS_UI_UsePhrase, {this, [&](const Event& event) { callers.push_back(event.evtParam->lParam); }});
+    const int32_t gate = Room().Add(3003, 1, {0, 0, -8}).Index();
+    Room().Tell(*Room().Find(gate), EActorInfoParseType_All);
+    Play(0.5f);
+    EXPECT_TRUE(callers.empty());
+    for (const size_t calls : {1, 1, 2}) {
+        Room().Hurt({.srcIndex = 1'000'000, .desIndex = gate, .damage = 10});
+        Play(2.6f);
+        EXPECT_EQ(callers, std::vector<int64_t>(calls, 1));
+    }
 }
 
 }  // namespace Quillory

@@ -1,0 +1,178 @@
+#include "app/TableCheck.h"
+
+#include <set>
+
+#include "actions/tree/BehaviourTree.h"
+#include "assets/AssetBundleManifest.h"
+#include "assets/Bundles.h"
+#include "assets/kinds/TextAsset.h"
+#include "battle/combat/ActionConfigManager.h"
+#include "core/strings/TextParts.h"
+#include "engine/base/Error.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/render/materials/Sprite.h"
+#include "engine/sound/AudioClip.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/codec/Values.h"
+#include "protocol/messages/Common.h"
+#include "protocol/pool/ProtoFactory.h"
+#include "protocol/types/MessageLibrary.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Columns of which each cell names an asset. An empty text and 0 name none; what stands behind a "|" is no part of it.
+struct AssetColumns {
+    const char* table;
+    std::string_view columns;
+    const AssetClass* type;
+    std::string_view path = "{0}";
+};
+
+const AssetColumns kAssets[] = {
+    {"ActorInfos", "model_path renderModel_path actor_model_path death_ragdoll_path", &kAssetClass<ObjectTemplate>},
+    {"ActorInfos", "icon_filename iconIngame", &kAssetClass<Sprite>},
+    {"AIInfos", "btroot", &kAssetClass<BehaviourTree>, "Data/Json/AI2_{0}"},
+    {"BuffInfos", "effect_path", &kAssetClass<ObjectTemplate>},
+    {"BulletInfos",
+     "model_path bullet_fire_gfx bullet_firestorage_gfx explosion_effect hit_effect hit_head_effect logic_model",
+     &kAssetClass<ObjectTemplate>},
+    {"MusicInfo", "name", &kAssetClass<AudioClip>, "Audio/{0}"},
+    {"PassiveSkillInfos", "icon_path", &kAssetClass<Sprite>},
+    {"PickUpItemInfos", "sceneitem_path pick_gfx", &kAssetClass<ObjectTemplate>},
+    {"SkillInfos", "icon_path", &kAssetClass<Sprite>},
+    {"WeaponInfos", "exoskeleton_path", &kAssetClass<ObjectTemplate>},
+    {"WeaponSkin", "model_path muzzle_efx aim_ui_prefab aim_ui_prefab_open", &kAssetClass<ObjectTemplate>},
+    {"WeaponSkin", "icon_filename small_icon_filename", &kAssetClass<Sprite>},
+};
+
+/// Columns of which each number is a row of another table, or an action; 0 stands for none.
+struct RowColumns {
+    const char* table;
+    std::string_view columns;
+    const char* target;
+};
+
+constexpr const char* kActions = "actions";
+
+constexpr RowColumns kRows[] = {
+    {"ActorInfos", "agentId", "AIInfos"},
+    {"ActorInfos", "default_weaponskin", "WeaponSkin"},
+    {"ActorInfos", "templateId templateId2 templateId3 hit_action_id", kActions},
+    {"BuffInfos", "buffAction buffCancelAction", kActions},
+    {"BulletInfos", "shoot_sound", "MusicInfo"},
+    {"BulletInfos", "hit_action_id", kActions},
+    {"GameModeInfos", "musicID", "MusicInfo"},
+    {"PassiveSkillInfos", "clientActionList", kActions},
+    {"PVE2WeaponInfos", "tblId", "WeaponInfos"},
+    {"PVE2WeaponInfos", "pve_bullet_override", "BulletInfos"},
+    {"SceneInfos", "game_mode_id", "GameModeInfos"},
+    {"SceneInfos", "scene_music", "MusicInfo"},
+    {"SkillInfos", "templateId cancel_actionid skill_actionid Parable_action", kActions},
+    {"WeaponInfos", "skill skill_sub", "SkillInfos"},
+    {"WeaponInfos", "weaponList", "WeaponSkin"},
+    {"WeaponInfos", "templateId templateId2 templateId3 templateId4 parabola_action_id charge_action_id", kActions},
+    {"WeaponInfos", "ai_agent_id", "AIInfos"},
+    {"WeaponSkin", "weaponDataId", "WeaponInfos"},
+    {"WeaponSkin", "bullet_model closefight_model second_bullets", "BulletInfos"},
+    {"WeaponSkin", "audio_change", "MusicInfo"},
+};
+
+/// The tables, each read once.
+class TableReader {
+public:
+    /// Each value of a column with the place of its cell. The column may hold texts, whole numbers or a list of those.
+    template <class Visit>
+    void ForEach(const char* table, std::string_view column, Visit&& visit) {
+        const AnyMessage& rows = Read(table);
+        const Field& infos = rows.Type()->fields[0];
+        const auto& fields = infos.record->fields;
+        const auto field = std::ranges::find(fields, column, [](const Field& f) { return std::string_view(f.name); });
+        if (field == fields.end()) throw Error(Format("the table {0} has no column {1}", table, column));
+        const auto& store = As<RecordStore>(rows.Get(), infos.offset);
+        for (size_t i = 0; i < store.size(); ++i) {
+            const void* row = store.Records()[i];
+            const std::string place =
+                Format("Profile/{0}: row {1}, {2}", table, As<int32_t>(row, fields[0].offset), column);
+            for (const std::string& value : ValuesAt(*field, row)) {
+                if (!value.empty() && value != "0") visit(value, place);
+            }
+        }
+    }
+
+    const std::set<std::string>& Ids(const char* table) {
+        std::set<std::string>& ids = mIds[table];
+        if (ids.empty()) ForEach(table, "tblId", [&](const std::string& id, const std::string&) { ids.insert(id); });
+        return ids;
+    }
+
+    void SetIds(const char* name, std::set<std::string> ids) { mIds[name] = std::move(ids); }
+
+private:
+    const AnyMessage& Read(const char* table) {
+        AnyMessage& rows = mTables[table];
+        if (rows) return rows;
+        const MessageType& type = need(MessageLibrary::FindMessage(std::string_view(table)), "table type");
+        rows = ProtoFactory::Get(type);
+        if (const auto text = AssetPaths::Load<TextAsset>(Format("Profile/{0}", table))) {
+            Decode(type, text->Bytes(), rows.Get());
+        }
+        return rows;
+    }
+
+    static std::vector<std::string> ValuesAt(const Field& field, const void* row) {
+        if (field.kind == FieldKind::String) return {As<std::string>(row, field.offset)};
+        if (field.kind == FieldKind::Int32) return {std::to_string(As<int32_t>(row, field.offset))};
+        const void* list = field.record == &PbProtocol::vecint::Schema ? HeldRecord(field, row) : nullptr;
+        std::vector<std::string> values;
+        if (!list) return values;
+        for (const int32_t value : static_cast<const PbProtocol::vecint*>(list)->values)
+            values.push_back(std::to_string(value));
+        return values;
+    }
+
+    std::map<std::string, AnyMessage> mTables;
+    std::map<std::string, std::set<std::string>> mIds;
+};
+
+std::set<std::string> ActionIds() {
+    std::set<std::string> ids;
+    const auto config = AssetPaths::Load<ActionDataConfigMap>(ActionConfigManager::actionDataCfgResPath);
+    if (!config) return ids;
+    for (const ActionDataConfig& action : config->actionDataCfgList)
+        ids.insert(std::to_string(action.actionEditorData.actionId));
+    return ids;
+}
+
+}  // namespace
+
+std::vector<std::string> CheckTables(std::vector<AssetUse>& uses) {
+    TableReader tables;
+    for (const AssetColumns& named : kAssets) {
+        for (const std::string_view column : SplitFields(named.columns, ' ')) {
+            tables.ForEach(named.table, column, [&](const std::string& value, const std::string& place) {
+                uses.push_back({Format(named.path, value.substr(0, value.find('|'))), named.type, place});
+            });
+        }
+    }
+
+    std::vector<std::string> faults;
+    tables.ForEach("SceneInfos", "scene_path", [&](const std::string& scene, const std::string& place) {
+        if (Bundles::manifest()->GetAssetBundleHash(Format(Bundles::BUNDLENAME_SCENE, LowerCase(scene))).empty())
+            faults.push_back(Format("{0}: no scene {1}", place, scene));
+    });
+    tables.SetIds(kActions, ActionIds());
+    for (const RowColumns& named : kRows) {
+        for (const std::string_view column : SplitFields(named.columns, ' ')) {
+            tables.ForEach(named.table, column, [&](const std::string& value, const std::string& place) {
+                if (tables.Ids(named.target).contains(value)) return;
+                faults.push_back(named.target == kActions ? Format("{0}: no action {1}", place, value)
+                                                          : Format("{0}: no row {1} in {2}", place, value, named.target));
+            });
+        }
+    }
+    return faults;
+}
+
+}  // namespace Quillory

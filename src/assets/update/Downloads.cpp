@@ -1,0 +1,48 @@
+#include "assets/update/Downloads.h"
+
+#include "assets/Bundles.h"
+#include "assets/update/PendingUpdate.h"
+#include "assets/update/UpdateTrial.h"
+#include "assets/update/VersionUpdateUtil.h"
+#include "engine/application/Application.h"
+#include "engine/base/Debug.h"
+#include "engine/content/ObjectTemplate.h"
+
+namespace Quillory {
+
+bool Downloads::MustIgnore() {
+    VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    if (update.droppedDownloads || !update.ReadPersistentData()) return true;
+    const std::string& installed = update.StreamingVersionData.AppVersion;
+    return !installed.empty() && (update.PersistentData.AppVersion != installed || update.CheckFirstLoad());
+}
+
+void Downloads::Settle() {
+    if (!PendingUpdate::Finish() || UpdateTrial::BrokeOff()) Drop();
+}
+
+void Downloads::Drop() {
+    Debug::Log("The downloaded files did not lead into the game; the installed ones are used");
+    VersionUpdateUtil::Get().droppedDownloads = true;
+    VersionUpdateUtil::ForgetFirstLoads();
+    PendingUpdate::Discard();
+    UpdateTrial::Fail();
+}
+
+const ObjectTemplate* Downloads::LoadForStart(const std::string& bundle, const std::string& asset) {
+    for (;;) {
+        const auto file = Bundles::InitVersionUpdate() ? Bundles::Load(bundle) : nullptr;
+        const auto* found = file ? file->LoadAsset<ObjectTemplate>(asset) : nullptr;
+        if (found || MustIgnore()) return found;
+        Drop();
+        // Also the records of what could not be read.
+        Bundles::Unload();
+    }
+}
+
+void Downloads::FailStart(std::string_view why) {
+    if (!MustIgnore()) Drop();
+    Application::Fail(why);
+}
+
+}  // namespace Quillory

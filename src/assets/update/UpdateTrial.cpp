@@ -1,0 +1,73 @@
+#include "assets/update/UpdateTrial.h"
+
+#include <filesystem>
+
+#include "assets/update/VersionUpdateUtil.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr UpdateTrial::Part kParts[] = {UpdateTrial::Part::Screen, UpdateTrial::Part::Game};
+
+std::string NewMark(UpdateTrial::Part part) {
+    return part == UpdateTrial::Part::Screen ? "/Screen.new" : "/Game.new";
+}
+std::string BegunMark(UpdateTrial::Part part) {
+    return UpdateTrial::Folder() + (part == UpdateTrial::Part::Screen ? "/Screen.begun" : "/Game.begun");
+}
+/// Holds the archive and its check sum, as the list of archives does.
+std::string FailedArchive() {
+    return Folders::PersistentData() + "/" + VersionUpdateUtil::VersionFolder() + "/FailedUpdate.txt";
+}
+
+/// Unlike a write this also works on a full disk.
+void Rename(const std::string& from, const std::string& to) {
+    std::error_code failure;
+    if (Files::Exists(from)) std::filesystem::rename(from, to, failure);
+}
+
+}  // namespace
+
+std::string UpdateTrial::Folder() {
+    return Folders::PersistentData() + "/" + VersionUpdateUtil::VersionFolder() + "/Trial";
+}
+
+bool UpdateTrial::WriteMarks(const std::string& folder, const std::string& archive, const std::string& md5) {
+    return std::ranges::all_of(kParts,
+                               [&](Part part) { return Files::Write(folder + NewMark(part), archive + ":" + md5); });
+}
+
+void UpdateTrial::Begin(Part part) {
+    Rename(Folder() + NewMark(part), BegunMark(part));
+}
+
+void UpdateTrial::End(Part part) {
+    if (Files::Exists(BegunMark(part))) Files::Delete(BegunMark(part));
+}
+
+bool UpdateTrial::BrokeOff() {
+    return std::ranges::any_of(kParts, [](Part part) { return Files::Exists(BegunMark(part)); });
+}
+
+void UpdateTrial::Fail() {
+    for (const Part part : kParts) Rename(BegunMark(part), FailedArchive());
+    Files::Delete(Folder());
+}
+
+bool UpdateTrial::HasFailed(const std::string& archive, const std::string& md5) {
+    const std::string failed = Files::Read(FailedArchive()).value_or("");
+    const std::string name = failed.substr(0, failed.find(':'));
+    if (name == archive) return failed == archive + ":" + md5;
+    // The device fell back to another version, from which another archive leads there.
+    const auto target = [](const std::string& text) { return text.substr(text.rfind('_') + 1); };
+    return !name.empty() && target(name) == target(archive);
+}
+
+void UpdateTrial::Forgive() {
+    Files::Delete(FailedArchive());
+}
+
+}  // namespace Quillory

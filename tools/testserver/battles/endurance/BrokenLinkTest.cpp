@@ -1,0 +1,340 @@
+#include <random>
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/game/TimeManager.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/WatchPlayerComponent.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
+#include "core/managers/Manager.h"
+#include "engine/application/Screen.h"
+#include "engine/files/Preferences.h"
+#include "protocol/codec/Codec.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/battles/endurance/Endurance.h"
+#include "testserver/testing/BattleView.h"
+#include "testserver/testing/MonsterBattleTest.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/framework/windows/Window.h"
+
+namespace Quillory {
+namespace {
+
+using namespace PbProtocol;
+using Facts = BattleView::Facts;
+
+bool ShowsDeathWindow() {
+    const Window* window = Manager::Get<UIManager>()->GetWindow("IngamePVERebirthWindow");
+    return window && window->IsLogicShow();
+}
+
+/// The same battle twice, once with a broken link around an event. Some seconds later the player has to see the same
+/// and to be able to do the same.
+class BrokenLinkTest : public EnduranceTest {
+protected:
+    BrokenLinkTest() {
+        server.options.puppets = 3;
+        server.options.battleSeconds = 600;
+        Screen::SetSize(1280, 720);
+        // No auto-fire: he stands in sight.
+        Preferences::SetInt("FireMode", 1);
+        FrameLoop::Add(FrameStage::Devices, Bind<&BrokenLinkTest::HoldLinkBroken>(this));
+    }
+
+    /// Far from where he comes back to life.
+    static constexpr Vector3 kAway{-15, 0, 8};
+
+    struct Story {
+        std::string name;
+        /// Ahead of the gap, and in it.
+        Delegate<void()> ahead, meanwhile;
+    };
+
+    // The player is actor 1; 3 is his mate, 2 and 4 are enemies.
+    Delegate<void()> Kill(int32_t killer, int32_t victim) {
+        return [=, this] { Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 1'000'000}); };
+    }
+    Delegate<void()> Buff(int32_t whom, int32_t buff, int32_t milliseconds = 60'000) {
+        return [=, this] { Room().AddBuff(*Room().Find(whom), buff, milliseconds); };
+    }
+    Delegate<void()> Unbuff(int32_t whom, int32_t buff) {
+        return [=, this] { Room().RemoveBuff(*Room().Find(whom), buff); };
+    }
+    Delegate<void()> Place(int32_t whom, const Vector3& place) {
+        return [=, this] {
+            Room().Find(whom)->Place(place, 90);
+            Room().Tell(*Room().Find(whom), EActorInfoParseType_Position);
+        };
+    }
+    /// In the name of a player's client.
+    template <class Message>
+    Delegate<void()> Say(int32_t player, int32_t id, const Message& message) {
+        return [=, this] { Room().Receive(Room().players[player - 1], id, Encode(message)); };
+    }
+    Delegate<void()> Arm(int32_t player, int32_t weapon) {
+        return Say(player, MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                   C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'001 + 100 * weapon});
+    }
+    Delegate<void()> Act(int32_t player, int32_t action) {
+        return Say(player, MSGID_C2BATTLE_ACTION_REQ,
+                   C2BattleActionReq{.actionTblId = action, .actorIndex = player, .isAction = true});
+    }
+    /// He touches the first thing of that item.
+    Delegate<void()> Grab(int32_t player, int32_t item) {
+        return [=, this] {
+            C2BattleActionReq request{.actionTblId = 231, .actorIndex = player, .isAction = true};
+            for (const auto& [index, actor] : Room().actors) {
+                if (actor.info.actorBaseData->actorItemId != item || !request.actionData.Make().target.empty())
+                    continue;
+                request.actionData.Make().target.Add() = {.index = index};
+            }
+            Say(player, MSGID_C2BATTLE_ACTION_REQ, request)();
+        };
+    }
+    Delegate<void()> TakeBall(int32_t player) {
+        return Say(player, MSGID_C2BATTLE_CATCHFOOTBALL_REQ, C2BattleCatchFootballReq{.playerIndex = player});
+    }
+    Delegate<void()> Score(int32_t player) {
+        return Say(player, MSGID_C2BATTLE_FOOTBALLGOAL_REQ,
+                   C2BattleFootballGoalReq{.playerIndex = player, .doorCamp = player % 2 + 1});
+    }
+    Delegate<void()> Press(const std::string& control) {
+        // Some weapons have no scope.
+        return [=, this] { (void)ui.Press("IngameBaseWindow/DynamicRoot/" + control); };
+    }
+    Delegate<void()> Release() {
+        return [this] { ui.Release(); };
+    }
+
+    std::vector<Story> StoriesOf(const std::string& mode) {
+        constexpr int32_t kHaste = 601, kShield = 602, kStun = 604, kGlow = 605;
+        constexpr int32_t kFish = 2001, kHat = 2002, kFires = 701, kCeases = 702, kKicks = 243;
+        if (mode == "mode5") {
+            return {{"he takes the ball", {}, TakeBall(1)},
+                    {"he loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
+                    {"an enemy takes the ball", {}, TakeBall(2)},
+                    {"an enemy has the ball", TakeBall(2), {}},
+                    {"an enemy loses the ball", TakeBall(2), Kill(1, 2)},
+                    {"an enemy kicks the ball", TakeBall(2), Act(2, kKicks)},
+                    {"an enemy scores", TakeBall(2), Score(2)},
+                    {"the next round starts", [this] { TakeBall(2)(), Play(0.5f), Score(2)(), Play(5); }, {}}};
+        }
+        if (mode == "mode2") {
+            return {{"he gets a fish", {}, Grab(1, kFish)},
+                    {"an enemy has a fish", Grab(2, kFish), {}},
+                    {"he drops a fish", [this] { Grab(1, kFish)(), Place(1, kAway)(); }, Kill(2, 1)}};
+        }
+        if (mode == "mode7") {
+            return {{"he wears the hat", Grab(1, kHat), {}},
+                    {"an enemy gets the hat", {}, Grab(2, kHat)},
+                    {"he loses the hat", Grab(1, kHat), Kill(2, 1)}};
+        }
+        if (mode == "mode3") return {{"he is out", {}, Kill(2, 1)}, {"an enemy is out", {}, Kill(1, 2)}};
+        if (mode == "mode8")
+            return {{"he earns a bounty", {}, Kill(1, 2)}, {"an enemy earns a bounty", {}, Kill(4, 3)}};
+        return {{"nothing", {}, {}},
+                {"he is killed", {}, Kill(2, 1)},
+                {"he was killed", Kill(2, 1), {}},
+                {"his mate is killed", {}, Kill(2, 3)},
+                {"an enemy is killed", {}, Kill(1, 2)},
+                {"he gets another weapon", {}, Arm(1, 3)},
+                {"an enemy gets another weapon", {}, Arm(2, 3)},
+                {"he is hastened", {}, Buff(1, kHaste)},
+                {"he is hastened no more", Buff(1, kHaste), Unbuff(1, kHaste)},
+                {"he is shielded all the time", Buff(1, kShield), {}},
+                {"he is stunned", {}, Buff(1, kStun, 3000)},
+                {"he is freed", Buff(1, kStun), Unbuff(1, kStun)},
+                {"an enemy glows", {}, Buff(2, kGlow)},
+                {"an enemy glows no more", Buff(2, kGlow), Unbuff(2, kGlow)},
+                {"he is placed", {}, Place(1, {-21, 0, -10})},
+                {"an enemy is placed", {}, Place(2, {21, 0, 10})},
+                {"an enemy ceases fire", Act(2, kFires), Act(2, kCeases)},
+                {"an enemy leaves", {}, Say(2, MSGID_C2BATTLE_EXIT_ROOM_REQ, C2BattleEnterRoomReq())},
+                {"somebody comes",
+                 {},
+                 [this] {
+                     Room().Tell(Room().Add(1002, 2, {10, 0, 0}), EActorInfoParseType_All);
+                 }},
+                {"he zooms out", Press("ZoomBtn"), Release()}};
+    }
+
+    static bool MayDiffer(const std::string& place) {
+        // How much of a buff has passed, as only its end is told again; whom the dead player watches; tips, which come
+        // with their news; and the mark of a hat that has been announced.
+        constexpr std::string_view kPlaces[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
+                                                "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
+                                                "HatSign"};
+        return std::ranges::any_of(kPlaces, [&](std::string_view part) { return place.find(part) != place.npos; });
+    }
+
+    /// All that the player sees and can do in the end.
+    Facts Run(const std::string& mode, const std::vector<Story>& stories, float gap) {
+        if (!EnterBattle(mode)) {
+            ADD_FAILURE() << "no battle";
+            return {};
+        }
+        Play(4);
+        for (const Story& story : stories) {
+            if (story.ahead) story.ahead();
+        }
+        Play(0.5f);
+        isBroken = gap > 0;
+        Play(0.1f);
+        for (const Story& story : stories) {
+            if (story.meanwhile) story.meanwhile();
+        }
+        Play(gap);
+        isBroken = false;
+        Play(10 - gap);
+        Facts facts = BattleView::See();
+        Play(2.3f);
+        // What only passes by is none.
+        const Facts later = BattleView::See();
+        std::erase_if(facts, [&](const auto& fact) {
+            const auto found = later.find(fact.first);
+            return found == later.end() || found->second != fact.second || MayDiffer(fact.first);
+        });
+        facts.merge(view.TryControls());
+        EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
+        EXPECT_TRUE(LeaveBattle());
+        return facts;
+    }
+
+    void Compare(const std::string& mode, const std::vector<Story>& stories, float gap) {
+        std::string names;
+        for (const Story& story : stories) names += story.name + "; ";
+        SCOPED_TRACE(Format("{0}: {1}a gap of {2} s, {3} sync mode", mode, names, gap,
+                            server.options.newSyncMode ? "new" : "old"));
+        const Facts usual = Run(mode, stories, 0);
+        EXPECT_EQ(BattleView::Differences(usual, Run(mode, stories, gap)), "");
+    }
+
+    bool isBroken = false;
+    UIDriver ui{[this] { RunFrames(1); }};
+    BattleView view{[this] { RunFrames(1); }};
+
+private:
+    /// The client tries again each second.
+    void HoldLinkBroken() {
+        if (isBroken) server.CutLink(Room().players[0]);
+    }
+};
+
+TEST_F(BrokenLinkTest, ChangesNothingThatThePlayerSeesOrCanDo) {
+    StartGame();
+    // The first battles of a mode show more tips.
+    Eval("function BattleDataGetBattleModelRound() return 99 end");
+    if (Scale() == 1) {
+        constexpr int32_t kHaste = 601, kGlow = 605;
+        Compare("mode1",
+                {{"he is hastened", {}, Buff(1, kHaste)},
+                 {"an enemy glows", {}, Buff(2, kGlow)},
+                 {"an enemy ceases fire", Act(4, 701), Act(4, 702)}},
+                2);
+        // Nobody comes back there.
+        Compare("mode3", {{"he is killed", {}, Kill(2, 1)}, {"his killer's neighbour is killed", {}, Kill(2, 3)}}, 1);
+        server.options.newSyncMode = true;
+        Compare("mode5",
+                {{"he loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
+                 {"an enemy is placed", {}, Place(4, {21, 0, 10})},
+                 {"his mate is hastened", Buff(3, kHaste), {}}},
+                1);
+        return;
+    }
+    std::mt19937 random(FirstSeed());
+    for (int round = 0; round < Scale(); ++round) {
+        for (const char* mode : {"mode1", "mode5", "mode2", "mode7", "mode3", "mode8"}) {
+            for (const Story& story : StoriesOf(mode)) {
+                server.options.newSyncMode = random() % 2 == 1;
+                server.options.weaponSkin = 3'000'001 + 100 * server.options.ownedWeapons[random() % 10];
+                Compare(mode, {story}, 0.5f + 0.5f * (random() % 7));
+            }
+        }
+    }
+}
+
+TEST_F(BrokenLinkTest, TellsTheOthersOfATriggerThatWasLetGo) {
+    constexpr int32_t kFires = 701, kCeases = 702;
+    const auto told = [this] {
+        return Decode<C2BattleActionReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_ACTION_REQ]).actionTblId;
+    };
+    for (const bool letsGo : {true, false}) {
+        ASSERT_TRUE(EnterBattle());
+        Play(3);
+        Press("FireButton")();
+        Play(0.3f);
+        EXPECT_EQ(told(), kFires);
+        server.CutLink(Room().players[0]);
+        if (letsGo) ui.Release();
+        Play(3);
+        EXPECT_EQ(told(), letsGo ? kCeases : kFires);
+        ui.Release();
+        ASSERT_TRUE(LeaveBattle());
+    }
+}
+
+/// The others would have to wait for him until the server's patience ends.
+TEST_F(BrokenLinkTest, HoldsNoOpeningUp) {
+    server.options.opening = true;
+    AskForBattle();
+    ASSERT_TRUE(PlayUntil([this] { return server.LastRoom() && Room().players[0].entered; }, 20));
+    const auto ends = [] { return GameCoreUtil::GetSceneInfo()->GetSceneStatus() == ESceneStatus_WaitAllStart; };
+    ASSERT_TRUE(PlayUntil([&] { return isBroken = true, ends(); }, 20));
+    Play(0.2f);
+    isBroken = false;
+    EXPECT_TRUE(PlayUntil([] { return Battle().UnlockMove && !Battle().Pause(); }, 4));
+}
+
+/// As after a restart of the game.
+TEST_F(BrokenLinkTest, WhoEntersDeadWatchesTheOthers) {
+    AskForBattle("mode3");
+    ASSERT_TRUE(PlayUntil([this] { return server.LastRoom(); }));
+    Room().Find(1)->SetStatus(EActorStatus_Dead);
+    ASSERT_TRUE(PlayUntil([] { return GameCoreUtil::LocalPlayer() && Battle().UnlockMove; }));
+    Play(4);
+    EXPECT_TRUE(ShowsDeathWindow());
+    EXPECT_TRUE(LocalPlayer().watchPlayerComponent()->GetObservedPlayer());
+}
+
+/// The same for the monster mode, whose service holds its clock for a pause.
+class MonsterLinkTest : public MonsterBattleTest {
+protected:
+    /// Until he is back.
+    void BreakLink(const Delegate<void()>& meanwhile) {
+        const int entries = Entries();
+        server.CutLink(Room().players[0]);
+        meanwhile();
+        ASSERT_TRUE(PlayUntil([&] { return Entries() > entries; }, 5));
+        Play(0.5f);
+    }
+    int Entries() { return Room().players[0].counts[MSGID_C2BATTLE_ENTERROOM_REQ]; }
+    bool ClockRuns() {
+        const int64_t end = Room().endTime;
+        Play(0.5f);
+        return Room().endTime == end;
+    }
+};
+
+TEST_F(MonsterLinkTest, KeepsPausesAndDeaths) {
+    ASSERT_TRUE(EnterEmptyCave());
+    EXPECT_TRUE(ClockRuns());
+    for (const bool pauses : {true, false}) {
+        BreakLink([&] { TimeManager::PauseFightGame(pauses); });
+        EXPECT_EQ(Battle().Pause(), pauses);
+        EXPECT_EQ(ClockRuns(), !pauses);
+    }
+    const auto& clock = *GameCoreUtil::OfScene<SceneTimeComponent>();
+    const int64_t held = clock.TotalPauseTimeMS;
+    TimeManager::PauseFightGame(true);
+    Play(5);
+    BreakLink([] {});
+    TimeManager::PauseFightGame(false);
+    EXPECT_GT(clock.TotalPauseTimeMS, held + 5000);
+
+    BreakLink([this] { Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1'000'000}); });
+    EXPECT_TRUE(ShowsDeathWindow());
+    EXPECT_TRUE(Battle().Pause());
+}
+
+}  // namespace
+}  // namespace Quillory

@@ -1,0 +1,105 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/testing/Steering.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "engine/math/Numbers.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/testing/UIDriver.h"
+#include "protocol/messages/Enums.h"
+#include "testserver/testing/SampleBattleTest.h"
+#include "ui/hud/views/IngameBaseView.h"
+
+namespace Quillory {
+namespace {
+
+using namespace PbProtocol;
+
+/// Deeds that are timed in seconds, in battles of several frame rates.
+class FrameRatesTest : public SampleBattleTest {
+protected:
+    struct Outcome {
+        /// Metres, degrees, rounds and seconds.
+        float walked = 0, turned = 0, fired = 0, lifted = 0, leftOfRecoil = 0, numberSeen = 0;
+    };
+
+    /// As often as this rate has frames in that time.
+    void Pass(float seconds) { RunFrames(static_cast<int>(std::lround(seconds * mRate)), 1.0f / mRate); }
+
+    Outcome PlayAt(int rate) {
+        mRate = 30;
+        server.options.puppets = 1;
+        EXPECT_TRUE(EnterBattle());
+        OperatorControllerNew::Instance().autoFire = 1;
+        mRate = rate;
+        Pass(2.5f);
+        Outcome outcome;
+
+        const Vector3 start = PositionOf(LocalPlayer());
+        hands.Push({0, 1});
+        Pass(1);
+        hands.LetGo();
+        Pass(0.5f);
+        outcome.walked = Distance(PositionOf(LocalPlayer()), start);
+
+        const float yaw = Yaw();
+        ui.PressAt({700, 300}, 1);
+        ui.Move({300, 0}, rate / 2, 1);
+        ui.Release(1);
+        Pass(0.5f);
+        outcome.turned = DeltaAngle(yaw, Yaw());
+
+        const int rounds = Rounds();
+        const float pitch = Pitch();
+        EXPECT_TRUE(ui.Press("IngameBaseWindow/DynamicRoot/FireButton", 1));
+        Pass(1.5f);
+        outcome.lifted = pitch - Pitch();
+        ui.Release(1);
+        Pass(0.2f);
+        outcome.fired = static_cast<float>(rounds - Rounds());
+        outcome.leftOfRecoil = pitch - Pitch();
+
+        const Transform& numbers = *SceneObject::FindObjectOfType<IngameBaseView>()->DamageNumRoot;
+        Room().Hurt({.srcIndex = 1, .desIndex = 2, .damage = 12});
+        for (int frame = 0; frame < 2 * rate; ++frame) {
+            Pass(1.0f / mRate);
+            if (numbers.ChildCount() > 0) outcome.numberSeen += 1.0f / mRate;
+        }
+        EXPECT_TRUE(LeaveBattle());
+        return outcome;
+    }
+
+    static float Yaw() { return LocalPlayer().forwardComponent()->GetEulerAngle().y; }
+    static float Pitch() { return DeltaAngle(0, Camera::Main()->GetTransform().EulerAngles().x); }
+    static int Rounds() { return LocalPlayer().weaponReloadComponent()->remainCount(); }
+
+    int mRate = 30;
+    Steering hands{[this] { Pass(1.0f / mRate); }};
+    UIDriver ui{[this] { Pass(1.0f / mRate); }};
+};
+
+TEST_F(FrameRatesTest, TheSameDeedsLeadAsFarAsFastAndAsOften) {
+    const Outcome usual = PlayAt(30);
+    EXPECT_GT(usual.walked, 3);
+    EXPECT_GT(usual.turned, 40);
+    EXPECT_GT(usual.fired, 8);
+    EXPECT_GT(usual.lifted, 1);
+    EXPECT_GT(usual.numberSeen, 0.5f);
+    for (const int rate : {60, 120}) {
+        SCOPED_TRACE(rate);
+        const Outcome other = PlayAt(rate);
+        // A fixed step is 0.42 m.
+        EXPECT_NEAR(other.walked, usual.walked, 0.5f);
+        EXPECT_NEAR(other.turned, usual.turned, 2);
+        EXPECT_NEAR(other.fired, usual.fired, 1);
+        EXPECT_NEAR(other.lifted, usual.lifted, 0.6f);
+        EXPECT_NEAR(other.leftOfRecoil, usual.leftOfRecoil, 0.3f);
+        EXPECT_NEAR(other.numberSeen, usual.numberSeen, 0.1f);
+    }
+}
+
+}  // namespace
+}  // namespace Quillory

@@ -1,0 +1,197 @@
+#include "testserver/testing/BattleView.h"
+
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/combat/actor/StateComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/game/FightGame.h"
+#include "battle/match/football/FootBallComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "engine/base/Format.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/graphics/Image.h"
+
+namespace Quillory {
+
+namespace {
+
+using Facts = BattleView::Facts;
+
+/// Windows and pools keep there what is not in use.
+constexpr float kParked = -3000, kDeepest = -1000;
+
+std::string Place(const Vector3& point) {
+    const auto halves = [](float metres) { return static_cast<float>(std::lround(metres * 2)) / 2 + 0.0f; };
+    return Format("{0} {1} {2}", halves(point.x), halves(point.y), halves(point.z));
+}
+
+void SeeWindow(const Transform& place, const std::string& path, Facts& facts) {
+    const SceneObject& object = place.Object();
+    const auto* group = object.GetComponent<CanvasGroup>();
+    if (!object.ActiveSelf() || place.LocalPosition().x < kParked || (group && group->Alpha() < 0.05f)) return;
+    std::string seen = group ? Format("shown {0}/5", std::lround(group->Alpha() * 5)) : "shown";
+    if (const auto* label = object.GetComponent<Label>()) seen += " \"" + label->GetText() + "\"";
+    if (const auto* image = object.GetComponent<Image>()) {
+        const Color& color = image->GetColor();
+        seen += Format(" filled {0}/10 color {1} {2} {3} {4}", std::lround(image->FillAmount() * 10),
+                       std::lround(color.r * 5), std::lround(color.g * 5), std::lround(color.b * 5),
+                       std::lround(color.a * 5));
+    }
+    facts["screen " + path] = std::move(seen);
+    std::map<std::string, int> names;
+    for (const Transform* child : place.Children()) {
+        const std::string& name = child->Object().Name();
+        const int before = names[name]++;
+        SeeWindow(*child, path + "/" + name + (before ? Format("#{0}", before) : ""), facts);
+    }
+}
+
+void CountThings(const Transform& place, const std::string& path, std::map<std::string, int>& things) {
+    const SceneObject& object = place.Object();
+    if (!object.ActiveInHierarchy() || place.Position().y < kDeepest || place.Position().x < kParked) return;
+    const auto size = std::lround(place.LocalScale().x * 100);
+    const std::string own = path + "/" + object.Name() + (size == 100 ? "" : Format(" of {0}%", size));
+    ++things[own];
+    for (const Transform* child : place.Children()) CountThings(*child, own, things);
+}
+
+std::string Listed(const auto& entries) {
+    std::string all;
+    for (const auto& entry : entries) all += Format(" {0}", entry);
+    return all;
+}
+
+std::set<std::string> BuffsOf(const GameEntity& actor) {
+    std::set<std::string> buffs;
+    if (const auto* own = actor.buffComponent()) {
+        for (const BuffData& buff : own->GetBuffList()) buffs.insert(Format("{0}/{1}", buff.buffId, buff.level));
+    }
+    return buffs;
+}
+
+void SeeActor(const GameEntity& actor, Facts& facts) {
+    const std::string name = Format("actor {0} ", actor.Index());
+    facts[name + "place"] = Place(PositionOf(actor));
+    facts[name + "actions"] = Listed(BattleView::ActionsOf(actor));
+    facts[name + "buffs"] = Listed(BuffsOf(actor));
+    facts[name + "state"] = HasState(actor, State::Dead) ? "dead" : "alive";
+    if (const auto* data = actor.actorDataComponent()) {
+        facts[name + "name"] = Format("{0}, item {1} of camp {2}", data->actorName, data->actorItemId, data->Camp);
+        facts[name + "health"] = Format("{0}/{1}", data->curHp, data->maxHp);
+        facts[name + "score"] = Format("{0}", data->score);
+    }
+    if (const auto* weapon = actor.initialWeaponComponent())
+        facts[name + "weapon"] = Format("{0} shown {1}", weapon->GetSkinId(), weapon->GetAppearModel());
+    if (const auto* shown = actor.renderTransformComponent(); shown && shown->root) {
+        const auto parts = std::ranges::count_if(shown->actorRendererList, [](const auto& part) {
+            return part && part->Enabled() && part->Object().ActiveInHierarchy();
+        });
+        facts[name + "body"] = Format("{0}, {1} parts", shown->actorModelPath, parts);
+        facts[name + "body's place"] = Place(shown->GetPosition());
+    }
+    if (const auto* ball = actor.footballComponent())
+        facts[name + "ball"] = Format("held by {0}, free {1}", ball->curPlayerIndex, ball->canCatch);
+}
+
+}  // namespace
+
+Facts BattleView::See() {
+    Facts facts;
+    std::map<std::string, int> things;
+    for (const SceneObject* root : SceneObject::Roots()) {
+        if (root->GetComponentInChildren<Canvas>(true)) SeeWindow(root->GetTransform(), root->Name(), facts);
+        else CountThings(root->GetTransform(), "", things);
+    }
+    for (const auto& [path, count] : things) facts["thing " + path] = Format("{0}", count);
+    const FightGame& battle = need(GameCoreUtil::GetFightGame(), "battle");
+    for (const GameEntity& actor : battle.world().GetEntities()) SeeActor(actor, facts);
+    const Camera& camera = need(Camera::Main(), "camera");
+    facts["camera"] = Format("{0} degrees, layers {1}, at {2}", std::lround(camera.fieldOfView), camera.cullingMask,
+                             Place(camera.GetTransform().Position()));
+    facts["battle"] = Format("paused {0}, lets him move {1}", battle.Pause(), battle.UnlockMove);
+    return facts;
+}
+
+Facts BattleView::TryControls() {
+    Facts facts;
+    for (const auto& [control, seconds] :
+         std::initializer_list<std::pair<const char*, float>>{{"FireButton", 0.6f},
+                                                              {"ReloadBtn", 0.1f},
+                                                              {"ZoomBtn", 0.1f},
+                                                              {"ZoomBtn", 0.1f},
+                                                              {"Skills/SkillBtn", 0.3f},
+                                                              {"Skills/SecondSkillBtn", 0.6f},
+                                                              {"JumpBtn", 0.1f}}) {
+        facts[Format("control {0} {1}", facts.size() + 1, control)] = Try(control, seconds);
+    }
+    return facts;
+}
+
+std::string BattleView::Try(const std::string& control, float seconds) {
+    const GameEntity& player = need(GameCoreUtil::LocalPlayer(), "local player");
+    const auto& rounds = *player.weaponReloadComponent();
+    const std::set<int32_t> before = ActionsOf(player);
+    std::set<int32_t> ran;
+    const int loaded = rounds.remainCount();
+    const float height = PositionOf(player).y;
+    bool fires = false, reloads = false, rises = false;
+    const auto watch = [&](float time) {
+        for (int left = static_cast<int>(std::lround(time * 30)); left > 0; --left) {
+            mRunFrame();
+            ran.merge(ActionsOf(player));
+            fires |= rounds.remainCount() < loaded;
+            reloads |= rounds.IsReloading();
+            rises |= PositionOf(player).y > height + 0.5f;
+        }
+    };
+    const bool pressed(mHands.Press("IngameBaseWindow/DynamicRoot/" + control));
+    watch(seconds);
+    if (pressed) mHands.Release();
+    watch(2);
+    std::string seen = pressed ? "starts" : "out of reach, starts";
+    for (const int32_t action : ran) {
+        if (!before.contains(action)) seen += Format(" {0}", action);
+    }
+    return seen + Format("; fires {0}, reloads {1}, rises {2}, {3} degrees", fires, reloads, rises,
+                         std::lround(Camera::Main()->fieldOfView));
+}
+
+std::set<int32_t> BattleView::ActionsOf(const GameEntity& actor) {
+    std::set<int32_t> running;
+    if (const auto* actions = actor.actionV2Component()) {
+        for (const auto& tree : actions->GetActionBTDict()) {
+            if (!tree->isStop()) running.insert(tree->actionContext.actionID);
+        }
+    }
+    return running;
+}
+
+std::string BattleView::Differences(const Facts& expected, const Facts& seen) {
+    const auto topIsMissing = [](const std::string& place, const Facts& facts) {
+        const size_t slash = place.rfind('/');
+        return slash == std::string::npos || facts.contains(place.substr(0, slash)) ||
+               place.rfind('/', slash - 1) == std::string::npos;
+    };
+    std::string told;
+    for (const auto& [place, fact] : expected) {
+        const auto found = seen.find(place);
+        if (found == seen.end() ? topIsMissing(place, seen) : found->second != fact)
+            told += Format("{0}: {1} -> {2}\n", place, fact, found == seen.end() ? "nothing" : found->second);
+    }
+    for (const auto& [place, fact] : seen) {
+        if (!expected.contains(place) && topIsMissing(place, expected))
+            told += Format("{0}: nothing -> {1}\n", place, fact);
+    }
+    return told;
+}
+
+}  // namespace Quillory

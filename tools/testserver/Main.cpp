@@ -36,7 +36,8 @@ volatile std::sig_atomic_t stopped = 0;
 
 /// None for words that it does not know.
 std::optional<TestServing::ServerOptions> ReadOptions(std::span<char*> words) {
-    TestServing::ServerOptions options{.port = 7777};
+    // The rifle without a scope: with one, held fire ends at each reload.
+    TestServing::ServerOptions options{.port = 7777, .weaponSkin = 3000102};
     for (size_t i = 0; i < words.size(); ++i) {
         const std::string_view name = words[i];
         if (name == "--kcp") {

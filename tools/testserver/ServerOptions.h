@@ -38,7 +38,7 @@ struct ServerOptions {
     /// Whether the fight waits for the clients' openings, where the mode has one.
     bool opening = true;
 
-    int32_t weaponSkin = 3000102;
+    int32_t weaponSkin = 3000101;
     /// Rows of WeaponInfos to which a player may change, where the mode lets him.
     std::vector<int32_t> ownedWeapons = {1, 2, 3, 4, 5, 6, 7, 8, 9, 25};
     int32_t weather = 0;

@@ -87,8 +87,6 @@ TEST_F(WeaponTreesTest, EachWeaponHurtsAndComesToRest) {
 }
 
 TEST_F(WeaponTreesTest, TheRifleZoomsAndReloadsAndAGrenadeLandsWhereItWasAimed) {
-    // The tutorial's, which has a scope.
-    Equip(1);
     const Camera& camera = *GameCoreUtil::OfScene<SceneComponent>()->mainCamera();
     const float view = camera.fieldOfView;
     for (const bool zoomed : {true, false}) {

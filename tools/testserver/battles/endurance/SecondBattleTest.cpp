@@ -11,8 +11,7 @@ protected:
 };
 
 TEST_F(SecondBattleTest, IsAsTheFirstWhateverWasLeftUnfinished) {
-    // The tutorial's rifle, which has a scope.
-    server.options.weaponSkin = 3000101;
+    // Without a server the rifle has no scope.
     const std::pair<const char*, std::vector<const char*>> battles[] = {
         {"range", {"Skills/SkillBtn", "FireButton", "ReloadBtn"}},
         {"mode1", {"Skills/SkillBtn", "FireButton", "ZoomBtn"}}};

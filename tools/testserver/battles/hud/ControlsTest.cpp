@@ -47,8 +47,6 @@ protected:
 };
 
 TEST_F(HudControlsTest, AFingerFiresReloadsZoomsAndUsesSkills) {
-    // The tutorial's rifle, which has a scope.
-    server.options.weaponSkin = 3000101;
     ASSERT_TRUE(EnterFight());
     const int32_t full = Weapon().magazine;
     for (const char* trigger : {"FireButton", "FireStick"}) {

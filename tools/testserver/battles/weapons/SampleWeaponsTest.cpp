@@ -137,7 +137,6 @@ TEST_F(SampleWeaponsTest, AHeldTriggerEmptiesTheMagazineReloadsAndFiresOn) {
 
 TEST_F(SampleWeaponsTest, ANewWeaponEndsWhatTheOldOneWasDoing) {
     Enter();
-    Take(Rifle);
     const float fieldOfView = Eye().fieldOfView;
     const auto expectChange = [&](Arms arms, int32_t oldAction, const std::string& model, int32_t magazine) {
         SCOPED_TRACE(model);

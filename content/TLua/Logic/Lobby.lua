@@ -27,7 +27,7 @@ local looks = {
 local controls = {
     {"W  A  S  D", "control_move"}, {"key_mouse", "control_look"}, {"key_left", "control_fire"},
     {"key_right", "control_zoom"}, {"key_space", "control_jump"}, {"R", "control_reload"}, {"Q  E", "control_skills"},
-    {"Tab", "control_scores"}, {"Alt", "control_cursor"},
+    {"Tab", "control_scores"}, {"M", "control_map"}, {"Alt", "control_cursor"},
 }
 
 function Lobby.LookOf(battleName) return looks[battleName] or {icon = "IconFlag"} end
@@ -89,7 +89,7 @@ end
 function Lobby:OnRefresh()
     local own, served = {}, {}
     for _, battle in ipairs(Battles and Battles.list or {}) do table.insert(battle.needsServer and served or own, battle) end
-    self:List("Play/Battles", "BattleCard", own, function(cell, battle)
+    self:List("Play/Battles/Cards", "BattleCard", own, function(cell, battle)
         self:FillEntry(cell, battle, "Badge/Icon")
         self:SetSprite(".", Lobby.LookOf(battle.name).sprite or "ButtonRed", cell)
         self:Get("About", "Text", cell).text = Lang("battle_" .. battle.name .. "_about")

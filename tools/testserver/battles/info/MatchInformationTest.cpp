@@ -15,7 +15,7 @@ using ::testing::ElementsAre;
 
 namespace {
 
-const std::string kClock = "IngameTopBattleInfoWindow/TimerRoot/Time";
+const std::string kClock = "IngameTopBattleInfoWindow/TimerRoot/Clock/Time";
 const std::string kTargetTip = "IngameBattleTipsWindow/Target/targetTips";
 const std::string kKillerTip = "IngameBattleTipsWindow/Killer/KillTips";
 const std::string kMilestone = "IngameBattleTipsWindow/Milestone/milestoneTips";

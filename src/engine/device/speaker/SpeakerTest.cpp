@@ -171,6 +171,9 @@ TEST_F(SpeakerTest, NothingClicksWhenItIsCut) {
         Listen(0.1f);
         if (pauses) voice.Pause();
         else voice.Stop();
+        // The next frame may be long, as at the way into a battle, and yet begin at once after this one was heard.
+        speaker->Follow();
+        RunFrames(1, 0.5f);
         Listen(0.2f);
         EXPECT_EQ(Listen(0.1f).x, 0);
     }

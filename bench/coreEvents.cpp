@@ -30,8 +30,8 @@ double SecondsOfRounds(Work&& work) {
 
 }  // namespace
 
-/// One event to 16 handlers on both buses, against a list of `std::function` that is copied before it is called, so
-/// that handlers may change it. Aim: below 1, and no allocation.
+/// One event to 16 handlers on both buses, against a list of `std::function` that no handler may change. Aim: at most 2,
+/// and no allocation.
 static void Dispatch(benchmark::State& state) {
     std::vector<Hearer> hearers(kHandlers);
     EventManager events;
@@ -50,8 +50,7 @@ static void Dispatch(benchmark::State& state) {
             EvtParam param;
             param.iParam = i;
             const Event event = Event::Create(kEvent, &param);
-            const auto copy = functions;
-            for (const auto& function : copy) function(event);
+            for (const auto& function : functions) function(event);
         });
         const auto dispatch = [&](int i) {
             EvtParam* param = EventManager::GetEventParam();

@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <cstdlib>
 
 #include "Timing.h"
 #include "engine/base/Runtime.h"
@@ -45,11 +46,14 @@ void AddActor(const std::shared_ptr<Mesh>& mesh, const std::shared_ptr<Material>
 
 /// An arena of 42,000 triangles, four heroes of 6,700 with outlines, the monsters, particles and a HUD.
 void MakeBattle(int monsters, int particles) {
+    // Eight canvases with two panels each.
     std::string hud;
     for (int i = 0; i < 16; ++i) {
-        hud += Format("{0}{1}", i ? "," : "", R"({"rect": {"size": [140, 60], "at": [)") +
+        hud += i % 2 ? "," : R"(, {"Canvas": {}, "children": [)";
+        hud += R"({"rect": {"size": [140, 60], "at": [)" +
                std::to_string(i * 75 - 570) + (i % 2 ? ", 300" : ", -300") + R"(]}, "Image": {"color": "#1c224488"},
-               "children": [{"rect": "fill", "Text": {"text": "760 / 1000", "fontSize": 24, "outline": 2}}]})";
+               "children": [{"rect": "fill", "Text": {"text": "760 / 1000", "fontSize": 24, "outline": 2}}]})" +
+               (i % 2 ? "]}" : "");
     }
     ObjectTemplate::Parse(R"({"children": [
         {"tag": "MainCamera", "position": [0, 2.6, -5], "rotation": [10, 0, 0], "Camera": {}},
@@ -58,9 +62,7 @@ void MakeBattle(int monsters, int particles) {
         {"position": [0, 1, 12], "ParticleSystemRenderer": {}, "ParticleSystem": {"shape": {"kind": "sphere"},
          "main": {"loop": true, "startSize": 0.2, "startSpeed": 5, "maxParticles": 5000},
          "emission": {"rate": )" +
-                              std::to_string(particles) + R"(}}},
-        {"Canvas": {}, "children": [)" +
-                              hud + "]}]}",
+                              std::to_string(particles) + "}}}" + hud + "]}",
                           "battle")
         ->Instantiate();
 
@@ -85,8 +87,9 @@ void MakeBattle(int monsters, int particles) {
 }  // namespace
 
 /// A frame at the lowest quality, with culling, sorting, bones, particles and batches, against the same draws sent to
-/// the device from a plan that is ready.
+/// the device from a plan that is ready. The device takes them and draws nothing.
 static void Drawing(benchmark::State& state) {
+    ::setenv("GALLIUM_NOOP", "1", 1);
     DesktopWindow window(DesktopWindow::Kind::Unseen, {1280, 720});
     {
         GlDevice device;
@@ -112,10 +115,9 @@ static void Drawing(benchmark::State& state) {
             ready = std::min(ready, SecondsOf(send));
         }
         double triangles = 0;
-        for (const PlannedDraw& draw : plan->draws) triangles += draw.range.count / 3;
+        for (const PlannedDraw& draw : plan->draws) triangles += draw.range.count / 3 * draw.copies;
         state.counters["frame"] = whole / ready;
         state.counters["planning"] = SecondsOf(prepare, 20) / ready;
-        state.counters["frames/s"] = 1 / whole;
         state.counters["triangles"] = triangles;
         FrameLoop::Shutdown();
     }

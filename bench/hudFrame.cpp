@@ -1,30 +1,30 @@
 #include <benchmark/benchmark.h>
 #include <filesystem>
+#include <cstdlib>
 #include <unistd.h>
 
 #include "Timing.h"
 #include "app/launch/PlayCG.h"
 #include "app/launch/Wiring.h"
 #include "battle/GameCoreUtil.h"
-#include "core/events/RaiseEvent.h"
-
 #include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
 #include "engine/base/Debug.h"
+#include "engine/device/window/Display.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
 #include "testserver/TestServer.h"
-#include "ui/framework/windows/UIManager.h"
-#include "ui/framework/windows/Window.h"
 
 namespace Quillory {
 
 namespace {
 
-/// The packed sample game in a fight of six bots, on a fake clock. The server's steps are not timed.
+/// The packed sample game in a fight of six bots, on a fake clock. Every frame is drawn, by a device that does nothing.
+/// The server's steps are not timed.
 class BotFight {
 public:
     BotFight() {
@@ -33,6 +33,8 @@ public:
         Debug::SetConsole(false);
         Folders::SetApplicationData(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "installed");
         Folders::SetPersistentData(mFolder);
+        ::setenv("GALLIUM_NOOP", "1", 1);
+        mDisplay.emplace(DesktopWindow::Kind::Unseen, Resolution{1280, 720});
         Application::Current().headless = true;
         Settings::Set("test-server", Format("127.0.0.1:{0}", mServer.Port()));
         Settings::Set("autoplay", "mode1");
@@ -41,6 +43,7 @@ public:
     }
     ~BotFight() {
         FrameLoop::Shutdown();
+        mDisplay.reset();
         Runtime::Reset();
         Clock::Use(nullptr);
         Files::Delete(mFolder);
@@ -54,6 +57,7 @@ public:
             while (BackgroundWork::Any()) FrameLoop::Poll();
             mClock.Advance(kFrame);
             mServer.Step(1'700'000'000'000 + std::llround(mClock.Steady() * 1000));
+            mDisplay->BeforeFrame(true);
             seconds += SecondsOf([] { FrameLoop::RunFrame(kFrame); });
         }
         return seconds;
@@ -62,27 +66,27 @@ public:
 private:
     const std::string mFolder = "/tmp/quillory-bench-hud-" + std::to_string(::getpid());
     FakeClock mClock;
+    std::optional<Display> mDisplay;
     TestServing::TestServer mServer{{.opening = false}};
 };
 
-/// What the main window adds to a frame. It is on and off in turns, so that both sides see the same fight.
+/// What all canvases add to a drawn frame. They are on and off in turns, so that both sides see the same fight.
 void HudToItsBattle(benchmark::State& state) {
     BotFight fight;
     fight.Run(300);
-    auto* windows = Manager::Get<UIManager>();
-    Window* hud = windows ? windows->GetWindow("IngameBaseWindow") : nullptr;
-    if (!hud || !GameCoreUtil::IsGameProcessing()) return state.SkipWithError("no fight; is the content packed?");
+    if (!GameCoreUtil::IsGameProcessing()) return state.SkipWithError("no fight; is the content packed?");
     std::vector<double> ratios;
     for (auto _ : state) {
         const double with = fight.Run(10);
-        hud->HideForce();
-        hud->gameObject()->SetActive(false);
+        std::vector<Ref<Canvas>> canvases;
+        for (Canvas* root : Canvas::Roots()) canvases.emplace_back(root);
+        for (const Ref<Canvas>& canvas : canvases) canvas->SetEnabled(false);
         fight.Run(2);
         const double without = fight.Run(10);
-        hud->gameObject()->SetActive(true);
-        hud->ShowForce();
-        RaiseEvent(Quillory_ECS_UI_TriggerAnimation);
-        fight.Run(10);
+        for (const Ref<Canvas>& canvas : canvases) {
+            if (canvas) canvas->SetEnabled(true);
+        }
+        fight.Run(2);
         ratios.push_back((with - without) / without);
     }
     std::ranges::sort(ratios);

@@ -19,9 +19,63 @@ std::string MakeWord(std::mt19937& random, size_t shortest, size_t longest) {
     return word;
 }
 
+/// Finds all words in one pass. It knows lower case letters alone; anything else is a gap.
+class PlainAutomaton {
+public:
+    explicit PlainAutomaton(const std::vector<std::string>& words) {
+        for (const std::string& word : words) {
+            int at = 0;
+            for (const char letter : word) {
+                int& next = mNodes[at].next[letter - 'a'];
+                if (next == 0) next = int(mNodes.size());
+                at = next;
+                if (at == int(mNodes.size())) mNodes.emplace_back();
+            }
+            mNodes[at].length = word.size();
+        }
+        std::vector<int> order{0};
+        for (size_t i = 0; i < order.size(); ++i) {
+            const Node node = mNodes[order[i]];
+            for (int letter = 0; letter < 26; ++letter) {
+                const int elsewhere = order[i] ? mNodes[node.shorter].next[letter] : 0, next = node.next[letter];
+                if (next == 0) {
+                    mNodes[order[i]].next[letter] = elsewhere;
+                    continue;
+                }
+                mNodes[next].shorter = elsewhere;
+                mNodes[next].length = std::max(mNodes[next].length, mNodes[elsewhere].length);
+                order.push_back(next);
+            }
+        }
+    }
+
+    std::string Mask(std::string text) const {
+        int at = 0;
+        for (size_t i = 0; i < text.size(); ++i) {
+            const unsigned letter = text[i] - 'a';
+            at = letter < 26 ? mNodes[at].next[letter] : 0;
+            if (const size_t length = mNodes[at].length) mEnds.push_back({i + 1 - length, length});
+        }
+        for (const auto& [start, length] : mEnds) std::fill_n(text.begin() + start, length, '*');
+        mEnds.clear();
+        return text;
+    }
+
+private:
+    struct Node {
+        std::array<int, 26> next{};
+        int shorter = 0;
+        size_t length = 0;
+    };
+
+    std::vector<Node> mNodes{1};
+    mutable std::vector<std::pair<size_t, size_t>> mEnds;
+};
+
 }  // namespace
 
-/// Masking 1 MB of chat against 10,000 words, against one search of the text for each word. Aim: at most 0.05.
+/// Masking 1 MB of chat against 10,000 words, against an automaton that knows neither capitals nor signs nor other
+/// alphabets. Aim: at most 5.
 static void FilterChat(benchmark::State& state) {
     std::mt19937 random(1);
     DirtyWordsList list;
@@ -35,17 +89,11 @@ static void FilterChat(benchmark::State& state) {
     Runtime::State<CoreServices>().loginIfInChina = [] { return true; };
     WordSearch& filter = WordSearch::Instance();
     filter.StartUp(&list);
+    const PlainAutomaton plain(list.keywords);
 
     for (auto _ : state) {
-        double filtering = 0, searching = 0;
-        for (int i = 0; i < 10; ++i) {
-            filtering += SecondsOf([&] { benchmark::DoNotOptimize(filter.Filter(chat)); }) / 10;
-        }
-        searching = SecondsOf([&] {
-            for (const std::string& word : list.keywords) benchmark::DoNotOptimize(std::string_view(chat).find(word));
-        });
-        state.counters["ratio"] = filtering / searching;
-        state.counters["filter_ms"] = filtering * 1000;
+        const double filtering = SecondsOf([&] { benchmark::DoNotOptimize(filter.Filter(chat)); }, 20);
+        state.counters["ratio"] = filtering / SecondsOf([&] { benchmark::DoNotOptimize(plain.Mask(chat)); }, 20);
     }
     Runtime::Reset();
 }

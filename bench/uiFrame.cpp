@@ -3,6 +3,7 @@
 #include "Timing.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/ObjectTemplate.h"
+#include "engine/drawing/FrameBuilder.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
@@ -25,7 +26,7 @@ constexpr const char* kRow = R"({"rect": {"size": [600, 44]}, "Image": {},
 }  // namespace
 
 /// A frame of 2,000 graphics in 25 scoreboards in which one label changes, against one in which all layouts and meshes
-/// are rebuilt. Both end with the draw list.
+/// are rebuilt. Both end with the plan of the picture.
 static void UIFrame(benchmark::State& state) {
     Canvas& canvas = SceneObject::Create("Canvas").AddComponent<Canvas>();
     const auto panel = ObjectTemplate::Parse(kPanel, "panel"), row = ObjectTemplate::Parse(kRow, "row");
@@ -35,9 +36,10 @@ static void UIFrame(benchmark::State& state) {
     }
     const std::vector<Graphic*> graphics = canvas.Object().GetComponentsInChildren<Graphic>();
     Label& label = *canvas.Object().GetComponentsInChildren<Label>().back();
+    std::optional<FrameBuilder> builder(std::in_place);
     const auto frame = [&] {
         FrameLoop::RunFrame(0.03f);
-        benchmark::DoNotOptimize(canvas.DrawList().data());
+        benchmark::DoNotOptimize(builder->Frame().draws.data());
     };
     int score = 0;
     for (auto _ : state) {
@@ -58,6 +60,7 @@ static void UIFrame(benchmark::State& state) {
         state.counters["one label"] = one / all;
         state.counters["no change"] = SecondsOf(frame, 50) / all;
     }
+    builder.reset();
     FrameLoop::Shutdown();
     Runtime::Reset();
 }

@@ -39,6 +39,13 @@ ProfilerScope ProfilerFactory::GetAndStartProfiler(std::string_view name, std::s
     return ProfilerScope(profiler);
 }
 
+ProfilerScope ProfilerFactory::GetAndStartProfiler(std::string_view name, StopwatchProfiler*& known) {
+    if (DoNotProfile()) return {};
+    if (!known) known = GetProfiler(name);
+    known->Start();
+    return ProfilerScope(known);
+}
+
 void ProfilerFactory::Reset() {
     if (DoNotProfile()) return;
     for (auto& [name, profiler] : Runtime::State<Profilers>().profilers) profiler.Reset();

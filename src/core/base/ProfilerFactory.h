@@ -22,6 +22,8 @@ public:
     static StopwatchProfiler* GetProfiler(std::string_view name);
     /// The profiler's name is both texts together.
     [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, std::string_view args = {});
+    /// For a scope that runs all the time: `known` keeps its profiler, which else is looked up by its name.
+    [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, StopwatchProfiler*& known);
 
     static void Reset();
     /// Logs the profilers whose own time is above the threshold, in milliseconds, the shortest total first; on request

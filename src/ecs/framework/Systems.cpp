@@ -37,9 +37,9 @@ void Systems::Add(std::unique_ptr<ISystem> system) {
 }
 
 template <class Phase, class Call>
-void Systems::Run(const std::vector<Phase>& phase, Call&& call) {
+void Systems::Run(std::vector<Phase>& phase, Call&& call) {
     const int battle = mBattlesEnded;
-    for (const Phase& system : phase) {
+    for (Phase& system : phase) {
         if (mBattlesEnded != battle) return;
         {
             const Turn turn(mTurns);
@@ -58,15 +58,15 @@ void Systems::SetUp() {
 }
 
 void Systems::FixedExecute() {
-    Run(mFixed, [](const auto& timed) {
-        const auto profiler = ProfilerFactory::GetAndStartProfiler(timed.name);
+    Run(mFixed, [](auto& timed) {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler(timed.name, timed.profiler);
         timed.system->FixedExecute();
     });
 }
 
 void Systems::Execute() {
-    Run(mExecute, [](const auto& timed) {
-        const auto profiler = ProfilerFactory::GetAndStartProfiler(timed.name);
+    Run(mExecute, [](auto& timed) {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler(timed.name, timed.profiler);
         timed.system->Execute();
     });
 }

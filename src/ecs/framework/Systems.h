@@ -8,6 +8,8 @@
 
 namespace Quillory {
 
+class StopwatchProfiler;
+
 /// A part of a world's rules. It implements the phases below that it needs.
 ///
 /// When a battle has ended the system is constructed anew at its address, so every battle finds the initial values of
@@ -68,6 +70,7 @@ template <class Phase>
 struct TimedSystem {
     Phase* system;
     std::string name;
+    StopwatchProfiler* profiler = nullptr;
 };
 
 /// Runs the systems of a world, each phase in the order in which they were added. A phase in which the battle ends
@@ -99,7 +102,7 @@ public:
 
 private:
     template <class Phase, class Call>
-    void Run(const std::vector<Phase>& phase, Call&& call);
+    void Run(std::vector<Phase>& phase, Call&& call);
 
     int mBattlesEnded = 0;
     int mTurns = 0;

@@ -7,38 +7,108 @@ namespace Quillory {
 
 namespace {
 
-void AddGraphicMesh(FramePlan& plan, const DrawItem& item) {
-    const auto first = uint32_t(plan.vertices.size()), count = uint32_t(item.mesh->vertices.size());
-    if (count == 0) return;
-    for (const UIVertex& vertex : item.mesh->vertices) {
-        plan.vertices.push_back({item.matrix.MultiplyPoint3x4(vertex.position),
-                                 Color32::Of(vertex.color * item.color),
-                                 {vertex.uv0, vertex.uv1, vertex.uv2, vertex.uv3}});
-    }
-    for (const uint32_t index : std::span(item.mesh->indices).first(item.mesh->indices.size() / 3 * 3)) {
-        plan.indices.push_back(first + std::min(index, count - 1));
-    }
-}
+/// For what stands in the world: where that lies on the screen is not worked out.
+constexpr Rect kEverywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 
-bool DrawnAlike(const DrawItem& a, const DrawItem& b) {
-    return a.material == b.material && a.texture == b.texture && a.clip == b.clip;
+Rect Around(const Rect& a, const Rect& b) {
+    return Rect::MinMax({std::min(a.x, b.x), std::min(a.y, b.y)},
+                        {std::max(a.XMax(), b.XMax()), std::max(a.YMax(), b.YMax())});
 }
 
 }  // namespace
 
-void AddCanvasItems(PlanWriter& writer, std::span<const DrawItem> items, const Canvas* root, float scale) {
-    for (size_t i = 0; i < items.size();) {
-        const DrawItem& first = items[i];
-        const uint32_t mark = writer.Mark();
-        for (; i < items.size() && DrawnAlike(items[i], first); ++i) AddGraphicMesh(writer.plan, items[i]);
-
-        PlannedDraw draw{.range = writer.Since(mark), .material = first.material, .texture = first.texture};
-        if (first.clip && root) {
-            const Rect pixels = root->ToScreen(*first.clip);
-            draw.clip = Rect::MinMax(pixels.Min() * scale, pixels.Max() * scale);
+void CanvasDraws::Add(std::span<const DrawItem> items, const Canvas* root, float scale) {
+    const bool onScreen = !root || root->GetRenderMode() == RenderMode::Overlay;
+    const std::optional<Rect>* known = nullptr;
+    std::optional<Rect> clip;
+    for (const DrawItem& item : items) {
+        if (item.mesh->vertices.empty()) continue;
+        if (!known || *known != item.clip) {
+            known = &item.clip;
+            clip.reset();
+            if (item.clip && root) {
+                const Rect pixels = root->ToScreen(*item.clip);
+                clip = Rect::MinMax(pixels.Min() * scale, pixels.Max() * scale);
+            }
         }
-        writer.Add(draw);
+        Piece piece{&item, kEverywhere, uint32_t(mWriter.plan.vertices.size())};
+        const Rect box = AddVertices(item);
+        if (onScreen) piece.box = box;
+
+        const int index = int(mPieces.size());
+        if (Draw* draw = Joined(item, clip, piece.box)) {
+            draw->box = Around(draw->box, piece.box);
+            mPieces[std::exchange(draw->last, index)].next = index;
+        } else {
+            mDraws.push_back({&item, clip, index, index, piece.box});
+        }
+        mPieces.push_back(piece);
     }
+}
+
+/// Gives the box around them.
+Rect CanvasDraws::AddVertices(const DrawItem& item) {
+    constexpr float kFar = std::numeric_limits<float>::max();
+    Vector2 low{kFar, kFar}, high{-kFar, -kFar};
+    std::vector<FrameVertex>& vertices = mWriter.plan.vertices;
+    vertices.resize(vertices.size() + item.mesh->vertices.size());
+    FrameVertex* next = &vertices.back() + 1 - item.mesh->vertices.size();
+    // Neighbours mostly share their colour.
+    const Color* known = nullptr;
+    Color32 bytes;
+    for (const UIVertex& vertex : item.mesh->vertices) {
+        const Vector3 place = item.matrix.MultiplyPoint3x4(vertex.position);
+        low = {std::min(low.x, place.x), std::min(low.y, place.y)};
+        high = {std::max(high.x, place.x), std::max(high.y, place.y)};
+        if (!known || *known != vertex.color) bytes = Color32::Of(vertex.color * item.color);
+        known = &vertex.color;
+        *next++ = {place, bytes, {vertex.uv0, vertex.uv1, vertex.uv2, vertex.uv3}};
+    }
+    return Rect::MinMax(low, high);
+}
+
+/// The last draw of its kind, if nothing after that lies in the way.
+CanvasDraws::Draw* CanvasDraws::Joined(const DrawItem& item, const std::optional<Rect>& clip, const Rect& box) {
+    for (size_t i = mDraws.size(); i-- > 0;) {
+        Draw& draw = mDraws[i];
+        if (draw.item->material == item.material && draw.item->texture == item.texture &&
+            draw.item->repeats == item.repeats && draw.clip == clip) {
+            return &draw;
+        }
+        if (Touches(draw, box)) return nullptr;
+    }
+    return nullptr;
+}
+
+bool CanvasDraws::Touches(const Draw& draw, const Rect& box) const {
+    if (!draw.box.Overlaps(box)) return false;
+    for (int i = draw.first; i >= 0; i = mPieces[i].next) {
+        if (mPieces[i].box.Overlaps(box)) return true;
+    }
+    return false;
+}
+
+void CanvasDraws::Flush() {
+    std::vector<uint32_t>& indices = mWriter.plan.indices;
+    for (const Draw& draw : mDraws) {
+        const uint32_t mark = mWriter.Mark();
+        for (int i = draw.first; i >= 0; i = mPieces[i].next) {
+            const Piece& piece = mPieces[i];
+            const VertexStream& mesh = *piece.item->mesh;
+            const auto last = uint32_t(mesh.vertices.size() - 1);
+            const size_t count = mesh.indices.size() / 3 * 3;
+            indices.resize(indices.size() + count);
+            std::transform(mesh.indices.begin(), mesh.indices.begin() + count, indices.end() - count,
+                           [&](uint32_t index) { return piece.firstVertex + std::min(index, last); });
+        }
+        mWriter.Add({.range = mWriter.Since(mark),
+                     .material = draw.item->material,
+                     .texture = draw.item->texture,
+                     .repeats = draw.item->repeats,
+                     .clip = draw.clip});
+    }
+    mPieces.clear();
+    mDraws.clear();
 }
 
 }  // namespace Quillory

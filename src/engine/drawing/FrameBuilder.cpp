@@ -1,7 +1,6 @@
 #include "engine/drawing/FrameBuilder.h"
 
 #include "engine/application/Screen.h"
-#include "engine/drawing/CanvasDraws.h"
 #include "engine/drawing/CommandDraws.h"
 #include "engine/drawing/FacingQuads.h"
 #include "engine/drawing/SceneLights.h"
@@ -62,7 +61,23 @@ const FramePlan& FrameBuilder::Frame() {
         }
     }
     AddOverlays(screen);
+    JoinDepthClears();
     return mWriter.plan;
+}
+
+void FrameBuilder::JoinDepthClears() {
+    std::vector<PlannedPass>& passes = mWriter.plan.passes;
+    for (size_t i = passes.size(); i-- > 0;) {
+        const PlannedPass& pass = passes[i];
+        if (!pass.clearDepth || pass.clearColor || pass.depthFrom || pass.drawCount) continue;
+        const auto next = std::find_if(passes.begin() + i + 1, passes.end(), [&](const PlannedPass& later) {
+            const bool idle = !later.drawCount && !later.clearDepth && !later.clearColor;
+            return later.depthFrom == pass.target.color || (!idle && later.target == pass.target);
+        });
+        if (next == passes.end() || next->target != pass.target) continue;
+        next->clearDepth = true;
+        passes.erase(passes.begin() + i);
+    }
 }
 
 const FramePlan& FrameBuilder::Picture(const Camera& camera) {
@@ -84,15 +99,16 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     const int shadowPass = mWriter.ShaderOf(material).Form()->PassNamed(ShaderPass::kShadow);
     RenderTexture& shadows = mSpeckShadows.Sized(4, 4);
     mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-    for (const uint32_t bones : {0, 1}) {
+    for (const uint32_t form : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
+        // Only what casts a shadow is likely to have bones, or copies.
+        if (form & VariantBits::kBones && shadowPass < 0) break;
         const PlannedDraw draw{.mesh = quad,
                                .range = quad->GetSubMesh(0),
-                               .variant = VariantBits::kShadows | bones << VariantBits::kBonesShift,
+                               .variant = VariantBits::kShadows | form,
                                .material = &material};
         mWriter.Begin("Warm-up", {&mSpeck.Sized(4, 4)}).shadowMap = &shadows;
         mWriter.Add(draw);
-        // Only what casts a shadow is likely to have bones.
-        if (shadowPass < 0) break;
+        if (shadowPass < 0) continue;
         mWriter.Begin("Warm-up", {nullptr, &shadows});
         mWriter.Add(draw, shadowPass);
     }
@@ -113,6 +129,7 @@ void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
         RenderTexture& scene = mScene.Sized(size.width, size.height);
         AddScene(camera, eye, scene);
         PlannedPass last = mWriter.Pass();
+        mWriter.Pass().endsDepth = true;
         AddFinish(camera, scene, target);
         last.target = {&target};
         mWriter.Resume(last, "After").clearDepth = true;
@@ -157,16 +174,20 @@ void FrameBuilder::AddScene(const Camera& camera, const Eye& eye, RenderTexture&
 }
 
 void FrameBuilder::AddEntries(std::span<const DrawQueue::Entry> entries, const Eye& eye, float scale) {
+    const size_t first = mWriter.plan.draws.size();
     for (const DrawQueue::Entry& entry : entries) {
         if (entry.canvas) {
-            AddCanvasItems(mWriter, entry.items, entry.canvas, scale);
+            mCanvases.Add(entry.items, entry.canvas, scale);
             continue;
         }
+        mCanvases.Flush();
         PlannedDraw draw{.material = entry.material};
         if (mWriter.Pass().shadowMap && entry.renderer->receiveShadows) draw.variant |= VariantBits::kShadows;
         if (LampsReach(mWriter.Pass().values, *entry.bounds)) draw.variant |= VariantBits::kLamps;
         mRenderers.Add(*entry.renderer, entry.slot, draw, eye);
     }
+    mCanvases.Flush();
+    mCopies.Join(mWriter.plan, first);
 }
 
 void FrameBuilder::AddOutlines(const Eye& eye) {
@@ -174,6 +195,7 @@ void FrameBuilder::AddOutlines(const Eye& eye) {
     if (!pipeline || !pipeline->renderer) return;
     for (const RenderFeature& feature : pipeline->renderer->features) {
         if (!DrawsOutlines(feature)) continue;
+        const size_t first = mWriter.plan.draws.size();
         for (const std::string& name : feature.layers) {
             const int layer = Layers::NameToLayer(name);
             for (const DrawQueue::Entry& entry : mQueue.Opaque()) {
@@ -181,6 +203,7 @@ void FrameBuilder::AddOutlines(const Eye& eye) {
                 mRenderers.Add(*entry.renderer, entry.slot, {.material = &mOutline, .tint = feature.color}, eye);
             }
         }
+        mCopies.Join(mWriter.plan, first);
     }
 }
 
@@ -201,6 +224,7 @@ void FrameBuilder::AddLists(const Camera& camera, CameraEvent event, const Eye& 
 
 void FrameBuilder::AddFinish(const Camera& camera, RenderTexture& scene, RenderTexture& screen) {
     mWriter.Blit("Smooth", &scene, screen);
+    mWriter.Pass().coversAll = true;
     const Bloom* bloom = camera.postProcessing ? camera.GetComponent<Bloom>() : nullptr;
     if (!bloom || !bloom->Enabled()) return;
     RenderTexture* glow = &mBright.Sized(scene.Width() / 4, scene.Height() / 4);
@@ -226,7 +250,9 @@ void FrameBuilder::AddOverlays(RenderTexture& screen) {
     pass.testsDepth = false;
     pass.clearDepth = true;
     AddEntries(mQueue.Transparent(), {}, 1);
-    if (gui.mesh) AddCanvasItems(mWriter, {&gui, 1}, nullptr, 1);
+    if (!gui.mesh) return;
+    mCanvases.Add({&gui, 1}, nullptr, 1);
+    mCanvases.Flush();
 }
 
 }  // namespace Quillory

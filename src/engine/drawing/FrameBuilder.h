@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/drawing/CanvasDraws.h"
+#include "engine/drawing/CopyDraws.h"
 #include "engine/drawing/DrawQueue.h"
 #include "engine/drawing/ShadowMap.h"
 
@@ -31,10 +33,14 @@ private:
     void AddLists(const Camera& camera, CameraEvent event, const Eye& eye);
     void AddFinish(const Camera& camera, RenderTexture& scene, RenderTexture& screen);
     void AddOverlays(RenderTexture& screen);
+    /// Leaves out passes that only clear a depth: whoever draws there next does it.
+    void JoinDepthClears();
 
     PlanWriter mWriter;
     RendererDraws mRenderers{mWriter};
     DrawQueue mQueue{mWriter, mRenderers};
+    CanvasDraws mCanvases{mWriter};
+    CopyDraws mCopies;
     ShadowMap mShadows{mWriter, mRenderers};
     OwnTarget mScreen{24}, mScene{24}, mSpeck{24}, mSpeckShadows{16, GraphicsFormat::D24_UNorm};
     OwnTarget mBright, mBlurred, mDepthCopy{24, GraphicsFormat::D24_UNorm};

@@ -1,5 +1,6 @@
 #include "engine/drawing/RendererDraws.h"
 
+#include "engine/base/Cast.h"
 #include "engine/base/Debug.h"
 #include "engine/drawing/FacingQuads.h"
 #include "engine/particles/ParticleSystemRenderer.h"
@@ -11,14 +12,14 @@
 namespace Quillory {
 
 const Mesh* RendererDraws::MeshOf(const Renderer& renderer) {
-    if (const auto* plain = dynamic_cast<const MeshRenderer*>(&renderer)) return plain->mesh.Get();
-    const auto* skinned = dynamic_cast<const SkinnedMeshRenderer*>(&renderer);
+    if (const auto* plain = Cast<const MeshRenderer>(&renderer)) return plain->mesh.Get();
+    const auto* skinned = Cast<const SkinnedMeshRenderer>(&renderer);
     return skinned ? skinned->mesh.Get() : nullptr;
 }
 
 const Material& RendererDraws::MaterialOf(const Renderer& renderer, size_t slot) const {
     if (const Material* own = renderer.SharedMaterial(slot)) return *own;
-    if (const auto* particles = dynamic_cast<const ParticleSystemRenderer*>(&renderer)) {
+    if (const auto* particles = Cast<const ParticleSystemRenderer>(&renderer)) {
         return particles->mode == ParticleRenderMode::Mesh ? mLit : mParticle;
     }
     return MeshOf(renderer) ? mLit : mFlat;
@@ -40,10 +41,10 @@ void RendererDraws::Add(const Renderer& renderer, size_t slot, PlannedDraw draw,
     if (const Mesh* mesh = MeshOf(renderer)) {
         use(*mesh);
         draw.matrix = renderer.GetTransform().LocalToWorldMatrix();
-        if (const auto* skinned = dynamic_cast<const SkinnedMeshRenderer*>(&renderer)) Bend(*skinned, draw);
+        if (const auto* skinned = Cast<const SkinnedMeshRenderer>(&renderer)) Bend(*skinned, draw);
     } else if (const auto* ribbon = dynamic_cast<const RibbonRenderer*>(&renderer)) {
         draw.range = AddRibbon(mWriter, *ribbon, eye);
-    } else if (const auto* sprite = dynamic_cast<const SpriteRenderer*>(&renderer); sprite && sprite->sprite) {
+    } else if (const auto* sprite = Cast<const SpriteRenderer>(&renderer); sprite && sprite->sprite) {
         const Rect rect = sprite->LocalRect();
         const uint32_t mark = mWriter.Mark();
         mWriter.AddQuad({{rect.x, rect.y}, {rect.x, rect.YMax()}, {rect.XMax(), rect.YMax()}, {rect.XMax(), rect.y}},
@@ -51,7 +52,7 @@ void RendererDraws::Add(const Renderer& renderer, size_t slot, PlannedDraw draw,
         draw.range = mWriter.Since(mark);
         draw.matrix = renderer.GetTransform().LocalToWorldMatrix();
         draw.texture = sprite->sprite->GetTexture();
-    } else if (const auto* particles = dynamic_cast<const ParticleSystemRenderer*>(&renderer)) {
+    } else if (const auto* particles = Cast<const ParticleSystemRenderer>(&renderer)) {
         mParticles.clear();
         particles->AppendDrawn(mParticles);
         if (particles->mode != ParticleRenderMode::Mesh) {
@@ -81,8 +82,7 @@ void RendererDraws::Bend(const SkinnedMeshRenderer& renderer, PlannedDraw& draw)
     }
     if (std::exchange(mBent, &renderer) != &renderer) {
         std::vector<Vector4>& rows = mWriter.plan.boneRows;
-        rows.resize((rows.size() + FramePlan::kBoneAlignment - 1) / FramePlan::kBoneAlignment *
-                    FramePlan::kBoneAlignment);
+        rows.resize(FramePlan::AlignedRow(rows.size()));
         mBentRow = uint32_t(rows.size());
         mSkin.clear();
         renderer.AppendSkinMatrices(mSkin);

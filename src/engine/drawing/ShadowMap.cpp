@@ -1,5 +1,6 @@
 #include "engine/drawing/ShadowMap.h"
 
+#include "engine/base/Cast.h"
 #include "engine/math/Frustum.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
@@ -69,7 +70,7 @@ size_t ShadowMap::Gather(const Camera& camera, const Matrix4x4& worldToMap) {
         const Renderer* renderer = kept.Get();
         const Mesh* mesh = renderer ? RendererDraws::MeshOf(*renderer) : nullptr;
         if (!mesh || !covered.Intersects(bounds)) continue;
-        const bool large = bounds.extents.Length() > kSceneryExtent && dynamic_cast<const MeshRenderer*>(renderer);
+        const bool large = bounds.extents.Length() > kSceneryExtent && Cast<const MeshRenderer>(renderer);
         for (size_t slot = 0; slot < std::min(RendererDraws::SlotCount(*renderer), mesh->SubMeshCount()); ++slot) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);
             const int pass = mWriter.ShaderOf(material).Form()->PassNamed(ShaderPass::kShadow);
@@ -87,12 +88,14 @@ size_t ShadowMap::Gather(const Camera& camera, const Matrix4x4& worldToMap) {
 }
 
 void ShadowMap::AddCasters(bool scenery) {
+    const size_t first = mWriter.plan.draws.size();
     for (const Caster& caster : mCasters) {
         if (caster.scenery != scenery) continue;
         const bool twoSided = caster.renderer->shadowCastingMode == ShadowCastingMode::TwoSided;
         mRenderers.Add(*caster.renderer, caster.slot, {.material = caster.material, .twoSided = twoSided}, {},
                        caster.pass);
     }
+    mCopies.Join(mWriter.plan, first);
 }
 
 }  // namespace Quillory

@@ -44,7 +44,17 @@ Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) {
 }
 
 Quaternion Quaternion::Euler(float pitch, float yaw, float roll) {
-    return AngleAxis(yaw, Vector3::Up()) * AngleAxis(pitch, Vector3::Right()) * AngleAxis(roll, Vector3::Forward());
+    const auto half = [](float degrees) {
+        const float angle = degrees * kDegreesToRadians / 2;
+        return std::pair(std::sin(angle), std::cos(angle));
+    };
+    const auto [sinX, cosX] = half(pitch);
+    const auto [sinY, cosY] = half(yaw);
+    const auto [sinZ, cosZ] = half(roll);
+    // The turn about y times that about x, times that about z, without the terms that are zero.
+    const Quaternion aim{cosY * sinX, sinY * cosX, -(sinY * sinX), cosY * cosX};
+    return {aim.x * cosZ + aim.y * sinZ, aim.y * cosZ - aim.x * sinZ, aim.w * sinZ + aim.z * cosZ,
+            aim.w * cosZ - aim.z * sinZ};
 }
 
 Quaternion Quaternion::LookRotation(const Vector3& forward, const Vector3& up) {

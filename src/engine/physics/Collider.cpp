@@ -62,6 +62,11 @@ void Collider::OnDisable() {
     mBody.reset();
 }
 
+void Collider::SetTrigger(bool trigger) {
+    mTrigger = trigger;
+    if (mBody) mBody->CatchUpLater();
+}
+
 void Collider::Reshape() {
     mShapeScale.reset();
     if (mBody) mBody->CatchUpLater();

@@ -13,7 +13,7 @@ public:
     ~Collider() override;
 
     bool IsTrigger() const { return mTrigger; }
-    void SetTrigger(bool trigger) { mTrigger = trigger; }
+    void SetTrigger(bool trigger);
 
     /// Two colliders rub with the mean of theirs.
     float Friction() const { return mFriction; }
@@ -30,6 +30,7 @@ public:
     std::vector<Vector3> Surface() const;
 
     FIELDS(Collider, mTrigger, mFriction, mBounce)
+    void OnFieldsWritten() override { Reshape(); }
 
 protected:
     Collider();

@@ -42,6 +42,9 @@ public:
 
     void CatchUpLater();
 
+    /// Whether its world lists it among the triggers.
+    bool listed = false;
+
 private:
     void OnMoved() override { CatchUpLater(); }
     void CatchUp();

@@ -66,6 +66,20 @@ TEST_F(ContactsTest, AKinematicCapsuleCrossesATriggerWithOneEnterAndOneExit) {
     }
 }
 
+TEST_F(ContactsTest, TriggersCountFromTheStepInWhichTheyAreOnesAmongFewOrMany) {
+    BoxCollider& box = *AddZone("zone").GetComponent<BoxCollider>();
+    AddWalker("walker");
+    for (int others = 0; others < 3; ++others) {
+        box.SetTrigger(false);
+        Heard();
+        box.SetTrigger(true);
+        EXPECT_EQ(Heard(), (Lines{"zone enter walker", "walker enter zone"})) << others;
+        box.SetTrigger(false);
+        EXPECT_EQ(Heard(), (Lines{"zone exit walker", "walker exit zone"})) << others;
+        AddZone("far", {90, 0, 0});
+    }
+}
+
 TEST_F(ContactsTest, ABodyOutOfATemplateIsHeardThoughNobodyAsksThePhysics) {
     AddZone("zone");
     ObjectTemplate::Parse(R"({"CapsuleCollider": {}, "Rigidbody": {"kinematic": true}})", "walker")->Instantiate();

@@ -1,5 +1,7 @@
 #include "engine/physics/PhysicsWorld.h"
 
+#include <bit>
+
 #include "engine/physics/ContactAdjuster.h"
 #include "engine/physics/DynamicBody.h"
 #include "engine/physics/Overlaps.h"
@@ -63,9 +65,36 @@ PhysicsWorld::PhysicsWorld()
 
 void PhysicsWorld::Refresh(ColliderBody& collider) {
     const int layer = static_cast<int>(1u << collider.Layer());
-    if (!collider.getBroadphaseHandle()) return mWorld.addCollisionObject(&collider, layer, 0);
-    collider.getBroadphaseHandle()->m_collisionFilterGroup = layer;
+    btBroadphaseProxy* bounds = collider.getBroadphaseHandle();
+    // The world that it was in may have ended around it.
+    if (!bounds) collider.listed = false;
+    ListTrigger(collider, collider.Owner().IsTrigger());
+    Count(layer, 1);
+    if (!bounds) return mWorld.addCollisionObject(&collider, layer, 0);
+    Count(std::exchange(bounds->m_collisionFilterGroup, layer), -1);
     mWorld.updateSingleAabb(&collider);
+}
+
+void PhysicsWorld::Remove(ColliderBody& collider) {
+    ListTrigger(collider, false);
+    Count(collider.getBroadphaseHandle()->m_collisionFilterGroup, -1);
+    mWorld.removeCollisionObject(&collider);
+}
+
+void PhysicsWorld::Count(int layer, int change) {
+    const auto bit = static_cast<uint32_t>(layer);
+    int& count = mOnLayer[std::countr_zero(bit)];
+    count += change;
+    mLayers = count ? mLayers | bit : mLayers & ~bit;
+}
+
+void PhysicsWorld::ListTrigger(ColliderBody& collider, bool trigger) {
+    if (std::exchange(collider.listed, trigger) == trigger) return;
+    if (trigger) {
+        mTriggers.push_back(&collider);
+    } else {
+        std::erase(mTriggers, &collider);
+    }
 }
 
 void PhysicsWorld::Add(DynamicBody& body) {
@@ -120,16 +149,22 @@ void PhysicsWorld::FindCollisions() {
     }
 }
 
+/// Looks around those that are fewer: the triggers, or the colliders that move.
 void PhysicsWorld::FindTriggers() {
-    for (const ColliderBody* mover : ColliderBody::WithBodies()) {
-        if (mover->World() != this || mover->Parked()) continue;
-        const btBroadphaseProxy& bounds = *mover->getBroadphaseHandle();
+    const std::vector<ColliderBody*>& movers = ColliderBody::WithBodies();
+    const bool fromTriggers = mTriggers.size() < movers.size();
+    for (const ColliderBody* one : fromTriggers ? mTriggers : movers) {
+        if (one->World() != this || one->Parked()) continue;
+        const btBroadphaseProxy& bounds = *one->getBroadphaseHandle();
         const Probe around{(bounds.m_aabbMax + bounds.m_aabbMin) / 2, (bounds.m_aabbMax - bounds.m_aabbMin) / 2};
         Walk(around, {0, 0, 0}, 0, ~0u, [&](const ColliderBody& other) {
-            if (!mover->Owner().IsTrigger() && !other.Owner().IsTrigger()) return;
-            // Two movers find each other twice.
-            if (other.Attached() == mover->Attached() || (other.Attached() && other.Age() < mover->Age())) return;
-            if (Overlaps(*mover, other)) mContacts.AddTrigger(*mover, other);
+            const bool trigger = other.Owner().IsTrigger(), younger = one->Age() < other.Age();
+            if (other.Attached() == one->Attached() || (!trigger && !one->Owner().IsTrigger())) return;
+            // Two of those that are gone through find each other twice.
+            if (!younger && (fromTriggers ? trigger : other.Attached() != nullptr)) return;
+            const bool moverFirst = one->Attached() && (younger || !other.Attached());
+            const ColliderBody &first = moverFirst ? *one : other, &second = moverFirst ? other : *one;
+            if (Overlaps(first, second)) mContacts.AddTrigger(first, second);
         });
     }
 }

@@ -48,7 +48,7 @@ public:
 
     /// Enters the collider, or takes over its new place and layer.
     void Refresh(ColliderBody& collider);
-    void Remove(ColliderBody& collider) { mWorld.removeCollisionObject(&collider); }
+    void Remove(ColliderBody& collider);
 
     void Add(DynamicBody& body);
     void Remove(DynamicBody& body);
@@ -76,6 +76,9 @@ private:
         float distance;
     };
 
+    /// Each layer by the bit that a collider's bounds carry.
+    void Count(int layer, int change);
+    void ListTrigger(ColliderBody& collider, bool trigger);
     void FindCollisions();
     void FindTriggers();
 
@@ -85,6 +88,11 @@ private:
     btSequentialImpulseConstraintSolver mSolver;
     Filter mFilter;
     btDiscreteDynamicsWorld mWorld;
+
+    /// How many colliders stand on each layer, and the layers with any.
+    std::array<int, 32> mOnLayer{};
+    uint32_t mLayers = 0;
+    std::vector<ColliderBody*> mTriggers;
 
     std::vector<DynamicBody*> mBodies;
     std::unordered_map<const Transform*, DynamicBody*> mCarriers;

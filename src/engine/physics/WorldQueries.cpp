@@ -48,6 +48,7 @@ int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<R
     const btVector3 way = ToBullet(direction.Normalized());
     if (hits.empty() || way.isZero() || !(length > 0) || !HasMeasure(probe)) return 0;
     ColliderBody::CatchUpAll();
+    if (!(filter.layers & mLayers)) return 0;
     const auto& settings = PhysicsSettings::Get();
     Nearest nearest(hits);
     float reach = length;
@@ -65,6 +66,7 @@ int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, co
     assert(OnMainThread());
     if (!HasMeasure(probe)) return 0;
     ColliderBody::CatchUpAll();
+    if (!(filter.layers & mLayers)) return 0;
     const auto& settings = PhysicsSettings::Get();
     mTouched.resize(found.size());
     Nearest nearest{std::span(mTouched)};

@@ -5,7 +5,13 @@
 namespace Quillory {
 
 Bounds MeshRenderer::WorldBounds() const {
-    return (mesh ? mesh->GetBounds() : Bounds()).Transformed(GetTransform().LocalToWorldMatrix());
+    const Mesh* shown = mesh.Get();
+    const Transform& place = GetTransform();
+    const Known now{shown ? shown->InstanceId() : 0, shown ? shown->Revision() : 0, place.Revision()};
+    if (std::exchange(mKnown, now) != now) {
+        mBounds = (shown ? shown->GetBounds() : Bounds()).Transformed(place.LocalToWorldMatrix());
+    }
+    return mBounds;
 }
 
 float SkinnedMeshRenderer::GetBlendShapeWeight(int index) const {

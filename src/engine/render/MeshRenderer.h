@@ -6,17 +6,29 @@
 namespace Quillory {
 
 /// Shows a mesh at the place of its object.
-class MeshRenderer : public Renderer {
+class MeshRenderer final : public Renderer {
 public:
     AssetRef<Mesh> mesh;
 
     FIELDS_AND_BASE(MeshRenderer, Renderer, mesh)
 
     Bounds WorldBounds() const override;
+
+private:
+    /// Of the mesh and of the place for which the bounds were worked out; most things stand still.
+    struct Known {
+        int32_t mesh = 0;
+        uint32_t meshRevision = 0, placeRevision = 0;
+
+        bool operator==(const Known&) const = default;
+    };
+
+    mutable Known mKnown;
+    mutable Bounds mBounds;
 };
 
 /// Shows a mesh that bones bend. A bone that is missing holds its vertices as the object's own transform would.
-class SkinnedMeshRenderer : public Renderer {
+class SkinnedMeshRenderer final : public Renderer {
 public:
     AssetRef<Mesh> mesh;
     /// One for each bind pose of the mesh.

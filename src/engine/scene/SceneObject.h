@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/base/Cast.h"
 #include "engine/base/TypeName.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Transform.h"
@@ -61,7 +62,7 @@ public:
     template <class T>
     T* GetComponent() const {
         for (const auto& component : mComponents) {
-            if (auto* found = dynamic_cast<T*>(component.get()); found && component->Alive()) return found;
+            if (auto* found = Cast<T>(component.get()); found && component->Alive()) return found;
         }
         return nullptr;
     }
@@ -147,7 +148,7 @@ template <class T>
 std::vector<T*> SceneObject::GetComponents() const {
     std::vector<T*> found;
     for (const auto& component : mComponents) {
-        if (auto* match = dynamic_cast<T*>(component.get()); match && component->Alive()) found.push_back(match);
+        if (auto* match = Cast<T>(component.get()); match && component->Alive()) found.push_back(match);
     }
     return found;
 }
@@ -164,7 +165,7 @@ std::vector<T*> SceneObject::GetComponentsInChildren(bool withInactive) const {
     std::vector<T*> found;
     Visit(withInactive, [&](const SceneObject& object) {
         for (const auto& component : object.mComponents) {
-            if (auto* match = dynamic_cast<T*>(component.get()); match && component->Alive()) found.push_back(match);
+            if (auto* match = Cast<T>(component.get()); match && component->Alive()) found.push_back(match);
         }
         return false;
     });

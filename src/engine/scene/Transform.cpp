@@ -46,6 +46,7 @@ bool TooDeep(const Transform& child, const Transform& parent) {
 
 const Transform::Place& Transform::Compute() const {
     mWorldValid = true;
+    ++mRevision;
     if (!mParent) return mWorld = {mLocalPosition, mLocalRotation, mLocalScale};
     const Place& parent = mParent->World();
     const bool turned = mLocalRotation.x != 0 || mLocalRotation.y != 0 || mLocalRotation.z != 0;

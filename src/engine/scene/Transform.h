@@ -70,6 +70,12 @@ public:
     void RotateAround(const Vector3& point, const Vector3& axis, float degrees);
     void Translate(const Vector3& way, Space space = Space::Self);
 
+    /// Another number once its place in the world has changed.
+    uint32_t Revision() const {
+        World();
+        return mRevision;
+    }
+
     Matrix4x4 LocalToWorldMatrix() const;
     /// An axis without length takes everything to 0.
     Matrix4x4 WorldToLocalMatrix() const;
@@ -108,6 +114,7 @@ private:
     Vector3 mLocalScale = Vector3::One();
     mutable Place mWorld;
     mutable std::unique_ptr<Matrix4x4> mAxes;
+    mutable uint32_t mRevision = 0;
     mutable bool mWorldValid = false;
     TransformFollower* mFollowers = nullptr;
 };

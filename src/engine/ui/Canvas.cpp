@@ -31,6 +31,37 @@ bool ComesFirstInTree(const Transform* a, const Transform* b) {
     return a->SiblingIndex() < b->SiblingIndex();
 }
 
+/// What a canvas is sorted by, worked out once for all comparisons.
+struct SortedCanvas {
+    explicit SortedCanvas(Canvas& canvas) : canvas(&canvas) {
+        const Canvas& root = canvas.Root();
+        const Camera* camera = root.EventCamera();
+        rank = {root.GetRenderMode() == RenderMode::Overlay, camera ? camera->depth : 0.0f,
+                SortingLayers::Rank(canvas.SortingLayer()), canvas.SortingOrder()};
+    }
+    bool operator<(const SortedCanvas& other) const {
+        return rank != other.rank ? rank < other.rank
+                                  : ComesFirstInTree(&canvas->GetTransform(), &other.canvas->GetTransform());
+    }
+
+    Canvas* canvas;
+    /// Overlay, the camera's depth, sorting layer, order.
+    std::tuple<bool, float, int, int> rank;
+};
+
+struct SortedCanvases {
+    std::vector<SortedCanvas> list;
+};
+
+/// Back to front. Each sorts apart.
+void Sort(std::vector<Canvas*>& canvases) {
+    std::vector<SortedCanvas>& ranks = Runtime::State<SortedCanvases>().list;
+    ranks.clear();
+    for (Canvas* canvas : canvases) ranks.emplace_back(*canvas);
+    std::sort(ranks.begin(), ranks.end());
+    std::ranges::transform(ranks, canvases.begin(), &SortedCanvas::canvas);
+}
+
 Vector2 PixelsOf(const Camera* camera) {
     if (camera) return {float(camera->PixelWidth()), float(camera->PixelHeight())};
     return {float(Screen::Width()), float(Screen::Height())};
@@ -84,31 +115,21 @@ bool Canvas::IsShown() const {
     return IsActiveAndEnabled() && (!above || above->IsShown());
 }
 
-bool Canvas::LiesBehind(const Canvas& other) const {
-    const auto rank = [](const Canvas& canvas) {
-        const Camera* camera = canvas.EventCamera();
-        return std::tuple(canvas.GetRenderMode() == RenderMode::Overlay, camera ? camera->depth : 0.0f,
-                          SortingLayers::Rank(canvas.mSortingLayer), canvas.mSortingOrder);
-    };
-    const auto own = rank(*this), others = rank(other);
-    return own != others ? own < others : ComesFirstInTree(&GetTransform(), &other.GetTransform());
-}
-
 std::span<Canvas* const> Canvas::Roots() {
     UIState& state = UIState::Get();
     state.roots.clear();
     std::ranges::copy_if(state.canvases, std::back_inserter(state.roots), &Canvas::IsRoot);
-    std::ranges::sort(state.roots, [](const Canvas* a, const Canvas* b) { return a->LiesBehind(*b); });
+    Sort(state.roots);
     return state.roots;
 }
 
-void Canvas::Sorted(std::vector<const Canvas*>& sorted, const Canvas* root) {
+void Canvas::Sorted(std::vector<Canvas*>& sorted, const Canvas* root) {
     sorted.clear();
-    for (const Canvas* canvas : UIState::Get().canvases) {
-        if (&canvas->SortingCanvas() != canvas || !canvas->IsShown()) continue;
-        if (!root || &canvas->Root() == root) sorted.push_back(canvas);
+    for (Canvas* canvas : UIState::Get().canvases) {
+        if (root && &canvas->Root() != root) continue;
+        if (&canvas->SortingCanvas() == canvas && canvas->IsShown()) sorted.push_back(canvas);
     }
-    std::ranges::sort(sorted, [](const Canvas* a, const Canvas* b) { return a->LiesBehind(*b); });
+    Sort(sorted);
 }
 
 RenderMode Canvas::GetRenderMode() const {

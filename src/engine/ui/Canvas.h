@@ -46,7 +46,7 @@ public:
     void SetSortingOrder(int order);
     void SetSortingLayer(std::string name);
     /// Replaces the list by the shown canvases that sort apart, back to front: those of one root, or of all.
-    static void Sorted(std::vector<const Canvas*>& sorted, const Canvas* root = nullptr);
+    static void Sorted(std::vector<Canvas*>& sorted, const Canvas* root = nullptr);
 
     /// Of the root, back to front. Gathered when it is asked for after a change.
     const std::vector<DrawItem>& DrawList();
@@ -75,7 +75,6 @@ private:
     Canvas* Above() const;
     const Canvas& SortingCanvas() const;
     bool IsShown() const;
-    bool LiesBehind(const Canvas& other) const;
     void FitBefore(Camera& camera, float height);
     void GiveBackRectangle();
 

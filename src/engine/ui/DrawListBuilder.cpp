@@ -12,14 +12,14 @@ namespace Quillory {
 namespace {
 
 struct DrawnCanvases {
-    std::vector<const Canvas*> sorted;
+    std::vector<Canvas*> sorted;
 };
 
 }  // namespace
 
 void DrawListBuilder::Build(const Canvas& root, std::vector<DrawItem>& items) {
     items.clear();
-    std::vector<const Canvas*>& sorted = Runtime::State<DrawnCanvases>().sorted;
+    std::vector<Canvas*>& sorted = Runtime::State<DrawnCanvases>().sorted;
     Canvas::Sorted(sorted, &root);
     for (const Canvas* canvas : sorted) {
         const Transform* parent = canvas->GetTransform().Parent();
@@ -81,6 +81,7 @@ void DrawListBuilder::Add(Graphic& graphic, const Inherited& state, bool evenIfC
     item.matrix = graphic.GetTransform().LocalToWorldMatrix();
     item.material = &graphic.MaterialAtDepth(state.stencilDepth);
     item.texture = graphic.MainTexture();
+    item.repeats = graphic.RepeatsTexture();
     item.color = color;
     if (clipped) item.clip = state.clip;
 }

@@ -1,5 +1,6 @@
 #include "engine/ui/RectTransform.h"
 
+#include "engine/base/Cast.h"
 #include "engine/base/Guarded.h"
 #include "engine/math/Ray.h"
 #include "engine/render/Camera.h"
@@ -75,7 +76,7 @@ RectTransform* RectTransform::Of(const Transform& place) {
 RectTransform& RectTransform::Require(SceneObject& object) {
     // On an object that is being destroyed, one that is gone already still serves the hooks of the others.
     for (const auto& component : object.Components()) {
-        if (auto* own = dynamic_cast<RectTransform*>(component.get())) return *own;
+        if (auto* own = Cast<RectTransform>(component.get())) return *own;
     }
     const Vector3 position = object.GetTransform().LocalPosition();
     RectTransform& added = object.AddComponent<RectTransform>();

@@ -36,7 +36,7 @@ void ForEachComponent(const SceneObject& object, Visitor&& visit) {
     const auto& all = object.Components();
     for (size_t i = 0; i < all.size(); ++i) {
         Component& component = *all[i];
-        if (auto* match = dynamic_cast<T*>(&component); match && component.Alive()) visit(*match, component);
+        if (auto* match = Cast<T>(&component); match && component.Alive()) visit(*match, component);
         if (i < all.size() && all[i].get() != &component) --i;
     }
 }

@@ -4,6 +4,7 @@
 
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
+#include "engine/drawing/DrawValues.h"
 #include "engine/drawing/PlanWriter.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/GraphicsFacts.h"
@@ -31,22 +32,6 @@ void Switch(GLenum what, bool on) {
     on ? glEnable(what) : glDisable(what);
 }
 
-/// From the block, else the material, else the globals.
-const ShaderValue* ValueFor(PropertyId id, const PlannedDraw& draw) {
-    const ShaderValues* const places[] = {draw.block, draw.material, &ShaderGlobals::Values()};
-    for (const ShaderValues* place : places) {
-        if (const ShaderValue* value = place ? place->Find(id) : nullptr) return value;
-    }
-    return nullptr;
-}
-
-Vector4 NumbersOf(const ShaderValue* value, const Vector4& default_) {
-    if (const auto* number = std::get_if<float>(value)) return {*number, *number, *number, *number};
-    if (const auto* color = std::get_if<Color>(value)) return {color->r, color->g, color->b, color->a};
-    const auto* vector = std::get_if<Vector4>(value);
-    return vector ? *vector : default_;
-}
-
 const Texture* TextureOf(const ShaderValue* value) {
     const auto* texture = std::get_if<AssetRef<Texture>>(value);
     return texture ? texture->Get() : nullptr;
@@ -64,6 +49,22 @@ void SetArray(const ShaderValue* value, int count, Upload&& upload) {
     upload(GLsizei(entries), all);
 }
 
+/// Sends up to four numbers, unless the program has them from an earlier draw.
+void SetVector(const GlProgram::Input& input, const Vector4& v) {
+    if (input.sent && std::memcmp(&*input.sent, &v, sizeof v) == 0) return;
+    input.sent = v;
+    const GLint at = input.location;
+    switch (input.type) {
+        case GL_FLOAT: return glUniform1f(at, v.x);
+        case GL_FLOAT_VEC2: return glUniform2f(at, v.x, v.y);
+        case GL_FLOAT_VEC3: return glUniform3f(at, v.x, v.y, v.z);
+        case GL_FLOAT_VEC4: return glUniform4f(at, v.x, v.y, v.z, v.w);
+        case GL_BOOL:
+        case GL_INT: return glUniform1i(at, ToInt(v.x));
+        case GL_UNSIGNED_INT: return glUniform1ui(at, GLuint(std::max(ToInt(v.x), 0)));
+    }
+}
+
 void SetNumbers(const GlProgram::Input& input, const ShaderValue* value) {
     const GLint at = input.location;
     if (input.count > 1) {
@@ -78,30 +79,13 @@ void SetNumbers(const GlProgram::Input& input, const ShaderValue* value) {
         }
         return;
     }
-    const Vector4 v = NumbersOf(value, input.default_);
+    if (input.type != GL_FLOAT_MAT4) return SetVector(input, NumbersOf(value, input.default_));
     const auto* matrix = std::get_if<Matrix4x4>(value);
-    switch (input.type) {
-        case GL_FLOAT: return glUniform1f(at, v.x);
-        case GL_FLOAT_VEC2: return glUniform2f(at, v.x, v.y);
-        case GL_FLOAT_VEC3: return glUniform3f(at, v.x, v.y, v.z);
-        case GL_FLOAT_VEC4: return glUniform4f(at, v.x, v.y, v.z, v.w);
-        case GL_BOOL:
-        case GL_INT: return glUniform1i(at, ToInt(v.x));
-        case GL_UNSIGNED_INT: return glUniform1ui(at, GLuint(std::max(ToInt(v.x), 0)));
-        case GL_FLOAT_MAT4: return glUniformMatrix4fv(at, 1, GL_FALSE, (matrix ? *matrix : Matrix4x4()).m);
-    }
+    glUniformMatrix4fv(at, 1, GL_FALSE, (matrix ? *matrix : Matrix4x4()).m);
 }
 
 Rect WholeTarget(const PlannedPass& pass) {
     return {0, 0, pass.values.targetSize.x, pass.values.targetSize.y};
-}
-
-void Scissor(const PlannedDraw& draw, const PlannedPass& pass) {
-    Switch(GL_SCISSOR_TEST, draw.clip.has_value());
-    if (!draw.clip) return;
-    const Rect clip = WholeTarget(pass).Intersection(*draw.clip);
-    const int left = RoundToInt(clip.x), bottom = RoundToInt(clip.y);
-    glScissor(left, bottom, std::max(RoundToInt(clip.XMax()) - left, 0), std::max(RoundToInt(clip.YMax()) - bottom, 0));
 }
 
 }  // namespace
@@ -136,10 +120,12 @@ void GlDevice::Run(const FramePlan& plan) {
     for (size_t i = 0; i < plan.passes.size(); ++i) {
         const PlannedPass& pass = plan.passes[i];
         if (pass.command) RunCommand(*pass.command);
-        const bool idle = !pass.drawCount && !pass.clearColor && !pass.clearDepth && !pass.depthFrom;
+        const bool idle =
+            !pass.drawCount && !pass.clearColor && !pass.clearDepth && !pass.depthFrom && !pass.endsDepth;
         if (idle || !BeginPass(pass)) continue;
         mBuffers.BindPass(i);
         for (const PlannedDraw& draw : plan.DrawsOf(pass)) Draw(draw, pass);
+        if (pass.endsDepth) Forget(pass, false);
     }
 }
 
@@ -152,7 +138,7 @@ void GlDevice::RunCommand(const Command& command) {
         return Debug::LogError("The shader {0} is no kernel", shader->Name());
     const GlProgram* program = mPrograms.Get(*shader, 0, PlanWriter::KeywordBits(*shader, nullptr, &step->values));
     if (!program) return;
-    glUseProgram(program->name);
+    UseProgram(*program);
     for (const GlProgram::Input& input : program->inputs) SetInput(input, {.block = &step->values}, {});
     glDispatchCompute(GLuint(step->groupsX), GLuint(step->groupsY), GLuint(step->groupsZ));
     glMemoryBarrier(GL_ALL_BARRIER_BITS);
@@ -165,17 +151,26 @@ bool GlDevice::BeginPass(const PlannedPass& pass) {
     // In a shadow map a slanted face steps back, or it would shade itself in stripes.
     Switch(GL_POLYGON_OFFSET_FILL, !pass.target.color);
     glDisable(GL_SCISSOR_TEST);
+    mClips = false;
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);
     glStencilMask(255);
     mStates.reset();
+    if (pass.coversAll) Forget(pass, true);
     if (const auto& color = pass.clearColor) glClearColor(color->r, color->g, color->b, color->a);
     glClear((pass.clearColor ? GL_COLOR_BUFFER_BIT : 0) |
             (pass.clearDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
-    if (pass.depthFrom && mTextures.BindTarget({nullptr, pass.depthFrom}, true)) {
+    if (pass.depthFrom && mTextures.BindTarget({pass.depthFrom}, true)) {
         glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
     }
     return true;
+}
+
+void GlDevice::Forget(const PlannedPass& pass, bool colorToo) const {
+    constexpr GLenum kWindow[] = {GL_DEPTH, GL_STENCIL, GL_COLOR};
+    constexpr GLenum kTexture[] = {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
+    const bool window = mTextures.window && pass.target.color == mTextures.window;
+    glInvalidateFramebuffer(GL_DRAW_FRAMEBUFFER, colorToo ? 3 : 2, window ? kWindow : kTexture);
 }
 
 void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
@@ -184,32 +179,38 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
     const GlProgram* program = mPrograms.Get(*shader, index, draw.variant);
     if (!program) {
         shader = Shader::Own("Hidden/Broken").get();
-        program = mPrograms.Get(*shader, index = 0, draw.variant & VariantBits::kBones);
+        program = mPrograms.Get(*shader, index = 0, draw.variant & (VariantBits::kBones | VariantBits::kCopies));
         if (!program) return;
     }
 
     States states;
-    const ShaderForm& form = *shader->Form();
-    for (size_t i = 0; i < states.size(); ++i) {
-        const auto& [value, property] = form.passes[index].state[i];
-        states[i] =
-            property < 0
-                ? value
-                : ToInt(
-                      NumbersOf(ValueFor(shader->PropertyIds()[property], draw), form.properties[property].default_).x);
-    }
+    for (size_t i = 0; i < states.size(); ++i) states[i] = StateOf(draw, *shader, index, PassState(i));
     if (!pass.testsDepth) states[size_t(PassState::DepthTest)] = states[size_t(PassState::DepthWrite)] = 0;
     if (draw.twoSided) states[size_t(PassState::Cull)] = int(CullSide::Off);
     SetStates(states);
-    Scissor(draw, pass);
-    glFrontFace(draw.matrix.Mirrors() ? GL_CCW : GL_CW);
+    SetClip(draw, pass);
+    const bool mirrors = draw.matrix.Mirrors();
+    if (std::exchange(mMirrors, mirrors) != mirrors) glFrontFace(mirrors ? GL_CCW : GL_CW);
 
-    glUseProgram(program->name);
+    UseProgram(*program);
     for (const GlProgram::Input& input : program->inputs) SetInput(input, draw, pass);
-    if (draw.variant & VariantBits::kBones) mBuffers.BindBones(draw.firstBoneRow);
+    if (draw.variant & (VariantBits::kBones | VariantBits::kCopies)) mBuffers.BindBones(draw.firstBoneRow);
     mBuffers.BindMesh(draw.mesh);
-    glDrawElements(GL_TRIANGLES, GLsizei(draw.range.count), GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(draw.range.start * sizeof(uint32_t)));
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(draw.range.count), GL_UNSIGNED_INT,
+                            reinterpret_cast<const void*>(draw.range.start * sizeof(uint32_t)), GLsizei(draw.copies));
+}
+
+void GlDevice::UseProgram(const GlProgram& program) {
+    if (std::exchange(mProgram, program.name) != program.name) glUseProgram(program.name);
+}
+
+void GlDevice::SetClip(const PlannedDraw& draw, const PlannedPass& pass) {
+    const bool clips = draw.clip.has_value();
+    if (std::exchange(mClips, clips) != clips) Switch(GL_SCISSOR_TEST, clips);
+    if (!clips) return;
+    const Rect clip = WholeTarget(pass).Intersection(*draw.clip);
+    const int left = RoundToInt(clip.x), bottom = RoundToInt(clip.y);
+    glScissor(left, bottom, std::max(RoundToInt(clip.XMax()) - left, 0), std::max(RoundToInt(clip.YMax()) - bottom, 0));
 }
 
 void GlDevice::SetStates(const States& states) {
@@ -242,12 +243,11 @@ void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, 
     using From = GlProgram::Input::From;
     using Use = GlTextures::Use;
     if (input.from == From::Matrix) return glUniformMatrix4fv(input.location, 1, GL_FALSE, draw.matrix.m);
-    if (input.from == From::Tint)
-        return glUniform4f(input.location, draw.tint.r, draw.tint.g, draw.tint.b, draw.tint.a);
+    if (input.from == From::Tint) return SetVector(input, {draw.tint.r, draw.tint.g, draw.tint.b, draw.tint.a});
     if (input.from == From::ShadowMap) return mTextures.Bind(input.unit, pass.shadowMap, Use::ShadowMap, {1, 1, 1, 1});
     if (input.from == From::Clip) {
         const Rect clip = draw.clip.value_or(Rect{-1e6f, -1e6f, 2e6f, 2e6f});
-        return glUniform4f(input.location, clip.x, clip.y, clip.XMax(), clip.YMax());
+        return SetVector(input, {clip.x, clip.y, clip.XMax(), clip.YMax()});
     }
     const bool given = input.from == From::MainTexture && draw.texture;
     const ShaderValue* value = given ? nullptr : ValueFor(input.id, draw);
@@ -255,7 +255,7 @@ void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, 
         const Texture* texture = given ? draw.texture : TextureOf(value);
         // No target can be read while it is drawn into.
         if (texture == pass.target.color) texture = nullptr;
-        mTextures.Bind(input.unit, texture, given ? Use::Sprite : Use::Surface, input.default_);
+        mTextures.Bind(input.unit, texture, given && !draw.repeats ? Use::Sprite : Use::Surface, input.default_);
     } else if (input.type == GL_IMAGE_2D) {
         mTextures.BindImage(input.unit, TextureOf(value));
     } else if (input.type == GL_SHADER_STORAGE_BLOCK) {
@@ -270,6 +270,7 @@ void GlDevice::Present(RenderTexture& picture, int width, int height) {
     if (!mTextures.BindTarget({&picture}, true)) return;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
+    mClips = false;
     glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 

@@ -14,6 +14,8 @@ public:
     GlDevice();
 
     void Run(const FramePlan& plan);
+    /// From now on what is drawn into this target goes straight to the window's surface; with none, into itself again.
+    void DrawIntoWindow(const RenderTexture* target) { mTextures.window = target; }
     /// Copies the picture to the window's surface, which is so large.
     void Present(RenderTexture& picture, int width, int height);
     /// These two wait for the device.
@@ -30,8 +32,12 @@ private:
 
     void RunCommand(const Command& command);
     bool BeginPass(const PlannedPass& pass);
+    /// What the target holds is not needed any more: a device that draws in tiles does not move it.
+    void Forget(const PlannedPass& pass, bool colorToo) const;
     void Draw(const PlannedDraw& draw, const PlannedPass& pass);
+    void UseProgram(const GlProgram& program);
     void SetStates(const States& states);
+    void SetClip(const PlannedDraw& draw, const PlannedPass& pass);
     void SetInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass);
 
     GlPrograms mPrograms;
@@ -39,6 +45,8 @@ private:
     GlBuffers mBuffers;
     /// What was last set; none after anything else has changed them.
     std::optional<States> mStates;
+    std::optional<bool> mMirrors, mClips;
+    unsigned mProgram = 0;
 };
 
 }  // namespace Quillory

@@ -56,8 +56,14 @@ bool AttachToFrame(GLenum binding, GLuint frame, GLuint color, GLuint depth, boo
 }  // namespace
 
 void GlTextures::Copy::Release() {
-    const GLuint names[] = {std::exchange(color, 0), std::exchange(depth, 0)};
+    const GLuint names[] = {std::exchange(color, 0), std::exchange(depth, 0)}, own = std::exchange(frame, 0);
+    glDeleteFramebuffers(1, &own);
     glDeleteTextures(2, names);
+}
+
+void GlTextures::Sweep() {
+    mCopies.Sweep();
+    mBound.fill({});
 }
 
 GlTextures::GlTextures() {
@@ -104,7 +110,10 @@ GlTextures::Copy& GlTextures::Fresh(const Texture& texture) {
     Copy& copy = mCopies.Of(texture);
     if (std::exchange(copy.revision, texture.Revision()) == texture.Revision()) return copy;
     const bool target = dynamic_cast<const RenderTexture*>(&texture);
-    if (target || copy.width != texture.Width() || copy.height != texture.Height()) Allocate(copy, texture);
+    if (target || copy.width != texture.Width() || copy.height != texture.Height()) {
+        Allocate(copy, texture);
+        mBound.fill({});
+    }
     if (target || !copy.color) return copy;
 
     const auto pixels = texture.Pixels();
@@ -161,11 +170,13 @@ void GlTextures::Bind(int unit, const Texture* texture, Use use, const Vector4& 
                      : texture->filter == FilterMode::Trilinear ? GL_LINEAR_MIPMAP_LINEAR
                                                                 : GL_LINEAR_MIPMAP_NEAREST;
         }
-        if (texture->wrap == TextureWrap::Repeat) wrap = GL_REPEAT;
+        if (texture->wrap == TextureWrap::Repeat && use != Use::Sprite) wrap = GL_REPEAT;
     }
+    const std::pair wanted(name, Sampler(minify, magnify, wrap, use));
+    if (std::exchange(mBound[size_t(unit)], wanted) == wanted) return;
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, name);
-    glBindSampler(unit, Sampler(minify, magnify, wrap, use));
+    glBindSampler(unit, wanted.second);
 }
 
 void GlTextures::BindImage(int unit, const Texture* texture) {
@@ -174,15 +185,27 @@ void GlTextures::BindImage(int unit, const Texture* texture) {
 }
 
 bool GlTextures::BindTarget(const PassTarget& target, bool toRead) {
+    if (window && target.color == window) {
+        glBindFramebuffer(toRead ? GL_READ_FRAMEBUFFER : GL_DRAW_FRAMEBUFFER, 0);
+        return true;
+    }
     for (RenderTexture* texture : {target.color, target.depth}) {
         if (texture && !texture->IsCreated()) texture->Create();
     }
     Copy& first = Fresh(target.Any());
     const Copy& deep = target.depth ? Fresh(*target.depth) : first;
     const GLenum binding = toRead ? GL_READ_FRAMEBUFFER : GL_DRAW_FRAMEBUFFER;
-    if (AttachToFrame(binding, toRead ? mReadFrame : mDrawFrame, target.color ? first.color : 0, deep.depth,
-                      deep.stencil)) {
+    const bool whole = &deep == &first && (target.color || !first.color);
+    if (whole && first.frame) {
+        glBindFramebuffer(binding, first.frame);
         return true;
+    }
+    if (whole) glGenFramebuffers(1, &first.frame);
+    const GLuint frame = whole ? first.frame : toRead ? mReadFrame : mDrawFrame;
+    if (AttachToFrame(binding, frame, target.color ? first.color : 0, deep.depth, deep.stencil)) return true;
+    if (whole) {
+        glDeleteFramebuffers(1, &first.frame);
+        first.frame = 0;
     }
     if (!std::exchange(first.reported, true)) {
         Debug::LogError("The device cannot draw into the texture {0}", target.Any().Name());

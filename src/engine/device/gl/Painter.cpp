@@ -7,24 +7,40 @@
 
 namespace Quillory {
 
+/// Something in a frame that reads its own picture.
+static bool ReadsBack(const FramePlan& plan, const RenderTexture& picture) {
+    return std::ranges::any_of(plan.draws, [&](const PlannedDraw& draw) { return draw.texture == &picture; }) ||
+           std::ranges::any_of(plan.passes, [&](const PlannedPass& pass) { return pass.depthFrom == &picture; });
+}
+
 Painter::Painter(GlDevice& device) : mDevice(device) {
     Graphics::SetDevice(this);
 }
 
 Painter::~Painter() {
     Graphics::SetDevice(nullptr);
+    mDevice.DrawIntoWindow(nullptr);
 }
 
 void Painter::DrawFrame() {
-    mDrawn = !resting;
-    if (mDrawn) mDevice.Run(mBuilder.Frame());
+    mDrawn = mInWindow = false;
+    if (resting) return;
+    const FramePlan& plan = mBuilder.Frame();
+    const RenderTexture& picture = mBuilder.ScreenTarget();
+    mInWindow = toWindow && !ReadsBack(plan, picture);
+    mDrawn = !mInWindow;
+    // What the game draws by itself until the frame is shown goes there too.
+    mDevice.DrawIntoWindow(mInWindow ? &picture : nullptr);
+    mDevice.Run(plan);
 }
 
 void Painter::Present(int width, int height) {
-    mDevice.Present(mBuilder.ScreenTarget(), width, height);
+    if (!mInWindow) mDevice.Present(mBuilder.ScreenTarget(), width, height);
+    mDevice.DrawIntoWindow(nullptr);
 }
 
 std::shared_ptr<Texture> Painter::Screenshot() {
+    mDevice.DrawIntoWindow(nullptr);
     if (!std::exchange(mDrawn, true)) mDevice.Run(mBuilder.Frame());
     return Graphics::ReadPixels(mBuilder.ScreenTarget());
 }

@@ -16,8 +16,10 @@ public:
 
     /// Frames that nobody would see are left out; what the game draws by itself is not.
     bool resting = false;
+    /// Only the player sees the frames, so that they need not pass through a texture.
+    bool toWindow = false;
 
-    /// Copies the last frame to the window's surface.
+    /// Brings the last frame to the window's surface.
     void Present(int width, int height);
     /// The last frame; one that was left out is drawn now.
     std::shared_ptr<Texture> Screenshot();
@@ -35,7 +37,8 @@ public:
 private:
     GlDevice& mDevice;
     FrameBuilder mBuilder;
-    bool mDrawn = false;
+    /// Whether the last frame is in the builder's target, or in the window already.
+    bool mDrawn = false, mInWindow = false;
 };
 
 }  // namespace Quillory

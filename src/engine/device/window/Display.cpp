@@ -32,6 +32,7 @@ Display::~Display() = default;
 
 void Display::BeforeFrame(bool last) {
     if (mDevices->events) mDevices->events->Pump();
+    mDevices->painter.toWindow = mDevices->window.Seen() && !last;
     mDevices->painter.resting = !last && (!mDevices->window.Seen() || mDevices->window.Minimised());
 }
 

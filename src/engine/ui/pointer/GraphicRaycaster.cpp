@@ -15,7 +15,7 @@ namespace {
 
 /// Kept for its memory. A filter may cast again, so a cast takes it out while it runs.
 struct CastCanvases {
-    std::vector<const Canvas*> sorted;
+    std::vector<Canvas*> sorted;
 };
 
 bool HasRaycaster(const Canvas& canvas) {
@@ -76,7 +76,7 @@ struct CanvasCast {
 }  // namespace
 
 void GraphicRaycaster::Cast(Vector2 pixel, std::vector<PointerHit>& hits, size_t most) {
-    std::vector<const Canvas*> sorted = std::move(Runtime::State<CastCanvases>().sorted);
+    std::vector<Canvas*> sorted = std::move(Runtime::State<CastCanvases>().sorted);
     Canvas::Sorted(sorted);
     for (size_t i = sorted.size(); i-- > 0 && hits.size() < most;) {
         const Canvas& canvas = *sorted[i];

@@ -157,7 +157,7 @@ TEST_F(SampleWeaponsTest, ANewWeaponEndsWhatTheOldOneWasDoing) {
         Play(1.1f);
     };
     LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(true);
-    expectChange(Railgun, 720, "Railgun", 5);
+    expectChange(Railgun, 722, "Railgun", 5);
     Weapon().pressDownTimeStamp = TimeManager::GetServerTime();
     expectChange(Rocket, 712, "Rocket", 3);
     Rounds().SetIsTriggerReload(true);

@@ -88,7 +88,12 @@ void PlanWriter::AddQuad(const Vector3 (&corners)[4], const Color& color, const 
     const Color32 bytes = Color32::Of(color);
     const Vector2 places[] = {uv.Min(), {uv.x, uv.YMax()}, uv.Max(), {uv.XMax(), uv.y}};
     plan.vertices.resize(first + 4);
-    for (int i = 0; i < 4; ++i) plan.vertices[first + i] = {corners[i], bytes, {places[i]}};
+    FrameVertex* const vertices = &plan.vertices[first];
+    for (int i = 0; i < 4; ++i) {
+        vertices[i].position = corners[i];
+        vertices[i].color = bytes;
+        vertices[i].uv[0] = places[i];
+    }
     plan.indices.insert(plan.indices.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
 }
 

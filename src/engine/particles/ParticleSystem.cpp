@@ -14,8 +14,10 @@ namespace {
 /// About the largest amount that it has over a lifetime.
 float PeakOf(const MinMaxCurve& curve) {
     constexpr int kSteps = 8;
+    using Mode = MinMaxCurve::Mode;
+    const bool steady = curve.mode == Mode::Constant || curve.mode == Mode::TwoConstants;
     float peak = 0;
-    for (int step = 0; step <= kSteps; ++step) {
+    for (int step = steady ? kSteps : 0; step <= kSteps; ++step) {
         for (const float blend : {0, 1}) peak = std::max(peak, std::abs(curve.Evaluate(float(step) / kSteps, blend)));
     }
     return peak;

@@ -43,6 +43,8 @@ layout(location = 7) in vec4 aUv3;
 #if BONES > 0
 layout(location = 8) in vec4 aBones;
 layout(location = 9) in vec4 aWeights;
+#endif
+#if BONES > 0 || defined(COPIES)
 layout(std140, binding = 1) uniform Bones { vec4 _BoneRows[768]; };
 
 mat3x4 Bone(float index) {
@@ -53,7 +55,9 @@ mat3x4 Bone(float index) {
 
 // From the mesh to the world, through the bones where there are any: vec4(aPosition, 1.) * ToWorld().
 mat3x4 ToWorld() {
-#if BONES == 0
+#ifdef COPIES
+    return Bone(float(gl_InstanceID));
+#elif BONES == 0
     return mat3x4(transpose(_ObjectToWorld));
 #elif BONES == 1
     return Bone(aBones.x);

@@ -56,7 +56,7 @@ public:
         for (const std::string& name : ValuesOf(mSkin.mound_point)) {
             Transform* mount = FindMount(name);
             if (!mount && mShown.actorModel)
-                Debug::LogWarning("Weapon skin {0}: {1} has no node {2}", mSkin.tblId, mShown.actorModel->Name(), name);
+                Debug::LogWarning("Weapon skin {0}: the actor's model has no node {1}", mSkin.tblId, name);
             SceneObject* model = mPath.empty() ? nullptr : Mount(mount);
             if (!model) continue;
             Util::Enable2ndDirlight(model, true);

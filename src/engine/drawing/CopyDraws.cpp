@@ -20,7 +20,8 @@ bool AreCopies(const PlannedDraw& a, const PlannedDraw& b) {
 
 /// Where the nearest surface wins, whatever comes first.
 bool IsLoose(const PlannedDraw& draw) {
-    const auto state = [&](PassState which) { return StateOf(draw, *draw.shader, draw.pass, which); };
+    const PassStates states = StatesOf(draw, *draw.shader, draw.pass);
+    const auto state = [&](PassState which) { return states[size_t(which)]; };
     const int test = state(PassState::DepthTest);
     return (test == int(CompareMode::Less) || test == int(CompareMode::LessEqual)) && state(PassState::DepthWrite) &&
            state(PassState::SrcBlend) == int(BlendFactor::One) &&

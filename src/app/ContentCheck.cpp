@@ -69,16 +69,17 @@ private:
         const auto bundle = AssetBundle::LoadFromFile(
             pack ? Bundles::assetPackPath() + AssetPackMap::NameInPack(*pack, name) : Bundles::GetDataPath(name));
         if (!bundle) return;
+        const std::string file = name.substr(0, name.rfind(".vessand"));
         for (const auto& asset : bundle->LoadAllAssets()) {
             std::vector<std::string> complaints;
             if (const auto* objects = asset->As<ObjectTemplate>()) complaints = objects->Check();
             if (const auto* scene = asset->As<SceneTemplate>()) complaints = scene->Check();
             if (const auto* sprite = asset->As<Sprite>(); sprite && !LiesInItsPicture(*sprite)) {
-                Add(Format("{0}: the sprite {1} lies outside its picture", name, asset->Name()));
+                Add(Format("{0}: the sprite {1} lies outside its picture", file, asset->Name()));
             }
             const auto* material = asset->As<Material>();
             if (material && !material->ShaderName().empty() && !material->GetShader()) {
-                Add(Format("{0}: no shader {1}", name, material->ShaderName()));
+                Add(Format("{0}: no shader {1}", file, material->ShaderName()));
             }
             for (std::string& complaint : complaints) Add(std::move(complaint));
         }

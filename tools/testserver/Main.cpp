@@ -29,14 +29,15 @@ constexpr const char* kHelp =
     "  --kcp            battles go over datagrams; the game's setting then begins with \"kcp:\"\n"
     "  --loss PERCENT   of those datagrams\n"
     "  --players N      a battle waits for so many games; 1\n"
-    "  --weapon SKIN    that of all players and bots; 3000101. With 3002501 they paint the ground\n"
+    "  --weapon SKIN    that of all players and bots; 3000102. With 3002501 they paint the ground\n"
     "  --seconds N      how long a battle lasts, in place of its mode's time\n";
 
 volatile std::sig_atomic_t stopped = 0;
 
 /// None for words that it does not know.
 std::optional<TestServing::ServerOptions> ReadOptions(std::span<char*> words) {
-    TestServing::ServerOptions options{.port = 7777};
+    // The rifle without a scope: with one, held fire ends at each reload.
+    TestServing::ServerOptions options{.port = 7777, .weaponSkin = 3000102};
     for (size_t i = 0; i < words.size(); ++i) {
         const std::string_view name = words[i];
         if (name == "--kcp") {

@@ -5,6 +5,8 @@ local LOGIN, ROOM_INFO, EXIT_ROOM, FIGHT_OVER = 65537, 65538, 65545, 65560
 local EVENT_SCORE, EVENT_READY = 11, 25
 local PING, EVENT_PING, PING_SECONDS = 8, 137, 2
 local MOST_TRIES = 5
+-- After so many pings without an answer the player is told.
+local SILENT_PINGS = 3
 
 -- `current` is the battle that runs or is on its way: its entry of `Battles.list` as `kind`, the room's description as
 -- `room`, and the camps' `scores`.
@@ -67,18 +69,21 @@ function Battle.Finish()
     if not current or current.over then return end
     current.over = true
     if current.kind.OnOver then current.kind.OnOver() end
-    BattleWindows.ShowWait()
+    BattleWindows.ShowWait("battle_wait")
     -- The last scores are told with the next step.
     Battle.After(1, function()
         local fight = Util.GetManager("FightGame")
         fight:TransitionBTAction()
         fight.Pause = true
-        local own, best = current.scores[current.room.camp] or 0, 0
+        local own, best, camps, place = current.scores[current.room.camp] or 0, 0, 1, 1
         for camp, score in pairs(current.scores) do
-            if camp ~= current.room.camp then best = math.max(best, score) end
+            if camp ~= current.room.camp then
+                best, camps = math.max(best, score), camps + 1
+                if score > own then place = place + 1 end
+            end
         end
         local outcome = own > best and "victory" or own < best and "defeat" or "draw"
-        Battle.onResult({outcome = outcome, scores = {own, best}})
+        Battle.onResult({outcome = outcome, scores = {own, best}, camps = camps, place = place})
     end)
 end
 
@@ -124,14 +129,21 @@ Network.On(FIGHT_OVER, "Battle2CFightOverNotify", Battle.Finish)
 
 -- The HUD shows the time that an echo takes. The local server gives none.
 local function Ping()
-    Battle.current.pingedAt = Time.realtimeSinceStartup
+    local current = Battle.current
+    if current.unanswered == SILENT_PINGS and current.kind.needsServer and not current.over then
+        BattleWindows.ShowWait("battle_silent")
+    end
+    current.pingedAt, current.unanswered = Time.realtimeSinceStartup, (current.unanswered or 0) + 1
     Network.Send(Network.Battle, PING, "LogicPingMsg", {serviceType = Network.Battle})
     Battle.After(PING_SECONDS, Ping)
 end
 
 Network.On(PING, "LogicPingMsg", function()
-    local sent = Battle.current and Battle.current.pingedAt
-    if sent then Util.TriggerEvent(EVENT_PING, math.floor((Time.realtimeSinceStartup - sent) * 1000)) end
+    local current = Battle.current
+    if not current or not current.pingedAt then return end
+    Util.TriggerEvent(EVENT_PING, math.floor((Time.realtimeSinceStartup - current.pingedAt) * 1000))
+    if current.unanswered > SILENT_PINGS and not current.over then BattleWindows.HideWait() end
+    current.unanswered = 0
 end)
 
 function Stages.BattleStage.OnEnter(scenePath, roomId, mode, weather)

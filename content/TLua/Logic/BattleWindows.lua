@@ -84,12 +84,17 @@ function BattleWindows.StartClock()
     IngameWindowSerializer.IngameModelSerialize():SetSceneStart(true)
 end
 
-function BattleWindows.ShowWait()
-    Windows.Show("WaitFinishWindow")
+-- A line with the text of that key.
+function BattleWindows.ShowWait(key)
+    Windows.Show("WaitFinishWindow", key)
+end
+
+function BattleWindows.HideWait()
+    Windows.Destroy("WaitFinishWindow")
 end
 
 function BattleWindows.ShowResult(result)
-    Windows.Destroy("WaitFinishWindow")
+    BattleWindows.HideWait()
     for _, name in ipairs({"LeaveWindow", "BattleInfoWindow", "IngameBattleTipsWindow", "IngamePVERebirthWindow"}) do
         Windows.Destroy(name)
     end
@@ -109,8 +114,10 @@ local Leave = Windows.Define("LeaveWindow")
 function Leave:OnCreateView(mode)
     local scores = self:Get("Scores")
     scores:SetActive(false)
+    -- The server inside the game calls everybody by one name.
+    local hasBoard = Battle.current.kind.needsServer and mode ~= MODE_MONSTERS and mode ~= MODE_PARKOUR
     Battle.Listen(EVENT_CONTROLS, function()
-        if not IsNull(scores) then scores:SetActive(mode ~= MODE_MONSTERS and mode ~= MODE_PARKOUR) end
+        if not IsNull(scores) then scores:SetActive(hasBoard) end
     end)
     self:OnClick("Scores", function() Windows.Show("BattleInfoWindow") end)
     self:OnClick("Leave", function()
@@ -118,17 +125,33 @@ function Leave:OnCreateView(mode)
     end)
 end
 
+local Wait = Windows.Define("WaitFinishWindow")
+
+function Wait:OnShow(key)
+    self:Get("Plate/Text", "Text").text = Lang(key)
+end
+
 local GameOver = Windows.Define("NewGameOverWindow")
 
 local icons = {victory = "IconTrophy", defeat = "IconSkull", draw = "IconFlag"}
+local sounds = {victory = 22, defeat = 23, draw = 30}
 
 function GameOver:OnCreateView()
     self:OnClick("Panel/Lobby", Battle.Leave)
 end
 
 function GameOver:OnShow(result)
+    Util.StopBgmMusic()
+    local sound = sounds[result.outcome]
+    Util.PlaySoundByClipID(sound)
+    Battle.After(Util.GetAudioCliplength(sound), function() Util.PlayMusicByClipID(Lobby.MUSIC) end)
     self:SetSprite("Panel/Badge/Icon", icons[result.outcome])
     self:Get("Panel/Title", "Text").text = Lang("battle_" .. result.outcome)
     self:Get("Panel/Own/Score", "Text").text = tostring(result.scores[1])
     self:Get("Panel/Others/Score", "Text").text = tostring(result.scores[2])
+    -- Among more than two camps only the place tells how it went.
+    local isRanked = result.camps > 2
+    for _, name in ipairs({"Own", "Colon", "Others"}) do self:Get("Panel/" .. name):SetActive(not isRanked) end
+    self:Get("Panel/Place"):SetActive(isRanked)
+    self:Get("Panel/Place/Text", "Text").text = Lang("battle_place"):format(result.place, result.camps)
 end

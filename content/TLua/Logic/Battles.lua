@@ -1,7 +1,8 @@
 -- The battles that the lobby offers, and the way to their room. Battle.lua takes over from there.
 --
 -- A battle has a `name`, a `mode`, its row of SceneInfos as `scene`, and `needsServer` unless the server inside the game
--- runs it (Offline.lua). One that is `scoreless` goes without the window of its mode. It may have these functions:
+-- runs it (Offline.lua). One that is `scoreless` goes without the window of its mode, and one that is `endless` can't play
+-- itself. It may have these functions:
 --   OnRoom(room)   may change the room's description; gives true when it has
 --   OnLoaded()     the room was just asked for its actors
 --   OnReady()      the local player is there: the time for its windows
@@ -107,6 +108,8 @@ if autoplay ~= "" then
         local stages = Util.GetManager("StageManager")
         WaitUntil(function() return stages:GetCurrentStageName() == "MainStage" end)
         coroutine.yield()
+        local battle = Battles.Find(autoplay)
+        if battle and battle.endless then return Battles.Fail("battle_endless") end
         GameCoreUtil.SetAutoBattle(true)
         Battle.onResult = function(result)
             print(("autoplay %s: %s %s"):format(autoplay, result.outcome, table.concat(result.scores, ":")))

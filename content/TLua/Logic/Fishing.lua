@@ -13,12 +13,13 @@ local camps = {
     {summon = 15, x = 27, yaw = 270},
 }
 local bots = {
-    {name = "Minnow", camp = 1, z = -5}, {name = "Gill", camp = 1, z = 5},
-    {name = "Pike", camp = 2, z = -5}, {name = "Snapper", camp = 2, z = 0}, {name = "Marlin", camp = 2, z = 5},
+    {name = "Minnow", camp = 1, z = -7}, {name = "Gill", camp = 1, z = 7},
+    {name = "Pike", camp = 2, z = -7}, {name = "Snapper", camp = 2, z = 0}, {name = "Marlin", camp = 2, z = 7},
 }
--- In turn, and fair to both halves.
+-- In turn, and fair to both halves. The first three come at once, or all would run to one.
+local FIRST_FISH = 3
 local fishPlaces = {
-    {0, 0, 0}, {11, 0, 0}, {-11, 0, 0}, {0, 0, 10}, {0, 0, -10}, {3, 0, 3}, {-3, 0, -3},
+    {0, 0, 13.5}, {0, 0, -13.5}, {0, 0, 0}, {11, 0, 0}, {-11, 0, 0}, {3, 0, 3}, {-3, 0, -3},
     {21, 0, 10}, {-21, 0, -10}, {3.5, 1.5, 19}, {-3.5, 1.5, -19}, {-21, 0, 10}, {21, 0, -10},
 }
 
@@ -31,6 +32,13 @@ local function Finish()
     if Battle.current.over then return end
     Util.TriggerEvent(EVENT_GAME_OVER)
     Battle.Finish()
+end
+
+-- By the clock that the player sees, which goes on while the machine sleeps.
+local function FinishInTime()
+    local left = Util.Fixed64StringToInt64(Battle.current.room.roundOverTime) -
+        Util.Fixed64StringToInt64(TimeManager.GetServerTime())
+    if left <= 0 then Finish() else Battle.After(math.min(left / 1000, 1), FinishInTime) end
 end
 
 local function DropFish(count)
@@ -50,10 +58,11 @@ end
 
 function Fishing.OnReady()
     BattleWindows.StartClock()
-    Battle.After(FISH_SECONDS, function() DropFish(0) end)
-    local left = Util.Fixed64StringToInt64(Battle.current.room.roundOverTime) -
-        Util.Fixed64StringToInt64(TimeManager.GetServerTime())
-    Battle.After(left / 1000, Finish)
+    Battle.After(FISH_SECONDS, function()
+        for place = 1, FIRST_FISH - 1 do Offline.Summon(SUMMON_FISH, fishPlaces[place]) end
+        DropFish(FIRST_FISH - 1)
+    end)
+    FinishInTime()
     Battle.Listen(EVENT_SCORE, function(_, told)
         if told.iParam2 >= FISH_TO_WIN then Finish() end
     end)

@@ -1,9 +1,9 @@
 -- The login, and the lobby: it offers what `Battles.list` holds. A battle's name is "battle_NAME" in the common texts;
 -- one that needs no server gets a large card, with "battle_NAME_about".
 Lobby = Windows.Define("LobbyWindow")
+Lobby.MUSIC = 24
 
 local OFFLINE_PLAYER = 1
-local MUSIC = 9
 local RIFLE = 1
 
 local looks = {
@@ -27,7 +27,7 @@ local looks = {
 local controls = {
     {"W  A  S  D", "control_move"}, {"key_mouse", "control_look"}, {"key_left", "control_fire"},
     {"key_right", "control_zoom"}, {"key_space", "control_jump"}, {"R", "control_reload"}, {"Q  E", "control_skills"},
-    {"Tab", "control_scores"}, {"Alt", "control_cursor"},
+    {"Tab", "control_scores"}, {"M", "control_map"}, {"Alt", "control_cursor"},
 }
 
 function Lobby.LookOf(battleName) return looks[battleName] or {icon = "IconFlag"} end
@@ -53,7 +53,7 @@ end
 function Stages.MainStage.OnEnter()
     Windows.Show("LobbyWindow")
     if not Battle.IsIdle() then Windows.Show("LoadingWindow") end
-    Util.PlayMusicByClipID(MUSIC)
+    Util.PlayMusicByClipID(Lobby.MUSIC)
 end
 
 function Lobby:OnCreateView()
@@ -71,6 +71,7 @@ function Lobby:OnCreateView()
         if language.name == texts.currentLanguage then menu.value = place - 1 end
     end
     Util.AddDropDownValueChange(self, menu, function(_, index)
+        Util.PlaySoundByClipID(Windows.CLICK_SOUND)
         texts:SwitchLanguage(languages[index + 1].name)
         Util.SetPersistenceString("Pref_Localization_Language", texts.currentLanguage)
         Util.GetManager("UIManager"):RefreshWindow(self.name)
@@ -89,7 +90,7 @@ end
 function Lobby:OnRefresh()
     local own, served = {}, {}
     for _, battle in ipairs(Battles and Battles.list or {}) do table.insert(battle.needsServer and served or own, battle) end
-    self:List("Play/Battles", "BattleCard", own, function(cell, battle)
+    self:List("Play/Battles/Cards", "BattleCard", own, function(cell, battle)
         self:FillEntry(cell, battle, "Badge/Icon")
         self:SetSprite(".", Lobby.LookOf(battle.name).sprite or "ButtonRed", cell)
         self:Get("About", "Text", cell).text = Lang("battle_" .. battle.name .. "_about")

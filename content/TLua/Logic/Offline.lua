@@ -5,7 +5,7 @@ Offline = {playerId = 1}
 local ENTER_GUIDE, ACTION = 983214, 65553
 -- The server counts its actors from the player on.
 local PLAYER_INDEX = 2
-local HERO, BOT, RIFLE = 1001, 1002, 3000101
+local HERO, BOT, RIFLE = 1001, 1002, 3000102
 local ROLE = 1
 local POSITION_AND_DIRECTION = 6
 
@@ -25,14 +25,14 @@ function Offline.End()
 end
 
 -- The server's room lists nobody. Names, score cells and the loading need the player, and the bots ({name, camp}) in
--- the order in which they will be summoned.
-function Offline.ListActors(room, bots)
+-- the order in which they will be summoned. Their weapon is the rifle, unless a skin is given.
+function Offline.ListActors(room, bots, weapon)
     local function Actor(index, id, name, camp)
         local item = camp == room.camp and HERO or BOT
         return {
             index = index,
             actorBaseData = {id = id, actorName = name, camp = camp, actorType = ROLE, actorItemId = item, actorTblId = item},
-            equipData = {weaponSkinId = RIFLE, weaponFlag = 1, weaponLevel = 1},
+            equipData = {weaponSkinId = weapon or RIFLE, weaponFlag = 1, weaponLevel = 1},
         }
     end
     room.actorInfoList = {Actor(PLAYER_INDEX, Offline.playerId, Lang("offline_player"), room.camp)}

@@ -1,9 +1,11 @@
 -- The tutorial. Its steps are the rows of GuideInfo; what they show stands in the template of "IngameGuideWindow" and
 -- below "Tutorial" in the scene "Yard".
-local Tutorial = {name = "tutorial", mode = 6, scene = 1}
+local Tutorial = {name = "tutorial", mode = 6, scene = 1, endless = true}
 
 local PASSED = "Tutorial_Passed"
 local WHOLE_TUTORIAL = 1
+-- It has a scope.
+local TRAINING_RIFLE = 3000101
 
 GuideManager = GuideManager or {}
 
@@ -17,7 +19,7 @@ function Tutorial.IsDone()
 end
 
 function Tutorial.OnRoom(room)
-    return Offline.ListActors(room, {{name = Lang("newbie_robot"), camp = 2}})
+    return Offline.ListActors(room, {{name = Lang("newbie_robot"), camp = 2}}, TRAINING_RIFLE)
 end
 
 function Tutorial.OnLoaded()

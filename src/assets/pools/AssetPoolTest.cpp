@@ -186,7 +186,7 @@ TEST_F(AssetPoolTest, ALoanGoesBackByItself) {
     EXPECT_EQ(again->steps * 10 + other->steps, 43);
     EXPECT_FALSE(LentAsset<AudioClip>("Data/Tree"));
     for (int times = 0; times < 2; ++times) EXPECT_FALSE(LentObject("GFX/Missing"));
-    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("GFX/Missing")));
+    EXPECT_THAT(TakeWarnings(), testing::ElementsAre(testing::HasSubstr("GFX/Missing")));
 }
 
 TEST_F(AssetPoolTest, AnObjectMayReleaseThePoolThatWakesIt) {

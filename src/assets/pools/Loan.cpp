@@ -2,7 +2,7 @@
 
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
-#include "engine/content/AssetRef.h"
+#include "engine/base/Debug.h"
 
 namespace Quillory {
 
@@ -16,7 +16,7 @@ Loan::Loan(const AssetClass& type, std::string path) : mPools(AssetPoolManager::
         assetType == AssetPool::GameObject ? lent.Object() != nullptr : lent.Asset() && &lent.Asset()->Class() == &type;
     if (fits) mLent = std::move(lent);
     else if (mPools) mPools->Deallocated(assetType, mPath, lent);
-    if (!fits && isFirst && !mPath.empty()) AssetPaths::ReportMissing(mPath, type.kind);
+    if (!fits && isFirst && !mPath.empty()) Debug::LogWarning("There is no {0} asset {1}", type.kind, mPath);
 }
 
 Loan& Loan::operator=(Loan&& other) noexcept {

@@ -8,7 +8,11 @@
 #include "engine/time/Time.h"
 #include "net/GServerNetManager.h"
 #include "protocol/messages/Common.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/messages/Lobby.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
 
 namespace Quillory::LocalServer {
 
@@ -40,7 +44,7 @@ class RequestHandler : public NotifyOf<Id, Request> {
 
 class BattleToLobbyEnterRoomNotify final
     : public RequestHandler<MSGID_C2LOBBY_ENTER_GUIDE_REQ, C2LobbyStartBattleReq, true> {
-    static constexpr int32_t kWeaponSkin = 3000101;
+    static constexpr int32_t kTutorialWeapon = 3000101;
 
     void Handle(const C2LobbyStartBattleReq& request) override {
         // A script answers, and may do anything meanwhile.
@@ -48,8 +52,11 @@ class BattleToLobbyEnterRoomNotify final
         SceneDataComponent& scene = World().Scene();
         if (!scene.Init(request.sceneTblId)) return;
         const int32_t index = GetIndex();
-        const NewActor player{
-            .itemId = item, .weaponSkinId = kWeaponSkin, .index = index, .id = scene.localId, .camp = scene.localCamp};
+        const NewActor player{.itemId = item,
+                              .weaponSkinId = WeaponFor(scene, item),
+                              .index = index,
+                              .id = scene.localId,
+                              .camp = scene.localCamp};
         if (!CreateActor(player)) return;
         scene.localIndex = index;
         scene.AddServerEntity(index);
@@ -63,6 +70,13 @@ class BattleToLobbyEnterRoomNotify final
         answer->url = "127.0.0.1";
         answer->port = 8080;
         Send(MSGID_LOBBY2C_MATCH_RES, std::move(answer), LobbyService);
+    }
+
+    /// 0 is the first one that the actor's row names.
+    static int32_t WeaponFor(const SceneDataComponent& scene, int32_t item) {
+        const ActorInfosData* row = Tables().GetActorInfoByItemID(item);
+        const bool isTutorial = scene.gameModeInfosData->score_type == EGameModeType_NewGuide;
+        return isTutorial || !row || ValuesOf(row->default_weaponskin).empty() ? kTutorialWeapon : 0;
     }
 };
 

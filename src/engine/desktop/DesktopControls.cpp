@@ -158,9 +158,11 @@ void DesktopControls::StepStick(bool captured) {
 void DesktopControls::StepButton(const KeyBinding& binding, Finger& finger, bool captured) {
     finger.due &= captured;
     if (finger.down) {
-        const bool stays = captured && Held(binding.key) && !finger.due;
+        const bool isHeld = binding.isSwitch ? finger.stays : Held(binding.key);
+        const bool stays = captured && isHeld && !finger.due;
         if (++finger.frames < kShortestPress || stays) return;
         finger.down = false;
+        if (std::exchange(finger.stays, false)) finger.due = false;
         return Touches::Release(finger.id);
     }
     if (!std::exchange(finger.due, false)) return;
@@ -168,6 +170,7 @@ void DesktopControls::StepButton(const KeyBinding& binding, Finger& finger, bool
         const auto widget = PixelsOf(FindWidget(path));
         if (!widget) continue;
         finger.down = true;
+        finger.stays = binding.isSwitch && std::ranges::count(binding.held, path);
         finger.frames = 0;
         return Touches::Press(finger.id, widget->Center());
     }

@@ -11,8 +11,12 @@ struct KeyBinding {
     std::string key;
     /// Paths; the first widget that is shown is pressed.
     std::vector<std::string> widgets;
+    /// The key works as a switch: its widget is let go at once, so that a click counts with the press.
+    bool isSwitch = false;
+    /// Those of a switch's widgets that work only while they are held. They stay so until its next press.
+    std::vector<std::string> held;
 
-    FIELDS(KeyBinding, key, widgets)
+    FIELDS(KeyBinding, key, widgets, isSwitch, held)
 };
 
 /// The content's "Resources/DesktopControls.txt". A path is the name of an object in a canvas, then names below that
@@ -55,6 +59,8 @@ private:
         /// Whether its key has gone down since it last did.
         bool due = false;
         bool down = false;
+        /// It waits for the next press of its switch.
+        bool stays = false;
         int frames = 0;
         Vector2 origin;
     };

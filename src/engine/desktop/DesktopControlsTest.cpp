@@ -40,8 +40,11 @@ protected:
         RunFrames(3);
     }
 
-    DesktopControls controls{
-        {.stick = "Controller/Stick", .hud = {"Hud"}, .buttons = {{"Mouse Left", {"Hud/Throw", "Hud/Fire"}}}}, 2};
+    DesktopControls controls{{.stick = "Controller/Stick",
+                              .hud = {"Hud"},
+                              .buttons = {{"Mouse Left", {"Hud/Throw", "Hud/Fire"}},
+                                          {"Mouse Right", {"Hud/Throw", "Hud/Fire"}, true, {"Hud/Fire"}}}},
+                             2};
     PressedWidget *pad, *stick, *fire;
 };
 
@@ -101,6 +104,27 @@ TEST_F(DesktopControlsTest, EachQuickClickLastsThreeFrames) {
     controls.Press("Mouse Left");
     RunFrames(2);
     EXPECT_EQ(fire->downs.size(), 2u) << "the first widget that is shown";
+}
+
+TEST_F(DesktopControlsTest, ASwitchClicksAtOnceOrHoldsUntilItsNextPress) {
+    auto* thrown = &ObjectAt("Hud/Throw").AddComponent<PressedWidget>();
+    for (const size_t presses : {1, 1, 2}) {
+        controls.Press("Mouse Right");
+        RunFrames(10);
+        EXPECT_EQ(fire->downs.size(), presses);
+        controls.Release("Mouse Right");
+        RunFrames(10);
+    }
+    EXPECT_EQ(fire->ups.size(), 1u);
+
+    controls.Press("Mouse Right");
+    RunFrames(5);
+    ObjectAt("Hud/Throw").SetActive(true);
+    controls.Release("Mouse Right");
+    controls.Press("Mouse Right");
+    RunFrames(10);
+    EXPECT_EQ(fire->ups.size(), 2u);
+    EXPECT_EQ(std::pair(thrown->downs.size(), thrown->ups.size()), std::pair(size_t{1}, size_t{1})) << "still held";
 }
 
 TEST_F(DesktopControlsTest, WhatFreesTheCursorLiftsAllFingers) {

@@ -71,7 +71,8 @@ Rect CanvasDraws::AddVertices(const DrawItem& item) {
 CanvasDraws::Draw* CanvasDraws::Joined(const DrawItem& item, const std::optional<Rect>& clip, const Rect& box) {
     for (size_t i = mDraws.size(); i-- > 0;) {
         Draw& draw = mDraws[i];
-        if (draw.item->material == item.material && draw.item->texture == item.texture && draw.clip == clip) {
+        if (draw.item->material == item.material && draw.item->texture == item.texture &&
+            draw.item->repeats == item.repeats && draw.clip == clip) {
             return &draw;
         }
         if (Touches(draw, box)) return nullptr;
@@ -103,6 +104,7 @@ void CanvasDraws::Flush() {
         mWriter.Add({.range = mWriter.Since(mark),
                      .material = draw.item->material,
                      .texture = draw.item->texture,
+                     .repeats = draw.item->repeats,
                      .clip = draw.clip});
     }
     mPieces.clear();

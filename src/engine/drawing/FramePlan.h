@@ -53,6 +53,8 @@ struct PlannedDraw {
     const MaterialPropertyBlock* block = nullptr;
     /// Stands in for "_MainTex".
     const Texture* texture = nullptr;
+    /// That texture goes on beyond its edges, if it is one that does.
+    bool repeats = false;
     Color tint = Color::White();
     /// In pixels of the target.
     std::optional<Rect> clip;

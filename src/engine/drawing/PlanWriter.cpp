@@ -100,7 +100,7 @@ void PlanWriter::AddQuad(const Vector3 (&corners)[4], const Color& color, const 
 void PlanWriter::Fill(const Material& material, int pass, const Texture* source) {
     const uint32_t mark = Mark();
     AddQuad({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, Color::White());
-    Add({.range = Since(mark), .material = &material, .texture = source}, pass);
+    Add({.range = Since(mark), .material = &material, .texture = source, .repeats = true}, pass);
 }
 
 void PlanWriter::Blit(const char* pass, const Texture* source, RenderTexture& target, const Color& tint) {

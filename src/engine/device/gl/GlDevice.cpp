@@ -253,7 +253,7 @@ void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, 
         const Texture* texture = given ? draw.texture : TextureOf(value);
         // No target can be read while it is drawn into.
         if (texture == pass.target.color) texture = nullptr;
-        mTextures.Bind(input.unit, texture, given ? Use::Sprite : Use::Surface, input.default_);
+        mTextures.Bind(input.unit, texture, given && !draw.repeats ? Use::Sprite : Use::Surface, input.default_);
     } else if (input.type == GL_IMAGE_2D) {
         mTextures.BindImage(input.unit, TextureOf(value));
     } else if (input.type == GL_SHADER_STORAGE_BLOCK) {

@@ -15,6 +15,7 @@
 #include "engine/shading/BuiltInShaders.h"
 #include "engine/shapes/ShapeCommand.h"
 #include "engine/shapes/ShapeDrawer.h"
+#include "engine/ui/graphics/RawImage.h"
 
 namespace Quillory {
 
@@ -125,6 +126,22 @@ TEST_F(PainterTest, MasksCutWhatIsBelowThem) {
     EXPECT_TRUE(Shows(*picture, {60, 0, 40, 80}, 0x000000));
     EXPECT_TRUE(Shows(*picture, {0, 60, 80, 40}, 0x000000));
     EXPECT_TRUE(Shows(*picture, {80, 80, 20, 20}, 0x808080));
+}
+
+TEST_F(PainterTest, APictureEndsAtItsEdgesUnlessItIsRepeated) {
+    const auto texture = std::make_shared<Texture>(1, 2);
+    texture->SetPixel(0, 0, {255, 0, 0});
+    texture->SetPixel(0, 1, {0, 0, 255});
+    SceneObject& canvas = Make(R"({"Canvas": {}, "children": [
+      {"rect": {"anchor": "bottom-left", "size": [40, 100]}, "RawImage": {}},
+      {"rect": {"anchor": "bottom-right", "size": [40, 100]}, "RawImage": {"uvRect": [0, 0, 1, 2]}}]})");
+    for (const Transform* child : canvas.GetTransform().Children())
+        child->Object().GetComponent<RawImage>()->SetTexture(texture);
+    Shoot();
+    EXPECT_TRUE(Shows(*picture, {0, 0, 40, 20}, 0xFF0000));
+    EXPECT_TRUE(Shows(*picture, {0, 80, 40, 20}, 0x0000FF));
+    EXPECT_TRUE(Shows(80, 12, 0xFF0000));
+    EXPECT_TRUE(Shows(80, 62, 0xFF0000)) << "the second time";
 }
 
 TEST_F(PainterTest, CanvasesInTheSceneShapesAndTheGuiTakeTheirPlaces) {

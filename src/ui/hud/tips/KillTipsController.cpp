@@ -31,6 +31,8 @@ void KillTipsController::Attach() {
 void KillTipsController::OnKill(const EvtParam& told) {
     const int32_t killer = told.iParam, victim = told.iParam2, self = m_PlayerDataModel->LocalPlayerIndex;
     if (!m_PlayerDataModel->FindPlayer(killer) || !m_PlayerDataModel->FindPlayer(victim)) return;
+    // The poison names its victim as the killer.
+    if (killer == victim) return;
     if (killer == self) (m_curInfo ? m_queueInfo : m_curInfo) = Info{told.iParam5, victim == killerId, told.bParam};
     else if (victim == self) killerId = killer;
     if (victim == killerId) killerId = -1;
@@ -48,7 +50,8 @@ void KillTipsController::Tick() {
 
 void KillTipsController::_InitKillTips(const Info& info) {
     const IngameBaseView& view = *m_View;
-    const bool isFirst = info.killCnt == 1;
+    // The server inside the game counts no streaks, and tells 0.
+    const bool isFirst = info.killCnt <= 1;
     HudUtil::Show(view.tsKillTip, true);
     HudUtil::Show(view.ObjFirstKillTip, isFirst);
     HudUtil::Show(view.ObjKillTip, !isFirst);

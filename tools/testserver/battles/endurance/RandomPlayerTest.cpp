@@ -89,7 +89,7 @@ TEST_F(RandomPlayerTest, EndsInALobbyThatWorks) {
     Eval("Windows.Hide('NotifyPopup')");
     Play(1);
     UIDriver ui{[this] { RunFrames(1); }};
-    ASSERT_TRUE(ui.Tap("Battles/range"));
+    ASSERT_TRUE(ui.Tap("Battles/Cards/range"));
     EXPECT_TRUE(PlayUntil([] { return Battle().localPlayer && Stage() == "BattleStage"; }));
     if (Scale() > 1) std::printf("He played for %.0f minutes of game time\n", Time::UnscaledNow() / 60);
 }

@@ -11,10 +11,14 @@ protected:
 };
 
 TEST_F(SecondBattleTest, IsAsTheFirstWhateverWasLeftUnfinished) {
-    for (const char* name : {"range", "mode1"}) {
+    // Without a server the rifle has no scope.
+    const std::pair<const char*, std::vector<const char*>> battles[] = {
+        {"range", {"Skills/SkillBtn", "FireButton", "ReloadBtn"}},
+        {"mode1", {"Skills/SkillBtn", "FireButton", "ZoomBtn"}}};
+    for (const auto& [name, buttons] : battles) {
         SCOPED_TRACE(name);
         BattleView::Facts first;
-        for (const char* held : {"Skills/SkillBtn", "FireButton", "ZoomBtn"}) {
+        for (const char* held : buttons) {
             ASSERT_TRUE(EnterBattle(name));
             Play(2);
             if (first.empty()) first = BattleView::See();

@@ -189,6 +189,9 @@ TEST_F(HudDisplaysTest, TipsFollowTheirEvents) {
                 view.KillNumIcons[0]->ActiveSprite() == view.KillNumIcons[1]->ActiveSprite());
     Play(2.1f);
     EXPECT_FALSE(IsOn(view.tsKillTip));
+    Tell(Quillory_ECS_UI_KillInfo, {1, 1});
+    RunFrames(1);
+    EXPECT_FALSE(IsOn(view.tsKillTip)) << "the poison names him as his own killer";
 
     const auto inSight = [&] {
         return std::ranges::count_if(view.Trans_LockTargetTips, [](const auto& mark) { return !IsParked(*mark); });

@@ -48,7 +48,9 @@ TEST_F(SettingWindowTest, ChoicesApplyAtTheConfirmAndTheServerHearsOfThem) {
     ASSERT_TRUE(Tap(Own("Notify/Panel/Cancel")));
     EXPECT_TRUE(IsChosen("Quality/Choice/MIDDLE") && IsChosen("Shadow/Choice/Close"));
     ASSERT_TRUE(Tap(Line("Quality/Choice/HIGH")) && Tap(Own("Notify/Panel/Silence")) && Tap(Own("Notify/Panel/Sure")));
-    ASSERT_TRUE(Tap(Line("Fps/Choice/HIGH")) && Tap(Line("Shadow/Choice/Soft")) && Tap(Line("Vibration/Switch/Off")));
+    ASSERT_TRUE(Tap(Line("Fps/Choice/HIGH")) && Tap(Line("Vibration/Switch/Off")));
+    // The sample hides them.
+    At<Toggle>(Line("Shadow/Choice/Soft")).SetIsOn(true);
     ASSERT_TRUE(Tap(Line("Acceleration/Switch/On")) && Tap(Line("Sound/Slider")));
     EXPECT_NEAR(Audio().SoundVolume(), 0.5, 0.01);
     At<Slider>(Line("Sensitivity/Slider")).SetValue(1);

@@ -42,7 +42,7 @@ TEST_F(CowboyTest, TheHatIsAnnouncedWornAndLost) {
     EXPECT_EQ(BoxMarkers(), 3u);
     EXPECT_NEAR(PlaceOf("Window/Ground/Hat").x, 21 * 6, 4) << "it goes with him";
     ASSERT_TRUE(PlayUntil([this] { return TextAt("ScoreBG/Score_Alpha/ScoreNum") == "2"; }, 3));
-    EXPECT_EQ(TextAt("ScoreBG/Score_Alpha/RankNum"), "1st");
+    EXPECT_EQ(TextAt("ScoreBG/Score_Alpha/RankNum"), "No. 1");
 
     Kill(2, 1);
     Play(0.5f);

@@ -42,7 +42,7 @@ protected:
 
     void Enter() {
         steps.clear();
-        ASSERT_TRUE(ui.Tap("Battles/tutorial"));
+        ASSERT_TRUE(ui.Tap("Battles/Cards/tutorial"));
         ASSERT_TRUE(PlayUntil([this] { return Step() == 101; }));
         EXPECT_FALSE(ui.Tap("Hud/JumpBtn")) << "a jump would begin the third lesson";
         ASSERT_TRUE(PlayUntil([this] { return Step() == 102; }));

@@ -53,6 +53,7 @@ protected:
         for (const int32_t puppet : {2, 3}) {
             // They stand where the test puts them.
             EntityOf(puppet).RemoveComponent<PhysicSyncReciveComponent>();
+            EntityOf(puppet).RemoveComponent<NetPlayerSnapshotsComponent>();
             EntityOf(puppet).transformComponent()->SetPosition({-29, 0, 2.0f * puppet});
         }
         Look(0);
@@ -156,7 +157,7 @@ TEST_F(SampleWeaponsTest, ANewWeaponEndsWhatTheOldOneWasDoing) {
         Play(1.1f);
     };
     LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(true);
-    expectChange(Railgun, 720, "Railgun", 5);
+    expectChange(Railgun, 722, "Railgun", 5);
     Weapon().pressDownTimeStamp = TimeManager::GetServerTime();
     expectChange(Rocket, 712, "Rocket", 3);
     Rounds().SetIsTriggerReload(true);

@@ -1,0 +1,33 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/testing/Steering.h"
+#include "testserver/testing/SampleBattleTest.h"
+
+namespace Quillory {
+
+class OuterWallsTest : public SampleBattleTest {
+protected:
+    Steering stick{[this] { RunFrames(1); }};
+};
+
+TEST_F(OuterWallsTest, NobodyIsSqueezedOutInTheCornersOfAGoal) {
+    constexpr int32_t kJump = 29;
+    ASSERT_TRUE(EnterBattle("fishing"));
+    for (const float z : {2.4f, -2.4f}) {
+        LocalPlayer().rigibodyComponent()->SetPosition({-33, 0, z});
+        for (int step = 0; step < 240; ++step) {
+            if (step % 40 == 0) LocalPlayer().actionV2Component()->Add(kJump);
+            // Now more to the net, now more to the wall behind it.
+            const Vector3 outside{-33 - 0.1f * static_cast<float>(step % 30), 0, z * 1.6f};
+            const Vector3 way = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(outside);
+            stick.Push(Vector2{way.x, way.z}.Normalized());
+        }
+        stick.LetGo();
+        EXPECT_GT(PositionOf(LocalPlayer()).x, -34) << z;
+        EXPECT_GT(PositionOf(LocalPlayer()).y, -0.5f) << z;
+    }
+}
+
+}  // namespace Quillory

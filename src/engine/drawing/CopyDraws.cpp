@@ -14,8 +14,8 @@ bool SameBlock(const MaterialPropertyBlock* a, const MaterialPropertyBlock* b) {
 bool AreCopies(const PlannedDraw& a, const PlannedDraw& b) {
     return a.mesh == b.mesh && a.range.start == b.range.start && a.range.count == b.range.count &&
            a.shader == b.shader && a.pass == b.pass && a.variant == b.variant && a.material == b.material &&
-           a.texture == b.texture && a.tint == b.tint && a.clip == b.clip && a.twoSided == b.twoSided &&
-           a.matrix.Mirrors() == b.matrix.Mirrors() && SameBlock(a.block, b.block);
+           a.texture == b.texture && a.tint == b.tint && a.clip == b.clip && a.repeats == b.repeats &&
+           a.twoSided == b.twoSided && a.matrix.Mirrors() == b.matrix.Mirrors() && SameBlock(a.block, b.block);
 }
 
 /// Where the nearest surface wins, whatever comes first.

@@ -1,11 +1,14 @@
 #include "app/ContentCheck.h"
 
+#include <pugixml.hpp>
+
 #include <set>
 
 #include "app/TableCheck.h"
 #include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
+#include "assets/kinds/TextAsset.h"
 #include "battle/combat/ActionConfigManager.h"
 #include "engine/content/AssetRef.h"
 #include "engine/content/AssetUseCollector.h"
@@ -13,6 +16,7 @@
 #include "engine/files/Folders.h"
 #include "engine/render/materials/Material.h"
 #include "engine/render/materials/Sprite.h"
+#include "ui/framework/windows/Window.h"
 
 namespace Quillory {
 
@@ -30,6 +34,7 @@ public:
         AssetUseCollector collector;
         for (const BundleInfo& info : Bundles::manifest()->All()) CheckBundle(info.name);
         NoteActionTrees(collector.uses);
+        CheckWindows(collector.uses);
         for (std::string& fault : CheckTables(collector.uses)) Add(std::move(fault));
         // A record is read only here, where a field names its class; it may name further assets.
         for (size_t i = 0; i < collector.uses.size(); ++i) {
@@ -60,6 +65,18 @@ private:
             const std::string place = Format("{0}: action {1}", path, action.actionEditorData.actionId);
             if (!ids.insert(action.actionEditorData.actionId).second) Debug::LogError("{0} stands there twice", place);
             uses.push_back({action.actionPath, &kAssetClass<ObjectTemplate>, place});
+        }
+    }
+
+    void CheckWindows(std::vector<AssetUse>& uses) {
+        const auto text = AssetPaths::Load<TextAsset>("Profile/Window");
+        pugi::xml_document table;
+        if (text) table.load_buffer(text->Bytes().data(), text->Bytes().size());
+        for (const pugi::xml_node row : table.child("data").children("Window")) {
+            const WndProf window = WndProf::Read(row);
+            const std::string place = "Profile/Window: " + window.name;
+            uses.push_back({window.prefab, &kAssetClass<ObjectTemplate>, place});
+            if (!WindowClass::Make(window.type)) Add(Format("{0}: no window class {1}", place, window.type));
         }
     }
 

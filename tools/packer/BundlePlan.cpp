@@ -118,7 +118,7 @@ bool BundlePlan::BelongsToModel(const Source& source) const {
 
 std::string BundlePlan::BundleOf(const Source& source) const {
     const Converter* converter = Converter::Of(source.extension);
-    if (!converter) throw Error("no way to pack this kind of file");
+    if (!converter) throw Error("no way to pack this kind of file; docs/content.md lists those that there are");
     const bool hasVariant = !source.variant.empty();
     if (hasVariant && std::find(std::begin(kVariants), std::end(kVariants), source.variant) == std::end(kVariants)) {
         throw Error("no variant is called " + source.variant);
@@ -143,10 +143,10 @@ std::string BundlePlan::FileOf(const std::string& bundle) {
 }
 
 void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
-    const auto fileOf = [&](const std::string& asset) {
+    const auto fileOf = [&](const std::string& asset, const std::string& ownPath) {
         std::string model = asset;
         for (const auto& [path, source] : mSources) {
-            if (source.AssetName() == asset) return source.file;
+            if (source.AssetName() == asset && source.relativePath == ownPath) return source.file;
             // A model's template and clips have names of their own.
             const std::string start = LowerCase(AppParams::ResBasePath + source.relativePath);
             const Converter* converter = Converter::Of(source.extension);
@@ -165,8 +165,9 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
             const bool variants =
                 first != &bundle && BundleVariants::BaseName(first->name) == BundleVariants::BaseName(bundle.name);
             if (!isNew && !variants) {
-                throw Error(Format("Two assets have the path {0}: {1} and {2}", path, fileOf(first->assetPaths[place]),
-                                   fileOf(bundle.assetPaths[i])));
+                throw Error(Format("Two assets have the path {0}: {1} and {2}", path,
+                                   fileOf(first->assetPaths[place], first->relativePaths[place]),
+                                   fileOf(bundle.assetPaths[i], path)));
             }
         }
     }

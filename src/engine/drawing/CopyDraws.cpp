@@ -14,13 +14,14 @@ bool SameBlock(const MaterialPropertyBlock* a, const MaterialPropertyBlock* b) {
 bool AreCopies(const PlannedDraw& a, const PlannedDraw& b) {
     return a.mesh == b.mesh && a.range.start == b.range.start && a.range.count == b.range.count &&
            a.shader == b.shader && a.pass == b.pass && a.variant == b.variant && a.material == b.material &&
-           a.texture == b.texture && a.tint == b.tint && a.clip == b.clip && a.twoSided == b.twoSided &&
-           a.matrix.Mirrors() == b.matrix.Mirrors() && SameBlock(a.block, b.block);
+           a.texture == b.texture && a.tint == b.tint && a.clip == b.clip && a.repeats == b.repeats &&
+           a.twoSided == b.twoSided && a.matrix.Mirrors() == b.matrix.Mirrors() && SameBlock(a.block, b.block);
 }
 
 /// Where the nearest surface wins, whatever comes first.
 bool IsLoose(const PlannedDraw& draw) {
-    const auto state = [&](PassState which) { return StateOf(draw, *draw.shader, draw.pass, which); };
+    const PassStates states = StatesOf(draw, *draw.shader, draw.pass);
+    const auto state = [&](PassState which) { return states[size_t(which)]; };
     const int test = state(PassState::DepthTest);
     return (test == int(CompareMode::Less) || test == int(CompareMode::LessEqual)) && state(PassState::DepthWrite) &&
            state(PassState::SrcBlend) == int(BlendFactor::One) &&

@@ -19,11 +19,15 @@ Vector4 NumbersOf(const ShaderValue* value, const Vector4& default_) {
     return vector ? *vector : default_;
 }
 
-int StateOf(const PlannedDraw& draw, const Shader& shader, int pass, PassState which) {
+PassStates StatesOf(const PlannedDraw& draw, const Shader& shader, int pass) {
     const ShaderForm& form = *shader.Form();
-    const auto& [value, property] = form.passes[pass].state[size_t(which)];
-    if (property < 0) return value;
-    return ToInt(NumbersOf(ValueFor(shader.PropertyIds()[property], draw), form.properties[property].default_).x);
+    PassStates states;
+    std::ranges::transform(form.passes[pass].state, states.begin(), [&](const StateSource& source) {
+        if (source.property < 0) return source.value;
+        const ShaderValue* value = ValueFor(shader.PropertyIds()[source.property], draw);
+        return ToInt(NumbersOf(value, form.properties[source.property].default_).x);
+    });
+    return states;
 }
 
 }  // namespace Quillory

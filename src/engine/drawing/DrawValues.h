@@ -8,7 +8,8 @@ namespace Quillory {
 /// From the draw's block, else its material, else the globals; none where nobody has set it.
 const ShaderValue* ValueFor(PropertyId id, const PlannedDraw& draw);
 Vector4 NumbersOf(const ShaderValue* value, const Vector4& default_);
-/// A setting of a shader's pass, which may be a number of the material.
-int StateOf(const PlannedDraw& draw, const Shader& shader, int pass, PassState which);
+/// The settings of a shader's pass, by `PassState`. Some may be numbers of the material.
+using PassStates = std::array<int, size_t(PassState::Count)>;
+PassStates StatesOf(const PlannedDraw& draw, const Shader& shader, int pass);
 
 }  // namespace Quillory

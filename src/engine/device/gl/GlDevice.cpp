@@ -4,7 +4,6 @@
 
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
-#include "engine/drawing/DrawValues.h"
 #include "engine/drawing/PlanWriter.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/GraphicsFacts.h"
@@ -183,8 +182,7 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
         if (!program) return;
     }
 
-    States states;
-    for (size_t i = 0; i < states.size(); ++i) states[i] = StateOf(draw, *shader, index, PassState(i));
+    PassStates states = StatesOf(draw, *shader, index);
     if (!pass.testsDepth) states[size_t(PassState::DepthTest)] = states[size_t(PassState::DepthWrite)] = 0;
     if (draw.twoSided) states[size_t(PassState::Cull)] = int(CullSide::Off);
     SetStates(states);
@@ -213,7 +211,7 @@ void GlDevice::SetClip(const PlannedDraw& draw, const PlannedPass& pass) {
     glScissor(left, bottom, std::max(RoundToInt(clip.XMax()) - left, 0), std::max(RoundToInt(clip.YMax()) - bottom, 0));
 }
 
-void GlDevice::SetStates(const States& states) {
+void GlDevice::SetStates(const PassStates& states) {
     if (std::exchange(mStates, states) == states) return;
     const auto state = [&](PassState which) { return states[size_t(which)]; };
 

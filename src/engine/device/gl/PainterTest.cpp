@@ -129,9 +129,8 @@ TEST_F(PainterTest, MasksCutWhatIsBelowThem) {
 }
 
 TEST_F(PainterTest, APictureEndsAtItsEdgesUnlessItIsRepeated) {
-    const auto texture = std::make_shared<Texture>(1, 2);
-    texture->SetPixel(0, 0, {255, 0, 0});
-    texture->SetPixel(0, 1, {0, 0, 255});
+    const auto texture = std::make_shared<Texture>(1, 4);
+    for (int y = 0; y < 4; ++y) texture->SetPixel(0, y, y < 2 ? Color32{255, 0, 0} : Color32{0, 0, 255});
     SceneObject& canvas = Make(R"({"Canvas": {}, "children": [
       {"rect": {"anchor": "bottom-left", "size": [40, 100]}, "RawImage": {}},
       {"rect": {"anchor": "bottom-right", "size": [40, 100]}, "RawImage": {"uvRect": [0, 0, 1, 2]}}]})");

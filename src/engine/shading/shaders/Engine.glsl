@@ -52,12 +52,13 @@ mat3x4 Bone(float index) {
     return mat3x4(_BoneRows[row], _BoneRows[row + 1], _BoneRows[row + 2]);
 }
 #endif
+#ifdef COPIES
+#define _ObjectToWorld transpose(mat4(Bone(float(gl_InstanceID))))
+#endif
 
 // From the mesh to the world, through the bones where there are any: vec4(aPosition, 1.) * ToWorld().
 mat3x4 ToWorld() {
-#ifdef COPIES
-    return Bone(float(gl_InstanceID));
-#elif BONES == 0
+#if BONES == 0
     return mat3x4(transpose(_ObjectToWorld));
 #elif BONES == 1
     return Bone(aBones.x);

@@ -27,8 +27,7 @@ class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
 
     /// His revival comes with the next step, ahead of the action, though both may have arrived together.
     static bool LiesDead(const GameEntity& actor) {
-        return HasState(actor, State::Dead) &&
-               actor.stateComponent()->GetNewState() != PbProtocol::EActorStatus_Normal;
+        return HasState(actor, State::Dead) && actor.stateComponent()->GetNewState() != PbProtocol::EActorStatus_Normal;
     }
 
     /// Who holds the football kicks it in place of firing, and never ceases a fire that his catch has ended.

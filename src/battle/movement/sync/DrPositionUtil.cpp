@@ -82,9 +82,9 @@ bool DrPositionUtil::RestsOnGround() const {
 void DrPositionUtil::DrPos(const Vector3& current) {
     const float elapsed = clock.Elapsed(), blend = clock.mEndSmoothingTime;
     const bool blends = blend > 0 && blend >= elapsed;
-    Vector3 next = blends                                ? Blended(elapsed / blend)
-                   : elapsed - blend < LongestForesight() ? Extrapolated(elapsed)
-                                                          : current;
+    Vector3 next = current;
+    if (blends) next = Blended(elapsed / blend);
+    else if (elapsed - blend < LongestForesight()) next = Extrapolated(elapsed);
     Vector3 step = next - mCurDrValue;
     // The reckoned way may sink on below the ground that bears him, which must not hold him up.
     const bool isBorne = step.y < 0 && RestsOnGround();

@@ -1,11 +1,14 @@
 #include "app/ContentCheck.h"
 
+#include <pugixml.hpp>
+
 #include <set>
 
 #include "app/TableCheck.h"
 #include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
+#include "assets/kinds/TextAsset.h"
 #include "battle/combat/ActionConfigManager.h"
 #include "engine/content/AssetRef.h"
 #include "engine/content/AssetUseCollector.h"
@@ -13,6 +16,7 @@
 #include "engine/files/Folders.h"
 #include "engine/render/materials/Material.h"
 #include "engine/render/materials/Sprite.h"
+#include "ui/framework/windows/Window.h"
 
 namespace Quillory {
 
@@ -30,6 +34,7 @@ public:
         AssetUseCollector collector;
         for (const BundleInfo& info : Bundles::manifest()->All()) CheckBundle(info.name);
         NoteActionTrees(collector.uses);
+        CheckWindows(collector.uses);
         for (std::string& fault : CheckTables(collector.uses)) Add(std::move(fault));
         // A record is read only here, where a field names its class; it may name further assets.
         for (size_t i = 0; i < collector.uses.size(); ++i) {
@@ -63,22 +68,35 @@ private:
         }
     }
 
+    void CheckWindows(std::vector<AssetUse>& uses) {
+        const auto text = AssetPaths::Load<TextAsset>("Profile/Window");
+        pugi::xml_document table;
+        if (text) table.load_buffer(text->Bytes().data(), text->Bytes().size());
+        for (const pugi::xml_node row : table.child("data").children("Window")) {
+            const WndProf window = WndProf::Read(row);
+            const std::string place = "Profile/Window: " + window.name;
+            uses.push_back({window.prefab, &kAssetClass<ObjectTemplate>, place});
+            if (!WindowClass::Make(window.type)) Add(Format("{0}: no window class {1}", place, window.type));
+        }
+    }
+
     /// By its file, since a load by name takes only one of its variants.
     void CheckBundle(const std::string& name) {
         const AssetPackMap::Entry* pack = mPacks.Find(name);
         const auto bundle = AssetBundle::LoadFromFile(
             pack ? Bundles::assetPackPath() + AssetPackMap::NameInPack(*pack, name) : Bundles::GetDataPath(name));
         if (!bundle) return;
+        const std::string file = name.substr(0, name.rfind(".vessand"));
         for (const auto& asset : bundle->LoadAllAssets()) {
             std::vector<std::string> complaints;
             if (const auto* objects = asset->As<ObjectTemplate>()) complaints = objects->Check();
             if (const auto* scene = asset->As<SceneTemplate>()) complaints = scene->Check();
             if (const auto* sprite = asset->As<Sprite>(); sprite && !LiesInItsPicture(*sprite)) {
-                Add(Format("{0}: the sprite {1} lies outside its picture", name, asset->Name()));
+                Add(Format("{0}: the sprite {1} lies outside its picture", file, asset->Name()));
             }
             const auto* material = asset->As<Material>();
             if (material && !material->ShaderName().empty() && !material->GetShader()) {
-                Add(Format("{0}: no shader {1}", name, material->ShaderName()));
+                Add(Format("{0}: no shader {1}", file, material->ShaderName()));
             }
             for (std::string& complaint : complaints) Add(std::move(complaint));
         }

@@ -7,6 +7,10 @@
 #include "assets/Bundles.h"
 #include "assets/kinds/TextAsset.h"
 #include "battle/combat/ActionConfigManager.h"
+#include "battle/combat/drops/DropEntityRefreshComponent.h"
+#include "battle/crowd/spawn/SpawnRuleData.h"
+#include "battle/match/map/MapMarks.h"
+#include "battle/pve/PVE2GamePlayConstant.h"
 #include "core/strings/TextParts.h"
 #include "engine/base/Error.h"
 #include "engine/content/ObjectTemplate.h"
@@ -15,6 +19,7 @@
 #include "protocol/codec/Codec.h"
 #include "protocol/codec/Values.h"
 #include "protocol/messages/Common.h"
+#include "protocol/messages/TablesGToP.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "protocol/types/MessageLibrary.h"
 
@@ -41,6 +46,8 @@ const AssetColumns kAssets[] = {
     {"MusicInfo", "name", &kAssetClass<AudioClip>, "Audio/{0}"},
     {"PassiveSkillInfos", "icon_path", &kAssetClass<Sprite>},
     {"PickUpItemInfos", "sceneitem_path pick_gfx", &kAssetClass<ObjectTemplate>},
+    {"SceneInfos", "scene_path", &kAssetClass<DropEntityBornPointInfo>,
+     DropEntityRefreshComponent::dropEntityBornPointInfoPath},
     {"SkillInfos", "icon_path", &kAssetClass<Sprite>},
     {"WeaponInfos", "exoskeleton_path", &kAssetClass<ObjectTemplate>},
     {"WeaponSkin", "model_path muzzle_efx aim_ui_prefab aim_ui_prefab_open", &kAssetClass<ObjectTemplate>},
@@ -109,7 +116,6 @@ public:
 
     void SetIds(const char* name, std::set<std::string> ids) { mIds[name] = std::move(ids); }
 
-private:
     const AnyMessage& Read(const char* table) {
         AnyMessage& rows = mTables[table];
         if (rows) return rows;
@@ -121,6 +127,7 @@ private:
         return rows;
     }
 
+private:
     static std::vector<std::string> ValuesAt(const Field& field, const void* row) {
         if (field.kind == FieldKind::String) return {As<std::string>(row, field.offset)};
         if (field.kind == FieldKind::Int32) return {std::to_string(As<int32_t>(row, field.offset))};
@@ -145,6 +152,19 @@ std::set<std::string> ActionIds() {
     return ids;
 }
 
+/// As the monster mode reads them, which leaves out a broken one.
+void CheckWaves(const PbProtocol::PVE2MonsterWave& waves, std::vector<std::string>& faults) {
+    for (const PbProtocol::PVE2MonsterWaveData& row : waves.infos) {
+        if (!PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) &&
+            !PVE2GamePlayConstant::IsBoidSpawnGroupId(row.resId)) continue;
+        try {
+            SpawnRuleData().Init(row);
+        } catch (const Error& error) {
+            faults.push_back(Format("Profile/PVE2MonsterWave: row {0}: {1}", row.tblId, error.what()));
+        }
+    }
+}
+
 }  // namespace
 
 std::vector<std::string> CheckTables(std::vector<AssetUse>& uses) {
@@ -158,6 +178,7 @@ std::vector<std::string> CheckTables(std::vector<AssetUse>& uses) {
     }
 
     std::vector<std::string> faults;
+    CheckWaves(*tables.Read("PVE2MonsterWave").As<PbProtocol::PVE2MonsterWave>(), faults);
     tables.ForEach("SceneInfos", "scene_path", [&](const std::string& scene, const std::string& place) {
         if (Bundles::manifest()->GetAssetBundleHash(Format(Bundles::BUNDLENAME_SCENE, LowerCase(scene))).empty())
             faults.push_back(Format("{0}: no scene {1}", place, scene));

@@ -33,7 +33,7 @@ BundlePlan::BundlePlan(const std::map<std::string, Source>& sources, bool usesPa
     for (const auto& [path, source] : sources) {
         try {
             if (source.extension == ".font") PlanInstalledFonts(source);
-            if (!PlanPlainFile(source)) bundles[BundleOf(source)].push_back(&source);
+            if (!PlanPlainFile(source) && !BelongsToModel(source)) bundles[BundleOf(source)].push_back(&source);
         } catch (const Error& error) {
             errors += source.file + ": " + error.what() + "\n";
         }
@@ -109,9 +109,16 @@ bool BundlePlan::PlanPlainFile(const Source& source) {
     return true;
 }
 
+/// Modelling programs write "Knight.gltf" and its "Knight.png", which would be two assets of one path.
+bool BundlePlan::BelongsToModel(const Source& source) const {
+    const auto model = mSources.find(source.relativePath + ".gltf");
+    return source.path == source.relativePath + ".png" && model != mSources.end() &&
+           ReadWhole(model->second.file).find("\"" + source.Title() + ".png\"") != std::string::npos;
+}
+
 std::string BundlePlan::BundleOf(const Source& source) const {
     const Converter* converter = Converter::Of(source.extension);
-    if (!converter) throw Error("no way to pack this kind of file");
+    if (!converter) throw Error("no way to pack this kind of file; docs/content.md lists those that there are");
     const bool hasVariant = !source.variant.empty();
     if (hasVariant && std::find(std::begin(kVariants), std::end(kVariants), source.variant) == std::end(kVariants)) {
         throw Error("no variant is called " + source.variant);
@@ -136,9 +143,17 @@ std::string BundlePlan::FileOf(const std::string& bundle) {
 }
 
 void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
-    const auto fileOf = [&](const std::string& asset) {
-        const auto source = std::ranges::find(mSources, asset, [](const auto& entry) { return entry.second.AssetName(); });
-        return source == mSources.end() ? asset : source->second.file;
+    const auto fileOf = [&](const std::string& asset, const std::string& ownPath) {
+        std::string model = asset;
+        for (const auto& [path, source] : mSources) {
+            if (source.AssetName() == asset && source.relativePath == ownPath) return source.file;
+            // A model's template and clips have names of their own.
+            const std::string start = LowerCase(AppParams::ResBasePath + source.relativePath);
+            const Converter* converter = Converter::Of(source.extension);
+            const bool isMade = asset.starts_with(start + ".") || asset.starts_with(start + "/");
+            if (isMade && converter && converter->home == Home::Own) model = source.file;
+        }
+        return model;
     };
     std::map<std::string, std::pair<const BuiltBundle*, size_t>> owners;
     for (const BuiltBundle& bundle : bundles) {
@@ -150,8 +165,9 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
             const bool variants =
                 first != &bundle && BundleVariants::BaseName(first->name) == BundleVariants::BaseName(bundle.name);
             if (!isNew && !variants) {
-                throw Error(Format("Two assets have the path {0}: {1} and {2}", path, fileOf(first->assetPaths[place]),
-                                   fileOf(bundle.assetPaths[i])));
+                throw Error(Format("Two assets have the path {0}: {1} and {2}", path,
+                                   fileOf(first->assetPaths[place], first->relativePaths[place]),
+                                   fileOf(bundle.assetPaths[i], path)));
             }
         }
     }

@@ -33,6 +33,7 @@ private:
     void PlanInstalledFonts(const Source& font);
     void SetVariantsApart();
     bool PlanPlainFile(const Source& source);
+    bool BelongsToModel(const Source& source) const;
     std::string BundleOf(const Source& source) const;
 
     const std::map<std::string, Source>& mSources;

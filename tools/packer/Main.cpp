@@ -2,6 +2,7 @@
 
 #include "Packer.h"
 #include "core/settings/Settings.h"
+#include "engine/base/Console.h"
 #include "engine/base/Error.h"
 
 namespace {
@@ -30,11 +31,11 @@ int main(int count, char** arguments) {
     }
     try {
         const PackReport report = Pack({{words.begin() + 1, words.end()}, words[0], isUpdate});
-        for (const std::string& note : report.notes) std::fprintf(stderr, "%s\n", note.c_str());
+        for (const std::string& note : report.notes) std::fprintf(stderr, "%s\n", Console::Plain(note).c_str());
         std::printf("Packed %d of %d bundles\n", report.changed, report.bundles);
         return 0;
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
+        std::fprintf(stderr, "%s\n", Console::Plain(error.what()).c_str());
         return 1;
     }
 }

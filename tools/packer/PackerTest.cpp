@@ -26,7 +26,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-const std::string kPng("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x40\0\0\0\x20", 24);
+const std::string kPng("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x40\0\0\0\x20IEND", 28);
 /// Half a second of silence.
 const std::string kWav =
     std::string("RIFF\x18\2\0\0WAVEfmt \x10\0\0\0\1\0\1\0\xE8\3\0\0\xE8\3\0\0\1\0\x08\0data\xF4\1\0\0", 44) +
@@ -232,6 +232,7 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
         {"Font/Self.font", R"({"files": ["Font/Self"]})"},
         {"Font/Broken.spriteset", R"({"sprites": 1})"},
         {"Other/Desert.scene", R"({"objects": []})"},
+        {"Picture/Half.png", kPng.substr(0, 24)},
         {"Picture/Huge.png", "\x89PNG\r\n\x1a\n....IHDR\xff\xff\xff\xff\xff\xff\xff\xff"},
         {"Picture/Alone.atlas", R"({"sprites": [{"name": "a"}, {"name": "a"}]})"},
         {"Picture/Alone.atlas", R"({"sprites": 3})"},
@@ -300,6 +301,28 @@ TEST_F(PackerTest, ALaterFileReplacesOneOfAnotherForm) {
     } catch (const Error& error) {
         EXPECT_THAT(error.what(), testing::AllOf(testing::HasSubstr("Beep.wav"), testing::HasSubstr("Beep.sound")));
     }
+}
+
+TEST_F(PackerTest, AModelAndItsPictureMayShareTheirName) {
+    Put(mContent + "Model/Knight.png", kPng);
+    Put(mContent + "Model/Knight.gltf", R"({"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0]}],
+        "nodes": [{"name": "Body"}], "images": [{"uri": "Knight.png"}]})");
+    Put(mOther + "Model/Knight.png", kPng + "other colours");
+    PackAll();
+    StartAssets();
+    EXPECT_TRUE(Assets::Load<ObjectTemplate>("Model/Knight"));
+}
+
+TEST_F(PackerTest, RefusesTemplatesThatMultiply) {
+    const auto name = [](int i) { return "Prefab/Swarm" + std::to_string(i); };
+    Put(mContent + name(0) + ".prefab", R"({"name": "Bee"})");
+    for (int i = 1; i < 7; ++i) {
+        std::string bees;
+        for (char bee = 'a'; bee < 'k'; ++bee)
+            bees += (bees.empty() ? "" : ",") + Format(R"({{"name": "{0}", "model": "{1}"}})", bee, name(i - 1));
+        Put(mContent + name(i) + ".prefab", R"({"name": "Swarm", "children": [)" + bees + "]}");
+    }
+    EXPECT_THROW(PackAll(), Error);
 }
 
 TEST_F(PackerTest, WritesNothingOutsideItsFolder) {

@@ -92,7 +92,9 @@ std::map<std::string, Source> CollectSources(const std::vector<std::string>& fol
             if (!IsProperText(path)) throw Error(file.string() + ": a name that is not in UTF-8");
             own[path] = Describe(path, file.string());
         }
-        for (const auto& [path, source] : own) RemoveOtherForms(source, sources);
+        for (const auto& [path, source] : own) {
+            if (!sources.contains(path)) RemoveOtherForms(source, sources);
+        }
         own.merge(sources);
         sources = std::move(own);
     }

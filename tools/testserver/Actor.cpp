@@ -65,6 +65,7 @@ void Actor::Arm(int32_t weaponSkin) {
         return place < ValuesOf(list).size() ? list->values[place] : otherwise;
     };
 
+    heldFire.clear();
     info.propertyData.Clear();
     SetProperty(PROPERTY_DATA_TYPE_HP, ofLevel(weapon.basic_hp, 1, 100));
     const std::pair<int32_t, double> properties[] = {{PROPERTY_DATA_TYPE_SPEED, weapon.brisk_speed},

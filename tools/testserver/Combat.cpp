@@ -35,7 +35,10 @@ void Room::Hurt(DamageData hit) {
     const int32_t left = std::max(before - hit.damage, 0);
     source->record.hurtValue += before - left;
     target->SetProperty(PROPERTY_DATA_TYPE_HP, left);
-    if (left == 0) target->SetStatus(EActorStatus_Dead);
+    if (left == 0) {
+        target->SetStatus(EActorStatus_Dead);
+        target->heldFire.clear();
+    }
     Tell(*target, EActorInfoParseType_Property | EActorInfoParseType_Status);
     hit.entityViewSnapshots.Clear();
     SendAll(MSGID_BATTLE2C_DAMAGEINFO_NOFITY, Battle2CDamageInfoNotify{.damageList = {hit}});

@@ -11,6 +11,8 @@ using namespace PbProtocol;
 static constexpr int32_t kPoseInterval = 66;
 /// The action of who takes an item.
 static constexpr int32_t kPickUp = 10;
+/// Fire that lasts until he ceases, by rounds or by heat.
+static constexpr int32_t kFires = 701, kFiresHot = 704, kCeases = 702;
 
 bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
     switch (messageId) {
@@ -34,6 +36,10 @@ bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
             const auto action = Decode<C2BattleActionReq>(body);
             // Its sender would run it again, but a pick-up is only asked for.
             SendAll(MSGID_BATTLE2C_ACTION_NOTIFY, body, action.actionTblId == kPickUp ? nullptr : &player);
+            if (Actor* actor = Find(action.actorIndex)) {
+                if (action.actionTblId == kFires || action.actionTblId == kFiresHot) actor->heldFire = body;
+                if (action.actionTblId == kCeases) actor->heldFire.clear();
+            }
             OnAction(action);
             break;
         }

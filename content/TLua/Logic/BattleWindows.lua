@@ -134,12 +134,17 @@ end
 local GameOver = Windows.Define("NewGameOverWindow")
 
 local icons = {victory = "IconTrophy", defeat = "IconSkull", draw = "IconFlag"}
+local sounds = {victory = 22, defeat = 23, draw = 30}
 
 function GameOver:OnCreateView()
     self:OnClick("Panel/Lobby", Battle.Leave)
 end
 
 function GameOver:OnShow(result)
+    Util.StopBgmMusic()
+    local sound = sounds[result.outcome]
+    Util.PlaySoundByClipID(sound)
+    Battle.After(Util.GetAudioCliplength(sound), function() Util.PlayMusicByClipID(Lobby.MUSIC) end)
     self:SetSprite("Panel/Badge/Icon", icons[result.outcome])
     self:Get("Panel/Title", "Text").text = Lang("battle_" .. result.outcome)
     self:Get("Panel/Own/Score", "Text").text = tostring(result.scores[1])

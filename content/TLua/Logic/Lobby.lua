@@ -1,9 +1,9 @@
 -- The login, and the lobby: it offers what `Battles.list` holds. A battle's name is "battle_NAME" in the common texts;
 -- one that needs no server gets a large card, with "battle_NAME_about".
 Lobby = Windows.Define("LobbyWindow")
+Lobby.MUSIC = 24
 
 local OFFLINE_PLAYER = 1
-local MUSIC = 9
 local RIFLE = 1
 
 local looks = {
@@ -53,7 +53,7 @@ end
 function Stages.MainStage.OnEnter()
     Windows.Show("LobbyWindow")
     if not Battle.IsIdle() then Windows.Show("LoadingWindow") end
-    Util.PlayMusicByClipID(MUSIC)
+    Util.PlayMusicByClipID(Lobby.MUSIC)
 end
 
 function Lobby:OnCreateView()
@@ -71,6 +71,7 @@ function Lobby:OnCreateView()
         if language.name == texts.currentLanguage then menu.value = place - 1 end
     end
     Util.AddDropDownValueChange(self, menu, function(_, index)
+        Util.PlaySoundByClipID(Windows.CLICK_SOUND)
         texts:SwitchLanguage(languages[index + 1].name)
         Util.SetPersistenceString("Pref_Localization_Language", texts.currentLanguage)
         Util.GetManager("UIManager"):RefreshWindow(self.name)

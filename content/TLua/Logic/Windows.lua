@@ -5,10 +5,9 @@
 --
 -- The class may have OnCreateView(...), OnShow(...), OnRefresh(...), OnHide(), OnCloseView() and HideModel(). Each
 -- opened window is a new object of it, with its `name` and its `root`.
-Windows = {}
+Windows = {CLICK_SOUND = 6}
 
 local FADE_SECONDS = 0.15
-local CLICK_SOUND = 6
 
 local classes, open = {}, {}
 local View = {}
@@ -40,7 +39,7 @@ end
 
 function View:OnClick(path, action, from)
     return Util.AddButtonClickEvent(self:Get(path, "Button", from), function(object)
-        Util.PlaySoundByClipID(CLICK_SOUND)
+        Util.PlaySoundByClipID(Windows.CLICK_SOUND)
         action(object)
     end)
 end

@@ -22,6 +22,8 @@ public:
     /// When fewer than `count` objects are idle, makes `count` more.
     void Reserve(AssetPool::AssetType assetType, const std::string& path, int count);
 
+    bool HasPool(const std::string& path) const { return Find(path) != nullptr; }
+
     /// Empties one pool, or all of them and the caches beside them.
     void ReleaseMemory(const std::string& path);
     void ReleaseMemory();

@@ -33,6 +33,11 @@ bool FiresOnTheMove(NavigationType type) {
     return type == Enemy || type == FootBall || type == CowboyHat || type == GoldCoin || type == Patrol;
 }
 
+/// In the monster mode the player's aiming holds his trigger, also in an automatic battle.
+bool AimsByHimself(const GameEntity& player) {
+    return player.isLocalPlayer() && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
+}
+
 }  // namespace
 
 bool CheckCurrentTargetState(const GameEntity* target) {
@@ -94,15 +99,17 @@ bool Fire2Enemy(const GameEntity* target, GameEntity& player, float range, const
 
     if (FiresOnTheMove(context->navigationType))
         context->SetActionState(AIActionState::Fire | AIActionState::RunAndHit);
-    if (auto* weapon = player.weaponComponent()) weapon->isTrigger = true;
-    Face2Position({}, direction, player, IndexOf<SmoothRotateComponent>, true);
+    auto* weapon = player.weaponComponent();
+    if (weapon) weapon->isTrigger = true;
+    // The player's own shots leave from his camera, which stands behind him and follows late.
+    const bool firesFromCamera = weapon && target && player.isLocalPlayer() && !AimsByHimself(player);
+    Face2Position({}, firesFromCamera ? MiddleOf(*target) - weapon->shootPos : direction, player,
+                  IndexOf<SmoothRotateComponent>, true);
     return true;
 }
 
 void CeaseFire(const GameEntity& player, const AIEntity& mind) {
-    // In the monster mode the player's aiming holds his trigger, also in an automatic battle.
-    const bool aimsByHimself = player.isLocalPlayer() && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
-    if (auto* weapon = player.weaponComponent(); weapon && !aimsByHimself) weapon->isTrigger = false;
+    if (auto* weapon = player.weaponComponent(); weapon && !AimsByHimself(player)) weapon->isTrigger = false;
     if (auto* context = mind.aiContextComponent()) context->DisableActionState(AIActionState::Fire);
 }
 

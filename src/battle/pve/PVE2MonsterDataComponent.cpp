@@ -142,9 +142,6 @@ void PVE2MonsterDataComponent::AddRule(const PVE2MonsterWaveData& row, std::span
     const bool isNormal = PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId);
     if (!isNormal && !PVE2GamePlayConstant::IsBoidSpawnGroupId(row.resId)) return;
     try {
-        const auto frequencies = ValuesOf(row.frequencyConfig);
-        if (frequencies.size() != 1 || std::ranges::count(frequencies.front(), '|') != 2)
-            throw Error("its frequency has not three numbers");
         SpawnRuleData rule;
         rule.Init(row);
         (isNormal ? monsterSpawnRuleMap : boidsSpawnRuleMap)

@@ -7,6 +7,7 @@
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/WeaponContinueHitComponent.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
@@ -76,6 +77,8 @@ void WeaponComponent::OnReconnect(GameEntity& entity) {
     const bool holdsTrigger = isTrigger && IsDrivenHere(entity);
     if (actions && !holdsTrigger && shutShootActionID != 0 && ActorTypeOf(entity) == PbProtocol::EActorType_Role)
         actions->Add(shutShootActionID);
+    // How often he has fired meanwhile nobody knows here.
+    if (auto* combo = entity.weaponContinueHitComponent(); combo && !IsDrivenHere(entity)) combo->Recover();
 }
 
 int32_t WeaponComponent::GetOwnerCamp() const {

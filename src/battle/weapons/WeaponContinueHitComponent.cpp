@@ -1,5 +1,6 @@
 #include "battle/weapons/WeaponContinueHitComponent.h"
 
+#include "actions/runner/ActionV2Component.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/time/Time.h"
@@ -20,6 +21,8 @@ void WeaponContinueHitComponent::AddShootCnt() {
 }
 
 void WeaponContinueHitComponent::Recover() {
+    auto* actions = GetEntity()->actionV2Component();
+    if (actions && hitStage != EContinueHitStage::Normal) actions->Remove(hitEffectActionId);
     shootCnt = 0;
     lastShootTime = 0;
     hitStage = lastHitStage = EContinueHitStage::Normal;

@@ -23,7 +23,7 @@ public:
     void SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info);
     void ChangeContinueHitCnt(int32_t hitCnt) { continueHitCnt = hitCnt; }
     void AddShootCnt();
-    /// Back to the normal stage; a running effect action stays.
+    /// Back to the normal stage. Of another weapon's row this comes first, since it ends the old one's effect.
     void Recover();
     /// Lights the local player's fire button while the special hit is due.
     void TellHud() const;

@@ -112,6 +112,7 @@ Controller::Transition ReadTransition(const Controller& controller, const Contro
         if (!found) throw Error(Format("{0}: there is no state \"{1}\"", layer.name, name));
         return *found;
     };
+    if (file.when.find("||") != std::string::npos) throw Error(file.when + ": for \"||\" write a transition each");
     Controller::Transition transition{.to = state(file.to), .fade = CheckedSeconds(file.fade, "fade")};
     for (const std::string& name : ReadNames(file.from, "from")) transition.from.push_back(state(name));
     for (size_t at = 0; at < file.when.size();) {

@@ -103,8 +103,9 @@ std::optional<Json> Json::Parse(std::string_view text, std::string& error) {
                                rapidjson::kParseValidateEncodingFlag | rapidjson::kParseFullPrecisionFlag;
     if (reader.Parse<kForm>(stream, builder)) return std::move(builder.root);
     const size_t place = std::min(reader.GetErrorOffset(), text.size());
+    const rapidjson::ParseErrorCode code = reader.GetParseErrorCode();
     error = Format("line {0}: {1}", 1 + std::count(text.begin(), text.begin() + place, '\n'),
-                   rapidjson::GetParseError_En(reader.GetParseErrorCode()));
+                   code == rapidjson::kParseErrorTermination ? "too many lists in lists" : GetParseError_En(code));
     return std::nullopt;
 }
 

@@ -53,11 +53,16 @@ Rect CanvasDraws::AddVertices(const DrawItem& item) {
     std::vector<FrameVertex>& vertices = mWriter.plan.vertices;
     vertices.resize(vertices.size() + item.mesh->vertices.size());
     FrameVertex* next = &vertices.back() + 1 - item.mesh->vertices.size();
+    // Neighbours mostly share their colour.
+    const Color* known = nullptr;
+    Color32 bytes;
     for (const UIVertex& vertex : item.mesh->vertices) {
         const Vector3 place = item.matrix.MultiplyPoint3x4(vertex.position);
         low = {std::min(low.x, place.x), std::min(low.y, place.y)};
         high = {std::max(high.x, place.x), std::max(high.y, place.y)};
-        *next++ = {place, Color32::Of(vertex.color * item.color), {vertex.uv0, vertex.uv1, vertex.uv2, vertex.uv3}};
+        if (!known || *known != vertex.color) bytes = Color32::Of(vertex.color * item.color);
+        known = &vertex.color;
+        *next++ = {place, bytes, {vertex.uv0, vertex.uv1, vertex.uv2, vertex.uv3}};
     }
     return Rect::MinMax(low, high);
 }
@@ -66,7 +71,8 @@ Rect CanvasDraws::AddVertices(const DrawItem& item) {
 CanvasDraws::Draw* CanvasDraws::Joined(const DrawItem& item, const std::optional<Rect>& clip, const Rect& box) {
     for (size_t i = mDraws.size(); i-- > 0;) {
         Draw& draw = mDraws[i];
-        if (draw.item->material == item.material && draw.item->texture == item.texture && draw.clip == clip) {
+        if (draw.item->material == item.material && draw.item->texture == item.texture &&
+            draw.item->repeats == item.repeats && draw.clip == clip) {
             return &draw;
         }
         if (Touches(draw, box)) return nullptr;
@@ -90,13 +96,15 @@ void CanvasDraws::Flush() {
             const Piece& piece = mPieces[i];
             const VertexStream& mesh = *piece.item->mesh;
             const auto last = uint32_t(mesh.vertices.size() - 1);
-            for (const uint32_t index : std::span(mesh.indices).first(mesh.indices.size() / 3 * 3)) {
-                indices.push_back(piece.firstVertex + std::min(index, last));
-            }
+            const size_t count = mesh.indices.size() / 3 * 3;
+            indices.resize(indices.size() + count);
+            std::transform(mesh.indices.begin(), mesh.indices.begin() + count, indices.end() - count,
+                           [&](uint32_t index) { return piece.firstVertex + std::min(index, last); });
         }
         mWriter.Add({.range = mWriter.Since(mark),
                      .material = draw.item->material,
                      .texture = draw.item->texture,
+                     .repeats = draw.item->repeats,
                      .clip = draw.clip});
     }
     mPieces.clear();

@@ -99,8 +99,8 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     const int shadowPass = mWriter.ShaderOf(material).Form()->PassNamed(ShaderPass::kShadow);
     RenderTexture& shadows = mSpeckShadows.Sized(4, 4);
     mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-    for (const uint32_t form : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift}) {
-        // Only what casts a shadow is likely to have bones.
+    for (const uint32_t form : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
+        // Only what casts a shadow is likely to have bones, or copies.
         if (form & VariantBits::kBones && shadowPass < 0) break;
         const PlannedDraw draw{.mesh = quad,
                                .range = quad->GetSubMesh(0),
@@ -174,6 +174,7 @@ void FrameBuilder::AddScene(const Camera& camera, const Eye& eye, RenderTexture&
 }
 
 void FrameBuilder::AddEntries(std::span<const DrawQueue::Entry> entries, const Eye& eye, float scale) {
+    const size_t first = mWriter.plan.draws.size();
     for (const DrawQueue::Entry& entry : entries) {
         if (entry.canvas) {
             mCanvases.Add(entry.items, entry.canvas, scale);
@@ -186,6 +187,7 @@ void FrameBuilder::AddEntries(std::span<const DrawQueue::Entry> entries, const E
         mRenderers.Add(*entry.renderer, entry.slot, draw, eye);
     }
     mCanvases.Flush();
+    mCopies.Join(mWriter.plan, first);
 }
 
 void FrameBuilder::AddOutlines(const Eye& eye) {
@@ -193,6 +195,7 @@ void FrameBuilder::AddOutlines(const Eye& eye) {
     if (!pipeline || !pipeline->renderer) return;
     for (const RenderFeature& feature : pipeline->renderer->features) {
         if (!DrawsOutlines(feature)) continue;
+        const size_t first = mWriter.plan.draws.size();
         for (const std::string& name : feature.layers) {
             const int layer = Layers::NameToLayer(name);
             for (const DrawQueue::Entry& entry : mQueue.Opaque()) {
@@ -200,6 +203,7 @@ void FrameBuilder::AddOutlines(const Eye& eye) {
                 mRenderers.Add(*entry.renderer, entry.slot, {.material = &mOutline, .tint = feature.color}, eye);
             }
         }
+        mCopies.Join(mWriter.plan, first);
     }
 }
 

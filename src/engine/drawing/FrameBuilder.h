@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/CanvasDraws.h"
+#include "engine/drawing/CopyDraws.h"
 #include "engine/drawing/DrawQueue.h"
 #include "engine/drawing/ShadowMap.h"
 
@@ -39,6 +40,7 @@ private:
     RendererDraws mRenderers{mWriter};
     DrawQueue mQueue{mWriter, mRenderers};
     CanvasDraws mCanvases{mWriter};
+    CopyDraws mCopies;
     ShadowMap mShadows{mWriter, mRenderers};
     OwnTarget mScreen{24}, mScene{24}, mSpeck{24}, mSpeckShadows{16, GraphicsFormat::D24_UNorm};
     OwnTarget mBright, mBlurred, mDepthCopy{24, GraphicsFormat::D24_UNorm};

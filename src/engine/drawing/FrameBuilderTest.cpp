@@ -13,7 +13,12 @@ namespace Quillory {
 
 class FrameBuilderTest : public GameTest {
 protected:
-    FrameBuilderTest() { RunFrames(20); }
+    FrameBuilderTest() {
+        // No two are copies.
+        for (float glow = 0; const char* name : {"Floor", "Far", "Near", "Behind"})
+            RendererAt(name).properties.SetFloat("_Glow", ++glow);
+        RunFrames(20);
+    }
 
     /// Each pass that does anything, with the number of its draws.
     std::string Passes() {
@@ -25,6 +30,9 @@ protected:
         return text;
     }
     Transform& At(std::string_view name) const { return need(scene.GetTransform().Find(name), "object"); }
+    Renderer& RendererAt(std::string_view name) const {
+        return need(At(name).Object().GetComponent<Renderer>(), "renderer");
+    }
 
     SceneObject& scene = ObjectTemplate::Parse(R"({"children": [
         {"name": "Camera", "tag": "MainCamera", "position": [0, 2, -8], "Camera": {}, "Bloom": {"skipIterations": 8}},
@@ -73,6 +81,23 @@ TEST_F(FrameBuilderTest, KeepsTheShadowsOfTheSceneryAndFollowsTheQuality) {
     Quality::Current().depthTexture = true;
     Camera::Main()->postProcessing = true;
     EXPECT_EQ(Passes(), "Scene 4, Depth 0, Scene 3, Smooth 1, Bright 1, Blur 1, Glow 1, Canvases 2, ");
+}
+
+TEST_F(FrameBuilderTest, CopiesOfAMeshAreOneDrawUnlessSomethingTellsThemApart) {
+    for (const char* name : {"Floor", "Far", "Near", "Behind"}) RendererAt(name).properties.SetFloat("_Glow", 1);
+    EXPECT_EQ(Passes(), "Scenery shadows 1, Shadows 1, Scene 4, Smooth 1, Canvases 2, ");
+    EXPECT_EQ(AllocationsOf([&] { builder.Frame(); }), 0u);
+    At("Far").SetLocalScale({-1, 1, 1});
+    EXPECT_EQ(Passes(), "Shadows 2, Scene 5, Smooth 1, Canvases 2, ") << "mirrored";
+    At("Far").SetLocalScale({1, 1, 1});
+
+    const auto additive = std::make_shared<Material>("Quillory/Lit");
+    additive->SetFloat("_DstBlend", 1);
+    for (const char* name : {"Near", "Floor"}) RendererAt(name).SetSharedMaterial(additive);
+    EXPECT_EQ(Passes(), "Scenery shadows 1, Shadows 2, Scene 6, Smooth 1, Canvases 2, ")
+        << "what is blended keeps its place";
+    RendererAt("Far").SetSharedMaterial(additive);
+    EXPECT_EQ(Passes(), "Shadows 2, Scene 4, Smooth 1, Canvases 2, ") << "but neighbours join";
 }
 
 TEST_F(FrameBuilderTest, GraphicsOfAKindAreOneDrawUnlessWhatLiesBetweenTouchesThem) {

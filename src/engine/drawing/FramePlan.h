@@ -15,6 +15,8 @@ struct VariantBits {
     /// 0, 1, 2 or 4 bones a vertex.
     static constexpr uint32_t kBones = 7u << kBonesShift;
     static constexpr uint32_t kTextured = 1u << 27, kShadows = 1u << 28, kLamps = 1u << 29, kFine = 1u << 30;
+    /// Several at once, each with a matrix of its own.
+    static constexpr uint32_t kCopies = 1u << 31;
 };
 
 /// What all draws of a pass share; laid out like the block of that name in `Engine.glsl`, which says what they are.
@@ -40,8 +42,9 @@ struct PlannedDraw {
     const Mesh* mesh = nullptr;
     SubMesh range;
     Matrix4x4 matrix;
-    /// Into `FramePlan::boneRows`, where the variant has bones.
+    /// Into `FramePlan::boneRows`, where the variant has bones or copies: each copy is placed like a bone.
     uint32_t firstBoneRow = 0;
+    uint32_t copies = 1;
 
     const Shader* shader = nullptr;
     int pass = 0;
@@ -50,11 +53,13 @@ struct PlannedDraw {
     const MaterialPropertyBlock* block = nullptr;
     /// Stands in for "_MainTex".
     const Texture* texture = nullptr;
+    /// That texture goes on beyond its edges, if it is one that does.
+    bool repeats = false;
     Color tint = Color::White();
     /// In pixels of the target.
     std::optional<Rect> clip;
     bool twoSided = false;
-    /// Whose draw it is, if anybody's.
+    /// Whose draw it is, if anybody's; of copies, the first one's.
     const Renderer* renderer = nullptr;
 };
 
@@ -95,16 +100,17 @@ struct PlannedPass {
 /// All that a device has to do for a picture, as plain data. Its pointers hold until the game's code runs again.
 /// Clearing keeps its memory.
 struct FramePlan {
-    /// Of one mesh.
+    /// Of one mesh, and the most copies of one draw.
     static constexpr size_t kMostBones = 256;
     /// The bones of a draw begin at a multiple of this row.
     static constexpr size_t kBoneAlignment = 16;
+    static size_t AlignedRow(size_t row) { return (row + kBoneAlignment - 1) / kBoneAlignment * kBoneAlignment; }
 
     std::vector<PlannedPass> passes;
     std::vector<PlannedDraw> draws;
     std::vector<FrameVertex> vertices;
     std::vector<uint32_t> indices;
-    /// Three a bone: the rows of its matrix from the mesh into the world.
+    /// Three a bone or copy: the rows of its matrix from the mesh into the world.
     std::vector<Vector4> boneRows;
 
     std::span<const PlannedDraw> DrawsOf(const PlannedPass& pass) const {

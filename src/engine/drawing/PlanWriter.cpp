@@ -88,14 +88,19 @@ void PlanWriter::AddQuad(const Vector3 (&corners)[4], const Color& color, const 
     const Color32 bytes = Color32::Of(color);
     const Vector2 places[] = {uv.Min(), {uv.x, uv.YMax()}, uv.Max(), {uv.XMax(), uv.y}};
     plan.vertices.resize(first + 4);
-    for (int i = 0; i < 4; ++i) plan.vertices[first + i] = {corners[i], bytes, {places[i]}};
+    FrameVertex* const vertices = &plan.vertices[first];
+    for (int i = 0; i < 4; ++i) {
+        vertices[i].position = corners[i];
+        vertices[i].color = bytes;
+        vertices[i].uv[0] = places[i];
+    }
     plan.indices.insert(plan.indices.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
 }
 
 void PlanWriter::Fill(const Material& material, int pass, const Texture* source) {
     const uint32_t mark = Mark();
     AddQuad({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, Color::White());
-    Add({.range = Since(mark), .material = &material, .texture = source}, pass);
+    Add({.range = Since(mark), .material = &material, .texture = source, .repeats = true}, pass);
 }
 
 void PlanWriter::Blit(const char* pass, const Texture* source, RenderTexture& target, const Color& tint) {

@@ -82,8 +82,7 @@ void RendererDraws::Bend(const SkinnedMeshRenderer& renderer, PlannedDraw& draw)
     }
     if (std::exchange(mBent, &renderer) != &renderer) {
         std::vector<Vector4>& rows = mWriter.plan.boneRows;
-        rows.resize((rows.size() + FramePlan::kBoneAlignment - 1) / FramePlan::kBoneAlignment *
-                    FramePlan::kBoneAlignment);
+        rows.resize(FramePlan::AlignedRow(rows.size()));
         mBentRow = uint32_t(rows.size());
         mSkin.clear();
         renderer.AppendSkinMatrices(mSkin);

@@ -88,12 +88,14 @@ size_t ShadowMap::Gather(const Camera& camera, const Matrix4x4& worldToMap) {
 }
 
 void ShadowMap::AddCasters(bool scenery) {
+    const size_t first = mWriter.plan.draws.size();
     for (const Caster& caster : mCasters) {
         if (caster.scenery != scenery) continue;
         const bool twoSided = caster.renderer->shadowCastingMode == ShadowCastingMode::TwoSided;
         mRenderers.Add(*caster.renderer, caster.slot, {.material = caster.material, .twoSided = twoSided}, {},
                        caster.pass);
     }
+    mCopies.Join(mWriter.plan, first);
 }
 
 }  // namespace Quillory

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/drawing/CopyDraws.h"
 #include "engine/drawing/OwnTarget.h"
 #include "engine/drawing/RendererDraws.h"
 
@@ -31,6 +32,7 @@ private:
 
     PlanWriter& mWriter;
     RendererDraws& mRenderers;
+    CopyDraws mCopies;
     OwnTarget mMap{16, GraphicsFormat::D24_UNorm}, mScenery{16, GraphicsFormat::D24_UNorm};
     std::vector<Caster> mCasters;
     /// What `mScenery` holds.

@@ -13,10 +13,15 @@ namespace {
 
 /// About the largest amount that it has over a lifetime.
 float PeakOf(const MinMaxCurve& curve) {
+    using Mode = MinMaxCurve::Mode;
+    const bool steady = curve.mode == Mode::Constant || curve.mode == Mode::TwoConstants;
+    const bool oneLimit = curve.mode == Mode::Constant || curve.mode == Mode::Curve;
     constexpr int kSteps = 8;
     float peak = 0;
-    for (int step = 0; step <= kSteps; ++step) {
-        for (const float blend : {0, 1}) peak = std::max(peak, std::abs(curve.Evaluate(float(step) / kSteps, blend)));
+    for (int step = steady ? kSteps : 0; step <= kSteps; ++step) {
+        const float life = float(step) / kSteps;
+        peak = std::max(peak, std::abs(curve.Evaluate(life)));
+        if (!oneLimit) peak = std::max(peak, std::abs(curve.Evaluate(life, 0)));
     }
     return peak;
 }

@@ -34,10 +34,11 @@ bool ComesFirstInTree(const Transform* a, const Transform* b) {
 /// What a canvas is sorted by, worked out once for all comparisons.
 struct SortedCanvas {
     explicit SortedCanvas(Canvas& canvas) : canvas(&canvas) {
-        const Canvas& root = canvas.Root();
-        const Camera* camera = root.EventCamera();
-        rank = {root.GetRenderMode() == RenderMode::Overlay, camera ? camera->depth : 0.0f,
-                SortingLayers::Rank(canvas.SortingLayer()), canvas.SortingOrder()};
+        // Each question walks up the tree.
+        const bool overlay = canvas.GetRenderMode() == RenderMode::Overlay;
+        const Camera* camera = overlay ? nullptr : canvas.EventCamera();
+        rank = {overlay, camera ? camera->depth : 0.0f, SortingLayers::Rank(canvas.SortingLayer()),
+                canvas.SortingOrder()};
     }
     bool operator<(const SortedCanvas& other) const {
         return rank != other.rank ? rank < other.rank

@@ -23,6 +23,8 @@ struct DrawItem {
     const Material* material = nullptr;
     /// None is white.
     const Texture* texture = nullptr;
+    /// Else the texture ends at its edges.
+    bool repeats = false;
     /// Multiplies the vertices' colours: draw colour, tint, and the alpha of the groups above.
     Color color{1, 1, 1, 1};
     /// In the units of the root canvas's rectangle; `Canvas::ToScreen` gives its pixels.

@@ -81,6 +81,7 @@ void DrawListBuilder::Add(Graphic& graphic, const Inherited& state, bool evenIfC
     item.matrix = graphic.GetTransform().LocalToWorldMatrix();
     item.material = &graphic.MaterialAtDepth(state.stencilDepth);
     item.texture = graphic.MainTexture();
+    item.repeats = graphic.RepeatsTexture();
     item.color = color;
     if (clipped) item.clip = state.clip;
 }

@@ -31,6 +31,8 @@ public:
     Material& MaterialForRendering();
     /// None is white.
     virtual const Texture* MainTexture() const { return nullptr; }
+    /// Whether it shows more than the texture once, and so needs what lies beyond its edges.
+    virtual bool RepeatsTexture() const { return false; }
 
     /// Whether it stands in the way of the pointer.
     bool RaycastTarget() const { return mRaycastTarget; }

@@ -16,6 +16,7 @@ uint32_t BigEndian(const std::string& bytes, size_t at) {
 Texture::Header SizeOfPng(const std::string& bytes) {
     constexpr std::string_view kMark = "\x89PNG\r\n\x1a\n";
     if (bytes.size() < 24 || !bytes.starts_with(kMark)) throw Error("no PNG picture");
+    if (bytes.find("IEND") == bytes.npos) throw Error("a picture that was cut short");
     const Texture::Header size{BigEndian(bytes, 16), BigEndian(bytes, 20)};
     const auto possible = [](uint32_t length) { return length > 0 && length <= Texture::kLongest; };
     if (!possible(size.width) || !possible(size.height)) throw Error("a picture of impossible size");

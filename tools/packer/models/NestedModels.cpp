@@ -119,43 +119,50 @@ bool WrapToReach(Json& model, const std::string& name, Json& child) {
     return false;
 }
 
-bool NestBelow(Json* objects, const std::string& parent, Borrower& content, int depth);
+struct Intake {
+    Borrower& content;
+    /// Templates that take in several of each other soon come to billions.
+    int left = 10'000;
+};
 
-bool NestInto(Json& object, const std::string& path, Borrower& content, int depth);
+bool NestBelow(Json* objects, const std::string& parent, Intake& intake, int depth);
+
+bool NestInto(Json& object, const std::string& path, Intake& intake, int depth);
 
 /// A template is taken as it is written, with the game's classes that the packer does not know.
-Json TextOfModel(const std::string& name, Borrower& content, int depth) {
+Json TextOfModel(const std::string& name, Intake& intake, int depth) {
     constexpr int kDeepest = 16;
-    if (!content.Has(name + ".prefab")) return ParseJson(content.Load<ObjectTemplate>(name)->Print());
+    if (--intake.left < 0) throw Error("it takes in too many templates");
+    if (!intake.content.Has(name + ".prefab")) return ParseJson(intake.content.Load<ObjectTemplate>(name)->Print());
     if (depth == kDeepest) throw Error(name + " takes itself in");
-    Json model = ParseJson(content.Read(name + ".prefab"));
+    Json model = ParseJson(intake.content.Read(name + ".prefab"));
     if (!std::holds_alternative<Json::Members>(model.value)) throw Error(name + " is no object");
-    NestInto(model, "", content, depth + 1);
+    NestInto(model, "", intake, depth + 1);
     return model;
 }
 
-bool NestInto(Json& object, const std::string& path, Borrower& content, int depth) {
+bool NestInto(Json& object, const std::string& path, Intake& intake, int depth) {
     const std::optional<std::string> name = TakeText(object, "model");
-    if (!name) return NestBelow(MemberOf(object, "children"), path, content, depth);
-    Json model = TextOfModel(*name, content, depth);
+    if (!name) return NestBelow(MemberOf(object, "children"), path, intake, depth);
+    Json model = TextOfModel(*name, intake, depth);
     for (Json& child : EntriesOf(MemberOf(object, "children"))) {
         const std::optional<std::string> bone = TakeText(child, "on");
         if (bone && !WrapToReach(model, *bone, child)) throw Error(*name + " has no " + *bone);
     }
-    NestBelow(MemberOf(object, "children"), path, content, depth);
+    NestBelow(MemberOf(object, "children"), path, intake, depth);
     if (!path.empty()) Reroot(model, "./" + path);
     Nesting{path, TakeText(object, "material")}.Apply(model);
     MergeObjects(std::move(model), object);
     return true;
 }
 
-bool NestBelow(Json* objects, const std::string& parent, Borrower& content, int depth) {
+bool NestBelow(Json* objects, const std::string& parent, Intake& intake, int depth) {
     bool any = false;
     for (Json& object : EntriesOf(objects)) {
         const Json* name = object.Find("name");
         const std::string own = name && name->Text() ? *name->Text() : "";
         if (own.empty() && object.Find("model")) throw Error("an object with a \"model\" needs a name");
-        any |= NestInto(object, parent.empty() ? own : parent + "/" + own, content, depth);
+        any |= NestInto(object, parent.empty() ? own : parent + "/" + own, intake, depth);
     }
     return any;
 }
@@ -164,7 +171,8 @@ bool NestBelow(Json* objects, const std::string& parent, Borrower& content, int 
 
 bool NestModels(Json& file, Borrower& content) {
     Json* objects = MemberOf(file, "objects");
-    const bool nested = objects ? NestBelow(objects, "", content, 0) : NestInto(file, "", content, 0);
+    Intake intake{content};
+    const bool nested = objects ? NestBelow(objects, "", intake, 0) : NestInto(file, "", intake, 0);
     return Reroot(file, "") || nested;
 }
 

@@ -124,10 +124,18 @@ private:
         mRoom.AddScore(*scorer, 1);
         if (mRoom.scores[scorer->Camp()] >= mRoom.TargetScore()) return mRoom.End();
         mRoom.SendAll(MSGID_BATTLE2C_ROUNDOVER_NOTIFY, EndOfRound());
-        // The clients end all buffs with the round.
-        for (auto& [index, actor] : mRoom.actors) actor.buffs.clear();
+        for (auto& [index, actor] : mRoom.actors) EndRoundOf(actor);
         const auto ready = ValuesOf(mRoom.modeRow.football_roundreadytime);
         mNextRoundAt = mRoom.now + kCheer + (ready.empty() ? 0 : ready.back() * 1000);
+    }
+
+    /// The clients end his buffs by themselves, and show the skill of his weapon empty.
+    void EndRoundOf(Actor& actor) {
+        actor.buffs.clear();
+        if (!actor.IsRole() || actor.info.skillInfos.empty()) return;
+        actor.info.skillInfos.begin()->curEnergyValue = 0;
+        if (actor.refillAt == 0) actor.refillAt = mRoom.now + 1000;
+        mRoom.Tell(actor, PbProtocol::EActorInfoParseType_Skill);
     }
 
     int32_t mBall = 0, mHolder = 0, mKicker = 0;

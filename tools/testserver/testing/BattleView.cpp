@@ -58,7 +58,8 @@ void SeeWindow(const Transform& place, const std::string& path, Facts& facts) {
 void CountThings(const Transform& place, const std::string& path, std::map<std::string, int>& things) {
     const SceneObject& object = place.Object();
     if (!object.ActiveInHierarchy() || place.Position().y < kDeepest || place.Position().x < kParked) return;
-    const auto size = std::lround(place.LocalScale().x * 100);
+    // Who is farther from the camera has a larger board.
+    const auto size = object.Name() == "Board" ? 100 : std::lround(place.LocalScale().x * 100);
     const std::string own = path + "/" + object.Name() + (size == 100 ? "" : Format(" of {0}%", size));
     ++things[own];
     for (const Transform* child : place.Children()) CountThings(*child, own, things);

@@ -17,6 +17,7 @@
 #include "core/events/MassEventManager.h"
 #include "ecs/framework/IdComponent.h"
 #include "ecs/world/GameSystems.h"
+#include "engine/base/Error.h"
 #include "engine/time/Time.h"
 #include "net/GServerNetManager.h"
 #include "net/NetFunctions.h"
@@ -69,7 +70,7 @@ void NodeTest::Begin() {
 }
 
 GameEntity& NodeTest::AddActor(int32_t index, Who who, const Vector3& position) {
-    GameEntity& actor = battle->world().CreateEntity(index);
+    GameEntity& actor = need(battle, "battle: Begin comes first").world().CreateEntity(index);
     actor.GetComponent<IdComponent>()->Id = index;
     actor.AddComponent(std::vector{IndexOf<ActionV2Component>, IndexOf<InterruptComponent>, IndexOf<BuffComponent>,
                                    IndexOf<SkillComponent>, IndexOf<StateComponent>, IndexOf<TagCanBeHurtComponent>,

@@ -1,6 +1,7 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 
 #include "assets/pools/AssetPool.h"
+#include "assets/pools/AssetPoolManager.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/animation/AnimatorEventListener.h"
@@ -47,9 +48,11 @@ void RenderTransformComponent::SetTransform(const std::string& path, bool isSumm
     ClearModel();
     if (!AppParams::OpenRender) return;
     modelPath = path;
-    mShell = LentObject(path);
     const PbProtocol::ActorInfosData* ownerRow = isSummonRole ? SummonedRow() : nullptr;
-    // No copies of the owner were made ahead.
+    // Copies of the owner may have been made ahead, under his index.
+    const auto* pools = AssetPoolManager::Instance();
+    const bool isMade = !isSummonRole || (pools && pools->HasPool(path));
+    if (isMade) mShell = LentObject(path);
     if (!mShell && ownerRow) mShell = LentObject(ownerRow->renderModel_path);
     if (!mShell) return;
     InitModel(*mShell);

@@ -66,7 +66,9 @@ void SpawnRuleData::Init(const PbProtocol::PVE2MonsterWaveData& row) {
     monsterSpeedScale = row.monsterSpeedScale;
     spawnPointsRawList = SpawnPointsOf(row);
 
-    const WaveNumbers frequency(ValuesOf(row.frequencyConfig).front());
+    const auto frequencies = ValuesOf(row.frequencyConfig);
+    const WaveNumbers frequency(frequencies.size() == 1 ? std::string_view(frequencies.front()) : "");
+    if (frequency.Count() != 3) throw Error("its frequency has not three numbers");
     frequencyMs = ToInt(frequency.Milliseconds(0));
     repeatCount = frequency.Whole(1);
     remainCount = std::max(repeatCount, 0);

@@ -67,7 +67,7 @@ public:
     int32_t groundCnt = 0;
     /// The skill that its hits name in the monster mode; 0 for none.
     int32_t nPVELocalBulletSkillId = 0;
-    /// The game time at which it last hurt on its way.
+    /// The game time at which it last hurt on its way, or should have between two frames.
     double damageOverTime = 0;
     /// Who was hurt already.
     std::vector<int32_t> doDamageEntitiesIndex;

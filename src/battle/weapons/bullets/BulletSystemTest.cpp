@@ -130,6 +130,20 @@ TEST_F(BulletSystemTest, WhatFliesThroughActorsHurtsOnItsWay) {
     EXPECT_THAT(Hits(), ElementsAre(Hit{2, kBody}, Hit{3, kBody}));
 }
 
+TEST_F(BulletSystemTest, AFlameBurnsAsOftenAtEveryFrameRate) {
+    BulletInfosData& flame = Row(EBulletType_DOT);
+    flame.bullet_speed = 0.1f;
+    flame.bullet_length = 5;
+    flame.bullet_exist_time = 3.1f;
+    flame.damage_frequence = 0.15f;
+    for (const int rate : {15, 30, 60, 120}) {
+        Fire(EBulletType_DOT);
+        RunFrames(4 * rate, 1.0f / static_cast<float>(rate));
+        // Also once at its end.
+        EXPECT_NEAR(static_cast<int>(Hits().size()), 22, 1) << rate;
+    }
+}
+
 TEST_F(BulletSystemTest, ATrackerFollowsAtItsHeightAndDives) {
     Row(EBulletType_TRACK).track_speed = 15;
     Row(EBulletType_TRACK).track_time = 5;

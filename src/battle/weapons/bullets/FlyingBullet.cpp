@@ -27,9 +27,12 @@ std::optional<FlyingBullet::Contact> FlyingBullet::Cast(const Vector3& from, con
 }
 
 bool FlyingBullet::TakeDamageTick() const {
-    if (!Impacts::AreReportedHere(data.owner.Get()) || Time::Now() - data.damageOverTime < data.damageFreq)
-        return false;
-    data.damageOverTime = Time::Now();
+    // Less than any frame: a sum of frames may fall short of its time.
+    constexpr double kRounding = 1e-4;
+    const double now = Time::Now(), due = data.damageOverTime + data.damageFreq;
+    if (!Impacts::AreReportedHere(data.owner.Get()) || now + kRounding < due) return false;
+    // The next one is not late because this one had to wait for its frame, or long frames would hurt less.
+    data.damageOverTime = now - due < GameCoreSchedule::frameDeltaTime() ? due : now;
     return true;
 }
 

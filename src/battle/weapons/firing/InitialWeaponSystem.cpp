@@ -150,8 +150,8 @@ private:
     static void SetContinueHit(const Change& change) {
         auto* combo = change.actor.weaponContinueHitComponent();
         if (!combo) return;
-        combo->SetWeaponInfoDta(change.row);
         combo->Recover();
+        combo->SetWeaponInfoDta(change.row);
     }
 
     static void TriggerWeaponInfoChange(const Change& change) {

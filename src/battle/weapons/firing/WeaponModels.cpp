@@ -10,6 +10,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponComponent.h"
+#include "engine/base/Debug.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
@@ -53,7 +54,10 @@ public:
         if (ValuesOf(mSkin.mound_point).empty()) return;
         TakeOff();
         for (const std::string& name : ValuesOf(mSkin.mound_point)) {
-            SceneObject* model = mPath.empty() ? nullptr : Mount(FindMount(name));
+            Transform* mount = FindMount(name);
+            if (!mount && mShown.actorModel)
+                Debug::LogWarning("Weapon skin {0}: the actor's model has no node {1}", mSkin.tblId, name);
+            SceneObject* model = mPath.empty() ? nullptr : Mount(mount);
             if (!model) continue;
             Util::Enable2ndDirlight(model, true);
             Show(*model, true);

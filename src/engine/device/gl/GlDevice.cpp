@@ -31,22 +31,6 @@ void Switch(GLenum what, bool on) {
     on ? glEnable(what) : glDisable(what);
 }
 
-/// From the block, else the material, else the globals.
-const ShaderValue* ValueFor(PropertyId id, const PlannedDraw& draw) {
-    const ShaderValues* const places[] = {draw.block, draw.material, &ShaderGlobals::Values()};
-    for (const ShaderValues* place : places) {
-        if (const ShaderValue* value = place ? place->Find(id) : nullptr) return value;
-    }
-    return nullptr;
-}
-
-Vector4 NumbersOf(const ShaderValue* value, const Vector4& default_) {
-    if (const auto* number = std::get_if<float>(value)) return {*number, *number, *number, *number};
-    if (const auto* color = std::get_if<Color>(value)) return {color->r, color->g, color->b, color->a};
-    const auto* vector = std::get_if<Vector4>(value);
-    return vector ? *vector : default_;
-}
-
 const Texture* TextureOf(const ShaderValue* value) {
     const auto* texture = std::get_if<AssetRef<Texture>>(value);
     return texture ? texture->Get() : nullptr;
@@ -64,6 +48,22 @@ void SetArray(const ShaderValue* value, int count, Upload&& upload) {
     upload(GLsizei(entries), all);
 }
 
+/// Sends up to four numbers, unless the program has them from an earlier draw.
+void SetVector(const GlProgram::Input& input, const Vector4& v) {
+    if (input.sent && std::memcmp(&*input.sent, &v, sizeof v) == 0) return;
+    input.sent = v;
+    const GLint at = input.location;
+    switch (input.type) {
+        case GL_FLOAT: return glUniform1f(at, v.x);
+        case GL_FLOAT_VEC2: return glUniform2f(at, v.x, v.y);
+        case GL_FLOAT_VEC3: return glUniform3f(at, v.x, v.y, v.z);
+        case GL_FLOAT_VEC4: return glUniform4f(at, v.x, v.y, v.z, v.w);
+        case GL_BOOL:
+        case GL_INT: return glUniform1i(at, ToInt(v.x));
+        case GL_UNSIGNED_INT: return glUniform1ui(at, GLuint(std::max(ToInt(v.x), 0)));
+    }
+}
+
 void SetNumbers(const GlProgram::Input& input, const ShaderValue* value) {
     const GLint at = input.location;
     if (input.count > 1) {
@@ -78,18 +78,9 @@ void SetNumbers(const GlProgram::Input& input, const ShaderValue* value) {
         }
         return;
     }
-    const Vector4 v = NumbersOf(value, input.default_);
+    if (input.type != GL_FLOAT_MAT4) return SetVector(input, NumbersOf(value, input.default_));
     const auto* matrix = std::get_if<Matrix4x4>(value);
-    switch (input.type) {
-        case GL_FLOAT: return glUniform1f(at, v.x);
-        case GL_FLOAT_VEC2: return glUniform2f(at, v.x, v.y);
-        case GL_FLOAT_VEC3: return glUniform3f(at, v.x, v.y, v.z);
-        case GL_FLOAT_VEC4: return glUniform4f(at, v.x, v.y, v.z, v.w);
-        case GL_BOOL:
-        case GL_INT: return glUniform1i(at, ToInt(v.x));
-        case GL_UNSIGNED_INT: return glUniform1ui(at, GLuint(std::max(ToInt(v.x), 0)));
-        case GL_FLOAT_MAT4: return glUniformMatrix4fv(at, 1, GL_FALSE, (matrix ? *matrix : Matrix4x4()).m);
-    }
+    glUniformMatrix4fv(at, 1, GL_FALSE, (matrix ? *matrix : Matrix4x4()).m);
 }
 
 Rect WholeTarget(const PlannedPass& pass) {
@@ -187,20 +178,11 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
     const GlProgram* program = mPrograms.Get(*shader, index, draw.variant);
     if (!program) {
         shader = Shader::Own("Hidden/Broken").get();
-        program = mPrograms.Get(*shader, index = 0, draw.variant & VariantBits::kBones);
+        program = mPrograms.Get(*shader, index = 0, draw.variant & (VariantBits::kBones | VariantBits::kCopies));
         if (!program) return;
     }
 
-    States states;
-    const ShaderForm& form = *shader->Form();
-    for (size_t i = 0; i < states.size(); ++i) {
-        const auto& [value, property] = form.passes[index].state[i];
-        states[i] =
-            property < 0
-                ? value
-                : ToInt(
-                      NumbersOf(ValueFor(shader->PropertyIds()[property], draw), form.properties[property].default_).x);
-    }
+    PassStates states = StatesOf(draw, *shader, index);
     if (!pass.testsDepth) states[size_t(PassState::DepthTest)] = states[size_t(PassState::DepthWrite)] = 0;
     if (draw.twoSided) states[size_t(PassState::Cull)] = int(CullSide::Off);
     SetStates(states);
@@ -210,10 +192,10 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
 
     UseProgram(*program);
     for (const GlProgram::Input& input : program->inputs) SetInput(input, draw, pass);
-    if (draw.variant & VariantBits::kBones) mBuffers.BindBones(draw.firstBoneRow);
+    if (draw.variant & (VariantBits::kBones | VariantBits::kCopies)) mBuffers.BindBones(draw.firstBoneRow);
     mBuffers.BindMesh(draw.mesh);
-    glDrawElements(GL_TRIANGLES, GLsizei(draw.range.count), GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(draw.range.start * sizeof(uint32_t)));
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(draw.range.count), GL_UNSIGNED_INT,
+                            reinterpret_cast<const void*>(draw.range.start * sizeof(uint32_t)), GLsizei(draw.copies));
 }
 
 void GlDevice::UseProgram(const GlProgram& program) {
@@ -229,7 +211,7 @@ void GlDevice::SetClip(const PlannedDraw& draw, const PlannedPass& pass) {
     glScissor(left, bottom, std::max(RoundToInt(clip.XMax()) - left, 0), std::max(RoundToInt(clip.YMax()) - bottom, 0));
 }
 
-void GlDevice::SetStates(const States& states) {
+void GlDevice::SetStates(const PassStates& states) {
     if (std::exchange(mStates, states) == states) return;
     const auto state = [&](PassState which) { return states[size_t(which)]; };
 
@@ -259,12 +241,11 @@ void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, 
     using From = GlProgram::Input::From;
     using Use = GlTextures::Use;
     if (input.from == From::Matrix) return glUniformMatrix4fv(input.location, 1, GL_FALSE, draw.matrix.m);
-    if (input.from == From::Tint)
-        return glUniform4f(input.location, draw.tint.r, draw.tint.g, draw.tint.b, draw.tint.a);
+    if (input.from == From::Tint) return SetVector(input, {draw.tint.r, draw.tint.g, draw.tint.b, draw.tint.a});
     if (input.from == From::ShadowMap) return mTextures.Bind(input.unit, pass.shadowMap, Use::ShadowMap, {1, 1, 1, 1});
     if (input.from == From::Clip) {
         const Rect clip = draw.clip.value_or(Rect{-1e6f, -1e6f, 2e6f, 2e6f});
-        return glUniform4f(input.location, clip.x, clip.y, clip.XMax(), clip.YMax());
+        return SetVector(input, {clip.x, clip.y, clip.XMax(), clip.YMax()});
     }
     const bool given = input.from == From::MainTexture && draw.texture;
     const ShaderValue* value = given ? nullptr : ValueFor(input.id, draw);
@@ -272,7 +253,7 @@ void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, 
         const Texture* texture = given ? draw.texture : TextureOf(value);
         // No target can be read while it is drawn into.
         if (texture == pass.target.color) texture = nullptr;
-        mTextures.Bind(input.unit, texture, given ? Use::Sprite : Use::Surface, input.default_);
+        mTextures.Bind(input.unit, texture, given && !draw.repeats ? Use::Sprite : Use::Surface, input.default_);
     } else if (input.type == GL_IMAGE_2D) {
         mTextures.BindImage(input.unit, TextureOf(value));
     } else if (input.type == GL_SHADER_STORAGE_BLOCK) {

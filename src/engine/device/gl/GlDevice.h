@@ -3,7 +3,7 @@
 #include "engine/device/gl/GlBuffers.h"
 #include "engine/device/gl/GlPrograms.h"
 #include "engine/device/gl/GlTextures.h"
-#include "engine/shading/ShaderForm.h"
+#include "engine/drawing/DrawValues.h"
 
 namespace Quillory {
 
@@ -28,15 +28,13 @@ public:
     size_t CopyCount() const { return mTextures.Count() + mBuffers.Count(); }
 
 private:
-    using States = std::array<int, size_t(PassState::Count)>;
-
     void RunCommand(const Command& command);
     bool BeginPass(const PlannedPass& pass);
     /// What the target holds is not needed any more: a device that draws in tiles does not move it.
     void Forget(const PlannedPass& pass, bool colorToo) const;
     void Draw(const PlannedDraw& draw, const PlannedPass& pass);
     void UseProgram(const GlProgram& program);
-    void SetStates(const States& states);
+    void SetStates(const PassStates& states);
     void SetClip(const PlannedDraw& draw, const PlannedPass& pass);
     void SetInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass);
 
@@ -44,7 +42,7 @@ private:
     GlTextures mTextures;
     GlBuffers mBuffers;
     /// What was last set; none after anything else has changed them.
-    std::optional<States> mStates;
+    std::optional<PassStates> mStates;
     std::optional<bool> mMirrors, mClips;
     unsigned mProgram = 0;
 };

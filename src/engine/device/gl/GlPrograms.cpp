@@ -11,14 +11,16 @@ namespace Quillory {
 
 namespace {
 
-constexpr std::pair<uint32_t, const char*> kEngineSwitches[] = {
-    {VariantBits::kTextured, "TEXTURED"}, {VariantBits::kShadows, "SHADOWS"}, {VariantBits::kLamps, "LAMPS"}};
+constexpr std::pair<uint32_t, const char*> kEngineSwitches[] = {{VariantBits::kTextured, "TEXTURED"},
+                                                                {VariantBits::kShadows, "SHADOWS"},
+                                                                {VariantBits::kLamps, "LAMPS"},
+                                                                {VariantBits::kCopies, "COPIES"}};
 
 /// Variants that differ only in what the code never mentions are one program.
 uint32_t TellingBits(const ShaderForm& form, const ShaderPass& pass) {
     const std::string code = form.common + pass.vertex + pass.fragment + pass.compute;
     const auto mentions = [&](std::string_view word) { return code.find(word) != code.npos; };
-    uint32_t bits = VariantBits::kBones | (mentions("DETAIL") ? VariantBits::kFine : 0);
+    uint32_t bits = VariantBits::kBones | VariantBits::kCopies | (mentions("DETAIL") ? VariantBits::kFine : 0);
     for (const auto& [bit, word] : kEngineSwitches) bits |= mentions(word) ? bit : 0;
     for (size_t i = 0; i < form.keywords.size(); ++i) bits |= uint32_t(mentions(form.keywords[i])) << i;
     return bits;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "engine/render/materials/ShaderValues.h"
 
@@ -24,6 +25,8 @@ struct GlProgram {
         /// Of a texture, an image or a buffer.
         int unit = 0;
         Vector4 default_;
+        /// The numbers that the program holds, once any were sent.
+        mutable std::optional<Vector4> sent;
     };
 
     /// 0 for one that does not compile.

@@ -170,7 +170,7 @@ void GlTextures::Bind(int unit, const Texture* texture, Use use, const Vector4& 
                      : texture->filter == FilterMode::Trilinear ? GL_LINEAR_MIPMAP_LINEAR
                                                                 : GL_LINEAR_MIPMAP_NEAREST;
         }
-        if (texture->wrap == TextureWrap::Repeat) wrap = GL_REPEAT;
+        if (texture->wrap == TextureWrap::Repeat && use != Use::Sprite) wrap = GL_REPEAT;
     }
     const std::pair wanted(name, Sampler(minify, magnify, wrap, use));
     if (std::exchange(mBound[size_t(unit)], wanted) == wanted) return;

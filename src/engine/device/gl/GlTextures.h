@@ -11,7 +11,8 @@ namespace Quillory {
 /// Textures and targets in the device, each uploaded when it is used and has changed.
 class GlTextures {
 public:
-    /// How a shader reads a texture. A sprite takes few of the smaller levels, where its neighbours would bleed in.
+    /// How a shader reads a texture. A sprite ends at its edges, and takes few of the smaller
+    /// levels, where its neighbours would bleed in.
     enum class Use { Surface, Sprite, ShadowMap };
 
     GlTextures();

@@ -15,6 +15,7 @@
 #include "engine/shading/BuiltInShaders.h"
 #include "engine/shapes/ShapeCommand.h"
 #include "engine/shapes/ShapeDrawer.h"
+#include "engine/ui/graphics/RawImage.h"
 
 namespace Quillory {
 
@@ -125,6 +126,21 @@ TEST_F(PainterTest, MasksCutWhatIsBelowThem) {
     EXPECT_TRUE(Shows(*picture, {60, 0, 40, 80}, 0x000000));
     EXPECT_TRUE(Shows(*picture, {0, 60, 80, 40}, 0x000000));
     EXPECT_TRUE(Shows(*picture, {80, 80, 20, 20}, 0x808080));
+}
+
+TEST_F(PainterTest, APictureEndsAtItsEdgesUnlessItIsRepeated) {
+    const auto texture = std::make_shared<Texture>(1, 4);
+    for (int y = 0; y < 4; ++y) texture->SetPixel(0, y, y < 2 ? Color32{255, 0, 0} : Color32{0, 0, 255});
+    SceneObject& canvas = Make(R"({"Canvas": {}, "children": [
+      {"rect": {"anchor": "bottom-left", "size": [40, 100]}, "RawImage": {}},
+      {"rect": {"anchor": "bottom-right", "size": [40, 100]}, "RawImage": {"uvRect": [0, 0, 1, 2]}}]})");
+    for (const Transform* child : canvas.GetTransform().Children())
+        child->Object().GetComponent<RawImage>()->SetTexture(texture);
+    Shoot();
+    EXPECT_TRUE(Shows(*picture, {0, 0, 40, 20}, 0xFF0000));
+    EXPECT_TRUE(Shows(*picture, {0, 80, 40, 20}, 0x0000FF));
+    EXPECT_TRUE(Shows(80, 12, 0xFF0000));
+    EXPECT_TRUE(Shows(80, 62, 0xFF0000)) << "the second time";
 }
 
 TEST_F(PainterTest, CanvasesInTheSceneShapesAndTheGuiTakeTheirPlaces) {
@@ -283,6 +299,27 @@ TEST_F(PainterTest, ShadowsFollowSceneryAndActorsAndLampsLightThem) {
     EXPECT_TRUE(Shows(20, 50, kSunny));
 }
 
+TEST_F(PainterTest, CopiesOfAMeshLookAsIfEachWereDrawnByItself) {
+    Make(R"({"rotation": [50, 30, 0], "Light": {}})");
+    const auto lit = std::make_shared<Material>("Quillory/Lit");
+    lit->EnableKeyword("_OUTLINE");
+    std::vector<MeshRenderer*> boxes;
+    for (int i = 0; i < 600; ++i) {
+        MeshRenderer& box = Square({float(i % 25) / 3 - 4, float(i / 25) / 3 - 4, float(i % 7)}, 0.8f, lit);
+        box.mesh = Mesh::BuiltIn("Builtin/Box");
+        box.GetTransform().SetEulerAngles({float(i), float(i * 2), 0});
+        if (i % 50 == 0) box.GetTransform().SetLocalScale({-1, 1, 2});
+        if (i % 20 == 0) box.properties.SetColor("_Color", i % 40 ? kRed : kGreen);
+        boxes.push_back(&box);
+    }
+    Shoot();
+    const auto together = picture;
+    for (MeshRenderer* box : boxes) box->GetMaterial();
+    Shoot();
+    EXPECT_TRUE(std::ranges::equal(together->Pixels(), picture->Pixels()));
+    EXPECT_FALSE(Shows(*picture, {0, 0, 100, 100}, 0x000000));
+}
+
 TEST_F(PainterTest, LinesSpritesAndParticlesFaceTheCamera) {
     Make(R"({"LineRenderer": {"positions": [[-4, 4, 0], [0, 4, 3], [4, 4, 0]], "width": 1}})");
     const auto texture = std::make_shared<Texture>(2, 1);
@@ -360,7 +397,8 @@ TEST_F(PainterTest, EveryShaderOfTheEngineCompilesWithAllSwitchedOnAndOff) {
         ASSERT_TRUE(shader.Form());
         for (int pass = 0; pass < int(shader.Form()->passes.size()); ++pass) {
             const uint32_t all = ~VariantBits::kBones | 4 << VariantBits::kBonesShift;
-            for (const uint32_t variant : {0u, all, all & ~VariantBits::kTextured & ~VariantBits::kFine}) {
+            const uint32_t some = all & ~(VariantBits::kTextured | VariantBits::kFine | VariantBits::kCopies);
+            for (const uint32_t variant : {0u, all, some}) {
                 EXPECT_TRUE(programs.Get(shader, pass, variant)) << name;
             }
         }

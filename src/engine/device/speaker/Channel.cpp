@@ -1,13 +1,15 @@
 #include "engine/device/speaker/Channel.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
 
 #include "engine/math/Numbers.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/AudioListener.h"
 #include "engine/sound/Voice.h"
-#include "engine/time/Time.h"
 
 namespace Quillory {
 
@@ -16,8 +18,15 @@ namespace {
 /// Seconds.
 constexpr int kLongestWhole = 6;
 constexpr int kPiecesASecond = 4;
-/// How long the mixer takes at most to follow a new gain.
-constexpr double kFadeTime = 0.05;
+/// How long the mixer takes at most to follow a new gain, in nanoseconds.
+constexpr int64_t kFadeTime = 50'000'000;
+
+/// How much has been mixed, in nanoseconds. The game's clock leaps after a long frame, and the mixer does not.
+int64_t MixedTime() {
+    ALCint64SOFT time = 0;
+    alcGetInteger64vSOFT(alcGetContextsDevice(alcGetCurrentContext()), ALC_DEVICE_CLOCK_SOFT, 1, &time);
+    return time;
+}
 
 /// Into one channel, or into two. Changes the samples.
 void FillBuffer(ALuint buffer, std::vector<int16_t>& samples, const SoundStream& stream, bool mono) {
@@ -99,8 +108,8 @@ void Channel::Follow(const Voice& voice) {
 
 bool Channel::FallSilent() {
     alSourcef(mSource, AL_GAIN, 0);
-    if (mSilentSince < 0) mSilentSince = Time::UnscaledNow();
-    return Time::UnscaledNow() - mSilentSince >= kFadeTime;
+    if (mSilentSince < 0) mSilentSince = MixedTime();
+    return MixedTime() - mSilentSince >= kFadeTime;
 }
 
 bool Channel::Leave(bool toItsEnd) {

@@ -43,8 +43,8 @@ private:
     std::shared_ptr<const AudioClip> mClip;
     std::shared_ptr<const ClipSamples> mSamples;
     unsigned mSource = 0;
-    /// Since when its gain is 0, in the game's unscaled time; below 0 while it can be heard.
-    double mSilentSince = -1;
+    /// Since when its gain is 0, by the mixer's clock; below 0 while it can be heard.
+    int64_t mSilentSince = -1;
 
     /// For a long clip. The buffers hold two seconds, which outlasts the long frames of a load.
     std::unique_ptr<SoundStream> mStream;

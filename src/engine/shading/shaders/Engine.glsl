@@ -43,12 +43,17 @@ layout(location = 7) in vec4 aUv3;
 #if BONES > 0
 layout(location = 8) in vec4 aBones;
 layout(location = 9) in vec4 aWeights;
+#endif
+#if BONES > 0 || defined(COPIES)
 layout(std140, binding = 1) uniform Bones { vec4 _BoneRows[768]; };
 
 mat3x4 Bone(float index) {
     int row = int(index) * 3;
     return mat3x4(_BoneRows[row], _BoneRows[row + 1], _BoneRows[row + 2]);
 }
+#endif
+#ifdef COPIES
+#define _ObjectToWorld transpose(mat4(Bone(float(gl_InstanceID))))
 #endif
 
 // From the mesh to the world, through the bones where there are any: vec4(aPosition, 1.) * ToWorld().

@@ -13,6 +13,10 @@ void RawImage::SetUVRect(const Rect& rect) {
     if (std::exchange(mUvRect, rect) != rect) SetVerticesDirty();
 }
 
+bool RawImage::RepeatsTexture() const {
+    return mUvRect.x < 0 || mUvRect.y < 0 || mUvRect.XMax() > 1 || mUvRect.YMax() > 1;
+}
+
 void RawImage::SetNativeSize() {
     const Texture* texture = mTexture.Get();
     if (!texture) return;

@@ -11,6 +11,7 @@ public:
     const AssetRef<Texture>& GetTexture() const { return mTexture; }
     void SetTexture(AssetRef<Texture> texture);
     const Texture* MainTexture() const override { return mTexture.Get(); }
+    bool RepeatsTexture() const override;
     const Rect& UVRect() const { return mUvRect; }
     void SetUVRect(const Rect& rect);
 

@@ -136,7 +136,10 @@ Window* UIManager::OnCreateWindow(const std::string& wndName, const ScriptValues
     if (Window* known = GetWindow(wndName)) return known;
     const auto prof = _wndProfs.find(wndName);
     std::unique_ptr<Window> made = prof == _wndProfs.end() ? nullptr : WindowClass::Make(prof->second.type);
-    if (!made) return nullptr;
+    if (!made) {
+        Debug::LogWarning("No window {0}: Profile/Window.xml lacks its row, or names no class that there is", wndName);
+        return nullptr;
+    }
     Window& window = *_lists.emplace_back(std::move(made));
     window.wndProf = prof->second;
     const Root root = TakeRoot(window.wndProf);

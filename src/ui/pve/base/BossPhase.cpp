@@ -113,7 +113,9 @@ void BossPhase::Tick() {
     if (!clock || !m_View->BossFightCountDownTimeTxt || !IsBarUp()) return;
     const int64_t end =
         clock->BOSSFightPauseTimeMS + _BossFightStartPauseTimeMS + clock->BOSSFightTotalTimeMS + _fightGamePauseTime;
-    const int64_t left = std::max<int64_t>(end - TimeManager::GetServerTime(), 0);
+    // A pause may bring the bar before the boss, whose whole time is still ahead then.
+    const int64_t left = clock->BOSSFightPauseTimeMS == 0 ? clock->BOSSFightTotalTimeMS
+                                                          : std::max<int64_t>(end - TimeManager::GetServerTime(), 0);
     const bool isRed = left < int64_t{PVE2GamePlayConstant::Get().BossBattleWarningTimeSec} * 1000;
     PVEUtil::Write(m_View->BossFightCountDownTimeTxt, isRed ? "<color=red>{0}</color>" : "{0}",
                    _formatBossCountDownTime(left));

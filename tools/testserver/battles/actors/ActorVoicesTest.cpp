@@ -1,3 +1,4 @@
+#include "actions/runner/ActionV2Component.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/views/ActorSoundCtrl.h"
@@ -72,6 +73,17 @@ TEST_F(ActorVoicesTest, FirstKillsAndDeathsCutInAndStreaksWait) {
     called.audioIdList = {kPick, kBlast};
     Util::PlaySoundByUserCall(shown.actorModel.Get());
     EXPECT_THAT(Playing(), ElementsAre("Alarm", "Pick"));
+}
+
+TEST_F(ActorVoicesTest, TheSamplesGreatMomentsAreHeard) {
+    constexpr int32_t kRevives = 1, kDies = 2, kStreak = 173;
+    ASSERT_TRUE(EnterBattle());
+    for (const auto& [action, clip] : {std::pair(kStreak, "Streak"), {kDies, "Fall"}, {kRevives, "Warp"}}) {
+        Audio().ClearAll();
+        need(LocalPlayer().GetComponent<ActionV2Component>(), "actions").Add(action);
+        Play(0.1f);
+        EXPECT_EQ(std::ranges::count(Playing(), clip), 1) << clip;
+    }
 }
 
 }  // namespace Quillory

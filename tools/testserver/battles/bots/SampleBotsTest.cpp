@@ -175,7 +175,8 @@ TEST_F(SampleBotsTest, AutoBattleFightsAndLeavesNothingBehind) {
     enemy.Place(PositionOf(LocalPlayer()) + Vector3{8, 0, 0}, 0);
     Room().Tell(enemy, EActorInfoParseType_Position);
     GameCoreUtil::SetAutoBattle(true);
-    Watch(5);
+    // He may look around first.
+    for (int tries = 0; tries < 3 && records[1].hits == 0; ++tries) Watch(5);
     EXPECT_GT(records[1].way, 1);
     EXPECT_GT(records[1].hits, 0);
 

@@ -148,6 +148,7 @@ protected:
                 {"an enemy glows no more", Buff(2, kGlow), Unbuff(2, kGlow)},
                 {"he is placed", {}, Place(1, {-21, 0, -10})},
                 {"an enemy is placed", {}, Place(2, {21, 0, 10})},
+                {"an enemy fires on", [this] { Arm(2, 1)(), Act(2, kFires)(); }, {}},
                 {"an enemy ceases fire", Act(2, kFires), Act(2, kCeases)},
                 {"an enemy leaves", {}, Say(2, MSGID_C2BATTLE_EXIT_ROOM_REQ, C2BattleEnterRoomReq())},
                 {"somebody comes",
@@ -203,8 +204,8 @@ protected:
     void Compare(const std::string& mode, const std::vector<Story>& stories, float gap) {
         std::string names;
         for (const Story& story : stories) names += story.name + "; ";
-        SCOPED_TRACE(Format("{0}: {1}a gap of {2} s, {3} sync mode", mode, names, gap,
-                            server.options.newSyncMode ? "new" : "old"));
+        SCOPED_TRACE(Format("{0}: {1}a gap of {2} s, {3} sync mode, weapon {4}", mode, names, gap,
+                            server.options.newSyncMode ? "new" : "old", server.options.weaponSkin));
         const Facts usual = Run(mode, stories, 0);
         EXPECT_EQ(BattleView::Differences(usual, Run(mode, stories, gap)), "");
     }

@@ -4,6 +4,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/game/TimeManager.h"
+#include "battle/weapons/WeaponContinueHitComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
 #include "engine/application/Screen.h"
 #include "engine/files/Preferences.h"
@@ -59,6 +60,10 @@ protected:
         Room().scores.clear();
         Room().Hurt({.srcIndex = 2, .desIndex = 1, .damage = 1'000'000});
     }
+    void Place(const Vector3& place) {
+        Own().Place(place, 90);
+        Room().Tell(Own(), EActorInfoParseType_Position);
+    }
     Delegate<void()> Buff(int32_t buff, int32_t milliseconds) {
         return [=, this] { Room().AddBuff(Own(), buff, milliseconds); };
     }
@@ -85,10 +90,7 @@ protected:
             {"is shielded", {}, Buff(kShield, 100), {}},
             {"is placed",
              {},
-             [this] {
-                 Own().Place({0, 0, 10}, 90);
-                 Room().Tell(Own(), EActorInfoParseType_Position);
-             },
+             [this] { Place({0, 0, 10}); },
              {}},
             {"is paused", {}, [] { TimeManager::PauseFightGame(true); }, [] { TimeManager::PauseFightGame(false); }},
             {"loses the link", {}, [this] { server.CutLink(Room().players[0]); }, {}}};
@@ -135,8 +137,13 @@ protected:
         RunFrames(2);
         Touches::Release(4);
         Touches::Release(5);
+        // How many shots are left until his next special one is no fault.
+        LocalPlayer().weaponContinueHitComponent()->Recover();
         Play(13);
         Facts rest = State();
+        // The controls need the same room around him each time; a placement first would hide what is wrong with him.
+        Place({-20, 0, 0});
+        Play(0.5f);
         rest.merge(view.TryControls());
         return rest;
     }

@@ -45,7 +45,11 @@ Vector2 CellOfWeapon(int32_t weapon) {
 class MatchInformationTest : public InfoTest {
 protected:
     /// Actors 1 and 3 against 2 and 4.
-    MatchInformationTest() { server.options.puppets = 3; }
+    MatchInformationTest() {
+        server.options.puppets = 3;
+        // The one that the player may also choose.
+        server.options.weaponSkin = 3000102;
+    }
 
     /// The clock's next update finds so many seconds left.
     void TickWith(int32_t rest) {

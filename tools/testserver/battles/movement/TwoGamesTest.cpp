@@ -46,6 +46,8 @@ TEST_F(TwoGamesTest, EachSeesTheOtherInTheNewModeThroughLoss) {
 using WalkingTest = TwoGamesTest;
 
 TEST_F(WalkingTest, BackwardsIsSlowerByTheWeapon) {
+    // A server that takes the same steps knows of no such thing.
+    server.options.newSyncMode = false;
     ASSERT_TRUE(EnterUntilTheStickIsFree());
     const auto speedOf = [&](Vector2 stick) {
         hands.Push(stick);

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "battle/ActorFacts.h"
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -161,7 +163,15 @@ TEST_F(PausesTest, ABossComesAfterAPauseInHisWarningOrHisEntrance) {
         Play(6);
         EXPECT_TRUE(UIManager::UICamera()->Enabled()) << hold->name;
         End(*hold);
-        ASSERT_TRUE(PlayUntil([] { return Boss() && !Battle().Pause(); }, 12)) << hold->name;
+        std::set<std::string> clock;
+        ASSERT_TRUE(PlayUntil(
+            [&] {
+                clock.insert(TextAt("IngamePVEBaseWindow/Boss/Time"));
+                return Boss() && !Battle().Pause();
+            },
+            12))
+            << hold->name;
+        EXPECT_EQ(clock.count("<color=red>00:00.00</color>"), 0u) << "he has not come yet";
         Play(0.5f);
         ExpectEndWithBoss(hold->name);
         ASSERT_TRUE(LeaveBattle());

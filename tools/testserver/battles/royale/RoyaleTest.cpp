@@ -222,6 +222,7 @@ TEST_F(RoyaleTest, TheTeamsChooseTheirRegionsAndLandThere) {
     EntityOf(5).stateComponent()->RemoveState(State::BattleRoyaleLand);
     BattleRoyaleFollowSystem().Execute();
     EXPECT_FALSE(HasState(LocalPlayer(), State::Follow));
+    LocalPlayer().velocityComponent()->SetBase_velocity({});
 
     ASSERT_TRUE(PlayUntil([] { return PositionOf(LocalPlayer()).y < 1.5f; }, 7)) << PositionOf(LocalPlayer()).y;
     Play(0.3f);

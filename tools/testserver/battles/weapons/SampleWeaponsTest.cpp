@@ -53,6 +53,7 @@ protected:
         for (const int32_t puppet : {2, 3}) {
             // They stand where the test puts them.
             EntityOf(puppet).RemoveComponent<PhysicSyncReciveComponent>();
+            EntityOf(puppet).RemoveComponent<NetPlayerSnapshotsComponent>();
             EntityOf(puppet).transformComponent()->SetPosition({-29, 0, 2.0f * puppet});
         }
         Look(0);

@@ -1,0 +1,90 @@
+#include "engine/drawing/CopyDraws.h"
+
+#include "engine/drawing/DrawValues.h"
+
+namespace Quillory {
+
+namespace {
+
+bool SameBlock(const MaterialPropertyBlock* a, const MaterialPropertyBlock* b) {
+    const auto same = [](const auto& x, const auto& y) { return x.id == y.id && x.value == y.value; };
+    return a == b || (a && b && std::ranges::equal(a->Values(), b->Values(), same) && a->Keywords() == b->Keywords());
+}
+
+bool AreCopies(const PlannedDraw& a, const PlannedDraw& b) {
+    return a.mesh == b.mesh && a.range.start == b.range.start && a.range.count == b.range.count &&
+           a.shader == b.shader && a.pass == b.pass && a.variant == b.variant && a.material == b.material &&
+           a.texture == b.texture && a.tint == b.tint && a.clip == b.clip && a.repeats == b.repeats &&
+           a.twoSided == b.twoSided && a.matrix.Mirrors() == b.matrix.Mirrors() && SameBlock(a.block, b.block);
+}
+
+/// Where the nearest surface wins, whatever comes first.
+bool IsLoose(const PlannedDraw& draw) {
+    const PassStates states = StatesOf(draw, *draw.shader, draw.pass);
+    const auto state = [&](PassState which) { return states[size_t(which)]; };
+    const int test = state(PassState::DepthTest);
+    return (test == int(CompareMode::Less) || test == int(CompareMode::LessEqual)) && state(PassState::DepthWrite) &&
+           state(PassState::SrcBlend) == int(BlendFactor::One) &&
+           state(PassState::DstBlend) == int(BlendFactor::Zero) && state(PassState::ColorMask) == 15 &&
+           !state(PassState::StencilTest);
+}
+
+}  // namespace
+
+void CopyDraws::Join(FramePlan& plan, size_t first) {
+    std::vector<PlannedDraw>& draws = plan.draws;
+    mKinds.clear();
+    mKindOf.clear();
+    mLatest.fill(-1);
+    mLoose = mJudged = 0;
+    for (size_t i = first; i < draws.size(); ++i) mKindOf.push_back(KindOf(plan, i));
+    if (mKinds.size() == mKindOf.size()) return;
+
+    std::vector<Vector4>& rows = plan.boneRows;
+    for (Kind& kind : mKinds) {
+        if (kind.copies == 1) continue;
+        PlannedDraw& draw = draws[kind.draw];
+        kind.row = FramePlan::AlignedRow(rows.size());
+        rows.resize(kind.row + kind.copies * 3);
+        draw.copies = kind.copies;
+        draw.firstBoneRow = uint32_t(kind.row);
+        draw.variant |= VariantBits::kCopies;
+    }
+    for (size_t i = 0; i < mKindOf.size(); ++i) {
+        Kind& kind = mKinds[mKindOf[i]];
+        const Matrix4x4& matrix = draws[first + i].matrix;
+        for (int row = 0; row < 3 && kind.copies > 1; ++row) rows[kind.row++] = matrix.Row(row);
+    }
+    // The kinds are in the order of their first draws.
+    for (size_t i = 0; i < mKinds.size(); ++i) draws[first + i] = draws[mKinds[i].draw];
+    draws.resize(first + mKinds.size());
+    plan.passes.back().drawCount = uint32_t(draws.size()) - plan.passes.back().firstDraw;
+}
+
+int CopyDraws::KindOf(const FramePlan& plan, size_t index) {
+    const PlannedDraw& draw = plan.draws[index];
+    const int own = int(mKinds.size());
+    int& latest =
+        mLatest[(std::hash<const void*>()(draw.mesh) / 16 + draw.range.start + size_t(draw.pass)) % mLatest.size()];
+    if (draw.mesh && !(draw.variant & VariantBits::kBones)) {
+        for (int i = latest; i >= 0; i = mKinds[i].next) {
+            Kind& kind = mKinds[i];
+            if (kind.copies == FramePlan::kMostBones || !AreCopies(plan.draws[kind.draw], draw)) continue;
+            if (!MayMoveTo(plan, size_t(i))) break;
+            ++kind.copies;
+            return i;
+        }
+    }
+    mKinds.push_back({.draw = index, .next = std::exchange(latest, own)});
+    return own;
+}
+
+bool CopyDraws::MayMoveTo(const FramePlan& plan, size_t kind) {
+    if (kind + 1 == mKinds.size()) return true;
+    for (; mJudged < mKinds.size(); ++mJudged) {
+        if (!IsLoose(plan.draws[mKinds[mJudged].draw])) mLoose = mJudged + 1;
+    }
+    return kind >= mLoose;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,33 @@
+#include "engine/drawing/DrawValues.h"
+
+#include "engine/render/materials/ShaderGlobals.h"
+
+namespace Quillory {
+
+const ShaderValue* ValueFor(PropertyId id, const PlannedDraw& draw) {
+    const ShaderValues* const places[] = {draw.block, draw.material, &ShaderGlobals::Values()};
+    for (const ShaderValues* place : places) {
+        if (const ShaderValue* value = place ? place->Find(id) : nullptr) return value;
+    }
+    return nullptr;
+}
+
+Vector4 NumbersOf(const ShaderValue* value, const Vector4& default_) {
+    if (const auto* number = std::get_if<float>(value)) return {*number, *number, *number, *number};
+    if (const auto* color = std::get_if<Color>(value)) return {color->r, color->g, color->b, color->a};
+    const auto* vector = std::get_if<Vector4>(value);
+    return vector ? *vector : default_;
+}
+
+PassStates StatesOf(const PlannedDraw& draw, const Shader& shader, int pass) {
+    const ShaderForm& form = *shader.Form();
+    PassStates states;
+    std::ranges::transform(form.passes[pass].state, states.begin(), [&](const StateSource& source) {
+        if (source.property < 0) return source.value;
+        const ShaderValue* value = ValueFor(shader.PropertyIds()[source.property], draw);
+        return ToInt(NumbersOf(value, form.properties[source.property].default_).x);
+    });
+    return states;
+}
+
+}  // namespace Quillory

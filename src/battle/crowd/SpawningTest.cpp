@@ -120,8 +120,8 @@ TEST_F(SpawningTest, ABrokenRowCostsOneLineAndTheOthersCome) {
     area.GetTransform().SetPosition({25, 0, 25});
     GameCoreUtil::OfScene<SceneComponent>()->PVEBornPointList = {&area.AddComponent<PVE2BornPointInfo>()};
     Play(1);
-    EXPECT_THAT(TakeErrors(),
-                ElementsAre(HasSubstr("【3】"), HasSubstr("【4】"), HasSubstr("【5】"), HasSubstr("Monster 404")));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("【2】"), HasSubstr("【3】"), HasSubstr("【4】"),
+                                          HasSubstr("【5】"), HasSubstr("Monster 404")));
     ASSERT_EQ(Shown(), 3);
     EXPECT_LT(Distance(PositionOf(*Monsters()[0]), {25, 0, 25}), 2) << "no ground where the row says";
 }

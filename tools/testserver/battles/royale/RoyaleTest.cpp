@@ -225,8 +225,8 @@ TEST_F(RoyaleTest, TheTeamsChooseTheirRegionsAndLandThere) {
     LocalPlayer().velocityComponent()->SetBase_velocity({});
 
     ASSERT_TRUE(PlayUntil([] { return PositionOf(LocalPlayer()).y < 1.5f; }, 7)) << PositionOf(LocalPlayer()).y;
-    Play(0.3f);
-    EXPECT_FALSE(HasState(LocalPlayer(), State::BattleRoyaleLand));
+    // The server hears of it first.
+    EXPECT_TRUE(PlayUntil([] { return !HasState(LocalPlayer(), State::BattleRoyaleLand); }, 1));
     EXPECT_LT(Distance(PositionOf(LocalPlayer()), {-14, 0, 0}), 3);
 
     // A team mate is watched rather than the killer.

@@ -1,5 +1,6 @@
 #include "testserver/Room.h"
 
+#include "engine/math/Numbers.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
@@ -16,6 +17,15 @@ constexpr int32_t kFighterBot = 1;
 constexpr int32_t kPortraits = 4, kCards = 2;
 /// The rooms' players get the ids behind that of their room.
 constexpr int64_t kMostPlayers = 100;
+
+/// Of those who fight with more than one other camp: nobody starts beside an enemy.
+std::pair<Vector3, float> StartInRound(int32_t camp, int32_t mate) {
+    constexpr Vector3 places[]{{-29, 0, 0.5f}, {29, 0, 0.5f}, {0, 0, 10},  {0, 0, -10},
+                               {21, 0, 10},    {-21, 0, -10}, {-21, 0, 10}, {21, 0, -10}};
+    const Vector3& place = places[(camp - 1) % std::size(places)];
+    const Vector3 beside{place.z == 0.5f ? 0.0f : 2.0f, 0, place.z == 0.5f ? 3.0f : 0.0f};
+    return {place + beside * static_cast<float>(mate), std::atan2(-place.x, -place.z) * kRadiansToDegrees};
+}
 
 /// Where a role of the sample's scenes starts, and its yaw.
 std::pair<Vector3, float> StartOf(const std::string& scene, int32_t camp, int32_t place) {
@@ -48,7 +58,9 @@ void Room::AddRoles() {
     const int camps = std::max(modeRow.campcnt, 1);
     for (int i = 0; i < roles; ++i) {
         const int32_t camp = (i + options.firstCamp - 1) % camps + 1;
-        const auto [place, yaw] = StartOf(sceneRow.scene_path, camp, i / camps + (camp - 1) / 2 * 2);
+        const auto [place, yaw] = camps > 2 && sceneRow.scene_path == "Arena"
+                                      ? StartInRound(camp, i / camps)
+                                      : StartOf(sceneRow.scene_path, camp, i / camps + (camp - 1) / 2 * 2);
         Actor& actor = Add(camp == 1 ? kHeroItem : kBotItem, camp, place, yaw);
         ActorBaseData& base = actor.info.actorBaseData.Make();
         scores[camp] = 0;

@@ -2,8 +2,10 @@
 local pb = require("pb")
 
 local LOGIN, ROOM_INFO, EXIT_ROOM, FIGHT_OVER = 65537, 65538, 65545, 65560
-local EVENT_SCORE, EVENT_READY = 11, 25
-local PING, EVENT_PING, PING_SECONDS = 8, 137, 2
+local EVENT_SCORE = EventDefine.Quillory_ECS_UI_GameScoreChange
+local EVENT_READY = EventDefine.Quillory_ECS_UI_FightGameInitOver
+local EVENT_PING = EventDefine.Quillory_ECS_UI_RefreshPing
+local PING, PING_SECONDS = 8, 2
 local MOST_TRIES = 5
 -- After so many pings without an answer the player is told.
 local SILENT_PINGS = 3

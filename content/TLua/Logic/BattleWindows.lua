@@ -2,7 +2,7 @@
 BattleWindows = {}
 
 local RANK_SCORE = 0
-local EVENT_CONTROLS = 63
+local EVENT_CONTROLS = EventDefine.Quillory_ECS_UI_TriggerAnimation
 local MODE_MONSTERS, MODE_GUIDE, MODE_PARKOUR = 4, 6, 11
 local MODE_TEAM_ROYALE = 9
 

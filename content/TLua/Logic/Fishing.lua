@@ -2,7 +2,9 @@
 -- camp to hold the fish that its mode row asks for wins, or the one ahead when the time is over.
 local Fishing = {name = "fishing", mode = 2, scene = 2}
 
-local EVENT_GAME_OVER, EVENT_SCORE, EVENT_REMOVED = 9, 11, 69
+local EVENT_GAME_OVER = EventDefine.Quillory_ECS_UI_Player_GameOver
+local EVENT_SCORE = EventDefine.Quillory_ECS_UI_GameScoreChange
+local EVENT_REMOVED = EventDefine.Quillory_ECS_UI_EntityDestory
 local SUMMON_FISH = 13
 local FISH_TO_WIN, MATCH_SECONDS = 10, 180
 local FISH_SECONDS, RETURN_SECONDS = 3, 5

@@ -1,7 +1,8 @@
 -- What the windows of the monster mode ask of the scripts, and those of them that only the scripts open.
 Monsters = {}
 
-local EVENT_PLAY_GUIDE, EVENT_ADVERT_OVER = 149, 151
+local EVENT_PLAY_GUIDE = EventDefine.Quillory_ECS_UI_PvePlayUIGuide
+local EVENT_ADVERT_OVER = EventDefine.Quillory_ECS_RewardAd_ShowComplete
 
 -- The sample shows no adverts: each counts as watched at once.
 SDKManager = SDKManager or {}

@@ -2,7 +2,7 @@
 local Range = {name = "range", mode = 1, scene = 3, scoreless = true, endless = true}
 
 local SUMMON_BARREL, SUMMON_DUMMY = 16, 20
-local EVENT_DESTROYED = 69
+local EVENT_DESTROYED = EventDefine.Quillory_ECS_UI_EntityDestory
 local RETURN_SECONDS = 2
 
 local barrels = {{-8, 0, 13}, {-4, 0, 16}, {0, 0, 13}, {4, 0, 16}, {8, 0, 13}}

@@ -5,6 +5,7 @@
 #include "battle/combat/actor/StateComponent.h"
 #include "battle/game/NotifyEvents.h"
 #include "battle/weapons/WeaponComponent.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 
@@ -13,7 +14,7 @@ class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
     void Handle(const Message* message) override {
         GameEntity* actor = message ? GameCoreUtil::FindEntity(message->actorIndex) : nullptr;
         if (!actor || !actor->actionV2Component()) return;
-        if (HasState(*actor, State::Dead) || FiredBeforeHisCatch(*actor, message->actionTblId)) return;
+        if (LiesDead(*actor) || FiredBeforeHisCatch(*actor, message->actionTblId)) return;
 
         ActionCommandV2& command = actor->actionV2Component()->Add(message->actionTblId);
         command.isRepeat = message->isRepeat;
@@ -22,6 +23,11 @@ class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
         request.dataMask = message->dataMask & ~AbsentParts(message->actionData.Get());
         if (const auto* data = actor->actorDataComponent()) request.srcCamp = data->Camp;
         if (message->actionData) Decode(*message->actionData, request.dataMask, request.actionData);
+    }
+
+    /// His revival comes with the next step, ahead of the action, though both may have arrived together.
+    static bool LiesDead(const GameEntity& actor) {
+        return HasState(actor, State::Dead) && actor.stateComponent()->GetNewState() != PbProtocol::EActorStatus_Normal;
     }
 
     /// Who holds the football kicks it in place of firing, and never ceases a fire that his catch has ended.

@@ -52,6 +52,14 @@ ActionBehaviourTree* ActionV2Component::GetSameRuningActionBT(const ActionComman
     return nullptr;
 }
 
+void ActionV2Component::KeepOrderOfStarts(int32_t actionId) {
+    const auto isAhead = [&](const auto& tree) { return ActionIdOf(tree) != actionId && tree->IsUnticked(); };
+    if (std::ranges::none_of(mTrees, isAhead) || std::erase(mActionOrder, actionId) == 0) return;
+    mActionOrder.push_back(actionId);
+    const auto first = std::ranges::find(mTrees, actionId, ActionIdOf);
+    std::rotate(first, first + std::ranges::count(mTrees, actionId, ActionIdOf), mTrees.end());
+}
+
 bool ActionV2Component::CreateActionBT(const ActionCommandV2& command) {
     const int32_t actionId = command.actionRequestData.actionID;
     auto& configs = ActionConfigManager::sharedInstance();

@@ -30,8 +30,8 @@ public:
         return std::span(commandQueue).subspan(mHandled);
     }
 
-    /// By action in the order of its first use, then in the order of their starts; also those that have stopped in this
-    /// step. To read: whoever stops trees uses `ForEachTree`.
+    /// By action in the order of its first use, which `KeepOrderOfStarts` may change, then in the order of their
+    /// starts; also those that have stopped in this step. To read: whoever stops trees uses `ForEachTree`.
     Trees GetActionBTDict() const { return mTrees; }
     Trees GetRuningActionBTsByActionId(int32_t actionId) const;
     /// Without those that have stopped.
@@ -81,6 +81,9 @@ private:
     void DropWaiting(Test&& test);
     /// None when the queue is empty.
     std::unique_ptr<ActionCommandV2> TakeCommand();
+    /// Ahead of a start or restart: the action is ticked after those that were asked for before it in this step. Others
+    /// hear of them in that order, and who ceases fire and fires again would be taken for one who has ceased.
+    void KeepOrderOfStarts(int32_t actionId);
     /// False when nothing was started.
     bool CreateActionBT(const ActionCommandV2& command);
     /// Takes a tree of this entity off the list, and gives it back with its place.

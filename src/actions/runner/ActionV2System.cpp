@@ -79,12 +79,13 @@ private:
         const auto* state = entity.stateComponent();
         const State barred = command.isRelayed ? State::CowBoyPre | State::Dead : State::CowBoyPre;
         if (command.actionRequestData.actionID == 0 || (state && state->HaveState(barred))) return false;
-        ActionBehaviourTree* same = actions.GetSameRuningActionBT(command);
-        if (!same || command.isRepeat) {
+        ActionBehaviourTree* same = command.isRepeat ? nullptr : actions.GetSameRuningActionBT(command);
+        if (same && !command.isInterrupt) return !same->isStop();
+        actions.KeepOrderOfStarts(command.actionRequestData.actionID);
+        if (!same) {
             const auto profiler = ProfilerFactory::GetAndStartProfiler("System.ActionCreate");
             return actions.CreateActionBT(command);
         }
-        if (!command.isInterrupt) return !same->isStop();
         same->Reset(command);
         return true;
     }

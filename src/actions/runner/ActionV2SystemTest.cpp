@@ -105,6 +105,22 @@ TEST_F(ActionV2SystemTest, StartsRestartsRepeatsAndRemoves) {
     EXPECT_EQ(Taken(), (RunnerTrace{"a-2", "a-2", "b-2"})) << "by action, in the order of first use";
 }
 
+TEST_F(ActionV2SystemTest, ActionsOfOneStepBeginInTheOrderInWhichTheyWereAskedFor) {
+    const int32_t fire = Define(Probe("f")), cease = Define(Probe("c"));
+    Begin();
+    GameEntity& actor = AddActor(1);
+    Start(actor, fire);
+    for (const bool ceasesFirst : {true, false, true}) {
+        ActionV2Component& actions = *actor.actionV2Component();
+        actions.RemoveAction(cease, EInterruptType_None);
+        Taken();
+        actions.Add(ceasesFirst ? cease : fire);
+        actions.Add(ceasesFirst ? fire : cease);
+        Step();
+        EXPECT_EQ(Taken(), ceasesFirst ? (RunnerTrace{"f-0", "c+", "f+"}) : (RunnerTrace{"f-0", "f+", "c+"}));
+    }
+}
+
 TEST_F(ActionV2SystemTest, APathCountsAsAimedOnlyForTheRequestThatBringsIt) {
     const int32_t action = Define(Probe("a"));
     Begin();
@@ -291,6 +307,9 @@ TEST_F(ActionV2SystemTest, ARelayedActionIsDecodedAsFarAsItIsThere) {
         Step();
         EXPECT_EQ(Running(actor, action), 0);
     }
+    actor.stateComponent()->SetNewState(EActorStatus_Normal);
+    Receive(MSGID_BATTLE2C_ACTION_NOTIFY, relayed);
+    EXPECT_EQ(actor.actionV2Component()->GetCommandQueue().size(), 1u) << "his revival comes first in the next step";
 }
 
 TEST_F(ActionV2SystemTest, WhatIsCancelledOrLetGoBeforeItsFirstStep) {

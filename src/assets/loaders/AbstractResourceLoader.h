@@ -18,6 +18,7 @@ enum class LoaderMode : int32_t { Async, Sync };
 using LoaderDelgate = Delegate<void(bool isOk, const std::shared_ptr<void>& resultObject)>;
 
 /// Loads one address once for all who ask for it. It waits for its next user a while after the last one let go.
+/// Like all loaders here for code that brings its own; the game loads by `Assets` and `Bundles`.
 class AbstractResourceLoader : public std::enable_shared_from_this<AbstractResourceLoader> {
 public:
     virtual ~AbstractResourceLoader() = default;

@@ -11,7 +11,7 @@ enum class ResourcePathPriorityType : int32_t { Invalid, InAppPathPriority, Pers
 enum class ResourceFullPathType : int32_t { Invalid, InApp, InDocument };
 
 /// Finds resources by relative path, in the persistent data folder or among what was installed, and runs the loaders.
-/// All folders end in "/".
+/// All folders end in "/". Nothing in the game uses this folder's classes: it loads by `Assets` and `Bundles`.
 class ResourceModule final : public Component {
 public:
     static constexpr const char* productRelPath = "Product";

@@ -18,6 +18,7 @@ public:
 
 /// Keeps one hidden object a path at hand. Those of a stage belong to a group and go when a group is enabled; those of
 /// the group "DontDestroy" stay. Objects are handed out inactive: the caller places and activates them.
+/// Nothing in the game takes any: it borrows from the `AssetPoolManager`, by `LentObject`.
 class PrefabRecycler final : public Component, public IManager {
 public:
     static constexpr const char* DontDestroy = "DontDestroy";

@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// Gives one use of an asset back when its scene object goes.
+/// Gives one use of an asset back when its scene object goes. Nothing in the game uses it: an `AssetRef` in a component
+/// does that.
 class ReleaseAssetOnDestroy final : public Component {
 public:
     /// Takes over a use that the caller counted. One registered earlier on the same object stays counted.

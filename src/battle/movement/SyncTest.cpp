@@ -111,12 +111,14 @@ TEST_F(SyncTest, NobodyIsStoppedByTheFloorOnWhichHeRunsOrByALowStep) {
     auto& reckoning = shown.AddComponent<PhysicSyncReciveComponent>()->DrUtil;
     for (int run = 0; run < 30; ++run) {
         const float way = 0.21f * static_cast<float>(run);
+        // Every other one has just come down a little.
+        const float sinks = run % 2 == 0 ? 0 : -0.25f;
         reckoning.Clear();
         // A hair above the floor, as his last state has left him.
         reckoning.ResetStartPos({5, 0.0001f * static_cast<float>(run), 5}, {});
         C2BattlePhysicsMoveReqBitCompress state;
         PhysicSyncMessages::SerializeDRMsgBitCompressed(
-            {kDriven, {1000, {5, 0, 5}, {}, {4 * std::cos(way), 0, 4 * std::sin(way)}}}, state);
+            {kDriven, {1000, {5, 0, 5}, {}, {4 * std::cos(way), sinks, 4 * std::sin(way)}}}, state);
         Receive(MSGID_BATTLE2C_PHYSICMOVE_NOTIFY, state);
         Step(9);
         EXPECT_NEAR(Distance(PlaceOf(shown), {5, 0, 5}), 2.4f, 0.4f) << run;

@@ -4,6 +4,7 @@
 
 namespace Quillory {
 
+/// Nothing in the game uses it: it asks `RectTransform::Of`.
 struct ComponentExtensions {
     /// None under a plain transform. Throws `Error` without a component.
     static RectTransform* rectTransform(const Component* cp) {

@@ -10,7 +10,8 @@
 
 namespace Quillory {
 
-/// Idle objects to use again, the last one first. A lent one is the caller's until it is pushed.
+/// Idle objects to use again, the last one first. A lent one is the caller's until it is pushed. Nothing in the
+/// game uses it; its pools are in `assets/pools` and `protocol/pool`.
 template <class T>
 class ObjectPool {
 public:

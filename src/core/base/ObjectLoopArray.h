@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// A queue of fixed length whose objects are used again; a full one drops its oldest.
+/// A queue of fixed length whose objects are used again; a full one drops its oldest. Nothing in the game uses it:
+/// a `std::deque` does.
 template <class T>
 class ObjectLoopArray {
 public:

@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// A callback that can be put before or after a step of the frame loop.
+/// A callback that can be put before or after a step of the frame loop. Nothing in the game uses these: it
+/// measures with `ProfilerSample`.
 struct FrameLoopEntry {
     const std::type_info* type;
     void (*updateFunction)();

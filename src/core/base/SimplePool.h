@@ -22,7 +22,8 @@ private:
     bool mIdle = false;
 };
 
-/// Idle objects to use again, the last one first. What the pool makes it owns, for as long as it lives; objects of
+/// Idle objects to use again, the last one first. Nothing in the game uses it; its pools are in `assets/pools` and
+/// `protocol/pool`. What the pool makes it owns, for as long as it lives; objects of
 /// others may be released into it too.
 template <class T>
 class SimplePool {

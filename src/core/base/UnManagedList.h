@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// A growing list of plain records, with room for at least 4.
+/// A growing list of plain records, with room for at least 4. Nothing in the game uses it: a `std::vector` does.
 template <class T>
 class UnManagedList {
     static_assert(std::is_trivially_copyable_v<T>);

@@ -14,7 +14,7 @@ struct UnmanagedMemoryPool {
     int32_t NumBlocks = 0;
 };
 
-/// Raw memory for code that manages it itself.
+/// Raw memory for code that manages it itself. Nothing in the game does.
 class UnmanagedMemory {
 public:
     static constexpr int32_t SizeOfPointer = sizeof(void*);

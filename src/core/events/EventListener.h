@@ -12,6 +12,7 @@
 namespace Quillory {
 
 /// A table of handlers to attach to an `EventDispatcher`; functions without a target are welcome here.
+/// Nothing in the game uses it: it listens by `Subscriptions`.
 class EventListener final : public IEventListener {
 public:
     using Handler = Delegate<void(const Event&)>;

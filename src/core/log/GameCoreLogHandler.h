@@ -6,7 +6,7 @@ namespace Quillory {
 
 class SceneObject;
 
-/// Sends messages to the log file in place of the log.
+/// Sends messages to the log file in place of the log. Nothing in the game uses it: it logs through `Debug`.
 class GameCoreLogHandler {
 public:
     /// The object that the message is about may be none.

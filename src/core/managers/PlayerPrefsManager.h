@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// Clears the player's settings, except those that a text of the installation lists.
+/// Clears the player's settings, except those that a text of the installation lists. Nothing in the game
+/// clears them.
 class PlayerPrefsManager final : public IManager {
 public:
     /// Reads the list: a line "key:type" each, the type "int", "float" or "string".

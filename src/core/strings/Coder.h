@@ -5,8 +5,9 @@
 
 namespace Quillory {
 
-/// Enciphers bytes with DES in CBC mode, for data that has to be in this form; today it keeps no secret. The key and
-/// the start vector are the settings "cipher-key" and "cipher-vector"; without them both operations throw `Error`.
+/// Enciphers bytes with DES in CBC mode, for data that has to be in this form; nothing in the game uses it today. The
+/// key and the start vector are the settings "cipher-key" and "cipher-vector"; without them both operations throw
+/// `Error`.
 class Coder {
 public:
     /// Nothing for nothing.

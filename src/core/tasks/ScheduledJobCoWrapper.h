@@ -17,6 +17,7 @@ public:
 
 /// Lets a routine wait for a job: `co_await wrapper->Schedule(handle)`. The routine goes on after an abort too, with
 /// nothing to read: it asks `IsCompleted`. Made with `std::make_shared` and used again and again.
+/// Nothing in the game waits for a job: its systems complete theirs in the same frame.
 class ScheduledJobCoWrapper : public RoutineStep,
                               public IScheduledJobWrapper,
                               public std::enable_shared_from_this<ScheduledJobCoWrapper> {

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Component names with and without their ending.
+/// Component names with and without their ending. Nothing in the game uses it.
 class ComponentStringExtension {
 public:
     static constexpr std::string_view COMPONENT_SUFFIX = "Component";

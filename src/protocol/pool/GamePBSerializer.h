@@ -16,7 +16,7 @@ struct EnumValue {
 /// Nothing, a message or an enumeration value.
 using ProtoValue = std::variant<std::monostate, AnyMessage, EnumValue>;
 
-/// Writes and reads values of the library by type key. Where the type is known, `Encode` and `Decode` are shorter.
+/// Writes and reads values of the library by type key. Nothing in the game uses it: `Encode` and `Decode` are shorter.
 class GamePBSerializer {
 public:
     /// The key of exactly this type, -1 for one that isn't in the library.

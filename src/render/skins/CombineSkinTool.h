@@ -8,7 +8,8 @@
 namespace Quillory {
 
 /// Merges the parts of one character into one skinned mesh, and hangs on what its skins bring along. Its user puts
-/// `SetTexture` on the battle's frame schedule right after the combining.
+/// `SetTexture` on the battle's frame schedule right after the combining. Nothing in the game uses it: the
+/// `ChangeSkinSystem` dresses actors.
 class CombineSkinTool : public Tracked {
 public:
     /// A row's `classify`.

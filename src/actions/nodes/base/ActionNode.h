@@ -43,7 +43,8 @@ protected:
 /// How a new node of a class differs from the usual one; a tree may store otherwise.
 enum NodeDefaults { kUsualNode = 0, kLocalPlayerNode = 1, kServiceNode = 2, kCommonNode = 4 };
 
-/// `class PushNode final : public ActionNode<PbProtocol::EActionNodeType_PushNode, PushNodeAttribute>`.
+/// `class PushNode final : public ActionNode<PbProtocol::EActionNodeType_PushNode, PushNodeAttribute>`. Some nodes have
+/// the kind of another one, as the servers know them: that is no slip.
 template <PbProtocol::EActionNodeType Kind, class Record = ActionNodeAttribute, int Defaults = kUsualNode>
 class ActionNode : public ActionDefaultActionV2 {
 public:

@@ -4,6 +4,7 @@
 #include "battle/match/SceneComponent.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/StageMembers.h"
 #include "engine/scene/Transform.h"
 
 namespace Quillory {
@@ -28,6 +29,11 @@ void PVEPlayerInfoRotation::UpdateRotation() {
     const float distance = Way().Length();
     if (distance <= mainCamera->farPlane)
         Face(std::min(std::max(baseScale + distance * scaleRate, minScale), maxScale));
+}
+
+void PlayerInfoRotation::OnEnable() {
+    // The camera moves after the late callbacks. A cut would show names that still face the last shot.
+    StageMembers<FrameStage::Particles, PlayerInfoRotation, &PlayerInfoRotation::Step>::Join(*this);
 }
 
 void EmojiInfoRotation::SimulateUpdate() {

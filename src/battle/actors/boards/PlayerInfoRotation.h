@@ -43,7 +43,10 @@ public:
     FIELDS_AND_BASE(PlayerInfoRotation, PVEPlayerInfoRotation)
 
 protected:
-    void LateUpdate() override { UpdateRotation(); }
+    void OnEnable() override;
+
+private:
+    void Step() { UpdateRotation(); }
 };
 
 /// Shrinks by a step for each `baseDistance`.

@@ -14,6 +14,8 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/materials/RenderTexture.h"
 #include "engine/render/materials/ShaderGlobals.h"
+#include "engine/timeline/CameraBrain.h"
+#include "engine/timeline/VirtualCamera.h"
 
 namespace Quillory {
 
@@ -208,6 +210,14 @@ TEST_F(ActorViewTest, BoardsFaceTheCameraAndGrowWithTheirDistance) {
     EXPECT_LT(Distance(board.GetTransform().Forward(), Vector3::Left()), 0.01f);
     EXPECT_LT(Distance(board.GetTransform().Up(), Vector3::Up()), 0.01f);
     EXPECT_NEAR(board.finalScale, 1.5f, 0.01f);
+
+    // A cut to the other side, in the frame that shows it.
+    camera.AddComponent<CameraBrain>();
+    SceneObject& shot = SceneObject::Create("Shot");
+    shot.GetTransform().SetPositionAndRotation({-12, 2, 0}, Quaternion::Euler(0, 90, 0));
+    shot.AddComponent<VirtualCamera>();
+    Step();
+    EXPECT_LT(Distance(board.GetTransform().Forward(), Vector3::Right()), 0.01f);
 }
 
 TEST_F(ActorViewTest, AFloatingTextRisesAndGoesBackToItsPool) {

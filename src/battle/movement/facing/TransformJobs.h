@@ -10,7 +10,8 @@ namespace Quillory {
 class NavMeshQuery;
 class Transform;
 
-/// Copies the poses of a crowd out of their transforms, onto the navigation mesh. Main thread only.
+/// Copies the poses of a crowd out of their transforms, onto the navigation mesh. Main thread only. Nothing in
+/// the game uses these two: the crowd's own steps read and write its transforms.
 struct ReadTransformJob {
     std::span<const MassAgentData> Agents;
     /// Either may be empty.

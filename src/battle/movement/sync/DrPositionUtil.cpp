@@ -81,15 +81,17 @@ bool DrPositionUtil::RestsOnGround() const {
 
 void DrPositionUtil::DrPos(const Vector3& current) {
     const float elapsed = clock.Elapsed(), blend = clock.mEndSmoothingTime;
-    Vector3 next;
-    if (blend > 0 && blend >= elapsed) {
-        next = Blended(elapsed / blend);
-    } else {
-        next = elapsed - blend < LongestForesight() ? Extrapolated(elapsed) : current;
-        if (IsBlocked(next - mCurDrValue)) next = mCurDrValue;
-    }
+    const bool blends = blend > 0 && blend >= elapsed;
+    Vector3 next = current;
+    if (blends) next = Blended(elapsed / blend);
+    else if (elapsed - blend < LongestForesight()) next = Extrapolated(elapsed);
+    Vector3 step = next - mCurDrValue;
+    // The reckoned way may sink on below the ground that bears him, which must not hold him up.
+    const bool isBorne = step.y < 0 && RestsOnGround();
+    if (isBorne) step.y = 0;
+    if (!blends && IsBlocked(step)) next = mCurDrValue;
     if (mCurTimeDelta > 0) mPreviousInstant = (next - mCurDrValue) / mCurTimeDelta;
-    if (next.y < mCurDrValue.y && RestsOnGround()) next.y = mCurDrValue.y;
+    if (isBorne) next.y = mCurDrValue.y;
     mCurDrValue = next;
 }
 

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The choice in a list that scrolls sideways.
+/// The choice in a list that scrolls sideways. Nothing in the game uses it.
 class ChooseItemComponent {
 public:
     ChooseItemComponent(SceneObject& scrollObject, RectTransform& content, SceneObject* prefab)

@@ -11,7 +11,7 @@ namespace PbProtocol {
 struct SceneInfosData;
 }
 
-/// What a scoreboard shows.
+/// What a scoreboard shows. Nothing in the game fills it.
 struct BattleInfoModel {
     struct BattlePlayerData {
         bool isSelf = false, isEnemy = false;

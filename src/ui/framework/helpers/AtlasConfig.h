@@ -22,7 +22,8 @@ struct SprInfo {
 
 namespace Util {
 
-/// By the atlas's name, in the order of the file.
+/// By the atlas's name, in the order of the file. Nothing in the game reads it: it knows its sprites by
+/// `RuntimeAtlasConfig`.
 using AtlasConfig = std::map<std::string, std::vector<SprInfo>>;
 
 /// Empty without an asset. Throws `Error` for a broken text, a missing attribute or a malformed number.

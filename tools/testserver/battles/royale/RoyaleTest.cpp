@@ -225,6 +225,7 @@ TEST_F(RoyaleTest, TheTeamsChooseTheirRegionsAndLandThere) {
     LocalPlayer().velocityComponent()->SetBase_velocity({});
 
     ASSERT_TRUE(PlayUntil([] { return PositionOf(LocalPlayer()).y < 1.5f; }, 7)) << PositionOf(LocalPlayer()).y;
+    // The server has his last position from him first.
     EXPECT_TRUE(PlayUntil([] { return !HasState(LocalPlayer(), State::BattleRoyaleLand); }, 1));
     EXPECT_LT(Distance(PositionOf(LocalPlayer()), {-14, 0, 0}), 3);
 

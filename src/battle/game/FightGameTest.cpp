@@ -79,6 +79,9 @@ public:
     void OnGameOver(GameEntity&) override { Note("game over"); }
 };
 
+/// In place of a component whose turns would need the real others.
+class Onlooker final : public TagComponent, public IBattleTurns {};
+
 class KillHandler final : public INotifyEvent {
 public:
     int32_t MsgID() const override { return NotifyEventKind<KillInfoNotifyEvent>::id; }
@@ -108,6 +111,7 @@ protected:
         StandIn<ISystem, PVE2BulletWithstandJobSystem, Probe<85>>();
         StandIn<IComponent, ActionV2Component, Partaker>();
         StandIn<IComponent, BuffComponent, Partaker>();
+        StandIn<IComponent, WeaponComponent, Onlooker>();
         StandIn<IComponent, VelocityComponent, Partaker>();
         StandIn<IComponent, InitialAIComponent, Partaker>();
         StandIn<INotifyEvent, KillInfoNotifyEvent, KillHandler>();

@@ -206,7 +206,8 @@ void UIDebugConsole::OckMinimizeCom() {
     SetMaximized(true);
     _openConsole = true;
     if (Camera* stage = UIManager::UICamera()) stage->cullingMask = Layers::Mask({"PackageUI"});
-    if (Camera* camera = Camera::Main()) {
+    Camera* const main = Camera::Main();
+    if (Camera* camera = main ? main : UIManager::LobbyCamera()) {
         mainCamera = camera;
         camera->SetEnabled(false);
     }

@@ -66,6 +66,7 @@ protected:
             NetManager::Instance().ConnectServer(service, "127.0.0.1", peer->link->port, EProtocolType_Tcp);
         EXPECT_TRUE(TakeTurns([this] { Pump(); }, [&] { return scripts.InvokeLuaFunction<int>("Connected") == 2; }));
         TakeLog();
+        TakeWarnings();
     }
 
     void Pump() {

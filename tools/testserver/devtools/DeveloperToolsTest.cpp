@@ -87,7 +87,7 @@ TEST_F(DeveloperToolsTest, TheConsoleOpensOverTheLobbyAndTakesALine) {
     EXPECT_EQ(Control("Open Console")->textColor, (Color{1, 0, 0}));
     EXPECT_TRUE(Control("FPS:") && Control("LobbyId:0") && Control("Time:20"));
 
-    const Camera& main = need(Camera::Main(), "camera");
+    const Camera& main = need(UIManager::LobbyCamera(), "camera");
     ASSERT_TRUE(ui.TapControl("Open Console"));
     RunFrames(2);
     EXPECT_FALSE(main.Enabled() || Control("Open Console") || ui.Tap("LobbyWindow/About"));

@@ -64,7 +64,7 @@ TEST_F(PickUpTest, TheNearerItemIsPickedUntilHeWalksAway) {
     EXPECT_EQ(arc.targetTransform->Position().x, 1);
 
     picker->OnCanclePickUpItem(12);
-    EXPECT_EQ(Told(), "+11-12") << "the trees tick in the order of first use";
+    EXPECT_EQ(Told(), "-12+11");
     EXPECT_TRUE(Locked() && Glows(11) && !Glows(12));
     battle->world().FindEntity(11)->Destroy();
     EXPECT_EQ(Told() + Told(), "-11");

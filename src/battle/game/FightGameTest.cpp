@@ -80,7 +80,11 @@ public:
 };
 
 /// In place of a component whose turns would need the real others.
-class Onlooker final : public TagComponent, public IBattleTurns {};
+class Onlooker final : public TagComponent, public IBattleTurns {
+public:
+    void OnReconnect(GameEntity&) override {}
+    void OnGameOver(GameEntity&) override {}
+};
 
 class KillHandler final : public INotifyEvent {
 public:

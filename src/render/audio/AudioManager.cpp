@@ -31,13 +31,7 @@ AudioListener* MainListener() {
 }
 
 LentAsset<AudioClip> LendClip(const std::string& name) {
-    struct Missing {
-        std::set<std::string> names;
-    };
-    LentAsset<AudioClip> clip(_filePath + name);
-    if (!clip.Get() && Runtime::State<Missing>().names.insert(name).second)
-        Debug::LogWarning("There is no clip {0}{1}", _filePath, name);
-    return clip;
+    return LentAsset<AudioClip>(_filePath + name);
 }
 
 }  // namespace

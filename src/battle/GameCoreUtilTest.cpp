@@ -1,6 +1,6 @@
 #include "battle/GameCoreUtil.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/royale/SelectAreaInfo.h"
 #include "battle/testing/BattleTest.h"

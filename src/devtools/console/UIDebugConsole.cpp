@@ -1,7 +1,7 @@
 #include "devtools/console/UIDebugConsole.h"
 
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
 #include "core/managers/Manager.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/input/Mouse.h"

@@ -6,7 +6,7 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "devtools/console/UIDebugConsole.h"
-#include "devtools/overlay/Hud.h"
+#include "devtools/testtools/Hud.h"
 #include "engine/application/Screen.h"
 #include "engine/ui/testing/UIDriver.h"
 

@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "battle/effects/EffectCtrl.h"
 #include "engine/application/Screen.h"
 #include "engine/content/Resources.h"
 #include "engine/render/Graphics.h"
@@ -9,7 +10,6 @@
 #include "engine/render/materials/Shader.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
-#include "render/effects/EffectCtrl.h"
 #include "render/effects/GlobalParticlePoolManager.h"
 
 namespace Quillory::TestTools {

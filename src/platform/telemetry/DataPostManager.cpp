@@ -1,7 +1,7 @@
 #include "platform/telemetry/DataPostManager.h"
 
-#include "core/base/Stopwatch.h"
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
+#include "core/profiling/Stopwatch.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"

@@ -1,9 +1,9 @@
 #include "render/effects/GlobalParticlePoolManager.h"
 
 #include "assets/AssetServices.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/time/Time.h"
 #include "render/effects/BatchedParticleSystem.h"
 

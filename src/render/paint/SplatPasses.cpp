@@ -1,5 +1,5 @@
-#include "core/base/ProfilerFactory.h"
 #include "core/managers/GlobalConst.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/base/Debug.h"
 #include "engine/content/Resources.h"
 #include "engine/render/Camera.h"

@@ -1,11 +1,11 @@
 #include "battle/actors/views/ItemView.h"
 
 #include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/boards/BloodValueManager.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "core/events/EventManager.h"
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"

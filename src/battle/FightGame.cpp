@@ -13,6 +13,7 @@
 #include "ecs/world/BattleTurns.h"
 #include "net/NetFunctions.h"
 #include "net/NetManager.h"
+#include "render/RenderServices.h"
 
 namespace Quillory {
 
@@ -24,6 +25,23 @@ std::vector<std::unique_ptr<IGameCoreModule>> MakeGameCoreModules() {
     modules.push_back(std::make_unique<CharactorModule>());
     modules.push_back(std::make_unique<SceneInfoModule>());
     return modules;
+}
+
+RenderServices MakeRenderServices() {
+    RenderServices services;
+    services.isPaused = [] {
+        const FightGame* battle = GameCoreUtil::GetFightGame();
+        return battle && battle->Pause();
+    };
+    services.scene = [] {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        return scene ? scene->sceneInfosData : nullptr;
+    };
+    services.mode = [] {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        return scene ? scene->gameModeInfosData : nullptr;
+    };
+    return services;
 }
 
 }  // namespace
@@ -41,6 +59,7 @@ bool FightGame::Init() {
     mAIModule->InitializeSystems();
     mWorld->InitializeSystems();
     NetManager::Instance().IsNewSyncMode = &GameCoreUtil::IsNewSyncMode;
+    Runtime::State<RenderServices>() = MakeRenderServices();
     return true;
 }
 

@@ -11,7 +11,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/widgets/Button.h"
 #include "engine/ui/widgets/InputField.h"
-#include "script/BattleFlow.h"
+#include "ui/framework/windows/StageLayers.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
 

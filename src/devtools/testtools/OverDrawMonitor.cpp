@@ -4,7 +4,6 @@
 
 #include "battle/effects/EffectCtrl.h"
 #include "engine/application/Screen.h"
-#include "engine/content/Resources.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/materials/RenderTexture.h"
 #include "engine/render/materials/Shader.h"
@@ -29,7 +28,7 @@ void OverDrawMonitor::Awake() {
     camera->replacementShader = Shader::Find("Debug/OverdrawInt");
     camera->replacementTag = "OverDrawTag";
     resultBuffer = std::make_shared<ComputeBuffer>(dataSize, sizeof(int32_t));
-    computeShader = Resources::LoadShader("OverdrawParallelReduction");
+    computeShader = Shader::FromResources("OverdrawParallelReduction");
     if (!GlobalParticlePoolManager::Instance()) GlobalParticlePoolManager::CreateSingleton();
     FollowMainCamera();
 }

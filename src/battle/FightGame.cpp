@@ -1,11 +1,11 @@
 #include "battle/FightGame.h"
 
+#include "battle/AISwitchComponent.h"
 #include "battle/GameCoreModules.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/EntitySurvivalComponent.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/bullets/BulletPool.h"
 #include "core/events/RaiseEvent.h"

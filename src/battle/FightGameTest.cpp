@@ -1,5 +1,6 @@
 #include "battle/FightGame.h"
 
+#include "battle/AISwitchComponent.h"
 #include "battle/BattleServices.h"
 #include "battle/GameCoreECS.h"
 #include "battle/GameCoreUtil.h"
@@ -7,7 +8,6 @@
 #include "battle/TimeManager.h"
 #include "battle/actors/state/EntitySurvivalComponent.h"
 #include "battle/actors/state/StateComponent.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/testing/BattleTest.h"

@@ -1,3 +1,4 @@
+#include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
@@ -5,7 +6,6 @@
 #include "battle/ai/AIInputComponent.h"
 #include "battle/ai/AIInputSystem.h"
 #include "battle/ai/AIJobHelperCheckEnemy.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/AgentLinkMover.h"
 #include "battle/ai/testing/BotTest.h"

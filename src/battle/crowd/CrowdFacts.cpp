@@ -1,11 +1,11 @@
 #include "battle/crowd/CrowdFacts.h"
 
+#include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/PVE2GamePlayConstant.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/crowd/AIMassAgentComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/queries/RayQueries.h"

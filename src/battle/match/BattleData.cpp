@@ -1,6 +1,6 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/match/BattleEmojiDataConfig.h"
-#include "battle/match/royale/SelectAreaInfo.h"
+#include "battle/match/SelectAreaInfo.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Format.h"

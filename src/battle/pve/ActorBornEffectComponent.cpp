@@ -1,5 +1,6 @@
 #include "battle/pve/ActorBornEffectComponent.h"
 
+#include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
@@ -8,7 +9,6 @@
 #include "battle/TimeManager.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/AgentComponent.h"
 #include "battle/match/SceneComponent.h"

@@ -1,9 +1,9 @@
 #include "devtools/gm/Sample.h"
 
+#include "battle/AISwitchComponent.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/aiming/ScreenAimingComponent.h"
 #include "core/events/RaiseEvent.h"

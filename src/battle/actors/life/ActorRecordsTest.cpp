@@ -1,5 +1,6 @@
 #include "battle/actors/life/ActorRecords.h"
 
+#include "battle/AISwitchComponent.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/life/PreCreateActorComponent.h"
 #include "battle/actors/life/SceneResetActorNotifyEvent.h"
@@ -7,7 +8,6 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
 #include "battle/actors/testing/ActorTest.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"

@@ -1,10 +1,10 @@
 #include "battle/actors/life/PveActorSetUp.h"
 
+#include "battle/AISwitchComponent.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/pve/ActorBornEffectComponent.h"

@@ -1,7 +1,7 @@
+#include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/match/TagSceneItemTypeComponent.h"

@@ -1,6 +1,6 @@
+#include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
 #include "battle/actors/state/ActorDataComponent.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/ai/nodes/Walking.h"

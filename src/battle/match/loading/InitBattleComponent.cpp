@@ -1,5 +1,6 @@
 #include "battle/match/loading/InitBattleComponent.h"
 
+#include "battle/AISwitchComponent.h"
 #include "battle/BattleServices.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
@@ -9,7 +10,6 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/actors/views/ActorView.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"

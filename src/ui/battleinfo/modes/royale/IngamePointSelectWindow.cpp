@@ -2,7 +2,7 @@
 #include "battle/TimeManager.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/match/royale/SelectAreaInfo.h"
+#include "battle/match/SelectAreaInfo.h"
 #include "engine/scene/ComponentClass.h"
 #include "net/NetManager.h"
 #include "protocol/messages/Battle.h"

@@ -1,4 +1,4 @@
-#include "battle/match/scenery/FollowCameraHelper.h"
+#include "battle/weapons/camera/FollowCameraHelper.h"
 
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"

@@ -1,4 +1,4 @@
-#include "battle/ai/AISwitchComponent.h"
+#include "battle/AISwitchComponent.h"
 
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"

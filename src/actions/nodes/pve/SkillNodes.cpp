@@ -3,6 +3,7 @@
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
+#include "battle/GameCoreUtil.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "battle/pve/skills/Upgrades.h"

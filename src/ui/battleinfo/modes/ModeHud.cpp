@@ -2,6 +2,7 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/KillEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/TablesGToP.h"
@@ -54,7 +55,7 @@ void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAni
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {
     if (!panel) return;
     const auto hide = [panel](const Event& event) {
-        if (HudUtil::IsLocalPlayerIndex(ParamOf(event).iParam2)) panel->SetAlpha(0);
+        if (HudUtil::IsLocalPlayerIndex(ReadEvent<KillInfoEvent>(event).killed)) panel->SetAlpha(0);
     };
     const auto become = [panel](float alpha) {
         return [=](const Event& event) {

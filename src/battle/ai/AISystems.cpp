@@ -9,6 +9,7 @@
 #include "battle/ai/AILogicComponent.h"
 #include "battle/ai/AgentComponent.h"
 #include "battle/crowd/AIMassAgentComponent.h"
+#include "battle/events/DamageEvents.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/events/Subscriptions.h"
 #include "ecs/framework/CommonSystem.h"
@@ -86,10 +87,10 @@ private:
     }
 
     void OnEventHandler(const Event& event) {
-        const EvtParam* damage = event.evtParam;
-        if (!damage || damage->iParam4 < 1) return;
-        const GameEntity* attacker = GameCoreUtil::FindEntity(damage->iParam);
-        const GameEntity* victim = GameCoreUtil::FindEntity(damage->iParam2);
+        const auto hit = ReadEvent<DamageInfoEvent>(event);
+        if (hit.damage < 1) return;
+        const GameEntity* attacker = GameCoreUtil::FindEntity(hit.attacker);
+        const GameEntity* victim = GameCoreUtil::FindEntity(hit.victim);
         AIContextComponent* context = attacker && victim && victim->isAI() ? AIContextOf(*victim) : nullptr;
         if (!context) return;
         const GameEntity* target = context->target.Get();
@@ -97,7 +98,7 @@ private:
             return Distance(PositionOf(*victim), PositionOf(other));
         };
         if (target && target->transformComponent() && distanceTo(*target) < distanceTo(*attacker)) return;
-        context->attackIndex = damage->iParam;
+        context->attackIndex = hit.attacker;
     }
 
     Subscriptions mEvents;

@@ -6,6 +6,7 @@
 #include "battle/actors/boards/BloodValueManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/DamageEvents.h"
 #include "battle/events/HealthEvents.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "core/events/EventManager.h"
@@ -152,8 +153,9 @@ void ActorView::OnEventHandler(const Event& event) {
             }
             break;
         case Quillory_ECS_UI_DamageInfoIgnoreAI:
-            if (IsOwnerIndex(param.iParam2) && param.iParam4 > 0 && GameCoreUtil::FindEntity(param.iParam)) {
-                ShowDamage(param.iParam5 == EActorPartType_Head);
+            if (const auto hit = ReadEvent<DamageInfoEvent>(param);
+                IsOwnerIndex(hit.victim) && hit.damage > 0 && GameCoreUtil::FindEntity(hit.attacker)) {
+                ShowDamage(hit.partOrColor == EActorPartType_Head);
             }
             break;
         case Quillory_ECS_UI_PlayerSizeChange:

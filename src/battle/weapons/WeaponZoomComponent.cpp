@@ -1,6 +1,7 @@
 #include "battle/weapons/WeaponZoomComponent.h"
 
 #include "actions/runner/ActionV2Component.h"
+#include "battle/events/WeaponEvents.h"
 #include "core/events/RaiseEvent.h"
 
 namespace Quillory {
@@ -8,10 +9,7 @@ namespace Quillory {
 void WeaponZoomComponent::SetIsZooming(bool value) {
     if (value == isZooming) return;
     const Ref self(this);
-    RaiseEvent(Quillory_ECS_UI_ZoomChange, [&](EvtParam& param) {
-        param.eParam = GetEntity();
-        param.bParam = value;
-    });
+    RaiseEvent(ZoomChangeEvent{.actor = GetEntity(), .isZooming = value});
     if (self) isZooming = value;
 }
 

@@ -2,6 +2,7 @@
 
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -50,10 +51,7 @@ void HideWindow(const Window& window, bool animated) {
 }
 
 void HideCrossHair(bool hide, HideCorssType reason) {
-    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
-        param.bParam = hide;
-        param.iParam = static_cast<int32_t>(reason);
-    });
+    RaiseEvent(HideCorssHairEvent{.isHidden = hide, .reason = reason});
 }
 
 void PlaySound(int32_t clipId, bool single) {

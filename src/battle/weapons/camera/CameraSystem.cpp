@@ -7,6 +7,7 @@
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
@@ -73,9 +74,9 @@ private:
     }
 
     void OnShooting(const Event& event) {
-        const EvtParam* shot = event.evtParam;
-        if (!shot || !shot->bParam || !shot->eParam || !shot->eParam->isLocalPlayer()) return;
-        if (auto* aiming = shot->eParam->screenAimingComponent()) aiming->onPlayerShooting();
+        const auto told = ReadEvent<ShootingEvent>(event);
+        if (!told.isShooting || !told.shooter || !told.shooter->isLocalPlayer()) return;
+        if (auto* aiming = told.shooter->screenAimingComponent()) aiming->onPlayerShooting();
         _recoilUpdateTime = Time::Now();
         _beRecoil = true;
         mKickIsOver = false;

@@ -2,6 +2,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -60,7 +61,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         ModeHud::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
         mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
         mEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::OnCarried>(this));
-        mEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoom>(this));
+        mEvents.Listen<&Self::OnZoom>(this);
         mEvents.Listen(Quillory_ECS_UI_SetParent, Told<&Self::Adopt>(this));
         mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::bindPlayerInfoView>(this));
     }
@@ -138,8 +139,8 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         view.m_kMaxScoreBg->SetColor(std::max(mBlue.score, mRed.score) < maxCount ? view.m_kNormalBgColor : leader);
     }
 
-    void OnZoom(const EvtParam& told) {
-        if (m_View->fishScoresNode) Util::SetActiveByLocal(*m_View->fishScoresNode, !told.bParam);
+    void OnZoom(const ZoomChangeEvent& told) {
+        if (m_View->fishScoresNode) Util::SetActiveByLocal(*m_View->fishScoresNode, !told.isZooming);
     }
 
     void Adopt(const EvtParam& told) {

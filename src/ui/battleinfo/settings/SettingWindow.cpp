@@ -1,5 +1,6 @@
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/aiming/ICrossHairHud.h"
@@ -92,10 +93,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
     Routine OnHideAnimation() override { return InfoUtil::PlayThrough(m_View->animation, false); }
 
     static void HideCrossHair(bool hides) {
-        RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
-            param.bParam = hides;
-            param.iParam = static_cast<int32_t>(HideCorssType::SettingWindow);
-        });
+        RaiseEvent(HideCorssHairEvent{.isHidden = hides, .reason = HideCorssType::SettingWindow});
     }
 
     void OnClickExit() {

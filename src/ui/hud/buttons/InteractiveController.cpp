@@ -1,6 +1,7 @@
 #include "ui/hud/buttons/InteractiveController.h"
 
 #include "battle/GameCoreUtil.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
@@ -63,7 +64,7 @@ void InteractiveController::Attach() {
     mWidgets.OnClick(view.btn_CancelFollow, Bind<&Self::_onCancelFollow>(this));
     mSkills.OnShow();
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnRecover>(this));
-    mEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoomChange>(this));
+    mEvents.Listen<&Self::OnZoomChange>(this);
 }
 
 void InteractiveController::OnHide() {
@@ -144,9 +145,9 @@ void InteractiveController::OnJetReady() {
     if (m_View->JetBtnEndDoTween) m_View->JetBtnEndDoTween->Play();
 }
 
-void InteractiveController::OnZoomChange(const EvtParam& told) {
-    if (m_View->SkillDurationSlider) Util::SetActiveByLocal(m_View->SkillDurationSlider->Object(), !told.bParam);
-    if (m_View->ReloadBtn) Util::SetActiveByLocal(*m_View->ReloadBtn, !told.bParam);
+void InteractiveController::OnZoomChange(const ZoomChangeEvent& told) {
+    if (m_View->SkillDurationSlider) Util::SetActiveByLocal(m_View->SkillDurationSlider->Object(), !told.isZooming);
+    if (m_View->ReloadBtn) Util::SetActiveByLocal(*m_View->ReloadBtn, !told.isZooming);
 }
 
 void InteractiveController::OnRecover(const EvtParam& told) {

@@ -54,7 +54,7 @@ public:
     }
 
 private:
-    void RefreshWeaponItem(WeaponInfoView& card, const WeaponUIChangeComponent::Offer& offer) {
+    void RefreshWeaponItem(WeaponInfoView& card, const WeaponOffer& offer) {
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         const auto* row = Tables().GetWeaponInfosDataByID(offer.weaponId);
         if (!row || !scene || !scene->weaponLevel.contains(offer.weaponId)) return;
@@ -110,12 +110,11 @@ class PVEWeaponSelectWindow final : public Window {
         if (event.evtName == Quillory_ECS_UI_TriggerAnimation) {
             showState2 = true;
         } else {
-            if (!event.evtParam) return;
-            showState = event.evtParam->bParam;
-            const auto* offers = std::any_cast<const WeaponUIChangeComponent::Offers*>(&event.evtParam->oParam);
-            if (showState && offers) selectController.Refresh(**offers);
+            const auto told = ReadEvent<WeaponChangeEvent>(event);
+            const bool isOffer = told.isOffer && told.offers;
+            if (isOffer) selectController.Refresh(*told.offers);
             // A choice among nothing could never be closed.
-            showState = showState && offers && !(*offers)->empty();
+            showState = isOffer && !told.offers->empty();
         }
         SetViewActive();
     }

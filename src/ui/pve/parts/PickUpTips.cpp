@@ -1,6 +1,7 @@
 #include "ui/pve/parts/PickUpTips.h"
 
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"
@@ -17,7 +18,7 @@ void PickUpTips::Attach() {
     if (const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>())
         refreshWeaponInfo(weapon->GetSkinId() != kFirstWeaponSkin, weapon->GetSkinId(), weapon->overLay);
     mEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
-    mEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
+    mEvents.Listen<&PickUpTips::_onOverLayChange>(this);
 }
 
 void PickUpTips::OnHide() {
@@ -77,9 +78,8 @@ void PickUpTips::DrawWeaponDrop(int32_t skinId) {
                          true);
 }
 
-void PickUpTips::_onOverLayChange(const Event& event) {
-    const EvtParam& told = ParamOf(event);
-    refreshWeaponInfo(told.bParam, told.iParam, told.iParam2);
+void PickUpTips::_onOverLayChange(const OverLayRefreshEvent& told) {
+    refreshWeaponInfo(told.isShown, told.weaponSkinId, told.overLay);
 }
 
 void PickUpTips::refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay) {

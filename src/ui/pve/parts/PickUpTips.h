@@ -5,6 +5,8 @@
 
 namespace Quillory {
 
+struct OverLayRefreshEvent;
+
 /// What the player is picking up, and how often he has picked up the weapon that he holds. It listens until its close.
 class PickUpTips final : public UIController<PartsView> {
 public:
@@ -21,7 +23,7 @@ private:
     void _onPickUpItem(const Event& event);
     void SetPickUpInfo();
     void DrawWeaponDrop(int32_t skinId);
-    void _onOverLayChange(const Event& event);
+    void _onOverLayChange(const OverLayRefreshEvent& told);
     void refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay);
 
     /// The item's row of the actors; 0 while no tip is shown.

@@ -5,6 +5,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/ServerTimes.h"
 #include "battle/match/rounds/WatchPlayerComponent.h"
@@ -111,10 +112,7 @@ void MiniMapController::SwitchMap(bool open) {
         Map().mapRootRect->GetTransform().SetLocalPosition({});
     }
     _updateMinMapPos(true);
-    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
-        param.bParam = open;
-        param.iParam = static_cast<int32_t>(HideCorssType::MiniMap);
-    });
+    RaiseEvent(HideCorssHairEvent{.isHidden = open, .reason = HideCorssType::MiniMap});
 }
 
 void MiniMapController::HandlePreCreate(const Event& event) {

@@ -1,4 +1,5 @@
 #include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
@@ -9,6 +10,7 @@
 #include "battle/ai/AgentComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/events/SkillEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -42,10 +44,7 @@ void LockPlayerSkills(bool locked) {
     GameEntity* player = GameCoreUtil::LocalPlayer();
     if (!player || !player->skillComponent()) return;
     player->skillComponent()->SetSkilLockStateAll(locked);
-    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, [&](EvtParam& param) {
-        param.eParam = player;
-        param.iParam = static_cast<int32_t>(player->Index());
-    });
+    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, SkillChangeEvent{player, ActorIndex(*player)});
 }
 
 void StopActor(const EntityRef& actor) {

@@ -2,6 +2,7 @@
 
 #include "battle/TimeManager.h"
 #include "battle/combat/buffs/BuffComponent.h"
+#include "battle/events/BuffEvents.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
@@ -41,12 +42,12 @@ void BuffController::refreshBuffGroupView() {
 }
 
 void CowBattleBuffController::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_CowBattleBuff, Told<&CowBattleBuffController::AddBuff>(this));
+    mEvents.Listen<&CowBattleBuffController::AddBuff>(this);
     mEvents.Listen(Quillory_ECS_UI_EnergyCellRefresh, Told<&CowBattleBuffController::OnEnergyCells>(this));
 }
 
-void CowBattleBuffController::AddBuff(const EvtParam& told) {
-    buff.push_back({told.iParam, told.iParam2});
+void CowBattleBuffController::AddBuff(const CowBattleBuffEvent& told) {
+    buff.push_back({told.tipsType, told.buffId});
     lastTime = 0;
 }
 

@@ -7,6 +7,8 @@
 
 namespace Quillory {
 
+struct CowBattleBuffEvent;
+
 /// The row of the player's buffs, drawn ten times a second. One that is not shown still has its place.
 class BuffController final : public UIController<IngameBaseView> {
 private:
@@ -30,7 +32,7 @@ private:
 
     void Attach() override;
     void Tick() override;
-    void AddBuff(const EvtParam& told);
+    void AddBuff(const CowBattleBuffEvent& told);
     void OnEnergyCells(const EvtParam& told);
     void ShowTips(const BuffTips& tips);
 

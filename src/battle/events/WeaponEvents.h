@@ -61,6 +61,15 @@ struct ShootingEvent {
     EVENT_RECORD(Quillory_ECS_GamePlay_Shooting, (shooter, eParam), (isShooting, bParam), (end, position))
 };
 
+/// When a charged blow falls, or the round ends while it is held.
+struct MeleeChargeEvent {
+    bool isCharging = false;
+    /// From 0 to 1. Nothing in the game tells it; a cross-hair shows it.
+    float charge = 0;
+
+    EVENT_RECORD(Quillory_ECS_UI_MeleeCharge, (isCharging, bParam), (charge, fParam))
+};
+
 /// Hides the cross-hair for a reason, or takes that reason back. Raised without values it hides for no special one.
 struct HideCorssHairEvent {
     bool isHidden = false;

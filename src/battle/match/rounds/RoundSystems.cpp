@@ -11,6 +11,7 @@
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/events/SkillEvents.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -78,7 +79,7 @@ void ReleaseMelee() {
     if (!melee) return;
     melee->isMeleeTriger = melee->isCharge = false;
     melee->chargeValue = melee->pressDown = melee->pressUp = 0;
-    RaiseEvent(Quillory_ECS_UI_MeleeCharge, [](EvtParam& param) { param.bParam = false; });
+    RaiseEvent(MeleeChargeEvent{.isCharging = false});
 }
 
 }  // namespace

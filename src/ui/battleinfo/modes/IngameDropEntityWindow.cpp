@@ -2,6 +2,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/PickUpEvents.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -60,7 +61,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
         ModeHud::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
         mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
-        mEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::OnCarried>(this));
+        mEvents.Listen<&Self::OnCarried>(this);
         mEvents.Listen<&Self::OnZoom>(this);
         mEvents.Listen(Quillory_ECS_UI_SetParent, Told<&Self::Adopt>(this));
         mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::bindPlayerInfoView>(this));
@@ -107,12 +108,12 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         return most;
     }
 
-    void OnCarried(const EvtParam& told) {
-        if (HudUtil::IsLocalPlayer(told.eParam)) {
-            m_View->FishText.SetTextFormat("{0}", told.iParam2);
+    void OnCarried(const DropEntityInfoEvent& told) {
+        if (HudUtil::IsLocalPlayer(told.actor)) {
+            m_View->FishText.SetTextFormat("{0}", told.count);
             InfoUtil::Open(m_View->FishTextAnimation);
         }
-        mCells.Refresh(told.eParam);
+        mCells.Refresh(told.actor);
     }
 
     void OnScore(const EvtParam& told) {

@@ -2,6 +2,7 @@
 
 #include "battle/TimeManager.h"
 #include "battle/combat/buffs/BuffComponent.h"
+#include "battle/events/ActorEvents.h"
 #include "battle/events/BuffEvents.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
@@ -43,7 +44,7 @@ void BuffController::refreshBuffGroupView() {
 
 void CowBattleBuffController::Attach() {
     mEvents.Listen<&CowBattleBuffController::AddBuff>(this);
-    mEvents.Listen(Quillory_ECS_UI_EnergyCellRefresh, Told<&CowBattleBuffController::OnEnergyCells>(this));
+    mEvents.Listen<&CowBattleBuffController::OnEnergyCells>(this);
 }
 
 void CowBattleBuffController::AddBuff(const CowBattleBuffEvent& told) {
@@ -51,9 +52,9 @@ void CowBattleBuffController::AddBuff(const CowBattleBuffEvent& told) {
     lastTime = 0;
 }
 
-void CowBattleBuffController::OnEnergyCells(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayer(told.eParam)) return;
-    if (told.iParam > std::exchange(lastEnergyCellNum, told.iParam)) ShowTips({PbProtocol::EBuffTipsType_HpUp, 0});
+void CowBattleBuffController::OnEnergyCells(const EnergyCellRefreshEvent& told) {
+    if (!HudUtil::IsLocalPlayer(told.actor)) return;
+    if (told.count > std::exchange(lastEnergyCellNum, told.count)) ShowTips({PbProtocol::EBuffTipsType_HpUp, 0});
 }
 
 void CowBattleBuffController::Tick() {

@@ -1,5 +1,6 @@
 #include "ui/hud/weapon/Crosshair.h"
 
+#include "battle/events/WeaponEvents.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/UIController.h"
@@ -32,12 +33,12 @@ void Crosshair::SetRadius(float radius) {
 }
 
 void Crosshair::Charge(const Event& event) {
-    const bool charging = ParamOf(event).bParam;
-    const float value = ParamOf(event).fParam, before = std::exchange(lastChargeValue, value);
-    for (const auto& image : m_ChargeImage) HudUtil::Fill(image, charging ? value : 0);
+    const auto told = ReadEvent<MeleeChargeEvent>(event);
+    const float value = told.charge, before = std::exchange(lastChargeValue, value);
+    for (const auto& image : m_ChargeImage) HudUtil::Fill(image, told.isCharging ? value : 0);
     if (!chargeDoneAnimation) return;
     if (value == 1 && before != 1) chargeDoneAnimation->Play("GFX_ChargeFull");
-    if (!charging) chargeDoneAnimation->Play("GFX_InitCharge");
+    if (!told.isCharging) chargeDoneAnimation->Play("GFX_InitCharge");
 }
 
 REGISTER_COMPONENT(Crosshair)

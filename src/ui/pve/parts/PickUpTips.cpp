@@ -1,6 +1,7 @@
 #include "ui/pve/parts/PickUpTips.h"
 
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/PickUpEvents.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/time/Time.h"
@@ -18,7 +19,7 @@ void PickUpTips::Attach() {
     if (const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>())
         refreshWeaponInfo(weapon->GetSkinId() != kFirstWeaponSkin, weapon->GetSkinId(), weapon->overLay);
     mEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
-    mEvents.Listen<&PickUpTips::_onOverLayChange>(this);
+    mEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
 }
 
 void PickUpTips::OnHide() {
@@ -32,13 +33,13 @@ void PickUpTips::Tick() {
 }
 
 void PickUpTips::_onPickUpItem(const Event& event) {
-    if (!event.evtParam) return;
+    const auto told = ReadEvent<PartsOnPickEvent>(event);
     const auto& animation = m_View->pickUpAnimation;
-    if (!event.evtParam->bParam) {
+    if (!told.isPicking) {
         if (std::exchange(pickUpTbId, 0) != 0 && animation) animation->PlayCloseAnimation();
         return;
     }
-    const GameEntity* item = GameCoreUtil::FindEntity(event.evtParam->iParam);
+    const GameEntity* item = GameCoreUtil::FindEntity(told.itemIndex);
     const auto* actor = item ? item->GetComponent<ActorDataComponent>() : nullptr;
     if (!actor) return;
     pickUpTbId = actor->actorTblId;
@@ -78,7 +79,8 @@ void PickUpTips::DrawWeaponDrop(int32_t skinId) {
                          true);
 }
 
-void PickUpTips::_onOverLayChange(const OverLayRefreshEvent& told) {
+void PickUpTips::_onOverLayChange(const Event& event) {
+    const auto told = ReadEvent<OverLayRefreshEvent>(event);
     refreshWeaponInfo(told.isShown, told.weaponSkinId, told.overLay);
 }
 

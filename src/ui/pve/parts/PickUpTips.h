@@ -5,8 +5,6 @@
 
 namespace Quillory {
 
-struct OverLayRefreshEvent;
-
 /// What the player is picking up, and how often he has picked up the weapon that he holds. It listens until its close.
 class PickUpTips final : public UIController<PartsView> {
 public:
@@ -23,7 +21,7 @@ private:
     void _onPickUpItem(const Event& event);
     void SetPickUpInfo();
     void DrawWeaponDrop(int32_t skinId);
-    void _onOverLayChange(const OverLayRefreshEvent& told);
+    void _onOverLayChange(const Event& event);
     void refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay);
 
     /// The item's row of the actors; 0 while no tip is shown.

@@ -1,5 +1,6 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/ActorEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"
@@ -63,7 +64,7 @@ class IngameBattleRoyaleWindow final : public Window {
             actor ? actor->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) / 10000 : 0);
         ModeHud::WaitForStart(m_View->windowAnimation);
         ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
-        mEvents.Listen(Quillory_ECS_UI_EnergyCellRefresh, Told<&IngameBattleRoyaleWindow::OnEnergyCells>(this));
+        mEvents.Listen<&IngameBattleRoyaleWindow::OnEnergyCells>(this);
     }
 
     void Update(float) override {
@@ -82,8 +83,8 @@ class IngameBattleRoyaleWindow final : public Window {
         m_SurvivingInfoController.reset();
     }
 
-    void OnEnergyCells(const EvtParam& told) {
-        if (HudUtil::IsLocalPlayer(told.eParam)) _showEnergyModeSelfEnergyCellNum(told.iParam);
+    void OnEnergyCells(const EnergyCellRefreshEvent& told) {
+        if (HudUtil::IsLocalPlayer(told.actor)) _showEnergyModeSelfEnergyCellNum(told.count);
     }
 
     void _showEnergyModeSelfEnergyCellNum(int32_t count) const { m_View->EnergyText.SetTextFormat("{0}", count); }

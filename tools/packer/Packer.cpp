@@ -8,6 +8,7 @@
 #include "assets/Utility.h"
 #include "core/strings/Md5.h"
 #include "engine/base/Error.h"
+#include "engine/base/Format.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 
@@ -34,6 +35,7 @@ private:
     PackedBundle Convert(const std::string& name, const std::vector<const Source*>& sources);
     std::string InputsOf(const std::vector<const Source*>& sources, const std::vector<std::string>& borrowed);
     std::string SumOf(const Source& source);
+    bool IsReplaced(const std::string& sprite, const RuntimeAtlasConfig& atlas) const;
     void AddAtlasList();
     void WriteManifests();
     void NoteUnusedPictures();
@@ -140,16 +142,28 @@ std::string PackRun::SumOf(const Source& source) {
     return seen.sum;
 }
 
+/// A picture with a sprite's path stands in for it, so that nobody has to copy a sheet for one icon.
+bool PackRun::IsReplaced(const std::string& sprite, const RuntimeAtlasConfig& atlas) const {
+    if (sprite == atlas.atlas_path) return false;
+    const std::string start = sprite + ".";
+    for (auto at = mSources.lower_bound(start); at != mSources.end() && at->first.starts_with(start); ++at) {
+        if (at->second.extension == ".png" || at->second.extension == ".svg") return true;
+    }
+    return false;
+}
+
 void PackRun::AddAtlasList() {
     std::map<std::string, RuntimeAtlasConfig> atlases;
     for (const auto& [name, bundle] : mNew.bundles) {
         for (const RuntimeAtlasConfig& atlas : bundle.atlases) atlases[atlas.atlas_path] = atlas;
     }
     RuntimeAtlasConfigMap list;
-    std::set<std::string> sprites;
+    std::map<std::string, std::string> homes;
     for (auto& [path, atlas] : atlases) {
+        std::erase_if(atlas.spriteInfos, [&](const auto& sprite) { return IsReplaced(sprite.path, atlas); });
         for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
-            if (!sprites.insert(sprite.path).second) throw Error("Two sprites have the path " + sprite.path);
+            const auto [home, isNew] = homes.emplace(sprite.path, path);
+            if (!isNew) throw Error(Format("Two sprites have the path {0}: on {1} and {2}", sprite.path, home->second, path));
         }
         list.runtimeAtlasSpriteInfos.push_back(std::move(atlas));
     }
@@ -172,7 +186,9 @@ void PackRun::WriteManifests() {
     auto homes = BundlePlan::HomesOf(built);
     for (const auto& [name, bundle] : mNew.bundles) {
         for (const RuntimeAtlasConfig& atlas : bundle.atlases) {
-            for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) homes[sprite.path] = name;
+            for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
+                if (!IsReplaced(sprite.path, atlas)) homes[sprite.path] = name;
+            }
         }
     }
     for (BuiltBundle& bundle : built) {

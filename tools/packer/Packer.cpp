@@ -163,7 +163,8 @@ void PackRun::AddAtlasList() {
         std::erase_if(atlas.spriteInfos, [&](const auto& sprite) { return IsReplaced(sprite.path, atlas); });
         for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
             const auto [home, isNew] = homes.emplace(sprite.path, path);
-            if (!isNew) throw Error(Format("Two sprites have the path {0}: on {1} and {2}", sprite.path, home->second, path));
+            if (isNew) continue;
+            throw Error(Format("Two sprites have the path {0}: on {1} and {2}", sprite.path, home->second, path));
         }
         list.runtimeAtlasSpriteInfos.push_back(std::move(atlas));
     }

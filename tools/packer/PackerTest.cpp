@@ -315,7 +315,7 @@ TEST_F(PackerTest, APictureReplacesOneSpriteOfASheet) {
         PackAll();
         ADD_FAILURE() << "two sprites of one path";
     } catch (const Error& error) {
-        EXPECT_THAT(error.what(), testing::AllOf(testing::HasSubstr("Atlas/Icons and"), testing::HasSubstr("Picture/Marks")));
+        EXPECT_THAT(error.what(), testing::HasSubstr("Atlas/Icons and Picture/Marks"));
     }
 }
 

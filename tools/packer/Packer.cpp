@@ -35,7 +35,7 @@ private:
     PackedBundle Convert(const std::string& name, const std::vector<const Source*>& sources);
     std::string InputsOf(const std::vector<const Source*>& sources, const std::vector<std::string>& borrowed);
     std::string SumOf(const Source& source);
-    bool IsReplaced(const std::string& sprite, const RuntimeAtlasConfig& atlas) const;
+    const Source* StandInFor(const std::string& sprite, const RuntimeAtlasConfig& atlas) const;
     void AddAtlasList();
     void WriteManifests();
     void NoteUnusedPictures();
@@ -143,13 +143,13 @@ std::string PackRun::SumOf(const Source& source) {
 }
 
 /// A picture with a sprite's path stands in for it, so that nobody has to copy a sheet for one icon.
-bool PackRun::IsReplaced(const std::string& sprite, const RuntimeAtlasConfig& atlas) const {
-    if (sprite == atlas.atlas_path) return false;
+const Source* PackRun::StandInFor(const std::string& sprite, const RuntimeAtlasConfig& atlas) const {
+    if (sprite == atlas.atlas_path) return nullptr;
     const std::string start = sprite + ".";
     for (auto at = mSources.lower_bound(start); at != mSources.end() && at->first.starts_with(start); ++at) {
-        if (at->second.extension == ".png" || at->second.extension == ".svg") return true;
+        if (at->second.extension == ".png" || at->second.extension == ".svg") return &at->second;
     }
-    return false;
+    return nullptr;
 }
 
 void PackRun::AddAtlasList() {
@@ -159,14 +159,24 @@ void PackRun::AddAtlasList() {
     }
     RuntimeAtlasConfigMap list;
     std::map<std::string, std::string> homes;
+    std::map<std::string, Source> standIns;
     for (auto& [path, atlas] : atlases) {
-        std::erase_if(atlas.spriteInfos, [&](const auto& sprite) { return IsReplaced(sprite.path, atlas); });
+        std::erase_if(atlas.spriteInfos, [&](const auto& sprite) {
+            const Source* picture = StandInFor(sprite.path, atlas);
+            if (picture) standIns[sprite.path] = *picture;
+            return picture != nullptr;
+        });
         for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
             const auto [home, isNew] = homes.emplace(sprite.path, path);
             if (isNew) continue;
             throw Error(Format("Two sprites have the path {0}: on {1} and {2}", sprite.path, home->second, path));
         }
         list.runtimeAtlasSpriteInfos.push_back(std::move(atlas));
+    }
+    for (auto& [path, picture] : standIns) {
+        // Who asks for the path without a class gets the sprite, as before.
+        picture.extension = ".png";
+        if (!homes.contains(path)) list.runtimeAtlasSpriteInfos.push_back({path, path, {{picture.AssetName(), path}}});
     }
 
     const Source source{.relativePath = "Atlas/runtime_atlas_config_test", .extension = ".asset"};
@@ -188,7 +198,7 @@ void PackRun::WriteManifests() {
     for (const auto& [name, bundle] : mNew.bundles) {
         for (const RuntimeAtlasConfig& atlas : bundle.atlases) {
             for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
-                if (!IsReplaced(sprite.path, atlas)) homes[sprite.path] = name;
+                if (!StandInFor(sprite.path, atlas)) homes[sprite.path] = name;
             }
         }
     }

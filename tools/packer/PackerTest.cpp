@@ -308,6 +308,8 @@ TEST_F(PackerTest, APictureReplacesOneSpriteOfASheet) {
     Put(mOther + "Picture/Marks.png", kPng);
     PackAll();
     StartAssets();
+    // Scripts name no class.
+    EXPECT_EQ(&Assets::Load("Atlas/Drawn/Card")->Class(), &kAssetClass<Sprite>);
     EXPECT_EQ(Assets::Load<Sprite>("Atlas/Drawn/Card")->Rect(), (Vector4{0, 0, 64, 32}));
 
     Put(mOther + "Picture/Marks.atlas", R"({"sprites": [{"name": "a", "path": "Atlas/Icons/apple"}]})");

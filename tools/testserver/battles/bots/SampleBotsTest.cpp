@@ -6,6 +6,7 @@
 #include "battle/combat/actor/StateComponent.h"
 #include "core/events/Subscriptions.h"
 #include "engine/navigation/NavMeshAgent.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/testing/SampleBattleTest.h"
@@ -84,6 +85,19 @@ TEST_F(SampleBotsTest, TenBotsFight) {
         EXPECT_LT(records[bot].longestStand, 10) << bot;
     }
     EXPECT_GT(kills, 2);
+}
+
+TEST_F(SampleBotsTest, FriendsWhoMeetDoNotRunOnInsideEachOther) {
+    server.options.bots = 3;
+    ASSERT_TRUE(EnterBattle());
+    for (const int32_t index : {2, 4}) {
+        ASSERT_EQ(Room().Find(index)->Camp(), 2);
+        EntityOf(index).agentComponent()->agent->Warp({29, 0, 0});
+    }
+    RunFrames(2);
+    EXPECT_LT(Distance(PositionOf(EntityOf(2)), PositionOf(EntityOf(4))), 0.3f);
+    Play(3);
+    EXPECT_GT(Distance(PositionOf(EntityOf(2)), PositionOf(EntityOf(4))), 0.8f);
 }
 
 TEST_F(SampleBotsTest, EachKindGoesForWhatHeIsAfter) {
@@ -187,6 +201,21 @@ TEST_F(SampleBotsTest, AutoBattleFightsAndLeavesNothingBehind) {
     Play(0.5f);
     EXPECT_TRUE(LocalPlayer().agentComponent()->treeOwner);
     EXPECT_TRUE(LocalPlayer().agentComponent()->agent);
+}
+
+TEST_F(SampleBotsTest, AutoBattleHitsWhoStandsCloseWithoutLookingDown) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterBattle());
+    GameCoreUtil::SetAutoBattle(true);
+    TestServing::Actor& enemy = *Room().Find(2);
+    for (int second = 0; second < 10; ++second) {
+        enemy.Place(PositionOf(LocalPlayer()) + Vector3{0.5f, 0, 0.5f}, 0);
+        Room().Tell(enemy, EActorInfoParseType_Position);
+        Watch(1);
+        const Vector3 view = need(Camera::Main(), "camera").GetTransform().Rotation() * Vector3::Forward();
+        EXPECT_GT(view.y, -0.65f) << second;
+    }
+    EXPECT_GT(records[1].hits, 0);
 }
 
 TEST_F(SampleBotsTest, AutoBattleOutlastsALinkAndKeepsItsCopyNearThePlayer) {

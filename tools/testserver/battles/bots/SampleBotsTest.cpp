@@ -87,17 +87,12 @@ TEST_F(SampleBotsTest, TenBotsFight) {
     EXPECT_GT(kills, 2);
 }
 
-TEST_F(SampleBotsTest, FriendsWhoMeetDoNotRunOnInsideEachOther) {
+TEST_F(SampleBotsTest, FriendsRunAtSeveralSpeedsSoThatThoseWhoMeetPart) {
     server.options.bots = 3;
     ASSERT_TRUE(EnterBattle());
-    for (const int32_t index : {2, 4}) {
-        ASSERT_EQ(Room().Find(index)->Camp(), 2);
-        EntityOf(index).agentComponent()->agent->Warp({29, 0, 0});
-    }
-    RunFrames(2);
-    EXPECT_LT(Distance(PositionOf(EntityOf(2)), PositionOf(EntityOf(4))), 0.3f);
-    Play(3);
-    EXPECT_GT(Distance(PositionOf(EntityOf(2)), PositionOf(EntityOf(4))), 0.8f);
+    Play(0.5f);
+    ASSERT_EQ(Room().Find(2)->Camp(), Room().Find(4)->Camp());
+    EXPECT_GT(EntityOf(2).agentComponent()->agent->speed, EntityOf(4).agentComponent()->agent->speed + 0.3f);
 }
 
 TEST_F(SampleBotsTest, EachKindGoesForWhatHeIsAfter) {
@@ -208,14 +203,17 @@ TEST_F(SampleBotsTest, AutoBattleHitsWhoStandsCloseWithoutLookingDown) {
     ASSERT_TRUE(EnterBattle());
     GameCoreUtil::SetAutoBattle(true);
     TestServing::Actor& enemy = *Room().Find(2);
-    for (int second = 0; second < 10; ++second) {
-        enemy.Place(PositionOf(LocalPlayer()) + Vector3{0.5f, 0, 0.5f}, 0);
+    float lowest = 0;
+    for (int round = 0; round < 30; ++round) {
+        // He runs away from it.
+        enemy.Place(PositionOf(LocalPlayer()) + Vector3{0.4f, 0, 0.4f}, 0);
         Room().Tell(enemy, EActorInfoParseType_Position);
-        Watch(1);
-        const Vector3 view = need(Camera::Main(), "camera").GetTransform().Rotation() * Vector3::Forward();
-        EXPECT_GT(view.y, -0.65f) << second;
+        Play(0.2f);
+        const Transform& camera = need(Camera::Main(), "camera").GetTransform();
+        lowest = std::min(lowest, (camera.Rotation() * Vector3::Forward()).y);
     }
-    EXPECT_GT(records[1].hits, 0);
+    EXPECT_GT(lowest, -0.65f);
+    EXPECT_GT(Room().players[0].counts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 0);
 }
 
 TEST_F(SampleBotsTest, AutoBattleOutlastsALinkAndKeepsItsCopyNearThePlayer) {

@@ -88,7 +88,8 @@ private:
 
     void OnEventHandler(const Event& event) {
         const auto hit = ReadEvent<DamageInfoEvent>(event);
-        if (hit.damage < 1) return;
+        // Poison is told as his own doing: he must not take himself for an enemy.
+        if (hit.damage < 1 || hit.attacker == hit.victim) return;
         const GameEntity* attacker = GameCoreUtil::FindEntity(hit.attacker);
         const GameEntity* victim = GameCoreUtil::FindEntity(hit.victim);
         AIContextComponent* context = attacker && victim && victim->isAI() ? AIContextOf(*victim) : nullptr;

@@ -63,7 +63,7 @@ void ShowOnStage(std::vector<std::string> StageLayers::*layers) {
 }
 
 void SetDebugActive(bool active) {
-    if (const auto& setActive = Runtime::State<ScriptServices>().setDebugActive) setActive(active);
+    Runtime::State<ScriptServices>().setDebugActive(active);
 }
 
 void ReleaseResources(const std::optional<std::vector<std::string>>& resPaths) {

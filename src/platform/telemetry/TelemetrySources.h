@@ -12,11 +12,11 @@ namespace Quillory {
 struct TelemetrySources {
     using Source = Delegate<std::string()>;
 
-    Source uploadMask = [] { return std::string(); };
+    Source uploadMask;
     /// Of the installed application, and of its resources.
-    Source AppVersion = uploadMask, SourceVersion = uploadMask;
+    Source AppVersion, SourceVersion;
     /// The player that the scripts have logged in.
-    Delegate<int64_t()> playerId = [] { return int64_t{0}; };
+    Delegate<int64_t()> playerId;
 };
 
 }  // namespace Quillory

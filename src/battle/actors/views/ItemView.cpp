@@ -6,8 +6,6 @@
 #include "battle/actors/boards/BloodValueManager.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/game/FightGame.h"
-#include "core/events/EventManager.h"
-#include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
 #include "engine/scene/ComponentClass.h"
 
@@ -22,9 +20,7 @@ constexpr EventDefine kItemEvents[] = {Quillory_ECS_UI_DamageInfo, Quillory_ECS_
 
 void ItemView::Init(GameEntity* gameEntity) {
     if (!TakeOwner(gameEntity)) return Debug::LogError("_owner == null || _owner.BeDestory");
-    if (auto* events = Manager::Get<EventManager>()) {
-        for (const EventDefine id : kItemEvents) events->AddListen(id, Bind<&ItemView::OnEventHandler>(this));
-    }
+    for (const EventDefine id : kItemEvents) mEvents.Listen(id, Bind<&ItemView::OnEventHandler>(this));
     if (!isShowHp) return;
     InitBloodBar();
     RefreshCamp();
@@ -37,9 +33,7 @@ void ItemView::Init(GameEntity* gameEntity) {
 
 void ItemView::Uinit() {
     if (!isActive) return;
-    if (auto* events = Manager::Get<EventManager>()) {
-        for (const EventDefine id : kItemEvents) events->RemoveListen(id, Bind<&ItemView::OnEventHandler>(this));
-    }
+    mEvents.Clear();
     if (auto* battle = GameCoreUtil::GetFightGame()) {
         battle->coreSchedule().RemoveFrameUpdator(Bind<&ItemView::OnUpdate>(this));
     }

@@ -3,10 +3,10 @@
 #include "engine/base/Guarded.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DefaultMaterials.h"
+#include "engine/ui/Masks.h"
 #include "engine/ui/MeshEffect.h"
+#include "engine/ui/StencilMaterial.h"
 #include "engine/ui/UIState.h"
-#include "engine/ui/graphics/Masks.h"
-#include "engine/ui/graphics/StencilMaterial.h"
 
 namespace Quillory {
 
@@ -20,10 +20,6 @@ void Graphic::SetDrawColor(const Color& color) {
 
 void Graphic::SetTint(const Color& tint) {
     if (std::exchange(mTint, tint) != tint) UIState::DrawChanged();
-}
-
-void Graphic::SetMaskable(bool maskable) {
-    if (std::exchange(mMaskable, maskable) != maskable) SetMaterialDirty();
 }
 
 Material& Graphic::DefaultMaterial() const {

@@ -17,6 +17,8 @@ struct TelemetrySources {
     Source AppVersion, SourceVersion;
     /// The player that the scripts have logged in.
     Delegate<int64_t()> playerId;
+    /// The `ChannelClientType` of the last login.
+    Delegate<int32_t()> accountType;
 };
 
 }  // namespace Quillory

@@ -1,11 +1,12 @@
 #include "battle/actors/views/ActorView.h"
 
 #include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/boards/BloodValueManager.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/events/HealthEvents.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"
@@ -140,7 +141,9 @@ void ActorView::OnEventHandler(const Event& event) {
                 SetRewardScore(param.iParam2);
             break;
         case Quillory_ECS_UI_HpChange:
-            if (IsOwnerIndex(param.iParam)) SetHP(param.iParam3, param.iParam2, param.bParam);
+            if (const auto told = ReadEvent<HpChangeEvent>(param); IsOwnerIndex(told.actorIndex)) {
+                SetHP(told.now, told.max, told.isHealth);
+            }
             break;
         case Quillory_ECS_UI_DamageInfoIgnoreAI:
             if (IsOwnerIndex(param.iParam2) && param.iParam4 > 0 && GameCoreUtil::FindEntity(param.iParam)) {

@@ -3,12 +3,12 @@
 #include "battle/actors/boards/BattleEmojiAtlas.h"
 #include "battle/actors/boards/PlayerInfoRotation.h"
 #include "battle/actors/views/HealthView.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "core/events/Subscriptions.h"
 #include "engine/render/Light.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/Label.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

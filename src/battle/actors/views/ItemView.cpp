@@ -1,11 +1,12 @@
 #include "battle/actors/views/ItemView.h"
 
 #include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/boards/BloodValueManager.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/HealthEvents.h"
 #include "engine/base/Debug.h"
 #include "engine/scene/ComponentClass.h"
 
@@ -86,7 +87,9 @@ void ItemView::OnEventHandler(const Event& event) {
             if (param.eParam && param.eParam->Index() == _ownerIndex) SetPlayerInfoVisible(false);
             break;
         case Quillory_ECS_UI_HpChange:
-            if (IsOwnerIndex(param.iParam)) SetHP(param.iParam3, param.iParam2);
+            if (const auto told = ReadEvent<HpChangeEvent>(param); IsOwnerIndex(told.actorIndex)) {
+                SetHP(told.now, told.max);
+            }
             break;
         case Quillory_ECS_UI_DamageInfo:
             if (param.iParam4 >= 1 && IsOwnerIndex(param.iParam2) && !OwnerIsLocalPlayer()) {

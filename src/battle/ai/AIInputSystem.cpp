@@ -76,13 +76,8 @@ AIInputSystem::AIInputSystem()
                                   LocalControlComponent, StateComponent, TransformComponent>()) {}
 
 void AIInputSystem::SetUp() {
-    mEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&AIInputSystem::OnPause>(this));
-    bGamePause = false;
+    bGamePause.Listen();
     Random::Seed(static_cast<uint64_t>(TimeManager::GetServerTimeSec()));
-}
-
-void AIInputSystem::OnPause(const Event& event) {
-    if (event.evtParam) bGamePause = event.evtParam->bParam;
 }
 
 bool AIInputSystem::IsDue() {

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "core/events/Subscriptions.h"
 #include "ecs/framework/Group.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/math/Vector.h"
@@ -41,18 +40,6 @@ MassAgent* AgentOf(const GameEntity& monster);
 AIBoidsPath* PathOf(const GameEntity& monster);
 /// Sends the agent to the path's current corner, or after the last up to the player.
 void Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner);
-
-/// Follows the event of the battle's pause, from `Listen` to its own end.
-class PauseFlag final : public Tracked {
-public:
-    void Listen();
-    void Clear();
-    explicit operator bool() const { return mPaused; }
-
-private:
-    bool mPaused = false;
-    Subscriptions mEvents;
-};
 
 }  // namespace Crowd
 

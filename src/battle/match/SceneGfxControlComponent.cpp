@@ -34,7 +34,7 @@ void SceneGfxControlComponent::ShowBornGfx(GameEntity& entity) {
     const auto& addEffect = Runtime::State<BattleServices>().addEffect;
     for (const PVEBornInfo& birth : std::exchange(pveBornInfos, {})) {
         const std::string path = GetPath(birth.isBoss, true);
-        if (addEffect && !path.empty()) addEffect(path, entity, birth.position, Vector3::Forward());
+        if (!path.empty()) addEffect(path, entity, birth.position, Vector3::Forward());
     }
 }
 

@@ -73,7 +73,7 @@ void AFSdkManager::SetTAData() {
 void AFSdkManager::AFReportLoginEvent(bool onLogin) {
     EventProperties& values = GetEventDataDic();
     values["af_customer_user_id"] = Attribution().GetAttributionId();
-    if (onLogin) values["af_user_id"] = std::to_string(Runtime::State<TelemetrySources>().playerId());
+    if (onLogin) values["af_user_id"] = std::to_string(Runtime::State<TelemetrySources>().playerId.Ask(0));
     AFReportData(onLogin ? "af_login" : "af_launch", &values);
 }
 

@@ -52,9 +52,7 @@ void SwitchBrainOff(GameEntity& scene) {
 
 void InitBattleComponent::SetIsInit(bool isInit) {
     if (std::exchange(mIsInit, isInit) || !isInit) return;
-    if (auto* events = Manager::Get<EventManager>()) {
-        events->AddListen(Quillory_ECS_GamePlay_OnSceneStatusChange, Bind<&InitBattleComponent::OnStatusChange>(this));
-    }
+    mEvents.Listen(Quillory_ECS_GamePlay_OnSceneStatusChange, Bind<&InitBattleComponent::OnStatusChange>(this));
 }
 
 void InitBattleComponent::PlayOpening() {
@@ -68,8 +66,7 @@ void InitBattleComponent::PlayOpening() {
     if (auto* windows = Manager::Get<UIManager>();
         landsInTeams && hasChosen && windows && windows->ContainWindow("IngamePointSelectWindow")) {
         windows->DestroyWindow("IngamePointSelectWindow", true);
-        const auto& showHud = Runtime::State<BattleServices>().showIngameWindow;
-        if (showHud) showHud(GameCoreUtil::Values().playerRankScore);
+        Runtime::State<BattleServices>().showIngameWindow(GameCoreUtil::Values().playerRankScore);
         if (!self) return;
     }
     SwitchBrainOff(*GetEntity());
@@ -162,7 +159,7 @@ void InitBattleComponent::BattleStart() {
     if (scene.openGuideTips && scene.gameModeId == PbProtocol::EGameModeType_DropEntity) {
         OpeningSchedules().AddSchedule({this, [](float) { ShowGuideTip("tutorial_fish_2"); }}, 0, 10, 1);
     }
-    if (const auto& sample = Runtime::State<BattleServices>().startFrameRateSampling) sample();
+    Runtime::State<BattleServices>().startFrameRateSampling();
     Util::Shared().isSceneInitOver = true;
     OpeningSchedules().AddSchedule(Bind<&InitBattleComponent::ShowControls>(this), 0, 1.5f, 1);
 

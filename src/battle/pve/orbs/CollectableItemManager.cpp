@@ -31,11 +31,9 @@ void CollectableItemManager::Init() {
         const auto parts = SplitFields(row->valueStr, '|');
         if (parts.size() == 2) m_nPickUpActionId = ParseInteger<int32_t>(parts[0]).value_or(m_nPickUpActionId);
     }
-    if (auto* events = Manager::Get<EventManager>()) {
-        events->AddListen(Quillory_ECS_UI_FightGamePause, Bind<&CollectableItemManager::OnFightGamePause>(this));
-        events->AddListen(Quillory_ECS_GamePlay_OnPropertyChanged_PickupDistance,
-                          Bind<&CollectableItemManager::OnUpdateProperty>(this));
-    }
+    m_bGamePause.Listen();
+    mEvents.Listen(Quillory_ECS_GamePlay_OnPropertyChanged_PickupDistance,
+                   Bind<&CollectableItemManager::OnUpdateProperty>(this));
     ReadExpItems();
 }
 
@@ -55,20 +53,13 @@ void CollectableItemManager::ReadExpItems() {
 }
 
 void CollectableItemManager::Clear() {
-    if (auto* events = Manager::Get<EventManager>()) {
-        events->RemoveListen(Quillory_ECS_UI_FightGamePause, Bind<&CollectableItemManager::OnFightGamePause>(this));
-        events->RemoveListen(Quillory_ECS_GamePlay_OnPropertyChanged_PickupDistance,
-                             Bind<&CollectableItemManager::OnUpdateProperty>(this));
-    }
+    m_bGamePause.Clear();
+    mEvents.Clear();
     m_kSceneDropItemList.clear();
     m_kEliteDropItemList.clear();
     m_kPendingExpDict.clear();
     m_fLastBatchSendTime = 0;
-    m_bGamePause = m_bFullMapPickup = false;
-}
-
-void CollectableItemManager::OnFightGamePause(const Event& event) {
-    if (event.evtParam) m_bGamePause = event.evtParam->bParam;
+    m_bFullMapPickup = false;
 }
 
 void CollectableItemManager::OnUpdateProperty(const Event&) {

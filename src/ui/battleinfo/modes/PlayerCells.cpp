@@ -46,7 +46,7 @@ void PlayerCells::Refresh(const GameEntity* actor) {
     IngamePlayerInfoView* cell = CellOf(actor);
     SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!cell || !scene) return;
-    if (onRefresh) onRefresh(*actor, *cell);
+    onRefresh(*actor, *cell);
     const bool dead = HudUtil::IsDead(*actor);
     HudUtil::Show(cell->m_kDeathMask, dead);
     if (dead) cell->StartTimer(scene->ReviveTime());

@@ -31,7 +31,7 @@ void FloatingNumber::Count(float steps, int32_t start, int32_t stop, int32_t las
     currentFrameCount += steps;
     if (currentFrameCount > static_cast<float>(last)) {
         Stop();
-        if (const auto tell = onFaded; tell.Alive()) tell(*this);
+        onFaded(*this);
     } else if (mText) {
         const double before = double(start) - 1;
         HudUtil::Fade(*mText, 1 - Clamp01(HudUtil::Ratio(currentFrameCount - before, stop - before)));

@@ -38,7 +38,7 @@ protected:
     [[nodiscard]] bool FightUntil(const Delegate<bool()>& test, float seconds = 30) {
         return PlayUntil(
             [&] {
-                if (test()) return true;
+                if (test.Ask(false)) return true;
                 for (auto& [index, actor] : Room().actors) {
                     if (actor.IsAlive())
                         actor.SetProperty(PROPERTY_DATA_TYPE_HP, actor.MaxProperty(PROPERTY_DATA_TYPE_HP));

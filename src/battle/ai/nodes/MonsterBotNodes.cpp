@@ -13,11 +13,10 @@
 #include "core/strings/ParseNumber.h"
 #include "engine/navigation/NavMeshAgent.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
 #include "render/effects/EffectCtrl.h"
 #include "render/effects/EffectLevelManager.h"
@@ -197,7 +196,7 @@ private:
         record.timeStamp = TimeManager::GetServerTime();
         record.damage = PVE2GamePlayUtils::ComputeWeaponDamage(Bot(), victim, buffId, record.part, true);
         PVE2GamePlayUtils::AddHitEffectAction(GameCoreUtil::playerHurtActionID, &Bot(), &victim, false);
-        NetManager::Instance().SendMessage(MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ, std::move(request), BattleService);
+        Send(std::move(request), MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ);
     }
 
     /// On the ground below him, scaled to the radius; empty for none.

@@ -10,11 +10,10 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/phrases/ChatMenu.h"
 
@@ -78,8 +77,7 @@ void PhraseItemView::OnClickPhraseItemHandler() {
     point.z = ToInt(mark.z * 100);
     request->sendPlayerIndex = static_cast<int64_t>(player->Index());
     request->phraseType = PbProtocol::EphraseType_P2Camp;
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_USE_PHRASE, std::move(request),
-                                       PbProtocol::BattleService);
+    Send(std::move(request));
 }
 
 void ScreenPhraseView::SetData(const PbProtocol::PhraseData& row, int32_t first, int32_t second) {

@@ -1,7 +1,7 @@
 #include "battle/ActorFacts.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
 
 namespace Quillory {

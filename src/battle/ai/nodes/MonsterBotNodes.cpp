@@ -1,12 +1,14 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/ai/nodes/Walking.h"
-#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffParams.h"
-#include "battle/game/TimeManager.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2Damage.h"
 #include "battle/queries/RayQueries.h"
@@ -18,8 +20,6 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 namespace {

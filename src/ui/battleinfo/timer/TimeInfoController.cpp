@@ -1,11 +1,11 @@
 #include "ui/battleinfo/timer/TimeInfoController.h"
 
 #include "battle/GameValues.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
+#include "battle/effects/EffectCtrl.h"
 #include "core/events/RaiseEvent.h"
 #include "core/tasks/SchedularManager.h"
 #include "protocol/messages/Enums.h"
-#include "render/effects/EffectCtrl.h"
 #include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/hud/common/HudUtil.h"
 

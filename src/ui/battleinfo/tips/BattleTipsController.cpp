@@ -1,8 +1,8 @@
 #include "ui/battleinfo/tips/BattleTipsController.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/CampValues.h"
 #include "battle/match/rounds/SceneScoreComponent.h"

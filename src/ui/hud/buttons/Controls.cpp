@@ -2,10 +2,10 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/BattleWorld.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneComponent.h"
-#include "battle/movement/InputComponent.h"
 #include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/input/InputComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"

@@ -2,9 +2,9 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/text/SceneText.h"

@@ -1,6 +1,6 @@
 #include "ui/hud/health/BloodController.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"

@@ -1,10 +1,10 @@
 #include "ui/hud/tips/DirectionTipsController.h"
 
 #include "assets/pools/AssetPool.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/football/FootBallComponent.h"

@@ -1,17 +1,17 @@
 #include "ui/pve/base/BossPhase.h"
 
-#include "battle/actors/ActorBornEffectComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/events/HealthEvents.h"
-#include "battle/game/TimeManager.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/pve/ActorBornEffectComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "core/tasks/SchedularManager.h"
 #include "render/audio/AudioManager.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory::IngamePVEBaseWindowController {

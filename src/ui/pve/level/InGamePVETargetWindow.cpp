@@ -1,12 +1,12 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/weapons/timeline/TimelineOperation.h"
 #include "core/tasks/CoroutineManager.h"
 #include "engine/math/Random.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
+#include "render/effects/TimelineOperation.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {

@@ -1,5 +1,5 @@
 #include "battle/GameCoreUtil.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "net/Requests.h"

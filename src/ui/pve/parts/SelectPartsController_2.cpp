@@ -1,6 +1,6 @@
 #include "ui/pve/parts/SelectPartsController_2.h"
 
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 
 namespace Quillory {
 

@@ -1,0 +1,7 @@
+#include "battle/movement/facing/ForwardComponent.h"
+
+namespace Quillory {
+
+REGISTER_ENTITY_COMPONENT(ForwardComponent)
+
+}  // namespace Quillory

@@ -103,7 +103,7 @@ private:
                 return End(false);
             }
             HeadFor(Bot(), next);
-            agent.speed = static_cast<float>(Actor().GetNowProperty(PROPERTY_DATA_TYPE_SPEED)) / 10000;
+            agent.speed = Actor().GetNowNumber(PROPERTY_DATA_TYPE_SPEED);
             agent.updatePosition = true;
         }
         Mind().nextPosition = next;

@@ -2,6 +2,7 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
+#include "battle/SyncRounding.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/QueryBuffers.h"
@@ -71,10 +72,7 @@ void PhraseItemView::OnClickPhraseItemHandler() {
     }
     auto request = ProtoFactory::Get<PbProtocol::C2BattleUsePhraseReq>();
     request->phraseTblId = row->tblId;
-    auto& point = request->markPointPosition.Make();
-    point.x = ToInt(mark.x * 100);
-    point.y = ToInt(mark.y * 100);
-    point.z = ToInt(mark.z * 100);
+    GameCoreUtil::ToHundredths(mark, request->markPointPosition.Make());
     request->sendPlayerIndex = static_cast<int64_t>(player->Index());
     request->phraseType = PbProtocol::EphraseType_P2Camp;
     Send(std::move(request));

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// What pictures and sounds need to know of the battle, which puts it in as it starts: `Runtime::State<RenderServices>()`.
+/// What pictures and sounds need to know of the battle, which puts it in as it starts:
+/// `Runtime::State<RenderServices>()`.
 struct RenderServices {
     Delegate<bool()> isPaused = [] { return false; };
     /// The rows of the scene and the mode that are played; none outside a battle.

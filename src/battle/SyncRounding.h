@@ -16,7 +16,7 @@ int32_t ConvertFloat2Int32(float value, float mul);
 int32_t ConvertEulerAngleY2Int(const Vector3& eulerAngles, float mul);
 void ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, PbProtocol::vector2_uint& result, float mul);
 
-/// A position on the wire, in hundredths of a metre, and back again, cut off toward zero.
+/// Positions travel in hundredths of a metre, cut off toward zero.
 Vector3 FromHundredths(const auto& sent) {
     return Vector3(sent.x, sent.y, sent.z) / 100;
 }

@@ -4,6 +4,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIInputComponent.h"
@@ -30,8 +31,7 @@ using namespace PbProtocol;
 namespace {
 
 void QueueJump(const GameEntity& actor) {
-    constexpr int32_t kJumpAction = 29;
-    if (auto* actions = actor.actionV2Component()) actions->Add(kJumpAction).isInterrupt = false;
+    if (auto* actions = actor.actionV2Component()) actions->Add(GameCoreUtil::jumpActionID).isInterrupt = false;
 }
 
 Vector3 WayOfFlight(const GameEntity& actor, const GameEntity& enemy) {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "assets/pools/AssetPool.h"
 #include "ecs/framework/Group.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/math/Vector.h"
@@ -16,7 +17,7 @@ class WorldModule;
 namespace Crowd {
 
 /// Where a monster waits until its group shows it.
-inline constexpr Vector3 kParked{-5000, 0, 0};
+inline constexpr Vector3 kParked{AssetPool::OutScreenPosition.x, 0, 0};
 /// A corner counts as reached from so near, and the player as moved from so far.
 inline constexpr float StopDistanceError = 0.1f;
 

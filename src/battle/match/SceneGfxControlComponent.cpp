@@ -1,6 +1,7 @@
 #include "battle/match/SceneGfxControlComponent.h"
 
 #include "battle/BattleServices.h"
+#include "battle/SyncRounding.h"
 #include "battle/queries/RayQueries.h"
 #include "core/managers/GlobalConst.h"
 #include "ecs/framework/CommonSystem.h"
@@ -20,7 +21,7 @@ void SceneGfxControlComponent::SetMonsterBornInfo(const PbProtocol::Battle2CPVEB
     pveBornInfos.clear();
     for (const auto& birth : notify.pveBornInfo) {
         if (!birth.pos) continue;
-        Vector3 position = Vector3(birth.pos->x, birth.pos->y, birth.pos->z) / 100;
+        Vector3 position = GameCoreUtil::FromHundredths(*birth.pos);
         Vector3 ground;
         if (GameCoreUtil::CheckVerticalCollision(position + Vector3(0, 10.3f, 0), -30, ground) == 1 &&
             ground != Vector3())

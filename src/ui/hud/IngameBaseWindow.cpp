@@ -7,10 +7,9 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "core/lua/LuaManager.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "render/audio/AudioManager.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
@@ -300,10 +299,7 @@ void IngameBaseWindow::_onLostConnectExit() {
 }
 
 void IngameBaseWindow::_sendExitSceneReq(bool send) {
-    if (send)
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_EXIT_ROOM_REQ,
-                                           ProtoFactory::Get<PbProtocol::C2BattleExitRoomReq>(),
-                                           PbProtocol::BattleService);
+    if (send) Send(PbProtocol::C2BattleExitRoomReq());
     StopClock();
 }
 

@@ -6,6 +6,7 @@
 #include "battle/pve/PartsInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/lua/LuaManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
@@ -84,11 +85,8 @@ bool IsPaused() {
 }
 
 void SendChoice(int32_t chooseType, int64_t timeStamp, int32_t partId) {
-    SendToBattle(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ,
-                 PbProtocol::C2BattlePassiveSkillChooseReq{.timeStamp = timeStamp,
-                                                           .choosePassiveSkillId = partId,
-                                                           .actorIndex = PlayerIndex(),
-                                                           .chooseType = chooseType});
+    Send(PbProtocol::C2BattlePassiveSkillChooseReq{
+        .timeStamp = timeStamp, .choosePassiveSkillId = partId, .actorIndex = PlayerIndex(), .chooseType = chooseType});
 }
 
 void WatchRewardAd(int32_t sourceType, const ScriptValue& reward) {
@@ -98,10 +96,8 @@ void WatchRewardAd(int32_t sourceType, const ScriptValue& reward) {
     if (!answer.empty() && answer[0].Is<bool>() && !answer[0].To<bool>()) return;
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!scene) return;
-    SendToBattle(PbProtocol::MSGID_C2BATTLE_ADWATCH_REQ,
-                 PbProtocol::C2BattleWatchAdReq{.playerId = GameCoreUtil::GetFightGame()->localPlayerId,
-                                                .sceneId = scene->roomID,
-                                                .sourceType = sourceType});
+    Send(PbProtocol::C2BattleWatchAdReq{
+        .playerId = GameCoreUtil::GetFightGame()->localPlayerId, .sceneId = scene->roomID, .sourceType = sourceType});
     if (lua) lua->CallLuaFunction("SDKManager.FetchRewardAd", {sourceType, reward, 1});
 }
 

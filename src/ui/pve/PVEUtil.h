@@ -3,10 +3,8 @@
 #include "battle/weapons/aiming/ICrossHairHud.h"
 #include "engine/text/Label.h"
 #include "engine/timeline/PlayableDirector.h"
-#include "net/NetManager.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/Forward.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "ui/framework/windows/Window.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/IUIView.h"
@@ -64,12 +62,6 @@ const PbProtocol::PveInfoData* LevelRow();
 int32_t PlayerIndex();
 bool IsPaused();
 
-template <class Message>
-void SendToBattle(int32_t messageId, const Message& message) {
-    auto pooled = ProtoFactory::Get<Message>();
-    *pooled = message;
-    NetManager::Instance().SendMessage(messageId, std::move(pooled), PbProtocol::BattleService);
-}
 /// Answers the offer of that stamp.
 void SendChoice(int32_t chooseType, int64_t timeStamp, int32_t partId);
 /// Unless the scripts refuse: tells the battle service, and has them show the advert for that reward.

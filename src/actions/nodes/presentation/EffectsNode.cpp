@@ -69,10 +69,8 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
     }
 
     static EffectInk InkOf(const GameEntity& actor, float scale) {
-        if (const auto* data = actor.actorDataComponent()) {
-            scale *= static_cast<float>(data->GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE)) /
-                     PVE2GamePlayConstant::FLOAT_ENLARGE_10000;
-        }
+        if (const auto* data = actor.actorDataComponent())
+            scale *= data->GetNowNumber(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE);
         return {GameCoreUtil::GetInkChannel(&actor), true, scale};
     }
 

@@ -20,9 +20,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scenery/LightningPath.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
-#include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {
 
@@ -235,7 +234,7 @@ class Pve2ChainedAttackNode final
         }
         GetBlackboard().Set(StringConstant::BBNAME_PVE2_PLAY_SKILL_SOUND, true);
         activeChainedPathSO->Trigger(kBoltSeconds);
-        NetManager::Instance().SendMessage(MSGID_C2BATTLE_DAMAGEINFO_REQ, std::move(request), BattleService);
+        Send(std::move(request), MSGID_C2BATTLE_DAMAGEINFO_REQ);
     }
 
     void FillHit(DamageData& hit, const GameEntity& actor, const GameEntity& target) const {

@@ -20,6 +20,7 @@
 #include "engine/render/Quality.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Time.h"
+#include "net/Requests.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
 
@@ -251,7 +252,7 @@ class SendParabolaEndToOtherActionNode final
         request->isAction = attribute().bAction;
         request->actionData->pos.Make() = ActionMessages::PackPosition(context.actionPosition);
         request->actionData->dir.Make() = ActionMessages::PackDirection(context.actionDirection);
-        ActionMessages::Send(std::move(request));
+        Send(std::move(request));
     }
 };
 

@@ -54,7 +54,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         if (!IsArmed()) return FinishAtOnce();
         serialNum = Shooting::BeginFiring(actor);
         const auto* data = actor.actorDataComponent();
-        maxShootDistance = data ? data->GetNowProperty(PROPERTY_DATA_TYPE_SHOOT_RANGE) / 10000.0f : kDefaultRange;
+        maxShootDistance = data ? data->GetNowNumber(PROPERTY_DATA_TYPE_SHOOT_RANGE) : kDefaultRange;
         mDraw.Begin(actor);
         calShootDirection(actor);
         bFirstShoot = true;

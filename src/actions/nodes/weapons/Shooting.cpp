@@ -19,12 +19,11 @@
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/math/Random.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/ProfileManager.h"
 
 namespace Quillory::Shooting {
@@ -191,11 +190,9 @@ void PayRound(const GameEntity& actor) {
 void ReportBulletsUsed(const GameEntity& actor) {
     auto* rounds = actor.weaponReloadComponent();
     if (!actor.isLocalPlayer() || !rounds || rounds->CostBulletCount <= 0) return;
-    auto request = ProtoFactory::Get<C2BattleConsumeBulletReq>();
-    request->actorIndex = ActorIndex(actor);
-    request->bulletCount = std::exchange(rounds->CostBulletCount, 0);
-    request->weaponSkinId = SkinId(actor);
-    NetManager::Instance().SendMessage(MSGID_C2BATTLE_CONSUMEBULLET_REQ, std::move(request), BattleService);
+    Send(C2BattleConsumeBulletReq{.actorIndex = ActorIndex(actor),
+                                  .bulletCount = std::exchange(rounds->CostBulletCount, 0),
+                                  .weaponSkinId = SkinId(actor)});
 }
 
 }  // namespace Quillory::Shooting

@@ -107,7 +107,7 @@ public:
     std::string Info() const override { return Format("自己身上能量块的数量大于等于{0}", Limit); }
 
 private:
-    bool Check() override { return Actor().GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) / 10000 >= Limit; }
+    bool Check() override { return Actor().GetNowWhole(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) >= Limit; }
 
     int32_t Limit = 10;
 };

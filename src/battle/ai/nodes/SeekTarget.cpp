@@ -154,7 +154,7 @@ bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
     const bool isBig = Actor().actorType == EActorType_Boss || Actor().actorType == EActorType_Elite;
     if (isBig && GameCoreUtil::GameModelId() == EGameModeType_PVE) {
         // He goes a second's way at a time, and so follows a player who runs.
-        const float speed = static_cast<float>(Actor().GetNowProperty(PROPERTY_DATA_TYPE_SPEED)) / 10000;
+        const float speed = Actor().GetNowNumber(PROPERTY_DATA_TYPE_SPEED);
         const Vector3 ahead = Position() + (goal - Position()).Normalized() * speed;
         if (AIUtilities::SamplePostionInNavMesh(ahead, 0.5f, point)) return true;
     }

@@ -21,11 +21,10 @@
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/timeline/CameraBrain.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/framework/windows/UIManager.h"
 
@@ -199,12 +198,8 @@ void InitBattleComponent::EndOpenShow() {
 
 void InitBattleComponent::SendTimeLineFinishReq() {
     const Ref<InitBattleComponent> self = this;
-    if (const int64_t room = GetEntity()->sceneInfo()->roomID; room > 0) {
-        auto request = ProtoFactory::Get<PbProtocol::C2BattleEnterWaitReq>();
-        request->sceneId = room;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ENTERWAIT_REQ, std::move(request),
-                                           PbProtocol::BattleService);
-    }
+    if (const int64_t room = GetEntity()->sceneInfo()->roomID; room > 0)
+        Send(PbProtocol::C2BattleEnterWaitReq{.sceneId = room});
     constexpr int32_t kLastDaylight = 4;
     if (!self || GetEntity()->sceneComponent()->CurrentWeatherID <= kLastDaylight) return;
     const GameEntity* player = GameCoreUtil::LocalPlayer();

@@ -11,12 +11,11 @@
 #include "core/profiling/ProfilerFactory.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
 
 namespace Quillory {
@@ -162,16 +161,11 @@ void CollectableItemManager::ProcessPendingItem() {
 }
 
 void CollectableItemManager::SendAddExpMsg(int32_t dropActorId) {
-    auto request = ProtoFactory::Get<C2BattlePveAddExpReq>();
-    request->dropActorId = dropActorId;
-    NetManager::Instance().SendMessage(MSGID_C2BATTLE_PVEADDEXP_REQ, std::move(request), BattleService);
+    Send(C2BattlePveAddExpReq{.dropActorId = dropActorId});
 }
 
 void CollectableItemManager::SendBatchAddExpMsg(int32_t exp, int32_t count) {
-    auto request = ProtoFactory::Get<C2BattlePveBatchAddExpReq>();
-    request->dropExp = exp;
-    request->count = count;
-    NetManager::Instance().SendMessage(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ, std::move(request), BattleService);
+    Send(C2BattlePveBatchAddExpReq{.dropExp = exp, .count = count});
 }
 
 void CollectableItemManager::OnPickUpItem() const {

@@ -10,13 +10,12 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Routine.h"
 #include "engine/ui/CanvasGroup.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
 #include "ui/framework/helpers/ImageHelpers.h"
@@ -85,8 +84,7 @@ void PlayVoice(std::string_view configRow) {
 }
 
 void SendQuitGame() {
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_QUITGAME, ProtoFactory::Get<PbProtocol::EmptyMsg>(),
-                                       PbProtocol::BattleService);
+    Send(PbProtocol::EmptyMsg(), PbProtocol::MSGID_C2BATTLE_QUITGAME);
 }
 
 Vector3 MarkerOfActor(const GameEntity* other, const HudUtil::MarkerHeight& height) {

@@ -4,11 +4,10 @@
 #include "core/strings/ParseNumber.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Button.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/framework/windows/UIManager.h"
@@ -89,11 +88,9 @@ void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
     const auto skinId = weaponId && *weaponId != curWeaponId ? SkinOf(*weaponId) : std::nullopt;
     const GameEntity* player = GameCoreUtil::LocalPlayer();
     if (!skinId || !player) return;
-    auto request = ProtoFactory::Get<PbProtocol::C2BattleActorChangeWeaponReq>();
-    request->weaponSkinId = *skinId;
-    request->actorIndex = static_cast<int32_t>(player->Index());
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ, std::move(request),
-                                       PbProtocol::BattleService);
+    Send(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = *skinId,
+                                                  .actorIndex = static_cast<int32_t>(player->Index())},
+         PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ);
 }
 
 void ChangeWeaponController::_onEventHandler(const EvtParam& told) {

@@ -6,13 +6,12 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/lua/LuaManager.h"
 #include "engine/timeline/PlayableDirector.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/Lobby.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/death/CoolDownView.h"
@@ -163,23 +162,15 @@ class CoolDownWindow final : public Window {
 
     void OnExit() {
         if (!sceneInfoComponent) return;
-        auto request = ProtoFactory::Get<PbProtocol::C2BattleExitWacthBattleReq>();
-        request->playerId = PlayerId();
-        request->sceneId = sceneInfoComponent->roomID;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_EXIT_WATCHBATTLE_REQ, std::move(request),
-                                           PbProtocol::BattleService);
+        Send(PbProtocol::C2BattleExitWacthBattleReq{.playerId = PlayerId(), .sceneId = sceneInfoComponent->roomID});
         if (auto* scripts = Manager::Get<LuaManager>()) scripts->CallFunction("OnShowBattleRuslt");
     }
 
     void PveRecover() { PVEUtil::WatchRewardAd(kAdSource, 1); }
 
     void PveADFinish() {
-        auto request = ProtoFactory::Get<PbProtocol::C2LobbyRewardAdShowCompleteReq>();
-        request->playerId = PlayerId();
-        request->sourceType = kAdSource;
-        request->adState = PbProtocol::EAdStateType_AdComplete;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_REWARDADSHOWCOMPLETE_REQ, std::move(request),
-                                           PbProtocol::LobbyService);
+        Send(PbProtocol::C2LobbyRewardAdShowCompleteReq{
+            .playerId = PlayerId(), .sourceType = kAdSource, .adState = PbProtocol::EAdStateType_AdComplete});
     }
 
     void PveExit() { InfoUtil::SendQuitGame(); }

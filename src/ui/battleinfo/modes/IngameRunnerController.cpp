@@ -2,6 +2,7 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -20,7 +21,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr int32_t kSprintAction = 237, kRunnerJumpAction = 29;
+constexpr int32_t kSprintAction = 237;
 
 void StartRunnerAction(int32_t actionId) {
     if (GameEntity* player = GameCoreUtil::LocalPlayer()) HudUtil::addSkillRequest(*player, actionId, false);
@@ -135,7 +136,7 @@ void IngameRunnerController::_onSprint() {
 }
 
 void IngameRunnerController::_onJump() {
-    StartRunnerAction(kRunnerJumpAction);
+    StartRunnerAction(GameCoreUtil::jumpActionID);
 }
 
 void IngameRunnerController::_onClickTempSkill() {

@@ -5,11 +5,10 @@
 #include "battle/weapons/aiming/ICrossHairHud.h"
 #include "core/events/RaiseEvent.h"
 #include "core/managers/GlobalConst.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/Lobby.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "render/audio/AudioManager.h"
 #include "ui/battleinfo/common/HostWindow.h"
 #include "ui/battleinfo/common/InfoUtil.h"
@@ -49,11 +48,8 @@ void ReportSettingToServer() {
     report->eventStr = SettingsReport(*audio);
     const auto* stages = Manager::Get<StageManager>();
     if (stages && stages->GetCurrentStageName() == Runtime::State<GlobalConst>().BattleStage.StageName)
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT, std::move(report),
-                                           PbProtocol::BattleService);
-    else
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_ALIYUNLOG_REPORT, std::move(report),
-                                           PbProtocol::LobbyService);
+        Send(std::move(report), PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT);
+    else Send(std::move(report), PbProtocol::MSGID_C2LOBBY_ALIYUNLOG_REPORT);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/BattleWorld.h"
+#include "battle/GameValues.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/LocalControlComponent.h"
@@ -51,9 +52,9 @@ void ActivateJoystick(bool on) {
 }
 
 void PressJump() {
-    constexpr int32_t kJumpAction = 29;
     CloseMenus();
-    if (GameEntity* entity = ControlledEntity(); IsControllable(entity)) addSkillRequest(*entity, kJumpAction, false);
+    if (GameEntity* entity = ControlledEntity(); IsControllable(entity))
+        addSkillRequest(*entity, GameCoreUtil::jumpActionID, false);
 }
 
 static void requestCancelShootAction(const GameEntity& entity, const WeaponComponent& weapon) {

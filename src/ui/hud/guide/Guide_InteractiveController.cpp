@@ -2,6 +2,7 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/GameValues.h"
 #include "battle/UtilState.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
@@ -31,7 +32,7 @@ using namespace PbProtocol;
 
 namespace {
 
-constexpr int32_t kJumpActionId = 29, transferActionId = 70;
+constexpr int32_t transferActionId = 70;
 
 /// An id below 1 lets go of the aim of its absolute value.
 void addSkillRequest(int32_t id, bool maejure) {
@@ -109,7 +110,7 @@ void Guide_InteractiveController::BindButtons() {
         return {this, [call](SceneObject&) { call(); }};
     };
     mWidgets.OnClick(m_View->SettingBtn, handler(&_onSettings));
-    mWidgets.OnClick(m_View->JumpBtn, handler([] { addSkillRequest(kJumpActionId, false); }));
+    mWidgets.OnClick(m_View->JumpBtn, handler([] { addSkillRequest(GameCoreUtil::jumpActionID, false); }));
     mWidgets.OnDown(m_View->FireBtn, handler([] { SetTrigger(true); }));
     mWidgets.OnUp(m_View->FireBtn, handler([] { SetTrigger(false); }));
     mWidgets.OnClick(m_View->ReloadBtn, handler(&_onReload));

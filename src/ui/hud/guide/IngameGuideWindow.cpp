@@ -8,7 +8,7 @@
 #include "core/events/RaiseEvent.h"
 #include "core/tasks/SchedularManager.h"
 #include "engine/scene/ComponentClass.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
@@ -218,10 +218,7 @@ int32_t IngameGuideWindow::UIChangeFromAction(int32_t btn, bool active) {
 }
 
 void IngameGuideWindow::_sendExitSceneReq(bool isReq) {
-    if (isReq) {
-        NetManager::Instance().SendMessage(MSGID_C2BATTLE_EXIT_ROOM_REQ, ProtoFactory::Get<C2BattleExitRoomReq>(),
-                                           BattleService);
-    }
+    if (isReq) Send(C2BattleExitRoomReq());
     if (m_TimeInfoModel) m_TimeInfoModel->SetSceneRunning(false);
 }
 

@@ -3,6 +3,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/IngameWindowSerializer.h"
@@ -88,7 +89,7 @@ void IngamePVEBaseWindow::ApplySavedLayout() {
 }
 
 void IngamePVEBaseWindow::_sendExitSceneReq() {
-    PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_EXIT_ROOM_REQ, PbProtocol::C2BattleExitRoomReq());
+    Send(PbProtocol::C2BattleExitRoomReq());
 }
 
 REGISTER_WINDOW(IngamePVEBaseWindow)

@@ -2,6 +2,7 @@
 #include "battle/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/TablesGToP.h"
@@ -54,7 +55,7 @@ class IngamePVERebirthWindow final : public Window {
     }
 
     void PveRecover() { PVEUtil::WatchRewardAd(PbProtocol::EFetchRewardAdSourceType_PveRecover, 1); }
-    void PveExit() { PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_QUITGAME, PbProtocol::EmptyMsg()); }
+    void PveExit() { Send(PbProtocol::EmptyMsg(), PbProtocol::MSGID_C2BATTLE_QUITGAME); }
 
     Ref<IngamePVERebirthView> _view;
     WidgetListeners mWidgets;

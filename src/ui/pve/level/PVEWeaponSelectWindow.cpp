@@ -4,6 +4,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Button.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
@@ -82,9 +83,9 @@ private:
     }
 
     void SelectWeapon(int32_t weaponSkinId) {
-        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ,
-                              PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = weaponSkinId,
-                                                                       .actorIndex = PVEUtil::PlayerIndex()});
+        Send(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = weaponSkinId,
+                                                      .actorIndex = PVEUtil::PlayerIndex()},
+             PbProtocol::MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ);
         m_View->PlayClose();
     }
 };

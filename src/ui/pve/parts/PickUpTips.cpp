@@ -1,5 +1,6 @@
 #include "ui/pve/parts/PickUpTips.h"
 
+#include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/time/Time.h"
@@ -15,7 +16,7 @@ void PickUpTips::Attach() {
     if (m_View->weaponGetCanvasGroup) m_View->weaponGetCanvasGroup->SetAlpha(0);
     HudUtil::Show(m_View->weaponInfoNode, false);
     if (const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>())
-        refreshWeaponInfo(weapon->GetSkinId() != kFirstWeaponSkin, weapon->GetSkinId(), weapon->overLay);
+        refreshWeaponInfo(weapon->GetSkinId() != GameCoreUtil::firstWeaponSkinID, weapon->GetSkinId(), weapon->overLay);
     mEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
     mEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
 }
@@ -47,14 +48,14 @@ void PickUpTips::_onPickUpItem(const Event& event) {
 }
 
 void PickUpTips::SetPickUpInfo() {
-    constexpr int32_t kDropsWeapon = 3;
     const auto* item = Tables().GetPickUpItemInfosDataByID(pickUpTbId);
     const auto* actor = Tables().GetActorInfosDataByID(pickUpTbId);
     if (!item || !actor) return;
     const PartsView& view = *m_View;
     pickUpTime = item->pick_time;
     const auto* drops = item->sceneitem_drop_ids.Get();
-    const bool isWeapon = item->sceneitem_drop_type == kDropsWeapon && drops && drops->values.size() == 1;
+    const bool isWeapon =
+        item->sceneitem_drop_type == GameCoreUtil::weaponDropType && drops && drops->values.size() == 1;
     if (isWeapon) {
         DrawWeaponDrop(drops->values[0].k);
     } else {

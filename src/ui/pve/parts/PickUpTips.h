@@ -12,9 +12,6 @@ public:
     void CloseView() override { mEvents.Clear(); }
 
 private:
-    /// The weapon with which everybody starts is not shown.
-    static constexpr int32_t kFirstWeaponSkin = 310001;
-
     void Attach() override;
     void Tick() override;
 

@@ -8,6 +8,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Button.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/framework/helpers/ImageHelpers.h"
@@ -86,8 +87,7 @@ private:
             RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
         if (!GameCoreUtil::LocalPlayer()) return;
         if (auto* time = GameCoreUtil::OfScene<SceneTimeComponent>()) time->toldPause = pause;
-        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
-                              PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
+        Send(PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
     }
 
     void UpdateView() {

@@ -1,6 +1,7 @@
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/common/UIController.h"
@@ -92,8 +93,7 @@ class PVESkillBarWindow final : public Window {
 
     static void _onSendAllSkillReq() {
         if (!GameCoreUtil::LocalPlayer()) return;
-        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_SYNC_ALL_SKILLS_REQ,
-                              PbProtocol::C2BattleSyncAllSkillsReq{.actorIndex = PVEUtil::PlayerIndex()});
+        Send(PbProtocol::C2BattleSyncAllSkillsReq{.actorIndex = PVEUtil::PlayerIndex()});
     }
 
     void _onAllPartsInfoGot(const Event&) { _mKController.UpdateView(); }

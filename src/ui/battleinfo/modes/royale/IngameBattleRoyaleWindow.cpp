@@ -59,8 +59,7 @@ class IngameBattleRoyaleWindow final : public Window {
         OnHide();
         ScheduleUpdate();
         const auto* actor = HudUtil::IsReconnect() ? HudUtil::OfPlayer<ActorDataComponent>() : nullptr;
-        _showEnergyModeSelfEnergyCellNum(
-            actor ? actor->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) / 10000 : 0);
+        _showEnergyModeSelfEnergyCellNum(actor ? actor->GetNowWhole(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) : 0);
         ModeHud::WaitForStart(m_View->windowAnimation);
         ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_EnergyCellRefresh, Told<&IngameBattleRoyaleWindow::OnEnergyCells>(this));

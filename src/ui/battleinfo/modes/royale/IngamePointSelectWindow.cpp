@@ -4,10 +4,9 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/SelectAreaInfo.h"
 #include "engine/scene/ComponentClass.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "ui/battleinfo/modes/royale/IngamePointSelectView.h"
 #include "ui/battleinfo/modes/royale/PointRegionModel.h"
 #include "ui/framework/windows/Window.h"
@@ -222,20 +221,12 @@ class IngamePointSelectWindow final : public Window {
     }
 
     void _sendSelectAreaReq(int32_t region, int32_t mate) const {
-        auto request = ProtoFactory::Get<PbProtocol::C2BattleSelectAreaReq>();
-        request->selectIndex = region;
-        request->followIndex = mate;
-        request->index = m_PointSelectorModel->localPlayerIndex;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_SELECT_AREA_REQ, std::move(request),
-                                           PbProtocol::BattleService);
+        Send(PbProtocol::C2BattleSelectAreaReq{
+            .followIndex = mate, .selectIndex = region, .index = m_PointSelectorModel->localPlayerIndex});
     }
 
     void _sendCancelFollowReq(int32_t mate) const {
-        auto request = ProtoFactory::Get<PbProtocol::C2BattleCancelAreaReq>();
-        request->followIndex = mate;
-        request->index = m_PointSelectorModel->localPlayerIndex;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CANCEL_AREA_REQ, std::move(request),
-                                           PbProtocol::BattleService);
+        Send(PbProtocol::C2BattleCancelAreaReq{.followIndex = mate, .index = m_PointSelectorModel->localPlayerIndex});
     }
 
     void _updateCountDown() const {

@@ -26,14 +26,6 @@ public:
 /// What the windows of the monster mode do alike. Whatever takes an element does nothing for a missing one.
 namespace PVEUtil {
 
-/// The view on the window's root, after its `CreateView`; throws `Error` without one.
-template <class View>
-View& CreateViewOf(const Window& window) {
-    View& view = need(window.gameObject()->GetComponent<View>(), "view of the window");
-    view.CreateView(*window.gameObject());
-    return view;
-}
-
 template <class T>
 T* Find(const SceneObject& parent, std::string_view path) {
     const Transform* child = parent.GetTransform().Find(path);

@@ -29,8 +29,8 @@ void ChangeWeaponView::DestroyView() {
 }
 
 void ChangeWeaponController::SetUp() {
-    mWidgets.OnClick(m_View->closeSeletWindow, Pressed<&ChangeWeaponController::_openScrollView>(this));
-    mEvents.Listen(Quillory_ECS_UI_WeaponChange, Told<&ChangeWeaponController::_onEventHandler>(this));
+    mLastingWidgets.OnClick(m_View->closeSeletWindow, Pressed<&ChangeWeaponController::_openScrollView>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_WeaponChange, Told<&ChangeWeaponController::_onEventHandler>(this));
 }
 
 void ChangeWeaponController::Attach() {

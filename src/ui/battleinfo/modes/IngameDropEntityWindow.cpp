@@ -14,6 +14,7 @@
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Reactions.h"
 
 namespace Quillory {
 
@@ -49,37 +50,33 @@ public:
 class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView> {
     using Self = IngameDropEntityWindow;
 
-    void OnCreateView(const ScriptValues& args) override {
-        TeamScoreWindow::OnCreateView(args);
+    void SetUp(const ScriptValues& args) override {
+        TeamScoreWindow::SetUp(args);
         GameCoreUtil::Values().isShowFishCountDown = false;
         scoreThreshold = HudUtil::ConfigInt("score_threshold");
         OpenTime = Time::RealtimeSinceStartup();
         mCells.onRefresh = Bind<&Self::setPlayerInfo>(this);
-        mCells.Listen(mEvents);
-        ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
-        ModeHud::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
-        mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
-        mEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::OnCarried>(this));
-        mEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoom>(this));
-        mEvents.Listen(Quillory_ECS_UI_SetParent, Told<&Self::Adopt>(this));
-        mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::bindPlayerInfoView>(this));
+        mCells.Listen(mLastingEvents);
+        HudUtil::OpenAtStart(mLastingEvents, m_View->windowAnimation);
+        HudUtil::HideWhileDead(mLastingEvents, m_View->SocreBGCanvasGroup);
+        mLastingEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::OnCarried>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoom>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_SetParent, Told<&Self::Adopt>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::bindPlayerInfoView>(this));
     }
 
-    void OnShow(const ScriptValues&) override {
-        if (!m_View) return;
+    void Attach(const ScriptValues&) override {
         const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
         m_View->FishText.SetTextFormat("{0}", player ? player->score : 0);
         DrawScores();
-        ModeHud::WaitForStart(m_View->windowAnimation);
+        HudUtil::WaitForStart(m_View->windowAnimation);
         if (m_View->m_kMaxScore) m_View->m_kMaxScore->SetTextFormat("{0}", maxCount);
         setMaxScoreBg();
-        UnscheduleUpdate();
-        ScheduleUpdate();
         bindPlayerInfoView();
     }
 
-    void OnHide() override { UnscheduleUpdate(); }
-    void Update(float) override { UpdateGenerateTips(); }
+    void Tick(float) override { UpdateGenerateTips(); }
 
     void bindPlayerInfoView() {
         if (IsShowed()) mCells.Bind(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos);

@@ -34,13 +34,13 @@ void ShowPlayerIcon(const Ref<Image>& image, const GameEntity& runner) {
 
 void IngameRunnerController::SetUp() {
     using Self = IngameRunnerController;
-    mWidgets.OnClick(m_View->JumpBtn, Pressed<&Self::_onJump>(this));
-    mWidgets.OnClick(m_View->SprintBtn, Pressed<&Self::_onSprint>(this));
-    mWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
-    mEvents.Listen(Quillory_ECS_UI_SprintEnergyChange, Told<&Self::OnSprintEnergyChange>(this));
-    mEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::OnSkillChange>(this));
+    mLastingWidgets.OnClick(m_View->JumpBtn, Pressed<&Self::_onJump>(this));
+    mLastingWidgets.OnClick(m_View->SprintBtn, Pressed<&Self::_onSprint>(this));
+    mLastingWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SprintEnergyChange, Told<&Self::OnSprintEnergyChange>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::OnSkillChange>(this));
     mBuffTime.SetView(m_View->m_buffTimeObj, m_View->m_buffTimeSlider, m_View->m_buffTimeIcon);
-    mBuffTime.Listen(mEvents);
+    mBuffTime.Listen(mLastingEvents);
 }
 
 void IngameRunnerController::Attach() {
@@ -49,11 +49,6 @@ void IngameRunnerController::Attach() {
     OnSkillChange();
     for (const auto& marker : m_View->otherChargeTransform) HudUtil::Place(marker.Get(), false);
     for (const auto& tip : m_View->runnerPosTips) HudUtil::Place(tip.Get(), false);
-}
-
-void IngameRunnerController::CloseView() {
-    UIController::OnHide();
-    OnDestroy();
 }
 
 void IngameRunnerController::Tick() {
@@ -102,9 +97,7 @@ void IngameRunnerController::PlaceOnTrack(const Ref<Transform>& marker, const Ga
 }
 
 Vector3 IngameRunnerController::UpdateTipsPosition(const GameEntity& runner) const {
-    const IngameRunnerView& view = *m_View;
-    return InfoUtil::MarkerOfActor(&runner,
-                                   {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight});
+    return InfoUtil::MarkerOfActor(&runner, HudUtil::HeightOf(*m_View));
 }
 
 void IngameRunnerController::OnSprintEnergyChange() {

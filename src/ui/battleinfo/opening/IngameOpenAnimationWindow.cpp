@@ -10,11 +10,11 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
-#include "ui/battleinfo/common/HostWindow.h"
 #include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/opening/BeginInformationController.h"
 #include "ui/battleinfo/opening/OpeningViews.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
@@ -50,24 +50,21 @@ void IngameOpenAnimationView::DestroyView() {
 
 /// Tells once what the battle is about, picks its music, and counts a race down. Takes the `PlayerDataModel`.
 class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationView> {
-    void OnCreateView(const ScriptValues& args) override {
+    void SetUp(const ScriptValues& args) override {
         isSingleBattle = IsSingleBattleMode(HudUtil::GameMode());
-        BindView();
         if (HudUtil::IsReconnect()) return;
         AddController<BeginInformationController>(HudUtil::ModelAt<PlayerDataModel>(args, 0), isSingleBattle);
         RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     }
 
-    void OnShow(const ScriptValues& args) override {
+    void Attach(const ScriptValues&) override {
         using Self = IngameOpenAnimationWindow;
         ChooseMusic();
-        HostWindow::OnShow(args);
         mEvents.Listen(Quillory_ECS_UI_ReplayOpenAnimation, Told<&Self::SkipTipsOnReconnect>(this));
         mEvents.Listen(Quillory_ECS_UI_TriggerBattleStartCountDown, Told<&Self::RequestCountDown>(this));
     }
 
-    void Update(float deltaTime) override {
-        if (!m_View) return;
+    void Tick(float deltaTime) override {
         StepTips();
         StepCountDown(deltaTime);
     }

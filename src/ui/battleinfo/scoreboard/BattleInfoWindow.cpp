@@ -3,15 +3,14 @@
 #include "battle/weapons/WeaponCrossHairComponent.h"
 #include "engine/base/Debug.h"
 #include "protocol/messages/TablesQToW.h"
-#include "ui/battleinfo/common/HostWindow.h"
 #include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/scoreboard/BattleInfoView.h"
 #include "ui/battleinfo/scoreboard/PlayerInfoController.h"
 #include "ui/framework/states/AnimationOperation.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudText.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/WidgetListeners.h"
 
 namespace Quillory {
 
@@ -27,8 +26,8 @@ void BattleInfoView::CreateView(SceneObject& root) {
 
 /// The scoreboard. While it shows, the player neither turns nor has a cross-hair; a press on it hides it.
 class BattleInfoWindow final : public HostWindow<BattleInfoView> {
-    void OnCreateView(const ScriptValues&) override {
-        mWidgets.OnDown(BindView().Button_Mask, Pressed<&BattleInfoWindow::OnMask>(this));
+    void SetUp(const ScriptValues&) override {
+        mLastingWidgets.OnDown(m_View->Button_Mask, Pressed<&BattleInfoWindow::OnMask>(this));
         AddController<PlayerInfoController>();
     }
 
@@ -53,8 +52,6 @@ class BattleInfoWindow final : public HostWindow<BattleInfoView> {
     Routine OnHideAnimation() override { return InfoUtil::PlayThrough(m_View->animation, false); }
 
     void OnMask() { Manager::Get<UIManager>()->HideWindow(GetName(), true); }
-
-    WidgetListeners mWidgets;
 };
 
 REGISTER_WINDOW(BattleInfoWindow)

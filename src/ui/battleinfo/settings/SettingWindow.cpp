@@ -11,7 +11,6 @@
 #include "protocol/messages/Lobby.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "render/audio/AudioManager.h"
-#include "ui/battleinfo/common/HostWindow.h"
 #include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/settings/ControlsPage.h"
 #include "ui/battleinfo/settings/GraphicsPage.h"
@@ -20,8 +19,8 @@
 #include "ui/framework/stages/StageManager.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/WidgetListeners.h"
 
 namespace Quillory {
 
@@ -60,14 +59,13 @@ void ReportSettingToServer() {
 
 /// The player's settings, in the lobby and in a battle. But for the volumes, nothing applies before he confirms.
 class SettingWindow final : public HostWindow<IngameSettingsView> {
-    void OnCreateView(const ScriptValues&) override {
-        const IngameSettingsView& view = BindView();
+    void SetUp(const ScriptValues&) override {
         mGraphics = &AddController<GraphicsPage>();
         mControls = &AddController<ControlsPage>();
         AddController<SettingController>();
         AddController<PVESettingController>();
-        mWidgets.OnClick(view.m_Sure, Pressed<&SettingWindow::OnClickExit>(this));
-        mWidgets.OnClick(view.m_bindAccount, Bind<&SettingWindow::_onShowBindAccount>(this));
+        mLastingWidgets.OnClick(m_View->m_Sure, Pressed<&SettingWindow::OnClickExit>(this));
+        mLastingWidgets.OnClick(m_View->m_bindAccount, Bind<&SettingWindow::_onShowBindAccount>(this));
     }
 
     void OnShow(const ScriptValues& args) override {
@@ -119,7 +117,6 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
 
     GraphicsPage* mGraphics = nullptr;
     ControlsPage* mControls = nullptr;
-    WidgetListeners mWidgets;
 };
 
 REGISTER_WINDOW(SettingWindow)

@@ -3,13 +3,12 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/text/Label.h"
-#include "ui/battleinfo/common/HostWindow.h"
 #include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/team/InGameTeamInfoView.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
-#include "ui/hud/common/UIController.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
 namespace Quillory {
@@ -142,11 +141,10 @@ private:
 
     void Tick() override {
         const InGameTeamInfoView& view = *m_View;
-        const HudUtil::MarkerHeight height{view.baseHeight, view.rate, view.friendTipsMinHeight,
-                                           view.friendTipsMaxHeight};
         for (size_t i = 0; i < std::min(view.teammatePosTips.size(), friendPlayers.size()); ++i) {
             if (const auto& marker = view.teammatePosTips[i])
-                marker->GetTransform().SetLocalPosition(InfoUtil::MarkerOfActor(friendPlayers[i].Get(), height));
+                marker->GetTransform().SetLocalPosition(
+                    InfoUtil::MarkerOfActor(friendPlayers[i].Get(), HudUtil::HeightOf(view)));
         }
     }
 
@@ -155,15 +153,13 @@ private:
 
 /// The player's team, hidden until the fight's controls come. Takes the `PlayerDataModel`.
 class InGameTeamInfoWindow final : public HostWindow<InGameTeamInfoView> {
-    void OnCreateView(const ScriptValues& args) override {
+    void SetUp(const ScriptValues& args) override {
         const auto players = HudUtil::ModelAt<PlayerDataModel>(args, 0);
-        BindView();
         AddController<TeammatePosTipController>(players.get());
         AddController<TeamInfoController>(players);
     }
 
-    void OnShow(const ScriptValues& args) override {
-        HostWindow::OnShow(args);
+    void Attach(const ScriptValues&) override {
         if (HudUtil::IsReconnect() || Util::Shared().isSceneInitOver) return;
         UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), false);
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&InGameTeamInfoWindow::TriggerAnimation>(this));

@@ -33,7 +33,8 @@ void TimeInfoController::Attach() {
     mEvents.Listen(Quillory_ECS_UI_PveMissionChange, {this, [this](const Event& event) {
                                                           isGetTarget = ParamOf(event).iParam >= ParamOf(event).iParam2;
                                                       }});
-    mPauses.Listen(Quillory_ECS_UI_FightGamePause, Bind<&Self::OnFightGamePause>(this));
+    // Also while it is hidden, so that all pauses are counted.
+    mLastingEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&Self::OnFightGamePause>(this));
 }
 
 void TimeInfoController::OnHide() {
@@ -43,8 +44,8 @@ void TimeInfoController::OnHide() {
 }
 
 void TimeInfoController::CloseView() {
+    UIController::CloseView();
     isChangeColor = false;
-    mPauses.Clear();
     gfxObj = {};
 }
 

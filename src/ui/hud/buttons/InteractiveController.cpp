@@ -34,8 +34,8 @@ void InteractiveController::SetUp() {
     if (view.Throw_CD) view.Throw_CD->Init();
     DrawThrow(0);
     if (MyJoystick* stick = view.RightJoystick.Get()) {
-        mStickListeners.Add(*stick, stick->onTouchStart, Bind<&InteractiveController::OnRightTouchStart>(this));
-        mStickListeners.Add(*stick, stick->onTouchUp, Bind<&InteractiveController::OnRightTouchUp>(this));
+        mLastingWidgets.Add(*stick, stick->onTouchStart, Bind<&InteractiveController::OnRightTouchStart>(this));
+        mLastingWidgets.Add(*stick, stick->onTouchUp, Bind<&InteractiveController::OnRightTouchUp>(this));
     }
     if (HudUtil::GameMode() == PbProtocol::EGameModeType_PVE) _setPVELayout();
     else HudUtil::Show(view.PauseBtn, false);

@@ -26,6 +26,11 @@ struct MarkerHeight {
 
     float GetHeight(float distance) const;
 };
+/// As the view gives it.
+template <class View>
+MarkerHeight HeightOf(const View& view) {
+    return {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight};
+}
 
 /// Over an actor who is ahead of the player's `forward`, kept inside the screen and moved right by `shift` of its
 /// width; on the bottom edge for one behind. `position` decides which, `shown` is where his model stands.

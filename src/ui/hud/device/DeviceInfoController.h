@@ -9,14 +9,9 @@ namespace Quillory {
 
 /// The warning of a bad link, which the scripts raise. It listens also while the window is hidden.
 class DeviceInfoController final : public UIController<IngameBaseView> {
-public:
-    void OnHide() override {}
-    void CloseView() override { mEvents.Clear(); }
-
-private:
     void SetUp() override {
-        mEvents.Listen(Quillory_ECS_UI_HeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
-        mEvents.Listen(Quillory_ECS_UI_CloseHeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_HeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_CloseHeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
     }
     void onEventHandle(const Event& event) {
         const bool isBad = event.evtName == Quillory_ECS_UI_HeigthPing;

@@ -19,14 +19,13 @@ class Guide_BloodController final : public GuidePart {
 
     void Attach() override {
         using Self = Guide_BloodController;
-        mEvents.Clear();
-        mEvents.Listen(Quillory_ECS_UI_HpChange, Told<&Self::ShowBlood>(this));
-        mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&Self::SetHpBarDivideLine>(this));
-        mEvents.Listen(Quillory_ECS_UI_DamageInfoIgnoreAI, Told<&Self::ShowDamageNum>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_HpChange, Told<&Self::ShowBlood>(this));
+        mLastingEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&Self::SetHpBarDivideLine>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_DamageInfoIgnoreAI, Told<&Self::ShowDamageNum>(this));
     }
 
     void CloseView() override {
-        OnHide();
+        UIController::CloseView();
         divideLineObjects.clear();
         mNumbers.Clear();
     }

@@ -15,6 +15,7 @@
 #include "core/events/RaiseEvent.h"
 #include "engine/math/Numbers.h"
 #include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
@@ -77,9 +78,10 @@ bool MayUseSkills() {
 
 void Guide_InteractiveController::SetUp() {
     BindButtons();
-    mEvents.Listen(Quillory_ECS_UI_SkillChange, Bind<&Guide_InteractiveController::OnSkillChange>(this));
-    mEvents.Listen(Quillory_ECS_UI_SkillCoolDown, Bind<&Guide_InteractiveController::OnSkillCoolDown>(this));
-    mEvents.Listen(Quillory_ECS_UI_RemoveBuffStartCD, Bind<&Guide_InteractiveController::_onRemoveBuffStartCD>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SkillChange, Bind<&Guide_InteractiveController::OnSkillChange>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SkillCoolDown, Bind<&Guide_InteractiveController::OnSkillCoolDown>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_RemoveBuffStartCD,
+                          Bind<&Guide_InteractiveController::_onRemoveBuffStartCD>(this));
     ReadSkill();
 
     // The tracker runs only for a slot.
@@ -108,20 +110,20 @@ void Guide_InteractiveController::BindButtons() {
     const auto handler = [this](auto call) -> WidgetListeners::PointerHandler {
         return {this, [call](SceneObject&) { call(); }};
     };
-    mWidgets.OnClick(m_View->SettingBtn, handler(&_onSettings));
-    mWidgets.OnClick(m_View->JumpBtn, handler([] { addSkillRequest(kJumpActionId, false); }));
-    mWidgets.OnDown(m_View->FireBtn, handler([] { SetTrigger(true); }));
-    mWidgets.OnUp(m_View->FireBtn, handler([] { SetTrigger(false); }));
-    mWidgets.OnClick(m_View->ReloadBtn, handler(&_onReload));
-    mWidgets.OnClick(m_View->SkipBtn, handler([] { LeaveGuide(true); }));
-    mWidgets.OnDown(m_View->ZoomBtn, handler([] { SetZoom(true); }));
-    mWidgets.OnUp(m_View->ZoomBtn, handler([] { SetZoom(false); }));
-    mWidgets.OnDown(m_View->SkillBtn, handler([this] { _onSkillStart(); }));
-    mWidgets.OnUp(m_View->SkillBtn, handler([this] { _onSkillEnd(); }));
-    mWidgets.OnUp(m_View->Skill_Transfer, handler([] { addSkillRequest(transferActionId, true); }));
+    mLastingWidgets.OnClick(m_View->SettingBtn, handler(&_onSettings));
+    mLastingWidgets.OnClick(m_View->JumpBtn, handler([] { addSkillRequest(kJumpActionId, false); }));
+    mLastingWidgets.OnDown(m_View->FireBtn, handler([] { SetTrigger(true); }));
+    mLastingWidgets.OnUp(m_View->FireBtn, handler([] { SetTrigger(false); }));
+    mLastingWidgets.OnClick(m_View->ReloadBtn, handler(&_onReload));
+    mLastingWidgets.OnClick(m_View->SkipBtn, handler([] { LeaveGuide(true); }));
+    mLastingWidgets.OnDown(m_View->ZoomBtn, handler([] { SetZoom(true); }));
+    mLastingWidgets.OnUp(m_View->ZoomBtn, handler([] { SetZoom(false); }));
+    mLastingWidgets.OnDown(m_View->SkillBtn, handler([this] { _onSkillStart(); }));
+    mLastingWidgets.OnUp(m_View->SkillBtn, handler([this] { _onSkillEnd(); }));
+    mLastingWidgets.OnUp(m_View->Skill_Transfer, handler([] { addSkillRequest(transferActionId, true); }));
     if (MyJoystick* area = m_View->RightJoystick.Get()) {
-        mWidgets.Add(*area, area->onTouchStart, Bind<&Guide_InteractiveController::OnRightTouchStart>(this));
-        mWidgets.Add(*area, area->onTouchUp, Bind<&Guide_InteractiveController::OnRightTouchUp>(this));
+        mLastingWidgets.Add(*area, area->onTouchStart, Bind<&Guide_InteractiveController::OnRightTouchStart>(this));
+        mLastingWidgets.Add(*area, area->onTouchUp, Bind<&Guide_InteractiveController::OnRightTouchUp>(this));
     }
 }
 

@@ -29,10 +29,8 @@ private:
     enum class Background { Self, Enemy, Poison };
 
     void SetUp() override {
-        mEvents.Listen(Quillory_ECS_UI_KillInfo, Bind<&Guide_KillRecordController::_onEventHandler>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_KillInfo, Bind<&Guide_KillRecordController::_onEventHandler>(this));
     }
-    void OnHide() override {}
-    void CloseView() override { mEvents.Clear(); }
 
     void Tick() override {
         for (Info& line : m_List) line.lifetime -= Time::DeltaTime();

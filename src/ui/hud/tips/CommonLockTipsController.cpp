@@ -72,10 +72,8 @@ Vector3 CommonLockTipsController::UpdateTipsPosition(size_t marker) const {
         return AssetPool::OutScreenPosition;
 
     const auto ahead = std::ranges::count(std::span(m_lockTargets).subspan(marker + 1), target, &LockTarget::target);
-    const IngameBaseView& view = *m_View;
     return HudUtil::MarkerOverActor(*camera, own->GetForward(), logic->GetPosition(), shell->GetPosition(),
-                                    {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight},
-                                    kStackStep * static_cast<float>(ahead));
+                                    HudUtil::HeightOf(*m_View), kStackStep * static_cast<float>(ahead));
 }
 
 }  // namespace Quillory

@@ -146,7 +146,7 @@ void WeaponController::SetWeaponHeatSlider(float value, float maxValue) {
 
 void ChargeController::SetUp() {
     HudUtil::Show(m_View->ChargeSliderNode, false);
-    mEvents.Listen(Quillory_ECS_UI_ChargeTime, Told<&ChargeController::OnCharge>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_ChargeTime, Told<&ChargeController::OnCharge>(this));
 }
 
 void ChargeController::OnCharge(const EvtParam& told) {

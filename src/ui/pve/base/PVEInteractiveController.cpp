@@ -18,7 +18,8 @@ void InteractiveController::SetUp() {
     if (!scene || !scene->sceneInfo()) return Debug::LogError("InteractiveController：scene为空！");
     scene->sceneInfo()->SceneUIFxRoot = m_View->UIFxRoot;
     StartLevel(*scene);
-    Each(CONTROLLER_STEP(CreateView(*m_View)), mBoss, mKills);
+    mBoss.CreateView(*m_View);
+    mKills.CreateView(*m_View);
 }
 
 void InteractiveController::StartLevel(GameEntity& scene) {
@@ -38,12 +39,14 @@ void InteractiveController::Attach() {
     mWidgets.OnClick(m_View->ReloadBtn, Pressed<&Self::_onReload>(this));
     mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&Self::OnScore>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2CrossHair, Told<&Self::OnCrossHair>(this));
-    Each(CONTROLLER_STEP(OnShow()), mBoss, mKills);
+    mBoss.OnShow();
+    mKills.OnShow();
     ShowClockTime(GetServerTimeSinceStart());
 }
 
 void InteractiveController::OnHide() {
-    Each(CONTROLLER_STEP(OnHide()), mBoss, mKills);
+    mBoss.OnHide();
+    mKills.OnHide();
     UIController::OnHide();
 }
 

@@ -34,8 +34,7 @@ void ExpController::SetUp() {
 }
 
 void ExpController::Attach() {
-    mEvents.Clear();
-    mEvents.Listen(Quillory_ECS_UI_PveExp, Told<&ExpController::OnExp>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_PveExp, Told<&ExpController::OnExp>(this));
 }
 
 void ExpController::OnExp(const EvtParam& told) {

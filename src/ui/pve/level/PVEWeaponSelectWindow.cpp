@@ -8,7 +8,7 @@
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
-#include "ui/hud/common/UIController.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -90,20 +90,16 @@ private:
 };
 
 /// The weapons that the server offers, once the fight has started. It listens on while it is hidden.
-class PVEWeaponSelectWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override {
-        weaponSelectView = &PVEUtil::CreateViewOf<PVEWeaponSelectView>(*this);
-        selectController.CreateView(*weaponSelectView);
-    }
+class PVEWeaponSelectWindow final : public HostWindow<PVEWeaponSelectView> {
+    void SetUp(const ScriptValues&) override { selectController = &AddController<PVEWeaponSelectController>(); }
 
-    void OnShow(const ScriptValues&) override {
-        if (!weaponSelectView) return;
-        HudUtil::Show(weaponSelectView->weaponsNode, false);
-        weaponSelectView->PlayClose();
-        mEvents.Listen(Quillory_ECS_UI_WeaponChange, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
-        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
-        mEvents.Listen(Quillory_ECS_RewardAd_ShowComplete,
-                       Bind<&PVEWeaponSelectController::OnRewerdAdShowComplete>(&selectController));
+    void Attach(const ScriptValues&) override {
+        HudUtil::Show(m_View->weaponsNode, false);
+        m_View->PlayClose();
+        mLastingEvents.Listen(Quillory_ECS_UI_WeaponChange, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
+        mLastingEvents.Listen(Quillory_ECS_RewardAd_ShowComplete,
+                              Bind<&PVEWeaponSelectController::OnRewerdAdShowComplete>(selectController));
     }
 
     void OnEventHandler(const Event& event) {
@@ -113,7 +109,7 @@ class PVEWeaponSelectWindow final : public Window {
             if (!event.evtParam) return;
             showState = event.evtParam->bParam;
             const auto* offers = std::any_cast<const WeaponUIChangeComponent::Offers*>(&event.evtParam->oParam);
-            if (showState && offers) selectController.Refresh(**offers);
+            if (showState && offers) selectController->Refresh(**offers);
             // A choice among nothing could never be closed.
             showState = showState && offers && !(*offers)->empty();
         }
@@ -122,7 +118,7 @@ class PVEWeaponSelectWindow final : public Window {
 
     void SetViewActive() {
         const bool show = showState && showState2;
-        PVEWeaponSelectView& view = *weaponSelectView;
+        PVEWeaponSelectView& view = *m_View;
         if (show) {
             HudUtil::Show(view.weaponsNode, true);
             PVEUtil::PlayInstead(view.playableOpen, view.playableClose);
@@ -132,8 +128,7 @@ class PVEWeaponSelectWindow final : public Window {
         PVEUtil::HideCrossHair(show, HideCorssType::WeaponSelect);
     }
 
-    Ref<PVEWeaponSelectView> weaponSelectView;
-    PVEWeaponSelectController selectController;
+    PVEWeaponSelectController* selectController = nullptr;
     /// An offer is open; the fight has started.
     bool showState = false, showState2 = false;
 };

@@ -14,12 +14,12 @@ namespace Quillory {
 
 void OwnedPartsController::SetUp() {
     using Self = OwnedPartsController;
-    mWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
-    mWidgets.OnClick(m_View->openOwnedPartsBtn, Pressed<&Self::_openOwnedParts>(this));
-    mWidgets.OnClick(m_View->closeOwnedPartsBtn, Pressed<&Self::_closeOwnedParts>(this));
-    mEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::drawSkillBtn>(this));
+    mLastingWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
+    mLastingWidgets.OnClick(m_View->openOwnedPartsBtn, Pressed<&Self::_openOwnedParts>(this));
+    mLastingWidgets.OnClick(m_View->closeOwnedPartsBtn, Pressed<&Self::_closeOwnedParts>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::drawSkillBtn>(this));
     if (auto* pages = m_View->ownedPartsScrollRect.Get())
-        mWidgets.Add(*pages, pages->onValueChanged, {this, [this](Vector2) { HideBubble(); }});
+        mLastingWidgets.Add(*pages, pages->onValueChanged, {this, [this](Vector2) { HideBubble(); }});
 }
 
 void OwnedPartsController::Attach() {
@@ -31,7 +31,7 @@ void OwnedPartsController::Attach() {
 
 void OwnedPartsController::CloseView() {
     if (m_View && m_View->ownedPartsScrollRect) m_View->ownedPartsScrollRect->UninitPageCell();
-    UIController::OnHide();
+    UIController::CloseView();
 }
 
 void OwnedPartsController::ClosePartsInfo() {
@@ -72,7 +72,8 @@ void OwnedPartsController::_getCellForRowFunc(Transform& cell, int row, bool isN
     const PartsInfoComponent* model = PVEUtil::Parts();
     for (int32_t column = 0; column < std::min<int64_t>(PER_ROW_COL_COUNT, std::ssize(cell.Children())); ++column) {
         const Ref<SceneObject> slot = &cell.Children()[column]->Object();
-        if (isNew) mWidgets.OnClick(Ref(slot->GetComponent<Button>()), {this, [this, slot] { _onCliclGrid(*slot); }});
+        if (isNew)
+            mLastingWidgets.OnClick(Ref(slot->GetComponent<Button>()), {this, [this, slot] { _onCliclGrid(*slot); }});
         const int32_t index = row * PER_ROW_COL_COUNT + column;
         const bool isUsed = model && index < model->GetOwnedPartsCount();
         PVEUtil::Park(slot, !isUsed);

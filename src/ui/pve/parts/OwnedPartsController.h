@@ -8,7 +8,6 @@ namespace Quillory {
 /// The owned parts, as a number or in pages, and the button of the temporary skill. It listens until its close.
 class OwnedPartsController final : public UIController<PartsView> {
 public:
-    void OnHide() override {}
     void CloseView() override;
 
     void ClosePartsInfo();

@@ -16,8 +16,8 @@ void PickUpTips::Attach() {
     HudUtil::Show(m_View->weaponInfoNode, false);
     if (const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>())
         refreshWeaponInfo(weapon->GetSkinId() != kFirstWeaponSkin, weapon->GetSkinId(), weapon->overLay);
-    mEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
-    mEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
 }
 
 void PickUpTips::OnHide() {

@@ -12,7 +12,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
-#include "ui/hud/common/UIController.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -70,7 +70,8 @@ public:
 private:
     void SetUp() override {
         if (m_View->m_closeBtn)
-            mWidgets.OnClick(Ref(&m_View->m_closeBtn->Object()), Pressed<&IngamePVEPauseController::_onClose>(this));
+            mLastingWidgets.OnClick(Ref(&m_View->m_closeBtn->Object()),
+                                    Pressed<&IngamePVEPauseController::_onClose>(this));
     }
 
     void Attach() override {
@@ -108,22 +109,8 @@ private:
 };
 
 /// Holds the battle while it is shown, and lists the damage of each skill.
-class IngamePVEPauseWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override {
-        m_controller.CreateView(PVEUtil::CreateViewOf<IngamePVEPauseView>(*this));
-    }
-    void OnShow(const ScriptValues&) override {
-        m_controller.OnShow();
-        UnscheduleUpdate();
-        ScheduleUpdate();
-    }
-    void Update(float) override { m_controller.Update(); }
-    void OnHide() override {
-        UnscheduleUpdate();
-        m_controller.OnHide();
-    }
-
-    IngamePVEPauseController m_controller;
+class IngamePVEPauseWindow final : public HostWindow<IngamePVEPauseView> {
+    void SetUp(const ScriptValues&) override { AddController<IngamePVEPauseController>(); }
 };
 
 REGISTER_COMPONENT(IngamePVEPauseItemView)

@@ -6,7 +6,7 @@
 #include "engine/math/Random.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
-#include "ui/hud/common/UIController.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/pve/wheel/LuckyWheelView.h"
 
 namespace Quillory {
@@ -15,6 +15,7 @@ namespace Quillory {
 class LuckyWheelController final : public UIController<LuckyWheelView> {
 public:
     void CloseView() override {
+        UIController::CloseView();
         StopRoutines();
         if (m_View) m_View->Vanish();
     }
@@ -141,26 +142,8 @@ private:
     bool _showLuckyWheel = false, _hasJump = false;
 };
 
-class LuckyWheelWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override {
-        _controller.CreateView(PVEUtil::CreateViewOf<LuckyWheelView>(*this));
-    }
-
-    void OnShow(const ScriptValues&) override {
-        OnHide();
-        _controller.OnShow();
-        ScheduleUpdate();
-    }
-
-    void Update(float) override { _controller.Update(); }
-
-    void OnHide() override {
-        UnscheduleUpdate();
-        _controller.OnHide();
-    }
-    void OnCloseView() override { _controller.CloseView(); }
-
-    LuckyWheelController _controller;
+class LuckyWheelWindow final : public HostWindow<LuckyWheelView> {
+    void SetUp(const ScriptValues&) override { AddController<LuckyWheelController>(); }
 };
 
 REGISTER_WINDOW(LuckyWheelWindow)

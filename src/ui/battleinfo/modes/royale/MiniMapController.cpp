@@ -44,9 +44,9 @@ Vector3 FollowedPosition() {
 }  // namespace
 
 void MiniMapController::SetUp() {
-    mEvents.Listen(Quillory_ECS_UI_BattleRoyalePreCreate, Bind<&MiniMapController::HandlePreCreate>(this));
-    mWidgets.OnClick(Map().openMapButton, Bind<&MiniMapController::OnClickOpenMap>(this));
-    mWidgets.OnClick(Map().closeMapButton, Bind<&MiniMapController::OnClickCloseMap>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_BattleRoyalePreCreate, Bind<&MiniMapController::HandlePreCreate>(this));
+    mLastingWidgets.OnClick(Map().openMapButton, Bind<&MiniMapController::OnClickOpenMap>(this));
+    mLastingWidgets.OnClick(Map().closeMapButton, Bind<&MiniMapController::OnClickCloseMap>(this));
     const MapCircle everywhere{.radius = PoisonCircleComponent::kEverywhere};
     DrawCircles(everywhere, everywhere);
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
@@ -57,7 +57,6 @@ void MiniMapController::SetUp() {
 }
 
 void MiniMapController::OnDestroy() {
-    OnHide();
     miniMapModel.airDropList.clear();
     UIController::OnDestroy();
 }

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/DynamicObjects.h"
+#include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Reactions.h"
+
+namespace Quillory {
+
+/// Of the battle that runs; 0 outside one.
+int64_t RoomOfFight();
+/// Asks the battle service to leave the room.
+void SendExitRoom();
+/// Tells the lobby service how smoothly the battle ran, and measures the ping to it.
+void ReportFight(int64_t room, bool withLevel);
+
+/// Base of the main windows, through which the player fights: the stick, which waits for the start as the window does,
+/// the saved places of the buttons, what actions load, and a report at the close. The view needs a `JoystickStatic`.
+template <class View>
+class FightWindow : public HostWindow<View> {
+protected:
+    using HostWindow<View>::mEvents;
+    using HostWindow<View>::m_View;
+
+    explicit FightWindow(bool reportsLevel) : mReportsLevel(reportsLevel) {}
+
+    void Attach(const ScriptValues&) override {
+        HudUtil::ActivateJoystick(HudUtil::IsReconnect());
+        HudUtil::FadeRestingStick(mEvents, m_View->JoystickStatic);
+        HudUtil::KeepSavedLayout(mEvents, *this);
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&FightWindow::OnStart>(this));
+    }
+
+    void OnCloseView() override {
+        if (!m_View) return;
+        mDynamic.Clear();
+        HostWindow<View>::OnCloseView();
+        ReportFight(mRoom, mReportsLevel);
+    }
+
+    DynamicObjects mDynamic;
+
+private:
+    void OnStart() {
+        HudUtil::ActivateJoystick(true);
+        mRoom = RoomOfFight();
+    }
+
+    /// 0 until the fight has started.
+    int64_t mRoom = 0;
+    const bool mReportsLevel;
+};
+
+}  // namespace Quillory

@@ -15,6 +15,7 @@ struct Attribute {
     std::string VersionData::*field;
 };
 
+// clang-format off
 constexpr Attribute kAttributes[] = {
     {"AppVersion", &VersionData::AppVersion},       {"AppUrl", &VersionData::AppUrl},
     {"SourceVersion", &VersionData::SourceVersion}, {"SourceUrl", &VersionData::SourceUrl},
@@ -22,6 +23,7 @@ constexpr Attribute kAttributes[] = {
     {"AppId", &VersionData::AppId},                 {"ServerInfoUrl", &VersionData::ServerInfoUrl},
     {"IOSTsEnv", &VersionData::IOSTsEnv},           {"TAUpload", &VersionData::ta_Upload},
 };
+// clang-format on
 
 struct ItemAttribute {
     const char* name;

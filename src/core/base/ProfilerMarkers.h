@@ -43,6 +43,7 @@ struct CreateProfilerMarker {
     }
 };
 
+// clang-format off
 struct TAG_AIUpdate { static constexpr auto NAME = "AIUpdate"; };
 struct TAG_DirectorUpdateAnimationBegin { static constexpr auto NAME = "DirectorUpdateAnimationBegin"; };
 struct TAG_DirectorUpdateAnimationEnd { static constexpr auto NAME = "DirectorUpdateAnimationEnd"; };
@@ -52,5 +53,6 @@ struct TAG_PhysicsFixedUpdate { static constexpr auto NAME = "PhysicsFixedUpdate
 struct TAG_PlayerCleanupCachedData { static constexpr auto NAME = "PlayerCleanupCachedData"; };
 struct TAG_PlayerUpdateCanvases { static constexpr auto NAME = "PlayerUpdateCanvases"; };
 struct TAG_UpdateAllRenderers { static constexpr auto NAME = "UpdateAllRenderers"; };
+// clang-format on
 
 }  // namespace Quillory

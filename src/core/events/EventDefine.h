@@ -5,6 +5,7 @@
 
 // Every event: of the interface from 0, of the battle from 10001. Scripts use the names, stored data the numbers, so
 // none is renamed, moved or used again.
+// clang-format off
 #define QUILLORY_EVENTS(X) \
     X(Event_Null, -1) \
     X(Quillory_ECS_UI_KillInfo, 0) \
@@ -187,6 +188,7 @@
     X(Quillory_ECS_GamePlay_RefreshAllSkillInfos, 10019) \
     X(Quillory_ECS_GamePlay_PreviewScreenAimRegion, 10020) \
     X(Quillory_ECS_GamePlay_BossCutSceneOver, 10021)
+// clang-format on
 
 namespace Quillory {
 

@@ -3,6 +3,7 @@
 #include "core/events/EventListener.h"
 #include "core/events/MassEventManager.h"
 #include "core/events/RaiseEvent.h"
+#include "core/events/Subscriptions.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "engine/testing/GameTest.h"
 
@@ -26,6 +27,21 @@ struct Hearer : Tracked {
     std::string name;
     std::vector<std::string>& trace;
     std::function<void()> reaction;
+};
+
+/// A record, whose list is lent for the call.
+struct Offer {
+    int32_t buyer = 0;
+    bool isOpen = false;
+    const std::vector<int>* prices = nullptr;
+
+    EVENT_RECORD(Quillory_ECS_UI_WeaponChange, (buyer, iParam2), (isOpen, bParam), (prices, oParam))
+};
+
+struct Buyer : Tracked {
+    void OnOffer(const Offer& told) { heard.push_back(told); }
+
+    std::vector<Offer> heard;
 };
 
 EvtParam* Numbered(int number) {
@@ -241,6 +257,26 @@ TEST_F(MassEventManagerTest, LosesNoRecordToAnError) {
     a.reaction = [] { throw Error("broken handler"); };
     EXPECT_THROW(PublishEvent(kMassEvent, [&](EvtParam& param) { lent = &param; }), Error);
     EXPECT_EQ(bus.GetEvent(kMassEvent)->evtParam, lent);
+}
+
+TEST_F(MassEventManagerTest, ARecordTravelsInTheParametersThatScriptsRead) {
+    SceneObject::Create("Entry").AddComponent<SimpleMgrContainer>().RegisterManager(events, "global");
+    Buyer buyer;
+    Subscriptions heard;
+    heard.Listen<&Buyer::OnOffer>(&buyer);
+    events.AddListen(Offer::kEvent,
+                     {&a, [&](const Event& event) {
+                          trace.push_back(Format("{0} {1}", ParamOf(event).iParam2, ParamOf(event).bParam));
+                      }});
+    const std::vector<int> prices{5, 7};
+    RaiseEvent(Offer{.buyer = 3, .isOpen = true, .prices = &prices});
+    RaiseEvent(Offer::kEvent);
+    EXPECT_THAT(Taken(), ElementsAre("3 True", "0 False"));
+    ASSERT_EQ(buyer.heard.size(), 2u);
+    EXPECT_EQ(std::tuple(buyer.heard[0].buyer, buyer.heard[0].isOpen, buyer.heard[0].prices),
+              std::tuple(3, true, &prices));
+    EXPECT_EQ(std::tuple(buyer.heard[1].buyer, buyer.heard[1].prices), std::tuple(0, nullptr))
+        << "raised without values";
 }
 
 }  // namespace Quillory

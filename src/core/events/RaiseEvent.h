@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/events/EventManager.h"
+#include "core/events/EventRecord.h"
 #include "core/events/MassEventManager.h"
 #include "core/managers/Manager.h"
 
@@ -12,13 +13,25 @@ inline void RaiseEvent(int32_t evtName) {
 }
 
 /// The same with parameters: `RaiseEvent(Quillory_X, [&](EvtParam& param) { param.iParam = id; })`.
-template <class Fill>
+template <std::invocable<EvtParam&> Fill>
 void RaiseEvent(int32_t evtName, Fill&& fill) {
     auto* events = Manager::Get<EventManager>();
     if (!events) return;
     std::unique_ptr<EvtParam, bool (*)(EvtParam*)> param(EventManager::GetEventParam(), &EventManager::PushEventParam);
     fill(*param);
     events->Dispatch(evtName, param.release());
+}
+
+/// The same with the values of a record, for events that carry the same.
+template <EventRecord Record>
+void RaiseEvent(int32_t evtName, const Record& told) {
+    RaiseEvent(evtName, [&](EvtParam& param) { WriteEvent(told, param); });
+}
+
+/// `RaiseEvent(ScoreTold{...})`.
+template <EventRecord Record>
+void RaiseEvent(const Record& told) {
+    RaiseEvent(Record::kEvent, told);
 }
 
 /// The same on the bus of the battle's many events. The records go back also when a handler throws.
@@ -29,6 +42,11 @@ void PublishEvent(EventDefine eventType, Fill&& fill) {
     const std::unique_ptr<Event, decltype(giveBack)> event(bus.GetEvent(eventType), giveBack);
     fill(*event->evtParam);
     bus.Publish(eventType, *event);
+}
+
+template <EventRecord Record>
+void PublishEvent(const Record& told) {
+    PublishEvent(Record::kEvent, [&](EvtParam& param) { WriteEvent(told, param); });
 }
 
 }  // namespace Quillory

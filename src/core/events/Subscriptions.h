@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/events/Event.h"
+#include "core/events/EventRecord.h"
 
 namespace Quillory {
 
@@ -16,6 +16,15 @@ public:
     void Listen(int32_t evtName, const EventDelegate& handler) { Add({evtName, handler, false}); }
     /// The same on the bus of the battle's many events.
     void Subscribe(EventDefine eventType, const EventDelegate& handler) { Add({eventType, handler, true}); }
+    /// The event whose record the method takes: `Listen<&Panel::OnScore>(this)`.
+    template <auto Method, class Owner>
+    void Listen(Owner* owner) {
+        Listen(ToldRecordOf<Method>::kEvent, Told<Method>(owner));
+    }
+    template <auto Method, class Owner>
+    void Subscribe(Owner* owner) {
+        Subscribe(ToldRecordOf<Method>::kEvent, Told<Method>(owner));
+    }
     void Clear();
 
 private:

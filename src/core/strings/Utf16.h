@@ -16,9 +16,11 @@ std::string ToUtf8(std::u16string_view units);
 /// As one unit or as a pair; U+FFFD for what is no character.
 void AppendUtf16(std::u16string& units, char32_t code);
 
+// clang-format off
 constexpr bool IsHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
 constexpr bool IsLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
 constexpr bool IsSurrogate(char16_t unit) { return (unit & 0xF800) == 0xD800; }
+// clang-format on
 
 /// Of this unit alone; the same in every language.
 char16_t ToLower(char16_t unit);

@@ -15,6 +15,7 @@ bool IsNumber(std::string_view strNumber);
 
 // Halves go to the even neighbour. What is no number or does not fit throws `Error`.
 
+// clang-format off
 int32_t Int(double o);
 int32_t Int(std::string_view o);
 int32_t Int(std::same_as<bool> auto o) { return o; }
@@ -39,3 +40,4 @@ inline int32_t LShift(int32_t a, int32_t b) { return static_cast<int32_t>(static
 inline int32_t RShift(int32_t a, int32_t b) { return a >> (b & 31); }
 
 }  // namespace Quillory::Util
+// clang-format on

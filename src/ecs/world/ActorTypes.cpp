@@ -11,6 +11,7 @@ template <class... Components>
 constexpr std::array<int, sizeof...(Components)> Indices = {IndexOf<Components>...};
 
 // In the order in which they are added.
+// clang-format off
 constexpr auto kRole = Indices<
     VelocityComponent, BuffComponent, RigibodyComponent, TagCanBeHurtComponent, SpecilContainerComponent,
     ActionV2Component, TagRoleTypeComponent, SkillComponent, InitialWeaponComponent, WeaponReloadComponent,
@@ -85,6 +86,7 @@ std::span<const int> ComponentsOf(int actorType) {
     default: return {};
     }
 }
+// clang-format on
 
 }  // namespace
 

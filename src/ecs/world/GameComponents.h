@@ -6,6 +6,7 @@ namespace Quillory {
 
 /// The components of the battle world after `IdComponent`, and what reads them from a `GameEntity`. A place in the list
 /// is a component's index, by which peers of the code know it: append, never sort or rename.
+// clang-format off
 #define GAME_COMPONENTS(X)                                              \
     X(AnimatorComponent, animatorComponent)                             \
     X(BuffComponent, buffComponent)                                     \
@@ -121,6 +122,7 @@ namespace Quillory {
     X(BulletWithstandComponent, bulletWithstandComponent)               \
     X(BulletSplitComponent, bulletSplitComponent)                       \
     X(SceneAIAgentsTransformComponent, sceneAIAgentsTransformComponent)
+// clang-format on
 
 GAME_COMPONENTS(COMPONENT_FORWARD)
 

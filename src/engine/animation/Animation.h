@@ -14,7 +14,6 @@ public:
     const AnimationClip& Clip() const { return *mBound.clip; }
     float Length() const { return mBound.Length(); }
     bool Loops() const { return wrapMode == WrapMode::Loop || (wrapMode == WrapMode::Default && Clip().loop); }
-    float NormalizedTime() const { return Length() > 0 ? static_cast<float>(time / Length()) : 0; }
     void SetNormalizedTime(float part) { time = double(part) * Length(); }
 
     /// Seconds; it counts on over the laps of a loop.

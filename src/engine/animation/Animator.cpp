@@ -84,10 +84,6 @@ int Animator::LayerCount() {
     return Prepare() ? static_cast<int>(mLayers.size()) : 0;
 }
 
-void Animator::SetLayerWeight(int layer, float weight) {
-    if (HasLayer(layer)) mLayers[layer].weight = Clamp01(weight);
-}
-
 bool Animator::HasState(int layer, AnimatorId state) {
     return HasLayer(layer) && mRunning->layers[layer].FindState(state);
 }

@@ -39,7 +39,6 @@ public:
     void ResetTrigger(AnimatorId id) { Set(id, 0); }
 
     int LayerCount();
-    void SetLayerWeight(int layer, float weight);
     bool HasState(int layer, AnimatorId state);
     AnimatorStateInfo GetCurrentAnimatorStateInfo(int layer);
     bool IsInTransition(int layer);

@@ -10,6 +10,7 @@ struct LanguageName {
 };
 
 /// In the order of the enumeration.
+// clang-format off
 constexpr LanguageName kLanguages[] = {
     {"Afrikaans", "af"},     {"Arabic", "ar"},     {"Basque", "eu"},        {"Belarusian", "be"},
     {"Bulgarian", "bg"},     {"Catalan", "ca"},    {"Chinese", "zh"},       {"Czech", "cs"},
@@ -23,6 +24,7 @@ constexpr LanguageName kLanguages[] = {
     {"Thai", "th"},          {"Turkish", "tr"},    {"Ukrainian", "uk"},     {"Vietnamese", "vi"},
     {"ChineseSimplified", ""}, {"ChineseTraditional", ""}, {"Unknown", ""},
 };
+// clang-format on
 static_assert(std::size(kLanguages) == static_cast<size_t>(SystemLanguage::Unknown) + 1);
 
 SystemLanguage ChineseOf(std::string_view locale) {

@@ -13,7 +13,6 @@ struct ScreenState {
     int height = 720;
     /// Left, bottom, right, top.
     Vector4 insets;
-    ScreenOrientation orientation = ScreenOrientation::Unknown;
     Resolution display, requested;
     StableList<Delegate<void()>> listeners;
 };
@@ -54,12 +53,7 @@ void Screen::SetSafeInsets(float left, float bottom, float right, float top) {
 }
 
 ScreenOrientation Screen::Orientation() {
-    if (TheScreen().orientation != ScreenOrientation::Unknown) return TheScreen().orientation;
     return Width() >= Height() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait;
-}
-
-void Screen::SetOrientation(ScreenOrientation orientation) {
-    TheScreen().orientation = orientation;
 }
 
 Resolution Screen::DisplaySize() {

@@ -26,9 +26,8 @@ public:
     /// What no notch or rounded corner covers, from the bottom left; all of it unless insets are set.
     static Rect SafeArea();
     static void SetSafeInsets(float left, float bottom, float right, float top);
-    /// By its shape, unless one is set.
+    /// By its shape.
     static ScreenOrientation Orientation();
-    static void SetOrientation(ScreenOrientation orientation);
 
     /// The whole display; the screen's size until the window tells it.
     static Resolution DisplaySize();

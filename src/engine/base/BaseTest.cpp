@@ -19,12 +19,14 @@ TEST(Format, FillsPlaceholders) {
 }
 
 TEST(Format, KnowsAlignmentsAndForms) {
+    // clang-format off
     const std::tuple<const char*, FormatArgument, const char*> cases[] = {
         {"{0,4}|", 7, "   7|"},        {"{0, -4}|", "é", "é   |"},          {"{0,6:F1}", -2.25f, "  -2.2"},
         {"{0:00}:{0:0}", 5, "05:5"},   {"{0:00:00}", 12345, "123:45"},      {"{0:#,##0.##}", 1234567.5, "1,234,567.5"},
         {"{0:0.0}", -0.04, "0.0"},     {"{0:N0} {0:N1}", 1234, "1,234 1,234.0"}, {"{0:0%} {0:P1}", 0.256, "26% 25.6%"},
         {"{0:F0}", 2.6, "3"},          {"{0:#}", 0, ""},                    {"{0:00}", "text", "text"},
         {"{0:D3}", INT64_MIN, "-9223372036854775808"}};
+    // clang-format on
     for (const auto& [text, value, shown] : cases) EXPECT_EQ(Format(text, value), shown) << text;
 }
 

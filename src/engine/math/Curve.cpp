@@ -16,10 +16,6 @@ Curve Curve::Linear(float fromTime, float fromValue, float toTime, float toValue
     return curve;
 }
 
-Curve Curve::EaseInOut(float fromTime, float fromValue, float toTime, float toValue) {
-    return {{fromTime, fromValue}, {toTime, toValue}};
-}
-
 float Curve::Evaluate(float time) const {
     if (mKeys.empty()) return 0;
     if (!(time > mKeys.front().time)) return mKeys.front().value;
@@ -46,10 +42,6 @@ int Curve::AddKey(float time, float value) {
     if (index < 0) return index;
     for (int i = std::max(index - 1, 0); i <= index + 1; ++i) SmoothTangents(i);
     return index;
-}
-
-void Curve::RemoveKey(size_t index) {
-    if (index < mKeys.size()) mKeys.erase(mKeys.begin() + index);
 }
 
 void Curve::SmoothTangents(size_t index) {

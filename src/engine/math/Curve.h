@@ -22,7 +22,6 @@ public:
     Curve() = default;
     Curve(std::initializer_list<Keyframe> keys);
     static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);
-    static Curve EaseInOut(float fromTime, float fromValue, float toTime, float toValue);
 
     float Evaluate(float time) const;
 
@@ -35,7 +34,6 @@ public:
     int AddKey(const Keyframe& key);
     /// The same, and smooths the new key and its two neighbours.
     int AddKey(float time, float value);
-    void RemoveKey(size_t index);
     void Clear() { mKeys.clear(); }
     /// Both tangents become the mean of the slopes to the neighbouring keys.
     void SmoothTangents(size_t index);

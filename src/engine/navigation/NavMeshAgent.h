@@ -36,7 +36,6 @@ public:
     bool PathPending() const { return mPending; }
     /// Until it has come to the end.
     bool HasPath() const { return mNext < mPath.corners.size(); }
-    NavPathStatus PathStatus() const { return mPath.status; }
     /// Its own place, then those ahead, as many as fit; gives their number.
     size_t GetCorners(std::span<Vector3> corners) const;
     /// Along the path. Infinite while a path is pending, 0 without one.

@@ -107,10 +107,6 @@ void Physics::SetAutoSyncTransforms(bool on) {
     PhysicsSettings::Get().autoSyncTransforms = on;
 }
 
-bool Physics::AutoSyncTransforms() {
-    return PhysicsSettings::Get().autoSyncTransforms;
-}
-
 void Physics::Simulate(float step) {
     PhysicsWorld::Get().Simulate(step);
 }

@@ -75,7 +75,6 @@ public:
     static void Simulate(float step);
     /// Only kept: queries see every move in either case.
     static void SetAutoSyncTransforms(bool on);
-    static bool AutoSyncTransforms();
     /// Whether queries also find triggers; they do unless switched off.
     static void SetQueriesHitTriggers(bool hit);
     /// Whether queries also hit triangles from behind; they do not unless switched on.

@@ -108,10 +108,6 @@ void Rigidbody::SetMass(float mass) {
     if (Accept(mass, "mass")) mMass = mass;
 }
 
-void Rigidbody::SetDrag(float drag) {
-    if (Accept(drag, "drag")) mDrag = drag;
-}
-
 void Rigidbody::SetAngularDrag(float drag) {
     if (Accept(drag, "angular drag")) mAngularDrag = drag;
 }

@@ -42,7 +42,6 @@ public:
     bool IsKinematic() const { return mKinematic; }
     void SetKinematic(bool kinematic);
     /// On at first: it neither topples nor rolls.
-    bool LockRotation() const { return mLockRotation; }
     void SetLockRotation(bool lock);
     bool UseGravity() const { return mUseGravity; }
     void SetUseGravity(bool use) { mUseGravity = use; }
@@ -50,8 +49,6 @@ public:
     void SetMass(float mass);
     /// The part of the velocity that is lost in a second.
     float Drag() const { return mDrag; }
-    void SetDrag(float drag);
-    float AngularDrag() const { return mAngularDrag; }
     void SetAngularDrag(float drag);
 
     /// A jointed body is moved by its ragdoll, and stops nothing.

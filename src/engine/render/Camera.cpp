@@ -53,10 +53,6 @@ float Camera::HeightAt(float distance) const {
     return 2 * distance * std::tan(std::clamp(fieldOfView, 1e-3f, 179.0f) / 2 * kDegreesToRadians);
 }
 
-Matrix4x4 Camera::CameraToWorldMatrix() const {
-    return Matrix4x4::TRS(GetTransform().Position(), GetTransform().Rotation(), {1, 1, -1});
-}
-
 Matrix4x4 Camera::WorldToCameraMatrix() const {
     Matrix4x4 view = Matrix4x4::TRS({}, GetTransform().Rotation(), {1, 1, -1}).Transposed();
     const Vector3 origin = view.MultiplyVector(-GetTransform().Position());

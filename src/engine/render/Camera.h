@@ -91,7 +91,6 @@ public:
     float HeightAt(float distance) const;
     /// In the camera's space it looks along -z. The scale of its object has no effect.
     Matrix4x4 WorldToCameraMatrix() const;
-    Matrix4x4 CameraToWorldMatrix() const;
     Matrix4x4 ProjectionMatrix() const;
 
     /// A screen point counts pixels from the lower left corner, a viewport point 0 to 1. Their z is the metres in front

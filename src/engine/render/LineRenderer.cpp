@@ -5,13 +5,6 @@
 
 namespace Quillory {
 
-void RibbonRenderer::SetWidths(float start, float end) {
-    width = 1;
-    widthCurve.Clear();
-    widthCurve.AddKey(0, start);
-    widthCurve.AddKey(1, end);
-}
-
 Bounds RibbonRenderer::WorldBounds() const {
     const size_t count = PointCount();
     Bounds bounds{count > 0 ? WorldPoint(0) : GetTransform().Position(), {}};

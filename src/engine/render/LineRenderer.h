@@ -18,8 +18,6 @@ public:
     FIELDS_AND_BASE(RibbonRenderer, Renderer, width, widthCurve, colors)
 
     float WidthAt(float part) const { return width * (widthCurve.Keys().empty() ? 1 : widthCurve.Evaluate(part)); }
-    void SetWidths(float start, float end);
-    void SetColors(const Color& start, const Color& end) { colors.keys = {{0, start}, {1, end}}; }
 
     virtual size_t PointCount() const = 0;
     virtual Vector3 WorldPoint(size_t index) const = 0;

@@ -18,9 +18,4 @@ void Quality::SetPipeline(AssetRef<RenderPipelineAsset> pipeline) {
     if (mPipeline) shadowDistance = mPipeline->shadowDistance;
 }
 
-const RenderFeature* Quality::ActiveFeature(std::string_view name) const {
-    const RenderFeature* feature = mPipeline && mPipeline->renderer ? mPipeline->renderer->Find(name) : nullptr;
-    return feature && feature->active ? feature : nullptr;
-}
-
 }  // namespace Quillory

@@ -63,8 +63,6 @@ public:
     RenderPipelineAsset* Pipeline() const { return mPipeline.Get(); }
     /// Takes over its shadow distance.
     void SetPipeline(AssetRef<RenderPipelineAsset> pipeline);
-    /// The feature of the installed pipeline's renderer; none when there is none or it is switched off.
-    const RenderFeature* ActiveFeature(std::string_view name) const;
 
 private:
     int mLevel = kHighestLevel;

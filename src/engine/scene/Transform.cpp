@@ -133,11 +133,6 @@ void Transform::Rotate(const Vector3& axis, float degrees, Space space) {
     space == Space::Self ? SetLocalRotation(mLocalRotation * turn) : SetRotation(turn * Rotation());
 }
 
-void Transform::RotateAround(const Vector3& point, const Vector3& axis, float degrees) {
-    const Quaternion turn = Quaternion::AngleAxis(degrees, axis);
-    SetPositionAndRotation(point + turn * (Position() - point), turn * Rotation());
-}
-
 void Transform::Translate(const Vector3& way, Space space) {
     SetPosition(Position() + (space == Space::Self ? TransformDirection(way) : way));
 }

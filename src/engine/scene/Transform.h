@@ -67,7 +67,6 @@ public:
     /// By Euler angles, or about an axis; both in its own space unless told otherwise.
     void Rotate(const Vector3& degrees, Space space = Space::Self);
     void Rotate(const Vector3& axis, float degrees, Space space = Space::Self);
-    void RotateAround(const Vector3& point, const Vector3& axis, float degrees);
     void Translate(const Vector3& way, Space space = Space::Self);
 
     /// Another number once its place in the world has changed.

@@ -7,7 +7,6 @@ namespace Quillory {
 /// One cell of a `MeshCombiner`: its object shows the merged meshes in place of the originals.
 class CombinedCell final : public Component {
 public:
-    const std::vector<Ref<MeshRenderer>>& Originals() const { return mOriginals; }
     const Bounds& GetBounds() const { return mBounds; }
     bool IsCombined() const { return Object().ActiveSelf(); }
     /// Switches between the merged meshes and the originals.

@@ -29,7 +29,6 @@ public:
 
     /// False, and no change, for an id that no profile has.
     bool SetWeather(int32_t id);
-    int32_t Weather() const { return mWeather; }
     /// Whether the quality is high enough for the effect objects.
     void SetEffectsAllowed(bool allowed);
 

@@ -25,9 +25,6 @@ public:
 
     /// Of the last picture, or what has been drawn since.
     const ShapeList& List() const { return mList; }
-    /// Of the last picture: those of the scene in the world, the others in pixels from the middle of the screen.
-    const Mesh& SceneMesh() const { return *mScene.mesh; }
-    const Mesh& ScreenMesh() const { return *mScreen.mesh; }
 
 protected:
     void Awake() override;

@@ -29,11 +29,6 @@ void AudioSource::Pause() {
     for (const auto& shot : mShots) shot->voice.Pause();
 }
 
-void AudioSource::UnPause() {
-    mVoice.Resume();
-    for (const auto& shot : mShots) shot->voice.Resume();
-}
-
 bool AudioSource::IsPlaying() const {
     return mVoice.IsPlaying() || std::ranges::any_of(mShots, [](const auto& shot) { return shot->voice.IsPlaying(); });
 }
@@ -50,11 +45,6 @@ void AudioSource::SetPitch(float pitch) {
 
 void AudioSource::SetLoop(bool loop) {
     mLoop = loop;
-    OnFieldsWritten();
-}
-
-void AudioSource::SetSpatial(const Spatial& spatial) {
-    mSpatial = spatial;
     OnFieldsWritten();
 }
 

@@ -20,7 +20,6 @@ public:
     // These take the one-shots too.
     void Stop();
     void Pause();
-    void UnPause();
     bool IsPlaying() const;
 
     /// Seconds into `clip`.
@@ -31,7 +30,6 @@ public:
     void SetPitch(float pitch);
     bool Loop() const { return mLoop; }
     void SetLoop(bool loop);
-    void SetSpatial(const Spatial& spatial);
 
     void OnFieldsWritten() override;
 

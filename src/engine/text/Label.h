@@ -38,7 +38,6 @@ public:
     float FontSize() const { return mFontSize; }
     void SetFontSize(float size) { Change(mFontSize, size); }
     FontStyle Style() const { return mFontStyle; }
-    void SetStyle(FontStyle style) { Change(mFontStyle, style); }
     Alignment GetAlignment() const { return mAlignment; }
     void SetAlignment(Alignment alignment) { Change(mAlignment, alignment); }
     bool Wraps() const { return mWrap; }
@@ -47,7 +46,6 @@ public:
     void SetOverflow(TextOverflow overflow) { Change(mOverflow, overflow); }
     /// From one line to the next, in line heights.
     float LineSpacing() const { return mLineSpacing; }
-    void SetLineSpacing(float spacing) { Change(mLineSpacing, spacing); }
     /// Whether it reads tags.
     bool IsRichText() const { return mRichText; }
     void SetRichText(bool rich) { Change(mRichText, rich); }

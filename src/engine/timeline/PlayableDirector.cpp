@@ -38,11 +38,6 @@ void PlayableDirector::Finish(bool tell) {
     });
 }
 
-void PlayableDirector::SetTime(double seconds) {
-    mTime = seconds > 0 ? std::min(seconds, Duration()) : 0;
-    if (mPlay) mPlay->Jump();
-}
-
 double PlayableDirector::Duration() const {
     return mPlay ? mPlay->Duration() : timeline ? timeline->Duration() : 0;
 }

@@ -37,8 +37,6 @@ public:
 
     /// Seconds. After a play that ended by itself, the duration.
     double CurrentTime() const { return mTime; }
-    /// Signals in between are not sent.
-    void SetTime(double seconds);
     double Duration() const;
 
     // These hold for all tracks, or clips, of that name, at once. None goes back to the timeline's own path.

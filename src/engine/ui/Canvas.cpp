@@ -154,11 +154,6 @@ void Canvas::SetWorldCamera(Camera* camera) {
     OnFieldsWritten();
 }
 
-void Canvas::SetPlaneDistance(float distance) {
-    mPlaneDistance = distance;
-    OnFieldsWritten();
-}
-
 void Canvas::SetOverrideSorting(bool apart) {
     mOverrideSorting = apart;
     UIState::DrawChanged();

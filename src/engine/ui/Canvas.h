@@ -32,9 +32,6 @@ public:
     void SetWorldCamera(Camera* camera);
     /// The one that turns pixels into rays: none for an overlay; in the world, the main one unless another is set.
     Camera* EventCamera() const;
-    /// Metres in front of the camera.
-    float PlaneDistance() const { return mPlaneDistance; }
-    void SetPlaneDistance(float distance);
     /// Pixels a unit, as the root's `CanvasScaler` says.
     float ScaleFactor() const;
 

@@ -22,10 +22,6 @@ void Graphic::SetTint(const Color& tint) {
     if (std::exchange(mTint, tint) != tint) UIState::DrawChanged();
 }
 
-void Graphic::SetMaskable(bool maskable) {
-    if (std::exchange(mMaskable, maskable) != maskable) SetMaterialDirty();
-}
-
 Material& Graphic::DefaultMaterial() const {
     return *Runtime::State<DefaultMaterials>().plain;
 }

@@ -39,7 +39,6 @@ public:
     void SetRaycastTarget(bool hit) { mRaycastTarget = hit; }
     /// Whether the masks above it cut its picture.
     bool Maskable() const { return mMaskable; }
-    void SetMaskable(bool maskable);
 
     /// The nearest one, on the object or above it.
     Canvas* GetCanvas() const;

@@ -72,8 +72,6 @@ public:
         const Entry* first = mListeners.Find([](const Entry& entry) { return entry.call.Alive(); });
         return first ? first->call : Listener();
     }
-    /// Those of code.
-    size_t ListenerCount() const { return mListeners.Count(); }
 
     void Invoke(Arguments... arguments) {
         for (size_t i = 0; i < stored.size(); ++i) stored[i].Call(ArgumentOf(arguments...));

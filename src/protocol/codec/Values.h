@@ -6,6 +6,7 @@ namespace Quillory {
 
 template <FieldKind kind>
 struct ValueOf;
+// clang-format off
 template <> struct ValueOf<FieldKind::Int32> { using Type = int32_t; };
 template <> struct ValueOf<FieldKind::Int64> { using Type = int64_t; };
 template <> struct ValueOf<FieldKind::UInt32> { using Type = uint32_t; };
@@ -17,6 +18,7 @@ template <> struct ValueOf<FieldKind::Bool> { using Type = bool; };
 template <> struct ValueOf<FieldKind::String> { using Type = std::string; };
 template <> struct ValueOf<FieldKind::OptionalString> { using Type = Optional<std::string>; };
 template <> struct ValueOf<FieldKind::Bytes> { using Type = Optional<std::string>; };
+// clang-format on
 
 /// What a field of this kind is in its struct, when it stands alone.
 template <FieldKind kind>

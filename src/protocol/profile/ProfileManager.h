@@ -15,6 +15,7 @@ template <class T>
 class RecordList;
 
 /// All config tables, in the order in which they load: those whose rows are found by id, and the others.
+// clang-format off
 #define PROFILE_TABLES(BY_ID, OTHER)                                                                                  \
     BY_ID(EffectLevel) BY_ID(PlayerCardInfos) BY_ID(BuffInfos) BY_ID(PassiveSkillInfos) BY_ID(FootSteepInfos)         \
     BY_ID(PVE2SkillWeaponInfos) BY_ID(BulletInfos) BY_ID(MusicInfo) BY_ID(SkillInfos) BY_ID(SkinInfos)                \
@@ -24,6 +25,7 @@ class RecordList;
     BY_ID(WeaponSkin) BY_ID(EnterBattleActionPool) OTHER(GameConfig) BY_ID(FaceInfos) BY_ID(GameRuleInfo)             \
     BY_ID(DynamicDrop) BY_ID(GameModeInfos) BY_ID(GuideInfo) BY_ID(Phrase) BY_ID(PlayerIconInfos)                     \
     BY_ID(SceneScoreRule) BY_ID(EnterBattlePool) BY_ID(PVE2MonsterWave) BY_ID(PickUpItemInfos) BY_ID(PVE2WeaponInfos)
+// clang-format on
 
 /// Loads the config tables at start-up and answers every question about their rows. Rows stay at their address for the
 /// whole run. A look-up without a result gives null; a table that did not load has no rows.

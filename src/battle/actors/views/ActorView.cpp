@@ -5,6 +5,7 @@
 #include "battle/actors/boards/BloodValueManager.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/StateComponent.h"
+#include "battle/events/HealthEvents.h"
 #include "battle/game/FightGame.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "core/events/EventManager.h"
@@ -146,7 +147,9 @@ void ActorView::OnEventHandler(const Event& event) {
                 SetRewardScore(param.iParam2);
             break;
         case Quillory_ECS_UI_HpChange:
-            if (IsOwnerIndex(param.iParam)) SetHP(param.iParam3, param.iParam2, param.bParam);
+            if (const auto told = ReadEvent<HpChangeEvent>(param); IsOwnerIndex(told.actorIndex)) {
+                SetHP(told.now, told.max, told.isHealth);
+            }
             break;
         case Quillory_ECS_UI_DamageInfoIgnoreAI:
             if (IsOwnerIndex(param.iParam2) && param.iParam4 > 0 && GameCoreUtil::FindEntity(param.iParam)) {

@@ -5,6 +5,7 @@
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/boards/BloodValueManager.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/events/HealthEvents.h"
 #include "battle/game/FightGame.h"
 #include "core/events/EventManager.h"
 #include "core/managers/Manager.h"
@@ -92,7 +93,9 @@ void ItemView::OnEventHandler(const Event& event) {
             if (param.eParam && param.eParam->Index() == _ownerIndex) SetPlayerInfoVisible(false);
             break;
         case Quillory_ECS_UI_HpChange:
-            if (IsOwnerIndex(param.iParam)) SetHP(param.iParam3, param.iParam2);
+            if (const auto told = ReadEvent<HpChangeEvent>(param); IsOwnerIndex(told.actorIndex)) {
+                SetHP(told.now, told.max);
+            }
             break;
         case Quillory_ECS_UI_DamageInfo:
             if (param.iParam4 >= 1 && IsOwnerIndex(param.iParam2) && !OwnerIsLocalPlayer()) {

@@ -2,6 +2,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/actor/ActorGroupComponent.h"
+#include "battle/events/HealthEvents.h"
 #include "battle/game/FightGame.h"
 #include "battle/match/SceneComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -64,12 +65,12 @@ private:
         if (!actor.isHpChange && !actor.isSpChange) return;
         actor.isHpChange = actor.isSpChange = false;
         const bool steered = actor.actorType == EActorType_SubController;
-        RaiseEvent(steered ? Quillory_ECS_UI_SubControllerHpChange : Quillory_ECS_UI_HpChange, [&](EvtParam& param) {
-            param.iParam = steered ? entity.ownIndex() : static_cast<int32_t>(entity.Index());
-            param.bParam = actor.curSp == 0 || actor.maxSp == 0;
-            param.iParam2 = param.bParam ? actor.maxHp : actor.maxSp;
-            param.iParam3 = param.bParam ? actor.curHp : actor.curSp;
-        });
+        const bool isHealth = actor.curSp == 0 || actor.maxSp == 0;
+        RaiseEvent(steered ? Quillory_ECS_UI_SubControllerHpChange : Quillory_ECS_UI_HpChange,
+                   HpChangeEvent{.actorIndex = steered ? entity.ownIndex() : static_cast<int32_t>(entity.Index()),
+                                 .isHealth = isHealth,
+                                 .max = isHealth ? actor.maxHp : actor.maxSp,
+                                 .now = isHealth ? actor.curHp : actor.curSp});
     }
 
     static void TriggerScoreChange(const GameEntity& entity, ActorDataComponent& actor) {

@@ -20,11 +20,6 @@ void Image::Replace(AssetRef<Sprite>& field, AssetRef<Sprite> sprite) {
     if (before.Get() != field.Get()) SetAllDirty();
 }
 
-void Image::SetPixelsPerUnit(float pixels) {
-    Set(mPixelsPerUnit, pixels);
-    SetLayoutDirty();
-}
-
 bool Image::HasBorder() const {
     const Sprite* sprite = ActiveSprite();
     return sprite && sprite->Border() != Vector4{};

@@ -30,27 +30,15 @@ public:
 
     /// Where none was given: sliced for a sprite with a border, else simple.
     ImageType Type() const;
-    void SetType(ImageType type) { Set(mType, std::optional(type)); }
-    /// For simple and filled images.
-    bool PreserveAspect() const { return mPreserveAspect; }
-    void SetPreserveAspect(bool preserve) { Set(mPreserveAspect, preserve); }
     /// For sliced and tiled images.
     bool FillCenter() const { return mFillCenter; }
-    void SetFillCenter(bool fill) { Set(mFillCenter, fill); }
     bool HasBorder() const;
     /// Of the sprite's pixels, in a unit of the rectangle: above 1, borders and tiles are smaller. Above 0.
     float PixelsPerUnit() const { return mPixelsPerUnit >= 0.01f ? mPixelsPerUnit : 0.01f; }
-    void SetPixelsPerUnit(float pixels);
 
     float FillAmount() const { return Clamp01(mFillAmount); }
     /// The part of a filled image that shows, 0 to 1.
     void SetFillAmount(float amount) { Set(mFillAmount, Clamp01(amount)); }
-    FillMethod GetFillMethod() const { return mFillMethod; }
-    void SetFillMethod(FillMethod method) { Set(mFillMethod, method); }
-    FillOrigin GetFillOrigin() const { return mFillOrigin; }
-    void SetFillOrigin(FillOrigin origin) { Set(mFillOrigin, origin); }
-    bool Clockwise() const { return mClockwise; }
-    void SetClockwise(bool clockwise) { Set(mClockwise, clockwise); }
 
     /// Gives the rectangle the size of the sprite, if there is one; stretched anchors fall onto the lower one.
     void SetNativeSize();

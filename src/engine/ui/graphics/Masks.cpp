@@ -38,11 +38,6 @@ bool StencilMask::Masks() const {
     return Enabled() && graphic && graphic->Enabled();
 }
 
-void StencilMask::SetShowGraphic(bool shown) {
-    mShowGraphic = shown;
-    UIState::DrawChanged();
-}
-
 void StencilMask::OnFieldsWritten() {
     UIState::DrawChanged();
 }

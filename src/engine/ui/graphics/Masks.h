@@ -33,7 +33,6 @@ public:
     bool Masks() const;
     /// Whether the graphic is seen too.
     bool ShowGraphic() const { return mShowGraphic; }
-    void SetShowGraphic(bool shown);
 
     FIELDS(StencilMask, mShowGraphic)
     void OnFieldsWritten() override;

@@ -9,10 +9,6 @@ void RawImage::SetTexture(AssetRef<Texture> texture) {
     SetMaterialDirty();
 }
 
-void RawImage::SetUVRect(const Rect& rect) {
-    if (std::exchange(mUvRect, rect) != rect) SetVerticesDirty();
-}
-
 bool RawImage::RepeatsTexture() const {
     return mUvRect.x < 0 || mUvRect.y < 0 || mUvRect.XMax() > 1 || mUvRect.YMax() > 1;
 }

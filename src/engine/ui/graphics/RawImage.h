@@ -12,8 +12,6 @@ public:
     void SetTexture(AssetRef<Texture> texture);
     const Texture* MainTexture() const override { return mTexture.Get(); }
     bool RepeatsTexture() const override;
-    const Rect& UVRect() const { return mUvRect; }
-    void SetUVRect(const Rect& rect);
 
     /// Gives the rectangle the size of the shown part, if there is a texture.
     void SetNativeSize();

@@ -32,9 +32,6 @@ public:
 
     void SetLeast(Axis axis, float size) { Set(axis == Axis::Horizontal ? mMinWidth : mMinHeight, size); }
     void SetPreferred(Axis axis, float size) { Set(axis == Axis::Horizontal ? mWidth : mHeight, size); }
-    void SetFlexible(Axis axis, float weight) {
-        Set(axis == Axis::Horizontal ? mFlexibleWidth : mFlexibleHeight, weight);
-    }
     /// The parent's group leaves the object alone.
     bool IgnoreLayout() const { return mIgnore; }
     void SetIgnoreLayout(bool ignore);

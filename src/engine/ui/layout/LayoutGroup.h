@@ -9,7 +9,6 @@ namespace Quillory {
 class LayoutGroup : public UIBehaviour, public ILayoutElement {
 public:
     const RectOffset& Padding() const { return mPadding; }
-    void SetPadding(const RectOffset& padding) { Set(mPadding, padding); }
     Alignment ChildAlignment() const { return mAlign; }
     void SetChildAlignment(Alignment alignment) { Set(mAlign, alignment); }
 

@@ -13,10 +13,8 @@ public:
     void SetSpacing(float spacing) { Set(mSpacing, spacing); }
     /// Whether it sets the children's size; else they keep their own.
     bool Controls(Axis axis) const { return axis == Axis::Horizontal ? mControlWidth : mControlHeight; }
-    void SetControls(Axis axis, bool on) { Set(axis == Axis::Horizontal ? mControlWidth : mControlHeight, on); }
     /// Whether every child takes a share of the spare room.
     bool Expands(Axis axis) const { return axis == Axis::Horizontal ? mExpandWidth : mExpandHeight; }
-    void SetExpands(Axis axis, bool on) { Set(axis == Axis::Horizontal ? mExpandWidth : mExpandHeight, on); }
 
     FIELDS_AND_BASE(LineLayout, LayoutGroup, mSpacing, mControlWidth, mControlHeight, mExpandWidth, mExpandHeight)
 

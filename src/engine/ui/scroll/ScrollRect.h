@@ -40,10 +40,8 @@ public:
 
     /// Unless another is set: its own rectangle.
     RectTransform& Viewport() const { return mViewport ? *mViewport : Rectangle(); }
-    void SetViewport(RectTransform* viewport) { mViewport = viewport; }
     /// Unless another is set: the viewport's first child.
     RectTransform* Content() const;
-    void SetContent(RectTransform* content) { mContent = content; }
     /// A bar is hidden while all of the content is in view.
     Scrollbar* Bar(Axis axis) const { return (axis == Axis::Horizontal ? mHorizontalBar : mVerticalBar).Get(); }
     void SetBar(Axis axis, Scrollbar* bar);

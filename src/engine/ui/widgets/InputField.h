@@ -32,13 +32,11 @@ public:
     /// The room for the text, where that is not the label's rectangle.
     void SetTextViewport(RectTransform* viewport);
 
-    bool IsEditing() const { return mEditing; }
     /// Takes the keys, as a press does.
     void Activate();
     /// Ends the edit.
     void Deactivate();
     /// Counted in characters; what lies between the two is selected.
-    size_t Caret() const { return mCaret; }
     size_t Anchor() const { return mAnchor; }
     void SetSelection(size_t anchor, size_t caret);
 

@@ -29,12 +29,6 @@ Graphic* Selectable::TargetGraphic() const {
     return mTargetGraphic ? mTargetGraphic.Get() : GetComponent<Graphic>();
 }
 
-void Selectable::SetTargetGraphic(Graphic* graphic) {
-    ShowState(State::Normal);
-    mTargetGraphic = graphic;
-    ShowState(CurrentState());
-}
-
 void Selectable::ShowState(State state) {
     Graphic* graphic = TargetGraphic();
     const auto place = static_cast<size_t>(state);

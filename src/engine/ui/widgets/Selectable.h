@@ -46,7 +46,6 @@ public:
     State CurrentState() const;
 
     Graphic* TargetGraphic() const;
-    void SetTargetGraphic(Graphic* graphic);
     void Select();
 
     void OnPointerEnter(PointerEventData& data) override;

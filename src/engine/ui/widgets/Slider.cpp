@@ -26,11 +26,6 @@ void Slider::SetRange(float min, float max) {
     ShowValue();
 }
 
-void Slider::SetWholeNumbers(bool whole) {
-    mWholeNumbers = whole;
-    SetValue(mValue);
-}
-
 void Slider::SetFillRect(RectTransform* fill) {
     mFill = fill;
     ShowValue();

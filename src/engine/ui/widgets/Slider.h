@@ -15,12 +15,7 @@ public:
     float NormalizedValue() const { return InverseLerp(mMin, mMax, mValue); }
     void SetNormalizedValue(float part) { SetValue(Lerp(mMin, mMax, part)); }
 
-    float MinValue() const { return mMin; }
-    float MaxValue() const { return mMax; }
     void SetRange(float min, float max);
-    bool WholeNumbers() const { return mWholeNumbers; }
-    void SetWholeNumbers(bool whole);
-    RectTransform* FillRect() const { return mFill.Get(); }
     void SetFillRect(RectTransform* fill);
 
     FIELDS_AND_BASE(Slider, Track, mValue, mMin, mMax, mWholeNumbers, mFill)

@@ -9,11 +9,6 @@ void Track::SetDirection(TrackDirection direction) {
     ShowValue();
 }
 
-void Track::SetHandleRect(RectTransform* handle) {
-    mHandle = handle;
-    ShowValue();
-}
-
 void Track::OnEnable() {
     Selectable::OnEnable();
     ShowValue();

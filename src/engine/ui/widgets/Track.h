@@ -17,7 +17,6 @@ public:
     TrackDirection Direction() const { return mDirection; }
     void SetDirection(TrackDirection direction);
     RectTransform* HandleRect() const { return mHandle.Get(); }
-    void SetHandleRect(RectTransform* handle);
 
     /// On the handle the press holds it where it is; beside it, the handle jumps there.
     void OnPointerDown(PointerEventData& data) override;

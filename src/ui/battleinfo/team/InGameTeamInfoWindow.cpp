@@ -1,5 +1,6 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/UtilState.h"
+#include "battle/events/HealthEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/text/Label.h"
@@ -60,7 +61,7 @@ private:
         }
         _sReliveCountDownTip = InfoUtil::Ingame("relive_count_down_rest_time_teammate");
         mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&TeamInfoController::OnPlayerDie>(this));
-        mEvents.Listen(Quillory_ECS_UI_HpChange, Told<&TeamInfoController::OnHpChange>(this));
+        mEvents.Listen<&TeamInfoController::OnHpChange>(this);
         mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&TeamInfoController::OnPlayerRecover>(this));
     }
 
@@ -109,13 +110,13 @@ private:
         HudUtil::Fill(member->row->hpImg, 1);
     }
 
-    void OnHpChange(const EvtParam& told) {
-        const Member* member = Find(told.iParam);
+    void OnHpChange(const HpChangeEvent& told) {
+        const Member* member = Find(told.actorIndex);
         if (!member) return;
         const PlayerInfoView& row = *member->row;
-        HudUtil::Show(row.hpImg, told.bParam);
-        HudUtil::Show(row.spImg, !told.bParam);
-        HudUtil::Fill(told.bParam ? row.hpImg : row.spImg, HudUtil::Ratio(told.iParam3, told.iParam2));
+        HudUtil::Show(row.hpImg, told.isHealth);
+        HudUtil::Show(row.spImg, !told.isHealth);
+        HudUtil::Fill(told.isHealth ? row.hpImg : row.spImg, HudUtil::Ratio(told.now, told.max));
     }
 
     const std::shared_ptr<PlayerDataModel> m_Model;

@@ -1,4 +1,5 @@
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/events/HealthEvents.h"
 #include "protocol/messages/Enums.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/hud/common/HudUtil.h"
@@ -19,7 +20,7 @@ class Guide_BloodController final : public GuidePart {
 
     void Attach() override {
         using Self = Guide_BloodController;
-        mLastingEvents.Listen(Quillory_ECS_UI_HpChange, Told<&Self::ShowBlood>(this));
+        mLastingEvents.Listen<&Self::ShowBlood>(this);
         mLastingEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&Self::SetHpBarDivideLine>(this));
         mLastingEvents.Listen(Quillory_ECS_UI_DamageInfoIgnoreAI, Told<&Self::ShowDamageNum>(this));
     }
@@ -30,9 +31,9 @@ class Guide_BloodController final : public GuidePart {
         mNumbers.Clear();
     }
 
-    void ShowBlood(const EvtParam& told) {
+    void ShowBlood(const HpChangeEvent& told) {
         const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
-        if (!m_View || !actor || !HudUtil::IsLocalPlayerIndex(told.iParam)) return;
+        if (!m_View || !actor || !HudUtil::IsLocalPlayerIndex(told.actorIndex)) return;
         const float ratio = HudUtil::Ratio(actor->curHp, actor->maxHp);
         ShowLevel(ratio > 0.8f ? 0 : ratio > 0.6f ? 1 : ratio > 0.25f ? 2 : 3);
     }

@@ -3,6 +3,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/events/HealthEvents.h"
 #include "battle/movement/InputComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/tasks/SchedularManager.h"
@@ -140,8 +141,9 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
                           HudUtil::Ratio(static_cast<double>(param.iParam2) - param.iParam, param.iParam2));
             break;
         case Quillory_ECS_UI_HpChange:
-            if (m_PlayerDataModel && param.iParam == m_PlayerDataModel->LocalPlayerIndex) {
-                UpdateHpBar(param.iParam2, param.iParam3);
+            if (const auto told = ReadEvent<HpChangeEvent>(param);
+                m_PlayerDataModel && told.actorIndex == m_PlayerDataModel->LocalPlayerIndex) {
+                UpdateHpBar(told.max, told.now);
             }
             break;
         case Quillory_ECS_UI_OnTouchStart: HudUtil::Show(view.JoystickStatic, false); break;

@@ -1,6 +1,7 @@
 #include "ui/hud/health/BloodController.h"
 
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/events/HealthEvents.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
 #include "ui/hud/common/HudUtil.h"
@@ -51,10 +52,10 @@ void BloodController::CloseView() {
     m_View = nullptr;
 }
 
-void BloodController::ShowBlood(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayerIndex(told.iParam)) return;
-    if (told.bParam) BloodAnimation();
-    SetHpBarDivideLine(told.bParam);
+void BloodController::ShowBlood(const HpChangeEvent& told) {
+    if (!HudUtil::IsLocalPlayerIndex(told.actorIndex)) return;
+    if (told.isHealth) BloodAnimation();
+    SetHpBarDivideLine(told.isHealth);
 }
 
 void BloodController::BloodAnimation() {

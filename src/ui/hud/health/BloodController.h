@@ -8,6 +8,8 @@
 
 namespace Quillory {
 
+struct HpChangeEvent;
+
 /// What the player sees of damage: the numbers of his hits and, with a `BloodView`, the marks on the side from which
 /// he is hit, the lines on his bar and the red edge of low health.
 class BloodController final : public UIController<DamageNumView> {
@@ -22,7 +24,7 @@ private:
     void Attach() override;
     void Tick() override;
 
-    void ShowBlood(const EvtParam& told);
+    void ShowBlood(const HpChangeEvent& told);
     void BloodAnimation();
     void OnBloodFaded(PlayableDirector&);
     void PlayBloodPackAnim(const EvtParam& told);

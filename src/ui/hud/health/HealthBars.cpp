@@ -1,6 +1,7 @@
 #include "ui/hud/health/HealthBars.h"
 
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/events/HealthEvents.h"
 #include "ui/hud/common/HudUtil.h"
 
 namespace Quillory {
@@ -10,21 +11,20 @@ void HealthBars::SetUp() {
 }
 
 void HealthBars::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_HpChange, Told<&HealthBars::OnHpChange>(this));
+    mEvents.Listen<&HealthBars::OnHpChange>(this);
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&HealthBars::OnRecover>(this));
     mEvents.Listen(Quillory_ECS_UI_SubControllerTimeChange, Told<&HealthBars::SetSubControllerSlider>(this));
     mEvents.Listen(Quillory_ECS_UI_SubControllerHpChange, Told<&HealthBars::SetSubControllerHp>(this));
     mEvents.Listen(Quillory_ECS_UI_SetSubControllerInfo, Told<&HealthBars::SetSubControllerInfo>(this));
 }
 
-void HealthBars::OnHpChange(const EvtParam& told) {
-    if (!m_PlayerDataModel || told.iParam != m_PlayerDataModel->LocalPlayerIndex) return;
-    const bool isHealth = told.bParam;
-    HudUtil::Show(m_View->Img_Shield, !isHealth);
-    HudUtil::Show(m_View->Gobj_ShieldIcon, !isHealth);
-    HudUtil::Show(m_View->PlayerHpBarImage, isHealth);
-    if (isHealth) UpdateHpBar(told.iParam2, told.iParam3);
-    else UpdataSpBar(told.iParam2, told.iParam3);
+void HealthBars::OnHpChange(const HpChangeEvent& told) {
+    if (!m_PlayerDataModel || told.actorIndex != m_PlayerDataModel->LocalPlayerIndex) return;
+    HudUtil::Show(m_View->Img_Shield, !told.isHealth);
+    HudUtil::Show(m_View->Gobj_ShieldIcon, !told.isHealth);
+    HudUtil::Show(m_View->PlayerHpBarImage, told.isHealth);
+    if (told.isHealth) UpdateHpBar(told.max, told.now);
+    else UpdataSpBar(told.max, told.now);
 }
 
 void HealthBars::OnRecover(const EvtParam& told) {
@@ -54,12 +54,11 @@ void HealthBars::UpdataSpBar(int32_t max, int32_t now) {
     m_View->PlayerHpBarText.SetTextFormat("{0}", now);
 }
 
-void HealthBars::SetSubControllerHp(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayerIndex(told.iParam)) return;
-    const int32_t max = told.iParam2, value = told.iParam3;
-    if (value <= 0) HudUtil::Show(m_View->Gobj_SubController, false);
+void HealthBars::SetSubControllerHp(const HpChangeEvent& told) {
+    if (!HudUtil::IsLocalPlayerIndex(told.actorIndex)) return;
+    if (told.now <= 0) HudUtil::Show(m_View->Gobj_SubController, false);
     if (const auto& text = m_View->Text_SubControllerHp)
-        text->SetTextFormat("{0}", ToInt(std::floor(HudUtil::Ratio(value * 100.0, max))));
+        text->SetTextFormat("{0}", ToInt(std::floor(HudUtil::Ratio(told.now * 100.0, told.max))));
 }
 
 void HealthBars::SetSubControllerSlider(const EvtParam& told) {

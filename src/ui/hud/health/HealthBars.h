@@ -6,6 +6,8 @@
 
 namespace Quillory {
 
+struct HpChangeEvent;
+
 /// The player's health or shield, and the dial of what he steers.
 class HealthBars final : public UIController<IngameBaseView> {
 public:
@@ -15,12 +17,12 @@ private:
     void SetUp() override;
     void Attach() override;
 
-    void OnHpChange(const EvtParam& told);
+    void OnHpChange(const HpChangeEvent& told);
     void OnRecover(const EvtParam& told);
     void ShowOwnHealth();
     void UpdateHpBar(int32_t max, int32_t now);
     void UpdataSpBar(int32_t max, int32_t now);
-    void SetSubControllerHp(const EvtParam& told);
+    void SetSubControllerHp(const HpChangeEvent& told);
     void SetSubControllerSlider(const EvtParam& told);
     void SetSubControllerInfo(const EvtParam& told);
 

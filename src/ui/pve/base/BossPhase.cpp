@@ -2,6 +2,7 @@
 
 #include "battle/actors/ActorBornEffectComponent.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/events/HealthEvents.h"
 #include "battle/game/TimeManager.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/pve/PVE2GamePlayConstant.h"
@@ -34,8 +35,7 @@ void BossPhase::Attach() {
     _fightGamePauseTime = 0;
     isGamePause = false;
     mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&BossPhase::OnKill>(this));
-    mEvents.Listen(Quillory_ECS_UI_HpChange,
-                   {this, [this](const Event& event) { RefreshBossHp(ParamOf(event).iParam); }});
+    mEvents.Listen<&BossPhase::OnHpChange>(this);
     mEvents.Listen(Quillory_ECS_UI_FightGamePause, Told<&BossPhase::OnPause>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2BossWarning, Bind<&BossPhase::OnWarning>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2GroupWarning, Bind<&BossPhase::OnWarning>(this));
@@ -70,6 +70,10 @@ void BossPhase::_OnBossBorn(int64_t index) {
     _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
     // He comes in the pause of his entrance, which the total does not hold yet.
     if (isGamePause) _fightGamePauseStartTime = clock->PauseTimeMS;
+}
+
+void BossPhase::OnHpChange(const HpChangeEvent& told) {
+    RefreshBossHp(told.actorIndex);
 }
 
 void BossPhase::RefreshBossHp(int64_t index) {

@@ -3,6 +3,10 @@
 #include "ui/hud/common/UIController.h"
 #include "ui/pve/base/IngamePVEBaseView.h"
 
+namespace Quillory {
+struct HpChangeEvent;
+}
+
 namespace Quillory::IngamePVEBaseWindowController {
 
 /// What takes the place of the clock: the warnings, and a boss's bar with its count-down.
@@ -21,6 +25,7 @@ private:
     /// Finds the boss of a battle that was entered in mid-fight.
     void _checkSceneState();
     void _OnBossBorn(int64_t index);
+    void OnHpChange(const HpChangeEvent& told);
     void RefreshBossHp(int64_t index);
     void _OnBossDead();
     void OnKill(const EvtParam& told);

@@ -2,6 +2,7 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/events/HealthEvents.h"
 #include "battle/game/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/UsePhraseComponent.h"
@@ -65,7 +66,7 @@ void GuardPVEController::AddEvents() {
     mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, Bind<&Self::SetWave>(this));
     mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Bind<&Self::SetWave>(this));
     mEvents.Listen(Quillory_ECS_UI_PveExp, Told<&Self::SetExp>(this));
-    mEvents.Listen(Quillory_ECS_UI_HpChange, Told<&Self::OnHpChange>(this));
+    mEvents.Listen<&Self::OnHpChange>(this);
 }
 
 void GuardPVEController::OnDestroy() {
@@ -181,11 +182,11 @@ void GuardPVEController::setPlayerInfo(const GameEntity* entity) {
     if (isDead) card->StartTimer(GameCoreUtil::GetSceneInfo()->ReviveTime());
 }
 
-void GuardPVEController::OnHpChange(const EvtParam& told) {
-    const GameEntity* entity = GameCoreUtil::FindEntity(told.iParam);
+void GuardPVEController::OnHpChange(const HpChangeEvent& told) {
+    const GameEntity* entity = GameCoreUtil::FindEntity(told.actorIndex);
     const auto* actor = entity ? entity->actorDataComponent() : nullptr;
     if (!actor || actor->actorType != PbProtocol::EActorType_Door) return;
-    if (actor->curHp < std::exchange(mHealthOfDoors[told.iParam], actor->curHp)) ShowDoorBeHurt();
+    if (actor->curHp < std::exchange(mHealthOfDoors[told.actorIndex], actor->curHp)) ShowDoorBeHurt();
 }
 
 void GuardPVEController::ShowDoorBeHurt() {

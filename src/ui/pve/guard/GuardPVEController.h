@@ -10,6 +10,8 @@
 
 namespace Quillory {
 
+struct HpChangeEvent;
+
 class IngameGuardPVEView final : public PVEView {
 public:
     Ref<Transform> TeamMembers;
@@ -45,7 +47,7 @@ private:
     void SetScore(const EvtParam& told);
     void SetOwnCount(const EvtParam& told);
     void SetExp(const EvtParam& told);
-    void OnHpChange(const EvtParam& told);
+    void OnHpChange(const HpChangeEvent& told);
     /// The player says that the gate is under attack; once in five seconds at most.
     void ShowDoorBeHurt();
     void SetWave(const Event& event);

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "engine/base/Each.h"
+
+namespace Quillory {
+
+/// The values of an event under their names. Behind its fields such a record says which of `EvtParam`'s carries each
+/// one, which is where scripts find it:
+///
+///     struct ScoreTold {
+///         int32_t camp = 0, score = 0;
+///         EVENT_RECORD(Quillory_ECS_UI_GameScoreChange, (camp, iParam), (score, iParam2))
+///     };
+///
+/// `RaiseEvent(ScoreTold{...})` tells it, `Listen<&Board::OnScore>(this)` of `Subscriptions` hands it to a method that
+/// takes it, and `ReadEvent<ScoreTold>(event)` reads it elsewhere.
+template <class T>
+concept EventRecord = requires { T::kEvent; };
+
+#define EVENT_RECORD(event, ...)                                      \
+    static constexpr ::Quillory::EventDefine kEvent = event;          \
+    static void Carry(auto& record, auto& param, const auto& carry) { \
+        __VA_OPT__(QUILLORY_EACH(QUILLORY_CARRIED, __VA_ARGS__))      \
+    }
+#define QUILLORY_CARRIED(fieldAndSlot) QUILLORY_CARRY fieldAndSlot
+#define QUILLORY_CARRY(field, slot) carry(record.field, param.slot);
+
+template <EventRecord Record>
+void WriteEvent(const Record& record, EvtParam& param) {
+    Record::Carry(record, param, []<class Slot>(const auto& field, Slot& slot) { slot = static_cast<Slot>(field); });
+}
+
+/// What `param` does not carry keeps its first value.
+template <EventRecord Record>
+Record ReadEvent(const EvtParam& param) {
+    Record record;
+    Record::Carry(record, param, []<class Field, class Slot>(Field& field, const Slot& slot) {
+        if constexpr (!std::is_same_v<Slot, std::any>) field = static_cast<Field>(slot);
+        else if (const auto* carried = std::any_cast<Field>(&slot)) field = *carried;
+    });
+    return record;
+}
+
+/// The parameters of an event; empty ones for an event without.
+inline const EvtParam& ParamOf(const Event& event) {
+    static const EvtParam none;
+    return event.evtParam ? *event.evtParam : none;
+}
+
+template <EventRecord Record>
+Record ReadEvent(const Event& event) {
+    return ReadEvent<Record>(ParamOf(event));
+}
+
+template <class Signature>
+struct ToldRecord;
+template <class Result, class Record>
+struct ToldRecord<Result(Record)> : std::type_identity<std::remove_cvref_t<Record>> {};
+/// What a method with one parameter takes.
+template <auto Method>
+using ToldRecordOf = typename ToldRecord<typename MethodSignature<decltype(Method)>::type>::type;
+
+/// A handler of events from a method that takes their record, their parameters or nothing:
+/// `Listen(id, Told<&Bar::OnHp>(this))`.
+template <auto Method, class Owner>
+EventDelegate Told(Owner* owner) {
+    return {owner, [owner]([[maybe_unused]] const Event& event) {
+                if constexpr (std::is_invocable_v<decltype(Method), Owner*>) {
+                    (owner->*Method)();
+                } else if constexpr (std::is_invocable_v<decltype(Method), Owner*, const EvtParam&>) {
+                    (owner->*Method)(ParamOf(event));
+                } else {
+                    (owner->*Method)(ReadEvent<ToldRecordOf<Method>>(event));
+                }
+            }};
+}
+
+}  // namespace Quillory

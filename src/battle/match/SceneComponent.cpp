@@ -1,5 +1,6 @@
 #include "battle/match/SceneComponent.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/ModelLooks.h"
 #include "battle/match/map/MapMarks.h"
@@ -46,7 +47,7 @@ QualityEnum ChosenQuality() {
 }
 
 bool IsMonsterMode() {
-    return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
+    return IsPveBattle();
 }
 
 bool IsRoyaleMode() {

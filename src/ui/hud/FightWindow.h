@@ -1,5 +1,8 @@
 #pragma once
 
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "ui/hud/Leaving.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/DynamicObjects.h"
 #include "ui/hud/common/HostWindow.h"
@@ -7,13 +10,6 @@
 #include "ui/hud/common/Reactions.h"
 
 namespace Quillory {
-
-/// Of the battle that runs; 0 outside one.
-int64_t RoomOfFight();
-/// Asks the battle service to leave the room.
-void SendExitRoom();
-/// Tells the lobby service how smoothly the battle ran, and measures the ping to it.
-void ReportFight(int64_t room, bool withLevel);
 
 /// Base of the main windows, through which the player fights: the stick, which waits for the start as the window does,
 /// the saved places of the buttons, what actions load, and a report at the close. The view needs a `JoystickStatic`.
@@ -44,7 +40,7 @@ protected:
 private:
     void OnStart() {
         HudUtil::ActivateJoystick(true);
-        mRoom = RoomOfFight();
+        if (const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo()) mRoom = scene->roomID;
     }
 
     /// 0 until the fight has started.

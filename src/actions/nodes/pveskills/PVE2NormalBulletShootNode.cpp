@@ -1,5 +1,6 @@
 #include "actions/nodes/pveskills/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/match/loading/ActionPreload.h"
@@ -63,7 +64,7 @@ class PVE2NormalBulletShootNode final
     }
 
     void OnStart(GameEntity& actor) override {
-        if (!Shooting::IsPveBattle() || !actor.renderTransformComponent() || !actor.transformComponent())
+        if (!IsPveBattle() || !actor.renderTransformComponent() || !actor.transformComponent())
             return End(false);
         skillLevel = SkillLevelOf(actor, attribute().skillId);
         bulletInfo = Shooting::BulletRow(attribute().bulletId);

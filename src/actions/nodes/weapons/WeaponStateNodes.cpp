@@ -2,6 +2,7 @@
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionRequests.h"
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/combat/ActionConfigManager.h"
@@ -117,7 +118,7 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
         if (!weapon) return;
         weapon->enable = attribute().enable;
         Show(actor, attribute().appear);
-        if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || Shooting::HasZoomAction(actor))
+        if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || HasZoomAction(actor))
             return;
         weapon->isTrigger = weapon->isManualFire = false;
         GameCoreUtil::addActionRequest(actor, true, true, weapon->shutShootActionID);

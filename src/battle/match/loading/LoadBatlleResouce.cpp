@@ -5,6 +5,7 @@
 #include "actions/tree/CreationUtility.h"
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/combat/ActionConfigManager.h"
@@ -187,7 +188,7 @@ Routine LoadBatlleResouce::LoadBehaviourTreePool() {
 }
 
 Routine LoadBatlleResouce::LoadPVEData() {
-    if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE)
+    if (IsPveBattle())
         RunStep("LoadPVEData", nullptr, Bind<&LoadBatlleResouce::PreloadPVELevel>(this));
     co_return;
 }

@@ -1,3 +1,4 @@
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/combat/actor/ActorDataComponent.h"
@@ -14,13 +15,16 @@
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/death/CoolDownView.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/Leaving.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -85,7 +89,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         HostWindow::OnCloseView();
     }
 
-    static bool IsPVE() { return HudUtil::GameMode() == PbProtocol::EGameModeType_PVE; }
+    static bool IsPVE() { return IsPveBattle(); }
     static int64_t PlayerId() { return need(GameCoreUtil::GetFightGame(), "battle").localPlayerId; }
     int64_t Left() const { return int64_t{maxPlayer} - killedNum; }
 
@@ -100,7 +104,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     }
 
     void DrawRankNum() {
-        if (isSingleBattleRoyale) m_View->RankNum.SetText(InfoUtil::RankText(Left()));
+        if (isSingleBattleRoyale) m_View->RankNum.SetText(HudUtil::RankText(Left()));
     }
 
     void ShowSurviving() { m_View->SurvivingNum.SetTextFormat("{0}", Left()); }
@@ -128,7 +132,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         HudUtil::Show(m_View->WatchRootNode, actor != nullptr);
         if (!actor) return;
         m_View->WatcherName.SetText(actor->actorName);
-        InfoUtil::ShowPortrait(m_View->WatcherIcon.Get(), actor->actorIcon);
+        HudUtil::ShowPortrait(m_View->WatcherIcon.Get(), actor->actorIcon);
         HudUtil::Show(m_View->obj_divLine, !actor->playerSignature.empty());
         HudUtil::Show(m_View->obj_playerSignature, !actor->playerSignature.empty());
         m_View->txt_playerSignature.SetText(actor->playerSignature);
@@ -148,7 +152,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
 
     void ShowWeapon(const InitialWeaponComponent& weapon, int32_t trophies) {
         if (const auto* skin = weapon.GetWeaponSkinData())
-            InfoUtil::ShowWeapon(*skin, m_View->img_weaponLeft.Get(), m_View->img_weaponRight.Get(), true);
+            HudUtil::ShowWeapon(*skin, m_View->img_weaponLeft.Get(), m_View->img_weaponRight.Get(), true);
         const auto* row = weapon.GetWeaponInfosData();
         if (!row) return;
         m_View->txt_weaponName.SetText(HudUtil::Localize(row->name, "Weapon"));
@@ -179,7 +183,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
                                            PbProtocol::LobbyService);
     }
 
-    void PveExit() { InfoUtil::SendQuitGame(); }
+    void PveExit() { SendQuitGame(); }
 
     Ref<SceneInfoComponent> sceneInfoComponent;
     /// Players or teams: at the start, and those who are out.
@@ -192,7 +196,7 @@ REGISTER_WINDOW(CoolDownWindow)
 
 /// Every death opens the same row of the window table, but only that of the monster mode may pause the battle.
 static const WindowClass kDeathWindowRegistration("DeathWindowOfMode", [] {
-    const bool isPVE = HudUtil::GameMode() == PbProtocol::EGameModeType_PVE;
+    const bool isPVE = IsPveBattle();
     return WindowClass::Make(isPVE ? "IngamePVERebirthWindow" : "CoolDownWindow");
 });
 

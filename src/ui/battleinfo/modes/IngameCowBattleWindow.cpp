@@ -4,11 +4,11 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "protocol/messages/Battle.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/CowBattleMiniMapController.h"
 #include "ui/battleinfo/modes/ModeHud.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
 #include "ui/hud/common/Reactions.h"
 
 namespace Quillory {
@@ -75,8 +75,8 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
         if (!player) return;
         m_View->ScoreTipsText.SetTextFormat("{0}", player->score);
         if (const int32_t rank = player->Rank(); std::exchange(rankSelf, rank) != rank)
-            m_View->RankTipsText.SetText(InfoUtil::RankText(rank));
-        InfoUtil::Open(m_View->ScoreTipsAnimation);
+            m_View->RankTipsText.SetText(HudUtil::RankText(rank));
+        HudUtil::Open(m_View->ScoreTipsAnimation);
         AnnounceLeader();
     }
 

@@ -7,6 +7,7 @@
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/TimeInfoModel.h"
 
 namespace Quillory {

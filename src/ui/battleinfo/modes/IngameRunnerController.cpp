@@ -10,11 +10,12 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -27,7 +28,7 @@ void StartRunnerAction(int32_t actionId) {
 }
 
 void ShowPlayerIcon(const Ref<Image>& image, const GameEntity& runner) {
-    if (const auto* actor = runner.actorDataComponent()) InfoUtil::ShowPortrait(image.Get(), actor->actorIcon);
+    if (const auto* actor = runner.actorDataComponent()) HudUtil::ShowPortrait(image.Get(), actor->actorIcon);
 }
 
 }  // namespace
@@ -47,8 +48,8 @@ void IngameRunnerController::Attach() {
     OnSprintEnergyChange();
     mBuffTime.End();
     OnSkillChange();
-    for (const auto& marker : m_View->otherChargeTransform) HudUtil::Place(marker.Get(), false);
-    for (const auto& tip : m_View->runnerPosTips) HudUtil::Place(tip.Get(), false);
+    for (const auto& marker : m_View->otherChargeTransform) HudUtil::ShowAtOrigin(marker.Get(), false);
+    for (const auto& tip : m_View->runnerPosTips) HudUtil::ShowAtOrigin(tip.Get(), false);
 }
 
 void IngameRunnerController::Tick() {
@@ -97,7 +98,7 @@ void IngameRunnerController::PlaceOnTrack(const Ref<Transform>& marker, const Ga
 }
 
 Vector3 IngameRunnerController::UpdateTipsPosition(const GameEntity& runner) const {
-    return InfoUtil::MarkerOfActor(&runner, HudUtil::HeightOf(*m_View));
+    return HudUtil::MarkerOfActor(&runner, HudUtil::HeightOf(*m_View));
 }
 
 void IngameRunnerController::OnSprintEnergyChange() {

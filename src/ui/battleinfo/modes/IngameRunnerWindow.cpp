@@ -2,12 +2,12 @@
 #include "battle/weapons/WeaponComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/IngameRunnerController.h"
 #include "ui/battleinfo/modes/ModeHud.h"
 #include "ui/hud/common/DynamicObjects.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
 #include "ui/hud/common/Reactions.h"
 
 namespace Quillory {
@@ -32,7 +32,7 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
     void SetUp(const ScriptValues&) override { AddController<IngameRunnerController>(); }
 
     void Attach(const ScriptValues&) override {
-        InfoUtil::Close(m_View->windowAnimation);
+        HudUtil::Close(m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&Self::OnStart>(this));
         HudUtil::CloseForScenes(mEvents, m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, Told<&Self::OnGameOver>(this));
@@ -45,7 +45,7 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
     }
 
     void OnStart() {
-        InfoUtil::Open(m_View->windowAnimation);
+        HudUtil::Open(m_View->windowAnimation);
         if (auto* weapon = HudUtil::OfPlayer<WeaponComponent>()) weapon->enable = false;
         // He has nothing to aim with.
         RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);

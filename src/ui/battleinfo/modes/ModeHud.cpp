@@ -5,11 +5,11 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/TablesGToP.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/WidgetListeners.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

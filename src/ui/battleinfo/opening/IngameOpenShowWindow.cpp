@@ -1,7 +1,8 @@
 #include "engine/scene/ComponentClass.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/opening/OpeningViews.h"
 #include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -18,15 +19,15 @@ class IngameOpenShowWindow final : public HostWindow<IngameOpenShowView> {
 
     void ShowStart() {
         SetBanners(1, 0);
-        InfoUtil::Replay(m_View->m_kStartAnimation.Get());
+        HudUtil::Replay(m_View->m_kStartAnimation.Get());
     }
     void ShowWait() { SetBanners(0, 1); }
-    void HideWait() { InfoUtil::SetAlpha(m_View->m_kWaitTipObj.Get(), 0); }
+    void HideWait() { HudUtil::SetAlpha(m_View->m_kWaitTipObj.Get(), 0); }
     void HideBanners() { SetBanners(0, 0); }
 
     void SetBanners(float start, float wait) {
-        InfoUtil::SetAlpha(m_View->m_kBattleStartTipObj.Get(), start);
-        InfoUtil::SetAlpha(m_View->m_kWaitTipObj.Get(), wait);
+        HudUtil::SetAlpha(m_View->m_kBattleStartTipObj.Get(), start);
+        HudUtil::SetAlpha(m_View->m_kWaitTipObj.Get(), wait);
     }
 };
 

@@ -1,3 +1,4 @@
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/game/FightGame.h"
 #include "battle/weapons/ICrossHairHud.h"
@@ -11,7 +12,6 @@
 #include "protocol/messages/Lobby.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "render/audio/AudioManager.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/settings/ControlsPage.h"
 #include "ui/battleinfo/settings/GraphicsPage.h"
 #include "ui/battleinfo/settings/IngameSettingsView.h"
@@ -19,8 +19,10 @@
 #include "ui/framework/stages/StageManager.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HostWindow.h"
-#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -69,32 +71,25 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
     }
 
     void OnShow(const ScriptValues& args) override {
-        const bool isPVE = HudUtil::GameMode() == PbProtocol::EGameModeType_PVE;
+        const bool isPVE = IsPveBattle();
         HudUtil::Show(m_View->battleToggle, isPVE);
         HudUtil::Show(m_View->accountToggle, !isPVE);
         (isPVE ? m_View->battleToggle : m_View->normalToggle)->SetIsOn(true);
         HostWindow::OnShow(args);
-        InfoUtil::EnableSteering(false);
-        HideCrossHair(true);
+        HudUtil::EnableSteering(false);
+        HudUtil::HideCrossHair(true, HideCorssType::SettingWindow);
     }
 
     void OnHide() override {
         if (!IsAttached()) return;
-        InfoUtil::EnableSteering(true);
+        HudUtil::EnableSteering(true);
         Util::SetShowTeamTips(true, true);
         HostWindow::OnHide();
-        HideCrossHair(false);
+        HudUtil::HideCrossHair(false, HideCorssType::SettingWindow);
     }
 
-    Routine OnShowAnimation() override { return InfoUtil::PlayThrough(m_View->animation, true); }
-    Routine OnHideAnimation() override { return InfoUtil::PlayThrough(m_View->animation, false); }
-
-    static void HideCrossHair(bool hides) {
-        RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
-            param.bParam = hides;
-            param.iParam = static_cast<int32_t>(HideCorssType::SettingWindow);
-        });
-    }
+    Routine OnShowAnimation() override { return HudUtil::PlayThrough(m_View->animation, true); }
+    Routine OnHideAnimation() override { return HudUtil::PlayThrough(m_View->animation, false); }
 
     void OnClickExit() {
         if (!IsAttached()) return;

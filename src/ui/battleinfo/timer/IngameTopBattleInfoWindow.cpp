@@ -1,19 +1,19 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/text/Label.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/timer/IngameTopBattleInfoView.h"
 #include "ui/battleinfo/timer/TimeInfoController.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/TimeInfoModel.h"
 
 namespace Quillory {
 
 void IngameTopBattleInfoView::CreateView(SceneObject& root) {
-    if (!TimeText) TimeText = InfoUtil::Find<Label>(&root, "TimerRoot/Time");
-    if (!VictoryTimeText) VictoryTimeText = InfoUtil::Find<Label>(&root, "TimerRoot/victoryRushTime");
-    if (!GuideTipText) GuideTipText = InfoUtil::Find<Label>(&root, "guide_Tips/circle/circle");
+    if (!TimeText) TimeText = HudUtil::Find<Label>(&root, "TimerRoot/Time");
+    if (!VictoryTimeText) VictoryTimeText = HudUtil::Find<Label>(&root, "TimerRoot/victoryRushTime");
+    if (!GuideTipText) GuideTipText = HudUtil::Find<Label>(&root, "guide_Tips/circle/circle");
 }
 
 /// Holds the clock, out of view until the fight's controls come. Takes the `TimeInfoModel`.

@@ -2,7 +2,6 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/tips/BattleTipsController.h"
 #include "ui/battleinfo/tips/IngameBattleTipsView.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
@@ -29,7 +28,7 @@ class FriendTipsController final : public UIController<IngameBattleTipsView> {
         Place(AssetPool::OutScreenPosition);
     }
 
-    void Tick() override { Place(InfoUtil::MarkerOfActor(friendPlayer.Get(), HudUtil::HeightOf(*m_View))); }
+    void Tick() override { Place(HudUtil::MarkerOfActor(friendPlayer.Get(), HudUtil::HeightOf(*m_View))); }
 
     void Place(const Vector3& position) {
         if (m_View->friendTipsObject) m_View->friendTipsObject->GetTransform().SetLocalPosition(position);

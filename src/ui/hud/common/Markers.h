@@ -37,6 +37,9 @@ MarkerHeight HeightOf(const View& view) {
 Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
                         const MarkerHeight& height, float shift = 0);
 
+/// The same over another player. Off the screen during the opening, and while either is gone or dead.
+Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height);
+
 /// Degrees on the level from `forward` to `way`: negative to the right, positive to the left.
 float GetAngle(Vector3 forward, Vector3 way);
 /// The same from the local player to another; none where either has no place.

@@ -48,6 +48,10 @@ void FadeRestingStick(Subscriptions& events, const Ref<CanvasGroup>& stick) {
     events.Listen(Quillory_ECS_UI_OnTouchUp, {stick.Get(), fade});
 }
 
+void HideWindow(const Window& window, bool animated) {
+    if (auto* windows = Manager::Get<UIManager>()) windows->HideWindow(window.GetName(), animated);
+}
+
 void KeepSavedLayout(Subscriptions& events, Window& window) {
     const auto apply = [&window] {
         if (auto* windows = Manager::Get<UIManager>()) windows->SetWindowUserDefinedButton(window);

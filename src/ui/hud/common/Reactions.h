@@ -22,6 +22,7 @@ void CloseForScenes(Subscriptions& events, const Ref<AnimationOperation>& window
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel);
 /// The picture of the resting stick is clear during a touch.
 void FadeRestingStick(Subscriptions& events, const Ref<CanvasGroup>& stick);
+void HideWindow(const Window& window, bool animated);
 /// The buttons stand where the player has put them, also after he has moved them.
 void KeepSavedLayout(Subscriptions& events, Window& window);
 

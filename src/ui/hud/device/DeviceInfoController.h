@@ -1,8 +1,8 @@
 #pragma once
 
 #include "battle/UtilState.h"
-#include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {

@@ -23,6 +23,7 @@
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideController.h"
 #include "ui/hud/views/SkillItemView.h"
 
@@ -158,7 +159,7 @@ void Guide_InteractiveController::OnRightTouchUp() {
         weapon->isTrigger = weapon->isManualFire = false;
         if (auto* charge = HudUtil::OfPlayer<WeaponChargeComponent>()) charge->SetIsTriggerCharging(false);
     } else if (IsControllable() && weapon->fireRate <= Time::Now() - weapon->lastShootTime &&
-               Util::Shared().isSceneInitOver && !HudUtil::IsDead(*GameCoreUtil::LocalPlayer())) {
+               Util::Shared().isSceneInitOver && !IsDead(*GameCoreUtil::LocalPlayer())) {
         weapon->isTrigger = true;
         const auto* zoom = HudUtil::OfPlayer<WeaponZoomComponent>();
         if (zoom && zoom->GetZoomActionID() > 0) weapon->isManualFire = true;

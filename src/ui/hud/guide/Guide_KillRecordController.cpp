@@ -6,6 +6,7 @@
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudText.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideControllers.h"
 #include "ui/hud/models/PlayerDataModel.h"
 

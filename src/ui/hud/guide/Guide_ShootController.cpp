@@ -1,6 +1,6 @@
 #include "battle/weapons/OperatorControllerNew.h"
 #include "engine/files/Preferences.h"
-#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideControllers.h"
 
 namespace Quillory {

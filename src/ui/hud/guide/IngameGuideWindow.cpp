@@ -13,7 +13,10 @@
 #include "render/audio/AudioManager.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/hud/FightWindow.h"
+#include "ui/hud/Leaving.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideController.h"
 #include "ui/hud/guide/Guide_InteractiveController.h"
 #include "ui/hud/models/PlayerDataModel.h"
@@ -87,7 +90,7 @@ void IngameGuideWindow::ShowCorssHair(float) {
     m_schedule = nullptr;
     RaiseEvent(Quillory_ECS_UI_TriggerAnimation);
     RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [](EvtParam& param) { param.bParam = false; });
-    if (m_View && m_View->ViewAnimation) m_View->ViewAnimation->PlayOpenAnimation();
+    if (m_View) HudUtil::Open(m_View->ViewAnimation);
     ActivateJoystick(true);
 }
 
@@ -131,7 +134,7 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
     switch (event.evtName) {
         case Quillory_ECS_UI_UIChangeByAction: UIChangeFromAction(param.iParam, param.bParam); break;
         case Quillory_ECS_UI_Player_GameOver:
-            if (view.ViewAnimation) view.ViewAnimation->PlayCloseAnimation();
+            HudUtil::Close(view.ViewAnimation);
             _sendExitSceneReq(false);
             SaveGuidePass();
             break;

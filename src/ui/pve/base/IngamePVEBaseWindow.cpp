@@ -1,6 +1,8 @@
 #include "ui/pve/base/IngamePVEBaseWindow.h"
 
 #include "battle/HUDUIChangableBtn.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/health/BloodController.h"
 #include "ui/hud/weapon/WeaponController.h"
 #include "ui/pve/base/PVEInteractiveController.h"

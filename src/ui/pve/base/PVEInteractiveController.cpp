@@ -9,6 +9,8 @@
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/FPS.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory::IngamePVEBaseWindowController {
@@ -73,12 +75,12 @@ void InteractiveController::ShowClockTime(int64_t sinceStart) {
 }
 
 void InteractiveController::RefreshFPS() {
-    if (HudUtil::IsDue(_kLastFPSRecordTime, 1)) PVEUtil::Write(m_View->FPSText, "FPS:{0}", FPS::Value());
+    if (HudUtil::IsDue(_kLastFPSRecordTime, 1)) HudUtil::WriteFormat(m_View->FPSText, "FPS:{0}", FPS::Value());
 }
 
 void InteractiveController::OnScore() {
     if (const auto* player = HudUtil::OfPlayer<ActorDataComponent>())
-        PVEUtil::Write(m_View->Score, "{0}", player->score);
+        HudUtil::WriteFormat(m_View->Score, "{0}", player->score);
 }
 
 void InteractiveController::OnCrossHair(const EvtParam& told) {

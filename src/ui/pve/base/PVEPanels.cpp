@@ -3,6 +3,7 @@
 #include "battle/combat/actor/ActorExpComponent.h"
 #include "engine/application/Battery.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/device/SignalBars.h"
 #include "ui/hud/weapon/WeaponController.h"
 

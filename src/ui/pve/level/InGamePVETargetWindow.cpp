@@ -8,6 +8,10 @@
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
 #include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -28,8 +32,8 @@ class InGamePVETargetWindow final : public HostWindow<InGamePVETargetView> {
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         if (!scene) return;
         if (const auto* level = PVEUtil::LevelRow()) {
-            PVEUtil::WriteLocalized(m_View->targetText, level->PVE_opening_text, "Common");
-            PVEUtil::WriteLocalized(m_View->title, level->name, "Common");
+            HudUtil::WriteLocalized(m_View->targetText, level->PVE_opening_text, "Common");
+            HudUtil::WriteLocalized(m_View->title, level->name, "Common");
         }
         if (scene->gameModeInfosData) PlayBGM(*scene->gameModeInfosData);
         if (auto* routines = Manager::Get<CoroutineManager>()) routines->StartCoroutine(UpdateAnimation());
@@ -45,12 +49,12 @@ class InGamePVETargetWindow final : public HostWindow<InGamePVETargetView> {
 
     Routine UpdateAnimation() {
         if (HudUtil::IsReconnect()) co_return;
-        PVEUtil::Open(m_View->anim);
+        HudUtil::Open(m_View->anim);
         co_await Seconds{m_View->StayTime};
-        if (m_View) PVEUtil::Close(m_View->anim);
+        if (m_View) HudUtil::Close(m_View->anim);
     }
 
-    void _onEventHandler(const Event&) { PVEUtil::HideWindow(*this, true); }
+    void _onEventHandler(const Event&) { HudUtil::HideWindow(*this, true); }
 };
 
 REGISTER_COMPONENT(InGamePVETargetView)

@@ -1,3 +1,4 @@
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/game/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -5,7 +6,9 @@
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/TablesGToP.h"
+#include "ui/hud/Leaving.h"
 #include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -33,18 +36,18 @@ class IngamePVERebirthWindow final : public HostWindow<IngamePVERebirthView> {
         if (!scene) return;
         mWidgets.OnClick(m_View->Rebirth, Pressed<&IngamePVERebirthWindow::PveRecover>(this));
         mWidgets.OnClick(m_View->Defeat, Pressed<&IngamePVERebirthWindow::PveExit>(this));
-        PVEUtil::Write(m_View->RestNum, "{0}", scene->remainNum);
-        if (const auto* level = PVEUtil::LevelRow()) PVEUtil::WriteLocalized(m_View->StageName, level->name, "Common");
+        HudUtil::WriteFormat(m_View->RestNum, "{0}", scene->remainNum);
+        if (const auto* level = PVEUtil::LevelRow()) HudUtil::WriteLocalized(m_View->StageName, level->name, "Common");
         if (GameCoreUtil::IsAutoBattle()) PveExit();
     }
 
     void Tick(float) override {
         const GameEntity* player = GameCoreUtil::LocalPlayer();
-        if (player && HudUtil::IsDead(*player)) TimeManager::KeepPaused(true);
+        if (player && IsDead(*player)) TimeManager::KeepPaused(true);
     }
 
     void PveRecover() { PVEUtil::WatchRewardAd(PbProtocol::EFetchRewardAdSourceType_PveRecover, 1); }
-    void PveExit() { PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_QUITGAME, PbProtocol::EmptyMsg()); }
+    void PveExit() { SendQuitGame(); }
 };
 
 REGISTER_COMPONENT(IngamePVERebirthView)

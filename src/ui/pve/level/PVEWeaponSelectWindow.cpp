@@ -8,7 +8,11 @@
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -35,7 +39,7 @@ public:
 
     FIELDS(PVEWeaponSelectView, weaponsNode, weaponInfos, playableOpen, playableClose)
 
-    void PlayClose() { PVEUtil::PlayInstead(playableClose, playableOpen); }
+    void PlayClose() { HudUtil::PlayInstead(playableClose, playableOpen); }
 };
 
 class PVEWeaponSelectController final : public UIController<PVEWeaponSelectView> {
@@ -59,12 +63,10 @@ private:
         const auto* row = Tables().GetWeaponInfosDataByID(offer.weaponId);
         if (!row || !scene || !scene->weaponLevel.contains(offer.weaponId)) return;
         const ActorWeaponInfo owned = scene->weaponLevel.at(offer.weaponId);
-        PVEUtil::WriteLocalized(card.txt_weaponName, row->name, "Weapon");
-        if (const auto* skin = Tables().GetWeaponSkinDataByID(owned.weaponSkinId)) {
-            Util::SetWeaponImage(skin->icon_filename, card.img_weaponLeft.Get(), nullptr, true);
-            Util::SetWeaponImage(skin->icon_filename_right, card.img_weaponRight.Get(), nullptr, true);
-        }
-        PVEUtil::Write(card.text_level, "{0}", owned.level);
+        HudUtil::WriteLocalized(card.txt_weaponName, row->name, "Weapon");
+        if (const auto* skin = Tables().GetWeaponSkinDataByID(owned.weaponSkinId))
+            HudUtil::ShowWeapon(*skin, card.img_weaponLeft.Get(), card.img_weaponRight.Get(), true);
+        HudUtil::WriteFormat(card.text_level, "{0}", owned.level);
         if (const auto* rarity = Tables().GetRarityColorDataByID(owned.starLv))
             Util::SetImage(card.img_quality.Get(), rarity->rarity_name_icon);
         const bool needAd = offer.remainCnt == 0;
@@ -73,7 +75,7 @@ private:
                 {this, [this, owned, needAd] { SelectItem(owned.weaponSkinId, needAd); }});
         HudUtil::Show(card.obj_adTag, needAd);
         HudUtil::Show(card.obj_energysNode, !needAd);
-        if (!needAd) PVEUtil::ShowFirst(card.remainOnList, offer.remainCnt);
+        if (!needAd) HudUtil::ShowFirst(card.remainOnList, offer.remainCnt);
     }
 
     void SelectItem(int32_t weaponSkinId, bool needAd) {
@@ -121,11 +123,11 @@ class PVEWeaponSelectWindow final : public HostWindow<PVEWeaponSelectView> {
         PVEWeaponSelectView& view = *m_View;
         if (show) {
             HudUtil::Show(view.weaponsNode, true);
-            PVEUtil::PlayInstead(view.playableOpen, view.playableClose);
+            HudUtil::PlayInstead(view.playableOpen, view.playableClose);
         } else {
             view.PlayClose();
         }
-        PVEUtil::HideCrossHair(show, HideCorssType::WeaponSelect);
+        HudUtil::HideCrossHair(show, HideCorssType::WeaponSelect);
     }
 
     PVEWeaponSelectController* selectController = nullptr;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/parts/PartsView.h"
 
 namespace Quillory {

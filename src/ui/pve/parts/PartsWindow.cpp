@@ -1,5 +1,7 @@
 #include "battle/HUDUIChangableBtn.h"
 #include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/Widgets.h"
+#include "ui/pve/PVEUtil.h"
 #include "ui/pve/parts/OwnedPartsController.h"
 #include "ui/pve/parts/PickUpTips.h"
 #include "ui/pve/parts/SelectPartsController.h"

@@ -1,6 +1,7 @@
 #include "ui/pve/parts/PartsWindow_2.h"
 
 #include "battle/game/TimeManager.h"
+#include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
 

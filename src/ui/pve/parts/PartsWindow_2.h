@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/hud/common/HostWindow.h"
+#include "ui/pve/PVEUtil.h"
 #include "ui/pve/parts/SelectPartsController_2.h"
 
 namespace Quillory {

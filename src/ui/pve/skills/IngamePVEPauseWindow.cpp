@@ -13,6 +13,8 @@
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -21,13 +23,13 @@ namespace Quillory {
 class IngamePVEPauseItemView final : public Component {
 public:
     void CreateView() {
-        m_icon = PVEUtil::Find<Image>(Object(), "Icon");
-        m_damageTxt = PVEUtil::Find<Label>(Object(), "Damage");
+        m_icon = HudUtil::Find<Image>(&Object(), "Icon");
+        m_damageTxt = HudUtil::Find<Label>(&Object(), "Damage");
     }
 
     void UpdateView(const std::string& iconPath, int64_t damage) {
         Util::SetImage(m_icon.Get(), iconPath);
-        PVEUtil::Write(m_damageTxt, "{0}", damage);
+        HudUtil::WriteFormat(m_damageTxt, "{0}", damage);
         if (m_damageTxt) m_damageTxt->SetColor(Color::White());
     }
 

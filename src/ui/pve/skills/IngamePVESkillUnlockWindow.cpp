@@ -13,6 +13,10 @@
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -30,7 +34,7 @@ public:
         if (!row) return;
         Util::SetImage(skillIcon.Get(), row->icon_path);
         if (const std::string name = HudUtil::Localize(row->skillName, "Actor"); !name.empty())
-            PVEUtil::Write(skillTitle, "{0}", name);
+            HudUtil::WriteFormat(skillTitle, "{0}", name);
         if (skillBtn) skillBtn->onClick.SetListener({this, [this, skillId] { ShowTip(skillId); }});
     }
 
@@ -58,8 +62,8 @@ public:
         }
     }
 
-    void PlayOpenAnim() { PVEUtil::Open(_anim); }
-    void PlayCloseAnim() { PVEUtil::Close(_anim); }
+    void PlayOpenAnim() { HudUtil::Open(_anim); }
+    void PlayCloseAnim() { HudUtil::Close(_anim); }
 
 private:
     Ref<TimelineOperation> _anim;
@@ -71,7 +75,7 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
 
     void OnShow(const ScriptValues& args) override {
         OnHide();
-        if (GameCoreUtil::IsAutoBattle() || !m_View || !_loadUnlockSkills()) return PVEUtil::HideWindow(*this, false);
+        if (GameCoreUtil::IsAutoBattle() || !m_View || !_loadUnlockSkills()) return HudUtil::HideWindow(*this, false);
         HostWindow::OnShow(args);
     }
 
@@ -80,7 +84,7 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
         mWidgets.OnClick(m_View->confirmBtn, Bind<&Self::_closeWindow>(this));
         mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Told<&Self::_showWindow>(this));
         mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI,
-                       {this, [this](const Event&) { PVEUtil::HideWindow(*this, true); }});
+                       {this, [this](const Event&) { HudUtil::HideWindow(*this, true); }});
     }
 
     void Tick(float) override {

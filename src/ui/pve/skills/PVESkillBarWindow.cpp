@@ -4,6 +4,8 @@
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 #include "ui/pve/skills/PVESkillItemView.h"
 

@@ -7,6 +7,8 @@
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/pve/PVEUtil.h"
 #include "ui/pve/wheel/LuckyWheelView.h"
 
 namespace Quillory {
@@ -87,7 +89,7 @@ private:
     /// Moves the highlight on, and gives the fixed steps until the next one.
     int Roll(size_t step) {
         m_View->Highlight(step, step % m_View->items.size());
-        PVEUtil::PlaySound(m_View->RollingSoundId, false);
+        HudUtil::PlaySound(m_View->RollingSoundId, false);
         return StepsOf(m_View->MoveTime);
     }
 
@@ -102,7 +104,7 @@ private:
             for (size_t slot = 0; slot < end; ++slot) {
                 for (int left = Roll(slot); left > 0; --left) co_await FixedStep{};
                 if (slot != result) continue;
-                PVEUtil::PlaySound(m_View->BingoSoundId, true);
+                HudUtil::PlaySound(m_View->BingoSoundId, true);
                 for (int32_t flash = 0; flash < m_View->KiraKiraNum; ++flash) {
                     m_View->Highlight(slot, slot);
                     for (int left = StepsOf(m_View->FadeTime); left > 0; --left) co_await FixedStep{};

@@ -1,10 +1,10 @@
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/football/FootBallControllers.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
 #include "ui/hud/common/Reactions.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
@@ -29,8 +29,8 @@ void FootBallScoreController::DrawScores() {
         }
         return 0;
     };
-    if (mLeft.Draw(firstOf(true), ModeHud::VictoryScore()) != 0) InfoUtil::Open(m_View->LeftBarGet);
-    if (mRight.Draw(firstOf(false), ModeHud::VictoryScore()) != 0) InfoUtil::Open(m_View->RightBarGet);
+    if (mLeft.Draw(firstOf(true), ModeHud::VictoryScore()) != 0) HudUtil::Open(m_View->LeftBarGet);
+    if (mRight.Draw(firstOf(false), ModeHud::VictoryScore()) != 0) HudUtil::Open(m_View->RightBarGet);
 }
 
 /// Football: scores and teams, the goals' banners, and the buttons of who has the ball.

@@ -13,6 +13,7 @@
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/PointSelectorModel.h"
 
 namespace Quillory {

@@ -1,9 +1,8 @@
-#include "ui/hud/FightWindow.h"
+#include "ui/hud/Leaving.h"
 
-#include "battle/GameCoreUtil.h"
-#include "battle/match/SceneInfoComponent.h"
 #include "net/NetManager.h"
 #include "protocol/messages/Battle.h"
+#include "protocol/messages/Common.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "ui/hud/IngameWindowSerializer.h"
@@ -11,14 +10,14 @@
 
 namespace Quillory {
 
-int64_t RoomOfFight() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-    return scene ? scene->roomID : 0;
-}
-
 void SendExitRoom() {
     NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_EXIT_ROOM_REQ,
                                        ProtoFactory::Get<PbProtocol::C2BattleExitRoomReq>(), PbProtocol::BattleService);
+}
+
+void SendQuitGame() {
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_QUITGAME, ProtoFactory::Get<PbProtocol::EmptyMsg>(),
+                                       PbProtocol::BattleService);
 }
 
 void ReportFight(int64_t room, bool withLevel) {
